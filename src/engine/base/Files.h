@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace lumora {
+
+using Path = std::filesystem::path;
+
+/// The whole file; without one, `error` names it and the reason.
+std::optional<std::string> ReadFile(const Path& file, std::string* error = nullptr);
+/// Replaces the file as a whole: after a crash or on a full disk the old one is still there. Makes its folder.
+bool WriteFile(const Path& file, std::string_view content, std::string* error = nullptr);
+
+/// Where this program keeps its things.
+class Folders {
+public:
+    /// Settings, stores, logs; made when missing. XDG_DATA_HOME/lumora unless set otherwise.
+    static Path Data();
+    /// What may be deleted at any time.
+    static Path Cache();
+    /// What comes with the program: fonts, shaders, editions, tours.
+    static Path Assets();
+    static void SetData(Path folder);
+    static void SetAssets(Path folder);
+};
+
+} // namespace lumora

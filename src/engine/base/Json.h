@@ -1,0 +1,27 @@
+#pragma once
+
+#include <nlohmann/json_fwd.hpp>
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace lumora {
+
+/// Members keep their order. Include <nlohmann/json.hpp> in the source file that works with one.
+using Json = nlohmann::ordered_json;
+
+/// Reads a text; without a value, `error` says what is wrong and where.
+std::optional<Json> ParseJson(std::string_view text, std::string* error = nullptr);
+/// The member with this name in any letter case, the exact one first; null where there is none.
+const Json* FindMember(const Json& object, std::string_view name);
+
+/// Fill an existing value from a member in any letter case; a missing or unfitting one leaves it and gives false.
+/// A null clears a text.
+bool Fill(const Json& object, std::string_view name, std::string& value);
+bool Fill(const Json& object, std::string_view name, bool& value);
+bool Fill(const Json& object, std::string_view name, int& value);
+bool Fill(const Json& object, std::string_view name, float& value);
+bool Fill(const Json& object, std::string_view name, double& value);
+
+} // namespace lumora

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "engine/base/Event.h"
+
+#include <fmt/format.h>
+
+#include <exception>
+#include <string>
+#include <string_view>
+
+namespace lumora {
+
+enum class LogType { Error, Assert, Warning, Log, Exception };
+
+struct LogLine {
+    LogType type = LogType::Log;
+    std::string text;
+    std::string trace;
+};
+
+/// The one log. Any thread may write. A message starts with its class and method in square brackets.
+class Log {
+public:
+    template <class... Args> static void Info(fmt::format_string<Args...> text, Args&&... args) {
+        Write(LogType::Log, fmt::format(text, std::forward<Args>(args)...));
+    }
+    template <class... Args> static void Warning(fmt::format_string<Args...> text, Args&&... args) {
+        Write(LogType::Warning, fmt::format(text, std::forward<Args>(args)...));
+    }
+    template <class... Args> static void Error(fmt::format_string<Args...> text, Args&&... args) {
+        Write(LogType::Error, fmt::format(text, std::forward<Args>(args)...));
+    }
+    /// Names the place that failed and the reason.
+    static void Exception(std::string_view where, const std::exception& error);
+    static void Write(LogType type, std::string text, std::string trace = {});
+
+    /// Lines of the main thread and of all others, on the thread that wrote them. What a listener logs
+    /// itself does not come back to it.
+    static Subscription Listen(std::function<void(const LogLine&)> listener);
+    /// The same, for lines written on the main thread only.
+    static Subscription ListenOnMain(std::function<void(const LogLine&)> listener);
+
+    /// Whether lines also go to the terminal, and from which type on; tests turn it off.
+    static void SetTerminal(bool on);
+};
+
+/// Runs one callback. What it throws is logged with `where`, and the frame goes on.
+template <class F> bool Guarded(std::string_view where, F&& call) {
+    try {
+        call();
+        return true;
+    } catch (const std::exception& error) {
+        Log::Exception(where, error);
+    } catch (...) {
+        Log::Write(LogType::Exception, fmt::format("{}: unknown error", where));
+    }
+    return false;
+}
+
+} // namespace lumora

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <concepts>
+#include <memory>
+
+namespace lumora {
+
+/// Base of everything that others may point at without owning it.
+class Referable {
+public:
+    Referable() = default;
+    Referable(const Referable&) = delete;
+    Referable& operator=(const Referable&) = delete;
+
+protected:
+    ~Referable() { Forget(); }
+    /// Every Ref to this becomes false now, though it may live on until the end of the frame.
+    void Forget() {
+        if (life) *life = false;
+    }
+
+private:
+    template <class T> friend class Ref;
+    const std::shared_ptr<bool>& Life() const {
+        if (!life) life = std::make_shared<bool>(true);
+        return life;
+    }
+    mutable std::shared_ptr<bool> life;
+};
+
+/// A weak reference: false from the moment when the thing is destroyed. Main thread only.
+template <class T> class Ref {
+public:
+    Ref() = default;
+    Ref(std::nullptr_t) {}
+    Ref(T* target) : target(target), life(target ? target->Life() : nullptr) {}
+    Ref(T& target) : Ref(&target) {}
+    template <std::convertible_to<T*> U> Ref(U target) : Ref(static_cast<T*>(target)) {}
+    template <class U>
+        requires std::convertible_to<U*, T*>
+    Ref(const Ref<U>& other) : target(other.target), life(other.life) {}
+
+    T* Get() const { return life && *life ? target : nullptr; }
+    T* operator->() const { return Get(); }
+    T& operator*() const { return *Get(); }
+    explicit operator bool() const { return Get() != nullptr; }
+    bool operator==(const Ref& other) const { return Get() == other.Get(); }
+    bool operator==(const T* other) const { return Get() == other; }
+
+private:
+    template <class U> friend class Ref;
+    T* target = nullptr;
+    std::shared_ptr<bool> life;
+};
+
+} // namespace lumora

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <pugixml.hpp>
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace lumora {
+
+/// A document, or the reason why there is none, with its line.
+struct XmlResult {
+    std::unique_ptr<pugi::xml_document> document;
+    std::string error;
+    explicit operator bool() const { return document != nullptr; }
+    pugi::xml_node Root() const { return document->document_element(); }
+};
+
+/// Reads strictly: exactly one root, nothing but comments beside it, and no document type definition, so that no
+/// entity can reach a file or grow without end. White space between elements is dropped; comments are kept.
+XmlResult ParseXml(std::string_view text);
+
+/// All text below the node, in document order.
+std::string InnerText(const pugi::xml_node& node);
+std::string WriteXml(const pugi::xml_node& node, bool indented = false);
+
+} // namespace lumora

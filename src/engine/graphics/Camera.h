@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/base/Event.h"
+#include "engine/graphics/Texture.h"
+#include "engine/scene/Object.h"
+
+#include <array>
+#include <optional>
+
+namespace lumora {
+
+constexpr uint32_t LayerBit(int layer) { return 1u << layer; }
+
+/// Draws what its layers hold, from its object's place. "The main camera" is the enabled one whose object has the tag
+/// "MainCamera".
+class Camera : public Component {
+public:
+    void OnEnable() override;
+    void OnDisable() override;
+
+    static Camera* Main();
+
+    /// Lower ones draw first.
+    float depth = 0;
+    /// The vertical angle, degrees.
+    float fieldOfView = 60;
+    float nearPlane = 0.1f, farPlane = 1000;
+    uint32_t mask = ~0u;
+    /// None: what is there already stays.
+    std::optional<Colour> clearColour = Colour(0, 0, 0, 1);
+    /// Null: the window, or the picture in its place.
+    std::shared_ptr<RenderTarget> target;
+    /// Width by height; 0: that of the target.
+    float aspect = 0;
+    /// The part of the target that it fills, from 0 to 1.
+    Rect viewport{{0, 0}, {1, 1}};
+
+    Event<> beforeRender;
+    /// The picture can be read, or drawn over.
+    Event<> afterRender;
+    /// Draws at once, though it may be disabled.
+    void Render();
+
+    float Aspect() const;
+    glm::vec2 PixelSize() const;
+    glm::mat4 ViewMatrix() const;
+    glm::mat4 ProjectionMatrix() const;
+    /// Pixels from the lower left; z is the distance along the view, negative behind the camera.
+    glm::vec3 WorldToScreen(glm::vec3 point) const;
+    glm::vec3 ScreenToWorld(glm::vec2 pixel, float distance) const;
+    Ray ScreenRay(glm::vec2 pixel) const;
+    /// Six planes whose normals point inward: dot(xyz, point) + w >= 0 inside.
+    std::array<glm::vec4, 6> FrustumPlanes() const;
+};
+
+} // namespace lumora

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "engine/base/Event.h"
+#include "engine/graphics/Image.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+
+namespace lumora {
+
+/// The window, or a picture of the same size where there is none. One at a time; all pictures need it.
+class Display {
+public:
+    struct Options {
+        bool offscreen = false;
+        int width = 1280, height = 720;
+        std::string title = "Lumora";
+        bool resizable = true;
+        /// Where the window stood last time; none: in the middle.
+        std::optional<glm::ivec2> position;
+        bool maximised = false;
+    };
+    /// Throws std::runtime_error with one sentence that helps. Its devices become the input source.
+    static void Open(const Options& options);
+    static void Close();
+    static bool IsOpen();
+    static bool Offscreen();
+    /// Whether a window can be opened at all.
+    static bool Available();
+
+    static glm::ivec2 Size();
+    static void Resize(int width, int height);
+    static glm::ivec2 WindowPosition();
+    static bool Maximised();
+    /// Pixels for each unit of the desktop: 2 on a fine screen.
+    static float Density();
+    /// Frames a second at most; 0: as many as the screen shows.
+    static void SetFrameLimit(int framesPerSecond);
+    static void SetCursor(bool visible, bool pointing = false);
+
+    /// The finished picture, from EndOfFrame on.
+    static Image Capture();
+    static Event<glm::ivec2>& OnResized();
+};
+
+} // namespace lumora

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Mesh.h"
+#include "engine/scene/Object.h"
+
+#include <span>
+
+namespace lumora {
+
+class Camera;
+
+/// Whose picture lies over whose: first by sorting layer, then by order.
+enum class SortingLayer { Default, Hotspots, Skin, GUI };
+
+/// One mesh with one material, for one camera and one frame.
+struct DrawItem {
+    const Mesh* mesh = nullptr;
+    const Material* material = nullptr;
+    glm::mat4 model{1};
+    SortingLayer sortingLayer = SortingLayer::Default;
+    int order = 0;
+    /// Breaks ties: lower ones first. Things in the world leave it at 0 and are sorted by distance.
+    int sequence = 0;
+    /// A part of the mesh; none: all.
+    int firstIndex = 0, indexCount = -1;
+    /// Draws only inside this part of the target, in pixels from the lower left.
+    const Rect* clip = nullptr;
+};
+using DrawList = std::vector<DrawItem>;
+
+/// Something that cameras see. Collect is called for each camera whose mask has the object's layer.
+class Drawable : public Component {
+public:
+    void OnEnable() override;
+    void OnDisable() override;
+    virtual void Collect(const Camera& camera, DrawList& list) = 0;
+    /// Another layer than the object's own.
+    virtual int DrawLayer() const { return GetObject().Layer(); }
+
+    SortingLayer sortingLayer = SortingLayer::Default;
+    int order = 0;
+};
+
+class MeshRenderer : public Drawable {
+public:
+    void Collect(const Camera& camera, DrawList& list) override;
+    MeshPtr mesh;
+    MaterialPtr material;
+};
+
+/// A ribbon through points, always facing the camera.
+class LineRenderer : public Drawable {
+public:
+    void Collect(const Camera& camera, DrawList& list) override;
+    void SetPoints(std::vector<glm::vec3> newPoints);
+    const std::vector<glm::vec3>& Points() const { return points; }
+
+    /// In the object's own frame, unless `inWorld`.
+    bool inWorld = false, closed = false;
+    float width = 0.01f;
+    Colour startColour{1}, endColour{1};
+
+private:
+    std::vector<glm::vec3> points;
+    std::unique_ptr<Mesh> mesh;
+    MaterialPtr material;
+};
+
+} // namespace lumora

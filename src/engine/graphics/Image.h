@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/base/Files.h"
+#include "engine/base/Maths.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace lumora {
+
+/// A picture in memory: red, green, blue, opacity, a byte each, colours multiplied by the opacity. Bottom row first.
+struct Image {
+    int width = 0, height = 0;
+    std::vector<uint8_t> pixels;
+
+    Image() = default;
+    Image(int width, int height) : width(width), height(height), pixels(size_t(width) * height * 4) {}
+    bool Empty() const { return pixels.empty(); }
+    uint8_t* Pixel(int x, int y) { return &pixels[(size_t(y) * width + x) * 4]; }
+    const uint8_t* Pixel(int x, int y) const { return &pixels[(size_t(y) * width + x) * 4]; }
+};
+
+/// Reads a JPEG, PNG or WebP, or the first picture of a GIF, by its content. Throws std::runtime_error with the reason.
+/// A picture wider or higher than `largestSide` comes out smaller. Any thread.
+Image DecodeImage(std::string_view data, int largestSide = 8192);
+/// Its size, from the first bytes; throws like DecodeImage.
+glm::ivec2 ReadImageSize(std::string_view data);
+/// Draws an SVG at this size. Any thread.
+Image DrawSvg(std::string_view svg, int width, int height);
+std::string EncodePng(const Image& image);
+
+} // namespace lumora

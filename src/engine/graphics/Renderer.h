@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Drawable.h"
+
+namespace lumora {
+
+/// Draws the frame: every enabled camera by depth, then what lies over the finished view.
+class Renderer {
+public:
+    /// Puts itself into the world's Render stage; ends with this.
+    Renderer();
+    ~Renderer();
+
+    /// Draws these things now, as the camera sees them.
+    static void Draw(const Camera& camera, DrawList& list);
+    /// Draws in pixels from the lower left, over whatever is there: for the screen's own interface.
+    static void DrawOverlay(DrawList& list, glm::ivec2 size);
+    /// Fills the target with a texture seen through a material that has `_Texture`.
+    static void Blit(const TexturePtr& from, RenderTarget& to, Material& through);
+
+    /// Called after all cameras, to draw over the whole view.
+    static Event<>& Overlay();
+
+    /// What the last frame took.
+    struct Statistics {
+        int cameras = 0, items = 0, triangles = 0;
+    };
+    static const Statistics& LastFrame();
+
+private:
+    struct State;
+    std::unique_ptr<State> state;
+};
+
+} // namespace lumora

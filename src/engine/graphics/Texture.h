@@ -1,0 +1,54 @@
+#pragma once
+
+#include "engine/graphics/Image.h"
+
+#include <memory>
+
+namespace lumora {
+
+/// A picture on the graphics card; freed with its last owner. Clamped at its edges.
+class Texture {
+public:
+    enum class Filter { Nearest, Bilinear, Mipmapped };
+    enum class Format { Colour, OneChannel };
+
+    static std::shared_ptr<Texture> Create(const Image& image, Filter filter = Filter::Bilinear);
+    /// Empty, to be filled piece by piece or drawn into.
+    static std::shared_ptr<Texture> Create(int width, int height, Format format = Format::Colour,
+                                           Filter filter = Filter::Bilinear);
+    ~Texture();
+
+    /// Replaces a part; rows from the bottom, as many bytes a pixel as the format has channels.
+    void Update(int x, int y, int width, int height, const uint8_t* pixels);
+    int Width() const { return width; }
+    int Height() const { return height; }
+    unsigned Handle() const { return handle; }
+    /// Bytes of all textures together.
+    static size_t TotalBytes();
+
+private:
+    Texture() = default;
+    unsigned handle = 0;
+    int width = 0, height = 0;
+    Format format = Format::Colour;
+    Filter filter = Filter::Bilinear;
+    size_t bytes = 0;
+};
+using TexturePtr = std::shared_ptr<Texture>;
+
+/// A texture that cameras draw into.
+class RenderTarget {
+public:
+    RenderTarget(int width, int height, bool withDepth = true, Texture::Format format = Texture::Format::Colour);
+    ~RenderTarget();
+    const TexturePtr& Picture() const { return picture; }
+    unsigned Handle() const { return handle; }
+    /// Waits until it is drawn: for pictures to keep, not for every frame.
+    Image Read() const;
+
+private:
+    TexturePtr picture;
+    unsigned handle = 0, depth = 0;
+};
+
+} // namespace lumora

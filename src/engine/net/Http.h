@@ -1,0 +1,60 @@
+#pragma once
+
+#include "engine/base/Files.h"
+#include "engine/base/Pending.h"
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace lumora {
+
+struct HttpRequest {
+    std::string address;
+    std::string method = "GET";
+    std::string body;
+    std::vector<std::pair<std::string, std::string>> headers;
+    /// Seconds for the whole request; 0: no limit but that of a connection that has gone silent (30 s).
+    double timeout = 0;
+    /// Puts the body into this file instead of into memory; a failed download leaves no file.
+    std::optional<Path> intoFile;
+    /// Bytes so far and in all (0: unknown), on the main thread, at most once a frame.
+    std::function<void(int64_t, int64_t)> onProgress;
+};
+
+struct HttpResponse {
+    enum class Failure { None, Address, Connection, Timeout, Certificate, Status, File };
+    Failure failure = Failure::None;
+    /// 0 when no answer came; 200 for a file that could be read.
+    int status = 0;
+    std::string body;
+    std::vector<std::pair<std::string, std::string>> headers;
+    /// One sentence for the log: the reason, never the address's password.
+    std::string error;
+    std::string address;
+
+    bool Ok() const { return failure == Failure::None; }
+    /// In any letter case; empty when missing.
+    std::string_view Header(std::string_view name) const;
+};
+
+/// Fetches web addresses and `file://` ones: the path as written, else percent-decoded. A status of 400 and above is
+/// a failure. Certificates are always checked; uploads follow no redirect. Many at once, on a thread of its own;
+/// dropping the Pending aborts.
+class Http {
+public:
+    static Pending<HttpResponse> Send(HttpRequest request);
+    static Pending<HttpResponse> Get(std::string address, double timeout = 0);
+
+    /// Changes every request before it leaves: the program's name, an edition's headers.
+    static void SetPreparation(std::function<void(HttpRequest&)> prepare);
+    static void Shutdown();
+};
+
+/// The address without "user:password@".
+std::string WithoutCredentials(std::string_view address);
+
+} // namespace lumora

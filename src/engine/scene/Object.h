@@ -1,0 +1,154 @@
+#pragma once
+
+#include "engine/base/Maths.h"
+#include "engine/base/Ref.h"
+#include "engine/scene/Component.h"
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace lumora {
+
+/// Render layers that have a meaning. A layer is a number from 0 to 31.
+namespace Layer {
+inline constexpr int Default = 0, Interface = 5, NotMagnified = 6, AboveBackdrop = 7, LeftEye = 8, RightEye = 9,
+                     BothEyes = 10, Models = 21, Maps = 24;
+}
+
+/// A thing in the world: a place, a name, and components that give it behaviour. Owned by its parent.
+class Object final : public Referable {
+public:
+    /// A new active object at its parent's place; without a parent it stands at the top of the world.
+    static Object& Create(std::string name, Object* parent = nullptr);
+    static Object& Create(std::string name, Object& parent) { return Create(std::move(name), &parent); }
+    /// The same, switched off: fill it, then activate it once.
+    static Object& CreateInactive(std::string name, Object* parent = nullptr);
+    /// Takes it out of its parent and of all look-ups now; its components end with the frame. Everything below goes
+    /// too.
+    void Destroy();
+    void DestroyChildren();
+    bool IsDestroyed() const { return destroyed; }
+
+    // Who it is.
+    const std::string& Name() const { return name; }
+    void SetName(std::string newName) { name = std::move(newName); }
+    /// Names from the top, joined by "/": the same on every device.
+    std::string ScenePath() const;
+    std::string tag;
+    int Layer() const { return layer; }
+    void SetLayer(int newLayer, bool withChildren = false);
+
+    // Where it stands in the tree.
+    Object* Parent() const { return parent; }
+    const std::vector<Object*>& Children() const { return children; }
+    /// Keeps the place in the world, or the local values.
+    void SetParent(Object* newParent, bool keepWorld = true);
+    int SiblingIndex() const;
+    void SetSiblingIndex(int index);
+    void MoveToLastSibling() { SetSiblingIndex(-1); }
+    bool IsBelow(const Object& ancestor) const;
+
+    // Whether it takes part.
+    bool Active() const { return active; }
+    bool ActiveInScene() const { return activeInScene; }
+    /// Calls OnEnable or OnDisable down the whole subtree before it returns.
+    void SetActive(bool on);
+
+    // Its components.
+    template <class T, class... Args> T& Add(Args&&... args) {
+        auto component = std::make_unique<T>(std::forward<Args>(args)...);
+        T& added = *component;
+        Attach(std::move(component), ComponentType::Of<T>());
+        return added;
+    }
+    template <class T> T* Get() const {
+        for (auto& component : components)
+            if (T* found = dynamic_cast<T*>(component.get()); found && !component->IsDestroyed()) return found;
+        return nullptr;
+    }
+    template <class T> T& GetOrAdd() {
+        T* found = Get<T>();
+        return found ? *found : Add<T>();
+    }
+    /// The nearest one, on this object or above.
+    template <class T> T* GetAbove(bool withInactive = false) const {
+        for (const Object* object = this; object; object = object->parent)
+            if (withInactive || object->activeInScene)
+                if (T* found = object->Get<T>()) return found;
+        return nullptr;
+    }
+    /// The first one, on this object or below, depth first.
+    template <class T> T* GetBelow(bool withInactive = false) const {
+        if (!withInactive && !activeInScene) return nullptr;
+        if (T* found = Get<T>()) return found;
+        for (Object* child : children)
+            if (T* found = child->GetBelow<T>(withInactive)) return found;
+        return nullptr;
+    }
+    template <class T> std::vector<T*> GetAllBelow(bool withInactive = false) const {
+        std::vector<T*> found;
+        CollectBelow(found, withInactive);
+        return found;
+    }
+    const std::vector<std::unique_ptr<Component>>& Components() const { return components; }
+
+    // Other objects.
+    Object* Child(std::string_view childName) const;
+    /// By names joined by "/", inactive ones too.
+    Object* Descendant(std::string_view path) const;
+    /// The first one below with this name, depth first, inactive ones too.
+    Object* FindBelow(std::string_view objectName) const;
+
+    // Its place. Local values are relative to the parent; a rectangle's place is set by layout.
+    const glm::vec3& LocalPosition() const { return localPosition; }
+    const glm::quat& LocalRotation() const { return localRotation; }
+    const glm::vec3& LocalScale() const { return localScale; }
+    void SetLocalPosition(glm::vec3 position);
+    void SetLocalRotation(const glm::quat& rotation);
+    void SetLocalScale(glm::vec3 scale);
+    void SetLocalScale(float scale) { SetLocalScale(glm::vec3(scale)); }
+    glm::vec3 Position() const;
+    glm::quat Rotation() const;
+    void SetPosition(glm::vec3 position);
+    void SetRotation(const glm::quat& rotation);
+    glm::vec3 Forward() const { return Rotation() * glm::vec3(0, 0, 1); }
+    glm::vec3 Up() const { return Rotation() * glm::vec3(0, 1, 0); }
+    glm::vec3 Right() const { return Rotation() * glm::vec3(1, 0, 0); }
+    void RotateAround(glm::vec3 point, glm::vec3 axis, float degrees);
+    const glm::mat4& WorldMatrix() const;
+    glm::vec3 ToWorld(glm::vec3 point) const { return glm::vec3(WorldMatrix() * glm::vec4(point, 1)); }
+    glm::vec3 ToLocal(glm::vec3 point) const { return glm::vec3(glm::inverse(WorldMatrix()) * glm::vec4(point, 1)); }
+
+    ~Object();
+
+private:
+    friend class World;
+    friend class Component;
+    explicit Object(std::string name) : name(std::move(name)) {}
+
+    template <class T> void CollectBelow(std::vector<T*>& found, bool withInactive) const {
+        if (!withInactive && !activeInScene) return;
+        for (auto& component : components)
+            if (T* match = dynamic_cast<T*>(component.get()); match && !component->IsDestroyed())
+                found.push_back(match);
+        for (Object* child : children) child->CollectBelow(found, withInactive);
+    }
+    void Attach(std::unique_ptr<Component> component, const ComponentType& type);
+    void UpdateActive();
+    void PlaceChanged();
+
+    std::string name;
+    int layer = Layer::Default;
+    Object* parent = nullptr;
+    std::vector<Object*> children;
+    std::vector<std::unique_ptr<Component>> components;
+    bool active = true, activeInScene = false, destroyed = false;
+    glm::vec3 localPosition{0}, localScale{1};
+    glm::quat localRotation{1, 0, 0, 0};
+    mutable glm::mat4 worldMatrix{1};
+    mutable bool worldMatrixValid = false;
+};
+
+} // namespace lumora

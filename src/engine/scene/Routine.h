@@ -1,0 +1,113 @@
+#pragma once
+
+#include "engine/base/Pending.h"
+
+#include <coroutine>
+#include <exception>
+#include <functional>
+#include <memory>
+#include <utility>
+
+namespace lumora {
+
+namespace detail {
+struct RoutineRun;
+}
+
+/// What a routine waits for: asked once a frame, null means "the next frame".
+struct Wait {
+    std::function<bool()> ready;
+    bool atEndOfFrame = false;
+};
+
+Wait NextFrame();
+Wait Frames(int count);
+/// Game time.
+Wait Seconds(double seconds);
+/// Real time, also while the game stands still.
+Wait RealSeconds(double seconds);
+/// When the finished picture can be read.
+Wait EndOfFrame();
+/// Asked each frame, for the first time at once: a condition that is met already does not wait.
+Wait Until(std::function<bool()> condition);
+/// The same, but goes on after so many real seconds in any case.
+Wait Until(std::function<bool()> condition, double limit);
+
+/// Work that goes on over many frames. Write one as a function that returns Routine and waits with `co_await`: for a
+/// Wait, for another Routine (which starts at once) or for a Pending answer. Whatever must be undone stands in
+/// destructors: a stopped routine never comes back from its wait.
+class Routine {
+public:
+    struct promise_type;
+    using Handle = std::coroutine_handle<promise_type>;
+
+    Routine() = default;
+    Routine(Routine&& other) noexcept : handle(std::exchange(other.handle, {})) {}
+    Routine& operator=(Routine&& other) noexcept {
+        std::swap(handle, other.handle);
+        return *this;
+    }
+    ~Routine() {
+        if (handle) handle.destroy();
+    }
+
+private:
+    friend struct detail::RoutineRun;
+    explicit Routine(Handle handle) : handle(handle) {}
+    Handle handle;
+
+    struct AwaitRoutine;
+    struct AwaitWait {
+        Wait wait;
+        bool await_ready();
+        void await_suspend(Handle self);
+        void await_resume() {}
+    };
+    template <class T> struct AwaitPending {
+        Pending<T> pending;
+        bool await_ready() { return pending.Ready(); }
+        void await_suspend(Handle self) {
+            AwaitWait{Wait{[answer = &pending] { return answer->Ready(); }}}.await_suspend(self);
+        }
+        T await_resume() { return pending.Take(); }
+    };
+};
+
+struct Routine::AwaitRoutine {
+    Routine inner;
+    bool await_ready() { return !inner.handle; }
+    bool await_suspend(Handle outer);
+    void await_resume();
+};
+
+struct Routine::promise_type {
+    Routine get_return_object() { return Routine(Handle::from_promise(*this)); }
+    std::suspend_always initial_suspend() noexcept { return {}; }
+    std::suspend_always final_suspend() noexcept { return {}; }
+    void return_void() {}
+    void unhandled_exception() { error = std::current_exception(); }
+
+    AwaitWait await_transform(Wait wait) { return {std::move(wait)}; }
+    AwaitRoutine await_transform(Routine routine) { return {std::move(routine)}; }
+    template <class T> AwaitPending<T> await_transform(Pending<T> pending) { return {std::move(pending)}; }
+
+    detail::RoutineRun* run = nullptr;
+    Handle outer;
+    std::exception_ptr error;
+};
+
+/// A routine that was started. Copies speak of the same one; dropping them does not stop it.
+class RoutineHandle {
+public:
+    RoutineHandle() = default;
+    bool Running() const;
+    /// No further step, no completion. Inside the routine's own step it runs on to its next wait.
+    void Stop();
+
+private:
+    friend class World;
+    explicit RoutineHandle(std::shared_ptr<detail::RoutineRun> run) : run(std::move(run)) {}
+    std::shared_ptr<detail::RoutineRun> run;
+};
+
+} // namespace lumora

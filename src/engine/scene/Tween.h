@@ -1,0 +1,59 @@
+#pragma once
+
+#include "engine/base/Maths.h"
+#include "engine/scene/Component.h"
+
+#include <functional>
+
+namespace lumora {
+
+enum class Ease {
+    Linear,
+    SineIn,
+    SineOut,
+    SineInOut,
+    QuadIn,
+    QuadOut,
+    QuadInOut,
+    CubicIn,
+    CubicOut,
+    CubicInOut,
+    QuintIn,
+    QuintOut,
+    QuintInOut
+};
+float ApplyEase(Ease ease, float progress);
+
+/// How a value moves. Game time; it goes on while its target is hidden.
+struct TweenOptions {
+    float seconds = 0;
+    float delay = 0;
+    Ease ease = Ease::QuadOut;
+    /// 0: without end.
+    int cycles = 1;
+    /// Every second cycle runs backward.
+    bool backAndForth = false;
+    /// Not called when the tween is stopped or replaced, or when its target dies.
+    std::function<void()> done;
+};
+
+/// Moves values over time. A newer tween of the same property of the same target replaces the older one. Without
+/// seconds and delay it is finished when the call returns.
+class Tween {
+public:
+    /// `property` names what is moved, to replace and to stop it: "alpha", "volume".
+    static void Float(Referable& target, std::string_view property, float from, float to, TweenOptions options,
+                      std::function<void(float)> set);
+    static void Vector(Referable& target, std::string_view property, glm::vec4 from, glm::vec4 to, TweenOptions options,
+                       std::function<void(glm::vec4)> set);
+    static void Position(Object& target, glm::vec3 toLocal, TweenOptions options);
+    static void Rotation(Object& target, const glm::quat& toLocal, TweenOptions options);
+    static void Scale(Object& target, glm::vec3 toLocal, TweenOptions options);
+
+    /// Leaves the value where it is.
+    static void Stop(const Referable& target, std::string_view property);
+    static void StopAll(const Referable& target);
+    static bool Running(const Referable& target, std::string_view property);
+};
+
+} // namespace lumora

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "engine/base/Event.h"
+#include "engine/scene/Object.h"
+
+#include <functional>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+namespace lumora {
+
+/// The steps of a frame, in their order.
+enum class Stage {
+    Input,      ///< system events become one snapshot; the head's pose is read
+    Posted,     ///< answers from workers, network and players
+    Pointers,   ///< enter, down, up, click, drags
+    Start,      ///< new components start
+    Fixed,      ///< physics and fixed steps
+    Update,     //
+    Routines,   ///< waiting routines go on
+    Tweens,     //
+    LateUpdate, //
+    Layout,     ///< dirty rectangles are placed
+    Render,     ///< the head's pose again, then cameras by depth
+    EndOfFrame, ///< the finished picture can be read
+    Bury,       ///< destroyed things end
+};
+
+/// The one world: all objects, and the frame that moves them.
+class World {
+public:
+    World();
+    /// Everything in it ends: OnQuit, then OnDisable and OnDestroy.
+    ~World();
+    /// The world that stands now. There is one while the program runs.
+    static World& Get();
+    static bool Exists();
+
+    /// One whole frame.
+    void Step();
+    /// An own step within a stage, for those who extend the engine; lower orders run first, the world's own work is 0.
+    [[nodiscard]] Subscription At(Stage stage, std::function<void()> action, int order = 1);
+
+    const std::vector<Object*>& TopObjects() const { return top; }
+    /// Active objects only: by name anywhere, or by path from the top.
+    Object* Find(std::string_view name) const;
+    Object* FindByPath(std::string_view path) const;
+    template <class T> std::vector<T*> All(bool withInactive = false) const {
+        std::vector<T*> found;
+        for (Object* object : top) {
+            auto below = object->GetAllBelow<T>(withInactive);
+            found.insert(found.end(), below.begin(), below.end());
+        }
+        return found;
+    }
+
+    /// Ends the program after this frame.
+    void Quit(int exitCode = 0);
+    bool Quitting() const { return quitting; }
+    int ExitCode() const { return exitCode; }
+    void Pause(bool paused);
+    void Focus(bool focused);
+
+private:
+    friend class Object;
+    friend class Component;
+    friend struct detail::RoutineRun;
+    struct State;
+    std::unique_ptr<State> state;
+    std::vector<Object*> top;
+    bool quitting = false;
+    int exitCode = 0;
+};
+
+template <class T> T* Component::Get() const { return object->Get<T>(); }
+
+} // namespace lumora

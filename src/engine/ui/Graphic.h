@@ -1,0 +1,127 @@
+#pragma once
+
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Mesh.h"
+#include "engine/text/TextLayout.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Rectangle.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+
+namespace lumora {
+
+class CanvasPainter;
+
+/// Something drawn in its rectangle by the canvas above.
+class Graphic : public Component {
+public:
+    void OnEnable() override;
+    void OnDisable() override;
+
+    Rectangle& Place() const { return *Get<Rectangle>(); }
+    const Colour& Tint() const { return tint; }
+    void SetTint(const Colour& colour);
+    /// Whether pointers meet it, and how far beyond its edges.
+    bool pointerTarget = true;
+    float targetPadding = 0;
+    /// Points of the rectangle that pointers go through: outside a round mark, say.
+    virtual bool Covers(glm::vec2 local) const;
+
+    virtual void Paint(CanvasPainter& painter) = 0;
+
+protected:
+    /// Draws it anew in the next frame.
+    void Changed();
+    Colour tint{1};
+};
+
+/// A rounded rectangle with a border and a shadow.
+class Plate : public Graphic {
+public:
+    void Paint(CanvasPainter& painter) override;
+    bool Covers(glm::vec2 local) const override;
+
+    Plate& SetRadius(float all) { return SetRadii(glm::vec4(all)); }
+    /// Lower left, upper left, upper right, lower right.
+    Plate& SetRadii(glm::vec4 values);
+    Plate& SetBorder(float width, const Colour& colour);
+    /// Lies below by `drop`, soft over `blur`, like the shadow of a style sheet.
+    Plate& SetShadow(float drop, float blur, const Colour& colour);
+
+private:
+    glm::vec4 radii{0};
+    float border = 0, shadowDrop = 0, shadowBlur = 0;
+    Colour borderColour{0}, shadowColour{0};
+};
+
+/// A ring or a sector, filled clockwise from the top.
+class Ring : public Graphic {
+public:
+    void Paint(CanvasPainter& painter) override;
+    /// Thickness 0: a full sector.
+    Ring& SetThickness(float value);
+    Ring& SetFill(float fraction);
+    float Fill() const { return fill; }
+    /// Where it begins, clockwise from the top.
+    Ring& SetStart(float degrees);
+
+private:
+    float thickness = 0, fill = 1, start = 0;
+};
+
+/// A texture, or a part of it.
+class Picture : public Graphic {
+public:
+    void Paint(CanvasPainter& painter) override;
+    void SetTexture(TexturePtr newTexture);
+    const TexturePtr& GetTexture() const { return texture; }
+    /// The part that shows, 0 to 1.
+    Rect part{{0, 0}, {1, 1}};
+    float radius = 0;
+    /// Cuts what does not fit, instead of stretching.
+    bool cover = false;
+    /// How much shows, from the left.
+    float fill = 1;
+    /// An own look instead of the interface's.
+    MaterialPtr material;
+
+private:
+    TexturePtr texture;
+};
+
+/// Text in its rectangle.
+class Label : public Graphic {
+public:
+    void Paint(CanvasPainter& painter) override;
+    void SetText(std::string_view newText);
+    const std::string& Text() const { return text; }
+    const TextStyle& Style() const { return style; }
+    void SetStyle(TextStyle newStyle);
+    void SetAlignment(AlignX x, AlignY y);
+    void SetWeight(FontWeight weight);
+
+    /// Its size when it may be so wide; 0: on one line for each paragraph.
+    glm::vec2 SizeFor(float width) const;
+    const TextLayout& Layout() const;
+    std::string LinkAt(glm::vec2 local) const;
+    /// Cuts letters behind this one, for typing effects and tests; -1: all.
+    AlignY vertical = AlignY::Middle;
+
+private:
+    std::string text;
+    TextStyle style;
+    mutable std::unique_ptr<TextLayout> layout;
+    mutable float layoutWidth = -1;
+};
+
+/// Draws with its own mesh and material, in the units of its rectangle.
+class MeshGraphic : public Graphic {
+public:
+    void Paint(CanvasPainter& painter) override;
+    MeshPtr mesh;
+    MaterialPtr material;
+};
+
+} // namespace lumora

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+
+namespace lumora {
+
+/// Which program this is, on which device, for whom.
+struct AppInfo {
+    static inline std::string appName, appVersion, appBundleId, appPlatform, appDevice = "None";
+    static inline int appVersionCode = 0;
+    static inline std::string appComment = "Testing Pano2VR";
+
+    static inline std::string userName, userDeviceModel, userDeviceName, userDeviceOs, userDeviceId;
+    static inline std::string userAndroidId, userDeviceSerial, connectedUserDeviceSerial = "N/A";
+    static inline bool userDeviceSerialDetermined = false;
+
+    /// The pointer that is used now, for the session's clicks.
+    static inline std::string controllerName = "Camera";
+    static inline bool isVR = true, isRemote = false, isQuitting = false;
+    /// Put before a folder's path to make an address.
+    static inline const std::string filePrefix = "file://";
+    /// The live view's port; 0: off.
+    static inline int streamServerPort = 0;
+};
+
+} // namespace lumora

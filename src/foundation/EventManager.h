@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/base/Event.h"
+#include "engine/scene/Object.h"
+
+#include <map>
+#include <string>
+
+namespace lumora {
+
+/// What happens in tour and app, for everyone who cares. Texts, numbers and objects only.
+class EventManager {
+public:
+    static inline Event<> onTourStart;
+    static inline Event<const std::string& /*file*/, const std::string& /*path*/> onTourConfigLoaded;
+    static inline Event<> onTourImagesLoaded;
+    static inline Event<const std::string& /*node*/, const std::string& /*targetPan*/> onTourBeforeNodeChanged;
+    static inline Event<const std::string& /*node*/, const std::string& /*title*/> onTourNodeChanged;
+    static inline Event<const std::string& /*node*/, const std::string& /*title*/> onTourExtrasLoaded;
+    static inline Event<> onTourFullscreenEnter, onTourFullscreenExit;
+    static inline Event<> onTourTilesRequested, onTourTilesReady, onTourPlayerStateChanged;
+    static inline Event<int> onTourVariableChanged;
+    /// Address, title, what happened ("Open", "Close"), seconds.
+    static inline Event<const std::string&, const std::string&, const std::string&, float> onVideoEvent, onWebEvent;
+    static inline Event<Object&, const std::string&> onWebViewMessage;
+    static inline Event<> onGGInfoReady, onResetPanorama, onResetTour;
+    static inline Event<> onMenuShown, onMenuVoid, onMenuClosed;
+    static inline Event<bool> onGrayscaleChanged;
+
+    /// A mistake in a tour that its author should see.
+    static inline Event<const std::string&> onAuthorError;
+    /// Something worth counting, with its values.
+    static inline Event<const std::string&, const std::map<std::string, std::string>&> onAnalytics;
+
+    /// Ends all listeners. For tests.
+    static void Reset();
+};
+
+} // namespace lumora

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/scene/Object.h"
+#include "foundation/Port.h"
+
+#include <string_view>
+
+namespace lumora {
+
+enum class QuestionMode { None, MultipleChoice, Locate, YesNo, Order, Text, Number, Settings };
+
+/// What the rest of the house asks and tells the quiz.
+class Quiz : public Port<Quiz> {
+public:
+    virtual QuestionMode ActiveQuestionMode() const { return QuestionMode::None; }
+    virtual bool IsQuestionElement(const Object& /*element*/) const { return false; }
+    virtual bool HidesPolyTitles() const { return false; }
+    virtual void OpenQuestion(Object& /*hotspot*/) {}
+    virtual void SelectPoly(Object& /*polygon*/) {}
+    virtual void ShowKeyboard(Object& /*inputField*/, std::string_view /*type*/) {}
+};
+
+} // namespace lumora

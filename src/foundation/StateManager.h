@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/base/Event.h"
+
+namespace lumora {
+
+enum class AppState { Splash, Menu, Tour };
+enum class TourLoadPhase { Idle, LoadingXml, ParsingData, LoadingPanorama, LoadingExtras, LoadingNodes };
+enum class FadeState { Visible, FadingToBlack, Black, FadingFromBlack };
+
+/// A value that tells its listeners (old, new) when it really changes. They already read the new one.
+template <class T> class Watched {
+public:
+    explicit Watched(T value) : value(value) {}
+    operator T() const { return value; }
+    Watched& operator=(T next) {
+        if (next == value) return *this;
+        T old = value;
+        value = next;
+        onChanged.Invoke(old, next);
+        return *this;
+    }
+    Event<T, T> onChanged;
+
+private:
+    T value;
+};
+
+/// What the user looks at, how far the tour has loaded, and where the black overlay stands.
+class StateManager {
+public:
+    static inline Watched<AppState> appState{AppState::Splash};
+    static inline Watched<TourLoadPhase> tourLoadPhase{TourLoadPhase::Idle};
+    static inline Watched<FadeState> fadeState{FadeState::Black};
+
+    static bool IsSplash() { return appState == AppState::Splash; }
+    static bool IsMenu() { return appState == AppState::Menu; }
+    static bool IsTour() { return appState == AppState::Tour; }
+    static bool IsLoadingTourXml() { return tourLoadPhase == TourLoadPhase::LoadingXml; }
+    static bool IsNodeLoading() { return IsTour() && tourLoadPhase != TourLoadPhase::Idle; }
+    /// Dark, or on its way to it.
+    static bool IsFaded() { return fadeState == FadeState::FadingToBlack || fadeState == FadeState::Black; }
+    static bool IsFading() { return fadeState == FadeState::FadingToBlack || fadeState == FadeState::FadingFromBlack; }
+
+    /// As at the start of the program, without listeners. For tests.
+    static void Reset();
+};
+
+} // namespace lumora

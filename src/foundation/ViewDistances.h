@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/base/Maths.h"
+
+namespace lumora {
+
+/// Where the viewer stands, and how far away things are shown. Metres.
+struct ViewDistances {
+    static inline const glm::vec3 menuPosition{2000, 0, 0}, tourPosition{0, 0, 0}, isolatedPosition{0, 2000, 0};
+    /// Behind a black view while a node loads.
+    static inline const glm::vec3 voidPosition{1000, 0, 0};
+
+    static inline float panoImageDistance = 400, hotspotTargetDistance = 9, polyHotspotTargetDistance = 10;
+    static inline float audioTargetDistance = 1, questionTargetDistance = 2;
+    static inline float mediaOverlayDistance = 100, mediaTargetDistance = 2;
+    static inline float panoControlAngle = 20;
+    static inline float defaultReticleDistance = 3;
+};
+
+} // namespace lumora

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/base/Event.h"
+
+#include <set>
+#include <string>
+#include <vector>
+
+namespace lumora {
+
+enum class SkinFileState { None, Loading, Loaded, Parsed, Error };
+
+/// How far the tour's skin has come. Without one it is settled as failed, and nobody waits for it.
+struct SkinLoadState {
+    static inline bool skinLoading = false, skinLoaded = false, skinParsed = false, skinLoadingError = false;
+    static inline bool skinLoadingTextures = false;
+    static inline SkinFileState skinXmlState = SkinFileState::None, skinJsState = SkinFileState::None;
+    static inline int skinParseRootsTotal = 0, skinParseRootsCreated = 0, skinParseInitTotal = 0, skinParseInitDone = 0;
+    static inline std::string skinPath, skinFile, tourPath, tourFile;
+    static inline std::string skinXmlData, skinJsData;
+
+    static inline std::set<std::string> nodesVisited;
+    static inline std::vector<std::string> nodesVisitOrder;
+
+    static inline Event<> onSkinLoadSettled;
+    static void MarkSkinLoadSettled(bool success);
+    static bool Settled() { return skinLoaded || skinLoadingError; }
+    static void Reset();
+};
+
+} // namespace lumora

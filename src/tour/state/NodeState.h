@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/scene/Object.h"
+
+#include <string>
+
+namespace lumora {
+
+/// The node that is shown, the one that is asked for, and how far it has come. Main thread only.
+struct NodeState {
+    // Shown.
+    static inline std::string currentNodeId;
+    static inline int currentNodeSetIndex = -1;
+    /// Node id, "|" and node set.
+    static inline std::string currentTourNode;
+    static inline std::string previousTourNode;
+    static inline int previousTourNodeIndex = -1;
+    static inline std::string currentPreviewUrl;
+    static inline float currentNorthPan = 0;
+    /// A film takes the cube's place.
+    static inline bool panoramaVideo = false;
+
+    // Asked for.
+    static inline std::string nodeToLoad;
+    static inline int eyeNodePairToLoad = 0;
+    /// Instead of the start node, when the next tour has been read.
+    static inline std::string forceNode;
+    /// "pan", "pan/tilt/fov", "$fwd" or empty.
+    static inline std::string targetNodePan;
+    static inline std::string targetNodeIdClean;
+    static inline bool tourFromGuide = false;
+
+    // The viewer's rig, degrees.
+    static inline float clickViewPan = 0, currentRigPanTour = 0, currentRigTilt = 0;
+
+    // Progress.
+    static inline bool nodesLoading = false, texturesLoaded = false, extrasLoaded = false, tourLoaded = false;
+    static inline bool panoShownThisTour = false;
+    static inline int totalImages = 0, imagesLoaded = 0, imageErrors = 0;
+
+    // Media.
+    static inline bool pauseVideos = false, mediaPlayingIsolated = false, positionAway = false;
+    static inline Ref<Object> mediaPlayingIsolatedObj;
+
+    /// As at the start of the program. For tests.
+    static void Reset();
+};
+
+} // namespace lumora
