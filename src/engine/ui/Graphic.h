@@ -4,6 +4,7 @@
 #include "engine/graphics/Mesh.h"
 #include "engine/text/TextLayout.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/Rectangle.h"
 
 #include <functional>
@@ -72,46 +73,63 @@ private:
 };
 
 /// A texture, or a part of it.
-class Picture : public Graphic {
+class Picture : public Graphic, public LayoutSource {
 public:
     void Paint(CanvasPainter& painter) override;
-    void SetTexture(TexturePtr newTexture);
+    bool Covers(glm::vec2 local) const override;
+    LayoutSize Measure(int axis) const override;
+
+    Picture& SetTexture(TexturePtr newTexture);
     const TexturePtr& GetTexture() const { return texture; }
     /// The part that shows, 0 to 1.
-    Rect part{{0, 0}, {1, 1}};
-    float radius = 0;
+    Picture& SetPart(const Rect& newPart);
+    Picture& SetRadius(float value);
     /// Cuts what does not fit, instead of stretching.
-    bool cover = false;
+    Picture& SetCover(bool on);
     /// How much shows, from the left.
-    float fill = 1;
-    /// An own look instead of the interface's.
-    MaterialPtr material;
+    Picture& SetFill(float fraction);
+    float Fill() const { return fill; }
+    /// An own look instead of the interface's; it gets the picture as `_Texture`.
+    Picture& SetMaterial(MaterialPtr newMaterial);
 
 private:
     TexturePtr texture;
+    MaterialPtr material;
+    Rect part{{0, 0}, {1, 1}};
+    float radius = 0, fill = 1;
+    bool cover = false;
 };
 
 /// Text in its rectangle.
-class Label : public Graphic {
+class Label : public Graphic, public LayoutSource {
 public:
     void Paint(CanvasPainter& painter) override;
+    LayoutSize Measure(int axis) const override;
+
     void SetText(std::string_view newText);
     const std::string& Text() const { return text; }
-    const TextStyle& Style() const { return style; }
+    /// The style's own colour is multiplied by the tint.
     void SetStyle(TextStyle newStyle);
+    const TextStyle& Style() const { return style; }
     void SetAlignment(AlignX x, AlignY y);
     void SetWeight(FontWeight weight);
 
     /// Its size when it may be so wide; 0: on one line for each paragraph.
     glm::vec2 SizeFor(float width) const;
+    /// The text as it is set in the rectangle now.
     const TextLayout& Layout() const;
+
+    // Points are those of the rectangle, places count bytes of Layout().PlainText().
     std::string LinkAt(glm::vec2 local) const;
-    /// Cuts letters behind this one, for typing effects and tests; -1: all.
-    AlignY vertical = AlignY::Middle;
+    size_t IndexAt(glm::vec2 local) const;
+    Rect CaretAt(size_t index) const;
 
 private:
+    /// The upper left corner of the text.
+    glm::vec2 Origin() const;
     std::string text;
     TextStyle style;
+    AlignY vertical = AlignY::Middle;
     mutable std::unique_ptr<TextLayout> layout;
     mutable float layoutWidth = -1;
 };
@@ -120,6 +138,9 @@ private:
 class MeshGraphic : public Graphic {
 public:
     void Paint(CanvasPainter& painter) override;
+    void SetMesh(MeshPtr newMesh, MaterialPtr newMaterial);
+
+private:
     MeshPtr mesh;
     MaterialPtr material;
 };

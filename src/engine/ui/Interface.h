@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/base/Event.h"
+#include "engine/pointers/Pointer.h"
+
+#include <vector>
+
+namespace lumora {
+
+/// Keeps the interface going: places what has changed, draws the screen's canvases over the finished view, and tells
+/// pointers what they touch. One, made after the pointers and the renderer.
+class Interface : public PointerCaster {
+public:
+    /// Puts itself into the world's Layout stage; ends with this.
+    Interface();
+    ~Interface() override;
+
+    void Cast(const Ray& ray, std::optional<glm::vec2> position, std::vector<PointerHit>& hits) override;
+
+private:
+    void DrawScreen();
+    Subscription layout, overlay;
+};
+
+} // namespace lumora
