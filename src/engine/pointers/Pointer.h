@@ -1,20 +1,14 @@
 #pragma once
 
-#include "engine/base/Event.h"
 #include "engine/graphics/Camera.h"
 #include "engine/scene/Input.h"
 #include "engine/scene/Object.h"
-
-#include <functional>
-#include <optional>
-#include <string_view>
-#include <vector>
 
 namespace lumora {
 
 /// Numbers of pointers; each keeps its own for good. Touches count from 0, tracked rays from 1000.
 namespace PointerId {
-inline constexpr int Mouse = -1, Gaze = -100, Fader = -101, Replay = -102, FirstRay = 1000;
+inline constexpr int Mouse = -1, Pen = -2, Gaze = -100, Fader = -101, Replay = -102, Keys = -103, FirstRay = 1000;
 }
 
 /// What lies under a pointer.
@@ -30,6 +24,8 @@ struct PointerHit {
     int sortingLayer = 0, order = 0, sequence = 0;
     /// Lies over the whole view, whatever the distance.
     bool onScreen = false;
+    /// Hides what lies behind it, whatever the order.
+    bool solid = false;
 };
 
 struct PointerEvent {
@@ -39,7 +35,9 @@ struct PointerEvent {
     glm::vec2 position{0}, pressPosition{0}, delta{0};
     /// Notches; only for OnPointerScroll.
     glm::vec2 scroll{0};
+    /// Its direction is zero where no main camera sees the screen's point.
     Ray ray;
+    /// What the pointer is on now, which may be something else than the listener.
     PointerHit hit;
     Ref<Camera> pressCamera, enterCamera;
     /// The laser, hand or head that a tracked ray comes from.
@@ -48,8 +46,10 @@ struct PointerEvent {
     bool useDragThreshold = true;
 };
 
-// A component takes on the roles that it wants to hear of. Entering a child enters every ancestor that listens; a press
-// and a click go to the nearest listener at or above what was hit.
+// A component takes on the roles that it wants to hear of, while it is active and enabled. Entering a child enters
+// every ancestor that listens, the innermost first; a press, a click and a drag go to the nearest listener at or above
+// what was hit. Who is hidden, switched off or destroyed meanwhile gets its exit at the end of that frame, and nothing
+// more.
 
 class PointerHover {
 public:
@@ -64,6 +64,7 @@ protected:
 class PointerPress {
 public:
     virtual void OnPointerDown(PointerEvent&) {}
+    /// Wherever it is released; also when a drag of something else begins.
     virtual void OnPointerUp(PointerEvent&) {}
 
 protected:
@@ -79,8 +80,10 @@ protected:
 };
 class PointerDrag {
 public:
+    /// With the press, before anything has moved.
     virtual void OnPotentialDrag(PointerEvent&) {}
     virtual void OnBeginDrag(PointerEvent&) {}
+    /// Each frame in which the pointer has moved.
     virtual void OnDrag(PointerEvent&) = 0;
     virtual void OnEndDrag(PointerEvent&) {}
 
@@ -101,71 +104,13 @@ public:
     virtual void OnDeselect() {}
     /// Enter, or a gamepad's south button.
     virtual void OnSubmit() {}
+    /// An arrow key or the stick, one step to the right or up being 1. True: it is used up, and the selection stays.
+    virtual bool OnMove(glm::ivec2) { return false; }
+    /// Whether keys may select it now.
+    virtual bool TakesKeys() const { return true; }
 
 protected:
     ~KeyListener() = default;
-};
-
-/// Finds what a pointer touches: the shapes of the world, the canvases of the interface.
-class PointerCaster {
-public:
-    virtual ~PointerCaster() = default;
-    /// `position` is set for pointers on the screen; tracked rays have the ray only.
-    virtual void Cast(const Ray& ray, std::optional<glm::vec2> position, std::vector<PointerHit>& hits) = 0;
-};
-
-/// One system for mouse, touch, pen, rays, gaze and replayed clicks.
-class Pointers {
-public:
-    /// Puts itself into the world's Pointers stage; ends with this.
-    Pointers();
-    ~Pointers();
-    static Pointers& Get();
-
-    /// Moves a tracked ray; called each frame while it exists.
-    void SetRay(int pointer, const Ray& ray, bool pressed, Object* source = nullptr);
-    void RemoveRay(int pointer);
-
-    /// Which of the screen's own pointers take part; all do at first.
-    void Allow(bool mouse, bool touch);
-    bool MouseAllowed() const;
-    /// Asked before anything is entered or pressed: a guide's lock, an open dialog.
-    std::function<bool(const PointerEvent&)> filter;
-
-    /// What a pointer is on now, the topmost thing; none where there is nothing.
-    std::optional<PointerHit> Under(int pointer) const;
-    /// Whether it is on a canvas.
-    bool OverInterface(int pointer = PointerId::Mouse) const;
-    /// Everything at a point of the screen, or along a ray, topmost first.
-    std::vector<PointerHit> AllAt(glm::vec2 position) const;
-    std::vector<PointerHit> AllAlong(const Ray& ray) const;
-
-    /// A whole click by code: enter, down, up, click and exit.
-    void Click(Object& target, int pointer = PointerId::Replay);
-    /// One event by code; false when nothing at or above the target listens.
-    bool SendEnter(Object& target, PointerEvent event);
-    bool SendExit(Object& target, PointerEvent event);
-    bool SendDown(Object& target, PointerEvent event);
-    bool SendUp(Object& target, PointerEvent event);
-    bool SendClick(Object& target, PointerEvent event);
-
-    /// The object that keys go to.
-    Object* Selected() const;
-    void Select(Object* object);
-
-    float dragThreshold = 10;
-
-    /// A press or a click that met nothing at all.
-    Event<const PointerEvent&> onEmptyPress, onEmptyClick;
-    /// Any press, whatever it met.
-    Event<const PointerEvent&> onPress;
-
-    void AddCaster(PointerCaster& caster);
-    void RemoveCaster(PointerCaster& caster);
-
-private:
-    struct State;
-    std::unique_ptr<State> state;
 };
 
 } // namespace lumora
