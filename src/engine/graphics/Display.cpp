@@ -33,7 +33,8 @@ void KeepToFrameLimit() {
     float rate = display.frameLimit ? float(display.frameLimit) : display.surface->RefreshRate() * 1.25f;
     if (rate <= 0) return;
     std::this_thread::sleep_until(display.nextFrame);
-    auto period = std::chrono::duration_cast<std::chrono::steady_clock::duration>(std::chrono::duration<float>(1 / rate));
+    auto period =
+        std::chrono::duration_cast<std::chrono::steady_clock::duration>(std::chrono::duration<float>(1 / rate));
     display.nextFrame = std::max(display.nextFrame, std::chrono::steady_clock::now() - period) + period;
 }
 

@@ -9,24 +9,24 @@ namespace lumora {
 GlHandle::GlHandle(Kind kind) : kind(kind), session(Display::Session()) {
     if (!session) return;
     switch (kind) {
-    case Kind::Texture: return glGenTextures(1, &name);
-    case Kind::Buffer: return glGenBuffers(1, &name);
-    case Kind::VertexArray: return glGenVertexArrays(1, &name);
-    case Kind::Framebuffer: return glGenFramebuffers(1, &name);
-    case Kind::Renderbuffer: return glGenRenderbuffers(1, &name);
-    case Kind::Program: name = glCreateProgram();
+    case Kind::Texture: glGenTextures(1, &name); break;
+    case Kind::Buffer: glGenBuffers(1, &name); break;
+    case Kind::VertexArray: glGenVertexArrays(1, &name); break;
+    case Kind::Framebuffer: glGenFramebuffers(1, &name); break;
+    case Kind::Renderbuffer: glGenRenderbuffers(1, &name); break;
+    case Kind::Program: name = glCreateProgram(); break;
     }
 }
 
 GlHandle::~GlHandle() {
     if (!Name()) return;
     switch (kind) {
-    case Kind::Texture: return glDeleteTextures(1, &name);
-    case Kind::Buffer: return glDeleteBuffers(1, &name);
-    case Kind::VertexArray: return glDeleteVertexArrays(1, &name);
-    case Kind::Framebuffer: return glDeleteFramebuffers(1, &name);
-    case Kind::Renderbuffer: return glDeleteRenderbuffers(1, &name);
-    case Kind::Program: glDeleteProgram(name);
+    case Kind::Texture: glDeleteTextures(1, &name); break;
+    case Kind::Buffer: glDeleteBuffers(1, &name); break;
+    case Kind::VertexArray: glDeleteVertexArrays(1, &name); break;
+    case Kind::Framebuffer: glDeleteFramebuffers(1, &name); break;
+    case Kind::Renderbuffer: glDeleteRenderbuffers(1, &name); break;
+    case Kind::Program: glDeleteProgram(name); break;
     }
 }
 

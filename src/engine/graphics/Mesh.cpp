@@ -30,9 +30,9 @@ void Mesh::Update(Data newData) {
 
 std::shared_ptr<Mesh> Mesh::Quad() {
     static auto quad = std::make_shared<Mesh>(Data{.vertices = {-0.5f, -0.5f, 0, 0, 0, //
-                                                                -0.5f, 0.5f, 0, 0, 1,  //
-                                                                0.5f, 0.5f, 0, 1, 1,   //
-                                                                0.5f, -0.5f, 0, 1, 0},
+                                                                -0.5f, 0.5f,  0, 0, 1, //
+                                                                0.5f,  0.5f,  0, 1, 1, //
+                                                                0.5f,  -0.5f, 0, 1, 0},
                                                    .indices = {0, 1, 2, 0, 2, 3}});
     return quad;
 }

@@ -9,8 +9,9 @@ namespace lumora {
 namespace {
 
 // Our keys are the window library's own: both count as USB does.
-static_assert(int(Key::A) == SDL_SCANCODE_A && int(Key::Up) == SDL_SCANCODE_UP && int(Key::Menu) == SDL_SCANCODE_APPLICATION &&
-              int(Key::RightCommand) == SDL_SCANCODE_RGUI && int(Key::Back) == SDL_SCANCODE_AC_BACK);
+static_assert(int(Key::A) == SDL_SCANCODE_A && int(Key::Up) == SDL_SCANCODE_UP &&
+              int(Key::Menu) == SDL_SCANCODE_APPLICATION && int(Key::RightCommand) == SDL_SCANCODE_RGUI &&
+              int(Key::Back) == SDL_SCANCODE_AC_BACK);
 
 void Change(ButtonState& button, bool held) {
     if (button.held == held) return;
@@ -129,7 +130,8 @@ void WindowInput::TakeFinger(const SDL_Event& event) {
     glm::vec2 position = glm::vec2(finger.x, 1 - finger.y) * glm::vec2(Display::Size());
     if (event.type == SDL_FINGERDOWN) {
         int id = 0;
-        while (std::any_of(state.touches.begin(), state.touches.end(), [id](auto& touch) { return touch.id == id; })) id++;
+        while (std::any_of(state.touches.begin(), state.touches.end(), [id](auto& touch) { return touch.id == id; }))
+            id++;
         fingers[finger.fingerId] = id;
         state.touches.push_back({id, Touch::Phase::Began, position, {0, 0}});
         return;
