@@ -1,5 +1,7 @@
 #include "engine/base/Files.h"
 
+#include "engine/base/FileWriter.h"
+
 #include <fmt/format.h>
 #include <glib.h>
 
@@ -7,7 +9,6 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-#include <atomic>
 #include <mutex>
 
 namespace lumora {
@@ -15,57 +16,24 @@ namespace lumora {
 namespace {
 
 /// An open file; closed in every case.
-class FileHandle {
-public:
-    explicit FileHandle(int number) : number(number) {}
-    FileHandle(const FileHandle&) = delete;
-    FileHandle& operator=(const FileHandle&) = delete;
+struct FileHandle {
+    int number;
     ~FileHandle() {
         if (number >= 0) close(number);
     }
-    operator int() const { return number; }
-
-private:
-    int number;
 };
-
-std::string Reason(const char* what, const Path& file, int problem = errno) {
-    return fmt::format("\"{}\" could not be {}: {}", file.string(), what, std::generic_category().message(problem));
-}
-
-bool WriteAll(int file, std::string_view content) {
-    while (!content.empty()) {
-        ssize_t count = write(file, content.data(), content.size());
-        if (count < 0 && errno == EINTR) continue;
-        if (count < 0) return false;
-        content.remove_prefix(size_t(count));
-    }
-    return true;
-}
-
-/// The name is only safe on the disk when the folder is written too.
-void SyncFolder(const Path& folder) {
-    FileHandle handle(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
-    if (handle >= 0) fsync(handle);
-}
-
-/// The file that is really written: a link stays one.
-Path BehindLinks(const Path& file) {
-    std::error_code problem;
-    auto target = std::filesystem::canonical(file, problem);
-    return problem ? file : target;
-}
 
 } // namespace
 
 std::optional<std::string> ReadFile(const Path& file, std::string* error) {
     auto fail = [&](int problem) {
-        if (error) *error = Reason("read", file, problem);
+        auto reason = std::generic_category().message(problem);
+        if (error) *error = fmt::format("\"{}\" could not be read: {}", file.string(), reason);
         return std::nullopt;
     };
-    FileHandle handle(open(file.c_str(), O_RDONLY | O_CLOEXEC));
+    FileHandle handle{open(file.c_str(), O_RDONLY | O_CLOEXEC)};
     struct stat about {};
-    if (handle < 0 || fstat(handle, &about) != 0) return fail(errno);
+    if (handle.number < 0 || fstat(handle.number, &about) != 0) return fail(errno);
     if (S_ISDIR(about.st_mode)) return fail(EISDIR);
 
     // The size is a first guess only: some files are written meanwhile, others tell none.
@@ -73,7 +41,7 @@ std::optional<std::string> ReadFile(const Path& file, std::string* error) {
     size_t length = 0;
     for (;;) {
         if (length == content.size()) content.resize(content.size() * 2 + 4096);
-        ssize_t count = read(handle, content.data() + length, content.size() - length);
+        ssize_t count = read(handle.number, content.data() + length, content.size() - length);
         if (count < 0 && errno == EINTR) continue;
         if (count < 0) return fail(errno);
         if (count == 0) break;
@@ -83,29 +51,11 @@ std::optional<std::string> ReadFile(const Path& file, std::string* error) {
     return content;
 }
 
-bool WriteFile(const Path& name, std::string_view content, std::string* error, FileAccess access) {
-    static std::atomic<int> count = 0;
-    Path file = BehindLinks(name);
-    Path folder = file.has_parent_path() ? file.parent_path() : Path(".");
-    Path fresh = folder / fmt::format(".{}.{}-{}.new", file.filename().string(), getpid(), ++count);
-    auto fail = [&](int problem) {
-        if (error) *error = Reason("written", name, problem);
-        unlink(fresh.c_str());
-        return false;
-    };
-
-    std::error_code problem;
-    std::filesystem::create_directories(folder, problem);
-    if (problem) return fail(problem.value());
-    mode_t mode = access == FileAccess::OwnerOnly ? 0600 : 0666;
-    if (struct stat old{}; stat(file.c_str(), &old) == 0) mode &= old.st_mode;
-    {
-        FileHandle handle(open(fresh.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode));
-        if (handle < 0 || !WriteAll(handle, content) || fsync(handle) != 0) return fail(errno);
-    }
-    if (rename(fresh.c_str(), file.c_str()) != 0) return fail(errno);
-    SyncFolder(folder);
-    return true;
+bool WriteFile(const Path& file, std::string_view content, std::string* error, FileAccess access) {
+    FileWriter writer(file, access);
+    bool written = writer.Write(content) && writer.Commit();
+    if (!written && error) *error = writer.Error();
+    return written;
 }
 
 namespace {

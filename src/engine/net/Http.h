@@ -28,12 +28,14 @@ struct HttpRequest {
 struct HttpResponse {
     enum class Failure { None, Address, Connection, Timeout, Certificate, Status, File };
     Failure failure = Failure::None;
-    /// 0 when no answer came; 200 for a file that could be read.
+    /// 0 when no answer came; a file gives 200, or 404 when it is missing.
     int status = 0;
+    /// With `intoFile` only what came with a failure.
     std::string body;
     std::vector<std::pair<std::string, std::string>> headers;
-    /// One sentence for the log: the reason, never the address's password.
+    /// The reason alone, for the log; `address` may stand beside it.
     std::string error;
+    /// The one that answered in the end, without user and password.
     std::string address;
 
     bool Ok() const { return failure == Failure::None; }
@@ -42,8 +44,8 @@ struct HttpResponse {
 };
 
 /// Fetches web addresses and `file://` ones: the path as written, else percent-decoded. A status of 400 and above is
-/// a failure. Certificates are always checked; uploads follow no redirect. Many at once, on a thread of its own;
-/// dropping the Pending aborts.
+/// a failure. Certificates are always checked. Uploads follow no redirect: one is a failure with its status. Many at
+/// once, on a thread of its own; dropping the Pending aborts, and leaves no file.
 class Http {
 public:
     static Pending<HttpResponse> Send(HttpRequest request);
@@ -51,10 +53,11 @@ public:
 
     /// Changes every request before it leaves: the program's name, an edition's headers.
     static void SetPreparation(std::function<void(HttpRequest&)> prepare);
+    /// Ends the thread and all that is under way, whose answers never come. The next request starts it again.
     static void Shutdown();
 };
 
-/// The address without "user:password@".
+/// The address without "user:password@", for the log.
 std::string WithoutCredentials(std::string_view address);
 
 } // namespace lumora

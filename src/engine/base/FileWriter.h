@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/base/Files.h"
+
+#include <string>
+#include <string_view>
+
+namespace lumora {
+
+/// Writes a file piece by piece beside the old one, whose place it takes in the end. Without `Commit` nothing is left.
+class FileWriter {
+public:
+    /// Makes the file's folder.
+    explicit FileWriter(const Path& file, FileAccess access = FileAccess::Usual);
+    ~FileWriter();
+    FileWriter(const FileWriter&) = delete;
+    FileWriter& operator=(const FileWriter&) = delete;
+
+    /// After a failure, all that follows fails too.
+    bool Write(std::string_view part);
+    /// Waits until all is on the disk, which may take a while.
+    bool Sync();
+    /// Quick after `Sync`, which it calls when nobody has.
+    bool Commit();
+
+    /// Names the file and the reason; empty: all went well.
+    const std::string& Error() const { return error; }
+
+private:
+    bool Fail(int problem);
+    void Close();
+
+    Path name, target, fresh;
+    std::string error;
+    int file = -1;
+};
+
+} // namespace lumora

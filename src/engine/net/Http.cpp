@@ -1,0 +1,153 @@
+#include "engine/net/Http.h"
+
+#include "engine/base/Texts.h"
+#include "engine/base/Workers.h"
+#include "engine/net/HttpThread.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <fstream>
+
+namespace lumora {
+
+namespace {
+
+using Failure = HttpResponse::Failure;
+
+constexpr std::string_view FilePrefix = "file://";
+
+std::function<void(HttpRequest&)> preparation;
+
+/// The address as curl takes it, or nothing. Blanks and letters beyond ASCII are written as %XX.
+std::optional<std::string> CleanAddress(const std::string& address) {
+    std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), curl_url_cleanup);
+    char* clean = nullptr;
+    if (curl_url_set(parts.get(), CURLUPART_URL, address.c_str(), CURLU_URLENCODE | CURLU_ALLOW_SPACE) != CURLUE_OK ||
+        curl_url_get(parts.get(), CURLUPART_URL, &clean, 0) != CURLUE_OK)
+        return {};
+    std::string result = clean;
+    curl_free(clean);
+    return result;
+}
+
+/// What is wrong with a request before anybody is asked; empty: nothing.
+std::string FindFault(HttpRequest& request) {
+    if (!StartsWithIgnoringCase(request.address, "http://") && !StartsWithIgnoringCase(request.address, "https://"))
+        return "neither a web address nor a file's";
+    auto address = CleanAddress(request.address);
+    if (!address) return "no valid web address";
+    request.address = *address;
+    // A line break in a header would begin another one.
+    for (auto& [name, value] : request.headers)
+        if ((name + value).find_first_of("\r\n") != std::string::npos) return "a header with a line break";
+    return {};
+}
+
+Path FindLocal(std::string_view address) {
+    Path written(address.substr(FilePrefix.size()));
+    std::error_code problem;
+    return std::filesystem::exists(written, problem) ? written : Path(UnescapeUrl(written.string()));
+}
+
+/// Copies the file; false, with the reason, when it could not be read to its end.
+bool Copy(const Path& from, FileWriter& to, HttpDelivery& delivery, std::stop_token stop) {
+    std::error_code problem;
+    auto all = int64_t(std::filesystem::file_size(from, problem));
+    std::ifstream source(from, std::ios::binary);
+    std::vector<char> part(1 << 20);
+    int64_t done = 0;
+    while (source && !stop.stop_requested()) {
+        source.read(part.data(), std::streamsize(part.size()));
+        done += source.gcount();
+        if (!to.Write({part.data(), size_t(source.gcount())})) return true; // the writer keeps its own reason
+        if (delivery.WantsProgress()) delivery.Progress(done, all);
+    }
+    return done == all;
+}
+
+void FetchLocal(const HttpRequest& request, HttpDelivery delivery, std::stop_token stop) {
+    HttpResponse response;
+    std::unique_ptr<FileWriter> target;
+    response.address = request.address;
+    Path file = FindLocal(request.address);
+    std::error_code problem;
+    if (!std::filesystem::exists(file, problem)) {
+        response.status = 404;
+        response.error = "there is no such file";
+    } else if (request.intoFile) {
+        target = std::make_unique<FileWriter>(*request.intoFile);
+        if (!Copy(file, *target, delivery, stop)) response.error = "the file could not be read to its end";
+    } else if (request.method == "GET") {
+        if (auto content = ReadFile(file, &response.error)) response.body = std::move(*content);
+    }
+    if (response.error.empty())
+        response.status = 200;
+    else
+        response.failure = Failure::File;
+    delivery.Finish(std::move(response), std::move(target));
+}
+
+} // namespace
+
+Pending<HttpResponse> Http::Send(HttpRequest request) {
+    if (preparation) preparation(request);
+    // What is called back on the main thread also ends there: it lives as long as somebody waits.
+    auto listener = std::make_shared<HttpDelivery::Listener>(std::exchange(request.onProgress, nullptr));
+
+    if (request.address.starts_with(FilePrefix)) {
+        auto job = std::make_shared<Pending<JobResult<bool>>>();
+        auto [pending, giver] = Pending<HttpResponse>::Create([job, listener] {});
+        *job = Workers::Run([request = std::move(request), delivery = HttpDelivery(giver, listener)](auto stop) {
+            FetchLocal(request, delivery, stop);
+            return true;
+        });
+        return pending;
+    }
+    if (auto fault = FindFault(request); !fault.empty()) {
+        HttpResponse response;
+        response.failure = Failure::Address;
+        response.error = fault;
+        response.address = WithoutCredentials(request.address);
+        auto [pending, giver] = Pending<HttpResponse>::Create();
+        HttpDelivery(giver, listener).Finish(std::move(response));
+        return pending;
+    }
+    auto number = std::make_shared<uint64_t>();
+    auto [pending, giver] = Pending<HttpResponse>::Create([number, listener] { HttpThread::Get().Abort(*number); });
+    *number =
+        HttpThread::Get().Start(std::make_unique<HttpTransfer>(std::move(request), HttpDelivery(giver, listener)));
+    return pending;
+}
+
+Pending<HttpResponse> Http::Get(std::string address, double timeout) {
+    HttpRequest request;
+    request.address = std::move(address);
+    request.timeout = timeout;
+    return Send(std::move(request));
+}
+
+void Http::SetPreparation(std::function<void(HttpRequest&)> prepare) { preparation = std::move(prepare); }
+void Http::Shutdown() { HttpThread::Get().Shutdown(); }
+
+std::string_view HttpResponse::Header(std::string_view name) const {
+    for (auto& [key, value] : headers)
+        if (EqualsIgnoringCase(key, name)) return value;
+    return {};
+}
+
+std::string WithoutCredentials(std::string_view address) {
+    size_t scheme = address.find("://");
+    if (scheme == std::string_view::npos) return std::string(address);
+    size_t start = scheme + 3;
+    size_t end = std::min(address.find_first_of("/?#", start), address.size());
+    size_t at = address.substr(0, end).rfind('@');
+    // "user:pa/ss@server": the password goes on behind what looks like the end of the server's name.
+    size_t colon = address.substr(0, end).rfind(':');
+    bool port = colon < start || ReadInteger(address.substr(colon + 1, end - colon - 1)) || address[end - 1] == ']';
+    if ((at == std::string_view::npos || at < start) && !port) at = address.rfind('@');
+    if (at == std::string_view::npos || at < start) return std::string(address);
+    return std::string(address.substr(0, start)) + std::string(address.substr(at + 1));
+}
+
+} // namespace lumora

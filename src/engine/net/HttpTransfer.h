@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/net/HttpDelivery.h"
+
+#include <curl/curl.h>
+
+namespace lumora {
+
+/// One request on its way through the web, on the thread that moves them all.
+class HttpTransfer {
+public:
+    HttpTransfer(HttpRequest request, HttpDelivery delivery);
+    ~HttpTransfer();
+    HttpTransfer(const HttpTransfer&) = delete;
+    HttpTransfer& operator=(const HttpTransfer&) = delete;
+
+    CURL* Handle() const { return handle; }
+    /// Delivers what came.
+    void Finish(CURLcode result);
+
+private:
+    template <class T> void Set(CURLoption option, T value) { curl_easy_setopt(handle, option, value); }
+    bool Uploads() const { return !request.body.empty() || request.method == "POST" || request.method == "PUT"; }
+    void SetMethod();
+    void SetHeaders();
+    void SetLimits();
+    void ReadHeader(std::string_view line);
+    bool ReadBody(std::string_view part);
+    void Judge(CURLcode result);
+    void Fail(HttpResponse::Failure failure, std::string reason);
+
+    HttpRequest request;
+    HttpDelivery delivery;
+    HttpResponse response;
+    std::unique_ptr<FileWriter> file;
+    CURL* handle = curl_easy_init();
+    curl_slist* headers = nullptr;
+    char details[CURL_ERROR_SIZE] = "";
+};
+
+} // namespace lumora
