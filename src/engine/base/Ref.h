@@ -16,7 +16,7 @@ protected:
     ~Referable() {
         if (life) *life = false;
     }
-    /// Every Ref to this is false from now on, though it may live on until the end of the frame.
+    /// Every Ref to this is false from now on, later ones too, though it may live on until the end of the frame.
     void Forget() { *Life() = false; }
 
 private:
