@@ -32,11 +32,18 @@ std::unique_ptr<httplib::Server> MakeSelfSigned() {
 }
 
 std::string TypeOf(std::string_view path) {
-    static const std::pair<std::string_view, const char*> types[] = {
-        {".html", "text/html; charset=utf-8"}, {".js", "text/javascript"}, {".css", "text/css"},
-        {".json", "application/json"},         {".xml", "text/xml"},       {".svg", "image/svg+xml"},
-        {".png", "image/png"},                 {".jpg", "image/jpeg"},     {".mp4", "video/mp4"},
-        {".webm", "video/webm"},               {".mp3", "audio/mpeg"},     {".txt", "text/plain; charset=utf-8"}};
+    static const std::pair<std::string_view, const char*> types[] = {{".html", "text/html; charset=utf-8"},
+                                                                     {".js", "text/javascript"},
+                                                                     {".css", "text/css"},
+                                                                     {".json", "application/json"},
+                                                                     {".xml", "text/xml"},
+                                                                     {".svg", "image/svg+xml"},
+                                                                     {".png", "image/png"},
+                                                                     {".jpg", "image/jpeg"},
+                                                                     {".mp4", "video/mp4"},
+                                                                     {".webm", "video/webm"},
+                                                                     {".mp3", "audio/mpeg"},
+                                                                     {".txt", "text/plain; charset=utf-8"}};
     for (auto& [ending, type] : types)
         if (EndsWithIgnoringCase(path, ending)) return type;
     return "application/octet-stream";
@@ -105,7 +112,11 @@ WebServer::WebServer(Kind kind) : state(std::make_unique<State>()) {
     // An idle connection would hold up the end of the test.
     server.set_keep_alive_max_count(1);
     server.new_task_queue = [] { return new httplib::ThreadPool(24); };
+    int socket = -1;
+    server.set_socket_options([&](int opened) { socket = opened; });
     int port = server.bind_to_any_port("127.0.0.1");
+    // Its own queue takes 5: of a page of tiles the others would come a second late.
+    listen(socket, 128);
     state->root = (kind == SelfSigned ? "https://127.0.0.1:" : "http://127.0.0.1:") + std::to_string(port);
     state->thread = std::thread([&server] { server.listen_after_bind(); });
     while (!server.is_running()) std::this_thread::yield();

@@ -140,14 +140,17 @@ std::string WithoutCredentials(std::string_view address) {
     size_t scheme = address.find("://");
     if (scheme == std::string_view::npos) return std::string(address);
     size_t start = scheme + 3;
-    size_t end = std::min(address.find_first_of("/?#", start), address.size());
-    size_t at = address.substr(0, end).rfind('@');
-    // "user:pa/ss@server": the password goes on behind what looks like the end of the server's name.
-    size_t colon = address.substr(0, end).rfind(':');
-    bool port = colon < start || ReadInteger(address.substr(colon + 1, end - colon - 1)) || address[end - 1] == ']';
-    if ((at == std::string_view::npos || at < start) && !port) at = address.rfind('@');
-    if (at == std::string_view::npos || at < start) return std::string(address);
-    return std::string(address.substr(0, start)) + std::string(address.substr(at + 1));
+    auto server = address.substr(start, address.find_first_of("/?#", start) - start);
+    size_t end = server.rfind('@');
+    if (end == std::string_view::npos) {
+        // In "user:pa/ss@server" the password goes on behind what looks like the end of the server's name.
+        size_t colon = server.rfind(':');
+        bool hasPort =
+            colon == std::string_view::npos || server.ends_with(']') || ReadInteger(server.substr(colon + 1));
+        end = hasPort ? std::string_view::npos : address.substr(start).rfind('@');
+    }
+    if (end == std::string_view::npos) return std::string(address);
+    return std::string(address.substr(0, start)) + std::string(address.substr(start + end + 1));
 }
 
 } // namespace lumora

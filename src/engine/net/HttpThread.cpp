@@ -48,6 +48,9 @@ void HttpThread::Shutdown() {
         curl_multi_wakeup(multi);
     }
     thread.join();
+    for (auto& [number, transfer] : transfers) curl_multi_remove_handle(multi, transfer->Handle());
+    transfers.clear();
+    orders.clear();
     ending = false;
 }
 
@@ -58,8 +61,6 @@ void HttpThread::Run() {
         FinishTransfers();
         curl_multi_poll(multi, nullptr, 0, 60000, nullptr);
     }
-    for (auto& [number, transfer] : transfers) curl_multi_remove_handle(multi, transfer->Handle());
-    transfers.clear();
 }
 
 bool HttpThread::TakeOrders() {

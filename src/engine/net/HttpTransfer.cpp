@@ -53,7 +53,7 @@ HttpTransfer::HttpTransfer(HttpRequest wanted, HttpDelivery delivery)
         using Report = int (*)(HttpTransfer*, curl_off_t, curl_off_t, curl_off_t, curl_off_t);
         Set<Report>(CURLOPT_XFERINFOFUNCTION,
                     [](HttpTransfer* self, curl_off_t all, curl_off_t bytes, curl_off_t, curl_off_t) {
-                        if (bytes > 0) self->delivery.Progress(bytes, all);
+                        if (bytes > 0 && !self->Refused()) self->delivery.Progress(bytes, all);
                         return 0;
                     });
         Set(CURLOPT_XFERINFODATA, this);
@@ -107,10 +107,14 @@ void HttpTransfer::ReadHeader(std::string_view line) {
         response.headers.emplace_back(Trim(line.substr(0, colon)), Trim(line.substr(colon + 1)));
 }
 
-bool HttpTransfer::ReadBody(std::string_view part) {
+bool HttpTransfer::Refused() const {
     long status = 0;
     curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
-    if (file && status < 400) return file->Write(part);
+    return status >= 400;
+}
+
+bool HttpTransfer::ReadBody(std::string_view part) {
+    if (file && !Refused()) return file->Write(part);
     if (response.body.size() + part.size() > LargestBody) return false;
     response.body += part;
     return true;

@@ -21,6 +21,8 @@ public:
 private:
     template <class T> void Set(CURLoption option, T value) { curl_easy_setopt(handle, option, value); }
     bool Uploads() const { return !request.body.empty() || request.method == "POST" || request.method == "PUT"; }
+    /// What comes then is the server's explanation, not what was asked for.
+    bool Refused() const;
     void SetMethod();
     void SetHeaders();
     void SetLimits();

@@ -1,0 +1,221 @@
+#include "engine/net/Http.h"
+
+#include "engine/base/Texts.h"
+#include "support/Await.h"
+#include "support/FullDisk.h"
+#include "support/TemporaryFolder.h"
+#include "support/WebServer.h"
+
+#include <gtest/gtest.h>
+
+namespace lumora {
+
+namespace {
+
+using Failure = HttpResponse::Failure;
+
+/// Loses its server's requests and its own thread at the end of each test.
+class HttpTest : public testing::Test {
+protected:
+    void TearDown() override {
+        Http::SetPreparation(nullptr);
+        Http::Shutdown();
+    }
+
+    HttpRequest Ask(std::string_view path) {
+        HttpRequest request;
+        request.address = server.Address(path);
+        return request;
+    }
+    size_t CountFiles() {
+        std::filesystem::directory_iterator files(folder.Get());
+        return size_t(std::distance(begin(files), end(files)));
+    }
+
+    WebServer server;
+    TemporaryFolder folder;
+};
+
+} // namespace
+
+TEST_F(HttpTest, GetsManyAtOnce) {
+    server.Serve("/slow", {.body = "x", .delay = 0.05});
+    server.Serve("/page.html", {.body = std::string(100000, 'a'), .headers = {{"X-Part", "7"}}});
+    std::vector<Pending<HttpResponse>> all;
+    auto start = std::chrono::steady_clock::now();
+    for (int i = 0; i < 8; i++) all.push_back(Http::Get(server.Address("/slow")));
+    auto page = Await(Http::Get(server.Address("/page.html?x=1")));
+    for (auto& pending : all) EXPECT_EQ(Await(pending).body, "x");
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(350));
+    EXPECT_TRUE(page.Ok());
+    EXPECT_EQ(page.status, 200);
+    EXPECT_EQ(page.body.size(), 100000u);
+    EXPECT_EQ(page.Header("x-part"), "7");
+}
+
+TEST_F(HttpTest, TellsFailuresApart) {
+    server.Hang("/hangs");
+    server.Redirect("/round", "/round");
+    WebServer unknown(WebServer::SelfSigned);
+    unknown.Serve("/", {.body = "secret"});
+    struct Case {
+        std::string address;
+        Failure failure;
+        int status;
+        double timeout = 5;
+    };
+    for (auto& [address, failure, status, timeout] : std::initializer_list<Case>{
+             {server.Address("/missing"), Failure::Status, 404},
+             {server.Address("/hangs"), Failure::Timeout, 0, 0.05},
+             {server.Address("/round"), Failure::Status, 302},
+             {unknown.Address(), Failure::Certificate, 0},
+             {"http://127.0.0.1:1/", Failure::Connection, 0},
+             {"http://", Failure::Address, 0},
+             {"ftp://127.0.0.1/", Failure::Address, 0},
+             {"tours/tour.xml", Failure::Address, 0},
+         }) {
+        auto response = Await(Http::Get(address, timeout));
+        EXPECT_EQ(response.failure, failure) << address << ": " << response.error;
+        EXPECT_EQ(response.status, status) << address;
+        EXPECT_FALSE(response.error.empty()) << address;
+    }
+}
+
+TEST_F(HttpTest, NeverTellsCredentials) {
+    server.Serve("/a b\u00E4", {.body = "in"});
+    std::string address = Replace(server.Address("/a b\u00E4"), "127", "anna:ge%40heim@127");
+    auto response = Await(Http::Get(address));
+    EXPECT_EQ(response.body, "in") << response.error;
+    EXPECT_EQ(response.address, server.Address("/a%20b%c3%a4"));
+    EXPECT_EQ(server.Requests().at(0).Header("Authorization"), "Basic YW5uYTpnZUBoZWlt");
+
+    EXPECT_EQ(WithoutCredentials("https://a:b@c.de:8080/x@2x.png"), "https://c.de:8080/x@2x.png");
+    EXPECT_EQ(WithoutCredentials("https://c.de:8080/x@2x.png"), "https://c.de:8080/x@2x.png");
+    EXPECT_EQ(WithoutCredentials("https://[::1]/@x"), "https://[::1]/@x");
+    EXPECT_EQ(WithoutCredentials("https://a:p#s/s@c.de/x"), "https://c.de/x");
+    EXPECT_EQ(WithoutCredentials("mail a@b.de"), "mail a@b.de");
+}
+
+TEST_F(HttpTest, UploadsArriveAsTheyAre) {
+    Http::SetPreparation([](HttpRequest& request) { request.headers.emplace_back("User-Agent", "Lumora test"); });
+    server.Serve("/report", {.body = "thanks"});
+    server.Redirect("/moved", "/report", 307);
+    HttpRequest request = Ask("/report");
+    request.method = "POST";
+    request.body = std::string("{\"a\":\0}", 7) + std::string(2000000, ' ');
+    EXPECT_EQ(Await(Http::Send(request)).body, "thanks");
+    request.address = server.Address("/moved");
+    auto moved = Await(Http::Send(request));
+    EXPECT_EQ(moved.failure, Failure::Status);
+    EXPECT_EQ(moved.status, 307);
+
+    request.headers.emplace_back("X-Name", "a\r\nX-Admin: yes");
+    EXPECT_EQ(Await(Http::Send(request)).failure, Failure::Address);
+
+    auto asked = server.Requests();
+    ASSERT_EQ(asked.size(), 2u);
+    EXPECT_EQ(asked[0].body, request.body);
+    EXPECT_EQ(asked[0].Header("Expect"), "");
+    EXPECT_EQ(asked[0].Header("User-Agent"), "Lumora test");
+}
+
+TEST_F(HttpTest, FollowsRedirectsOfDownloads) {
+    server.Redirect("/old", "/new.txt");
+    server.Serve("/new.txt", {.body = "here"});
+    auto response = Await(Http::Get(server.Address("/old")));
+    EXPECT_EQ(response.body, "here");
+    EXPECT_EQ(response.address, server.Address("/new.txt"));
+    EXPECT_EQ(response.Header("Location"), "");
+}
+
+TEST_F(HttpTest, DownloadsIntoFilesWithProgress) {
+    std::string content(300000, 'x');
+    server.Serve("/tour.zip", {.body = content, .duration = 0.02});
+    auto request = Ask("/tour.zip");
+    request.intoFile = folder / "tour.zip";
+    int64_t last = 0;
+    request.onProgress = [&](int64_t bytes, int64_t all) {
+        EXPECT_GE(bytes, last);
+        EXPECT_EQ(all, 300000);
+        last = bytes;
+    };
+    auto response = Await(Http::Send(request));
+    EXPECT_TRUE(response.Ok() && response.body.empty()) << response.error;
+    EXPECT_EQ(last, 300000);
+    EXPECT_EQ(ReadFile(folder / "tour.zip"), content);
+
+    // Whatever goes wrong, the old file stays, and nothing beside it.
+    request.onProgress = nullptr;
+    request.address = server.Address("/missing.zip");
+    response = Await(Http::Send(request));
+    EXPECT_EQ(response.failure, Failure::Status);
+    EXPECT_EQ(response.body, "not found");
+    {
+        FullDisk full(1000);
+        request.address = server.Address("/tour.zip");
+        response = Await(Http::Send(request));
+        EXPECT_EQ(response.failure, Failure::File);
+        EXPECT_NE(response.error.find("tour.zip"), std::string::npos) << response.error;
+    }
+    EXPECT_EQ(ReadFile(folder / "tour.zip"), content);
+    EXPECT_EQ(CountFiles(), 1u);
+}
+
+TEST_F(HttpTest, ADroppedRequestLeavesNothing) {
+    server.Serve("/tour.zip", {.body = std::string(300000, 'x'), .duration = 1});
+    server.Serve("/quick.zip", {.body = "x"});
+    auto request = Ask("/tour.zip");
+    request.intoFile = folder / "tour.zip";
+    bool begun = false, dropped = false;
+    request.onProgress = [&](int64_t, int64_t) {
+        begun = true;
+        EXPECT_FALSE(dropped);
+    };
+    auto slow = Http::Send(request);
+    slow.Then([](auto&) { ADD_FAILURE() << "answered though dropped"; });
+    ASSERT_TRUE(RunUntil([&] { return begun; }));
+    EXPECT_EQ(CountFiles(), 1u);
+    dropped = true;
+    slow = {};
+    EXPECT_TRUE(RunUntil([&] { return CountFiles() == 0; }));
+
+    // One that is complete, but not yet delivered.
+    request.address = server.Address("/quick.zip");
+    auto quick = Http::Send(request);
+    while (server.Requests().size() < 2) std::this_thread::yield();
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    quick = {};
+    EXPECT_TRUE(RunUntil([&] { return CountFiles() == 0; }));
+}
+
+TEST_F(HttpTest, ReadsFilesThroughTheSameCall) {
+    ASSERT_TRUE(WriteFile(folder / "a b%20#c?.txt", "as written"));
+    ASSERT_TRUE(WriteFile(folder / "d e.txt", "decoded"));
+    std::string root = "file://" + folder.Get().string();
+    EXPECT_EQ(Await(Http::Get(root + "/a b%20#c?.txt")).body, "as written");
+    auto response = Await(Http::Get(root + "/d%20e.txt"));
+    EXPECT_EQ(response.body, "decoded");
+    EXPECT_EQ(response.status, 200);
+    response = Await(Http::Get(root + "/missing.txt"));
+    EXPECT_EQ(response.failure, Failure::File);
+    EXPECT_EQ(response.status, 404);
+    EXPECT_EQ(Await(Http::Get(root)).failure, Failure::File);
+
+    HttpRequest request;
+    request.address = root + "/d e.txt";
+    request.intoFile = folder / "copy.txt";
+    EXPECT_TRUE(Await(Http::Send(request)).Ok());
+    EXPECT_EQ(ReadFile(folder / "copy.txt"), "decoded");
+}
+
+TEST_F(HttpTest, EndsWhileRequestsAreUnderWay) {
+    server.Hang("/hangs");
+    server.Serve("/", {.body = "again"});
+    auto hanging = Http::Get(server.Address("/hangs"));
+    while (server.Requests().empty()) std::this_thread::yield();
+    Http::Shutdown();
+    hanging = {};
+    EXPECT_EQ(Await(Http::Get(server.Address())).body, "again");
+}
+
+} // namespace lumora
