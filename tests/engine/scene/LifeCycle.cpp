@@ -1,4 +1,4 @@
-#include "engine/scene/World.h"
+#include "support/TestWorld.h"
 
 #include <gtest/gtest.h>
 
@@ -6,40 +6,44 @@ using namespace lumora;
 
 namespace {
 
+/// Everything that the probes of a test were told, in order.
 std::string told;
 
 struct Probe : Component {
-    std::string name = "p";
-    std::function<void()> onAwake, onUpdate;
-    void Say(const char* what) { told += name + "." + what + " "; }
-    void Awake() override {
-        Say("Awake");
-        if (onAwake) onAwake();
+    explicit Probe(std::string name = "p") : name(std::move(name)) {}
+    std::string name;
+    std::map<std::string, std::function<void()>> on;
+
+    void Hear(const std::string& what) {
+        told += name + "." + what + " ";
+        if (on.contains(what)) on[what]();
     }
-    void OnEnable() override { Say("OnEnable"); }
-    void Start() override { Say("Start"); }
-    void Update() override {
-        Say("Update");
-        if (onUpdate) onUpdate();
-    }
-    void LateUpdate() override { Say("LateUpdate"); }
-    void OnDisable() override { Say("OnDisable"); }
-    void OnDestroy() override { Say("OnDestroy"); }
+    void Awake() override { Hear("Awake"); }
+    void OnEnable() override { Hear("OnEnable"); }
+    void Start() override { Hear("Start"); }
+    void Update() override { Hear("Update"); }
+    void LateUpdate() override { Hear("LateUpdate"); }
+    void OnDisable() override { Hear("OnDisable"); }
+    void OnDestroy() override { Hear("OnDestroy"); }
 };
 
-TEST(LifeCycle, Order) {
-    told.clear();
-    World world;
+class LifeCycle : public testing::Test {
+protected:
+    LifeCycle() { told.clear(); }
+    static std::string Told() { return std::exchange(told, {}); }
+    TestWorld world;
+};
+
+TEST_F(LifeCycle, AwakeAtOnceThenStartThenSteps) {
     Object& object = Object::Create("a");
     object.Add<Probe>();
-    EXPECT_EQ(told, "p.Awake p.OnEnable ");
+    EXPECT_EQ(Told(), "p.Awake p.OnEnable ");
     world.Step();
-    EXPECT_EQ(told, "p.Awake p.OnEnable p.Start p.Update p.LateUpdate ");
-    told.clear();
+    EXPECT_EQ(Told(), "p.Start p.Update p.LateUpdate ");
     object.Destroy();
-    EXPECT_EQ(told, "");
+    EXPECT_EQ(Told(), "");
     world.Step();
-    EXPECT_EQ(told, "p.OnDisable p.OnDestroy ");
+    EXPECT_EQ(Told(), "p.OnDisable p.OnDestroy ");
 }
 
 } // namespace
