@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <chrono>
 #include <functional>
 #include <memory>
@@ -20,23 +21,26 @@ public:
 /// Moves only when told to.
 class ManualClock : public ClockSource {
 public:
-    void Advance(double seconds) { now += seconds; }
+    void Advance(double seconds) { now = now + seconds; }
     void SetWall(std::chrono::system_clock::time_point time) { wallAtStart = time; }
     double Seconds() override { return now; }
     std::chrono::system_clock::time_point Wall() override {
-        return wallAtStart +
-               std::chrono::duration_cast<std::chrono::system_clock::duration>(std::chrono::duration<double>(now));
+        return wallAtStart + std::chrono::duration_cast<std::chrono::system_clock::duration>(
+                                 std::chrono::duration<double>(Seconds()));
     }
     double LongestStep() const override { return 1e9; }
 
 private:
-    double now = 0;
+    std::atomic<double> now = 0;
     std::chrono::system_clock::time_point wallAtStart{std::chrono::seconds(1767225600)};
 };
 
 /// The times of the current frame, in seconds.
 class Time {
 public:
+    /// The length of a fixed step.
+    static constexpr double FixedStep = 0.02;
+
     /// Game time: stands still while `scale` is 0.
     static double Now() { return now; }
     static double Delta() { return delta; }

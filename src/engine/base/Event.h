@@ -2,7 +2,9 @@
 
 #include "engine/base/Ref.h"
 
+#include <algorithm>
 #include <functional>
+#include <iterator>
 #include <memory>
 #include <utility>
 #include <vector>
@@ -32,76 +34,92 @@ private:
 };
 
 namespace detail {
-/// Logs what a listener throws; the other listeners are still called.
-void CallListener(const std::function<void()>& call);
+/// Logs what a listener threw; called in the catch block.
+void LogListenerError();
 } // namespace detail
 
 /// Something that happens, and who wants to know. Listeners are called at once, in the order in which
 /// they were added; they may add, remove and raise while it runs. One added meanwhile hears the next one.
+/// What one throws is logged, and the others are still called.
 template <class... Args> class Event {
 public:
     using Listener = std::function<void(Args...)>;
 
+    Event() = default;
+    Event(Event&&) noexcept = default;
+    Event& operator=(Event&&) noexcept = default;
+
     /// The listener ends with its owner.
     void Add(const Referable& owner, Listener listener) {
-        listeners->push_back({Ref<const Referable>(&owner), &owner, std::move(listener), ++*lastId});
+        List().entries.push_back(std::make_unique<Entry>(Entry{std::move(listener), &owner, owner}));
     }
     /// The listener ends with the subscription.
     [[nodiscard]] Subscription Add(Listener listener) {
-        int id = ++*lastId;
-        listeners->push_back({{}, nullptr, std::move(listener), id});
-        return Subscription([weak = std::weak_ptr(listeners), id] {
-            if (auto list = weak.lock())
-                for (auto& entry : *list)
-                    if (entry.id == id) entry.call = nullptr;
+        List().entries.push_back(std::make_unique<Entry>(Entry{std::move(listener)}));
+        return Subscription([weak = std::weak_ptr(list), entry = list->entries.back().get()] {
+            if (auto listeners = weak.lock()) listeners->End([entry](const Entry& other) { return &other == entry; });
         });
     }
     /// Ends all listeners of this owner.
     void Remove(const Referable& owner) {
-        for (auto& entry : *listeners)
-            if (entry.ownerKey == &owner) entry.call = nullptr;
+        if (list) list->End([&owner](const Entry& entry) { return entry.owner == &owner; });
     }
     void RemoveAll() {
-        for (auto& entry : *listeners) entry.call = nullptr;
+        if (list) list->End([](const Entry&) { return true; });
     }
     bool HasListeners() const {
-        for (auto& entry : *listeners)
-            if (entry.Alive()) return true;
-        return false;
+        return list && std::ranges::any_of(list->entries, [](auto& entry) { return entry->Alive(); });
     }
 
     void Invoke(Args... args) const {
-        auto list = listeners; // the event itself may die in a listener
-        struct Depth {
-            int& value;
-            explicit Depth(int& value) : value(value) { ++value; }
-            ~Depth() { --value; }
-        };
-        auto depthHolder = depth;
-        {
-            Depth running(*depthHolder);
-            size_t count = list->size();
-            for (size_t i = 0; i < count; i++) {
-                if (!(*list)[i].Alive()) continue;
-                auto call = (*list)[i].call; // the list may grow meanwhile
-                detail::CallListener([&] { call(args...); });
+        if (!list) return;
+        auto listeners = list; // the event itself may die in a listener
+        listeners->running++;
+        size_t count = listeners->entries.size();
+        for (size_t i = 0; i < count; i++) {
+            Entry& entry = *listeners->entries[i];
+            if (!entry.Alive()) continue;
+            try {
+                entry.call(args...);
+            } catch (...) {
+                detail::LogListenerError();
             }
         }
-        if (*depthHolder == 0) std::erase_if(*list, [](auto& entry) { return !entry.Alive(); });
+        listeners->running--;
+        listeners->Tidy();
     }
     void operator()(Args... args) const { Invoke(args...); }
 
 private:
     struct Entry {
-        Ref<const Referable> owner;
-        const Referable* ownerKey = nullptr;
         Listener call;
-        int id = 0;
-        bool Alive() const { return call && (!ownerKey || owner); }
+        const Referable* owner = nullptr;
+        Ref<const Referable> life;
+        bool ended = false;
+        bool Alive() const { return !ended && (!owner || life); }
     };
-    std::shared_ptr<std::vector<Entry>> listeners = std::make_shared<std::vector<Entry>>();
-    std::shared_ptr<int> lastId = std::make_shared<int>(0);
-    std::shared_ptr<int> depth = std::make_shared<int>(0);
+    struct Listeners {
+        std::vector<std::unique_ptr<Entry>> entries;
+        int running = 0;
+
+        template <class Which> void End(Which which) {
+            for (auto& entry : entries)
+                if (which(*entry)) entry->ended = true;
+            Tidy();
+        }
+        void Tidy() {
+            if (running || std::ranges::all_of(entries, [](auto& entry) { return entry->Alive(); })) return;
+            auto firstDead = std::stable_partition(entries.begin(), entries.end(), [](auto& e) { return e->Alive(); });
+            // They die outside the list: what they hold may end other listeners.
+            std::vector dead(std::move_iterator(firstDead), std::move_iterator(entries.end()));
+            entries.erase(firstDead, entries.end());
+        }
+    };
+    Listeners& List() {
+        if (!list) list = std::make_shared<Listeners>();
+        return *list;
+    }
+    std::shared_ptr<Listeners> list;
 };
 
 } // namespace lumora

@@ -30,8 +30,10 @@ public:
     template <class... Args> static void Error(fmt::format_string<Args...> text, Args&&... args) {
         Write(LogType::Error, fmt::format(text, std::forward<Args>(args)...));
     }
-    /// Names the place that failed and the reason.
+    /// Names the place that failed, such as "VRButton.OnClicked", and the reason.
     static void Exception(std::string_view where, const std::exception& error);
+    /// The same for whatever was thrown; called in a catch block.
+    static void Caught(std::string_view where, std::string trace = {});
     static void Write(LogType type, std::string text, std::string trace = {});
 
     /// Lines of the main thread and of all others, on the thread that wrote them. What a listener logs
@@ -40,7 +42,7 @@ public:
     /// The same, for lines written on the main thread only.
     static Subscription ListenOnMain(std::function<void(const LogLine&)> listener);
 
-    /// Whether lines also go to the terminal, and from which type on; tests turn it off.
+    /// Whether lines also go to the terminal; tests turn it off.
     static void SetTerminal(bool on);
 };
 
@@ -49,12 +51,10 @@ template <class F> bool Guarded(std::string_view where, F&& call) {
     try {
         call();
         return true;
-    } catch (const std::exception& error) {
-        Log::Exception(where, error);
     } catch (...) {
-        Log::Write(LogType::Exception, fmt::format("{}: unknown error", where));
+        Log::Caught(where);
+        return false;
     }
-    return false;
 }
 
 } // namespace lumora

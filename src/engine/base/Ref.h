@@ -13,11 +13,11 @@ public:
     Referable& operator=(const Referable&) = delete;
 
 protected:
-    ~Referable() { Forget(); }
-    /// Every Ref to this becomes false now, though it may live on until the end of the frame.
-    void Forget() {
+    ~Referable() {
         if (life) *life = false;
     }
+    /// Every Ref to this is false from now on, later ones too, though it may live on until the end of the frame.
+    void Forget() { *Life() = false; }
 
 private:
     template <class T> friend class Ref;

@@ -9,6 +9,9 @@
 
 namespace lumora {
 
+/// Whether the caller is the thread that started the program and runs its frames.
+bool OnMainThread();
+
 /// Runs on the main thread, in the order of posting, once in the next frame. Any thread.
 void PostToMain(std::function<void()> action);
 
@@ -41,12 +44,14 @@ public:
         std::stop_source stop;
         auto [pending, giver] = Pending<JobResult<T>>::Create([stop]() mutable { stop.request_stop(); });
         Enqueue(
-            [work = std::move(work), giver = giver](std::stop_token token) mutable {
+            [work = std::make_shared<F>(std::move(work)), giver = giver](std::stop_token token) {
                 auto result = std::make_shared<JobResult<T>>();
                 try {
-                    result->value.emplace(work(token));
+                    result->value.emplace((*work)(token));
                 } catch (const std::exception& error) {
                     result->error = error.what();
+                } catch (...) {
+                    result->error = "unknown error";
                 }
                 PostToMain([giver, result] { giver.Give(std::move(*result)); });
             },

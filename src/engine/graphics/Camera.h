@@ -19,6 +19,8 @@ public:
     void OnDisable() override;
 
     static Camera* Main();
+    /// All enabled ones, in the order of drawing.
+    static std::vector<Ref<Camera>> ByDepth();
 
     /// Lower ones draw first.
     float depth = 0;
@@ -44,10 +46,13 @@ public:
     float Aspect() const;
     glm::vec2 PixelSize() const;
     glm::mat4 ViewMatrix() const;
+    /// The same, as if it stood at the origin.
+    glm::mat4 RotationMatrix() const;
     glm::mat4 ProjectionMatrix() const;
     /// Pixels from the lower left; z is the distance along the view, negative behind the camera.
     glm::vec3 WorldToScreen(glm::vec3 point) const;
     glm::vec3 ScreenToWorld(glm::vec2 pixel, float distance) const;
+    /// Starts at the near plane.
     Ray ScreenRay(glm::vec2 pixel) const;
     /// Six planes whose normals point inward: dot(xyz, point) + w >= 0 inside.
     std::array<glm::vec4, 6> FrustumPlanes() const;

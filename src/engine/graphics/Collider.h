@@ -22,7 +22,7 @@ class Collider : public Component {
 public:
     void OnEnable() override;
     void OnDisable() override;
-    /// The distance along a ray in the object's own frame.
+    /// The distance along a ray in the object's own frame, whose direction has length 1 there too.
     virtual std::optional<float> Hit(const Ray& local) const = 0;
 
     /// Fills `hits` from the nearest on and tells how many there are. Allocates nothing.

@@ -39,9 +39,19 @@ public:
     static void SetFrameLimit(int framesPerSecond);
     static void SetCursor(bool visible, bool pointing = false);
 
-    /// The finished picture, from EndOfFrame on.
+    /// The finished picture, in EndOfFrame; off-screen at any time.
     static Image Capture();
     static Event<glm::ivec2>& OnResized();
+
+    // For the renderer and the devices.
+    /// Shows the finished picture and keeps to the frame limit.
+    static void Present();
+    /// Tells listeners when the window has another size than before.
+    static void SizeChanged();
+    /// OpenGL's name of what cameras without a target draw into.
+    static unsigned Framebuffer();
+    /// Another number after each Open, 0 while closed: what is on the graphics card lives as long as this stands.
+    static int Session();
 };
 
 } // namespace lumora

@@ -22,6 +22,9 @@ struct DrawItem {
     int order = 0;
     /// Breaks ties: lower ones first. Things in the world leave it at 0 and are sorted by distance.
     int sequence = 0;
+    /// What lies in one plane gives one point in the world for all, so that its parts count as equally far. None: the
+    /// middle of the mesh.
+    std::optional<glm::vec3> middle;
     /// A part of the mesh; none: all.
     int firstIndex = 0, indexCount = -1;
     /// Draws only inside this part of the target, in pixels from the lower left.
@@ -35,6 +38,8 @@ public:
     void OnEnable() override;
     void OnDisable() override;
     virtual void Collect(const Camera& camera, DrawList& list) = 0;
+    /// What all of them that the camera sees have to show.
+    static void CollectAll(const Camera& camera, DrawList& list);
     /// Another layer than the object's own.
     virtual int DrawLayer() const { return GetObject().Layer(); }
 
@@ -52,6 +57,7 @@ public:
 /// A ribbon through points, always facing the camera.
 class LineRenderer : public Drawable {
 public:
+    LineRenderer();
     void Collect(const Camera& camera, DrawList& list) override;
     void SetPoints(std::vector<glm::vec3> newPoints);
     const std::vector<glm::vec3>& Points() const { return points; }
@@ -62,9 +68,11 @@ public:
     Colour startColour{1}, endColour{1};
 
 private:
+    Mesh::Data Ribbon() const;
     std::vector<glm::vec3> points;
     std::unique_ptr<Mesh> mesh;
-    MaterialPtr material;
+    bool meshClosed = false;
+    Material material{"line"};
 };
 
 } // namespace lumora

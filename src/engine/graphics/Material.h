@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/graphics/Shader.h"
 #include "engine/graphics/Texture.h"
 
 #include <memory>
@@ -9,9 +10,6 @@
 #include <vector>
 
 namespace lumora {
-
-/// A program for the graphics card, from `assets/shaders/<name>.glsl`. Each is loaded once.
-class Shader;
 
 /// How a surface looks: a shader and its values. Shared by everything that holds it; Copy gives one of its own.
 class Material {
@@ -27,17 +25,23 @@ public:
     void Set(std::string_view name, glm::vec4 value);
     void Set(std::string_view name, std::vector<glm::vec4> values);
     void Set(std::string_view name, TexturePtr texture, glm::vec2 scale = {1, 1}, glm::vec2 offset = {0, 0});
+    /// What was never set: 0, white, no texture (which is drawn white).
     float GetFloat(std::string_view name) const;
     glm::vec4 GetVector(std::string_view name) const;
     TexturePtr GetTexture(std::string_view name) const;
 
+    /// Opaque things are drawn first, by queue alone; the others by sorting layer, order, queue and distance.
     Blend blend = Blend::Opaque;
+    /// Only opaque things write depth.
     bool testDepth = true, writeDepth = true;
-    /// Lower ones are drawn first among things of the same sorting layer and order.
+    /// Lower ones are drawn first.
     int queue = 2000;
 
+    /// Makes its shader the program in use, with these values; false when that can't be drawn with.
+    bool Use() const;
+    const Shader& GetShader() const { return *shader; }
+
 private:
-    friend class Renderer;
     struct TextureValue {
         TexturePtr texture;
         glm::vec2 scale, offset;
@@ -47,8 +51,9 @@ private:
         std::string name;
         Value value;
     };
-    Entry& Slot(std::string_view name);
-    const Entry* Find(std::string_view name) const;
+    void Put(std::string_view name, Value value);
+    template <class T> const T* Find(std::string_view name) const;
+    void Give(const Shader::Input& input) const;
     std::shared_ptr<Shader> shader;
     std::vector<Entry> values;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Maths.h"
+#include "engine/graphics/GlHandle.h"
 
 #include <cstdint>
 #include <memory>
@@ -8,37 +9,39 @@
 
 namespace lumora {
 
-/// Triangles on the graphics card. A vertex is a row of floats; `attributes` says how many belong to each shader
-/// input, in the order of their locations: position (3), texture place (2), colour (4, multiplied), then a shader's
-/// own.
+/// Triangles. They go to the graphics card when they are first drawn; ray casts work without one.
 class Mesh {
 public:
+    /// A vertex is a row of floats; `attributes` says how many belong to each input of the shader, in the order of
+    /// their locations: position (2 or 3), texture place (2), then whatever the shader wants.
     struct Data {
         std::vector<int> attributes{3, 2};
         std::vector<float> vertices;
         std::vector<uint32_t> indices;
     };
-    explicit Mesh(const Data& data);
-    ~Mesh();
-    void Update(const Data& data);
+    explicit Mesh(Data data);
+    void Update(Data newData);
 
     /// 1 by 1 around the origin, facing a viewer who looks along z, upright picture.
     static std::shared_ptr<Mesh> Quad();
 
-    int IndexCount() const { return indexCount; }
-    unsigned Handle() const { return vertexArray; }
+    int IndexCount() const { return int(data.indices.size()); }
     /// Corner points and triangles, for ray casts.
     const std::vector<glm::vec3>& Points() const { return points; }
-    const std::vector<uint32_t>& Indices() const { return indices; }
+    const std::vector<uint32_t>& Indices() const { return data.indices; }
     glm::vec3 BoundsMin() const { return boundsMin; }
     glm::vec3 BoundsMax() const { return boundsMax; }
 
+    /// Draws this part of it with the program in use.
+    void Draw(int firstIndex, int indexCount) const;
+
 private:
-    unsigned vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
-    int indexCount = 0;
+    void Upload() const;
+    Data data;
     std::vector<glm::vec3> points;
-    std::vector<uint32_t> indices;
     glm::vec3 boundsMin{0}, boundsMax{0};
+    mutable GlHandle vertexArray, vertexBuffer, indexBuffer;
+    mutable bool changed = true;
 };
 using MeshPtr = std::shared_ptr<Mesh>;
 

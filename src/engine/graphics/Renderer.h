@@ -10,12 +10,13 @@ class Renderer {
 public:
     /// Puts itself into the world's Render stage; ends with this.
     Renderer();
-    ~Renderer();
 
+    /// Fills the camera's part of its target with its clear colour, and forgets what was near and far there.
+    static void Clear(const Camera& camera);
     /// Draws these things now, as the camera sees them.
-    static void Draw(const Camera& camera, DrawList& list);
+    static void Draw(const Camera& camera, const DrawList& list);
     /// Draws in pixels from the lower left, over whatever is there: for the screen's own interface.
-    static void DrawOverlay(DrawList& list, glm::ivec2 size);
+    static void DrawOverlay(const DrawList& list, glm::ivec2 size);
     /// Fills the target with a texture seen through a material that has `_Texture`.
     static void Blit(const TexturePtr& from, RenderTarget& to, Material& through);
 
@@ -29,8 +30,8 @@ public:
     static const Statistics& LastFrame();
 
 private:
-    struct State;
-    std::unique_ptr<State> state;
+    static void DrawFrame();
+    Subscription draw, present;
 };
 
 } // namespace lumora

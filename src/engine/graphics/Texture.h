@@ -1,12 +1,14 @@
 #pragma once
 
+#include "engine/graphics/GlHandle.h"
 #include "engine/graphics/Image.h"
 
 #include <memory>
 
 namespace lumora {
 
-/// A picture on the graphics card; freed with its last owner. Clamped at its edges.
+/// A picture on the graphics card; freed with its last owner. Clamped at its edges. Without a display it has its size
+/// and nothing else.
 class Texture {
 public:
     enum class Filter { Nearest, Bilinear, Mipmapped };
@@ -22,17 +24,20 @@ public:
     void Update(int x, int y, int width, int height, const uint8_t* pixels);
     int Width() const { return width; }
     int Height() const { return height; }
-    unsigned Handle() const { return handle; }
+    unsigned Handle() const { return handle.Name(); }
+    /// Gives it to a sampler of the program in use.
+    void Bind(int unit) const;
     /// Bytes of all textures together.
     static size_t TotalBytes();
 
 private:
-    Texture() = default;
-    unsigned handle = 0;
-    int width = 0, height = 0;
-    Format format = Format::Colour;
-    Filter filter = Filter::Bilinear;
+    Texture(int width, int height, Format format, Filter filter);
+    int width, height;
+    Format format;
+    Filter filter;
     size_t bytes = 0;
+    GlHandle handle;
+    mutable bool mipmapsStale = false;
 };
 using TexturePtr = std::shared_ptr<Texture>;
 
@@ -40,15 +45,14 @@ using TexturePtr = std::shared_ptr<Texture>;
 class RenderTarget {
 public:
     RenderTarget(int width, int height, bool withDepth = true, Texture::Format format = Texture::Format::Colour);
-    ~RenderTarget();
     const TexturePtr& Picture() const { return picture; }
-    unsigned Handle() const { return handle; }
+    unsigned Handle() const { return handle.Name(); }
     /// Waits until it is drawn: for pictures to keep, not for every frame.
     Image Read() const;
 
 private:
     TexturePtr picture;
-    unsigned handle = 0, depth = 0;
+    GlHandle handle, depth;
 };
 
 } // namespace lumora

@@ -112,5 +112,10 @@ public:
 protected:
     ~KeyListener() = default;
 };
+/// A press on or below it leaves the selection as it is: an on-screen keyboard.
+class SelectionKeeper {
+protected:
+    virtual ~SelectionKeeper() = default;
+};
 
 } // namespace lumora

@@ -53,6 +53,8 @@ public:
     /// Everything at a point of the screen, or along a ray, topmost first.
     std::vector<PointerHit> AllAt(glm::vec2 position) const;
     std::vector<PointerHit> AllAlong(const Ray& ray) const;
+    /// Where the middle of something is seen that can be hit, if it is in view.
+    std::optional<glm::vec2> MiddleOf(const Object& object) const;
 
     /// A whole click by code: enter, down, up, click and exit. The filter is not asked.
     void Click(Object& target, int pointer = PointerId::Replay);

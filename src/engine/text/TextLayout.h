@@ -1,9 +1,7 @@
 #pragma once
 
 #include "engine/base/Maths.h"
-#include "engine/graphics/Texture.h"
 
-#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -11,6 +9,7 @@
 namespace lumora {
 
 enum class FontWeight { Light = 300, Regular = 400, Medium = 500, Bold = 700 };
+/// In scripts that run from right to left, Left and Right change places.
 enum class AlignX { Left, Centre, Right, Justified };
 enum class AlignY { Top, Middle, Bottom };
 
@@ -19,7 +18,7 @@ struct TextStyle {
     std::string font = "Clear Sans";
     float size = 18;
     FontWeight weight = FontWeight::Regular;
-    /// From one line to the next; 0: the font's own.
+    /// From one line to the next, for letters of `size`; 0: the font's own.
     float lineHeight = 0;
     float letterSpacing = 0;
     Colour colour{1};
@@ -29,12 +28,14 @@ struct TextStyle {
     int maxLines = 0;
     /// Whether `<b> <i> <u> <s> <sub> <sup> <size=> <color=> <align=> <link=>` and `<br>` are tags or plain text.
     bool tags = true;
+
+    bool operator==(const TextStyle&) const = default;
 };
 
 /// One letter's picture, in the text's units: x to the right, y up, the origin at the upper left.
 struct GlyphQuad {
     Rect place;
-    /// Its part of the page, 0 to 1.
+    /// Its part of the atlas page, 0 to 1.
     Rect texture;
     int page = 0;
     Colour colour{1};
@@ -56,7 +57,9 @@ public:
     };
     const std::vector<Stroke>& Strokes() const { return strokes; }
     glm::vec2 Size() const { return size; }
-    int LineCount() const { return lineCount; }
+    int LineCount() const { return int(lines.size()); }
+    /// Of the first line, below the upper edge: what stands beside the text lines up with it.
+    float Baseline() const { return baseline; }
 
     /// The id of the link at a point; empty where there is none.
     std::string LinkAt(glm::vec2 point) const;
@@ -67,39 +70,30 @@ public:
     const std::string& PlainText() const { return plain; }
 
 private:
+    friend class TextSetter;
     struct Link {
         std::string id;
         Rect place;
     };
+    /// A place between letters, where a caret can stand: `x` before the letter, `end` after it.
     struct Letter {
         size_t index;
-        Rect place;
-        bool rightToLeft;
+        float x, end;
+    };
+    struct Line {
+        size_t start, end;
+        float top, height;
+        float startX, endX;
+        size_t firstLetter, letterCount;
     };
     std::vector<GlyphQuad> glyphs;
     std::vector<Stroke> strokes;
     std::vector<Link> links;
     std::vector<Letter> letters;
+    std::vector<Line> lines;
     std::string plain;
     glm::vec2 size{0};
-    int lineCount = 0;
+    float baseline = 0;
 };
-
-/// The letters' pictures, drawn when first needed and shared by all texts.
-class GlyphAtlas {
-public:
-    /// Distance fields hold 128 at the letter's edge; the range is how many texels lie between 0 and 255.
-    static constexpr float fieldRange = 12;
-    static constexpr float fieldSize = 48;
-    /// Sends new letters to the card; called before drawing.
-    static const TexturePtr& Page(int page);
-    static int PageCount();
-    static void Clear();
-};
-
-/// Makes fonts known beside those of the system: the icon font, an edition's own.
-void AddFont(const std::string& file);
-/// Only the program's own fonts, so that pictures are the same on every machine.
-void UseOnlyOwnFonts();
 
 } // namespace lumora

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/base/Event.h"
-#include "engine/pointers/Pointer.h"
+#include "engine/pointers/Pointers.h"
 
 #include <vector>
 

@@ -1,0 +1,149 @@
+#include "engine/base/Workers.h"
+
+#include "engine/base/Log.h"
+
+#include <algorithm>
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <thread>
+
+namespace lumora {
+
+namespace {
+
+const std::thread::id mainThread = std::this_thread::get_id();
+
+struct Posted {
+    std::mutex mutex;
+    std::vector<std::function<void()>> actions;
+};
+Posted& PostedActions() {
+    static auto* posted = new Posted; // never ends: the last workers may still post
+    return *posted;
+}
+
+struct Task {
+    Workers::Job job;
+    std::stop_token stop;
+    std::shared_ptr<Workers::Lane> lane;
+};
+
+} // namespace
+
+class Workers::Lane {
+public:
+    /// Those behind the one that runs or is next in line.
+    std::deque<Task> waiting;
+    bool busy = false;
+};
+
+namespace {
+
+class Pool {
+public:
+    static Pool& Get() {
+        static Pool pool;
+        return pool;
+    }
+    ~Pool() { Shutdown(); }
+
+    void Add(Task task) {
+        std::lock_guard lock(mutex);
+        unfinished++;
+        if (task.lane && std::exchange(task.lane->busy, true)) {
+            task.lane->waiting.push_back(std::move(task));
+            return;
+        }
+        ready.push_back(std::move(task));
+        StartThreads();
+        wake.notify_one();
+    }
+
+    void Drain() {
+        std::unique_lock lock(mutex);
+        allDone.wait(lock, [this] { return unfinished == 0; });
+    }
+
+    void Shutdown() {
+        Drain();
+        std::vector<std::thread> ended;
+        {
+            std::lock_guard lock(mutex);
+            ending = true;
+            ended.swap(threads);
+        }
+        wake.notify_all();
+        for (auto& thread : ended) thread.join();
+        std::lock_guard lock(mutex);
+        ending = false;
+    }
+
+private:
+    void StartThreads() {
+        // One core is the main thread's.
+        size_t wanted = std::clamp(std::thread::hardware_concurrency(), 3u, 9u) - 1;
+        while (threads.size() < wanted) threads.emplace_back([this] { Work(); });
+    }
+
+    void Work() {
+        std::unique_lock lock(mutex);
+        while (true) {
+            wake.wait(lock, [this] { return ending || !ready.empty(); });
+            if (ready.empty()) return;
+            Task task = std::move(ready.front());
+            ready.pop_front();
+            lock.unlock();
+            auto lane = std::move(task.lane);
+            if (!task.stop.stop_requested()) Guarded("Workers.Run", [&] { task.job(task.stop); });
+            task = {}; // what it holds ends before the job counts as over
+            lock.lock();
+            if (lane) GoOn(*lane);
+            if (--unfinished == 0) allDone.notify_all();
+        }
+    }
+
+    void GoOn(Workers::Lane& lane) {
+        if (lane.waiting.empty()) {
+            lane.busy = false;
+            return;
+        }
+        ready.push_back(std::move(lane.waiting.front()));
+        lane.waiting.pop_front();
+        wake.notify_one();
+    }
+
+    std::mutex mutex;
+    std::condition_variable wake, allDone;
+    std::deque<Task> ready;
+    std::vector<std::thread> threads;
+    int unfinished = 0;
+    bool ending = false;
+};
+
+} // namespace
+
+bool OnMainThread() { return std::this_thread::get_id() == mainThread; }
+
+void PostToMain(std::function<void()> action) {
+    std::lock_guard lock(PostedActions().mutex);
+    PostedActions().actions.push_back(std::move(action));
+}
+
+void RunPosted() {
+    std::vector<std::function<void()>> actions;
+    {
+        std::lock_guard lock(PostedActions().mutex);
+        actions.swap(PostedActions().actions);
+    }
+    for (auto& action : actions) Guarded("PostToMain", action);
+}
+
+std::shared_ptr<Workers::Lane> Workers::NewLane() { return std::make_shared<Lane>(); }
+void Workers::Enqueue(Job job, std::stop_token stop, std::shared_ptr<Lane> lane) {
+    Pool::Get().Add({std::move(job), std::move(stop), std::move(lane)});
+}
+void Workers::Drain() { Pool::Get().Drain(); }
+void Workers::Shutdown() { Pool::Get().Shutdown(); }
+
+} // namespace lumora

@@ -1,0 +1,94 @@
+#include "engine/graphics/Camera.h"
+
+#include "engine/graphics/Display.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/graphics/Roster.h"
+
+namespace lumora {
+
+static Roster<Camera>& Cameras() {
+    static Roster<Camera> cameras;
+    return cameras;
+}
+
+void Camera::OnEnable() { Cameras().Join(*this); }
+void Camera::OnDisable() { Cameras().Leave(*this); }
+
+Camera* Camera::Main() {
+    Camera* main = nullptr;
+    Cameras().ForEach([&main](Camera& camera) {
+        if (!main && camera.GetObject().tag == "MainCamera") main = &camera;
+    });
+    return main;
+}
+
+std::vector<Ref<Camera>> Camera::ByDepth() {
+    std::vector<Ref<Camera>> sorted;
+    Cameras().ForEach([&sorted](Camera& camera) { sorted.emplace_back(camera); });
+    std::stable_sort(sorted.begin(), sorted.end(), [](auto& a, auto& b) { return a->depth < b->depth; });
+    return sorted;
+}
+
+void Camera::Render() {
+    beforeRender();
+    DrawList list;
+    Drawable::CollectAll(*this, list);
+    Renderer::Clear(*this);
+    Renderer::Draw(*this, list);
+    afterRender();
+}
+
+static glm::vec2 TargetSize(const Camera& camera) {
+    if (!camera.target) return Display::Size();
+    return {camera.target->Picture()->Width(), camera.target->Picture()->Height()};
+}
+
+glm::vec2 Camera::PixelSize() const { return TargetSize(*this) * viewport.size; }
+
+float Camera::Aspect() const {
+    if (aspect > 0) return aspect;
+    glm::vec2 size = PixelSize();
+    return size.y > 0 ? size.x / size.y : 1;
+}
+
+glm::mat4 Camera::RotationMatrix() const { return glm::mat4_cast(glm::conjugate(GetObject().Rotation())); }
+glm::mat4 Camera::ViewMatrix() const { return glm::translate(RotationMatrix(), -GetObject().Position()); }
+glm::mat4 Camera::ProjectionMatrix() const {
+    return glm::perspective(glm::radians(fieldOfView), Aspect(), nearPlane, farPlane);
+}
+
+/// Half of what the camera sees one metre ahead.
+static glm::vec2 HalfView(const Camera& camera) {
+    float height = std::tan(glm::radians(camera.fieldOfView) / 2);
+    return {height * camera.Aspect(), height};
+}
+
+glm::vec3 Camera::WorldToScreen(glm::vec3 point) const {
+    glm::vec3 seen = glm::conjugate(GetObject().Rotation()) * (point - GetObject().Position());
+    float distance = std::abs(seen.z) < 1e-6f ? 1e-6f : seen.z;
+    glm::vec2 place = glm::vec2(seen) / distance / HalfView(*this);
+    return {viewport.min * TargetSize(*this) + (place + 1.0f) / 2.0f * PixelSize(), seen.z};
+}
+
+glm::vec3 Camera::ScreenToWorld(glm::vec2 pixel, float distance) const {
+    glm::vec2 place = (pixel - viewport.min * TargetSize(*this)) / PixelSize() * 2.0f - 1.0f;
+    glm::vec3 seen(place * HalfView(*this) * distance, distance);
+    return GetObject().Position() + GetObject().Rotation() * seen;
+}
+
+Ray Camera::ScreenRay(glm::vec2 pixel) const {
+    glm::vec3 start = ScreenToWorld(pixel, nearPlane);
+    return {start, Normalised(start - GetObject().Position())};
+}
+
+std::array<glm::vec4, 6> Camera::FrustumPlanes() const {
+    glm::mat4 rows = glm::transpose(ProjectionMatrix() * ViewMatrix());
+    std::array<glm::vec4, 6> planes;
+    for (int i = 0; i < 6; i++) {
+        glm::vec4 plane = i % 2 ? rows[3] - rows[i / 2] : rows[3] + rows[i / 2];
+        planes[i] = plane / glm::length(glm::vec3(plane));
+    }
+    return planes;
+}
+
+} // namespace lumora

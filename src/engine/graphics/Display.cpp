@@ -1,0 +1,126 @@
+#include "engine/graphics/Display.h"
+
+#include "engine/graphics/Surface.h"
+#include "engine/graphics/WindowInput.h"
+
+#include <GLES3/gl3.h>
+#include <SDL.h>
+
+#include <thread>
+
+namespace lumora {
+
+namespace {
+
+/// Outlives every other static thing that asks for it.
+int session = 0;
+
+struct State {
+    std::unique_ptr<Surface> surface;
+    std::shared_ptr<WindowInput> input;
+    /// Without a display too: interfaces are laid out for it.
+    glm::ivec2 size{1280, 720};
+    int opened = 0, frameLimit = 0;
+    std::chrono::steady_clock::time_point nextFrame;
+    ~State() {
+        surface.reset();
+        session = 0;
+    }
+} display;
+
+void KeepToFrameLimit() {
+    // Vertical sync keeps the screen's exact pace; where a driver has none, this does, a little above.
+    float rate = display.frameLimit ? float(display.frameLimit) : display.surface->RefreshRate() * 1.25f;
+    if (rate <= 0) return;
+    std::this_thread::sleep_until(display.nextFrame);
+    auto period =
+        std::chrono::duration_cast<std::chrono::steady_clock::duration>(std::chrono::duration<float>(1 / rate));
+    display.nextFrame = std::max(display.nextFrame, std::chrono::steady_clock::now() - period) + period;
+}
+
+} // namespace
+
+void Display::Open(const Options& options) {
+    Close();
+    session = ++display.opened;
+    try {
+        display.surface = options.offscreen ? OpenOffscreen({options.width, options.height}) : OpenWindow(options);
+    } catch (...) {
+        session = 0;
+        throw;
+    }
+    if (!options.offscreen) Input::SetSource(display.input = std::make_shared<WindowInput>());
+    SizeChanged();
+}
+
+void Display::Close() {
+    if (display.input && &Input::Source() == display.input.get()) Input::SetSource(nullptr);
+    display.input.reset();
+    display.surface.reset();
+    session = 0;
+}
+
+bool Display::IsOpen() { return display.surface != nullptr; }
+bool Display::Offscreen() { return !display.input; }
+int Display::Session() { return session; }
+unsigned Display::Framebuffer() { return display.surface ? display.surface->Framebuffer() : 0; }
+
+bool Display::Available() {
+    bool already = SDL_WasInit(SDL_INIT_VIDEO);
+    if (!already && SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+    int screens = SDL_GetNumVideoDisplays();
+    if (!already) SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    return screens > 0;
+}
+
+glm::ivec2 Display::Size() { return display.size; }
+
+void Display::Resize(int width, int height) {
+    if (display.surface)
+        display.surface->Resize({width, height});
+    else
+        display.size = {width, height};
+    SizeChanged();
+}
+
+void Display::SizeChanged() {
+    glm::ivec2 size = display.surface ? display.surface->Size() : display.size;
+    static glm::ivec2 told = size;
+    display.size = size;
+    if (told == size) return;
+    told = size;
+    OnResized()(size);
+}
+
+glm::ivec2 Display::WindowPosition() { return display.surface ? display.surface->Position() : glm::ivec2(0); }
+bool Display::Maximised() { return display.surface && display.surface->Maximised(); }
+float Display::Density() { return display.surface ? display.surface->Density() : 1; }
+void Display::SetFrameLimit(int framesPerSecond) { display.frameLimit = std::max(0, framesPerSecond); }
+
+void Display::SetCursor(bool visible, bool pointing) {
+    if (display.surface) display.surface->SetCursor(visible, pointing);
+}
+
+Image Display::Capture() {
+    Image image(Size().x, Size().y);
+    if (!IsOpen()) return image;
+    glBindFramebuffer(GL_FRAMEBUFFER, Framebuffer());
+    glPixelStorei(GL_PACK_ALIGNMENT, 4);
+    glReadPixels(0, 0, image.width, image.height, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.data());
+    // Nothing lies behind a screen.
+    for (size_t i = 3; i < image.pixels.size(); i += 4) image.pixels[i] = 255;
+    return image;
+}
+
+void Display::Present() {
+    if (!IsOpen()) return;
+    display.surface->Present();
+    KeepToFrameLimit();
+}
+
+Event<glm::ivec2>& Display::OnResized() {
+    static Event<glm::ivec2> event;
+    return event;
+}
+
+} // namespace lumora

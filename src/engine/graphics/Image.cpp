@@ -1,0 +1,168 @@
+#include "engine/graphics/Image.h"
+
+#include "engine/graphics/ImageReaders.h"
+
+#include <librsvg/rsvg.h>
+#include <png.h>
+
+#include <cstring>
+#include <stdexcept>
+
+namespace lumora {
+
+namespace {
+
+enum class Kind { Unknown, Jpeg, Png, Webp, Gif };
+
+Kind KindOf(std::string_view data) {
+    if (data.starts_with("\xff\xd8\xff")) return Kind::Jpeg;
+    if (data.starts_with("\x89PNG\r\n\x1a\n")) return Kind::Png;
+    if (data.starts_with("RIFF") && data.substr(0, 12).ends_with("WEBP")) return Kind::Webp;
+    if (data.starts_with("GIF87a") || data.starts_with("GIF89a")) return Kind::Gif;
+    return Kind::Unknown;
+}
+
+[[noreturn]] void NoPicture(std::string_view data) {
+    throw std::runtime_error(data.empty() ? "the file is empty" : "this is no JPEG, PNG, WebP or GIF picture");
+}
+
+int BigEndian(std::string_view data, size_t at) {
+    return uint8_t(data[at]) << 24 | uint8_t(data[at + 1]) << 16 | uint8_t(data[at + 2]) << 8 | uint8_t(data[at + 3]);
+}
+int LittleEndian16(std::string_view data, size_t at) { return uint8_t(data[at]) | uint8_t(data[at + 1]) << 8; }
+
+struct GFree {
+    void operator()(void* object) const { g_object_unref(object); }
+    void operator()(cairo_surface_t* surface) const { cairo_surface_destroy(surface); }
+    void operator()(cairo_t* cairo) const { cairo_destroy(cairo); }
+};
+
+} // namespace
+
+Image DecodeImage(std::string_view data, int largestSide) {
+    switch (KindOf(data)) {
+    case Kind::Jpeg: return ReadJpeg(data, largestSide);
+    case Kind::Png: return ReadPng(data, largestSide);
+    case Kind::Webp: return ReadWebp(data, largestSide);
+    case Kind::Gif: return ReadGif(data, largestSide);
+    case Kind::Unknown: break;
+    }
+    NoPicture(data);
+}
+
+glm::ivec2 ReadImageSize(std::string_view data) {
+    switch (KindOf(data)) {
+    case Kind::Jpeg: return ReadJpegSize(data);
+    case Kind::Png:
+        if (data.size() < 24) throw std::runtime_error("the PNG picture is cut off");
+        return {BigEndian(data, 16), BigEndian(data, 20)};
+    case Kind::Webp: return ReadWebpSize(data);
+    case Kind::Gif:
+        if (data.size() < 10) throw std::runtime_error("the GIF picture is cut off");
+        return {LittleEndian16(data, 6), LittleEndian16(data, 8)};
+    case Kind::Unknown: break;
+    }
+    NoPicture(data);
+}
+
+Image DrawSvg(std::string_view svg, int width, int height) {
+    if (width <= 0 || height <= 0) return {};
+    GError* error = nullptr;
+    auto check = [&error](bool fine) {
+        if (fine) return;
+        std::string reason = error ? error->message : "unknown error";
+        g_clear_error(&error);
+        throw std::runtime_error("the SVG picture can't be drawn: " + reason);
+    };
+    std::unique_ptr<RsvgHandle, GFree> handle(
+        rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(svg.data()), svg.size(), &error));
+    check(handle != nullptr);
+
+    Image image(width, height);
+    std::vector<uint8_t> drawn(image.pixels.size());
+    {
+        std::unique_ptr<cairo_surface_t, GFree> surface(
+            cairo_image_surface_create_for_data(drawn.data(), CAIRO_FORMAT_ARGB32, width, height, width * 4));
+        std::unique_ptr<cairo_t, GFree> cairo(cairo_create(surface.get()));
+        RsvgRectangle place{0, 0, double(width), double(height)};
+        check(rsvg_handle_render_document(handle.get(), cairo.get(), &place, &error));
+    }
+    // Cairo has blue first and the top row first.
+    for (int y = 0; y < height; y++) {
+        const uint8_t* from = &drawn[size_t(height - 1 - y) * width * 4];
+        uint8_t* to = image.Pixel(0, y);
+        for (int x = 0; x < width; x++, from += 4, to += 4) {
+            uint32_t argb;
+            std::memcpy(&argb, from, 4);
+            to[0] = uint8_t(argb >> 16), to[1] = uint8_t(argb >> 8), to[2] = uint8_t(argb), to[3] = uint8_t(argb >> 24);
+        }
+    }
+    return image;
+}
+
+std::string EncodePng(const Image& image) {
+    // A PNG holds plain colours, not multiplied ones.
+    std::vector<uint8_t> plain = image.pixels;
+    for (size_t i = 0; i < plain.size(); i += 4)
+        if (int alpha = plain[i + 3]; alpha && alpha < 255)
+            for (int channel = 0; channel < 3; channel++)
+                plain[i + channel] = uint8_t(std::min(255, (plain[i + channel] * 255 + alpha / 2) / alpha));
+
+    png_image png{};
+    png.version = PNG_IMAGE_VERSION;
+    png.width = image.width;
+    png.height = image.height;
+    png.format = PNG_FORMAT_RGBA;
+    png.flags = PNG_IMAGE_FLAG_FAST;
+    png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(png);
+    std::string file(size, '\0');
+    // The negative step turns the rows over.
+    if (!png_image_write_to_memory(&png, file.data(), &size, false, plain.data(), -image.width * 4, nullptr))
+        throw std::runtime_error(std::string("the PNG picture can't be written: ") + png.message);
+    file.resize(size);
+    return file;
+}
+
+void Multiply(uint8_t* pixels, size_t count) {
+    for (uint8_t* end = pixels + count * 4; pixels != end; pixels += 4) {
+        uint32_t alpha = pixels[3];
+        if (alpha == 255) continue;
+        for (int channel = 0; channel < 3; channel++) pixels[channel] = uint8_t((pixels[channel] * alpha + 127) / 255);
+    }
+}
+
+RowWriter::RowWriter(int width, int height, int largestSide)
+    : width(width), height(height), block(std::max(1, (std::max(width, height) + largestSide - 1) / largestSide)) {
+    image = Image((width + block - 1) / block, (height + block - 1) / block);
+    if (block > 1) {
+        wideRow.resize(size_t(width) * 4);
+        sums.resize(size_t(image.width) * 4);
+    }
+}
+
+uint8_t* RowWriter::Next() { return block > 1 ? wideRow.data() : image.Pixel(0, height - 1 - row); }
+
+void RowWriter::Done(bool multiplied) {
+    if (!multiplied) Multiply(Next(), width);
+    if (block > 1) AddToBlocks();
+    row++;
+}
+
+void RowWriter::AddToBlocks() {
+    for (int x = 0; x < width; x++)
+        for (int channel = 0; channel < 4; channel++) sums[x / block * 4 + channel] += wideRow[x * 4 + channel];
+    if ((row + 1) % block && row + 1 < height) return;
+
+    uint32_t rows = row % block + 1;
+    uint8_t* to = image.Pixel(0, image.height - 1 - row / block);
+    for (int x = 0; x < image.width; x++) {
+        uint32_t count = rows * std::min(block, width - x * block);
+        for (int channel = 0; channel < 4; channel++)
+            to[x * 4 + channel] = uint8_t((sums[x * 4 + channel] + count / 2) / count);
+    }
+    std::fill(sums.begin(), sums.end(), 0);
+}
+
+Image RowWriter::Take() { return std::move(image); }
+
+} // namespace lumora

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "engine/graphics/Image.h"
+
+#include <csetjmp>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace lumora {
+
+// One reader for each kind of file, each throws std::runtime_error with the reason.
+Image ReadJpeg(std::string_view data, int largestSide);
+Image ReadPng(std::string_view data, int largestSide);
+Image ReadWebp(std::string_view data, int largestSide);
+Image ReadGif(std::string_view data, int largestSide);
+glm::ivec2 ReadJpegSize(std::string_view data);
+glm::ivec2 ReadWebpSize(std::string_view data);
+
+/// Takes a picture row by row from the top. Where it is too large, it keeps the mean of each block of pixels, so that
+/// only the smaller picture is ever in memory.
+class RowWriter {
+public:
+    RowWriter(int width, int height, int largestSide);
+    /// Room for the next row, four bytes a pixel.
+    uint8_t* Next();
+    /// Takes the row that was written there.
+    void Done(bool multiplied);
+    Image Take();
+
+private:
+    void AddToBlocks();
+    Image image;
+    int width, height, block, row = 0;
+    std::vector<uint8_t> wideRow;
+    std::vector<uint32_t> sums;
+};
+
+/// Multiplies the colours by the opacity.
+void Multiply(uint8_t* pixels, size_t count);
+
+/// Calls into a C library that jumps out when it fails. Nothing with a destructor may live inside such a call.
+class JumpingCalls {
+public:
+    template <class F> void Run(F call) {
+        if (setjmp(place)) throw std::runtime_error(reason);
+        call();
+    }
+    /// Called by the library's error callback.
+    [[noreturn]] void Fail(const char* text) {
+        snprintf(reason, sizeof reason, "%s", text);
+        longjmp(place, 1);
+    }
+
+private:
+    jmp_buf place;
+    char reason[256] = "";
+};
+
+} // namespace lumora

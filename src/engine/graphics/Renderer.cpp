@@ -1,0 +1,215 @@
+#include "engine/graphics/Renderer.h"
+
+#include "engine/graphics/Display.h"
+#include "engine/scene/World.h"
+
+#include <GLES3/gl3.h>
+
+namespace lumora {
+
+namespace {
+
+Renderer::Statistics lastFrame, thisFrame;
+/// Whether the depth of the target that is drawn into holds the current view.
+bool depthIsValid = false;
+/// Whether anything was drawn on the display in this frame.
+bool displayCleared = false;
+
+/// Where a picture goes, and how the world comes there.
+struct View {
+    unsigned framebuffer;
+    glm::ivec2 origin, size;
+    /// For places relative to the eye: far from the origin of the world they stay exact.
+    glm::mat4 viewProjection;
+    glm::vec3 eye;
+};
+
+View ViewOf(const Camera& camera) {
+    glm::vec2 whole = camera.target ? glm::vec2(camera.target->Picture()->Width(), camera.target->Picture()->Height())
+                                    : glm::vec2(Display::Size());
+    glm::ivec2 origin = glm::round(camera.viewport.min * whole);
+    return {camera.target ? camera.target->Handle() : Display::Framebuffer(), origin,
+            glm::ivec2(glm::round(camera.viewport.Max() * whole)) - origin,
+            camera.ProjectionMatrix() * camera.RotationMatrix(), camera.GetObject().Position()};
+}
+
+void Enable(unsigned what, bool on) { on ? glEnable(what) : glDisable(what); }
+
+void SetScissor(const View& view, const Rect* clip) {
+    glm::ivec2 min = view.origin, max = min + view.size;
+    if (clip) {
+        min = glm::max(min, glm::ivec2(glm::round(clip->min)));
+        max = glm::max(min, glm::min(max, glm::ivec2(glm::round(clip->Max()))));
+    }
+    glScissor(min.x, min.y, max.x - min.x, max.y - min.y);
+}
+
+void Begin(const View& view) {
+    glBindFramebuffer(GL_FRAMEBUFFER, view.framebuffer);
+    glViewport(view.origin.x, view.origin.y, view.size.x, view.size.y);
+    glEnable(GL_SCISSOR_TEST);
+    SetScissor(view, nullptr);
+}
+
+void SetBlending(Material::Blend blend) {
+    Enable(GL_BLEND, blend != Material::Blend::Opaque);
+    if (blend == Material::Blend::Transparent) glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    if (blend == Material::Blend::Additive) glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
+}
+
+bool WritesDepth(const Material& material) { return material.blend == Material::Blend::Opaque && material.writeDepth; }
+
+void SetDepth(const Material& material) {
+    bool test = depthIsValid && material.testDepth, write = depthIsValid && WritesDepth(material);
+    Enable(GL_DEPTH_TEST, test || write);
+    glDepthFunc(test ? GL_LEQUAL : GL_ALWAYS);
+    glDepthMask(write);
+}
+
+glm::mat4 AroundEye(glm::mat4 model, glm::vec3 eye) {
+    model[3] -= glm::vec4(eye, 0);
+    return model;
+}
+
+/// False when the box around the mesh lies wholly outside one edge of the view.
+bool InView(const Mesh& mesh, const glm::mat4& toScreen) {
+    glm::vec3 middle = (mesh.BoundsMin() + mesh.BoundsMax()) / 2.0f, reach = mesh.BoundsMax() - middle;
+    glm::mat4 rows = glm::transpose(toScreen);
+    for (int axis = 0; axis < 3; axis++)
+        for (const glm::vec4& plane : {rows[3] + rows[axis], rows[3] - rows[axis]})
+            if (glm::dot(plane, glm::vec4(middle, 1)) + glm::dot(glm::abs(glm::vec3(plane)), reach) < 0) return false;
+    return true;
+}
+
+struct Sorted {
+    const DrawItem* item;
+    std::array<int, 6> key;
+};
+
+std::array<int, 6> SortingKey(const DrawItem& item, const View& view) {
+    const Material& material = *item.material;
+    if (material.blend == Material::Blend::Opaque) return {0, material.queue, item.sequence};
+    glm::vec3 middle =
+        item.middle.value_or(item.model * glm::vec4((item.mesh->BoundsMin() + item.mesh->BoundsMax()) / 2.0f, 1));
+    // In whole millimetres: things at one distance keep their order, whatever the last digit says.
+    int distance = int(std::min(1e6f, glm::distance(middle, view.eye)) * 1000);
+    return {1, int(item.sortingLayer), item.order, material.queue, -distance, item.sequence};
+}
+
+const std::vector<Sorted>& Sort(const DrawList& list, const View& view) {
+    static std::vector<Sorted> sorted;
+    sorted.clear();
+    for (const DrawItem& item : list)
+        if (item.mesh && item.material && item.mesh->IndexCount() > 0 &&
+            InView(*item.mesh, view.viewProjection * AroundEye(item.model, view.eye)))
+            sorted.push_back({&item, SortingKey(item, view)});
+    std::stable_sort(sorted.begin(), sorted.end(), [](const Sorted& a, const Sorted& b) { return a.key < b.key; });
+    return sorted;
+}
+
+void DrawSorted(const std::vector<Sorted>& sorted, const View& view) {
+    const Material* current = nullptr;
+    bool usable = false;
+    for (const Sorted& entry : sorted) {
+        const DrawItem& item = *entry.item;
+        if (item.material != current) {
+            current = item.material;
+            usable = current->Use();
+            if (!usable) continue;
+            current->GetShader().SetTargetSize(view.size);
+            SetBlending(current->blend);
+            SetDepth(*current);
+        }
+        if (!usable) continue;
+        current->GetShader().SetModel(AroundEye(item.model, view.eye), view.viewProjection);
+        SetScissor(view, item.clip);
+        int count = item.indexCount < 0 ? item.mesh->IndexCount() - item.firstIndex : item.indexCount;
+        item.mesh->Draw(item.firstIndex, count);
+        thisFrame.items++;
+        thisFrame.triangles += count / 3;
+    }
+}
+
+} // namespace
+
+Renderer::Renderer()
+    : draw(World::Get().At(Stage::Render, DrawFrame)), present(World::Get().At(Stage::Bury, Display::Present)) {}
+
+void Renderer::DrawFrame() {
+    thisFrame = {};
+    displayCleared = false;
+    for (const Ref<Camera>& camera : Camera::ByDepth())
+        if (camera && camera->ActiveAndEnabled()) {
+            camera->Render();
+            thisFrame.cameras++;
+        }
+    if (Display::IsOpen() && !displayCleared) {
+        // Without a camera the window would show what was there two frames ago.
+        glBindFramebuffer(GL_FRAMEBUFFER, Display::Framebuffer());
+        glDisable(GL_SCISSOR_TEST);
+        glClearColor(0, 0, 0, 1);
+        glClear(GL_COLOR_BUFFER_BIT);
+    }
+    Overlay()();
+    lastFrame = thisFrame;
+}
+
+void Renderer::Clear(const Camera& camera) {
+    depthIsValid = false;
+    if (!Display::IsOpen()) return;
+    Begin(ViewOf(camera));
+    displayCleared |= !camera.target;
+    if (!camera.clearColour) return;
+    const Colour& colour = *camera.clearColour;
+    glClearColor(colour.r * colour.a, colour.g * colour.a, colour.b * colour.a, colour.a);
+    glClear(GL_COLOR_BUFFER_BIT);
+}
+
+void Renderer::Draw(const Camera& camera, const DrawList& list) {
+    if (!Display::IsOpen()) return;
+    View view = ViewOf(camera);
+    Begin(view);
+    const std::vector<Sorted>& sorted = Sort(list, view);
+    // Depth costs as much as drawing: a panorama with nothing solid before it does without.
+    if (!depthIsValid &&
+        std::any_of(sorted.begin(), sorted.end(), [](auto& entry) { return WritesDepth(*entry.item->material); })) {
+        glDepthMask(true);
+        glClear(GL_DEPTH_BUFFER_BIT);
+        depthIsValid = true;
+    }
+    DrawSorted(sorted, view);
+}
+
+void Renderer::DrawOverlay(const DrawList& list, glm::ivec2 size) {
+    if (!Display::IsOpen()) return;
+    glm::mat4 pixels = glm::ortho(0.0f, float(size.x), 0.0f, float(size.y), -10000.0f, 10000.0f);
+    View view{Display::Framebuffer(), {0, 0}, Display::Size(), pixels, glm::vec3(0)};
+    Begin(view);
+    depthIsValid = false;
+    DrawSorted(Sort(list, view), view);
+}
+
+void Renderer::Blit(const TexturePtr& from, RenderTarget& to, Material& through) {
+    if (!Display::IsOpen()) return;
+    glm::ivec2 size{to.Picture()->Width(), to.Picture()->Height()};
+    Begin({to.Handle(), {0, 0}, size, glm::mat4(1), glm::vec3(0)});
+    depthIsValid = false;
+    through.Set("_Texture", from);
+    if (through.Use()) {
+        SetBlending(through.blend);
+        SetDepth(through);
+        through.GetShader().SetTargetSize(size);
+        through.GetShader().SetModel(glm::scale(glm::mat4(1), glm::vec3(2)), glm::mat4(1));
+        Mesh::Quad()->Draw(0, 6);
+    }
+    through.Set("_Texture", TexturePtr());
+}
+
+Event<>& Renderer::Overlay() {
+    static Event<> event;
+    return event;
+}
+
+const Renderer::Statistics& Renderer::LastFrame() { return lastFrame; }
+
+} // namespace lumora

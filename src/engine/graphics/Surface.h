@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/graphics/Display.h"
+
+#include <memory>
+
+namespace lumora {
+
+/// What the display shows its pictures on. It holds the OpenGL context, which stays current while this lives.
+class Surface {
+public:
+    virtual ~Surface() = default;
+    virtual glm::ivec2 Size() const = 0;
+    virtual void Resize(glm::ivec2 size) = 0;
+    /// OpenGL's name of what cameras draw into.
+    virtual unsigned Framebuffer() const { return 0; }
+    virtual void Present() = 0;
+    /// Pictures a second that make sense; 0: no limit.
+    virtual float RefreshRate() const { return 0; }
+
+    virtual glm::ivec2 Position() const { return {0, 0}; }
+    virtual bool Maximised() const { return false; }
+    virtual float Density() const { return 1; }
+    virtual void SetCursor(bool, bool) {}
+};
+
+/// Both throw std::runtime_error with one sentence that helps.
+std::unique_ptr<Surface> OpenWindow(const Display::Options& options);
+std::unique_ptr<Surface> OpenOffscreen(glm::ivec2 size);
+
+} // namespace lumora

@@ -1,0 +1,179 @@
+#include "engine/graphics/WindowInput.h"
+
+#include "engine/graphics/Display.h"
+
+#include <SDL.h>
+
+namespace lumora {
+
+namespace {
+
+// Our keys are the window library's own: both count as USB does.
+static_assert(int(Key::A) == SDL_SCANCODE_A && int(Key::Up) == SDL_SCANCODE_UP &&
+              int(Key::Menu) == SDL_SCANCODE_APPLICATION && int(Key::RightCommand) == SDL_SCANCODE_RGUI &&
+              int(Key::Back) == SDL_SCANCODE_AC_BACK);
+
+void Change(ButtonState& button, bool held) {
+    if (button.held == held) return;
+    button.held = held;
+    (held ? button.down : button.up) = true;
+}
+
+void NextFrame(ButtonState& button) { button.down = button.up = false; }
+
+/// From the window's units, counted from the top, to pixels from the lower left.
+glm::vec2 ToPixels(int x, int y) {
+    float density = Display::Density();
+    return {x * density, Display::Size().y - (y + 1) * density};
+}
+
+/// What a stick says while nobody touches it is none of our business.
+glm::vec2 Stick(SDL_GameController* gamepad, SDL_GameControllerAxis x, SDL_GameControllerAxis y) {
+    glm::vec2 value(SDL_GameControllerGetAxis(gamepad, x), -SDL_GameControllerGetAxis(gamepad, y));
+    value /= 32767.0f;
+    float length = glm::length(value), rest = 0.15f;
+    return length <= rest ? glm::vec2(0) : value / length * std::min(1.0f, (length - rest) / (1 - rest));
+}
+
+} // namespace
+
+WindowInput::WindowInput() {
+    state.hasMouse = true;
+    state.mouseInside = SDL_GetMouseFocus() != nullptr;
+    state.focused = SDL_GetKeyboardFocus() != nullptr;
+    int x, y;
+    SDL_GetMouseState(&x, &y);
+    state.mousePosition = ToPixels(x, y);
+}
+
+WindowInput::~WindowInput() {
+    if (gamepad && SDL_WasInit(SDL_INIT_GAMECONTROLLER)) SDL_GameControllerClose(gamepad);
+}
+
+InputState WindowInput::Read() {
+    BeginSnapshot();
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) Take(event);
+    ReadGamepad();
+    return state;
+}
+
+void WindowInput::BeginSnapshot() {
+    state.keysDown.reset();
+    state.keysUp.reset();
+    state.typed.clear();
+    state.mouseDelta = state.wheel = {0, 0};
+    for (ButtonState& button : state.mouseButtons) NextFrame(button);
+    std::erase_if(state.touches, [](const Touch& touch) { return touch.phase >= Touch::Phase::Ended; });
+    for (Touch& touch : state.touches) {
+        bool over = std::find(tapped.begin(), tapped.end(), touch.id) != tapped.end();
+        touch.phase = over ? Touch::Phase::Ended : Touch::Phase::Stationary;
+        touch.delta = {0, 0};
+    }
+    tapped.clear();
+    state.quitAsked = false;
+}
+
+void WindowInput::Take(const SDL_Event& event) {
+    switch (event.type) {
+    case SDL_QUIT: state.quitAsked = true; break;
+    case SDL_WINDOWEVENT: TakeWindowEvent(event); break;
+    case SDL_KEYDOWN:
+    case SDL_KEYUP: {
+        size_t key = event.key.keysym.scancode;
+        bool held = event.type == SDL_KEYDOWN;
+        if (key >= state.keysHeld.size() || state.keysHeld[key] == held) break;
+        state.keysHeld[key] = held;
+        (held ? state.keysDown : state.keysUp)[key] = true;
+        break;
+    }
+    case SDL_TEXTINPUT: state.typed += event.text.text; break;
+    case SDL_MOUSEMOTION: {
+        glm::vec2 position = ToPixels(event.motion.x, event.motion.y);
+        state.mouseDelta += position - state.mousePosition;
+        state.mousePosition = position;
+        break;
+    }
+    case SDL_MOUSEWHEEL: state.wheel += glm::vec2(event.wheel.preciseX, event.wheel.preciseY); break;
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP: {
+        bool held = event.type == SDL_MOUSEBUTTONDOWN;
+        if (event.button.button == SDL_BUTTON_LEFT) Change(state.mouseButtons[int(MouseButton::Left)], held);
+        if (event.button.button == SDL_BUTTON_RIGHT) Change(state.mouseButtons[int(MouseButton::Right)], held);
+        if (event.button.button == SDL_BUTTON_MIDDLE) Change(state.mouseButtons[int(MouseButton::Middle)], held);
+        break;
+    }
+    case SDL_FINGERDOWN:
+    case SDL_FINGERMOTION:
+    case SDL_FINGERUP: TakeFinger(event); break;
+    case SDL_CONTROLLERDEVICEADDED:
+        if (!gamepad) gamepad = SDL_GameControllerOpen(event.cdevice.which);
+        break;
+    default: break;
+    }
+}
+
+void WindowInput::TakeWindowEvent(const SDL_Event& event) {
+    switch (event.window.event) {
+    case SDL_WINDOWEVENT_SIZE_CHANGED: Display::SizeChanged(); break;
+    case SDL_WINDOWEVENT_ENTER: state.mouseInside = true; break;
+    case SDL_WINDOWEVENT_LEAVE: state.mouseInside = false; break;
+    case SDL_WINDOWEVENT_FOCUS_GAINED: state.focused = true; break;
+    case SDL_WINDOWEVENT_FOCUS_LOST: state.focused = false; break;
+    default: break;
+    }
+}
+
+void WindowInput::TakeFinger(const SDL_Event& event) {
+    state.hasTouch = true;
+    const SDL_TouchFingerEvent& finger = event.tfinger;
+    glm::vec2 position = glm::vec2(finger.x, 1 - finger.y) * glm::vec2(Display::Size());
+    if (event.type == SDL_FINGERDOWN) {
+        int id = 0;
+        while (std::any_of(state.touches.begin(), state.touches.end(), [id](auto& touch) { return touch.id == id; }))
+            id++;
+        fingers[finger.fingerId] = id;
+        state.touches.push_back({id, Touch::Phase::Began, position, {0, 0}});
+        return;
+    }
+    auto known = fingers.find(finger.fingerId);
+    if (known == fingers.end()) return;
+    for (Touch& touch : state.touches) {
+        if (touch.id != known->second) continue;
+        touch.delta += position - touch.position;
+        touch.position = position;
+        if (touch.phase == Touch::Phase::Began) {
+            if (event.type == SDL_FINGERUP) tapped.push_back(touch.id);
+        } else {
+            touch.phase = event.type == SDL_FINGERUP ? Touch::Phase::Ended : Touch::Phase::Moved;
+        }
+    }
+    if (event.type == SDL_FINGERUP) fingers.erase(known);
+}
+
+void WindowInput::ReadGamepad() {
+    if (gamepad && !SDL_GameControllerGetAttached(gamepad)) {
+        SDL_GameControllerClose(gamepad);
+        gamepad = nullptr;
+    }
+    state.hasGamepad = gamepad != nullptr;
+    NextFrame(state.gamepadSouth);
+    NextFrame(state.gamepadEast);
+    Change(state.gamepadSouth, gamepad && SDL_GameControllerGetButton(gamepad, SDL_CONTROLLER_BUTTON_A));
+    Change(state.gamepadEast, gamepad && SDL_GameControllerGetButton(gamepad, SDL_CONTROLLER_BUTTON_B));
+    state.gamepadLeftStick = state.gamepadRightStick = {0, 0};
+    if (!gamepad) return;
+    state.gamepadLeftStick = Stick(gamepad, SDL_CONTROLLER_AXIS_LEFTX, SDL_CONTROLLER_AXIS_LEFTY);
+    state.gamepadRightStick = Stick(gamepad, SDL_CONTROLLER_AXIS_RIGHTX, SDL_CONTROLLER_AXIS_RIGHTY);
+}
+
+std::string WindowInput::Clipboard() {
+    std::unique_ptr<char, decltype(&SDL_free)> text(SDL_GetClipboardText(), SDL_free);
+    return text ? text.get() : "";
+}
+
+void WindowInput::SetClipboard(const std::string& text) { SDL_SetClipboardText(text.c_str()); }
+void WindowInput::SetTyping(bool on) { on ? SDL_StartTextInput() : SDL_StopTextInput(); }
+void WindowInput::SetCursorVisible(bool visible) { SDL_ShowCursor(visible ? SDL_ENABLE : SDL_DISABLE); }
+
+} // namespace lumora

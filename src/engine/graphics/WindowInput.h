@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/scene/Input.h"
+
+#include <map>
+
+union SDL_Event;
+struct _SDL_GameController;
+
+namespace lumora {
+
+/// The window's mouse, keys, fingers and gamepads. It also keeps the window itself answering.
+class WindowInput : public InputSource {
+public:
+    WindowInput();
+    ~WindowInput() override;
+
+    InputState Read() override;
+    std::string Clipboard() override;
+    void SetClipboard(const std::string& text) override;
+    void SetTyping(bool on) override;
+    void SetCursorVisible(bool visible) override;
+
+private:
+    void BeginSnapshot();
+    void Take(const SDL_Event& event);
+    void TakeFinger(const SDL_Event& event);
+    void TakeWindowEvent(const SDL_Event& event);
+    void ReadGamepad();
+
+    /// What is held goes on into the next frame.
+    InputState state;
+    /// The system's numbers of the fingers that are down, and ours.
+    std::map<int64_t, int> fingers;
+    /// Fingers that came and went within one frame: it shows that they began, the next one that they ended.
+    std::vector<int> tapped;
+    _SDL_GameController* gamepad = nullptr;
+};
+
+} // namespace lumora

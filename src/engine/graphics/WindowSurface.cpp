@@ -1,0 +1,116 @@
+#include "engine/graphics/Surface.h"
+
+#include <GLES3/gl3.h>
+#include <SDL.h>
+
+namespace lumora {
+
+namespace {
+
+/// The program's window.
+class WindowSurface : public Surface {
+public:
+    explicit WindowSurface(const Display::Options& options) {
+        // One finger is a touch, and not a mouse too.
+        SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+        SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+        SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
+        // A player that is looked at keeps the screen awake, and leaves other windows as they are drawn.
+        SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+        if (SDL_Init(SDL_INIT_VIDEO) != 0) Fail("There is no display to open a window on");
+        SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
+        try {
+            OpenWindow(options);
+        } catch (...) {
+            End();
+            throw;
+        }
+        SDL_StopTextInput();
+    }
+    ~WindowSurface() override { End(); }
+
+    glm::ivec2 Size() const override {
+        glm::ivec2 size;
+        SDL_GL_GetDrawableSize(window, &size.x, &size.y);
+        return size;
+    }
+    void Resize(glm::ivec2 size) override {
+        glm::vec2 units = glm::vec2(size) / Density();
+        SDL_SetWindowSize(window, int(units.x), int(units.y));
+    }
+    void Present() override { SDL_GL_SwapWindow(window); }
+
+    float RefreshRate() const override {
+        SDL_DisplayMode mode;
+        bool known = SDL_GetCurrentDisplayMode(std::max(0, SDL_GetWindowDisplayIndex(window)), &mode) == 0;
+        return known && mode.refresh_rate > 0 ? float(mode.refresh_rate) : 60;
+    }
+    glm::ivec2 Position() const override {
+        glm::ivec2 position;
+        SDL_GetWindowPosition(window, &position.x, &position.y);
+        return position;
+    }
+    bool Maximised() const override { return SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED; }
+    float Density() const override {
+        int units = 0;
+        SDL_GetWindowSize(window, &units, nullptr);
+        return units > 0 ? float(Size().x) / units : 1;
+    }
+    void SetCursor(bool visible, bool pointing) override {
+        SDL_ShowCursor(visible ? SDL_ENABLE : SDL_DISABLE);
+        SDL_Cursor*& cursor = pointing ? hand : arrow;
+        if (!cursor) cursor = SDL_CreateSystemCursor(pointing ? SDL_SYSTEM_CURSOR_HAND : SDL_SYSTEM_CURSOR_ARROW);
+        SDL_SetCursor(cursor);
+    }
+
+private:
+    [[noreturn]] static void Fail(const std::string& what) {
+        throw std::runtime_error(fmt::format("{} ({}).", what, SDL_GetError()));
+    }
+
+    void OpenWindow(const Display::Options& options) {
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+        SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
+        uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI;
+        if (options.resizable) flags |= SDL_WINDOW_RESIZABLE;
+        if (options.maximised) flags |= SDL_WINDOW_MAXIMIZED;
+        glm::ivec2 place = PlaceOnScreen(options.position);
+        window = SDL_CreateWindow(options.title.c_str(), place.x, place.y, options.width, options.height, flags);
+        if (window) context = SDL_GL_CreateContext(window);
+        if (!context) Fail("No window can be drawn into here: OpenGL ES 3 is missing");
+        SDL_SetWindowMinimumSize(window, 320, 240);
+        SDL_GL_SetSwapInterval(1);
+    }
+
+    /// The middle, when the screen on which the window stood last time is gone.
+    static glm::ivec2 PlaceOnScreen(const std::optional<glm::ivec2>& wanted) {
+        for (int screen = 0; wanted && screen < SDL_GetNumVideoDisplays(); screen++) {
+            SDL_Rect bounds;
+            SDL_Point corner{wanted->x, wanted->y};
+            if (SDL_GetDisplayBounds(screen, &bounds) == 0 && SDL_PointInRect(&corner, &bounds)) return *wanted;
+        }
+        return glm::ivec2(SDL_WINDOWPOS_CENTERED);
+    }
+
+    void End() {
+        if (arrow) SDL_FreeCursor(arrow);
+        if (hand) SDL_FreeCursor(hand);
+        if (context) SDL_GL_DeleteContext(context);
+        if (window) SDL_DestroyWindow(window);
+        SDL_Quit();
+    }
+
+    SDL_Window* window = nullptr;
+    SDL_GLContext context = nullptr;
+    SDL_Cursor *arrow = nullptr, *hand = nullptr;
+};
+
+} // namespace
+
+std::unique_ptr<Surface> OpenWindow(const Display::Options& options) {
+    return std::make_unique<WindowSurface>(options);
+}
+
+} // namespace lumora

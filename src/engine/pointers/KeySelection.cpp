@@ -1,0 +1,160 @@
+#include "engine/pointers/KeySelection.h"
+
+#include "engine/base/Clock.h"
+#include "engine/scene/World.h"
+
+namespace lumora {
+
+namespace {
+
+constexpr double firstRepeat = 0.5, laterRepeats = 0.12;
+
+bool ModifierHeld() {
+    return Input::Held(Key::LeftControl) || Input::Held(Key::RightControl) || Input::Held(Key::LeftAlt) ||
+           Input::Held(Key::RightAlt) || Input::Held(Key::LeftCommand) || Input::Held(Key::RightCommand);
+}
+
+int Steps(Key forward, Key backward, float stick) {
+    auto on = [](Key key) { return Input::Held(key) || Input::Down(key); };
+    return std::clamp(on(forward) - on(backward) + (stick > 0.5f) - (stick < -0.5f), -1, 1);
+}
+
+bool IsAtOrBelow(const Object* object, const Object& ancestor) {
+    return object && (object == &ancestor || object->IsBelow(ancestor));
+}
+
+} // namespace
+
+void KeySelection::Select(Object* object) {
+    if (selected == object) return;
+    selected = object;
+    for (auto& listener : std::exchange(listeners, {})) listener.Tell(&KeyListener::OnDeselect);
+    if (!object || !(selected == object)) return; // another one was selected meanwhile
+    AddListeners(*object, listeners);
+    for (auto& listener : std::vector(listeners))
+        if (listener.Hears()) listener.Tell(&KeyListener::OnSelect);
+}
+
+std::optional<PointerHit> KeySelection::Hit() const {
+    if (!selected || Listens<KeyListener>(selected)) return {};
+    return PointerHit{.object = selected, .point = selected->Position(), .camera = Camera::Main()};
+}
+
+void KeySelection::LeaveLost() {
+    // A hidden object is no longer selected; one that is gone can still be told now, and never later.
+    bool lost = !selected || !selected->ActiveInScene();
+    if (lost && (selected || !listeners.empty())) {
+        selected = nullptr;
+        for (auto& listener : std::exchange(listeners, {})) listener.Tell(&KeyListener::OnDeselect);
+    }
+}
+
+void KeySelection::ForgetDead() {
+    std::erase_if(listeners, [](auto& listener) { return !listener.living; });
+}
+
+void KeySelection::Step() {
+    glm::ivec2 direction = Direction();
+    if (!pointers.keysAllowed || ModifierHeld()) return;
+    if (Input::Down(Key::Enter) || Input::Down(Key::KeypadEnter) || Input::State().gamepadSouth.down) Submit();
+    if (Input::Down(Key::Tab))
+        MoveInOrder(Input::Held(Key::LeftShift) || Input::Held(Key::RightShift));
+    else if (direction != glm::ivec2(0))
+        MoveBy(direction);
+}
+
+void KeySelection::Submit() {
+    if (selected && Accepts(*selected))
+        for (auto& listener : std::vector(listeners))
+            if (listener.Hears()) listener.Tell(&KeyListener::OnSubmit);
+}
+
+glm::ivec2 KeySelection::Direction() {
+    glm::vec2 stick = Input::State().gamepadLeftStick;
+    glm::ivec2 now{Steps(Key::Right, Key::Left, stick.x), Steps(Key::Up, Key::Down, stick.y)};
+    if (now.x && now.y) now.y = 0;
+    double time = Time::UnscaledNow();
+    bool isNew = now != held;
+    if (!isNew && time < nextStep) return glm::ivec2(0);
+    held = now;
+    nextStep = time + (isNew ? firstRepeat : laterRepeats);
+    return now;
+}
+
+void KeySelection::MoveBy(glm::ivec2 direction) {
+    if (!selected && !pointers.arrowsBegin) return;
+    for (auto& listener : std::vector(listeners)) {
+        bool used = false;
+        Guarded(listener.component->Type().name, [&] { used = listener.Hears() && listener.role->OnMove(direction); });
+        if (used) return;
+    }
+    auto places = Reachable();
+    auto from = std::ranges::find(places, selected.Get(), &Place::object);
+    if (from == places.end()) {
+        if (!places.empty()) Select(places.front().object);
+        return;
+    }
+    // The nearest one in that direction; what lies aside counts double.
+    constexpr float leastStep = 8;
+    Object* best = nullptr;
+    float shortest = std::numeric_limits<float>::max();
+    for (Place& place : places) {
+        glm::vec2 way = place.middle - from->middle;
+        float along = glm::dot(way, glm::vec2(direction)), aside = glm::length(way - along * glm::vec2(direction));
+        if (along < leastStep || along + 2 * aside >= shortest) continue;
+        shortest = along + 2 * aside;
+        best = place.object;
+    }
+    if (best) Select(best);
+}
+
+void KeySelection::MoveInOrder(bool backward) {
+    auto places = Reachable();
+    if (places.empty()) return;
+    if (backward) std::ranges::reverse(places);
+    auto from = std::ranges::find(places, selected.Get(), &Place::object);
+    bool last = from == places.end() || ++from == places.end();
+    Select(last ? places.front().object : from->object);
+}
+
+std::vector<KeySelection::Place> KeySelection::Reachable() const {
+    std::vector<Place> places;
+    for (Object* object : World::Get().TopObjects()) AddReachable(*object, places);
+    return places;
+}
+
+void KeySelection::AddReachable(Object& object, std::vector<Place>& places) const {
+    if (!object.ActiveInScene()) return;
+    std::vector<Listener<KeyListener>> keys;
+    AddListeners(object, keys);
+    bool wanted = keys.empty() ? Listens<PointerClick>(&object)
+                               : std::ranges::any_of(keys, [](auto& key) { return key.role->TakesKeys(); });
+    if (wanted && Accepts(object))
+        if (auto middle = pointers.MiddleOf(object); middle && IsReachable(object, *middle))
+            places.push_back({&object, *middle});
+    for (Object* child : object.Children()) AddReachable(*child, places);
+}
+
+bool KeySelection::IsReachable(Object& object, glm::vec2 middle) const {
+    auto topmost = [&](glm::vec2 place) {
+        auto hits = pointers.AllAt(place);
+        return hits.empty() ? nullptr : hits.front().object.Get();
+    };
+    Object* met = topmost(middle);
+    if (IsAtOrBelow(met, object) && (Listens<KeyListener>(&object) || NearestListener<PointerClick>(met) == &object))
+        return true;
+    // What is scrolled out of sight can be scrolled back.
+    Object* scrolls = NearestListener<PointerScroll>(object.Parent());
+    auto view = scrolls ? pointers.MiddleOf(*scrolls) : std::nullopt;
+    return view && IsAtOrBelow(topmost(*view), *scrolls);
+}
+
+bool KeySelection::Accepts(Object& object) const {
+    if (!pointers.filter) return true;
+    PointerEvent event;
+    event.pointer = PointerId::Keys;
+    event.hit.object = object;
+    return pointers.filter(event);
+}
+
+} // namespace lumora

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/pointers/Listeners.h"
+#include "engine/pointers/Pointers.h"
+
+namespace lumora {
+
+/// The object that keys go to, and how arrows, Tab and a gamepad move it between all that a pointer could click.
+class KeySelection {
+public:
+    explicit KeySelection(Pointers& pointers) : pointers(pointers) {}
+
+    Object* Selected() const { return selected.Get(); }
+    void Select(Object* object);
+    /// The selection as the keys' own pointer touches it: for things that listen to pointers only.
+    std::optional<PointerHit> Hit() const;
+
+    void Step();
+    /// Deselects what was hidden or destroyed in this frame.
+    void LeaveLost();
+    /// Forgets what was destroyed while the dead were buried, and can't be told any more.
+    void ForgetDead();
+
+private:
+    struct Place {
+        Object* object;
+        glm::vec2 middle;
+    };
+    glm::ivec2 Direction();
+    void MoveBy(glm::ivec2 direction);
+    void MoveInOrder(bool backward);
+    /// Everything that could be clicked now, in the order of the tree.
+    std::vector<Place> Reachable() const;
+    void AddReachable(Object& object, std::vector<Place>& places) const;
+    bool IsReachable(Object& object, glm::vec2 middle) const;
+    bool Accepts(Object& object) const;
+    void Submit();
+
+    Pointers& pointers;
+    Ref<Object> selected;
+    std::vector<Listener<KeyListener>> listeners;
+    glm::ivec2 held{0};
+    double nextStep = 0;
+};
+
+} // namespace lumora

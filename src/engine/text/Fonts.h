@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+
+typedef struct _PangoContext PangoContext;
+
+namespace lumora {
+
+/// The typefaces that texts may name. What a family lacks comes from Noto Sans, script by script.
+class Fonts {
+public:
+    /// Makes a font file known beside those of the system: the icon font, an edition's own. False when it is none.
+    static bool Add(const std::string& file);
+    /// Leaves out the system's own choice of fonts, so that pictures are the same on every machine.
+    static void UseOnlyOwn();
+
+    // For whoever sets text.
+    static PangoContext* Context();
+    /// The family, followed by those that fill its gaps.
+    static const std::string& WithFallbacks(const std::string& family);
+
+private:
+    struct Library;
+    static Library& Get();
+};
+
+} // namespace lumora

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/base/Maths.h"
+#include "engine/graphics/Texture.h"
+
+#include <cstdint>
+
+typedef struct _PangoFont PangoFont;
+
+namespace lumora {
+
+/// The letters' pictures, drawn when first needed and shared by all texts.
+class GlyphAtlas {
+public:
+    /// Distance fields hold 128 at the letter's edge; the range is how many texels lie between 0 and 255.
+    static constexpr float fieldRange = 12;
+    static constexpr int fieldSize = 48, pageSize = 2048;
+
+    struct Glyph {
+        /// Around the letter's origin, for a text size of 1; y up.
+        Rect place;
+        /// Its part of the page, 0 to 1; nothing for a space.
+        Rect texture;
+        int page = -1;
+        /// A picture of its own colours, such as an emoji; else a distance field.
+        bool coloured = false;
+    };
+    static const Glyph& Find(PangoFont* font, uint32_t glyph);
+
+    /// Sends new letters to the card; called before drawing.
+    static const TexturePtr& Page(int page);
+    static int PageCount();
+    /// Frees the textures, which come back when they are needed: before the display closes.
+    static void FreeTextures();
+
+private:
+    struct State;
+    static State& Get();
+};
+
+} // namespace lumora

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace lumora {
+
+// Addresses are web ones, "file://" with a plain path, "storage://" and "storageext://" for the content folders of
+// whichever device reads them, "customtours://" for what lies beside the list of featured tours, and relative ones.
+// One that leaves its folder by ".." is refused: the answer is empty, and the log says so.
+
+/// An address that can be fetched. `path` is the folder of the tour that names it, with its last "/".
+std::string FullUrl(std::string_view url, std::string_view path);
+/// The plain path of a local address; a web address stays.
+std::string GetLocalUrl(std::string_view url);
+/// The form that other devices understand; what lies outside the content folders stays.
+std::string GetUniversalUrl(std::string_view url);
+/// As the user knows the place.
+std::string GetUserPath(std::string_view path);
+
+/// Scheme, host, port and folder, without the last "/".
+std::string GetBasePath(std::string_view url);
+/// The host alone; empty when there is none.
+std::string GetMainAddress(std::string_view url);
+/// Up to the last "/"; without one, the whole text.
+std::string RemoveFilenameFromUrl(std::string_view url);
+/// The value behind "?name=", "&name=" or "#name=".
+std::string GetUrlParameter(std::string_view url, std::string_view name);
+/// The ending in lower case, without the dot.
+std::string GetFileType(std::string_view url);
+
+/// Whether it names a local file that does not exist.
+bool LocalFileMissing(std::string_view url);
+/// Whether a path, relative ones from `basePath`, stays in that folder, links followed.
+bool IsPathAllowed(std::string_view path, std::string_view basePath);
+/// The name without letters that some system forbids in one.
+std::string RemoveInvalidFileNameChars(std::string_view name);
+/// Without the marks that editors leave at the start, and without white space around it.
+std::string RemoveBOM(std::string_view text);
+
+} // namespace lumora

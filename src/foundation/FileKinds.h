@@ -1,0 +1,31 @@
+#pragma once
+
+#include <algorithm>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace lumora {
+
+/// What a file is, by its ending: lower case, without the dot.
+struct FileKinds {
+    using Endings = std::vector<std::string_view>;
+
+    static inline const Endings imageFormats{"jpeg", "jpg", "png", "gif", "webp"};
+    static inline const Endings vectorFormats{"svg"};
+    static inline const Endings videoFormats{"mp4", "m4v", "mkv", "mpg", "mpeg", "avi", "mov", "webm"};
+    static inline const Endings audioFormats{"mp3", "ogg", "wav"};
+    static inline const Endings pdfFormats{"pdf"};
+    static inline const Endings modelFormats{"fbx", "obj", "gltf", "stl", "3mf", "zip", "glb"};
+    static inline const Endings splatFormats{"splat", "pts", "las", "laz", "ply"};
+    /// Added to a scene's name for the node of the right eye.
+    static constexpr std::string_view stereoSuffix = "_lumo_stereo";
+
+    static bool Is(const Endings& kind, std::string_view ending) {
+        return std::find(kind.begin(), kind.end(), ending) != kind.end();
+    }
+    /// For a report that leaves the device, by its ending with the dot.
+    static std::string GetMimeType(std::string_view ending);
+};
+
+} // namespace lumora

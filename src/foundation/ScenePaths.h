@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/scene/Object.h"
+
+#include <string>
+#include <string_view>
+
+namespace lumora {
+
+// Devices of a guided session name each other's interface objects by these texts; Object::ScenePath() gives an
+// object's own.
+
+/// The active object at this path; else a hidden one below the first name. Null, and a line in the log, for none.
+Object* GetGameObjectByPath(std::string_view path);
+/// The object's path, the component's class and the object's name: "Menu/Panel/Button:Panel".
+std::string GetComponentPath(const Component& component);
+Component* GetComponentByPath(std::string_view path);
+
+/// By name, from A to Z with `reverse`.
+void SortChildrenByName(Object& object, bool reverse);
+/// Reorders the children, in the same way on all devices of a session. `uniqueSeed` tells lists from each other.
+/// Base seed 0: that of the session, else this device's own.
+void ShuffleChildren(Object& parent, std::string_view uniqueSeed, int baseSeed = 0);
+/// For a whole session: from 1000 to 9998.
+int GenerateSeed();
+
+} // namespace lumora
