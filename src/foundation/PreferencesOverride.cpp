@@ -10,8 +10,8 @@ namespace lumora {
 namespace {
 
 std::string Described(const PreferencesOverride::OverridePreference& entry) {
-    std::string_view value = Preferences::IsPassword(entry.preferenceName) ? "(hidden)" : entry.preferenceValue;
-    return fmt::format("{} Value: {}", entry.preferenceName, value);
+    bool isHidden = Preferences::IsPassword(entry.preferenceName);
+    return entry.preferenceName + " Value: " + (isHidden ? "(hidden)" : entry.preferenceValue);
 }
 
 void Apply(const PreferencesOverride::OverridePreference& entry) {
