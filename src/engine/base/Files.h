@@ -13,15 +13,18 @@ using Path = std::filesystem::path;
 
 /// The whole file; without one, `error` names it and the reason.
 std::optional<std::string> ReadFile(const Path& file, std::string* error = nullptr);
+
+enum class FileAccess { Usual, OwnerOnly };
 /// Replaces the file as a whole: after a crash or on a full disk the old one is still there. Makes its folder.
-bool WriteFile(const Path& file, std::string_view content, std::string* error = nullptr);
+bool WriteFile(const Path& file, std::string_view content, std::string* error = nullptr,
+               FileAccess access = FileAccess::Usual);
 
 /// Where this program keeps its things.
 class Folders {
 public:
     /// Settings, stores, logs; made when missing. XDG_DATA_HOME/lumora unless set otherwise.
     static Path Data();
-    /// What may be deleted at any time.
+    /// What may be deleted at any time: XDG_CACHE_HOME/lumora, or "cache" in a data folder that was set.
     static Path Cache();
     /// What comes with the program: fonts, shaders, editions, tours.
     static Path Assets();

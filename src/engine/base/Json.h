@@ -13,6 +13,8 @@ using Json = nlohmann::ordered_json;
 
 /// Reads a text; without a value, `error` says what is wrong and where.
 std::optional<Json> ParseJson(std::string_view text, std::string* error = nullptr);
+/// In the order of its members; bytes that are no UTF-8 become U+FFFD, where the library's own `dump` throws.
+std::string WriteJson(const Json& value, bool indented = false);
 /// The member with this name in any letter case, the exact one first; null where there is none.
 const Json* FindMember(const Json& object, std::string_view name);
 

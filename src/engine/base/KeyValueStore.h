@@ -2,7 +2,6 @@
 
 #include "engine/base/Files.h"
 
-#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -11,7 +10,8 @@ struct sqlite3;
 
 namespace lumora {
 
-/// Texts, whole numbers and floats by key, kept over runs. What was set is there even after a power cut.
+/// Texts, whole numbers and floats by key, kept over runs. What was set survives the program's death at any moment; a
+/// power cut can only take back the last seconds. Any thread.
 class KeyValueStore {
 public:
     /// The program's own store, in its data folder.
@@ -19,7 +19,10 @@ public:
     /// Opens `file`, or starts a new one; a damaged one is put aside under another name and the log says so.
     explicit KeyValueStore(const Path& file);
     ~KeyValueStore();
+    KeyValueStore(const KeyValueStore&) = delete;
+    KeyValueStore& operator=(const KeyValueStore&) = delete;
 
+    /// Empty when the key is missing or holds another kind of value.
     std::optional<std::string> GetText(std::string_view key) const;
     std::optional<int> GetInteger(std::string_view key) const;
     std::optional<float> GetFloat(std::string_view key) const;
@@ -35,7 +38,8 @@ public:
     static void Close();
 
 private:
-    bool Store(std::string_view key, int type, std::string_view text, double number);
+    /// SQLite's code for what went wrong; 0: nothing.
+    int Open(const Path& file);
     sqlite3* database = nullptr;
 };
 

@@ -16,7 +16,8 @@ std::optional<int> ReadInteger(std::string_view text);
 /// The shortest text that reads back as the same value: "2", "12.5", "-1.5".
 std::string WriteNumber(float value);
 std::string WriteNumber(double value);
-/// With exactly, or at most, so many digits behind the point: (1.5, 3) gives "1.500" or "1.5".
+/// With exactly, or at most, so many digits behind the point: (1.5, 3) gives "1.500" or "1.5". Halves go up: 2.5 is
+/// "3".
 std::string WriteFixed(double value, int digits);
 std::string WriteRounded(double value, int digits);
 
@@ -43,6 +44,7 @@ std::string FromUtf32(std::u32string_view text);
 /// The first so many UTF-16 units, never half a letter.
 std::string CutUtf16(std::string_view text, size_t units);
 size_t LengthUtf16(std::string_view text);
+bool IsUtf8(std::string_view text);
 
 /// %XX forms. Decoding leaves a broken escape as it stands.
 std::string EscapeUrl(std::string_view text);
