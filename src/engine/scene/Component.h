@@ -12,6 +12,8 @@ namespace lumora {
 
 class Component;
 class Object;
+class RoutineList;
+class StepLists;
 
 /// What the world knows of a class of components.
 struct ComponentType {
@@ -26,7 +28,8 @@ struct ComponentType {
 
 /// A piece of behaviour on an object. The callbacks are public in every class and in this order:
 /// Awake, OnEnable, Start, then the steps of each frame, OnDisable, OnDestroy. Awake and OnEnable run inside the call
-/// that adds the component when its object is active in the scene, else inside the one that first activates it.
+/// that adds the component when its object is active in the scene, else inside the one that first activates it. A
+/// component that hides itself in one of them is told so after that callback has returned.
 class Component : public Referable {
 public:
     virtual ~Component();
@@ -40,7 +43,10 @@ public:
     virtual void Update() {}
     virtual void LateUpdate() {}
     virtual void OnDisable() {}
+    /// The object and its other components can still be used here.
     virtual void OnDestroy() {}
+    /// A child of the object came, left or moved among its siblings.
+    virtual void OnChildrenChanged() {}
     /// The program's own events, for every component that is awake.
     virtual void OnPause(bool) {}
     virtual void OnFocus(bool) {}
@@ -67,10 +73,28 @@ public:
 
 private:
     friend class Object;
+    friend class RoutineList;
+    friend class StepLists;
     friend class World;
+    friend struct detail::RoutineRun;
+
+    void Settle();
+    void MarkDestroyed();
+    void Call(void (Component::*callback)(), const char* name);
+    void LogError(const char* callback) const;
+    RoutineHandle Start(std::function<Routine()> body, Routine routine);
+    bool TakesSteps() const { return running && started && !destroyed; }
+
     Object* object = nullptr;
     const ComponentType* type = nullptr;
-    bool enabled = true, awake = false, running = false, started = false, destroyed = false;
+    /// Counts up with each new component: who was made first steps first.
+    unsigned number = 0;
+    /// Those that have not ended.
+    int routines = 0;
+    bool enabled = true, destroyed = false;
+    /// What it was told: Awake, OnEnable without OnDisable, Start.
+    bool awake = false, running = false, started = false;
+    bool settling = false, listed = false;
 };
 
 /// For a component of which there is one: the first instance wins, a later one destroys its own object.

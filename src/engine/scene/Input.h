@@ -198,13 +198,18 @@ public:
     void TouchDown(int id, glm::vec2 position);
     void TouchMove(int id, glm::vec2 position);
     void TouchUp(int id);
+    /// The rest of the next frame's devices: pen, gamepad, focus.
+    InputState& Next() { return next; }
 
     InputState Read() override;
     std::string Clipboard() override { return clipboard; }
     void SetClipboard(const std::string& text) override { clipboard = text; }
 
 private:
+    Touch* FindTouch(int id);
     InputState next;
+    /// Touches that ended in the frame in which they began: their end is told a frame later.
+    std::vector<int> endedEarly;
     std::string clipboard;
 };
 

@@ -20,13 +20,12 @@ inline constexpr int Default = 0, Interface = 5, NotMagnified = 6, AboveBackdrop
 /// A thing in the world: a place, a name, and components that give it behaviour. Owned by its parent.
 class Object final : public Referable {
 public:
-    /// A new active object at its parent's place; without a parent it stands at the top of the world.
+    /// A new active object at its parent's place and in its layer; without a parent it stands at the top of the world.
     static Object& Create(std::string name, Object* parent = nullptr);
     static Object& Create(std::string name, Object& parent) { return Create(std::move(name), &parent); }
     /// The same, switched off: fill it, then activate it once.
     static Object& CreateInactive(std::string name, Object* parent = nullptr);
-    /// Takes it out of its parent and of all look-ups now; its components end with the frame. Everything below goes
-    /// too.
+    /// Takes it out of its parent and of all look-ups now, with everything below; the components end with the frame.
     void Destroy();
     void DestroyChildren();
     bool IsDestroyed() const { return destroyed; }
@@ -42,10 +41,12 @@ public:
 
     // Where it stands in the tree.
     Object* Parent() const { return parent; }
+    /// In order. Take a copy to walk over them while they are moved or destroyed.
     const std::vector<Object*>& Children() const { return children; }
-    /// Keeps the place in the world, or the local values.
+    /// Keeps the place in the world, or the local values. Below a destroyed object it is destroyed too.
     void SetParent(Object* newParent, bool keepWorld = true);
     int SiblingIndex() const;
+    /// Beyond the last one, or below 0: the last.
     void SetSiblingIndex(int index);
     void MoveToLastSibling() { SetSiblingIndex(-1); }
     bool IsBelow(const Object& ancestor) const;
@@ -65,7 +66,7 @@ public:
     }
     template <class T> T* Get() const {
         for (auto& component : components)
-            if (T* found = dynamic_cast<T*>(component.get()); found && !component->IsDestroyed()) return found;
+            if (T* found = As<T>(*component)) return found;
         return nullptr;
     }
     template <class T> T& GetOrAdd() {
@@ -128,15 +129,26 @@ private:
     friend class Component;
     explicit Object(std::string name) : name(std::move(name)) {}
 
+    /// A destroyed component is no longer found, but those of a destroyed object find each other until they end.
+    template <class T> T* As(Component& component) const {
+        return component.IsDestroyed() && !destroyed ? nullptr : dynamic_cast<T*>(&component);
+    }
     template <class T> void CollectBelow(std::vector<T*>& found, bool withInactive) const {
         if (!withInactive && !activeInScene) return;
         for (auto& component : components)
-            if (T* match = dynamic_cast<T*>(component.get()); match && !component->IsDestroyed())
-                found.push_back(match);
+            if (T* match = As<T>(*component)) found.push_back(match);
         for (Object* child : children) child->CollectBelow(found, withInactive);
     }
     void Attach(std::unique_ptr<Component> component, const ComponentType& type);
+    void Release(Component& component);
+    void MarkDestroyed();
+    std::vector<Object*>& Siblings() const;
+    static Object* FindPath(const std::vector<Object*>& among, std::string_view path, bool withInactive);
+    static Object* FindName(const std::vector<Object*>& among, std::string_view objectName, bool withInactive);
     void UpdateActive();
+    void CollectChanged(bool parentActive, std::vector<Object*>& changed);
+    void CollectAll(std::vector<Object*>& all);
+    void TellChildrenChanged();
     void PlaceChanged();
 
     std::string name;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Pending.h"
+#include "engine/base/Ref.h"
 
 #include <coroutine>
 #include <exception>
@@ -10,6 +11,7 @@
 
 namespace lumora {
 
+class Component;
 namespace detail {
 struct RoutineRun;
 }
@@ -18,6 +20,8 @@ struct RoutineRun;
 struct Wait {
     std::function<bool()> ready;
     bool atEndOfFrame = false;
+    /// Goes on without a pause.
+    bool over = false;
 };
 
 Wait NextFrame();
@@ -35,7 +39,8 @@ Wait Until(std::function<bool()> condition, double limit);
 
 /// Work that goes on over many frames. Write one as a function that returns Routine and waits with `co_await`: for a
 /// Wait, for another Routine (which starts at once) or for a Pending answer. Whatever must be undone stands in
-/// destructors: a stopped routine never comes back from its wait.
+/// destructors: a stopped routine never comes back from its wait. One that waits for a component's routine gets an
+/// error when that component is destroyed.
 class Routine {
 public:
     struct promise_type;
@@ -59,15 +64,16 @@ private:
     struct AwaitRoutine;
     struct AwaitWait {
         Wait wait;
-        bool await_ready();
-        void await_suspend(Handle self);
+        bool await_ready() const { return false; }
+        bool await_suspend(Handle self);
         void await_resume() {}
     };
     template <class T> struct AwaitPending {
         Pending<T> pending;
-        bool await_ready() { return pending.Ready(); }
-        void await_suspend(Handle self) {
-            AwaitWait{Wait{[answer = &pending] { return answer->Ready(); }}}.await_suspend(self);
+        bool await_ready() const { return false; }
+        bool await_suspend(Handle self) {
+            Wait wait{.ready = [answer = &pending] { return answer->Ready(); }, .over = pending.Ready()};
+            return AwaitWait{std::move(wait)}.await_suspend(self);
         }
         T await_resume() { return pending.Take(); }
     };
@@ -75,12 +81,18 @@ private:
 
 struct Routine::AwaitRoutine {
     Routine inner;
+    std::exception_ptr error;
     bool await_ready() { return !inner.handle; }
     bool await_suspend(Handle outer);
     void await_resume();
 };
 
 struct Routine::promise_type {
+    promise_type() = default;
+    /// A method of a component, or a function that works on one: it may not go on without it.
+    template <class... Arguments> promise_type(const Component& component, const Arguments&...) { SetHost(component); }
+    void SetHost(const Component& component);
+
     Routine get_return_object() { return Routine(Handle::from_promise(*this)); }
     std::suspend_always initial_suspend() noexcept { return {}; }
     std::suspend_always final_suspend() noexcept { return {}; }
@@ -92,8 +104,11 @@ struct Routine::promise_type {
     template <class T> AwaitPending<T> await_transform(Pending<T> pending) { return {std::move(pending)}; }
 
     detail::RoutineRun* run = nullptr;
+    /// The routine that waits for this one, and how it waits.
     Handle outer;
+    AwaitRoutine* awaiter = nullptr;
     std::exception_ptr error;
+    std::optional<Ref<const Component>> host;
 };
 
 /// A routine that was started. Copies speak of the same one; dropping them does not stop it.
@@ -105,7 +120,7 @@ public:
     void Stop();
 
 private:
-    friend class World;
+    friend class Component;
     explicit RoutineHandle(std::shared_ptr<detail::RoutineRun> run) : run(std::move(run)) {}
     std::shared_ptr<detail::RoutineRun> run;
 };

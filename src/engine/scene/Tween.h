@@ -7,6 +7,8 @@
 
 namespace lumora {
 
+class TweenList;
+
 enum class Ease {
     Linear,
     SineIn,
@@ -37,8 +39,8 @@ struct TweenOptions {
     std::function<void()> done;
 };
 
-/// Moves values over time. A newer tween of the same property of the same target replaces the older one. Without
-/// seconds and delay it is finished when the call returns.
+/// Moves values over time. The first value is set when the call returns, or after the delay; without seconds and delay
+/// all is over by then. A newer tween of the same property of the same target replaces the older one.
 class Tween {
 public:
     /// `property` names what is moved, to replace and to stop it: "alpha", "volume".
@@ -54,6 +56,9 @@ public:
     static void Stop(const Referable& target, std::string_view property);
     static void StopAll(const Referable& target);
     static bool Running(const Referable& target, std::string_view property);
+
+private:
+    static TweenList& Tweens();
 };
 
 } // namespace lumora

@@ -63,10 +63,12 @@ public:
     void Focus(bool focused);
 
 private:
-    friend class Object;
     friend class Component;
-    friend struct detail::RoutineRun;
+    friend class Object;
+    friend class Tween;
     struct State;
+    void Bury();
+    void Tell(const std::function<void(Component&)>& callback, const char* name);
     std::unique_ptr<State> state;
     std::vector<Object*> top;
     bool quitting = false;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/Record.h"
+#include "foundation/TourType.h"
 
 #include <chrono>
 #include <map>
@@ -9,8 +10,6 @@
 #include <vector>
 
 namespace lumora {
-
-enum class TourType { Online, Storage, Resource, StreamingAsset, AssetBundle };
 
 /// A tour's information file, "gginfo.json".
 struct VedezInfoData {

@@ -1,0 +1,258 @@
+#include "engine/scene/Object.h"
+
+#include "engine/base/Log.h"
+#include "engine/scene/WorldState.h"
+
+#include <algorithm>
+
+namespace lumora {
+
+namespace {
+/// Something shrunk to nothing has no inverse; what is moved below it then keeps its values.
+glm::mat4 InverseOrNone(const glm::mat4& matrix) {
+    return glm::determinant(matrix) == 0 ? glm::mat4(1) : glm::inverse(matrix);
+}
+} // namespace
+
+Object& Object::Create(std::string name, Object* parent) {
+    Object& object = CreateInactive(std::move(name), parent);
+    object.SetActive(true);
+    return object;
+}
+
+Object& Object::CreateInactive(std::string name, Object* parent) {
+    auto* object = new Object(std::move(name));
+    object->active = false;
+    object->parent = parent;
+    object->Siblings().push_back(object);
+    if (parent) {
+        object->layer = parent->layer;
+        if (parent->destroyed) object->MarkDestroyed();
+        parent->TellChildrenChanged();
+    }
+    return *object;
+}
+
+Object::~Object() {
+    for (Object* child : children) delete child;
+    while (!components.empty()) {
+        auto last = std::move(components.back()); // it may still look at the others while it dies
+        components.pop_back();
+    }
+}
+
+void Object::Destroy() {
+    if (destroyed) return;
+    std::vector<Object*> all;
+    CollectAll(all);
+    std::erase(Siblings(), this);
+    World::State& world = *World::Get().state;
+    world.deadObjects.emplace_back(this);
+    world.steps.Remove();
+    for (Object* object : all) object->MarkDestroyed();
+    for (Object* object : all)
+        for (size_t i = 0; i < object->components.size(); i++) object->components[i]->StopRoutines();
+    if (parent) parent->TellChildrenChanged();
+}
+
+void Object::MarkDestroyed() {
+    destroyed = true;
+    activeInScene = false;
+    Forget();
+    for (auto& component : components) component->MarkDestroyed();
+}
+
+void Object::DestroyChildren() {
+    for (Object* child : std::exchange(children, {})) child->Destroy();
+}
+
+std::string Object::ScenePath() const { return parent ? parent->ScenePath() + "/" + name : name; }
+
+void Object::SetLayer(int newLayer, bool withChildren) {
+    layer = newLayer;
+    if (withChildren)
+        for (Object* child : children) child->SetLayer(newLayer, true);
+}
+
+std::vector<Object*>& Object::Siblings() const { return parent ? parent->children : World::Get().top; }
+
+void Object::SetParent(Object* newParent, bool keepWorld) {
+    if (destroyed || newParent == parent) return;
+    if (newParent && newParent->destroyed) return Destroy();
+    if (newParent && (newParent == this || newParent->IsBelow(*this))) {
+        Log::Error("[Object.SetParent] \"{}\" cannot stand below itself", ScenePath());
+        return;
+    }
+    glm::mat4 world = WorldMatrix();
+    glm::quat rotation = Rotation();
+    std::erase(Siblings(), this);
+    Object* oldParent = std::exchange(parent, newParent);
+    Siblings().push_back(this);
+    if (keepWorld) {
+        glm::mat4 local = parent ? InverseOrNone(parent->WorldMatrix()) * world : world;
+        localPosition = local[3];
+        localRotation = parent ? glm::inverse(parent->Rotation()) * rotation : rotation;
+        glm::mat3 scale = glm::mat3_cast(glm::inverse(localRotation)) * glm::mat3(local);
+        localScale = {scale[0][0], scale[1][1], scale[2][2]};
+    }
+    PlaceChanged();
+    if (oldParent) oldParent->TellChildrenChanged();
+    if (parent) parent->TellChildrenChanged();
+    UpdateActive();
+}
+
+int Object::SiblingIndex() const {
+    auto& siblings = Siblings();
+    return static_cast<int>(std::ranges::find(siblings, this) - siblings.begin());
+}
+
+void Object::SetSiblingIndex(int index) {
+    if (destroyed) return;
+    auto& siblings = Siblings();
+    std::erase(siblings, this);
+    bool last = index < 0 || index > static_cast<int>(siblings.size());
+    siblings.insert(last ? siblings.end() : siblings.begin() + index, this);
+    if (parent) parent->TellChildrenChanged();
+}
+
+bool Object::IsBelow(const Object& ancestor) const {
+    for (const Object* above = parent; above; above = above->parent)
+        if (above == &ancestor) return true;
+    return false;
+}
+
+void Object::SetActive(bool on) {
+    active = on;
+    UpdateActive();
+}
+
+/// First the whole subtree knows whether it is active, then the components hear of it: one that wakes finds the others.
+void Object::UpdateActive() {
+    std::vector<Object*> changed;
+    CollectChanged(!parent || parent->activeInScene, changed);
+    for (Object* object : changed)
+        for (size_t i = 0; i < object->components.size(); i++) { // a callback may add more
+            Component& component = *object->components[i];
+            if (!object->activeInScene) component.StopRoutines();
+            component.Settle();
+        }
+}
+
+void Object::CollectChanged(bool parentActive, std::vector<Object*>& changed) {
+    bool now = active && parentActive && !destroyed;
+    if (now == activeInScene) return;
+    activeInScene = now;
+    changed.push_back(this);
+    for (Object* child : children) child->CollectChanged(now, changed);
+}
+
+void Object::CollectAll(std::vector<Object*>& all) {
+    all.push_back(this);
+    for (Object* child : children) child->CollectAll(all);
+}
+
+void Object::TellChildrenChanged() {
+    for (size_t i = 0; i < components.size(); i++)
+        if (components[i]->awake) components[i]->Call(&Component::OnChildrenChanged, "OnChildrenChanged");
+}
+
+void Object::Attach(std::unique_ptr<Component> component, const ComponentType& type) {
+    Component& added = *component;
+    added.object = this;
+    added.type = &type;
+    added.number = ++World::Get().state->lastComponent;
+    if (destroyed) added.MarkDestroyed();
+    components.push_back(std::move(component));
+    added.Settle();
+}
+
+void Object::Release(Component& component) {
+    auto place = std::ranges::find(components, &component, &std::unique_ptr<Component>::get);
+    auto released = std::move(*place); // it ends when the list is whole again
+    components.erase(place);
+}
+
+Object* Object::Child(std::string_view childName) const {
+    for (Object* child : children)
+        if (child->name == childName) return child;
+    return nullptr;
+}
+
+Object* Object::Descendant(std::string_view path) const { return FindPath(children, path, true); }
+
+/// A name may hold a "/" itself, and siblings may share a name: so each one that fits the start is tried.
+Object* Object::FindPath(const std::vector<Object*>& among, std::string_view path, bool withInactive) {
+    for (Object* object : among) {
+        if (!path.starts_with(object->name) || (!withInactive && !object->activeInScene)) continue;
+        std::string_view rest = path.substr(object->name.size());
+        if (rest.empty()) return object;
+        if (rest.front() != '/') continue;
+        if (Object* found = FindPath(object->children, rest.substr(1), withInactive)) return found;
+    }
+    return nullptr;
+}
+
+Object* Object::FindBelow(std::string_view objectName) const { return FindName(children, objectName, true); }
+
+Object* Object::FindName(const std::vector<Object*>& among, std::string_view objectName, bool withInactive) {
+    for (Object* object : among) {
+        if (!withInactive && !object->activeInScene) continue;
+        if (object->name == objectName) return object;
+        if (Object* found = FindName(object->children, objectName, withInactive)) return found;
+    }
+    return nullptr;
+}
+
+void Object::SetLocalPosition(glm::vec3 position) {
+    localPosition = position;
+    PlaceChanged();
+}
+
+void Object::SetLocalRotation(const glm::quat& rotation) {
+    localRotation = rotation;
+    PlaceChanged();
+}
+
+void Object::SetLocalScale(glm::vec3 scale) {
+    localScale = scale;
+    PlaceChanged();
+}
+
+glm::vec3 Object::Position() const { return WorldMatrix()[3]; }
+
+glm::quat Object::Rotation() const { return parent ? parent->Rotation() * localRotation : localRotation; }
+
+void Object::SetPosition(glm::vec3 position) {
+    SetLocalPosition(parent ? InverseOrNone(parent->WorldMatrix()) * glm::vec4(position, 1) : glm::vec4(position, 1));
+}
+
+void Object::SetRotation(const glm::quat& rotation) {
+    SetLocalRotation(parent ? glm::inverse(parent->Rotation()) * rotation : rotation);
+}
+
+void Object::RotateAround(glm::vec3 point, glm::vec3 axis, float degrees) {
+    glm::quat turn = glm::angleAxis(glm::radians(degrees), Normalised(axis));
+    glm::quat rotation = turn * Rotation();
+    SetPosition(point + turn * (Position() - point));
+    SetRotation(rotation);
+}
+
+const glm::mat4& Object::WorldMatrix() const {
+    if (!worldMatrixValid) {
+        glm::mat3 axes = glm::mat3_cast(localRotation);
+        glm::mat4 local(glm::vec4(axes[0] * localScale.x, 0), glm::vec4(axes[1] * localScale.y, 0),
+                        glm::vec4(axes[2] * localScale.z, 0), glm::vec4(localPosition, 1));
+        worldMatrix = parent ? parent->WorldMatrix() * local : local;
+        worldMatrixValid = true;
+    }
+    return worldMatrix;
+}
+
+/// Below an object whose matrix is not valid, none is.
+void Object::PlaceChanged() {
+    if (!worldMatrixValid) return;
+    worldMatrixValid = false;
+    for (Object* child : children) child->PlaceChanged();
+}
+
+} // namespace lumora
