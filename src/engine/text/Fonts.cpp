@@ -8,7 +8,6 @@
 #include <pango/pangoft2.h>
 
 #include <set>
-#include <unordered_map>
 #include <vector>
 
 namespace lumora {
@@ -27,6 +26,7 @@ constexpr const char* ownFonts = R"(<?xml version="1.0"?><fontconfig>
     <alias binding="same"><family>emoji</family><prefer><family>Noto Color Emoji</family></prefer></alias>
 </fontconfig>)";
 
+std::string Text(const FcChar8* bytes) { return reinterpret_cast<const char*>(bytes); }
 const FcChar8* Bytes(const char* text) { return reinterpret_cast<const FcChar8*>(text); }
 
 } // namespace
@@ -36,14 +36,10 @@ struct Fonts::Library {
     PangoFontMap* map = nullptr;
     PangoContext* context = nullptr;
     std::vector<std::string> added;
-    std::string fallbacks;
-    std::unordered_map<std::string, std::string> families;
+    std::vector<std::string> fallbacks;
 
     Library() { Load(FcInitLoadConfigAndFonts()); }
-    ~Library() {
-        Unload();
-        FcFini();
-    }
+    ~Library() { Unload(); }
 
     void Load(FcConfig* newConfig) {
         config = newConfig;
@@ -54,6 +50,7 @@ struct Fonts::Library {
         map = pango_ft2_font_map_new();
         pango_ft2_font_map_set_resolution(PANGO_FT2_FONT_MAP(map), 72, 72);
         pango_fc_font_map_set_config(PANGO_FC_FONT_MAP(map), config);
+        pango_fc_font_map_set_default_substitute(PANGO_FC_FONT_MAP(map), ChooseFamilies, this, nullptr);
         context = pango_font_map_create_context(map);
         pango_context_set_round_glyph_positions(context, FALSE);
         FindFallbacks();
@@ -72,13 +69,37 @@ struct Fonts::Library {
         for (int i = 0; fonts && i < fonts->nfont; i++) {
             FcChar8* family = nullptr;
             if (FcPatternGetString(fonts->fonts[i], FC_FAMILY, 0, &family) != FcResultMatch) continue;
-            std::string name = reinterpret_cast<const char*>(family);
+            std::string name = Text(family);
             if (name.starts_with("Noto Sans ") && name.find("CJK") == name.npos && name.find("Mono") == name.npos)
                 names.insert(std::move(name));
         }
-        fallbacks = ",Noto Sans";
-        for (auto& name : names) fallbacks += "," + name;
-        families.clear();
+        fallbacks.assign(names.begin(), names.end());
+        fallbacks.insert(fallbacks.begin(), "Noto Sans");
+    }
+
+    /// Puts the fallbacks behind the families that were asked for and before those that the system proposes.
+    static void ChooseFamilies(FcPattern* pattern, gpointer self) {
+        std::vector<std::string> asked, proposed;
+        FcValue value;
+        FcValueBinding binding;
+        for (int i = 0; FcPatternGetWithBinding(pattern, FC_FAMILY, i, &value, &binding) == FcResultMatch; i++)
+            (binding == FcValueBindingWeak ? proposed : asked).push_back(Text(value.u.s));
+        if (asked.empty()) return;
+
+        // Some typefaces keep a weight under a name of its own.
+        int weight = FC_WEIGHT_REGULAR;
+        FcPatternGetInteger(pattern, FC_WEIGHT, 0, &weight);
+        if (weight == FC_WEIGHT_LIGHT) asked.insert(asked.begin(), asked[0] + " Light");
+        if (weight == FC_WEIGHT_MEDIUM) asked.insert(asked.begin(), asked[0] + " Medium");
+
+        FcPatternDel(pattern, FC_FAMILY);
+        for (auto* names : {&asked, &static_cast<Library*>(self)->fallbacks})
+            for (auto& name : *names) FcPatternAddString(pattern, FC_FAMILY, Bytes(name.c_str()));
+        for (auto& name : proposed) {
+            value.type = FcTypeString;
+            value.u.s = Bytes(name.c_str());
+            FcPatternAddWeak(pattern, FC_FAMILY, value, FcTrue);
+        }
     }
 };
 
@@ -108,12 +129,5 @@ void Fonts::UseOnlyOwn() {
 }
 
 PangoContext* Fonts::Context() { return Get().context; }
-
-const std::string& Fonts::WithFallbacks(const std::string& family) {
-    Library& library = Get();
-    std::string& whole = library.families[family];
-    if (whole.empty()) whole = family + library.fallbacks;
-    return whole;
-}
 
 } // namespace lumora

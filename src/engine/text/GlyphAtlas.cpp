@@ -124,7 +124,7 @@ struct Face {
 /// Emoji are few and take four bytes a pixel.
 int PageSize(int channels) { return channels == 4 ? GlyphAtlas::pageSize / 2 : GlyphAtlas::pageSize; }
 
-struct Page {
+struct Sheet {
     int channels = 1, size = 0;
     std::vector<uint8_t> pixels; ///< bottom row first
     TexturePtr texture;
@@ -142,7 +142,7 @@ struct GlyphAtlas::State {
     std::vector<Face> faces;
     std::unordered_map<std::string, size_t> facesByFile;
     std::unordered_map<uint64_t, Glyph> glyphs;
-    std::vector<Page> pages;
+    std::vector<Sheet> pages;
 
     State() { FT_Init_FreeType(&library); }
     ~State() { FT_Done_FreeType(library); }
@@ -219,13 +219,13 @@ struct GlyphAtlas::State {
         size_t number = 0;
         while (number < pages.size() && !MakeRoom(pages[number], channels, width, height)) number++;
         if (number == pages.size()) {
-            Page& added = pages.emplace_back();
+            Sheet& added = pages.emplace_back();
             added.channels = channels;
             added.size = pageSize;
             added.pixels.resize(size_t(pageSize) * pageSize * channels);
             MakeRoom(added, channels, width, height);
         }
-        Page& page = pages[number];
+        Sheet& page = pages[number];
         glm::ivec2 corner{page.shelfX + 1, page.shelfY + 1};
         page.shelfX += width;
         page.shelfHeight = std::max(page.shelfHeight, height);
@@ -244,7 +244,7 @@ struct GlyphAtlas::State {
                 channels == 4};
     }
 
-    static bool MakeRoom(Page& page, int channels, int width, int height) {
+    static bool MakeRoom(Sheet& page, int channels, int width, int height) {
         if (page.channels != channels) return false;
         if (page.shelfX + width > page.size) {
             page.shelfY += page.shelfHeight;

@@ -54,7 +54,7 @@ public:
         : result(result), style(style), width(width), unit(style.size / em), tagged(Cleaned(text), style),
           layout(pango_layout_new(Fonts::Context())) {
         Description font(pango_font_description_new());
-        pango_font_description_set_family(font.get(), Fonts::WithFallbacks(style.font).c_str());
+        pango_font_description_set_family(font.get(), style.font.c_str());
         pango_font_description_set_weight(font.get(), PangoWeight(style.weight));
         pango_font_description_set_absolute_size(font.get(), em * PANGO_SCALE);
         pango_layout_set_font_description(layout.get(), font.get());
