@@ -5,7 +5,9 @@
 
 #include <gtest/gtest.h>
 
+#include <dlfcn.h>
 #include <filesystem>
+#include <link.h>
 #include <string>
 
 namespace lumora {
@@ -20,9 +22,15 @@ public:
             Display::Resize(width, height);
         else
             Display::Open({.offscreen = true, .width = width, .height = height});
+        dl_iterate_phdr(KeepLoaded, nullptr);
     }
 
 private:
+    /// The leak check names what a driver leaves behind (support/leaks.txt) only while the driver is loaded.
+    static int KeepLoaded(dl_phdr_info* library, size_t, void*) {
+        if (*library->dlpi_name) dlopen(library->dlpi_name, RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE);
+        return 0;
+    }
     struct CloseAtEnd : testing::Environment {
         void TearDown() override { Display::Close(); }
     };
