@@ -173,21 +173,15 @@ TEST_F(Routines, StoppedFromInsideItsOwnCall) {
                 co_await Until([] { return true; });
                 told += "NEVER ";
             };
-            RoutineHandle handle = host.StartRoutine([=]() -> Routine {
+            auto outer = [=]() -> Routine {
                 Held held("outer");
-                if (inInner)
-                    co_await stop();
-                else
-                    co_await Inner(0);
+                co_await stop();
                 told += "NEVER ";
-            });
-            if (!inInner) {
-                Told();
-                continue;
-            }
+            };
+            RoutineHandle handle = inInner ? host.StartRoutine(outer) : host.StartRoutine(stop);
             world.Step();
             EXPECT_FALSE(handle.Running());
-            EXPECT_EQ(Told(), "rest ~stop ~outer ");
+            EXPECT_EQ(Told(), inInner ? "rest ~stop ~outer " : "rest ~stop ");
         }
     // By the condition that it waits for.
     RoutineHandle handle;

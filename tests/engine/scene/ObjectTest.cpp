@@ -17,8 +17,7 @@ struct Mark : Component {
 const bool added = MethodTable::Add<Mark>("Write", [](Mark& mark, std::string_view text) { mark.written = text; });
 
 void ExpectNear(glm::vec3 actual, glm::vec3 expected) {
-    EXPECT_LT(glm::distance(actual, expected), 1e-3f)
-        << fmt::format("{} {} {}", actual.x, actual.y, actual.z);
+    EXPECT_LT(glm::distance(actual, expected), 1e-3f) << fmt::format("{} {} {}", actual.x, actual.y, actual.z);
 }
 
 class Objects : public testing::Test {

@@ -200,10 +200,12 @@ TEST_F(LifeCycle, TheEndMayMakeAndEndOthers) {
         Object::Create("new").Add<Probe>("new");
         Object::Create("below", object).Destroy();
     };
+    world.Step();
     object.Destroy();
     Told();
     world.Step();
-    EXPECT_EQ(Told(), "a.OnDisable a.OnDestroy new.Awake new.OnEnable other.OnDisable other.OnDestroy ");
+    EXPECT_EQ(Told(), "other.Update other.LateUpdate a.OnDisable a.OnDestroy new.Awake new.OnEnable other.OnDisable "
+                      "other.OnDestroy ");
     world.Step();
     EXPECT_EQ(Told(), "new.Start new.Update new.LateUpdate ");
 }
@@ -223,9 +225,9 @@ TEST_F(LifeCycle, TheFirstSingletonWins) {
     EXPECT_EQ(Told(), "claimed enabled ");
     EXPECT_TRUE(second.IsDestroyed());
     EXPECT_TRUE(world.Logged("There can only be one instance of Manager"));
-    EXPECT_EQ(Manager::Get(), &first);
+    EXPECT_EQ(Manager::Instance(), &first);
     first.Destroy();
-    EXPECT_EQ(Manager::Get(), nullptr);
+    EXPECT_EQ(Manager::Instance(), nullptr);
     Object::Create("3").Add<Manager>();
     EXPECT_EQ(Told(), "claimed enabled ");
 }
