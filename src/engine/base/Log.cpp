@@ -24,7 +24,7 @@ struct LogState {
     std::mutex mutex;
     /// Replaced as a whole, so that a line goes to those who listened when it was written.
     std::shared_ptr<const LogListeners> listeners = std::make_shared<LogListeners>();
-    std::atomic<bool> terminal = true;
+    std::atomic<bool> terminal = true, debugLines = true;
 };
 LogState& State() {
     static auto* state = new LogState; // never ends: other things log while they die
@@ -94,6 +94,8 @@ void Print(const LogLine& line) {
 } // namespace
 
 void Log::Write(LogType type, std::string text, std::string trace) {
+    bool debug = type == LogType::Warning || (type == LogType::Log && text.starts_with("X "));
+    if (debug && !State().debugLines) return;
     LogLine line{type, std::move(text), std::move(trace)};
     if (State().terminal) Print(line);
     std::shared_ptr<const LogListeners> listeners;
@@ -126,6 +128,7 @@ Subscription Log::ListenOnMain(std::function<void(const LogLine&)> listener) {
     return Begin(std::move(listener), true);
 }
 
+void Log::SetDebugLines(bool on) { State().debugLines = on; }
 void Log::SetTerminal(bool on) { State().terminal = on; }
 
 } // namespace lumora

@@ -42,6 +42,8 @@ public:
     /// The same, for lines written on the main thread only.
     static Subscription ListenOnMain(std::function<void(const LogLine&)> listener);
 
+    /// Off: warnings, and lines that begin with "X ", are not written at all.
+    static void SetDebugLines(bool on);
     /// Whether lines also go to the terminal; tests turn it off.
     static void SetTerminal(bool on);
 };
