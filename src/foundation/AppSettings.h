@@ -150,6 +150,7 @@ public:
     SETTING(bool, allowRTLText, true, "scripts written from right to left");
     SETTING(bool, allowArrows, true, "arrows call the eye to what the guide shows");
     SETTING(bool, allowTourTranslation, false, "a tour's own languages");
+    SETTING(std::string, defaultLanguage, "", "the interface's language until a user chooses one; empty: the system's");
     SETTING(bool, allowMagnifier, false, "the magnifying glass");
     SETTING(bool, legacyQuizRemapToSkin, true, "old quiz hotspots get the skin's question templates");
     SETTING(bool, blockOnlineTours, false, "hotspots that lead to tours on the web are not drawn");
