@@ -3,6 +3,7 @@
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Log.h"
 #include "foundation/AppInfo.h"
+#include "foundation/NetworkTools.h"
 
 namespace lumora {
 
@@ -14,7 +15,7 @@ LumoraConfig& LumoraConfig::Get() {
 XRDeviceType LumoraConfig::BuildForType() const {
     switch (buildForBrand) {
     case XRDeviceBrand::All:
-    case XRDeviceBrand::Pimax: // its own program sets the pace of the pictures
+    case XRDeviceBrand::Pimax: // runs without vertical sync
         return XRDeviceType::All;
     case XRDeviceBrand::Standalone:
     case XRDeviceBrand::Tablet: return XRDeviceType::NonVrHeadset;
@@ -37,6 +38,12 @@ void LumoraConfig::CheckWhichRun() {
     if (isFirstRun || isUpdateRun) store.Remove("SplashMessage");
     store.SetText("Version", AppInfo::appVersion);
     store.SetInteger("RunCounter", store.GetInteger("RunCounter").value_or(0) + 1);
+}
+
+void LumoraConfig::FindLocalAddress() {
+    localIP = NetworkTools::GetLocalIP();
+    ViewerMode mode = Get().viewerMode;
+    if (mode != ViewerMode::All) Log::Info("[Config] {} mode - IP: {}", NameOf(mode), localIP);
 }
 
 } // namespace lumora
