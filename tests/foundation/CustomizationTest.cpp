@@ -1,5 +1,6 @@
 #include "foundation/Customization.h"
 
+#include "engine/base/Log.h"
 #include "engine/ui/Widgets.h"
 #include "foundation/AppInfo.h"
 #include "support/FreshDevice.h"
