@@ -71,7 +71,7 @@ bool Customization::Load(std::string_view name, const std::vector<std::string>& 
         sound = sound && source;
     };
     add(folder / "edition.json", false);
-    Path secrets = Folders::Data() / "secrets" / fmt::format("{}.json", name);
+    Path secrets = Folders::Data() / "editions" / name / "secrets.json";
     if (std::filesystem::exists(secrets)) {
         if (IsReadByOthers(secrets)) {
             Log::Error("[Customization Load] {} is not read: other users could read it too", secrets.string());
@@ -105,6 +105,8 @@ void Customization::ReadSettings(SettingsReader& reader) {
     privacySettings = reader.Read<PrivacySettings>();
     preferencesOverride = reader.Read<PreferencesOverride>();
     appController = reader.Read<AppController>();
+    objectSwitcher = reader.Read<ObjectSwitcher>();
+    brandHandler = reader.Read<BrandHandler>();
 }
 
 void Customization::Reset() {

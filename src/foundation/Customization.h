@@ -7,7 +7,9 @@
 #include "foundation/AppQuestionSettings.h"
 #include "foundation/AppSettings.h"
 #include "foundation/AppSkinSettings.h"
+#include "foundation/BrandHandler.h"
 #include "foundation/ColorSettings.h"
+#include "foundation/ObjectSwitcher.h"
 #include "foundation/PreferencesOverride.h"
 #include "foundation/PrivacySettings.h"
 
@@ -45,6 +47,8 @@ public:
     PrivacySettings privacySettings;
     PreferencesOverride preferencesOverride;
     AppController appController;
+    ObjectSwitcher objectSwitcher;
+    BrandHandler brandHandler;
 
 private:
     Customization();

@@ -177,6 +177,10 @@ void Preferences::SetDefaults() {
         {"sUserField2", ""},
         {"sUserField3", ""},
         {"sUserField4", ""},
+        {"sUserField5", ""},
+        {"bInactivityTimerEnabled", Text(settings.inActivityTimerEnabled)},
+        {"fInactivityTime", "5"},
+        {"iLastOverrideEntry", "0"},
     };
 }
 

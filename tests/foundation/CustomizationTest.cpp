@@ -82,15 +82,15 @@ TEST_F(EditionTest, NamesEachMistakeWithItsLineAndTakesTheRest) {
 
 TEST_F(EditionTest, TakesSecretsFromTheirOwnFileOrTheEnvironment) {
     std::string secrets = R"({"AppSettings": {"apiKey": "key", "encKey": "file"}})";
-    ASSERT_TRUE(WriteFile(device / "secrets/test.json", secrets));
-    std::filesystem::permissions(device / "secrets/test.json", std::filesystem::perms(0600));
+    ASSERT_TRUE(WriteFile(device / "editions/test/secrets.json", secrets));
+    std::filesystem::permissions(device / "editions/test/secrets.json", std::filesystem::perms(0600));
     setenv("LUMORA_ENCKEY", "environment", 1);
     EXPECT_TRUE(Load("{}")) << log;
     unsetenv("LUMORA_ENCKEY");
     EXPECT_EQ(Customization::Get().appSettings.apiKey, "key");
     EXPECT_EQ(Customization::Get().appSettings.encKey, "environment");
 
-    std::filesystem::permissions(device / "secrets/test.json", std::filesystem::perms(0640));
+    std::filesystem::permissions(device / "editions/test/secrets.json", std::filesystem::perms(0640));
     EXPECT_FALSE(Load("{}"));
     EXPECT_TRUE(Customization::Get().appSettings.apiKey.empty());
 }
