@@ -1,6 +1,5 @@
 #include "foundation/Customization.h"
 
-#include "engine/base/Log.h"
 #include "engine/ui/Widgets.h"
 #include "foundation/AppInfo.h"
 #include "support/FreshDevice.h"
@@ -9,21 +8,17 @@
 
 namespace lumora {
 
-/// An edition "test" from texts, and what the log said while it was loaded.
+/// Loads an edition "test" from texts.
 class EditionTest : public testing::Test {
 protected:
-    EditionTest() { Folders::SetAssets(device / "assets"); }
-    ~EditionTest() override { Folders::SetAssets({}); }
+    EditionTest() { Folders::SetAssets(device.folder / "assets"); }
 
     bool Load(std::string_view edition, const std::vector<std::string>& overrides = {}) {
-        WriteFile(device / "assets/editions/test/edition.json", edition);
-        log.clear();
-        auto listening = Log::Listen([this](const LogLine& line) { log += line.text + "\n"; });
+        WriteFile(Folders::Assets() / "editions/test/edition.json", edition);
         return Customization::Get().Load("test", overrides);
     }
 
     FreshDevice device;
-    std::string log;
 };
 
 TEST_F(EditionTest, SetsWhatItNamesAndKeepsTheRest) {
@@ -32,8 +27,7 @@ TEST_F(EditionTest, SetsWhatItNamesAndKeepsTheRest) {
                         "startTourType": "Online", "tabletAndroidLevels": {"target": 40},
                         "autoStartAddressList": [{"brand": "Pico", "address": "p"}, {"address": "a"}]},
         "ColorSettings": {"mainColor": "#FF800080", "dialogButtons": {"normal": "#00FF00", "multiplier": 1}}
-    })"))
-        << log;
+    })"));
     auto& edition = Customization::Get();
     EXPECT_EQ(edition.appSettings.startFOV, 75.5f);
     EXPECT_EQ(edition.appSettings.screenScaleTablet, glm::vec2(640, 480));
@@ -69,36 +63,39 @@ TEST_F(EditionTest, NamesEachMistakeWithItsLineAndTakesTheRest) {
           ":6: AppSettings.webServerPort", ":7: AppSettings.startTourType",
           ":8: AppSettings.autoStartAddressList[0].adress is unknown", ":9: AppSettings.apiKey is a secret",
           ":11: ColorSettings.mainColor", ":12: AppSetings is unknown"})
-        EXPECT_NE(log.find(expected), log.npos) << expected << "\n" << log;
-    EXPECT_EQ(log.find("0123"), log.npos);
+        EXPECT_TRUE(device.Logged(expected)) << expected;
+    EXPECT_FALSE(device.Logged("0123"));
     EXPECT_EQ(Customization::Get().appSettings.appName, "startFOV");
     EXPECT_EQ(Customization::Get().appSettings.startFOV, 60);
     EXPECT_TRUE(Customization::Get().appSettings.apiKey.empty());
 
     EXPECT_FALSE(Load("{\n\"AppSettings\": {,}}"));
-    EXPECT_NE(log.find("line 2"), log.npos) << log;
+    EXPECT_TRUE(device.Logged("line 2"));
     EXPECT_FALSE(Customization::Get().Load("missing"));
+    EXPECT_TRUE(device.Logged("missing/edition.json"));
 }
 
 TEST_F(EditionTest, TakesSecretsFromTheirOwnFileOrTheEnvironment) {
     std::string secrets = R"({"AppSettings": {"apiKey": "key", "encKey": "file"}})";
-    ASSERT_TRUE(WriteFile(device / "editions/test/secrets.json", secrets));
-    std::filesystem::permissions(device / "editions/test/secrets.json", std::filesystem::perms(0600));
+    Path secretsFile = Folders::Data() / "editions/test/secrets.json";
+    ASSERT_TRUE(WriteFile(secretsFile, secrets));
+    std::filesystem::permissions(secretsFile, std::filesystem::perms(0600));
     setenv("LUMORA_ENCKEY", "environment", 1);
-    EXPECT_TRUE(Load("{}")) << log;
+    EXPECT_TRUE(Load("{}"));
     unsetenv("LUMORA_ENCKEY");
     EXPECT_EQ(Customization::Get().appSettings.apiKey, "key");
     EXPECT_EQ(Customization::Get().appSettings.encKey, "environment");
 
-    std::filesystem::permissions(device / "editions/test/secrets.json", std::filesystem::perms(0640));
+    std::filesystem::permissions(secretsFile, std::filesystem::perms(0640));
     EXPECT_FALSE(Load("{}"));
+    EXPECT_TRUE(device.Logged("other users could read it"));
     EXPECT_TRUE(Customization::Get().appSettings.apiKey.empty());
 }
 
 TEST_F(EditionTest, LetsTheCommandLineChangeTheBuildConfiguration) {
     std::string edition = R"({"LumoraConfig": {"viewerMode": "Player", "buildForBrand": "Quest"},
                               "AppSettings": {"appName": "Tours", "appNameServer": "Station"}})";
-    EXPECT_TRUE(Load(edition, {"viewerMode=server", "useDebugX", "globalVersion=2.0"})) << log;
+    EXPECT_TRUE(Load(edition, {"viewerMode=server", "useDebugX", "globalVersion=2.0"}));
     EXPECT_EQ(LumoraConfig::Get().viewerMode, ViewerMode::Server);
     EXPECT_EQ(LumoraConfig::Get().buildForBrand, XRDeviceBrand::Quest);
     EXPECT_TRUE(LumoraConfig::Get().useDebugX);
@@ -106,18 +103,33 @@ TEST_F(EditionTest, LetsTheCommandLineChangeTheBuildConfiguration) {
     EXPECT_EQ(AppInfo::appName, "Station");
 
     EXPECT_FALSE(Load(edition, {"viewerMood=Server"}));
-    EXPECT_NE(log.find("command line: LumoraConfig.viewerMood is unknown"), log.npos) << log;
+    EXPECT_TRUE(device.Logged("command line: LumoraConfig.viewerMood is unknown"));
 }
 
 TEST(Editions, AreAllSound) {
-    Folders::SetAssets(LUMORA_ASSETS);
-    for (auto& edition : std::filesystem::directory_iterator(Path(LUMORA_ASSETS) / "editions")) {
-        FreshDevice device;
-        std::string log;
-        auto listening = Log::Listen([&](const LogLine& line) { log += line.text + "\n"; });
-        EXPECT_TRUE(Customization::Get().Load(edition.path().filename().string())) << log;
-    }
-    Folders::SetAssets({});
+    FreshDevice device;
+    for (auto& edition : std::filesystem::directory_iterator(Folders::Assets() / "editions"))
+        EXPECT_TRUE(Customization::Get().Load(edition.path().filename().string())) << device.LogText();
+}
+
+TEST(Editions, ShowWhatIsForTheirKindOfDevice) {
+    FreshDevice device;
+    Object& menu = Object::Create("Menu");
+    for (auto name : {"Phone", "Desktop", "Both"}) Object::Create(name, menu);
+    auto entry = [](XRDeviceBrand brand, std::vector<std::string> objects) {
+        BrandHandler::BrandElements entry;
+        entry.brandName = brand;
+        entry.brandObjects = std::move(objects);
+        return entry;
+    };
+    LumoraConfig::Get().buildForBrand = XRDeviceBrand::Standalone;
+    BrandHandler brands;
+    brands.brandSettings = {entry(XRDeviceBrand::Standalone, {"Menu/Desktop", "Menu/Both"}),
+                            entry(XRDeviceBrand::Cardboard, {"Menu/Phone", "Menu/Both"})};
+    brands.SwitchObjects();
+    EXPECT_FALSE(menu.Child("Phone")->Active());
+    EXPECT_TRUE(menu.Child("Desktop")->Active());
+    EXPECT_TRUE(menu.Child("Both")->Active());
 }
 
 } // namespace lumora

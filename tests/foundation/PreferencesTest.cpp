@@ -1,6 +1,5 @@
 #include "foundation/Preferences.h"
 
-#include "engine/base/Log.h"
 #include "foundation/AppInfo.h"
 #include "foundation/ConsentFileStore.h"
 #include "support/FreshDevice.h"
@@ -46,6 +45,8 @@ TEST_F(PreferencesTest, ShowTheMostSpecificLayerAndTellWhoeverListens) {
 
     EXPECT_EQ(Preferences::GetString("menu", "bUseHands"), "");
     EXPECT_EQ(Preferences::GetInt("global", "iNoSuchKey"), 0);
+    EXPECT_TRUE(device.Logged("Unknown dictionary: menu"));
+    EXPECT_TRUE(device.Logged("iNoSuchKey not found in global"));
 }
 
 TEST_F(PreferencesTest, AreReadFromTextByTheirFirstLetter) {
@@ -83,8 +84,6 @@ TEST_F(PreferencesTest, OutliveARestartUnlessTheyAreTheEditionsAlone) {
 }
 
 TEST_F(PreferencesTest, KeepPasswordsOutOfStoreAndLog) {
-    std::string log;
-    auto listening = Log::Listen([&](const LogLine& line) { log += line.text + "\n"; });
     overrides.customPreferences = {Entry("sLoginPassword", "open sesame")};
     Preferences::Init();
     Preferences::SetString("tour", "sLoginPassword", "other");
@@ -93,7 +92,7 @@ TEST_F(PreferencesTest, KeepPasswordsOutOfStoreAndLog) {
     Preferences::Init();
     EXPECT_EQ(Preferences::GetString("sLoginPassword"), "open sesame");
     EXPECT_FALSE(KeyValueStore::Get().Has("sLoginPassword"));
-    EXPECT_EQ(log.find("sesame"), log.npos) << log;
+    EXPECT_FALSE(device.Logged("sesame"));
 }
 
 TEST_F(PreferencesTest, TakeTheEditionsOverridesInTheirOrder) {
@@ -107,6 +106,7 @@ TEST_F(PreferencesTest, TakeTheEditionsOverridesInTheirOrder) {
     start({Entry("sUserField1", "one", 1), Entry("sUserField1", "again", 1), Entry("sUserField2", "never")});
     EXPECT_EQ(Preferences::GetString("sUserField1"), "one");
     EXPECT_EQ(Preferences::GetString("sUserField2"), "");
+    EXPECT_TRUE(device.Logged("Make sure numbers are different"));
     for (auto key : {"sUserName", "sUserEmail", "sUserField1"}) Preferences::SetString("global", key, "user", true);
 
     start({Entry("sUserField1", "one", 1), Entry("sUserField3", "three", 3), Entry("sUserField2", "late", 2)});
@@ -118,19 +118,21 @@ TEST_F(PreferencesTest, TakeTheEditionsOverridesInTheirOrder) {
 }
 
 TEST_F(PreferencesTest, TakeTheDevicesSettingsFileForOneRun) {
-    WriteFile(device / "vr-settings.xml",
+    WriteFile(Folders::Data() / "vr-settings.xml",
               "\xEF\xBB\xBF <menu><settings><startupoverrides>\n"
               "<setting name=\"bGazeMode\"\n value=\"1\"/><setting name=\"sNew\" value=\"x\"/>"
               "<setting name=\"sStartMenu\" value=\"\"/></startupoverrides></settings></menu>");
     Preferences::Init();
     EXPECT_TRUE(Preferences::GetBool("bGazeMode"));
     EXPECT_FALSE(Preferences::Has("global", "sNew"));
+    EXPECT_TRUE(device.Logged("Setting does not exist: sNew"));
     EXPECT_EQ(Preferences::GetString("sStartMenu"), "Featured");
 
-    WriteFile(device / "vr-settings.xml", "<settings><startupoverrides>");
+    WriteFile(Folders::Data() / "vr-settings.xml", "<settings><startupoverrides>");
     device.Restart();
     Preferences::Init();
     EXPECT_FALSE(Preferences::GetBool("bGazeMode"));
+    EXPECT_TRUE(device.Logged("Error parsing vr-settings.xml: line 1"));
 }
 
 TEST_F(PreferencesTest, StartWithTheTourOfTheirKindOfDevice) {
@@ -170,15 +172,17 @@ TEST_F(PreferencesTest, RememberTheConsentToTheCurrentPolicy) {
 
     // A withdrawal that can't be written wins over the consent in the file.
     KeyValueStore::Get();
-    StorageManager::appStatePath = (device / "consent.json" / "").string();
+    StorageManager::appStatePath = (Folders::Data() / "consent.json" / "").string();
     EXPECT_FALSE(ConsentFileStore::Save(false, 2));
+    EXPECT_TRUE(device.Logged("Could not write consent"));
     StorageManager::appStatePath.clear();
     EXPECT_FALSE(consentAtStart(2));
     EXPECT_TRUE(ConsentFileStore::Save(true, 2));
     EXPECT_TRUE(consentAtStart(2));
 
-    WriteFile(device / "consent.json", "{");
+    WriteFile(Folders::Data() / "consent.json", "{");
     EXPECT_FALSE(consentAtStart(2));
+    EXPECT_TRUE(device.Logged("Could not read consent"));
 }
 
 TEST(ServerSettings, ReplaceTheEditionsTableUntilTheyAreTakenBack) {
@@ -200,6 +204,7 @@ TEST(ServerSettings, ReplaceTheEditionsTableUntilTheyAreTakenBack) {
     ServerSettings::ParseSettings(R"({"Settings": {"DemoUrl": "server", "Limit": 5}})", true);
     EXPECT_EQ(ServerSettings::Settings["Limit"], "5");
     for (auto ignored : {"{", "{}", "[]", R"({"Settings": null})"}) ServerSettings::ParseSettings(ignored, true);
+    EXPECT_TRUE(device.Logged("Failed to parse settings"));
     EXPECT_EQ(heard, 1);
     start();
     EXPECT_EQ(demo(), "server");

@@ -6,23 +6,21 @@
 #include "foundation/Preferences.h"
 #include "foundation/ServerSettings.h"
 #include "foundation/StorageManager.h"
-#include "support/TemporaryFolder.h"
+#include "support/TestWorld.h"
 
 namespace lumora {
 
 /// A device on which the program has never run: empty stores and folders, the default edition.
-class FreshDevice {
+class FreshDevice : public TestWorld {
 public:
     FreshDevice() {
-        Folders::SetData(folder.Get());
         SecretStore::UseFileOnly(true);
-        StorageManager::persistentDataPath = StorageManager::settingsPath = folder.Get().string() + "/";
+        StorageManager::persistentDataPath = StorageManager::settingsPath = Folders::Data().string() + "/";
         Restart();
     }
     ~FreshDevice() {
         Restart();
         StorageManager::persistentDataPath = StorageManager::settingsPath = StorageManager::appStatePath = {};
-        Folders::SetData({});
     }
     /// Only what lies in stores and files stays. The edition has to be set again.
     void Restart() {
@@ -33,11 +31,6 @@ public:
         ServerSettings::Settings = {};
         ServerSettings::onSettingsParsed.RemoveAll();
     }
-
-    Path operator/(const Path& name) const { return folder / name; }
-
-private:
-    TemporaryFolder folder;
 };
 
 } // namespace lumora
