@@ -190,6 +190,9 @@ public:
     SETTING(bool, customFeaturedTours, false, "the edition has its own list of featured tours");
     SETTING(std::string, serverFeaturedUrl, "", "address of that list");
     SETTING(std::string, serverFeaturedFallbackString, "", "the list when it cannot be fetched");
+    SETTING(std::string, updateCheckUrl, "",
+            "address that knows the newest version of the program; empty: none is asked");
+    SETTING(float, updateCheckInterval, 0, "seconds from one question to the next; 0: only at the start");
     SETTING(std::string, serverSettings, "", "JSON table of settings, until the server sends one");
 
     // Start and menu.

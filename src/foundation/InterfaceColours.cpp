@@ -37,7 +37,7 @@ constexpr PartRule ButtonParts[] = {
 };
 
 void Follow(Selectable& widget, const StateColours& colours) {
-    if (auto* ground = widget.Get<Graphic>()) widget.AddColours(*ground, colours);
+    if (auto* ground = widget.GetObject().Get<Graphic>()) widget.AddColours(*ground, colours);
 }
 
 void ColourPart(Graphic& part, std::span<const PartRule> rules, std::string_view itemType, bool highlight) {
@@ -53,7 +53,7 @@ void ColourPart(Graphic& part, std::span<const PartRule> rules, std::string_view
     }
     if (itemType != "Button" || isText || !name.starts_with("BU-")) return;
     part.SetTint(Colour(1));
-    if (auto* button = part.Get<Button>()) Follow(*button, edition.galleryPreviewButtons);
+    if (auto* button = part.GetObject().Get<Button>()) Follow(*button, edition.galleryPreviewButtons);
 }
 
 void ColourToggles(Object& root, const StateColours& colours) {

@@ -129,6 +129,8 @@ std::string LanguageTools::GetTranslation(std::string_view term, std::optional<s
     return FillArguments(plain, arguments).value_or(std::string(text));
 }
 
+bool LanguageTools::HasTranslation(std::string_view term) { return FindTerm(term); }
+
 std::vector<std::string> LanguageTools::GetLanguages() {
     std::vector<std::string> names;
     for (auto& language : languages) names.push_back(language.name);

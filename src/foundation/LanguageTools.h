@@ -20,6 +20,7 @@ public:
     /// the log says so once. Arguments stand for "{0}", "{1}" and so on.
     static std::string GetTranslation(std::string_view term, std::optional<std::string_view> otherwise = {},
                                       const std::vector<std::string>& arguments = {});
+    static bool HasTranslation(std::string_view term);
 
     /// By its own name: "Deutsch", "English".
     static std::vector<std::string> GetLanguages();
