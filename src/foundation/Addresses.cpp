@@ -28,10 +28,7 @@ std::string WithSlashes(std::string_view text) {
     return plain;
 }
 
-bool StepsUp(std::string_view path) {
-    auto pieces = Split(path, "/");
-    return std::ranges::find(pieces, "..") != pieces.end();
-}
+bool StepsUp(std::string_view path) { return fmt::format("/{}/", path).find("/../") != std::string::npos; }
 
 std::string Refuse(std::string_view url) {
     Log::Error("[Addresses] Refused, as it leaves its folder: {}", url);

@@ -40,15 +40,6 @@ glm::vec3 GetDictVector3(const Record& record, std::string_view key, glm::vec3 o
     return vector;
 }
 
-Record GetDictFromString(std::string_view text, char lineSeparator, char valueSeparator) {
-    Record record;
-    for (auto& line : Split(text, {&lineSeparator, 1})) {
-        auto pieces = Split(line.substr(0, line.find("//")), {&valueSeparator, 1});
-        if (pieces.size() >= 2) record.Set(Trim(pieces[0]), std::string(Trim(pieces[1])));
-    }
-    return record;
-}
-
 std::string GetAttribString(const pugi::xml_node& node, const char* name, std::string_view otherwise) {
     auto attribute = node.attribute(name);
     return attribute ? attribute.value() : std::string(otherwise);

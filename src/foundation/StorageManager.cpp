@@ -8,6 +8,9 @@
 #include "foundation/Addresses.h"
 #include "foundation/AppInfo.h"
 #include "foundation/Customization.h"
+#include "foundation/Dialogs.h"
+#include "foundation/FolderDialog.h"
+#include "foundation/LanguageTools.h"
 #include "foundation/LumoraConfig.h"
 #include "foundation/TimeTexts.h"
 
@@ -154,6 +157,12 @@ bool StorageManager::CheckSpace(int64_t megabytes) {
     if (!free || *free >= megabytes + 100) return true;
     Log::Error("[StorageManager CheckSpace] Not enough free space: {} MB. Needed: {} MB.", *free, megabytes + 100);
     return false;
+}
+
+void StorageManager::PickFolder() {
+    if (!FolderDialog::Open(LanguageTools::GetTranslation("Settings/Select folder for tours"), internalStoragePath,
+                            SetFolder))
+        Dialogs::Get().ShowError(LanguageTools::GetTranslation("Settings/NoFolderDialog"), "");
 }
 
 void StorageManager::SetFolder(const std::string& folder) {

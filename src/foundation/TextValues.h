@@ -23,8 +23,6 @@ float ParseFloat(std::string_view text, float otherwise, bool alwaysDecimalDot =
 std::vector<std::string> StringToStringList(std::string_view text, bool removeSpaces = false, bool unique = false);
 /// The whole numbers between commas, each once.
 std::vector<int> StringToIntList(std::string_view text);
-/// The pieces between vertical bars.
-std::vector<std::string> GetTagsArray(std::string_view text);
 
 /// Seconds of "1h5m30s", "90" or "2m"; the last number of each unit counts.
 float ConvertToSeconds(std::string_view text);
