@@ -15,13 +15,6 @@ class AppSettings : public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
 
-    struct AndroidApiLevels : SettingsClass {
-        using SettingsClass::SettingsClass;
-        AndroidApiLevels() = default;
-        AndroidApiLevels(int minimum, int target) : minimum(minimum), target(target) {}
-        SETTING(int, minimum, 26, "the oldest system that runs it");
-        SETTING(int, target, 29, "the system that it is made for");
-    };
     struct AutoStartAddressEntry : SettingsClass {
         using SettingsClass::SettingsClass;
         SETTING(XRDeviceBrand, brand, XRDeviceBrand::All, "the kind of device that starts it");
@@ -57,11 +50,11 @@ public:
     SETTING(float, targetIOSVersion, 13, "the oldest iOS that runs it");
     SETTING(std::string, iosLocationDescription, "", "why it asks for the place of the device");
     SETTING(int, currentAndroidTargetLevel, 0, "the Android level of the running build");
-    SETTING(AndroidApiLevels, picoAndroidLevels, {}, "Android levels on Pico");
-    SETTING(AndroidApiLevels, oculusAndroidLevels, {}, "Android levels on Quest");
-    SETTING(AndroidApiLevels, waveAndroidLevels, {}, "Android levels on Vive");
-    SETTING(AndroidApiLevels, cardboardAndroidLevels, AndroidApiLevels(26, 33), "Android levels on phones");
-    SETTING(AndroidApiLevels, tabletAndroidLevels, AndroidApiLevels(26, 33), "Android levels on tablets");
+    SETTING(glm::vec2, picoAndroidLevels, glm::vec2(26, 29), "Android levels on Pico: oldest and target");
+    SETTING(glm::vec2, oculusAndroidLevels, glm::vec2(26, 29), "Android levels on Quest");
+    SETTING(glm::vec2, waveAndroidLevels, glm::vec2(26, 29), "Android levels on Vive");
+    SETTING(glm::vec2, cardboardAndroidLevels, glm::vec2(26, 33), "Android levels on phones");
+    SETTING(glm::vec2, tabletAndroidLevels, glm::vec2(26, 33), "Android levels on tablets");
 
     // Storage.
     SETTING(std::string, localStorageSubFolder, "DUZovoza", "the folder with the user's tours");

@@ -1,6 +1,7 @@
 #include "foundation/Customization.h"
 
 #include "engine/base/Log.h"
+#include "engine/text/Fonts.h"
 #include "foundation/AppInfo.h"
 #include "foundation/ViewDistances.h"
 
@@ -90,6 +91,7 @@ bool Customization::Load(std::string_view name, const std::vector<std::string>& 
         sound = false;
     }
     ApplyDistances(appSettings);
+    for (auto& font : appFonts.fontFiles) sound = Fonts::Add(File(font).string()) && sound;
     bool isStation = LumoraConfig::Get().viewerMode == ViewerMode::Server;
     AppInfo::appName = isStation ? appSettings.appNameServer : appSettings.appName;
     return sound;

@@ -139,6 +139,8 @@ std::vector<std::string> LanguageTools::GetLanguages() {
 
 std::string LanguageTools::CurrentLanguage() { return languages.empty() ? std::string() : languages[current].name; }
 
+std::string LanguageTools::CurrentLanguageCode() { return languages.empty() ? std::string() : languages[current].code; }
+
 void LanguageTools::SetLanguage(std::string_view language) {
     auto found = FindLanguage(language);
     if (!found) {

@@ -25,6 +25,8 @@ public:
     /// By its own name: "Deutsch", "English".
     static std::vector<std::string> GetLanguages();
     static std::string CurrentLanguage();
+    /// "en", "de-AT".
+    static std::string CurrentLanguageCode();
     /// Also takes an English name and a code such as "de-AT". An unknown language changes nothing. The preference
     /// "sLanguage" is what users set.
     static void SetLanguage(std::string_view language);

@@ -46,8 +46,10 @@ public:
     SETTING(std::string, offlineWebPolicy, "", "the page for those without a connection");
     SETTING(std::vector<PolicySetting>, policySettings, {}, "texts of the privacy dialog by language");
 
-    /// The texts for a language: of this very code, else of its first two letters, else empty ones.
+    /// The first texts whose language is this code or its first two letters; empty ones when there are none.
     PolicySetting TextsFor(std::string_view languageCode) const;
+    /// The record of the user's decision now, as the maker's server takes it.
+    Json PolicyConsent(std::string_view type, int version, bool consentGiven) const;
 };
 
 } // namespace lumora

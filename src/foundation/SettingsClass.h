@@ -10,7 +10,8 @@ namespace lumora {
 /// A key or token, empty by default. It never comes from the edition's own file.
 #define SECRET(name, meaning) std::string name = Secret(#name, meaning)
 
-/// Base of the classes whose values an edition fixes. Made without a reader, one holds its defaults.
+/// Base of the classes whose values an edition fixes. Made without a reader, one holds its defaults. A class may be the
+/// field of another one; where a file names it, the rest of it has its own defaults, so its value there is `{}`.
 class SettingsClass {
 public:
     SettingsClass() = default;

@@ -48,6 +48,7 @@ public:
     template <class T> void Take(const char* name, T& value, const char* meaning) {
         std::string shown = Show(value);
         NoteField(name, shown, meaning);
+        if (sources.empty()) ListFieldsOf(name, value);
         for (Level level : std::vector(place.levels)) // a class in a class moves the place
             if (const Json* found = FindValue(level, name, false); found && !ReadValue(*found, value, level, name))
                 NoteMistake(*level.source, name, "takes a value like " + shown);
@@ -115,6 +116,15 @@ private:
             if (!ReadValue(from[i], items[i], level, name + "[" + std::to_string(i) + "]")) return false;
         value = std::move(items);
         return true;
+    }
+
+    // The list also tells the fields of classes within classes.
+    template <class T> void ListFieldsOf(const std::string&, const T&) {}
+    template <std::derived_from<SettingsClass> T> void ListFieldsOf(const std::string& name, const T&) {
+        Make<T>(place.path + "." + name, {});
+    }
+    template <std::derived_from<SettingsClass> T> void ListFieldsOf(const std::string& name, const std::vector<T>&) {
+        Make<T>(place.path + "." + name + "[]", {});
     }
 
     static std::string Show(bool value);

@@ -24,7 +24,7 @@ protected:
 TEST_F(EditionTest, SetsWhatItNamesAndKeepsTheRest) {
     ASSERT_TRUE(Load(R"({
         "AppSettings": {"startFOV": 75.5, "screenScaleTablet": [640, 480], "menuFillOrder": [2, 1],
-                        "startTourType": "Online", "tabletAndroidLevels": {"target": 40},
+                        "startTourType": "Online",
                         "autoStartAddressList": [{"brand": "Pico", "address": "p"}, {"address": "a"}]},
         "ColorSettings": {"mainColor": "#FF800080", "dialogButtons": {"normal": "#00FF00", "multiplier": 1}}
     })"));
@@ -33,7 +33,6 @@ TEST_F(EditionTest, SetsWhatItNamesAndKeepsTheRest) {
     EXPECT_EQ(edition.appSettings.screenScaleTablet, glm::vec2(640, 480));
     EXPECT_EQ(edition.appSettings.menuFillOrder, (std::vector{2, 1}));
     EXPECT_EQ(edition.appSettings.startTourType, TourType::Online);
-    EXPECT_EQ(edition.appSettings.tabletAndroidLevels.target, 40);
     EXPECT_EQ(edition.appSettings.autoStartAddressList.at(0).brand, XRDeviceBrand::Pico);
     EXPECT_EQ(edition.appSettings.autoStartAddressList.at(1).brand, XRDeviceBrand::All);
     EXPECT_EQ(edition.colorSettings.mainColor, Colour(1, 128 / 255.f, 0, 128 / 255.f));

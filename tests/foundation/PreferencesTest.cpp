@@ -185,6 +185,18 @@ TEST_F(PreferencesTest, RememberTheConsentToTheCurrentPolicy) {
     EXPECT_TRUE(device.Logged("Could not read consent"));
 }
 
+TEST(PrivacySettings, RecordADecisionForTheServer) {
+    FreshDevice device;
+    AppInfo::appName = "Lumora";
+    AppInfo::userDeviceSerial = "7";
+    Json record = Customization::Get().privacySettings.PolicyConsent("privacy_policy", 3, true);
+    EXPECT_EQ(record["unique_id"], "7be44cf859ca70a317b5b632ad6612537fc52fe47d1c4dac48c2a90721ebc20c");
+    EXPECT_EQ(record["user_timestamp_utc"], "2026-01-01 00:00:00");
+    EXPECT_EQ(record["policy_version"], 3);
+    EXPECT_EQ(record["consent_value"], true);
+    AppInfo::appName = AppInfo::userDeviceSerial = "";
+}
+
 TEST(ServerSettings, ReplaceTheEditionsTableUntilTheyAreTakenBack) {
     FreshDevice device;
     std::string authored = R"({"Settings": {"DemoUrl": "own"}})";
