@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/base/Xml.h"
+#include "engine/net/Http.h"
 #include "foundation/ConsentFileStore.h"
 #include "foundation/Customization.h"
 #include "foundation/EventManager.h"
@@ -14,6 +15,9 @@ namespace lumora {
 namespace {
 
 constexpr std::array<std::string_view, 4> layerNames{"pano", "tour", "session", "global"};
+
+/// These are kept in the store for secrets.
+bool IsPassword(std::string_view key) { return key == "sLoginPassword" || key == "sChosenPassword"; }
 
 size_t LayerIndex(std::string_view name) {
     return std::find(layerNames.begin(), layerNames.end(), name) - layerNames.begin();
@@ -45,7 +49,7 @@ std::string LoadStored(const std::string& key, const std::string& text) {
         return WriteNumber(value);
     }
     case 's':
-        if (Preferences::IsPassword(key)) return SecretStore::Get(key).value_or(text);
+        if (IsPassword(key)) return SecretStore::Get(key).value_or(text);
         if (auto stored = store.GetText(key)) return *stored;
         store.SetText(key, text);
     }
@@ -64,7 +68,8 @@ void Preferences::Init() {
 
     std::string address = GetAutoStartAddress(edition.appSettings.autoStartAddress);
     if (GetString("sAutoStartAddress").empty() && !address.empty()) {
-        Log::Info("[Preferences Init] Stored sAutoStartAddress is empty — restoring authored default: {}", address);
+        Log::Info("[Preferences Init] Stored sAutoStartAddress is empty — restoring authored default: {}",
+                  WithoutCredentials(address));
         SetString("global", "sAutoStartAddress", address, true);
     }
     RestoreConsent();
@@ -107,7 +112,7 @@ void Preferences::ParseSettings(std::string_view xml) {
     for (auto& found : document.document->select_nodes("//settings/startupoverrides/setting")) {
         std::string name = found.node().attribute("name").value(), value = found.node().attribute("value").value();
         if (name.empty() || value.empty()) continue;
-        std::string_view shown = IsPassword(name) ? "(hidden)" : std::string_view(value);
+        std::string shown = ForLog(name, value);
         if (Has("global", name)) {
             Log::Info("X [Preferences ParseSettings] Setting override: {} Value: {}", name, shown);
             SetValue("global", name, value);
@@ -227,7 +232,9 @@ void Preferences::OnSessionStart() { *FindLayer("session") = {}; }
 
 void Preferences::OnSessionEnd() { ResetPrefs("session"); }
 
-bool Preferences::IsPassword(std::string_view key) { return key == "sLoginPassword" || key == "sChosenPassword"; }
+std::string Preferences::ForLog(std::string_view key, std::string_view value) {
+    return IsPassword(key) ? "(hidden)" : WithoutCredentials(value);
+}
 
 void Preferences::Reset() {
     layers = {};

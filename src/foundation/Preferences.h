@@ -60,8 +60,8 @@ public:
 
     /// The tour that the edition starts with on this kind of device.
     static std::string GetAutoStartAddress(std::string_view otherwise);
-    /// Kept in the store for secrets, and never logged.
-    static bool IsPassword(std::string_view key);
+    /// The value as the log may show it: no password, nor one within an address.
+    static std::string ForLog(std::string_view key, std::string_view value);
 
     /// As at the start of the program, without listeners; what is stored stays. For tests.
     static void Reset();

@@ -10,8 +10,7 @@ namespace lumora {
 namespace {
 
 std::string Described(const PreferencesOverride::OverridePreference& entry) {
-    bool isHidden = Preferences::IsPassword(entry.preferenceName);
-    return entry.preferenceName + " Value: " + (isHidden ? "(hidden)" : entry.preferenceValue);
+    return entry.preferenceName + " Value: " + Preferences::ForLog(entry.preferenceName, entry.preferenceValue);
 }
 
 void Apply(const PreferencesOverride::OverridePreference& entry) {
