@@ -12,6 +12,8 @@ struct Spinner : Component {
     void Update() override { angle += static_cast<float>(Time::Delta()); }
 };
 
+struct Other : Component {};
+
 /// A world whose frames take a sixtieth of a second of game time.
 struct BenchWorld {
     std::shared_ptr<ManualClock> clock = std::make_shared<ManualClock>();
@@ -60,6 +62,16 @@ void MakeAndDestroy(benchmark::State& state) {
     }
 }
 BENCHMARK(MakeAndDestroy)->Arg(1000)->Unit(benchmark::kMillisecond);
+
+/// Every component of a type among objects that mostly have others.
+void LookUp(benchmark::State& state) {
+    BenchWorld world;
+    Object& parent = Object::Create("all");
+    for (int i = 0; i < state.range(0); i++) Object::Create("one", parent).Add<Spinner>();
+    parent.Add<Other>();
+    for (auto _ : state) benchmark::DoNotOptimize(parent.GetAllBelow<Other>(true));
+}
+BENCHMARK(LookUp)->Arg(10000)->Unit(benchmark::kMillisecond);
 
 /// World matrices of a moving tree, ten levels deep.
 void MovingTree(benchmark::State& state) {

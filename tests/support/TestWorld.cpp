@@ -69,7 +69,8 @@ bool TestWorld::Logged(std::string_view part) {
 std::string TestWorld::LogText() const {
     std::lock_guard lock(mutex);
     std::string text;
-    for (const Line& line : lines) text += line.line.text + "\n";
+    for (const Line& line : lines)
+        text += line.line.text + (line.line.trace.empty() ? "" : " " + line.line.trace) + "\n";
     return text;
 }
 

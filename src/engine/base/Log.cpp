@@ -2,8 +2,11 @@
 
 #include "engine/base/Workers.h"
 
+#include <cxxabi.h>
+
 #include <atomic>
 #include <cstdio>
+#include <cstdlib>
 #include <mutex>
 #include <shared_mutex>
 
@@ -129,6 +132,14 @@ Subscription Log::ListenOnMain(std::function<void(const LogLine&)> listener) {
 }
 
 void Log::SetDebugLines(bool on) { State().debugLines = on; }
+std::string PlaceOf(const std::type_info& lambda) {
+    int status = 0;
+    std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(lambda.name(), nullptr, nullptr, &status),
+                                                     &std::free);
+    std::string text = status == 0 ? name.get() : lambda.name();
+    return "from " + text.substr(0, text.rfind("::"));
+}
+
 void Log::SetTerminal(bool on) { State().terminal = on; }
 
 } // namespace lumora

@@ -7,6 +7,7 @@
 #include <exception>
 #include <string>
 #include <string_view>
+#include <typeinfo>
 
 namespace lumora {
 
@@ -47,6 +48,9 @@ public:
     /// Whether lines also go to the terminal; tests turn it off.
     static void SetTerminal(bool on);
 };
+
+/// Where a lambda stands in the code, for the trace of what it threw: "from lumora::VRButton::Awake()".
+std::string PlaceOf(const std::type_info& lambda);
 
 /// Runs one callback. What it throws is logged with `where`, and the frame goes on.
 template <class F> bool Guarded(std::string_view where, F&& call) {

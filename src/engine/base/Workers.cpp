@@ -138,7 +138,13 @@ void RunPosted() {
         std::lock_guard lock(PostedActions().mutex);
         actions.swap(PostedActions().actions);
     }
-    for (auto& action : actions) Guarded("PostToMain", action);
+    for (auto& action : actions) {
+        try {
+            action();
+        } catch (...) {
+            Log::Caught("PostToMain", PlaceOf(action.target_type()));
+        }
+    }
 }
 
 bool WaitForPosted(double seconds) {

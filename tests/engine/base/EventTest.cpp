@@ -62,6 +62,7 @@ TEST(Events, MayDieAndFailInAListener) {
     event->Invoke();
     EXPECT_EQ(calls, 1);
     EXPECT_TRUE(world.Logged("bad listener"));
+    EXPECT_NE(world.LogText().find("from (anonymous namespace)::Events_MayDie"), std::string::npos) << world.LogText();
 }
 
 } // namespace
