@@ -58,7 +58,10 @@ template <class F> bool Guarded(std::string_view where, F&& call) {
         call();
         return true;
     } catch (...) {
-        Log::Caught(where);
+        if constexpr (requires { call.target_type(); })
+            Log::Caught(where, PlaceOf(call.target_type()));
+        else
+            Log::Caught(where, PlaceOf(typeid(call)));
         return false;
     }
 }

@@ -138,13 +138,7 @@ void RunPosted() {
         std::lock_guard lock(PostedActions().mutex);
         actions.swap(PostedActions().actions);
     }
-    for (auto& action : actions) {
-        try {
-            action();
-        } catch (...) {
-            Log::Caught("PostToMain", PlaceOf(action.target_type()));
-        }
-    }
+    for (auto& action : actions) Guarded("PostToMain", action);
 }
 
 bool WaitForPosted(double seconds) {

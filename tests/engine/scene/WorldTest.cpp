@@ -56,6 +56,17 @@ TEST(Frames, StagesInTheirOrder) {
     EXPECT_EQ(told, "quit end ");
 }
 
+TEST(Frames, WhatWasDestroyedAfterTheLastFrameEndsToo) {
+    told.clear();
+    {
+        TestWorld world;
+        Object& object = Object::Create("a");
+        object.Add<Steps>();
+        object.Destroy();
+    }
+    EXPECT_EQ(told, "end ");
+}
+
 TEST(Frames, Input) {
     TestWorld world;
     ScriptedInput& input = world.input;
