@@ -5,6 +5,7 @@
 #include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
 #include "foundation/AppInfo.h"
+#include "foundation/Preferences.h"
 #include "foundation/StorageManager.h"
 
 #include <algorithm>
@@ -14,7 +15,7 @@ namespace lumora {
 
 namespace {
 
-constexpr std::string_view Storage = "storage://", StorageExternal = "storageext://";
+constexpr std::string_view Storage = "storage://", StorageExternal = "storageext://", CustomTours = "customtours://";
 
 bool IsWeb(std::string_view url) {
     return StartsWithIgnoringCase(url, "http://") || StartsWithIgnoringCase(url, "https://");
@@ -27,10 +28,7 @@ std::string WithSlashes(std::string_view text) {
     return plain;
 }
 
-bool StepsUp(std::string_view path) {
-    auto pieces = Split(path, "/");
-    return std::ranges::find(pieces, "..") != pieces.end();
-}
+bool StepsUp(std::string_view path) { return fmt::format("/{}/", path).find("/../") != std::string::npos; }
 
 std::string Refuse(std::string_view url) {
     Log::Error("[Addresses] Refused, as it leaves its folder: {}", url);
@@ -78,6 +76,9 @@ std::string FullUrl(std::string_view url, std::string_view path) {
             const std::string& folder = StorageFolder(scheme == StorageExternal);
             return folder.empty() ? std::string(url) : Below(AppInfo::filePrefix + folder, url.substr(scheme.size()));
         }
+    if (url.starts_with(CustomTours))
+        return Below(RemoveFilenameFromUrl(Preferences::GetString("sFeaturedToursUrl")),
+                     url.substr(CustomTours.size()));
     return Below(path, url.starts_with(path) ? url.substr(path.size()) : url);
 }
 

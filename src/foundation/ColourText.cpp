@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
+#include "foundation/Customization.h"
 
 #include <pango/pango.h>
 
@@ -38,6 +39,10 @@ std::optional<int> ReadByte(std::string_view text) {
 
 /// Halves go to the even neighbour, as lrint does.
 int FromFraction(double value) { return static_cast<int>(std::lrint(std::clamp(value, 0.0, 1.0) * 255)); }
+
+Bytes FromColour(const Colour& colour) {
+    return {FromFraction(colour.r), FromFraction(colour.g), FromFraction(colour.b), FromFraction(colour.a)};
+}
 
 /// An opacity behind a comma counts only when it can be read and nothing follows it.
 Bytes WithAlphaPiece(Bytes colour, const std::vector<std::string>& pieces) {
@@ -90,6 +95,10 @@ std::optional<Bytes> ReadHex(std::string digits, std::string_view& problem) {
 Bytes ReadColour(std::string_view text) {
     if (text.empty() || text == "none") return {};
     std::string plain(Trim(text)), lower = LowerAscii(plain);
+
+    auto& edition = Customization::Get().colorSettings;
+    if (lower == "maincolor") return FromColour(edition.mainColor);
+    if (lower == "questioncolor") return FromColour(edition.questionColor);
 
     auto pieces = Split(plain, ",");
     if (auto named = ColorValues.find(LowerAscii(Trim(pieces[0]))); named != ColorValues.end())

@@ -1,8 +1,12 @@
 #include "foundation/RecordValues.h"
 
+#include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
 #include "engine/base/Xml.h"
+#include "foundation/Preferences.h"
 #include "foundation/TextValues.h"
+
+#include <algorithm>
 
 namespace lumora {
 
@@ -36,15 +40,6 @@ glm::vec3 GetDictVector3(const Record& record, std::string_view key, glm::vec3 o
     return vector;
 }
 
-Record GetDictFromString(std::string_view text, char lineSeparator, char valueSeparator) {
-    Record record;
-    for (auto& line : Split(text, {&lineSeparator, 1})) {
-        auto pieces = Split(line.substr(0, line.find("//")), {&valueSeparator, 1});
-        if (pieces.size() >= 2) record.Set(Trim(pieces[0]), std::string(Trim(pieces[1])));
-    }
-    return record;
-}
-
 std::string GetAttribString(const pugi::xml_node& node, const char* name, std::string_view otherwise) {
     auto attribute = node.attribute(name);
     return attribute ? attribute.value() : std::string(otherwise);
@@ -70,6 +65,34 @@ std::string GetHotspotProperty(const Record* node, const Record& tour, std::stri
     if (node && !(*node)[key].empty()) return (*node)[key];
     const std::string& ofAll = tour["masternode_hotspots_" + std::string(key)];
     return ofAll.empty() ? std::string(otherwise) : ofAll;
+}
+
+namespace {
+
+/// The distance as the author wrote it, in one of four places; the first one that is there decides.
+std::string WrittenDistance(const Record& hotspot) {
+    static const Pattern mark("_distance(.+?)(_|$)");
+    static const Pattern assignment(R"(distance\s?=\s?(.+?)(\s?m?\s?;|$))");
+    auto found = [](const Pattern& pattern, const std::string& text) {
+        auto match = pattern.Find(text);
+        return match ? (*match)[1] : std::string();
+    };
+    const std::string &id = hotspot["id"], &target = hotspot["target"];
+    if (id.find("_distance") != std::string::npos) return found(mark, id);
+    if (target.find("_distance") != std::string::npos) return found(mark, target);
+    if (target.find("distance") != std::string::npos) return found(assignment, target);
+    return hotspot["distance"];
+}
+
+} // namespace
+
+float GetHotspotDistance(const Record& hotspot) {
+    constexpr float nearest = 0.5f;
+    bool polygon = hotspot["type"] == "Poly";
+    auto written = ReadGroupedNumber(WrittenDistance(hotspot));
+    float distance = written ? static_cast<float>(*written)
+                             : Preferences::GetFloat("pano", polygon ? "fPolyHotspotDistance" : "fHotspotDistance");
+    return std::max(distance, nearest);
 }
 
 } // namespace lumora

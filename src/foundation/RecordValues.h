@@ -23,9 +23,6 @@ bool GetDictBool(const Record& record, std::string_view key, bool otherwise = fa
 /// Three numbers between commas.
 glm::vec3 GetDictVector3(const Record& record, std::string_view key, glm::vec3 otherwise = glm::vec3(0));
 
-/// A new record from lines of "key<separator>value"; what follows "//" in a line is a comment.
-Record GetDictFromString(std::string_view text, char lineSeparator = '\n', char valueSeparator = '=');
-
 // The same for the attributes of an element, which may be null.
 std::string GetAttribString(const pugi::xml_node& node, const char* name, std::string_view otherwise = {});
 /// "," only groups digits: "1,5" is 15.

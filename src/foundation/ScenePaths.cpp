@@ -47,12 +47,9 @@ void Reorder(const std::vector<Object*>& children) {
 
 } // namespace
 
-void SortChildrenByName(Object& object, bool reverse) {
+void SortChildrenByName(Object& object) {
     std::vector<Object*> children = object.Children();
-    std::ranges::stable_sort(children, [&](Object* a, Object* b) {
-        std::string first = Lower(a->Name()), second = Lower(b->Name());
-        return reverse ? first < second : second < first;
-    });
+    std::ranges::stable_sort(children, {}, [](Object* child) { return Lower(child->Name()); });
     Reorder(children);
 }
 

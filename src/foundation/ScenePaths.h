@@ -16,8 +16,8 @@ Object* GetGameObjectByPath(std::string_view path);
 std::string GetComponentPath(const Component& component);
 Component* GetComponentByPath(std::string_view path);
 
-/// By name, from A to Z with `reverse`.
-void SortChildrenByName(Object& object, bool reverse);
+/// By name, from A to Z.
+void SortChildrenByName(Object& object);
 /// Reorders the children, in the same way on all devices of a session. `uniqueSeed` tells lists from each other.
 /// Base seed 0: that of the session, else this device's own.
 void ShuffleChildren(Object& parent, std::string_view uniqueSeed, int baseSeed = 0);

@@ -2,6 +2,7 @@
 
 #include "engine/base/Event.h"
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -32,7 +33,7 @@ public:
     /// Finds the folders and makes what is missing. Before the preferences are read.
     static void Init(const StorageVolumes& volumes = StorageVolumes::OfDevice());
     /// Whether so many megabytes are free for tours, and 100 to spare.
-    static bool CheckSpace(int megabytes);
+    static bool CheckSpace(int64_t megabytes);
 
     /// Asks the user for another folder for tours.
     static void PickFolder();

@@ -39,8 +39,6 @@ std::vector<int> StringToIntList(std::string_view text) {
     return list;
 }
 
-std::vector<std::string> GetTagsArray(std::string_view text) { return Split(text, "|"); }
-
 float ConvertToSeconds(std::string_view text) {
     double hours = 0, minutes = 0, seconds = 0;
     for (size_t at = 0; at < text.size();) {

@@ -2,12 +2,11 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
+#include "foundation/EnumNames.h"
 
-#include <initializer_list>
 #include <optional>
 #include <string>
 #include <string_view>
-#include <utility>
 #include <vector>
 
 namespace lumora {
@@ -24,20 +23,16 @@ float ParseFloat(std::string_view text, float otherwise, bool alwaysDecimalDot =
 std::vector<std::string> StringToStringList(std::string_view text, bool removeSpaces = false, bool unique = false);
 /// The whole numbers between commas, each once.
 std::vector<int> StringToIntList(std::string_view text);
-/// The pieces between vertical bars.
-std::vector<std::string> GetTagsArray(std::string_view text);
 
 /// Seconds of "1h5m30s", "90" or "2m"; the last number of each unit counts.
 float ConvertToSeconds(std::string_view text);
 /// "5:07", "1:5:07".
 std::string SecondsToTime(double seconds);
 
-/// The value with this name in any letter case, or with this number.
-template <class T>
-T GetEnumFromString(std::string_view text, std::initializer_list<std::pair<std::string_view, T>> names, T otherwise) {
-    auto number = ReadInteger(text);
-    for (auto& [name, value] : names)
-        if (EqualsIgnoringCase(name, Trim(text)) || (number && *number == static_cast<int>(value))) return value;
+/// The member with this name in any letter case, or with this number.
+template <class E> E GetEnumFromString(std::string_view text, E otherwise) {
+    if (auto named = FromName<E>(Trim(text))) return *named;
+    if (auto number = ReadInteger(text); number && !NameOf(E(*number)).empty()) return E(*number);
     Log::Warning("[GetEnumFromString] '{}' is none of the known names", text);
     return otherwise;
 }

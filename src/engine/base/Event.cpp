@@ -4,6 +4,6 @@
 
 namespace lumora::detail {
 
-void LogListenerError() { Log::Caught("Event.Invoke"); }
+void LogListenerError(const std::type_info& listener) { Log::Caught("Event.Invoke", PlaceOf(listener)); }
 
 } // namespace lumora::detail

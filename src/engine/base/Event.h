@@ -6,6 +6,7 @@
 #include <functional>
 #include <iterator>
 #include <memory>
+#include <typeinfo>
 #include <utility>
 #include <vector>
 
@@ -35,7 +36,7 @@ private:
 
 namespace detail {
 /// Logs what a listener threw; called in the catch block.
-void LogListenerError();
+void LogListenerError(const std::type_info& listener);
 } // namespace detail
 
 /// Something that happens, and who wants to know. Listeners are called at once, in the order in which
@@ -82,7 +83,7 @@ public:
             try {
                 entry.call(args...);
             } catch (...) {
-                detail::LogListenerError();
+                detail::LogListenerError(entry.call.target_type());
             }
         }
         listeners->running--;

@@ -2,8 +2,11 @@
 
 #include "engine/base/Workers.h"
 
+#include <cxxabi.h>
+
 #include <atomic>
 #include <cstdio>
+#include <cstdlib>
 #include <mutex>
 #include <shared_mutex>
 
@@ -24,7 +27,7 @@ struct LogState {
     std::mutex mutex;
     /// Replaced as a whole, so that a line goes to those who listened when it was written.
     std::shared_ptr<const LogListeners> listeners = std::make_shared<LogListeners>();
-    std::atomic<bool> terminal = true;
+    std::atomic<bool> terminal = true, debugLines = true;
 };
 LogState& State() {
     static auto* state = new LogState; // never ends: other things log while they die
@@ -94,6 +97,8 @@ void Print(const LogLine& line) {
 } // namespace
 
 void Log::Write(LogType type, std::string text, std::string trace) {
+    bool debug = type == LogType::Warning || (type == LogType::Log && text.starts_with("X "));
+    if (debug && !State().debugLines) return;
     LogLine line{type, std::move(text), std::move(trace)};
     if (State().terminal) Print(line);
     std::shared_ptr<const LogListeners> listeners;
@@ -124,6 +129,15 @@ Subscription Log::Listen(std::function<void(const LogLine&)> listener) { return 
 
 Subscription Log::ListenOnMain(std::function<void(const LogLine&)> listener) {
     return Begin(std::move(listener), true);
+}
+
+void Log::SetDebugLines(bool on) { State().debugLines = on; }
+std::string PlaceOf(const std::type_info& lambda) {
+    int status = 0;
+    std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(lambda.name(), nullptr, nullptr, &status),
+                                                     &std::free);
+    std::string text = status == 0 ? name.get() : lambda.name();
+    return "from " + text.substr(0, text.rfind("::"));
 }
 
 void Log::SetTerminal(bool on) { State().terminal = on; }

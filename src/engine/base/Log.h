@@ -7,6 +7,7 @@
 #include <exception>
 #include <string>
 #include <string_view>
+#include <typeinfo>
 
 namespace lumora {
 
@@ -42,9 +43,14 @@ public:
     /// The same, for lines written on the main thread only.
     static Subscription ListenOnMain(std::function<void(const LogLine&)> listener);
 
+    /// Off: warnings, and lines that begin with "X ", are not written at all.
+    static void SetDebugLines(bool on);
     /// Whether lines also go to the terminal; tests turn it off.
     static void SetTerminal(bool on);
 };
+
+/// Where a lambda stands in the code, for the trace of what it threw: "from lumora::VRButton::Awake()".
+std::string PlaceOf(const std::type_info& lambda);
 
 /// Runs one callback. What it throws is logged with `where`, and the frame goes on.
 template <class F> bool Guarded(std::string_view where, F&& call) {
@@ -52,7 +58,10 @@ template <class F> bool Guarded(std::string_view where, F&& call) {
         call();
         return true;
     } catch (...) {
-        Log::Caught(where);
+        if constexpr (requires { call.target_type(); })
+            Log::Caught(where, PlaceOf(call.target_type()));
+        else
+            Log::Caught(where, PlaceOf(typeid(call)));
         return false;
     }
 }

@@ -1,11 +1,23 @@
 #pragma once
 
+#include <atomic>
 #include <functional>
 #include <memory>
 #include <optional>
 #include <utility>
 
 namespace lumora {
+
+namespace detail {
+/// Counts the answers that somebody still waits for.
+struct Awaited {
+    static inline std::atomic<int> count = 0;
+    Awaited() { count++; }
+    ~Awaited() { count--; }
+    Awaited(const Awaited&) = delete;
+    Awaited& operator=(const Awaited&) = delete;
+};
+} // namespace detail
 
 /// An answer that arrives later, on the main thread. A routine waits for it with `co_await`; when the last
 /// Pending of it is gone, nobody wants the answer any more and the work is called off.
@@ -34,6 +46,7 @@ public:
             if (auto held = state.lock()) {
                 held->value.emplace(std::move(value));
                 held->callOff = nullptr;
+                held->awaited.reset();
                 if (auto then = std::exchange(held->then, nullptr)) then(*held->value);
             }
         }
@@ -44,6 +57,7 @@ public:
             std::optional<T> value;
             std::function<void(const T&)> then;
             std::function<void()> callOff;
+            std::optional<detail::Awaited> awaited{std::in_place};
             ~State() {
                 if (callOff) callOff();
             }

@@ -16,6 +16,7 @@ const std::thread::id mainThread = std::this_thread::get_id();
 
 struct Posted {
     std::mutex mutex;
+    std::condition_variable added;
     std::vector<std::function<void()>> actions;
 };
 Posted& PostedActions() {
@@ -128,6 +129,7 @@ bool OnMainThread() { return std::this_thread::get_id() == mainThread; }
 void PostToMain(std::function<void()> action) {
     std::lock_guard lock(PostedActions().mutex);
     PostedActions().actions.push_back(std::move(action));
+    PostedActions().added.notify_one();
 }
 
 void RunPosted() {
@@ -137,6 +139,12 @@ void RunPosted() {
         actions.swap(PostedActions().actions);
     }
     for (auto& action : actions) Guarded("PostToMain", action);
+}
+
+bool WaitForPosted(double seconds) {
+    Posted& posted = PostedActions();
+    std::unique_lock lock(posted.mutex);
+    return posted.added.wait_for(lock, std::chrono::duration<double>(seconds), [&] { return !posted.actions.empty(); });
 }
 
 std::shared_ptr<Workers::Lane> Workers::NewLane() { return std::make_shared<Lane>(); }

@@ -18,6 +18,9 @@ void PostToMain(std::function<void()> action);
 /// Runs everything posted so far; what posts again waits for the next call. Called by the world once a frame.
 void RunPosted();
 
+/// Waits until something is posted, but no longer than so many real seconds; false when nothing was.
+bool WaitForPosted(double seconds);
+
 /// The result of a job: its value, or the reason why there is none.
 template <class T> struct JobResult {
     std::optional<T> value;

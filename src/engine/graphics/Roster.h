@@ -6,6 +6,7 @@
 namespace lumora {
 
 /// Those of a kind that take part now, in the order in which they joined. They may come and go while it is walked.
+/// Components that were destroyed in this frame leave at its end, but are passed over at once.
 template <class T> class Roster {
 public:
     void Join(T& member) { members.push_back(&member); }
@@ -22,7 +23,7 @@ public:
             ~Walk() { depth--; }
         } walk(walking);
         for (size_t i = 0, count = members.size(); i < count; i++)
-            if (T* member = members[i]) call(*member);
+            if (T* member = members[i]; member && !member->IsDestroyed()) call(*member);
     }
 
 private:

@@ -88,51 +88,49 @@ void KeySelection::MoveBy(glm::ivec2 direction) {
         Guarded(listener.component->Type().name, [&] { used = listener.Hears() && listener.role->OnMove(direction); });
         if (used) return;
     }
-    auto places = Reachable();
-    auto from = std::ranges::find(places, selected.Get(), &Place::object);
-    if (from == places.end()) {
-        if (!places.empty()) Select(places.front().object);
-        return;
-    }
+    auto places = Places();
+    auto from = selected ? pointers.MiddleOf(*selected) : std::nullopt;
+    if (!from) return SelectFirst(places);
     // The nearest one in that direction; what lies aside counts double.
     constexpr float leastStep = 8;
-    Object* best = nullptr;
-    float shortest = std::numeric_limits<float>::max();
-    for (Place& place : places) {
-        glm::vec2 way = place.middle - from->middle;
-        float along = glm::dot(way, glm::vec2(direction)), aside = glm::length(way - along * glm::vec2(direction));
-        if (along < leastStep || along + 2 * aside >= shortest) continue;
-        shortest = along + 2 * aside;
-        best = place.object;
-    }
-    if (best) Select(best);
+    auto way = [&](const Place& place) {
+        glm::vec2 whole = place.middle - *from;
+        float along = glm::dot(whole, glm::vec2(direction));
+        return std::pair(along, along + 2 * glm::length(whole - along * glm::vec2(direction)));
+    };
+    std::erase_if(places, [&](auto& place) { return way(place).first < leastStep; });
+    std::ranges::stable_sort(places, {}, [&](auto& place) { return way(place).second; });
+    SelectFirst(places);
 }
 
 void KeySelection::MoveInOrder(bool backward) {
-    auto places = Reachable();
-    if (places.empty()) return;
+    auto places = Places();
     if (backward) std::ranges::reverse(places);
     auto from = std::ranges::find(places, selected.Get(), &Place::object);
-    bool last = from == places.end() || ++from == places.end();
-    Select(last ? places.front().object : from->object);
+    if (from != places.end()) std::ranges::rotate(places, from + 1);
+    SelectFirst(places);
 }
 
-std::vector<KeySelection::Place> KeySelection::Reachable() const {
+void KeySelection::SelectFirst(const std::vector<Place>& places) {
+    auto first = std::ranges::find_if(places, [this](auto& place) { return IsReachable(*place.object, place.middle); });
+    if (first != places.end()) Select(first->object);
+}
+
+std::vector<KeySelection::Place> KeySelection::Places() const {
     std::vector<Place> places;
-    for (Object* object : World::Get().TopObjects()) AddReachable(*object, places);
+    for (Object* object : World::Get().TopObjects()) AddPlaces(*object, places);
     return places;
 }
 
-void KeySelection::AddReachable(Object& object, std::vector<Place>& places) const {
+void KeySelection::AddPlaces(Object& object, std::vector<Place>& places) const {
     if (!object.ActiveInScene()) return;
     std::vector<Listener<KeyListener>> keys;
     AddListeners(object, keys);
     bool wanted = keys.empty() ? Listens<PointerClick>(&object)
                                : std::ranges::any_of(keys, [](auto& key) { return key.role->TakesKeys(); });
     if (wanted && Accepts(object))
-        if (auto middle = pointers.MiddleOf(object); middle && IsReachable(object, *middle))
-            places.push_back({&object, *middle});
-    for (Object* child : object.Children()) AddReachable(*child, places);
+        if (auto middle = pointers.MiddleOf(object)) places.push_back({&object, *middle});
+    for (Object* child : object.Children()) AddPlaces(*child, places);
 }
 
 bool KeySelection::IsReachable(Object& object, glm::vec2 middle) const {

@@ -29,9 +29,11 @@ private:
     glm::ivec2 Direction();
     void MoveBy(glm::ivec2 direction);
     void MoveInOrder(bool backward);
-    /// Everything that could be clicked now, in the order of the tree.
-    std::vector<Place> Reachable() const;
-    void AddReachable(Object& object, std::vector<Place>& places) const;
+    /// Everything that wants keys or clicks, in the order of the tree.
+    std::vector<Place> Places() const;
+    void AddPlaces(Object& object, std::vector<Place>& places) const;
+    /// The first one that a pointer could click now.
+    void SelectFirst(const std::vector<Place>& places);
     bool IsReachable(Object& object, glm::vec2 middle) const;
     bool Accepts(Object& object) const;
     void Submit();

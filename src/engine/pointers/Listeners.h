@@ -18,7 +18,11 @@ template <class Role> struct Listener {
     bool operator==(const Listener& other) const { return component == other.component; }
 
     template <class... Parameters, class... Args> void Tell(void (Role::*method)(Parameters...), Args&&... args) const {
-        Guarded(component->Type().name, [&] { (role->*method)(args...); });
+        try {
+            (role->*method)(args...);
+        } catch (...) {
+            Log::Caught(component->Type().name, component->GetObject().ScenePath());
+        }
     }
 };
 

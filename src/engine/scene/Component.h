@@ -102,7 +102,7 @@ private:
 template <class T> class Singleton {
 public:
     /// Null before it is awake and after its end.
-    static T* Get() { return instance.Get(); }
+    static T* Instance() { return instance.Get(); }
 
 protected:
     static bool Claim(T& self) {

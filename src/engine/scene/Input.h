@@ -185,8 +185,7 @@ public:
     static void BeginFrame();
 };
 
-/// Gathers what happens to the devices: moved by a test, by a script, or by the window's own events. Everything is
-/// given to the next frame.
+/// Devices moved by a test or by a script. Everything is given to the next frame.
 class ScriptedInput : public InputSource {
 public:
     void MoveMouse(glm::vec2 position);

@@ -163,4 +163,6 @@ private:
     mutable bool worldMatrixValid = false;
 };
 
+template <class T> T* Component::Get() const { return object->Get<T>(); }
+
 } // namespace lumora

@@ -115,8 +115,15 @@ void Tween::Scale(Object& target, glm::vec3 toLocal, TweenOptions options) {
     });
 }
 
-void Tween::Stop(const Referable& target, std::string_view property) { Tweens().Stop(target, property); }
-void Tween::StopAll(const Referable& target) { Tweens().Stop(target, std::nullopt); }
-bool Tween::Running(const Referable& target, std::string_view property) { return Tweens().Running(target, property); }
+// What ends after the world may still stop its own.
+void Tween::Stop(const Referable& target, std::string_view property) {
+    if (World::Exists()) Tweens().Stop(target, property);
+}
+void Tween::StopAll(const Referable& target) {
+    if (World::Exists()) Tweens().Stop(target, std::nullopt);
+}
+bool Tween::Running(const Referable& target, std::string_view property) {
+    return World::Exists() && Tweens().Running(target, property);
+}
 
 } // namespace lumora

@@ -21,10 +21,10 @@ World::World() : state(std::make_unique<State>()) {
 World::~World() {
     quitting = true;
     Tell([](Component& component) { component.OnQuit(); }, "OnQuit");
-    while (!top.empty()) { // those who end may still make something
+    do {
         for (Object* object : std::vector(top)) object->Destroy();
         Bury();
-    }
+    } while (!top.empty()); // those who end may still make something
     current = nullptr;
 }
 

@@ -75,6 +75,4 @@ private:
     int exitCode = 0;
 };
 
-template <class T> T* Component::Get() const { return object->Get<T>(); }
-
 } // namespace lumora

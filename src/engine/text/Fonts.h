@@ -14,10 +14,8 @@ public:
     /// Leaves out the system's own choice of fonts, so that pictures are the same on every machine.
     static void UseOnlyOwn();
 
-    // For whoever sets text.
+    /// For whoever sets text.
     static PangoContext* Context();
-    /// The family, followed by those that fill its gaps.
-    static const std::string& WithFallbacks(const std::string& family);
 
 private:
     struct Library;

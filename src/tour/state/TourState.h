@@ -1,16 +1,17 @@
 #pragma once
 
+#include "engine/base/OrderedMap.h"
 #include "foundation/Record.h"
+#include "foundation/TourType.h"
+#include "tour/state/TileLevels.h"
 
 #include <chrono>
-#include <map>
+#include <set>
 #include <string>
 #include <unordered_map>
 #include <vector>
 
 namespace lumora {
-
-enum class TourType { Online, Storage, Resource, StreamingAsset, AssetBundle };
 
 /// A tour's information file, "gginfo.json".
 struct VedezInfoData {
@@ -20,33 +21,79 @@ struct VedezInfoData {
     int previewWidth = 0, previewHeight = 0;
 };
 
-/// The resolutions of one node's tiles, from the smallest up.
-struct TileLevels {
-    std::vector<int> widths, heights;
-    /// Zoom at which a level is as sharp as the screen.
-    std::vector<float> widthFactors;
-    int chosen = 0;
-    bool ascending = true;
+/// What a tour's author set for the skin, beside the skin's own files.
+struct TourSkinData {
+    struct MenuTableItem {
+        std::string tag, title, description;
+    };
+    OrderedMap<std::string> parameters;
+    /// By the id of the element that repeats itself for each row.
+    OrderedMap<std::vector<MenuTableItem>> menuTables;
 };
 
-/// The one open tour as its file tells it. The tour's readers fill it; everybody reads it. Main thread only.
-struct TourState {
+/// A variable that the tour brings for its skin and scripts.
+struct TourVariable {
+    /// "text", "number" or "boolean".
+    std::string name, type, value;
+};
+
+/// One tour as its file tells it. Records hold an element's attributes, as far as it has them.
+struct TourData {
     using Records = std::vector<Record>;
     using NodeRecords = std::unordered_map<std::string, Records>;
 
-    static inline Record tourDict;
+    Record tourDict;
     /// By node id; keys are the element's name, "_" and the attribute's: "userdata_title", "view_start_pan".
-    static inline std::unordered_map<std::string, Record> panoDict;
+    std::unordered_map<std::string, Record> panoDict;
     /// Node sets in the order of the file: one node, or the left eye's and the right eye's.
-    static inline std::vector<std::vector<std::string>> eyeNodePairs;
+    std::vector<std::vector<std::string>> eyeNodePairs;
     /// By node id, in the order of the file. Sounds of the whole tour stand under "-1".
-    static inline NodeRecords hotspotsDict, flaresDict, webelementsDict, audioDict, imageDict, videoDict, modelDict;
-    static inline std::map<std::string, Record> mapsDict;
+    NodeRecords hotspotsDict, flaresDict, webelementsDict, audioDict, imageDict, videoDict;
+    /// By node id: first the node's own model, empty when it has none, then those of its hotspots.
+    NodeRecords modelDict;
+    OrderedMap<Record> mapsDict;
     /// By node id, then map by map.
-    static inline NodeRecords mapCoordsDict;
-    static inline std::unordered_map<std::string, TileLevels> tileLevels;
+    NodeRecords mapCoordsDict;
+    /// Nodes whose pictures come in several resolutions.
+    std::unordered_map<std::string, TileLevels> tileLevels;
+    TourSkinData skinData;
+    std::vector<TourVariable> variables;
+
+    std::string startNode;
+    int startNodeSetIndex = 0;
+    int currentFovMode = 2;
+    /// `multiRes`: at least one node is in `tileLevels`.
+    bool stereoPairs = false, stereoReverse = false, multiRes = false, useTrueNorth = false, tourPreview = false;
+    bool tourHasQuestions = false;
+    std::string currentXmlString;
+};
+
+/// The one open tour. The tour's readers fill it; everybody reads it. Main thread only.
+struct TourState {
+    using Records = TourData::Records;
+    using NodeRecords = TourData::NodeRecords;
+
+    /// All that comes from the tour's file; the names below lead into it.
+    static inline TourData open;
+    static inline Record& tourDict = open.tourDict;
+    static inline std::unordered_map<std::string, Record>& panoDict = open.panoDict;
+    static inline std::vector<std::vector<std::string>>& eyeNodePairs = open.eyeNodePairs;
+    static inline NodeRecords &hotspotsDict = open.hotspotsDict, &flaresDict = open.flaresDict,
+                              &webelementsDict = open.webelementsDict, &audioDict = open.audioDict,
+                              &imageDict = open.imageDict, &videoDict = open.videoDict, &modelDict = open.modelDict;
+    static inline OrderedMap<Record>& mapsDict = open.mapsDict;
+    static inline NodeRecords& mapCoordsDict = open.mapCoordsDict;
+    static inline std::unordered_map<std::string, TileLevels>& tileLevels = open.tileLevels;
+    static inline TourSkinData& skinData = open.skinData;
+    static inline std::vector<TourVariable>& variables = open.variables;
+    static inline std::string &startNode = open.startNode, &currentXmlString = open.currentXmlString;
+    static inline int &startNodeSetIndex = open.startNodeSetIndex, &currentFovMode = open.currentFovMode;
+    static inline bool &stereoPairs = open.stereoPairs, &stereoReverse = open.stereoReverse, &multiRes = open.multiRes,
+                       &useTrueNorth = open.useTrueNorth, &tourPreview = open.tourPreview,
+                       &tourHasQuestions = open.tourHasQuestions;
+
     /// Tour address to the node sets that were seen.
-    static inline std::unordered_map<std::string, std::map<int, bool>> visitedDict;
+    static inline std::unordered_map<std::string, std::set<int>> visitedDict;
     static inline Records menuAudioDict, menuFlaresDict;
 
     static inline TourType currentTourType = TourType::Online;
@@ -54,27 +101,23 @@ struct TourState {
     static inline std::string currentTourXmlOrig, currentTourXml;
     /// Folder with its last "/", and file, of the tour that is being loaded.
     static inline std::string loadingXmlPath, loadingXmlFile;
-    static inline std::string currentXmlString;
     /// "pano2vr", "krpano" or "unknown".
     static inline std::string tourXmlType;
     static inline VedezInfoData currentVedezInfo;
     static inline bool hasVedezInfo = false, ggInfoReady = false;
     static inline std::chrono::system_clock::time_point currentTourStart;
 
-    static inline std::string startNode;
-    static inline int startNodeSetIndex = 0;
-    static inline int currentFovMode = 2;
-    static inline bool stereoPairs = false, stereoReverse = false, multiRes = false, useTrueNorth = false,
-                       tourPreview = false;
-    static inline bool tourHasQuestions = false;
-
     static void AddVisited(const std::string& tour, int nodeSet);
     static bool IsVisited(const std::string& tour, int nodeSet);
     static void ResetVisited();
     /// The node set with this node; -1 where there is none.
     static int NodeSetIndex(const std::string& nodeId);
+    /// Sets "distance" of the node's hotspots anew, after a preference or tag has changed how far away they stand.
+    static void UpdateHotspotDistances(const std::string& nodeId);
+    /// What `$(ut)`, `$(ud)` and their like stand for at this node, or at "masternode". Empty without user data.
+    static OrderedMap<std::string> UserData(const std::string& nodeId);
 
-    /// Forgets what belongs to the open tour: before the next one is read.
+    /// Forgets the open tour, its information file and what was shown of it: before the next one is read.
     static void ResetTour();
     /// As at the start of the program. For tests.
     static void Reset();

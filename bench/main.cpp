@@ -1,0 +1,37 @@
+#include <benchmark/benchmark.h>
+
+#include <fmt/format.h>
+
+/// One line for each benchmark: its name, its time, and the limit that it sets with `state.counters["limit"]`, in its
+/// own unit.
+class Report : public benchmark::BenchmarkReporter {
+public:
+    bool ReportContext(const Context&) override { return true; }
+    void ReportRuns(const std::vector<Run>& runs) override {
+        for (const Run& run : runs) {
+            if (run.error_occurred) {
+                fmt::print("{:<32} {}\n", run.benchmark_name(), run.error_message);
+                allWell = false;
+                continue;
+            }
+            double time = run.GetAdjustedRealTime();
+            const char* unit = benchmark::GetTimeUnitString(run.time_unit);
+            fmt::print("{:<32} {:>9.3f} {}", run.benchmark_name(), time, unit);
+            if (auto limit = run.counters.find("limit"); limit != run.counters.end()) {
+                bool kept = time <= limit->second.value;
+                fmt::print("   limit {:g} {}{}", limit->second.value, unit, kept ? "" : ": TOO SLOW");
+                allWell = allWell && kept;
+            }
+            fmt::print("\n");
+        }
+    }
+    bool allWell = true;
+};
+
+int main(int count, char** arguments) {
+    benchmark::Initialize(&count, arguments);
+    if (benchmark::ReportUnrecognizedArguments(count, arguments)) return 2;
+    Report report;
+    benchmark::RunSpecifiedBenchmarks(&report);
+    return report.allWell ? 0 : 1;
+}

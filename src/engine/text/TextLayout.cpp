@@ -1,0 +1,355 @@
+#include "engine/text/TextLayout.h"
+
+#include "engine/text/Fonts.h"
+#include "engine/text/GlyphAtlas.h"
+#include "engine/text/TextTags.h"
+
+#include <pango/pango.h>
+
+#include <cmath>
+#include <memory>
+
+namespace lumora {
+
+namespace {
+
+using Tag = TaggedText::Tag;
+
+/// Texts are set at this size and then scaled: letters have the same shape at every size, so that a font is loaded
+/// once for all.
+constexpr float em = 64;
+constexpr float pangoUnit = 1.0f / PANGO_SCALE;
+constexpr float smallLetters = 0.65f;
+
+template <class T, void (*free)(T*)> struct Freer {
+    void operator()(T* thing) const { free(thing); }
+};
+using Attributes = std::unique_ptr<PangoAttrList, Freer<PangoAttrList, pango_attr_list_unref>>;
+using Description = std::unique_ptr<PangoFontDescription, Freer<PangoFontDescription, pango_font_description_free>>;
+struct Unref {
+    void operator()(void* thing) const { g_object_unref(thing); }
+};
+
+void Attach(PangoAttrList* list, PangoAttribute* attribute, size_t start, size_t end) {
+    attribute->start_index = guint(start);
+    attribute->end_index = guint(end);
+    pango_attr_list_insert(list, attribute);
+}
+
+/// Good UTF-8 without zeros, whatever comes in.
+std::string Cleaned(std::string_view text) {
+    if (g_utf8_validate_len(text.data(), text.size(), nullptr)) return std::string(text);
+    char* valid = g_utf8_make_valid(text.data(), gssize(text.size()));
+    std::string cleaned = valid;
+    g_free(valid);
+    return cleaned;
+}
+
+} // namespace
+
+/// Sets one text, paragraph by paragraph, from the top down.
+class TextSetter {
+public:
+    TextSetter(TextLayout& result, std::string_view text, const TextStyle& style, float width)
+        : result(result), style(style), width(width), unit(style.size / em), tagged(Cleaned(text), style),
+          layout(pango_layout_new(Fonts::Context())) {
+        Description font(pango_font_description_new());
+        pango_font_description_set_family(font.get(), style.font.c_str());
+        pango_font_description_set_weight(font.get(), PangoWeight(style.weight));
+        pango_font_description_set_absolute_size(font.get(), em * PANGO_SCALE);
+        pango_layout_set_font_description(layout.get(), font.get());
+        if (style.lineHeight > 0) MeasureFont(font.get());
+    }
+
+    void Run() {
+        const std::string& plain = tagged.plain;
+        for (size_t start = 0; start <= plain.size();) {
+            size_t end = std::min(plain.find('\n', start), plain.size());
+            bool last = end == plain.size();
+            SetParagraph(start, end, last);
+            if (!last && style.maxLines > 0 && int(result.lines.size()) >= style.maxLines) break;
+            start = end + 1;
+        }
+        result.size = {width > 0 ? width : widest, top};
+        Align();
+        AddLinks();
+        AddStrokes();
+        result.plain = std::move(tagged.plain);
+    }
+
+private:
+    void MeasureFont(const PangoFontDescription* font) {
+        std::unique_ptr<PangoFont, Unref> loaded(pango_context_load_font(Fonts::Context(), font));
+        if (!loaded) return;
+        PangoFontMetrics* metrics = pango_font_get_metrics(loaded.get(), nullptr);
+        ascent = float(pango_font_metrics_get_ascent(metrics)) * pangoUnit * unit;
+        descent = float(pango_font_metrics_get_descent(metrics)) * pangoUnit * unit;
+        pango_font_metrics_unref(metrics);
+    }
+
+    Attributes AttributesFor(size_t start, size_t end) const {
+        Attributes list(pango_attr_list_new());
+        if (style.letterSpacing != 0)
+            Attach(list.get(), pango_attr_letter_spacing_new(int(style.letterSpacing / unit * PANGO_SCALE)), 0,
+                   end - start);
+        // Sizes do not add up: the small letters of "sub" and "sup" take the size around them.
+        for (auto& span : tagged.spans) {
+            if (span.end <= start || span.start >= end) continue;
+            size_t from = std::max(span.start, start) - start, to = std::min(span.end, end) - start;
+            switch (span.tag) {
+            case Tag::Bold: Attach(list.get(), pango_attr_weight_new(PANGO_WEIGHT_BOLD), from, to); break;
+            case Tag::Italic: Attach(list.get(), pango_attr_style_new(PANGO_STYLE_ITALIC), from, to); break;
+            case Tag::Size:
+            case Tag::Sub:
+            case Tag::Sup:
+                Attach(list.get(), pango_attr_size_new_absolute(int(SizeAt(span.start) * em * PANGO_SCALE)), from, to);
+                break;
+            default: break;
+            }
+        }
+        return list;
+    }
+
+    /// Times the text's own size.
+    float SizeAt(size_t index) const {
+        float size = 1;
+        if (auto* span = tagged.Innermost(Tag::Size, index)) size = span->size;
+        if (tagged.Innermost(Tag::Sub, index) || tagged.Innermost(Tag::Sup, index)) size *= smallLetters;
+        return size;
+    }
+    float RiseAt(size_t index) const {
+        float size = SizeAt(index) / smallLetters * style.size;
+        if (tagged.Innermost(Tag::Sup, index)) return 0.34f * size;
+        if (tagged.Innermost(Tag::Sub, index)) return -0.16f * size;
+        return 0;
+    }
+    Colour ColourAt(size_t index) const {
+        auto* span = tagged.Innermost(Tag::Colour, index);
+        return span ? span->colour : style.colour;
+    }
+
+    void SetParagraph(size_t start, size_t end, bool last) {
+        std::string text = tagged.plain.substr(start, end - start);
+        int linesLeft = style.maxLines > 0 ? style.maxLines - int(result.lines.size()) : 0;
+        auto* span = tagged.Innermost(Tag::Align, start);
+        align = span ? span->align : style.align;
+
+        pango_layout_set_attributes(layout.get(), AttributesFor(start, end).get());
+        pango_layout_set_width(
+            layout.get(), width > 0 && (style.wrap || linesLeft > 0) ? int(std::ceil(width / unit * PANGO_SCALE)) : -1);
+        pango_layout_set_wrap(layout.get(), PANGO_WRAP_WORD_CHAR);
+        pango_layout_set_justify(layout.get(), align == AlignX::Justified);
+        pango_layout_set_ellipsize(layout.get(), linesLeft > 0 ? PANGO_ELLIPSIZE_END : PANGO_ELLIPSIZE_NONE);
+        pango_layout_set_height(layout.get(), style.wrap ? -std::max(linesLeft, 1) : -1);
+        pango_layout_set_text(layout.get(), text.c_str(), int(text.size()));
+        if (!last && linesLeft > 0 && pango_layout_get_line_count(layout.get()) >= linesLeft &&
+            !pango_layout_is_ellipsized(layout.get())) {
+            text += "…"; // the paragraphs below are cut
+            pango_layout_set_text(layout.get(), text.c_str(), int(text.size()));
+        }
+        for (GSList* line = pango_layout_get_lines_readonly(layout.get()); line; line = line->next)
+            SetLine(static_cast<PangoLayoutLine*>(line->data), text, start, end);
+    }
+
+    void SetLine(PangoLayoutLine* source, const std::string& text, size_t paragraphStart, size_t paragraphEnd) {
+        PangoRectangle extents;
+        pango_layout_line_get_extents(source, nullptr, &extents);
+        float above = -float(extents.y) * pangoUnit * unit;
+        float height = float(extents.height) * pangoUnit * unit;
+        if (style.lineHeight > 0) {
+            float scale = 1; // larger letters need more room
+            for (GSList* run = source->runs; run && !tagged.spans.empty(); run = run->next) {
+                int offset = static_cast<PangoGlyphItem*>(run->data)->item->offset;
+                scale = std::max(scale, SizeAt(paragraphStart + size_t(offset)));
+            }
+            height = style.lineHeight * scale;
+            above = (height - (ascent + descent) * scale) / 2 + ascent * scale;
+        }
+        size_t start = std::min(paragraphStart + size_t(source->start_index), paragraphEnd);
+        size_t end = std::min(start + size_t(source->length), paragraphEnd);
+        bool rightToLeft = source->resolved_dir == PANGO_DIRECTION_RTL;
+        if (result.lines.empty()) result.baseline = above;
+
+        TextLayout::Line line{start, end, top, height, 0, 0, result.letters.size(), 0};
+        firstGlyphs.push_back(result.glyphs.size());
+        float x = 0;
+        for (GSList* run = source->runs; run; run = run->next)
+            SetRun(static_cast<PangoGlyphItem*>(run->data), text, paragraphStart, top + above, x);
+        line.letterCount = result.letters.size() - line.firstLetter;
+        (rightToLeft ? line.startX : line.endX) = x;
+        widest = std::max(widest, x);
+        shares.push_back(ShareBefore(rightToLeft));
+        result.lines.push_back(line);
+        top += height;
+    }
+
+    /// How much of a line's free room lies to its left.
+    float ShareBefore(bool rightToLeft) const {
+        if (align == AlignX::Centre) return 0.5f;
+        return (align == AlignX::Right) != rightToLeft ? 1 : 0;
+    }
+
+    void SetRun(PangoGlyphItem* run, const std::string& text, size_t paragraphStart, float baseline, float& x) {
+        PangoFont* font = run->item->analysis.font;
+        std::vector<float> places(size_t(run->glyphs->num_glyphs) + 1);
+        for (int i = 0; i < run->glyphs->num_glyphs; i++)
+            places[size_t(i) + 1] = places[size_t(i)] + float(run->glyphs->glyphs[i].geometry.width) * pangoUnit * unit;
+
+        PangoGlyphItemIter cluster;
+        for (gboolean more = pango_glyph_item_iter_init_start(&cluster, run, text.c_str()); more;
+             more = pango_glyph_item_iter_next_cluster(&cluster)) {
+            bool backward = cluster.start_glyph > cluster.end_glyph; // right to left
+            int first = backward ? cluster.end_glyph + 1 : cluster.start_glyph;
+            int last = backward ? cluster.start_glyph + 1 : cluster.end_glyph;
+            size_t index = paragraphStart + size_t(cluster.start_index);
+            Colour colour = ColourAt(index);
+            float size = SizeAt(index) * style.size, rise = RiseAt(index);
+            for (int i = first; i < last; i++) {
+                auto& glyph = run->glyphs->glyphs[i];
+                if (glyph.glyph == PANGO_GLYPH_EMPTY) continue;
+                bool unknown = glyph.glyph & PANGO_GLYPH_UNKNOWN_FLAG;
+                glm::vec2 origin(x + places[size_t(i)] + float(glyph.geometry.x_offset) * pangoUnit * unit,
+                                 -baseline - float(glyph.geometry.y_offset) * pangoUnit * unit + rise);
+                AddGlyph(GlyphAtlas::Find(font, unknown ? 0 : glyph.glyph), origin, size, colour);
+            }
+            float left = x + places[size_t(first)], right = x + places[size_t(last)];
+            AddLetters(text, cluster, paragraphStart, backward ? right : left, backward ? left : right);
+        }
+        x += places.back();
+    }
+
+    void AddGlyph(const GlyphAtlas::Glyph& glyph, glm::vec2 origin, float size, const Colour& colour) {
+        if (glyph.page < 0) return;
+        result.glyphs.push_back({{origin + glyph.place.min * size, glyph.place.size * size},
+                                 glyph.texture,
+                                 glyph.page,
+                                 colour,
+                                 glyph.coloured});
+    }
+
+    /// A ligature holds several places for the caret; an accent has none of its own.
+    void AddLetters(const std::string& text, const PangoGlyphItemIter& cluster, size_t paragraphStart, float from,
+                    float to) {
+        int chars = cluster.end_char - cluster.start_char;
+        size_t first = result.letters.size();
+        int count;
+        const PangoLogAttr* places = pango_layout_get_log_attrs_readonly(layout.get(), &count);
+        const char* at = text.c_str() + cluster.start_index;
+        glong offset = chars > 1 ? g_utf8_pointer_to_offset(text.c_str(), at) : 0;
+        bool cut = cluster.glyph_item->item->analysis.flags & PANGO_ANALYSIS_FLAG_IS_ELLIPSIS;
+        for (int i = 0; i < chars && !(cut && i > 0); i++, at = g_utf8_next_char(at))
+            if (i == 0 || (offset + i < count && places[offset + i].is_cursor_position))
+                result.letters.push_back({paragraphStart + size_t(at - text.c_str()), from, to});
+        size_t added = result.letters.size() - first;
+        for (size_t i = 0; i < added; i++) {
+            result.letters[first + i].x = std::lerp(from, to, float(i) / float(added));
+            result.letters[first + i].end = std::lerp(from, to, float(i + 1) / float(added));
+        }
+    }
+
+    /// Moves each line to its side, now that the width is known.
+    void Align() {
+        for (size_t i = 0; i < result.lines.size(); i++) {
+            auto& line = result.lines[i];
+            float shift = (result.size.x - std::abs(line.endX - line.startX)) * shares[i];
+            line.startX += shift;
+            line.endX += shift;
+            size_t lastGlyph = i + 1 < firstGlyphs.size() ? firstGlyphs[i + 1] : result.glyphs.size();
+            for (size_t g = firstGlyphs[i]; g < lastGlyph; g++) result.glyphs[g].place.min.x += shift;
+            for (size_t l = line.firstLetter; l < line.firstLetter + line.letterCount; l++) {
+                result.letters[l].x += shift;
+                result.letters[l].end += shift;
+            }
+        }
+    }
+
+    /// Calls `action(line, left, right)` for each line that holds a part of the span.
+    template <class F> void ForEachPart(const TaggedText::Span& span, F action) const {
+        for (auto& line : result.lines) {
+            if (line.start >= span.end || line.end <= span.start) continue;
+            float left = 1e9f, right = -1e9f;
+            for (size_t i = line.firstLetter; i < line.firstLetter + line.letterCount; i++) {
+                auto& letter = result.letters[i];
+                if (!span.Holds(letter.index)) continue;
+                left = std::min({left, letter.x, letter.end});
+                right = std::max({right, letter.x, letter.end});
+            }
+            if (right > left) action(line, left, right);
+        }
+    }
+
+    void AddLinks() {
+        for (auto& span : tagged.spans)
+            if (span.tag == Tag::Link)
+                ForEachPart(span, [&](auto& line, float left, float right) {
+                    result.links.push_back({span.link, {{left, -line.top - line.height}, {right - left, line.height}}});
+                });
+    }
+
+    void AddStrokes() {
+        for (auto& span : tagged.spans) {
+            if (span.tag != Tag::Underline && span.tag != Tag::Strike) continue;
+            float size = SizeAt(span.start) * style.size, thickness = size / 15;
+            float above = span.tag == Tag::Strike ? 0.27f * size : -0.16f * size;
+            ForEachPart(span, [&](auto& line, float left, float right) {
+                float baseline = -line.top - result.baseline * (line.height / result.lines[0].height);
+                result.strokes.push_back({{{left, baseline + above}, {right - left, thickness}}, ColourAt(span.start)});
+            });
+        }
+    }
+
+    TextLayout& result;
+    const TextStyle& style;
+    float width, unit;
+    TaggedText tagged;
+    std::unique_ptr<PangoLayout, Unref> layout;
+    float ascent = 0, descent = 0;
+
+    AlignX align = AlignX::Left;
+    float top = 0, widest = 0;
+    std::vector<size_t> firstGlyphs; ///< of each line
+    std::vector<float> shares;
+};
+
+TextLayout::TextLayout(std::string_view text, const TextStyle& style, float width) {
+    TextSetter(*this, text, style, width).Run();
+}
+
+std::string TextLayout::LinkAt(glm::vec2 point) const {
+    for (auto& link : links)
+        if (link.place.Contains(point)) return link.id;
+    return {};
+}
+
+size_t TextLayout::IndexAt(glm::vec2 point) const {
+    const Line* line = &lines.back();
+    for (auto& candidate : lines)
+        if (-point.y < candidate.top + candidate.height) {
+            line = &candidate;
+            break;
+        }
+    size_t nearest = line->start;
+    float shortest = std::abs(point.x - line->startX);
+    auto offer = [&](size_t index, float x) {
+        if (float distance = std::abs(point.x - x); distance < shortest) {
+            nearest = index;
+            shortest = distance;
+        }
+    };
+    for (size_t i = line->firstLetter; i < line->firstLetter + line->letterCount; i++)
+        offer(letters[i].index, letters[i].x);
+    offer(line->end, line->endX);
+    return nearest;
+}
+
+Rect TextLayout::CaretAt(size_t index) const {
+    const Line* line = &lines[0];
+    for (auto& candidate : lines)
+        if (candidate.start <= index) line = &candidate;
+    float x = index <= line->start ? line->startX : line->endX;
+    for (size_t i = line->firstLetter; i < line->firstLetter + line->letterCount; i++)
+        if (letters[i].index == index) x = letters[i].x;
+    return {{x, -line->top - line->height}, {0, line->height}};
+}
+
+} // namespace lumora

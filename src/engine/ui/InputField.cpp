@@ -1,0 +1,304 @@
+#include "engine/ui/InputField.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Texts.h"
+#include "engine/pointers/Pointers.h"
+#include "engine/ui/PointerPlace.h"
+
+namespace lumora {
+
+namespace {
+
+constexpr std::string_view dot = "•";
+constexpr double blinkSeconds = 0.5, doublePressSeconds = 0.4;
+
+bool Held(Key left, Key right) { return Input::Held(left) || Input::Held(right); }
+bool ShiftHeld() { return Held(Key::LeftShift, Key::RightShift); }
+bool CommandHeld() { return Held(Key::LeftControl, Key::RightControl) || Held(Key::LeftCommand, Key::RightCommand); }
+
+} // namespace
+
+InputField::InputField() {
+    pressStays = true;
+    ringShows = false; // its caret and its selected colours show where the keys are
+}
+
+void InputField::SetParts(Label& newLabel, Graphic* newPlaceholder) {
+    label = newLabel;
+    placeholder = newPlaceholder;
+    labelPosition = label->Place().Position();
+    TextStyle style = label->Style();
+    style.tags = false;
+    style.wrap = editor.multiLine;
+    label->SetStyle(style);
+    ShowText();
+}
+
+void InputField::SetContent(Content content) {
+    editor.content = content;
+    ShowText();
+}
+
+void InputField::SetMultiLine(bool on) {
+    editor.multiLine = on;
+    if (label) SetParts(*label, placeholder.Get());
+}
+
+void InputField::Change(const std::function<void()>& edit, bool tell) {
+    std::string before = Text();
+    edit();
+    marksChanged = true;
+    if (before == Text()) return;
+    ShowText();
+    if (tell) onChanged(Text());
+}
+
+void InputField::SetText(std::string_view newText, bool tell) {
+    if (newText != Text()) Change([&] { editor.SetText(newText); }, tell);
+}
+void InputField::Insert(std::string_view typed) {
+    Change([&] { editor.Insert(typed); });
+}
+void InputField::DeleteBackward() {
+    Change([&] { editor.DeleteTo(editor.Places().Previous(Caret())); });
+}
+void InputField::SetSelection(size_t newAnchor, size_t newCaret) {
+    Change([&] { editor.Select(newAnchor, newCaret); });
+}
+
+void InputField::Activate() {
+    Pointers::Get().Select(&GetObject());
+    SetSelection(Text().size(), Text().size());
+}
+
+void InputField::OnSelect() {
+    Selectable::OnSelect();
+    if (!CanInteract() || active) return;
+    active = true;
+    SetChosen(true);
+    Input::Source().SetTyping(true);
+    if (Input::Down(Key::Tab)) editor.SelectAll();
+    marksChanged = true;
+    onSelected(Text());
+}
+
+void InputField::OnDeselect() {
+    Selectable::OnDeselect();
+    End();
+}
+
+void InputField::OnDisable() {
+    Selectable::OnDisable();
+    End();
+}
+
+void InputField::End() {
+    if (!std::exchange(active, false)) return;
+    SetChosen(false);
+    Input::Source().SetTyping(false);
+    ShowMarks();
+    onEndEdit(Text());
+}
+
+void InputField::OnPointerDown(PointerEvent& event) {
+    Selectable::OnPointerDown(event);
+    if (event.button != MouseButton::Left || !CanInteract()) return;
+    Pointers::Get().Select(&GetObject());
+    auto place = PlaceAt(event);
+    if (!place) return;
+    bool isSecond = Time::UnscaledNow() - std::exchange(lastPress, Time::UnscaledNow()) < doublePressSeconds;
+    Change([&] {
+        if (isSecond && *place >= editor.SelectionStart() && *place <= editor.SelectionEnd())
+            editor.SelectWord(*place);
+        else
+            editor.MoveTo(*place, ShiftHeld());
+    });
+}
+
+void InputField::OnPotentialDrag(PointerEvent& event) { event.useDragThreshold = false; }
+
+void InputField::OnDrag(PointerEvent& event) {
+    auto place = active && event.button == MouseButton::Left ? PlaceAt(event) : std::nullopt;
+    if (place) Change([&] { editor.MoveTo(*place, true); });
+}
+
+void InputField::OnSubmit() {
+    if (!active) return;
+    if (editor.multiLine) return Insert("\n");
+    onSubmit(Text());
+    if (active) Pointers::Get().Select(nullptr);
+}
+
+bool InputField::OnMove(glm::ivec2 direction) { return active && (direction.x != 0 || editor.multiLine); }
+
+void InputField::Update() {
+    Selectable::Update();
+    if (!active) return;
+    if (!CanInteract() || Input::Down(Key::Escape)) return Pointers::Get().Select(nullptr);
+    if (!Input::State().typed.empty()) Insert(Input::State().typed);
+    if (CommandHeld()) Shortcuts();
+    DeleteKeys();
+    MoveCaret();
+}
+
+void InputField::Shortcuts() {
+    InputSource& system = Input::Source();
+    bool secret = editor.content == Content::Password;
+    if (keys.Acts(Key::A)) SetSelection(0, Text().size());
+    if (keys.Acts(Key::V)) Insert(system.Clipboard());
+    bool cut = keys.Acts(Key::X);
+    if (editor.Selected().empty() || secret || !(cut || keys.Acts(Key::C))) return;
+    system.SetClipboard(std::string(editor.Selected()));
+    if (cut) DeleteBackward();
+}
+
+void InputField::DeleteKeys() {
+    const Letters& places = editor.Places();
+    bool byWord = CommandHeld();
+    if (keys.Acts(Key::Backspace))
+        Change([&] { editor.DeleteTo(byWord ? places.PreviousWord(Caret()) : places.Previous(Caret())); });
+    if (keys.Acts(Key::Delete))
+        Change([&] { editor.DeleteTo(byWord ? places.NextWord(Caret()) : places.Next(Caret())); });
+}
+
+void InputField::MoveCaret() {
+    auto moveTo = [&](size_t place) { Change([&] { editor.MoveTo(place, ShiftHeld()); }); };
+    if (keys.Acts(Key::Left)) moveTo(Sideways(-1));
+    if (keys.Acts(Key::Right)) moveTo(Sideways(1));
+    if (keys.Acts(Key::Home)) moveTo(LineEdge(false));
+    if (keys.Acts(Key::End)) moveTo(LineEdge(true));
+    if (!editor.multiLine) return;
+    if (keys.Acts(Key::Up)) moveTo(Vertically(1));
+    if (keys.Acts(Key::Down)) moveTo(Vertically(-1));
+}
+
+size_t InputField::Sideways(int direction) const {
+    const Letters& places = editor.Places();
+    size_t next = places.Next(Caret()), previous = places.Previous(Caret());
+    if (label) {
+        // Where the next letter stands on the left, the script runs that way.
+        size_t first = next == Caret() ? previous : Caret(), second = next == Caret() ? Caret() : next;
+        Rect here = CaretAt(first), there = CaretAt(second);
+        if (here.min.y == there.min.y && there.min.x < here.min.x) direction = -direction;
+    }
+    bool forward = direction > 0;
+    if (Caret() != Anchor() && !ShiftHeld()) return forward ? editor.SelectionEnd() : editor.SelectionStart();
+    if (CommandHeld()) return forward ? places.NextWord(Caret()) : places.PreviousWord(Caret());
+    return forward ? next : previous;
+}
+
+size_t InputField::Vertically(int direction) const {
+    if (!label) return Caret();
+    Rect here = CaretAt(Caret());
+    return PlaceAt(here.Centre() + glm::vec2(0, here.size.y * float(direction)));
+}
+
+size_t InputField::LineEdge(bool end) const {
+    if (!editor.multiLine || CommandHeld() || !label) return end ? Text().size() : 0;
+    constexpr float farAway = 1e5f;
+    float line = CaretAt(Caret()).Centre().y;
+    size_t left = PlaceAt(glm::vec2(-farAway, line)), right = PlaceAt(glm::vec2(farAway, line));
+    return end ? std::max(left, right) : std::min(left, right);
+}
+
+size_t InputField::ShownPlace(size_t place) const {
+    return editor.content == Content::Password ? editor.Places().Number(place) * dot.size() : place;
+}
+
+size_t InputField::PlaceAt(glm::vec2 point) const {
+    size_t shown = label->IndexAt(point);
+    return editor.content == Content::Password ? editor.Places().Place(shown / dot.size()) : shown;
+}
+
+std::optional<size_t> InputField::PlaceAt(const PointerEvent& event) const {
+    auto point = label ? PlaceIn(label->Place(), event) : std::nullopt;
+    return point ? std::optional(PlaceAt(*point)) : std::nullopt;
+}
+
+void InputField::ShowText() {
+    if (placeholder) placeholder->GetObject().SetActive(Text().empty());
+    if (!label) return;
+    std::string dots;
+    if (editor.content == Content::Password)
+        for (size_t i = 0; i < editor.Places().Count(); i++) dots += dot;
+    label->SetText(editor.content == Content::Password ? dots : Text());
+    marksChanged = true;
+}
+
+void InputField::LateUpdate() {
+    if (!active || !label) return;
+    if (std::exchange(marksChanged, false)) {
+        blinkStart = Time::UnscaledNow();
+        ShowMarks();
+    }
+    bool lit = std::fmod(Time::UnscaledNow() - blinkStart, 2 * blinkSeconds) < blinkSeconds;
+    Mark(0).GetObject().SetActive(lit);
+}
+
+void InputField::ShowMarks() {
+    if (!label) return;
+    for (auto& mark : markPool)
+        if (mark) mark->GetObject().SetActive(false);
+    if (!active) return;
+    KeepCaretInView();
+    constexpr float caretWidth = 2;
+    Rect caret = CaretAt(Caret());
+    Put(Mark(0), {caret.min - glm::vec2(caretWidth / 2, 0), {caretWidth, caret.size.y}});
+    Mark(0).SetTint(label->Style().colour * label->Tint());
+    ShowSelection();
+}
+
+void InputField::ShowSelection() {
+    const Letters& places = editor.Places();
+    std::vector<Rect> lines;
+    for (size_t place = editor.SelectionStart(); place < editor.SelectionEnd(); place = places.Next(place)) {
+        Rect from = CaretAt(place), to = CaretAt(places.Next(place));
+        if (lines.empty() || lines.back().min.y != from.min.y) lines.push_back(from);
+        if (to.min.y != from.min.y) continue; // the last letter of a line
+        Rect& line = lines.back();
+        float left = std::min({line.min.x, from.min.x, to.min.x}),
+              right = std::max({line.Max().x, from.min.x, to.min.x});
+        line = {{left, line.min.y}, {right - left, line.size.y}};
+    }
+    for (size_t i = 0; i < lines.size(); i++) {
+        Put(Mark(i + 1), lines[i]);
+        Mark(i + 1).SetTint(selectionColour);
+    }
+}
+
+Plate& InputField::Mark(size_t number) {
+    if (!marks) {
+        Object& text = label->GetObject();
+        marks = Rectangle::Create("Marks", *text.Parent());
+        marks->GetObject().SetSiblingIndex(text.SiblingIndex());
+    }
+    while (markPool.size() <= number) {
+        Plate& mark =
+            Rectangle::Create(fmt::format("Mark-{}", markPool.size()), marks->GetObject()).GetObject().Add<Plate>();
+        mark.pointerTarget = false;
+        markPool.push_back(mark);
+    }
+    return *markPool[number];
+}
+
+void InputField::Put(Plate& mark, const Rect& place) {
+    mark.Place().Pin({0, 0}, place.min - label->Place().Local().min, place.size);
+    mark.GetObject().SetActive(true);
+}
+
+void InputField::KeepCaretInView() {
+    // The label moves within the place that it was given; text that fits stays at home.
+    Rectangle& text = label->Place();
+    Rect home = text.Local(), caret = CaretAt(Caret());
+    glm::vec2 shift = text.Position() - labelPosition, size = label->Layout().Size();
+    glm::vec2 low = home.min - (caret.min + shift), high = home.Max() - (caret.Max() + shift);
+    for (int axis : {0, 1})
+        shift[axis] =
+            size[axis] <= home.size[axis] ? 0 : shift[axis] + std::max(low[axis], 0.0f) + std::min(high[axis], 0.0f);
+    text.SetPosition(labelPosition + shift);
+    Mark(0);
+    marks->SetAnchors(text.AnchorMin(), text.AnchorMax()).SetPivot(text.Pivot());
+    marks->SetPosition(text.Position()).SetSizeOffset(text.SizeOffset());
+}
+
+} // namespace lumora

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/ui/Selectable.h"
+
+namespace lumora {
+
+/// A head in a track that shows which part of something is seen, and moves it.
+class ScrollBar : public Selectable, public PointerDrag {
+public:
+    ScrollBar() { pressStays = true; }
+    void OnPointerDown(PointerEvent& event) override;
+    void OnPotentialDrag(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+    bool TakesKeys() const override { return false; }
+
+    /// The head lies in this object's rectangle.
+    void SetHead(Rectangle& newHead, bool isVertical = true);
+    Rectangle* Head() const { return head.Get(); }
+    bool Vertical() const { return vertical; }
+
+    /// `place` is 0 at the left or at the bottom, `part` the length of the head; both from 0 to 1.
+    void Show(float place, float part);
+    float Place() const { return place; }
+    /// The user has moved it to this place.
+    Event<float> onMoved;
+
+private:
+    float Along(const PointerEvent& event) const;
+    void MoveTo(float start);
+    Ref<Rectangle> head;
+    bool vertical = true;
+    float place = 1, part = 1;
+    /// Where the head was taken, from its start.
+    float grip = 0;
+};
+
+} // namespace lumora

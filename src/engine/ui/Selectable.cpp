@@ -1,0 +1,138 @@
+#include "engine/ui/Selectable.h"
+
+#include "engine/scene/Tween.h"
+#include "engine/ui/Layout.h"
+
+namespace lumora {
+
+namespace {
+
+bool Insert(std::vector<int>& pointers, int pointer) {
+    if (std::ranges::find(pointers, pointer) != pointers.end()) return false;
+    pointers.push_back(pointer);
+    return true;
+}
+
+} // namespace
+
+void Selectable::OnEnable() { Refresh(true); }
+
+void Selectable::OnDisable() {
+    hovering.clear();
+    pressing.clear();
+    keySelected = flashing = false;
+    Refresh(true);
+}
+
+void Selectable::Update() {
+    // The groups above may have changed.
+    if (CanInteract() != (state != State::Disabled)) Refresh();
+}
+
+void Selectable::OnPointerEnter(PointerEvent& event) {
+    if (Insert(hovering, event.pointer)) Refresh();
+}
+void Selectable::OnPointerExit(PointerEvent& event) {
+    if (std::erase(hovering, event.pointer)) Refresh();
+}
+void Selectable::OnPointerMove(PointerEvent& event) {
+    // One that was hidden and shown again in the same frame has never been left.
+    if (Insert(hovering, event.pointer)) Refresh();
+}
+void Selectable::OnPointerDown(PointerEvent& event) {
+    if (event.button == MouseButton::Left && Insert(pressing, event.pointer)) Refresh();
+}
+void Selectable::OnPointerUp(PointerEvent& event) {
+    if (event.button == MouseButton::Left && std::erase(pressing, event.pointer)) Refresh();
+}
+
+void Selectable::OnSelect() {
+    keySelected = true;
+    Refresh();
+}
+void Selectable::OnDeselect() {
+    keySelected = false;
+    Refresh();
+}
+
+void Selectable::Flash() {
+    constexpr double seconds = 0.1;
+    flashing = true;
+    Refresh(true);
+    After(seconds, [this] {
+        flashing = false;
+        Refresh();
+    });
+}
+
+void Selectable::AddColours(Graphic& graphic, const StateColours& colours) {
+    std::erase_if(parts, [&](auto& part) { return !part.graphic || part.graphic == &graphic; });
+    Show(parts.emplace_back(Part{&graphic, colours}), true);
+}
+
+const StateColours* Selectable::ColoursOf(const Graphic& graphic) const {
+    auto part = std::ranges::find_if(parts, [&](auto& one) { return one.graphic == &graphic; });
+    return part == parts.end() ? nullptr : &part->colours;
+}
+
+void Selectable::SetChosen(bool on) {
+    chosen = on;
+    Refresh();
+}
+
+void Selectable::SetInteractable(bool on) {
+    interactable = on;
+    Refresh();
+}
+
+bool Selectable::CanInteract() const { return interactable && CanvasGroup::On(GetObject()).interactable; }
+
+Selectable::State Selectable::FindState() const {
+    if (!CanInteract()) return State::Disabled;
+    if (flashing || (!pressing.empty() && (pressStays || !hovering.empty()))) return State::Pressed;
+    if (!hovering.empty()) return State::Highlighted;
+    return chosen ? State::Selected : State::Normal;
+}
+
+void Selectable::Refresh(bool atOnce) {
+    ShowRing();
+    State next = FindState();
+    if (next == state && !atOnce) return;
+    bool changed = std::exchange(state, next) != next;
+    for (const Part& part : parts) Show(part, atOnce);
+    if (changed) onState(state);
+}
+
+void Selectable::Show(const Part& part, bool atOnce) const {
+    if (!part.graphic) return;
+    const StateColours& colours = part.colours;
+    const Colour* colour = &colours.normal;
+    switch (state) {
+    case State::Normal: break;
+    case State::Highlighted: colour = &colours.highlighted; break;
+    case State::Pressed: colour = &colours.pressed; break;
+    case State::Selected: colour = &colours.selected; break;
+    case State::Disabled: colour = &colours.disabled; break;
+    }
+    Graphic& graphic = *part.graphic;
+    TweenOptions options{.seconds = atOnce ? 0 : colours.fade, .ease = Ease::Linear};
+    Tween::Vector(graphic, "state", graphic.Tint(), glm::min(*colour * colours.multiplier, Colour(1)), options,
+                  [&graphic](glm::vec4 value) { graphic.SetTint(value); });
+}
+
+void Selectable::ShowRing() {
+    constexpr float gap = 3, width = 3;
+    bool shows = ringShows && keySelected && CanInteract();
+    if (!ring && shows) {
+        Rectangle& place =
+            Rectangle::Create("KeyRing", GetObject()).Fill(-gap - width, -gap - width, -gap - width, -gap - width);
+        ring = place.GetObject();
+        ring->Add<LayoutElement>().ignore = true;
+        Plate& plate = ring->Add<Plate>().SetRadius(ringRadius + gap + width).SetBorder(width, Colour(1));
+        plate.SetTint(Colour(0));
+        plate.pointerTarget = false;
+    }
+    if (ring) ring->SetActive(shows);
+}
+
+} // namespace lumora

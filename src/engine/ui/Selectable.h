@@ -1,0 +1,77 @@
+#pragma once
+
+#include "engine/base/Event.h"
+#include "engine/pointers/Pointer.h"
+#include "engine/ui/Graphic.h"
+
+#include <vector>
+
+namespace lumora {
+
+/// The colours of one graphic in the five states of its widget.
+struct StateColours {
+    Colour normal{1}, highlighted{1}, pressed{1}, selected{1}, disabled{1};
+    float multiplier = 1, fade = 0.1f;
+};
+
+/// Something that can be pointed at, pressed and reached with keys.
+class Selectable : public Component, public PointerHover, public PointerPress, public KeyListener {
+public:
+    enum class State { Normal, Highlighted, Pressed, Selected, Disabled };
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void Update() override;
+    void OnPointerEnter(PointerEvent& event) override;
+    void OnPointerExit(PointerEvent& event) override;
+    void OnPointerMove(PointerEvent& event) override;
+    void OnPointerDown(PointerEvent& event) override;
+    void OnPointerUp(PointerEvent& event) override;
+    void OnSelect() override;
+    void OnDeselect() override;
+    bool TakesKeys() const override { return CanInteract(); }
+
+    /// This graphic follows the states.
+    void AddColours(Graphic& graphic, const StateColours& colours);
+    const StateColours* ColoursOf(const Graphic& graphic) const;
+    /// Chosen, on: shows the selected colours while nothing else happens.
+    void SetChosen(bool on);
+    bool Chosen() const { return chosen; }
+
+    void SetInteractable(bool on);
+    bool Interactable() const { return interactable; }
+    /// Also asks the groups above.
+    bool CanInteract() const;
+    State CurrentState() const { return state; }
+    Event<State> onState;
+
+    /// The corners of the ring that shows where the keys are; it stands a little outside.
+    float ringRadius = 12;
+
+protected:
+    void Refresh(bool atOnce = false);
+    /// Looks pressed for a moment: for keys, which have no finger on it.
+    void Flash();
+    /// A press counts until it is let go, wherever the pointer is: for what is dragged.
+    bool pressStays = false;
+    /// Whether the ring shows where the keys are.
+    bool ringShows = true;
+
+private:
+    struct Part {
+        Ref<Graphic> graphic;
+        StateColours colours;
+    };
+    State FindState() const;
+    void Show(const Part& part, bool atOnce) const;
+    void ShowRing();
+
+    std::vector<Part> parts;
+    State state = State::Normal;
+    /// The pointers that are on it, and those that hold it.
+    std::vector<int> hovering, pressing;
+    bool interactable = true, chosen = false, keySelected = false, flashing = false;
+    Ref<Object> ring;
+};
+
+} // namespace lumora

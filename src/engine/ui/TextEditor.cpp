@@ -1,0 +1,78 @@
+#include "engine/ui/TextEditor.h"
+
+#include "engine/base/Texts.h"
+
+namespace lumora {
+
+void TextEditor::SetText(std::string_view newText) {
+    Exchange(0, text.size(), "");
+    Insert(newText);
+}
+
+std::string_view TextEditor::Selected() const {
+    return std::string_view(text).substr(SelectionStart(), SelectionEnd() - SelectionStart());
+}
+
+void TextEditor::Select(size_t newAnchor, size_t newCaret) {
+    anchor = places.Whole(newAnchor);
+    caret = places.Whole(newCaret);
+}
+
+void TextEditor::SelectWord(size_t place) { Select(places.PreviousWord(places.Next(place)), places.WordEnd(place)); }
+
+void TextEditor::MoveTo(size_t place, bool select) {
+    caret = places.Whole(place);
+    if (!select) anchor = caret;
+}
+
+void TextEditor::Insert(std::string_view typed) {
+    std::string fitting = Cleaned(typed);
+    if (content == Content::Email) fitting = Replace(fitting, " ", "");
+    if (content == Content::Integer || content == Content::Decimal) fitting = NumberPart(fitting);
+    if (maxLength > 0) {
+        size_t kept = places.Count() - (places.Number(SelectionEnd()) - places.Number(SelectionStart()));
+        size_t room = size_t(maxLength) - std::min(kept, size_t(maxLength));
+        fitting.resize(Letters(fitting).Place(room));
+    }
+    if (!fitting.empty()) Exchange(SelectionStart(), SelectionEnd(), fitting);
+}
+
+void TextEditor::DeleteTo(size_t place) {
+    size_t other = caret == anchor ? places.Whole(place) : anchor;
+    Exchange(std::min(caret, other), std::max(caret, other), "");
+}
+
+void TextEditor::Exchange(size_t start, size_t end, std::string_view with) {
+    text.replace(start, end - start, with);
+    places = Letters(text);
+    caret = anchor = places.Whole(start + with.size());
+}
+
+std::string TextEditor::Cleaned(std::string_view typed) const {
+    std::string lines = Replace(Replace(std::string(typed), "\r\n", "\n"), "\r", "\n");
+    // A copied line brings its end along.
+    if (!multiLine && lines.ends_with('\n')) lines.pop_back();
+    std::u32string cleaned;
+    for (char32_t letter : ToUtf32(lines)) {
+        if (letter == '\t' || (letter == '\n' && !multiLine)) letter = ' ';
+        if ((letter >= ' ' && letter != 0x7f) || letter == '\n') cleaned += letter;
+    }
+    return FromUtf32(cleaned);
+}
+
+std::string TextEditor::NumberPart(std::string_view typed) const {
+    std::string_view before = std::string_view(text).substr(0, SelectionStart());
+    std::string_view after = std::string_view(text).substr(SelectionEnd());
+    if (after.starts_with('-')) return {};
+    bool hasPoint = before.find('.') != before.npos || after.find('.') != after.npos;
+    std::string number;
+    for (char letter : typed) {
+        bool isPoint = letter == '.' || letter == ',';
+        if (isPoint && content == Content::Decimal && !std::exchange(hasPoint, true)) number += '.';
+        if (letter == '-' && before.empty() && number.empty()) number += '-';
+        if (letter >= '0' && letter <= '9') number += letter;
+    }
+    return number;
+}
+
+} // namespace lumora

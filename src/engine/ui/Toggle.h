@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/ui/Selectable.h"
+
+namespace lumora {
+
+class ToggleGroup;
+
+/// On or off: a switch, a box to tick, one of several answers.
+class Toggle : public Selectable, public PointerClick {
+public:
+    void OnPointerClick(PointerEvent& event) override;
+    void OnSubmit() override;
+
+    bool IsOn() const { return on; }
+    /// Switching one of a group on switches the others off.
+    void SetOn(bool value, bool tell = true);
+    void SetGroup(ToggleGroup* newGroup);
+    /// Shows while it is on.
+    void SetMark(Object* newMark);
+    Event<bool> onChanged;
+
+private:
+    void Flip();
+    bool on = false;
+    Ref<ToggleGroup> group;
+    Ref<Object> mark;
+};
+
+} // namespace lumora

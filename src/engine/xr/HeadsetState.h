@@ -1,0 +1,92 @@
+#pragma once
+
+#include "engine/base/Maths.h"
+
+#include <array>
+#include <optional>
+#include <string>
+
+namespace lumora {
+
+/// A place in the room, in metres from the floor below where the viewer was centred.
+struct Pose {
+    glm::vec3 position{0};
+    glm::quat rotation{1, 0, 0, 0};
+};
+
+enum class Side { Left, Right };
+constexpr std::array bothSides{Side::Left, Side::Right};
+
+/// One value for each side.
+template <class T> struct PerSide {
+    T left{}, right{};
+    T& operator[](Side side) { return side == Side::Left ? left : right; }
+    const T& operator[](Side side) const { return side == Side::Left ? left : right; }
+};
+
+/// What a hand holds down. None: the device has no such control, or does not answer.
+struct ControllerControls {
+    std::optional<bool> trigger, squeeze, primary, secondary, menu, stickPressed;
+    /// To the right and forward up to 1.
+    std::optional<glm::vec2> stick;
+};
+
+struct ControllerState : ControllerControls {
+    std::string name, serial;
+    /// Where it is held, and where it points from. None while it is not tracked.
+    std::optional<Pose> grip, aim;
+};
+
+/// Each finger from the wrist to its tip; the thumb has no intermediate joint.
+enum class Joint {
+    Palm,
+    Wrist,
+    ThumbMetacarpal,
+    ThumbProximal,
+    ThumbDistal,
+    ThumbTip,
+    IndexMetacarpal,
+    IndexProximal,
+    IndexIntermediate,
+    IndexDistal,
+    IndexTip,
+    MiddleMetacarpal,
+    MiddleProximal,
+    MiddleIntermediate,
+    MiddleDistal,
+    MiddleTip,
+    RingMetacarpal,
+    RingProximal,
+    RingIntermediate,
+    RingDistal,
+    RingTip,
+    LittleMetacarpal,
+    LittleProximal,
+    LittleIntermediate,
+    LittleDistal,
+    LittleTip,
+    Count
+};
+
+struct HandState {
+    /// Where it points from.
+    std::optional<Pose> aim;
+    bool pinching = false;
+    std::array<std::optional<Pose>, size_t(Joint::Count)> joints;
+    const std::optional<Pose>& operator[](Joint joint) const { return joints[size_t(joint)]; }
+    std::optional<Pose>& operator[](Joint joint) { return joints[size_t(joint)]; }
+};
+
+/// Everything that a headset says at one moment.
+struct HeadsetState {
+    std::optional<Pose> head;
+    /// From the head.
+    PerSide<std::optional<Pose>> eyes;
+    bool worn = false;
+    /// None: not connected.
+    PerSide<std::optional<ControllerState>> controllers;
+    /// None: not seen.
+    PerSide<std::optional<HandState>> hands;
+};
+
+} // namespace lumora

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+namespace lumora {
+
+/// The user's decision about stored data, in a file that outlives a new installation where the device allows it.
+class ConsentFileStore {
+public:
+    static constexpr const char* FileName = "consent.json";
+
+    struct ConsentRecord {
+        bool granted = false;
+        /// The policy that the user was shown.
+        int policyVersion = 0;
+        std::string timestampUtc;
+    };
+
+    static std::optional<ConsentRecord> TryLoad();
+    /// False when the file could not be written; the decision still holds at the next start.
+    static bool Save(bool granted, int policyVersion);
+};
+
+} // namespace lumora

@@ -1,0 +1,36 @@
+#include "foundation/FontReplacer.h"
+
+#include "engine/base/Log.h"
+#include "engine/scene/World.h"
+#include "engine/text/Fonts.h"
+#include "engine/ui/Graphic.h"
+#include "foundation/Customization.h"
+
+namespace lumora {
+
+void FontReplacer::Init() {
+    const AppFonts& fonts = Customization::Get().appFonts;
+    for (auto& file : fonts.fontFiles)
+        if (!Fonts::Add(Customization::Get().File(file).string())) Log::Error("[FontReplacer] No font: {}", file);
+    if (!fonts.replaceFonts) return;
+    for (auto& path : fonts.changeObjects)
+        if (Object* object = World::Get().FindByPath(path))
+            ChangeFont(*object);
+        else
+            Log::Error("[FontReplacer] Object not found: {}", path);
+}
+
+void FontReplacer::ChangeFont(Object& mainObject, bool isHotspot) {
+    const AppFonts& fonts = Customization::Get().appFonts;
+    if (!fonts.replaceFonts) return;
+    for (Label* label : mainObject.GetAllBelow<Label>(true)) {
+        bool title = isHotspot && label->GetObject().Name().starts_with("UT-");
+        const std::string& family = title ? fonts.hotspotFontAsset : fonts.fontAsset;
+        if (family.empty()) continue;
+        TextStyle style = label->Style();
+        style.font = family;
+        label->SetStyle(style);
+    }
+}
+
+} // namespace lumora

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/base/Files.h"
+
+#include <condition_variable>
+#include <mutex>
+#include <string>
+#include <thread>
+
+namespace lumora {
+
+/// A text file that grows line by line, written on a thread of its own once a second. It begins anew. When it can't be
+/// written, the user is told once and all further lines are dropped.
+class LogFile {
+public:
+    LogFile(Path file, std::string header);
+    /// Writes what still waits.
+    ~LogFile();
+
+    /// Any thread. `soon`: now rather than within a second.
+    void Add(std::string_view line, bool soon = false);
+
+private:
+    void Run();
+    bool Write(std::FILE* out, const std::string& text);
+    void Close();
+
+    const Path file;
+    std::mutex mutex;
+    std::condition_variable wake;
+    std::string waiting;
+    bool urgent = false, ending = false, closed = false;
+    std::thread thread;
+};
+
+} // namespace lumora

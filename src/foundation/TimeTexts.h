@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/base/Clock.h"
+
+#include <string>
+
+namespace lumora {
+
+using WallTime = std::chrono::system_clock::time_point;
+
+/// In the device's own time zone, by the letters of strftime.
+std::string FormatTime(const char* format, WallTime time = Time::Wall());
+
+/// "2026-12-31", "23:59:59", and both.
+inline std::string GetDate(WallTime time = Time::Wall()) { return FormatTime("%Y-%m-%d", time); }
+inline std::string GetTime(WallTime time = Time::Wall()) { return FormatTime("%H:%M:%S", time); }
+inline std::string GetDateTime(WallTime time = Time::Wall()) { return FormatTime("%Y-%m-%d %H:%M:%S", time); }
+
+} // namespace lumora

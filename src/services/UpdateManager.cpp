@@ -1,0 +1,77 @@
+#include "services/UpdateManager.h"
+
+#include "engine/base/Json.h"
+#include "engine/base/KeyValueStore.h"
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "engine/net/Http.h"
+#include "foundation/AppInfo.h"
+#include "foundation/Customization.h"
+#include "foundation/Dialogs.h"
+#include "foundation/LanguageParameters.h"
+#include "foundation/LanguageTools.h"
+
+#include <nlohmann/json.hpp>
+
+namespace lumora {
+
+void UpdateManager::Awake() {
+    if (!Claim(*this)) return;
+    LanguageParameters::Provide("NEWVERSION", [] { return updateVersionName; });
+}
+
+void UpdateManager::Start() {
+    if (!Customization::Get().appSettings.updateCheckUrl.empty()) StartRoutine(CheckForUpdates());
+}
+
+Routine UpdateManager::CheckForUpdates() {
+    auto& settings = Customization::Get().appSettings;
+    std::string address = settings.updateCheckUrl + "?appName=" + EscapeUrl(AppInfo::appName) +
+                          "&version=" + EscapeUrl(AppInfo::appVersion);
+    while (true) {
+        HttpResponse answer = co_await Http::Get(address);
+        if (answer.Ok())
+            ProcessResponse(answer.body);
+        else
+            Log::Error("[UpdateManager CheckForUpdates] Request error: {}", answer.error);
+        if (settings.updateCheckInterval <= 0) co_return;
+        co_await Seconds(settings.updateCheckInterval);
+    }
+}
+
+void UpdateManager::ProcessResponse(std::string_view text) {
+    std::string problem, name, message;
+    int number = 0;
+    auto json = ParseJson(text, &problem);
+    if (!json) {
+        Log::Error("[UpdateManager ProcessResponse] Error parsing JSON: {}", problem);
+        return;
+    }
+    if (Fill(*json, "error", problem) && !problem.empty()) {
+        if (problem != "No update available") Log::Info("[UpdateManager ProcessResponse] {}", problem);
+        return;
+    }
+    Fill(*json, "versionNumber", number);
+    Fill(*json, "versionName", name);
+    Fill(*json, "versionMessage", message);
+    // A version ends in its build number.
+    if (number <= ReadInteger(Split(AppInfo::appVersion, ".").back()).value_or(0)) return;
+
+    updateAvailable = true;
+    updateVersion = number;
+    updateVersionName = name;
+    updateMessage = message;
+    auto& store = KeyValueStore::Get();
+    if (store.GetInteger("NoUpdateVersion").value_or(0) >= number) return;
+    Log::Info("[UpdateManager ProcessResponse] Update available: {}", number);
+    if (message.empty()) message = "Dialog/Version is now available";
+    if (LanguageTools::HasTranslation(message)) message = LanguageTools::GetTranslation(message);
+    Dialogs::Get().ShowDialog("Update", {}, message);
+    store.SetText("lastUpdateCheck", text);
+}
+
+void UpdateManager::DontShowAgainToggle(bool on) {
+    KeyValueStore::Get().SetInteger("NoUpdateVersion", on ? updateVersion : 0);
+}
+
+} // namespace lumora

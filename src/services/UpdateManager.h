@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+#include <string>
+#include <string_view>
+
+namespace lumora {
+
+/// Asks the edition's server whether there is a newer version of the program, and tells the user once.
+class UpdateManager : public Component, public Singleton<UpdateManager> {
+public:
+    void Awake() override;
+    void Start() override;
+
+    /// The server's answer: {"versionNumber": 151, "versionName": "2.4", "versionMessage": "...", "error": "..."}
+    static void ProcessResponse(std::string_view json);
+    /// Of the dialog "Update": this version, and older ones, are not told again.
+    static void DontShowAgainToggle(bool on);
+
+    /// The newer version that the server has named.
+    static inline bool updateAvailable = false;
+    static inline int updateVersion = 0;
+    static inline std::string updateVersionName, updateMessage;
+
+private:
+    Routine CheckForUpdates();
+};
+
+} // namespace lumora

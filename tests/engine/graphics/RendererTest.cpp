@@ -1,0 +1,256 @@
+#include "engine/graphics/Renderer.h"
+#include "support/TestDisplay.h"
+#include "support/TestWorld.h"
+
+#include <gtest/gtest.h>
+
+namespace lumora {
+namespace {
+
+constexpr glm::ivec3 black{0}, white{255}, red{255, 0, 0}, green{0, 255, 0}, blue{0, 0, 255};
+
+/// A camera at the origin that looks along z and sees 1 metre upward at a distance of 1 metre.
+struct RendererTest : testing::Test {
+    RendererTest() {
+        camera.GetObject().tag = "MainCamera";
+        camera.fieldOfView = 90;
+    }
+
+    Image Draw() {
+        world.Step();
+        return Display::Capture();
+    }
+    static TexturePtr OnePixel(glm::ivec4 colour) {
+        Image image(1, 1);
+        for (int i = 0; i < 4; i++) image.pixels[i] = uint8_t(colour[i]);
+        return Texture::Create(image);
+    }
+    MeshRenderer& Add(MaterialPtr material, glm::vec3 position, float size = 1) {
+        auto& renderer = Object::Create("Thing").Add<MeshRenderer>();
+        renderer.GetObject().SetLocalPosition(position);
+        renderer.GetObject().SetLocalScale(size);
+        renderer.mesh = Mesh::Quad();
+        renderer.material = std::move(material);
+        return renderer;
+    }
+    MeshRenderer& Add(Colour colour, glm::vec3 position, float size = 1) {
+        auto material = std::make_shared<Material>("colour");
+        material->Set("_Colour", colour);
+        if (colour.a < 1) material->blend = Material::Blend::Transparent;
+        return Add(material, position, size);
+    }
+
+    TestWorld world;
+    TestDisplay display{200, 100};
+    Renderer renderer;
+    Camera& camera = Object::Create("Camera").Add<Camera>();
+};
+
+TEST_F(RendererTest, APictureStandsUprightBeforeAViewerWhoLooksAlongZ) {
+    Image image(2, 2);
+    const uint8_t fields[] = {0, 255, 0, 255, 255, 255, 255, 255, 255, 0, 0, 255, 0, 0, 255, 255};
+    std::copy(std::begin(fields), std::end(fields), image.pixels.begin());
+    auto material = std::make_shared<Material>("unlit");
+    material->Set("_Texture", Texture::Create(image, Texture::Filter::Nearest));
+    Add(material, {0, 0, 1});
+
+    Image seen = Draw();
+    EXPECT_TRUE(Shows(seen, {80, 30}, green));
+    EXPECT_TRUE(Shows(seen, {120, 30}, white));
+    EXPECT_TRUE(Shows(seen, {80, 70}, red));
+    EXPECT_TRUE(Shows(seen, {120, 70}, blue));
+    EXPECT_TRUE(Shows(seen, {100, 20}, black));
+
+    // Only its right half, in grey; turning the head to the right moves it to the left.
+    material->Set("_Texture", material->GetTexture("_Texture"), {0.5f, 1}, {0.5f, 0});
+    material->Set("_Grayscale", 1);
+    camera.GetObject().SetLocalRotation(Euler(0, 45, 0));
+    seen = Draw();
+    EXPECT_TRUE(Shows(seen, {45, 40}, white));
+    EXPECT_TRUE(Shows(seen, {45, 60}, {29, 29, 29}));
+    EXPECT_TRUE(Shows(seen, {110, 50}, black));
+}
+
+TEST_F(RendererTest, TilesMeetWithoutASeam) {
+    // Six faces of five by five tiles, each placed by its own rotation, that only just touch.
+    camera.clearColour = Colour(1, 0, 0, 1);
+    auto material = std::make_shared<Material>("unlit");
+    material->testDepth = material->writeDepth = false;
+    const glm::vec3 faces[] = {{0, 0, 0}, {0, 90, 0}, {0, 180, 0}, {0, 270, 0}, {-90, 0, 0}, {90, 0, 0}};
+    for (glm::vec3 angles : faces) {
+        Object& face = Object::Create("Face");
+        face.SetLocalRotation(Euler(angles));
+        for (int i = 0; i < 25; i++) {
+            MeshRenderer& tile = Add(material, {(i % 5 - 2) * 80, (i / 5 - 2) * 80, 200}, 80);
+            tile.GetObject().SetParent(&face, false);
+        }
+    }
+    for (int view = 0; view < 24; view++) {
+        camera.GetObject().SetLocalRotation(Euler(float(view * 37 % 180 - 90), float(view * 53), float(view % 3 * 10)));
+        Image seen = Draw();
+        int wrong = 0;
+        for (size_t i = 0; i < seen.pixels.size(); i += 4) wrong += seen.pixels[i + 1] != 255;
+        EXPECT_EQ(wrong, 0) << "view " << view;
+    }
+    EXPECT_LT(Renderer::LastFrame().items, 100) << "what is out of sight is left out";
+}
+
+TEST_F(RendererTest, ColoursBlendAsInABrowser) {
+    Add({1, 0, 0, 1}, {0, 0, 2}, 10);
+    auto picture = std::make_shared<Material>("unlit");
+    picture->blend = Material::Blend::Transparent;
+    picture->Set("_Texture", OnePixel({128, 128, 128, 128})); // white, half transparent
+    Add(picture, {-1, 0, 1});
+    auto faded = picture->Copy();
+    faded->Set("_Colour", Colour(1, 1, 1, 0.5f));
+    Add(faded, {0, 0, 1});
+    auto light = picture->Copy();
+    light->blend = Material::Blend::Additive;
+    light->Set("_Texture", OnePixel({0, 100, 0, 0}));
+    Add(light, {1, 0, 1});
+
+    Image seen = Draw();
+    EXPECT_TRUE(Shows(seen, {50, 50}, {255, 128, 128}));
+    EXPECT_TRUE(Shows(seen, {100, 50}, {255, 64, 64}));
+    EXPECT_TRUE(Shows(seen, {150, 50}, {255, 100, 0}));
+}
+
+TEST_F(RendererTest, WhatLiesOverWhat) {
+    // Each changes the two panels that cover each other; the second one is farther away and so lies below at first.
+    struct {
+        const char* rule;
+        std::function<void(MeshRenderer& near, MeshRenderer& far)> change;
+        bool farOnTop;
+    } cases[] = {
+        {"distance", [](auto&, auto&) {}, false},
+        {"queue", [](auto&, auto& far) { far.material->queue = 2001; }, true},
+        {"order before queue", [](auto& near, auto& far) { near.material->queue = 3000, far.order = 1; }, true},
+        {"layer before order", [](auto& near, auto& far) { near.order = 9, far.sortingLayer = SortingLayer::GUI; },
+         true},
+        {"opaque things hide what is behind them",
+         [](auto& near, auto& far) { near.material->blend = Material::Blend::Opaque, far.order = 1; }, false},
+        {"but not what does without depth",
+         [](auto& near, auto& far) {
+             near.material->blend = Material::Blend::Opaque;
+             far.material->testDepth = false;
+         },
+         true},
+    };
+    for (auto& [rule, change, farOnTop] : cases) {
+        MeshRenderer& near = Add({1, 0, 0, 0.99f}, {0, 0, 1});
+        MeshRenderer& far = Add({0, 0, 1, 0.99f}, {0, 0, 2}, 2);
+        change(near, far);
+        EXPECT_TRUE(Shows(Draw(), {100, 50}, farOnTop ? blue : red)) << rule;
+        near.GetObject().Destroy();
+        far.GetObject().Destroy();
+    }
+}
+
+TEST_F(RendererTest, CamerasSeeTheirLayersInTheirPartOfTheirTarget) {
+    Add({1, 0, 0, 1}, {0, 0, 1}, 9).GetObject().SetLayer(Layer::LeftEye);
+    Add({0, 0, 1, 1}, {0, 0, 1}, 9).GetObject().SetLayer(Layer::RightEye);
+    camera.mask = LayerBit(Layer::LeftEye);
+    camera.viewport = {{0, 0}, {0.5f, 1}};
+    auto& right = Object::Create("Right").Add<Camera>();
+    right.mask = LayerBit(Layer::RightEye);
+    right.viewport = {{0.5f, 0}, {0.5f, 1}};
+    Image seen = Draw();
+    EXPECT_TRUE(Shows(seen, {99, 50}, red));
+    EXPECT_TRUE(Shows(seen, {100, 50}, blue));
+
+    // A disabled camera draws into a texture on demand, which another shows.
+    right.SetEnabled(false);
+    right.viewport = {};
+    right.viewport.size = {1, 1};
+    right.target = std::make_shared<RenderTarget>(30, 20);
+    right.Render();
+    EXPECT_TRUE(Shows(right.target->Read(), {15, 10}, blue));
+    auto screen = std::make_shared<Material>("unlit");
+    screen->Set("_Texture", right.target->Picture());
+    Add(screen, {0, 0, 0.5f}, 9).GetObject().SetLayer(Layer::LeftEye);
+    EXPECT_TRUE(Shows(Draw(), {50, 50}, blue));
+
+    RenderTarget copy(30, 20, false);
+    Material tint("unlit");
+    tint.Set("_Colour", Colour(1, 1, 0.5f, 1));
+    Renderer::Blit(right.target->Picture(), copy, tint);
+    EXPECT_TRUE(Shows(copy.Read(), {29, 19}, {0, 0, 128}));
+}
+
+TEST_F(RendererTest, TheOverlayIsDrawnInPixelsOverEverything) {
+    Add({1, 0, 0, 1}, {0, 0, 0.2f}, 9);
+    Material colour("colour");
+    colour.Set("_Colour", Colour(0, 1, 0, 1));
+    Rect clip{{20, 10}, {30, 40}};
+    Subscription overlay = Renderer::Overlay().Add([&] {
+        glm::mat4 place = glm::scale(glm::translate(glm::mat4(1), {40, 30, 0}), {60, 40, 1});
+        Renderer::DrawOverlay({{.mesh = Mesh::Quad().get(), .material = &colour, .model = place, .clip = &clip}},
+                              Display::Size());
+    });
+    Image seen = Draw();
+    EXPECT_TRUE(Shows(seen, {19, 30}, red));
+    EXPECT_TRUE(Shows(seen, {20, 10}, green));
+    EXPECT_TRUE(Shows(seen, {49, 49}, green));
+    EXPECT_TRUE(Shows(seen, {50, 30}, red));
+}
+
+TEST_F(RendererTest, LinesFaceTheCameraAndNeverBreakUp) {
+    auto& line = Object::Create("Line").Add<LineRenderer>();
+    line.width = 0.2f;
+    line.startColour = {1, 0, 0, 1};
+    line.endColour = {0, 0, 1, 1};
+    line.SetPoints({{-1, 0, 1}, {1, 0, 1}});
+    Image seen = Draw();
+    EXPECT_TRUE(Shows(seen, {55, 53}, {243, 0, 12}, 16));
+    EXPECT_TRUE(Shows(seen, {145, 46}, {12, 0, 243}, 16));
+    EXPECT_TRUE(Shows(seen, {100, 57}, black));
+
+    // Far thinner than a pixel, aslant, and from behind the viewer: faint, but without a gap.
+    line.startColour = line.endColour = Colour(1);
+    line.width = 0.01f;
+    line.SetPoints({{-0.2f, -0.1f, -1}, {3, 2, 10}});
+    seen = Draw();
+    for (int x = 116; x < 145; x++) {
+        int light = 0;
+        for (int y = 0; y < 100; y++) light += seen.Pixel(x, y)[0];
+        EXPECT_GT(light, 10) << x;
+    }
+
+    line.width = 0.2f;
+    line.closed = true;
+    line.SetPoints({{-1, -0.7f, 1}, {-1, 0.7f, 1}, {1, 0.7f, 1}, {1, -0.7f, 1}});
+    EXPECT_TRUE(LooksLike(Draw(), "closed-line"));
+}
+
+TEST_F(RendererTest, ThingsOutliveTheDisplay) {
+    auto texture = OnePixel({255, 0, 0, 255});
+    RenderTarget target(8, 8);
+    Add({0, 0, 1, 1}, {0, 0, 1});
+    EXPECT_TRUE(Shows(Draw(), {100, 50}, blue));
+    size_t bytes = Texture::TotalBytes();
+
+    Display::Close();
+    world.Step();
+    EXPECT_EQ(texture->Handle(), 0u);
+    EXPECT_EQ(texture->Width(), 1);
+    auto made = Texture::Create(400, 300);
+    EXPECT_EQ(made->Width(), 400);
+    EXPECT_EQ(target.Read().width, 8);
+    texture.reset();
+    EXPECT_LT(Texture::TotalBytes(), bytes);
+
+    TestDisplay again(200, 100);
+    EXPECT_TRUE(Shows(Draw(), {100, 50}, blue));
+}
+
+TEST_F(RendererTest, ABrokenShaderIsReportedOnce) {
+    Add(std::make_shared<Material>("missing"), {0, 0, 1});
+    Draw();
+    EXPECT_TRUE(world.Logged("missing.glsl"));
+    size_t lines = world.LogText().size();
+    Draw();
+    EXPECT_EQ(world.LogText().size(), lines);
+}
+
+} // namespace
+} // namespace lumora

@@ -1,0 +1,260 @@
+#include "PointerScene.h"
+
+namespace lumora {
+namespace {
+
+struct PointersTest : testing::Test, FlatScene {
+    Story MoveTo(float x, float y = 50) {
+        world.input.MoveMouse({x, y});
+        world.Step();
+        return Told();
+    }
+    Story Press() {
+        world.input.Press();
+        world.Step();
+        return Told();
+    }
+    Story Release() {
+        world.input.Release();
+        world.Step();
+        return Told();
+    }
+    template <class... Roles> Object& PutWith(std::string name, Rect place, Object* parent = nullptr) {
+        Object& object = Put(std::move(name), place, parent);
+        (object.Add<Roles>(story), ...);
+        return object;
+    }
+};
+
+TEST_F(PointersTest, AClickComesInOrder) {
+    PutWith<Hovers, Presses, Clicks>("A", {{0, 0}, {100, 100}});
+    world.input.MoveMouse({50, 50});
+    world.input.Press();
+    world.input.Release(); // all within one frame
+    world.Step();
+    EXPECT_EQ(Told(), (Story{"enter A", "down A", "up A", "click A"}));
+    EXPECT_EQ(MoveTo(150), (Story{"exit A"}));
+
+    world.input.TouchDown(0, {50, 50});
+    world.Step();
+    world.input.TouchUp(0);
+    world.Step();
+    EXPECT_EQ(Told(), (Story{"enter A", "down A", "up A", "click A", "exit A"}));
+}
+
+TEST_F(PointersTest, EnteringAChildEntersItsAncestors) {
+    Object& panel = PutWith<Hovers, Clicks>("Panel", {{0, 0}, {200, 100}});
+    Object& row = Put("Row", {{0, 0}, {100, 100}}, &panel);
+    PutWith<Hovers, Presses>("Icon", {{0, 0}, {50, 100}}, &row);
+    EXPECT_EQ(MoveTo(25), (Story{"enter Icon", "enter Panel"}));
+    EXPECT_EQ(MoveTo(75), (Story{"exit Icon"}));
+    EXPECT_EQ(MoveTo(25), (Story{"enter Icon"}));
+    // Down goes to the nearest that wants presses, the click to the nearest that wants clicks.
+    EXPECT_EQ(Press(), (Story{"down Icon"}));
+    EXPECT_EQ(MoveTo(75), (Story{"exit Icon"}));
+    EXPECT_EQ(Release(), (Story{"up Icon", "click Panel"}));
+    EXPECT_EQ(MoveTo(300), (Story{"exit Panel"}));
+}
+
+TEST_F(PointersTest, NoClickWhenReleasedElsewhere) {
+    PutWith<Presses, Clicks>("A", {{0, 0}, {100, 100}});
+    PutWith<Presses, Clicks>("B", {{100, 0}, {100, 100}});
+    MoveTo(50);
+    Press();
+    MoveTo(150);
+    EXPECT_EQ(Release(), (Story{"up A"}));
+}
+
+TEST_F(PointersTest, ADragIsNoClick) {
+    Object& list = PutWith<Drags>("List", {{0, 0}, {200, 100}});
+    PutWith<Presses, Clicks>("Row", {{0, 0}, {200, 100}}, &list);
+    MoveTo(50);
+    Press();
+    EXPECT_EQ(MoveTo(59), Story{});
+    EXPECT_EQ(Release(), (Story{"up Row", "click Row"}));
+
+    MoveTo(50);
+    Press();
+    EXPECT_EQ(MoveTo(60), (Story{"up Row", "begin List", "drag List"}));
+    world.Step();
+    EXPECT_EQ(Told(), Story{}) << "it has not moved";
+    EXPECT_EQ(MoveTo(50), (Story{"drag List"}));
+    EXPECT_EQ(Release(), (Story{"end List"}));
+
+    list.Get<Drags>()->threshold = false;
+    Press();
+    EXPECT_EQ(MoveTo(51), (Story{"up Row", "begin List", "drag List"}));
+}
+
+TEST_F(PointersTest, EachPointerHasItsOwnHover) {
+    PutWith<Hovers, Clicks>("A", {{0, 0}, {100, 100}});
+    MoveTo(50);
+    world.input.TouchDown(0, {20, 50});
+    world.input.TouchDown(1, {30, 50});
+    world.Step();
+    EXPECT_EQ(Told(), (Story{"enter A", "enter A"}));
+    world.input.TouchUp(1);
+    world.Step();
+    EXPECT_EQ(Told(), (Story{"click A", "exit A"}));
+    // Switched off, a finger leaves without a click, and what it does afterwards is not heard.
+    pointers.Allow(true, false);
+    EXPECT_EQ(Told(), (Story{"exit A"}));
+    world.input.TouchUp(0);
+    world.Step();
+    EXPECT_EQ(Told(), Story{});
+    EXPECT_TRUE(pointers.OverInterface());
+    pointers.Allow(false, false);
+    EXPECT_EQ(Told(), (Story{"exit A"}));
+    EXPECT_FALSE(pointers.OverInterface());
+}
+
+TEST_F(PointersTest, WhatGoesWhileTouchedGetsItsExitAndNothingMore) {
+    struct {
+        const char* how;
+        std::function<void(Object&)> go;
+    } ways[]{{"hidden", [](Object& object) { object.SetActive(false); }},
+             {"hidden with its parent", [](Object& object) { object.Parent()->SetActive(false); }},
+             {"destroyed", [](Object& object) { object.Destroy(); }},
+             {"destroyed with its parent", [](Object& object) { object.Parent()->Destroy(); }},
+             {"switched off",
+              [](Object& object) {
+                  object.Get<Hovers>()->SetEnabled(false);
+                  object.Get<Presses>()->SetEnabled(false);
+                  object.Get<Clicks>()->SetEnabled(false);
+              }},
+             {"its listeners destroyed", [](Object& object) {
+                  object.Get<Hovers>()->Destroy();
+                  object.Get<Presses>()->Destroy();
+                  object.Get<Clicks>()->Destroy();
+              }}};
+    for (auto& way : ways) {
+        SCOPED_TRACE(way.how);
+        Ref<Object> parent = Object::Create("Parent");
+        Object& thing = PutWith<Hovers, Presses, Clicks>("A", {{0, 0}, {100, 100}}, parent.Get());
+        MoveTo(50);
+        Press();
+        way.go(thing);
+        EXPECT_EQ(Told(), Story{});
+        world.Step();
+        EXPECT_EQ(Told(), (Story{"exit A"}));
+        EXPECT_EQ(Release(), Story{});
+        if (parent) parent->Destroy();
+    }
+}
+
+TEST_F(PointersTest, AClickMayEndWhatItClicks) {
+    Object& thing = PutWith<Hovers, Clicks>("A", {{0, 0}, {100, 100}});
+    thing.Get<Clicks>()->then = [&](PointerEvent&) { thing.Destroy(); };
+    pointers.Click(thing);
+    EXPECT_EQ(Told(), (Story{"enter A", "click A", "exit A"}));
+
+    // A listener may also end the pointer that is telling it.
+    Object& other = PutWith<Hovers, Clicks>("B", {{0, 0}, {100, 100}});
+    other.Get<Clicks>()->then = [&](PointerEvent&) { pointers.Allow(false, false); };
+    MoveTo(50);
+    Press();
+    EXPECT_EQ(Release(), (Story{"click B", "exit B"}));
+}
+
+TEST_F(PointersTest, TheFilterKeepsPointersOut) {
+    Object& open = PutWith<Hovers, Clicks>("Question", {{0, 0}, {100, 100}});
+    Object& locked = PutWith<Hovers, Clicks>("Menu", {{100, 0}, {100, 100}});
+    int emptyPresses = 0;
+    auto counting = pointers.onEmptyPress.Add([&](const PointerEvent&) { emptyPresses++; });
+    MoveTo(150);
+    pointers.filter = [&](const PointerEvent& event) { return event.hit.object == &open; };
+    world.Step();
+    EXPECT_EQ(Told(), (Story{"exit Menu"}));
+    EXPECT_EQ(Press(), Story{});
+    EXPECT_EQ(Release(), Story{});
+    EXPECT_EQ(emptyPresses, 0) << "there is something, though it does not answer";
+    EXPECT_EQ(pointers.Under(PointerId::Mouse)->object, &locked);
+    EXPECT_EQ(MoveTo(50), (Story{"enter Question"}));
+    pointers.Click(locked);
+    EXPECT_EQ(Told(), (Story{"enter Menu", "click Menu", "exit Menu"})) << "code is not asked";
+}
+
+TEST_F(PointersTest, TurningTheViewIsNoEmptyClick) {
+    PutWith<Clicks>("A", {{0, 0}, {100, 100}});
+    Story heard;
+    auto press = pointers.onEmptyPress.Add([&](const PointerEvent&) { heard.push_back("press"); });
+    auto click = pointers.onEmptyClick.Add([&](const PointerEvent&) { heard.push_back("click"); });
+    auto tap = [&](float from, float to) {
+        heard.clear();
+        MoveTo(from);
+        Press();
+        MoveTo(to);
+        Release();
+        return heard;
+    };
+    EXPECT_EQ(tap(50, 50), Story{});
+    EXPECT_EQ(tap(300, 305), (Story{"press", "click"}));
+    EXPECT_EQ(tap(300, 400), (Story{"press"}));
+    EXPECT_EQ(tap(105, 99), (Story{"press"})) << "released on something";
+}
+
+TEST_F(PointersTest, KeysReachWhatCanBeClicked) {
+    auto key = [&](Key key) {
+        world.input.Press(key);
+        world.Step();
+        world.input.Release(key);
+        world.Step();
+        return Told();
+    };
+    //  A B
+    //  C    (a hotspot, which knows pointers only)
+    Object& a = PutWith<Keys, Clicks>("A", {{0, 200}, {100, 50}});
+    Object& b = PutWith<Keys, Clicks>("B", {{200, 200}, {100, 50}});
+    Object& c = PutWith<Hovers, Clicks>("C", {{0, 100}, {100, 50}});
+    PutWith<Hovers>("Picture", {{0, 150}, {100, 50}});
+
+    pointers.arrowsBegin = false;
+    EXPECT_EQ(key(Key::Down), Story{}) << "arrows turn the view";
+    EXPECT_EQ(key(Key::Tab), (Story{"select A"}));
+    EXPECT_EQ(key(Key::Right), (Story{"deselect A", "select B"}));
+    EXPECT_EQ(key(Key::Right), Story{});
+    EXPECT_EQ(key(Key::Enter), (Story{"submit B"}));
+    EXPECT_EQ(key(Key::Left), (Story{"deselect B", "select A"}));
+    EXPECT_EQ(key(Key::Down), (Story{"deselect A", "enter C"}));
+    EXPECT_EQ(key(Key::Enter), (Story{"click C"}));
+    EXPECT_EQ(key(Key::Tab), (Story{"select A", "exit C"})) << "round again";
+
+    // A dialog over them takes all; a press on the empty screen selects nothing.
+    Object& dialog = Put("Dialog", {{0, 0}, {1000, 1000}});
+    PutWith<Keys>("OK", {{500, 500}, {100, 50}}, &dialog);
+    EXPECT_EQ(key(Key::Tab), (Story{"deselect A", "select OK"}));
+    EXPECT_EQ(key(Key::Tab), Story{});
+    dialog.Destroy();
+    world.Step();
+    EXPECT_EQ(Told(), (Story{"deselect OK"}));
+    pointers.Select(&b);
+    EXPECT_EQ(MoveTo(700), (Story{"select B"}));
+    EXPECT_EQ(Press(), (Story{"deselect B"}));
+
+    pointers.filter = [&](const PointerEvent& event) { return event.hit.object == &c; };
+    EXPECT_EQ(key(Key::Tab), (Story{"enter C"}));
+    pointers.keysAllowed = false;
+    EXPECT_EQ(key(Key::Enter), (Story{"exit C"}));
+    (void)a;
+}
+
+TEST_F(PointersTest, KeysReachWhatIsScrolledAway) {
+    struct Scrolls : Component, PointerScroll {
+        void OnPointerScroll(PointerEvent&) override {}
+    };
+    Object& list = Put("List", {{0, 0}, {100, 100}});
+    list.Add<Scrolls>();
+    PutWith<Keys>("First", {{0, 50}, {100, 50}}, &list);
+    Object& second = PutWith<Keys>("Second", {{0, -50}, {100, 50}}, &list);
+    Put("Footer", {{0, -100}, {100, 100}}); // lies over what has left the list
+    pointers.Select(&list);
+    world.input.Press(Key::Tab);
+    world.Step();
+    world.input.Release(Key::Tab);
+    world.input.Press(Key::Down);
+    world.Step();
+    EXPECT_EQ(pointers.Selected(), &second);
+}
+
+} // namespace
+} // namespace lumora

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/base/KeyValueStore.h"
+#include "foundation/Customization.h"
+#include "foundation/EventManager.h"
+#include "foundation/Preferences.h"
+#include "foundation/ServerSettings.h"
+#include "foundation/StorageManager.h"
+#include "support/TestWorld.h"
+
+namespace lumora {
+
+/// A device on which the program has never run: empty stores and folders, the default edition.
+class FreshDevice : public TestWorld {
+public:
+    FreshDevice() {
+        SecretStore::UseFileOnly(true);
+        StorageManager::persistentDataPath = StorageManager::settingsPath = Folders::Data().string() + "/";
+        Restart();
+    }
+    ~FreshDevice() {
+        Restart();
+        StorageManager::persistentDataPath = StorageManager::settingsPath = StorageManager::appStatePath = {};
+    }
+    /// Only what lies in stores and files stays. The edition has to be set again.
+    void Restart() {
+        KeyValueStore::Close();
+        Preferences::Reset();
+        EventManager::Reset();
+        Customization::Get().Reset();
+        ServerSettings::Settings = {};
+        ServerSettings::onSettingsParsed.RemoveAll();
+    }
+};
+
+} // namespace lumora
