@@ -1,6 +1,7 @@
 #include "engine/text/GlyphAtlas.h"
 
 #include "engine/base/Log.h"
+#include "engine/graphics/Display.h"
 
 #include <fontconfig/fontconfig.h>
 #include <ft2build.h>
@@ -270,7 +271,7 @@ const GlyphAtlas::Glyph& GlyphAtlas::Find(PangoFont* font, uint32_t glyph) {
 const TexturePtr& GlyphAtlas::Page(int number) {
     auto& page = Get().pages[number];
     int size = page.size;
-    if (!page.texture) {
+    if (!page.texture || (!page.texture->Handle() && Display::IsOpen())) { // it ends with its display
         bool coloured = page.channels == 4;
         page.texture = Texture::Create(size, size, coloured ? Texture::Format::Colour : Texture::Format::OneChannel,
                                        coloured ? Texture::Filter::Mipmapped : Texture::Filter::Bilinear);
@@ -286,9 +287,5 @@ const TexturePtr& GlyphAtlas::Page(int number) {
 }
 
 int GlyphAtlas::PageCount() { return int(Get().pages.size()); }
-
-void GlyphAtlas::FreeTextures() {
-    for (auto& page : Get().pages) page.texture = nullptr;
-}
 
 } // namespace lumora

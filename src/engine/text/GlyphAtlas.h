@@ -30,8 +30,6 @@ public:
     /// Sends new letters to the card; called before drawing.
     static const TexturePtr& Page(int page);
     static int PageCount();
-    /// Frees the textures, which come back when they are needed: before the display closes.
-    static void FreeTextures();
 
 private:
     struct State;

@@ -1,9 +1,19 @@
 #pragma once
 
+#include "engine/graphics/Camera.h"
 #include "engine/graphics/Drawable.h"
+#include "engine/pointers/Pointer.h"
+#include "engine/scene/Tween.h"
 #include "engine/ui/Rectangle.h"
 
+#include <functional>
+#include <memory>
+#include <optional>
+#include <vector>
+
 namespace lumora {
+
+class CanvasContent;
 
 /// Shows the interface below it: over the screen, filling a camera's view, or standing in the world. It may change
 /// between them while it is shown. A canvas below another one may only change the drawing order.
@@ -11,6 +21,8 @@ class Canvas : public Drawable {
 public:
     enum class Kind { Screen, Camera, World };
 
+    Canvas();
+    ~Canvas() override;
     static Rectangle& CreateOnScreen(std::string name, int order = 0, Object* parent = nullptr);
     /// `unitSize` is the length of one unit in metres.
     static Rectangle& CreateInWorld(std::string name, glm::vec2 size, float unitSize, Object* parent = nullptr);
@@ -22,28 +34,55 @@ public:
 
     void SetKind(Kind newKind, Camera* newCamera = nullptr, float newDistance = 1);
     Kind GetKind() const { return kind; }
+    /// The one whose view it fills.
+    Camera* GetCamera() const { return camera.Get(); }
 
     /// One unit is a pixel when the screen has this size. Weight 0 follows the width, 1 the height.
     void SetReference(glm::vec2 resolution, float weight = 1);
     /// Pixels of the screen for each unit; 1 in the world.
     float UnitScale() const;
-    /// Its own sorting layer and order, instead of those of the canvas above.
-    bool overrideSorting = false;
+    /// Below another canvas: its own sorting layer and order, instead of those of the canvas above.
+    void OverrideSorting(bool on);
+    bool OverridesSorting() const { return overrides; }
 
     /// The canvas at or above this object that draws it.
     static Canvas* Of(const Object& object);
+    /// The canvas that holds all those at and above this one; it stands on the screen or in the world.
+    Canvas& Outermost();
+
+    /// Something below that is drawn came, left or changed its place among the others.
+    static void ContentChanged(const Object& object);
 
 private:
+    friend class Interface;
+    /// Where the screen or the camera wants it.
+    void FitIntoView();
+    static void FitAll();
+    /// Those over the screen, in the order of drawing.
+    static std::vector<Canvas*> OnScreen();
+    static void DrawScreen(DrawList& list);
+    static void Cast(const Ray& ray, std::optional<glm::vec2> position, std::vector<PointerHit>& hits);
+    bool DrawsItself();
+    int Nesting() const;
+    glm::vec2 PixelSize() const;
+
+    /// Each canvas has so many numbers in the order of drawing.
+    static constexpr int mostBatches = 1000, mostGraphics = 100000;
+    std::unique_ptr<CanvasContent> content;
     Kind kind = Kind::Screen;
     Ref<lumora::Camera> camera;
     float distance = 1;
     glm::vec2 reference{1280, 720};
     float weight = 1;
+    bool overrides = false;
 };
 
 /// Fades, stops or lets through everything below it.
 class CanvasGroup : public Component {
 public:
+    void OnEnable() override;
+    void OnDisable() override;
+
     float alpha = 1;
     bool interactable = true;
     /// Off: pointers go through to what lies behind.
@@ -57,12 +96,14 @@ public:
     };
     static Effect On(const Object& object);
     /// Moves alpha by a tween; done is not called when a newer fade replaces it.
-    void FadeTo(float to, float seconds, std::function<void()> done = {}, int ease = -1);
+    void FadeTo(float to, float seconds, std::function<void()> done = {}, Ease ease = Ease::QuadOut);
 };
 
 /// Hides what is below it and outside its rectangle, with these rounded corners.
 class Clip : public Component {
 public:
+    void OnEnable() override;
+    void OnDisable() override;
     float radius = 0;
 };
 

@@ -4,6 +4,7 @@
 #include "engine/graphics/Mesh.h"
 #include "engine/text/TextLayout.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasPainter.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Rectangle.h"
 
@@ -13,15 +14,13 @@
 
 namespace lumora {
 
-class CanvasPainter;
-
 /// Something drawn in its rectangle by the canvas above.
 class Graphic : public Component {
 public:
     void OnEnable() override;
     void OnDisable() override;
 
-    Rectangle& Place() const { return *Get<Rectangle>(); }
+    Rectangle& Place() const;
     const Colour& Tint() const { return tint; }
     void SetTint(const Colour& colour);
     /// Whether pointers meet it, and how far beyond its edges.
@@ -33,9 +32,18 @@ public:
     virtual void Paint(CanvasPainter& painter) = 0;
 
 protected:
-    /// Draws it anew in the next frame.
-    void Changed();
+    /// Paints it anew for the next frame; also done when its rectangle has changed.
+    void Changed() { changed = true; }
+    /// Whether a point lies in the rectangle with so round corners, padding included.
+    bool CoversBox(glm::vec2 local, float radius) const;
     Colour tint{1};
+
+private:
+    friend class CanvasContent;
+    bool changed = true;
+    /// What it painted last, and in which rectangle.
+    CanvasPainter picture;
+    Rect paintedIn;
 };
 
 /// A rounded rectangle with a border and a shadow.
@@ -61,6 +69,7 @@ private:
 class Ring : public Graphic {
 public:
     void Paint(CanvasPainter& painter) override;
+    bool Covers(glm::vec2 local) const override;
     /// Thickness 0: a full sector.
     Ring& SetThickness(float value);
     Ring& SetFill(float fraction);
@@ -125,13 +134,15 @@ public:
     Rect CaretAt(size_t index) const;
 
 private:
+    void SetAnew();
     /// The upper left corner of the text.
     glm::vec2 Origin() const;
     std::string text;
     TextStyle style;
     AlignY vertical = AlignY::Middle;
     mutable std::unique_ptr<TextLayout> layout;
-    mutable float layoutWidth = -1;
+    mutable float layoutWidth = -1, measuredWidth = -1;
+    mutable glm::vec2 measured{0};
 };
 
 /// Draws with its own mesh and material, in the units of its rectangle.

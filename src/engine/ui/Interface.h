@@ -16,9 +16,9 @@ public:
     ~Interface() override;
 
     void Cast(const Ray& ray, std::optional<glm::vec2> position, std::vector<PointerHit>& hits) override;
+    std::optional<glm::vec2> Middle(const Object& object) const override;
 
 private:
-    void DrawScreen();
     Subscription layout, overlay;
 };
 

@@ -26,11 +26,15 @@ public:
     bool ignore = false;
 };
 
-/// Measures and places its children. A group of one's own overrides Measure and Arrange.
+/// Measures and places its children. A group of one's own overrides Measure and Arrange. After a change of its fields,
+/// mark its rectangle as dirty.
 class LayoutGroup : public Component, public LayoutSource {
 public:
     /// Sets the children's places along one axis; the horizontal one comes first.
     virtual void Arrange(int axis) = 0;
+
+    /// What the components of a rectangle wish together; without any wish it keeps its size.
+    static LayoutSize WishOf(const Rectangle& rectangle, int axis);
 
     /// Left, bottom, right, top.
     glm::vec4 padding{0};
@@ -39,9 +43,13 @@ public:
     glm::vec2 alignment{0, 1};
 
 protected:
+    /// The active children, without those that ignore the layout.
     std::vector<Rectangle*> Members() const;
-    static LayoutSize WishOf(const Rectangle& member, int axis);
+    /// From the left, or from the top.
     static void Put(Rectangle& member, int axis, float fromStart, float length);
+    float PaddingAlong(int axis) const { return padding[axis] + padding[axis + 2]; }
+    /// Where the content begins, from the left or from the top, when it is so long.
+    float StartOf(float content, int axis) const;
 };
 
 /// One after another: to the right in a row, down in a column.
@@ -63,6 +71,10 @@ public:
     int columns = 1;
     /// Fills each column from the top before the next one.
     bool columnFirst = false;
+
+private:
+    /// Columns and rows in use.
+    glm::ivec2 Shape() const;
 };
 
 /// Gives its own rectangle the size that its content wishes.

@@ -1,0 +1,235 @@
+#include "engine/ui/Canvas.h"
+
+#include "engine/graphics/Display.h"
+#include "engine/graphics/Roster.h"
+#include "engine/ui/CanvasContent.h"
+
+namespace lumora {
+
+static Roster<Canvas>& Canvases() {
+    static Roster<Canvas> canvases;
+    return canvases;
+}
+
+Canvas::Canvas() : content(std::make_unique<CanvasContent>(*this)) {}
+Canvas::~Canvas() = default;
+
+Rectangle& Canvas::CreateOnScreen(std::string name, int order, Object* parent) {
+    Object& object = Object::Create(std::move(name), parent);
+    object.SetLayer(Layer::Interface);
+    object.Add<Canvas>().order = order;
+    return *object.Get<Rectangle>();
+}
+
+Rectangle& Canvas::CreateInWorld(std::string name, glm::vec2 size, float unitSize, Object* parent) {
+    Object& object = Object::Create(std::move(name), parent);
+    object.SetLocalScale(unitSize);
+    object.Add<Canvas>().SetKind(Kind::World);
+    return object.Get<Rectangle>()->SetSizeOffset(size);
+}
+
+void Canvas::Awake() {
+    GetObject().GetOrAdd<Rectangle>();
+    FitIntoView();
+}
+
+void Canvas::OnEnable() {
+    Drawable::OnEnable();
+    Canvases().Join(*this);
+    ContentChanged(GetObject());
+    if (GetObject().Parent()) ContentChanged(*GetObject().Parent());
+}
+
+void Canvas::OnDisable() {
+    Drawable::OnDisable();
+    Canvases().Leave(*this);
+    if (GetObject().Parent()) ContentChanged(*GetObject().Parent());
+}
+
+void Canvas::SetKind(Kind newKind, lumora::Camera* newCamera, float newDistance) {
+    kind = newKind;
+    camera = newCamera;
+    distance = newDistance;
+    FitIntoView();
+}
+
+void Canvas::SetReference(glm::vec2 resolution, float newWeight) {
+    reference = resolution;
+    weight = newWeight;
+    FitIntoView();
+}
+
+glm::vec2 Canvas::PixelSize() const {
+    return kind == Kind::Camera && camera ? camera->PixelSize() : glm::vec2(Display::Size());
+}
+
+float Canvas::UnitScale() const {
+    if (kind == Kind::World) return 1;
+    glm::vec2 scale = glm::max(PixelSize(), 1.0f) / reference;
+    return std::pow(scale.x, 1 - weight) * std::pow(scale.y, weight);
+}
+
+void Canvas::OverrideSorting(bool on) {
+    overrides = on;
+    ContentChanged(GetObject());
+    if (GetObject().Parent()) ContentChanged(*GetObject().Parent());
+}
+
+Canvas* Canvas::Of(const Object& object) {
+    Canvas* nearest = object.GetAbove<Canvas>(true);
+    while (nearest && !nearest->overrides) {
+        Object* parent = nearest->GetObject().Parent();
+        Canvas* above = parent ? parent->GetAbove<Canvas>(true) : nullptr;
+        if (!above) break;
+        nearest = above;
+    }
+    return nearest;
+}
+
+Canvas& Canvas::Outermost() {
+    Canvas* outermost = this;
+    for (Object* object = GetObject().Parent(); object; object = object->Parent())
+        if (auto* above = object->Get<Canvas>()) outermost = above;
+    return *outermost;
+}
+
+void Canvas::ContentChanged(const Object& object) {
+    for (const Object* above = &object; above; above = above->Parent())
+        if (auto* canvas = above->Get<Canvas>()) {
+            canvas->content->Changed();
+            if (canvas->overrides) return;
+        }
+}
+
+void Canvas::FitIntoView() {
+    if (kind == Kind::World || &Outermost() != this || (kind == Kind::Camera && !camera)) return;
+    Object& object = GetObject();
+    Rectangle& rectangle = object.GetOrAdd<Rectangle>();
+    glm::vec2 size = PixelSize() / UnitScale();
+    if (rectangle.Size() != size) rectangle.SetSizeOffset(size);
+
+    // Below a canvas over the screen, places in the world are pixels.
+    glm::vec3 middle(PixelSize() / 2.0f, 0);
+    glm::quat rotation(1, 0, 0, 0);
+    float unit = UnitScale();
+    if (kind == Kind::Camera) {
+        rotation = camera->GetObject().Rotation();
+        middle = camera->GetObject().Position() + rotation * glm::vec3(0, 0, distance);
+        unit = 2 * distance * std::tan(glm::radians(camera->fieldOfView) / 2) / size.y;
+    }
+    glm::vec3 place = middle + rotation * glm::vec3((rectangle.Pivot() - 0.5f) * size * unit, 0);
+    if (object.LocalScale() != glm::vec3(unit)) object.SetLocalScale(unit);
+    if (object.Rotation() != rotation) object.SetRotation(rotation);
+    if (object.Position() != place) object.SetPosition(place);
+}
+
+bool Canvas::DrawsItself() { return ActiveAndEnabled() && (overrides || &Outermost() == this); }
+
+void Canvas::Collect(const lumora::Camera& seer, DrawList& list) {
+    if (!DrawsItself()) return;
+    Canvas& outermost = Outermost();
+    if (outermost.kind == Kind::Screen || (outermost.kind == Kind::Camera && outermost.camera != &seer)) return;
+    outermost.FitIntoView(); // the camera may have moved since
+    DrawItem pattern{.sortingLayer = sortingLayer, .order = order, .sequence = Nesting() * mostBatches};
+    pattern.middle = outermost.GetObject().Position();
+    content->Collect(pattern, &seer, list);
+}
+
+int Canvas::Nesting() const {
+    int above = 0;
+    for (Object* object = GetObject().Parent(); object; object = object->Parent())
+        if (object->Get<Canvas>()) above++;
+    return above;
+}
+
+static std::vector<int> PlaceInTree(const Object& object) {
+    std::vector<int> path;
+    for (const Object* above = &object; above; above = above->Parent()) path.push_back(above->SiblingIndex());
+    std::reverse(path.begin(), path.end());
+    return path;
+}
+
+std::vector<Canvas*> Canvas::OnScreen() {
+    struct Entry {
+        Canvas* canvas;
+        std::tuple<SortingLayer, int, std::vector<int>> key;
+    };
+    std::vector<Entry> entries;
+    Canvases().ForEach([&](Canvas& canvas) {
+        if (canvas.Outermost().kind == Kind::Screen && canvas.DrawsItself())
+            entries.push_back({&canvas, {canvas.sortingLayer, canvas.order, PlaceInTree(canvas.GetObject())}});
+    });
+    std::sort(entries.begin(), entries.end(), [](auto& a, auto& b) { return a.key < b.key; });
+    std::vector<Canvas*> sorted;
+    for (auto& entry : entries) sorted.push_back(entry.canvas);
+    return sorted;
+}
+
+void Canvas::DrawScreen(DrawList& list) {
+    DrawItem pattern{.middle = glm::vec3(0)};
+    for (Canvas* canvas : OnScreen()) {
+        pattern.sortingLayer = canvas->sortingLayer;
+        pattern.order = canvas->order;
+        canvas->content->Collect(pattern, nullptr, list);
+        pattern.sequence += mostBatches;
+    }
+}
+
+void Canvas::FitAll() {
+    Canvases().ForEach([](Canvas& canvas) { canvas.FitIntoView(); });
+}
+
+void Canvas::Cast(const Ray& ray, std::optional<glm::vec2> position, std::vector<PointerHit>& hits) {
+    PointerHit pattern{.onScreen = true};
+    if (position)
+        for (Canvas* canvas : OnScreen()) {
+            pattern.canvas = canvas->GetObject();
+            pattern.sortingLayer = int(canvas->sortingLayer);
+            pattern.order = canvas->order;
+            canvas->content->Cast({glm::vec3(*position, -1e4f), {0, 0, 1}}, pattern, hits);
+            pattern.sequence += mostGraphics;
+        }
+    lumora::Camera* main = lumora::Camera::Main();
+    Canvases().ForEach([&](Canvas& canvas) {
+        Canvas& outermost = canvas.Outermost();
+        if (outermost.kind == Kind::Screen || !canvas.DrawsItself()) return;
+        lumora::Camera* seer = outermost.kind == Kind::Camera ? outermost.camera.Get() : main;
+        if (!seer || !(seer->mask & LayerBit(canvas.DrawLayer()))) return;
+        // A pointer on the screen points at what this camera shows there.
+        Ray from = position && !seer->target && seer != main ? seer->ScreenRay(*position) : ray;
+        if (from.direction == glm::vec3(0)) return;
+        canvas.content->Cast(from,
+                             {.canvas = canvas.GetObject(),
+                              .camera = seer,
+                              .sortingLayer = int(canvas.sortingLayer),
+                              .order = canvas.order,
+                              .sequence = canvas.Nesting() * mostGraphics},
+                             hits);
+    });
+}
+
+void CanvasGroup::OnEnable() { Canvas::ContentChanged(GetObject()); }
+void CanvasGroup::OnDisable() { Canvas::ContentChanged(GetObject()); }
+
+CanvasGroup::Effect CanvasGroup::On(const Object& object) {
+    Effect effect;
+    for (const Object* above = &object; above; above = above->Parent()) {
+        auto* group = above->Get<CanvasGroup>();
+        if (!group || !group->Enabled()) continue;
+        effect.alpha *= group->alpha;
+        effect.interactable &= group->interactable;
+        effect.blocksRays &= group->blocksRays;
+        if (group->ignoreParents) break;
+    }
+    return effect;
+}
+
+void CanvasGroup::FadeTo(float to, float seconds, std::function<void()> done, Ease ease) {
+    Tween::Float(*this, "alpha", alpha, to, {.seconds = seconds, .ease = ease, .done = std::move(done)},
+                 [this](float value) { alpha = value; });
+}
+
+void Clip::OnEnable() { Canvas::ContentChanged(GetObject()); }
+void Clip::OnDisable() { Canvas::ContentChanged(GetObject()); }
+
+} // namespace lumora

@@ -1,0 +1,301 @@
+#include "engine/ui/CanvasContent.h"
+
+#include "engine/text/GlyphAtlas.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
+
+#include <cstring>
+
+namespace lumora {
+
+/// As many as `interface.glsl` has room for.
+constexpr size_t mostClips = 16;
+
+/// The outermost canvas gives the frame in which all is placed.
+const Object& CanvasContent::Frame() const { return *nodes[0].object; }
+
+void CanvasContent::Refresh() {
+    bool changed = !listed || !SameAbove();
+    if (changed) MakeList();
+    for (Node& node : nodes) changed |= NodeChanged(node);
+    for (const Drawn& drawn : graphics) changed |= PaintAnew(drawn);
+    if (!changed) return;
+    PlaceNodes();
+    MakeMesh();
+}
+
+bool CanvasContent::SameAbove() const {
+    const Object* object = &canvas.GetObject();
+    for (int i = above; i-- > 0;) {
+        object = object->Parent();
+        if (object != nodes[size_t(i)].object.Get()) return false;
+    }
+    return true;
+}
+
+void CanvasContent::MakeList() {
+    nodes.clear();
+    graphics.clear();
+    std::vector<Object*> path;
+    for (Object* object = canvas.GetObject().Parent(); object; object = object->Parent())
+        if (object->GetAbove<Canvas>(true)) path.push_back(object);
+    for (size_t i = path.size(); i-- > 0;)
+        nodes.push_back({.object = path[i],
+                         .parent = int(nodes.size()) - 1,
+                         .rectangle = path[i]->Get<Rectangle>(),
+                         .group = path[i]->Get<CanvasGroup>(),
+                         .clip = path[i]->Get<Clip>()});
+    above = int(nodes.size());
+    List(canvas.GetObject(), above - 1);
+    listed = true;
+}
+
+void CanvasContent::List(Object& object, int parent) {
+    int number = int(nodes.size());
+    Node node{.object = object, .parent = parent};
+    for (auto& component : object.Components()) {
+        if (!component->ActiveAndEnabled()) continue;
+        if (auto* rectangle = dynamic_cast<Rectangle*>(component.get()))
+            node.rectangle = rectangle;
+        else if (auto* graphic = dynamic_cast<Graphic*>(component.get()))
+            graphics.push_back({graphic, number});
+        else if (auto* group = dynamic_cast<CanvasGroup*>(component.get()))
+            node.group = group;
+        else if (auto* clip = dynamic_cast<Clip*>(component.get()))
+            node.clip = clip;
+    }
+    nodes.push_back(std::move(node));
+    for (Object* child : object.Children()) {
+        if (!child->ActiveInScene()) continue;
+        auto* nested = child->Get<Canvas>();
+        if (!nested || !nested->OverridesSorting()) List(*child, number);
+    }
+}
+
+bool CanvasContent::NodeChanged(Node& node) const {
+    const Object* object = node.object.Get();
+    if (!object) return false;
+    bool changed = false;
+    auto follow = [&changed](auto& known, const auto& now) {
+        if (known == now) return;
+        known = now;
+        changed = true;
+    };
+    if (node.parent >= 0) { // where the whole canvas stands does not matter here
+        follow(node.position, object->LocalPosition());
+        follow(node.rotation, object->LocalRotation());
+        follow(node.scale, object->LocalScale());
+    }
+    if (node.rectangle) {
+        follow(node.local.min, node.rectangle->Local().min);
+        follow(node.local.size, node.rectangle->Local().size);
+    }
+    if (node.group) follow(node.groupAlpha, node.group->alpha);
+    if (node.clip) follow(node.clipRadius, node.clip->radius);
+    return changed;
+}
+
+bool CanvasContent::PaintAnew(const Drawn& drawn) const {
+    Graphic* graphic = drawn.graphic.Get();
+    if (!graphic) return false;
+    const Rect& local = nodes[size_t(drawn.node)].local;
+    bool sameSize = graphic->paintedIn.min == local.min && graphic->paintedIn.size == local.size;
+    if (!graphic->changed && sameSize) return false;
+    graphic->changed = false;
+    graphic->paintedIn = local;
+    graphic->picture.Clear();
+    graphic->Paint(graphic->picture);
+    return true;
+}
+
+void CanvasContent::PlaceNodes() {
+    clips.clear();
+    for (Node& node : nodes) {
+        const Node* parent = node.parent >= 0 ? &nodes[size_t(node.parent)] : nullptr;
+        if (parent) {
+            glm::mat3 axes = glm::mat3_cast(node.rotation);
+            glm::mat4 own(glm::vec4(axes[0] * node.scale.x, 0), glm::vec4(axes[1] * node.scale.y, 0),
+                          glm::vec4(axes[2] * node.scale.z, 0), glm::vec4(node.position, 1));
+            node.toCanvas = parent->toCanvas * own;
+            // Shrunk to nothing: no ray meets it.
+            node.fromCanvas = glm::determinant(node.toCanvas) == 0 ? glm::mat4(0) : glm::inverse(node.toCanvas);
+        }
+        bool alone = !parent || (node.group && node.group->ignoreParents);
+        node.alpha = node.groupAlpha * (alone ? 1 : parent->alpha);
+        node.clipAround = node.clipBelow = parent ? parent->clipBelow : -1;
+        if (node.clip) AddClip(node);
+    }
+}
+
+void CanvasContent::AddClip(Node& node) {
+    ClipArea area;
+    glm::vec2 middle = node.local.Centre(), half = node.local.size / 2.0f;
+    const glm::mat4& from = node.fromCanvas;
+    area.right = {from[0].x, from[1].x, from[3].x - middle.x, half.x};
+    area.up = {from[0].y, from[1].y, from[3].y - middle.y, half.y};
+    area.radius = std::min({node.clipRadius, half.x, half.y});
+    area.around = node.clipAround;
+    glm::vec2 corner = node.toCanvas * glm::vec4(middle, 0, 1);
+    glm::vec2 reach = glm::abs(glm::vec2(node.toCanvas[0])) * half.x + glm::abs(glm::vec2(node.toCanvas[1])) * half.y;
+    area.bounds = {corner - reach, reach * 2.0f};
+    node.clipBelow = int(clips.size());
+    clips.push_back(area);
+}
+
+void CanvasContent::MakeMesh() {
+    batches.clear();
+    Mesh::Data data{.attributes = CanvasVertex::attributes};
+    for (const Drawn& drawn : graphics)
+        if (drawn.graphic && nodes[size_t(drawn.node)].alpha > 0)
+            for (auto& run : drawn.graphic->picture.runs) AddRun(drawn.graphic->picture, run, drawn.node, data);
+    mesh.Update(std::move(data));
+}
+
+void CanvasContent::AddRun(const CanvasPainter& painter, const CanvasPainter::Run& run, int number, Mesh::Data& data) {
+    const Node& node = nodes[size_t(number)];
+    int clip = -1;
+    bool joins = !batches.empty() && batches.back().run.Join(run) &&
+                 (clip = ClipIn(batches.back(), node.clipAround, clips)) >= -1;
+    if (!joins) {
+        Batch& batch = batches.emplace_back();
+        batch.run = run;
+        batch.run.firstIndex = data.indices.size();
+        batch.run.indexCount = 0;
+        batch.node = number;
+        clip = ClipIn(batch, node.clipAround, clips);
+    }
+    batches.back().run.indexCount += run.indexCount;
+
+    constexpr size_t row = sizeof(CanvasVertex) / sizeof(float);
+    size_t first = data.vertices.size() / row;
+    data.vertices.resize(data.vertices.size() + run.vertexCount * row);
+    for (size_t i = 0; i < run.vertexCount; i++) {
+        CanvasVertex vertex = painter.vertices[run.firstVertex + i];
+        vertex.position = node.toCanvas * glm::vec4(vertex.position, 1);
+        vertex.colour *= node.alpha;
+        if (int(vertex.style.x) == CanvasVertex::Box) // the border's colour
+            vertex.second *= node.alpha;
+        vertex.style.w = float(clip);
+        std::memcpy(&data.vertices[(first + i) * row], &vertex, sizeof vertex);
+    }
+    for (size_t i = 0; i < run.indexCount; i++)
+        data.indices.push_back(uint32_t(painter.indices[run.firstIndex + i] - run.firstVertex + first));
+}
+
+/// The clip's number in the batch, -1 for none, -2 when the batch has no room for it and all around it.
+int CanvasContent::ClipIn(Batch& batch, int clip, const std::vector<ClipArea>& clips) {
+    if (clip < 0) return -1;
+    auto known = std::find(batch.clips.begin(), batch.clips.end(), clip);
+    if (known != batch.clips.end()) return int(known - batch.clips.begin());
+    if (ClipIn(batch, clips[size_t(clip)].around, clips) == -2 || batch.clips.size() == mostClips) return -2;
+    batch.clips.push_back(clip);
+    return int(batch.clips.size()) - 1;
+}
+
+std::vector<glm::vec4> CanvasContent::ClipRows(const Batch& batch) const {
+    std::vector<glm::vec4> rows;
+    for (int number : batch.clips) {
+        const ClipArea& area = clips[size_t(number)];
+        auto around = std::find(batch.clips.begin(), batch.clips.end(), area.around);
+        rows.push_back(area.right);
+        rows.push_back(area.up);
+        rows.push_back({area.radius, around == batch.clips.end() ? -1 : int(around - batch.clips.begin()), 0, 0});
+    }
+    return rows;
+}
+
+void CanvasContent::Collect(const DrawItem& pattern, const Camera* camera, DrawList& list) {
+    Refresh();
+    for (Batch& batch : batches) {
+        DrawItem item = pattern;
+        item.mesh = batch.run.mesh ? batch.run.mesh.get() : &mesh;
+        item.model = Frame().WorldMatrix();
+        item.sequence += int(&batch - batches.data());
+        item.material = &batch.material;
+        if (!batch.run.mesh) {
+            item.firstIndex = int(batch.run.firstIndex);
+            item.indexCount = int(batch.run.indexCount);
+        }
+        if (batch.run.material) {
+            const Node& node = nodes[size_t(batch.node)];
+            batch.material = *batch.run.material;
+            Colour colour = batch.material.GetVector("_Colour") * batch.run.tint;
+            batch.material.Set("_Colour", {glm::vec3(colour), colour.a * node.alpha});
+            if (batch.run.picture) batch.material.Set("_Texture", batch.run.picture);
+            if (batch.run.mesh) item.model *= node.toCanvas;
+            if (node.clipAround >= 0) {
+                batch.scissor = Scissor(node.clipAround, camera);
+                item.clip = &batch.scissor;
+            }
+        } else {
+            if (batch.run.letters >= 0) batch.material.Set("_Glyphs", GlyphAtlas::Page(batch.run.letters));
+            if (batch.run.emoji >= 0) batch.material.Set("_Picture", GlyphAtlas::Page(batch.run.emoji));
+            if (batch.run.picture) batch.material.Set("_Picture", batch.run.picture);
+            if (!batch.clips.empty()) batch.material.Set("_Clips", ClipRows(batch));
+        }
+        if (batch.material.blend == Material::Blend::Opaque) batch.material.blend = Material::Blend::Transparent;
+        batch.material.testDepth = camera != nullptr;
+        batch.material.queue = 3000;
+        list.push_back(item);
+    }
+}
+
+/// The upright rectangle of the target in which clips show something; shaders other than ours know no better.
+Rect CanvasContent::Scissor(int clip, const Camera* camera) const {
+    glm::vec2 min(-1e6f), max(1e6f);
+    for (; clip >= 0; clip = clips[size_t(clip)].around) {
+        const Rect& bounds = clips[size_t(clip)].bounds;
+        glm::vec2 from(1e6f), to(-1e6f);
+        for (glm::vec2 corner : {glm::vec2(0, 0), glm::vec2(0, 1), glm::vec2(1, 1), glm::vec2(1, 0)}) {
+            glm::vec3 point = Frame().ToWorld({bounds.min + corner * bounds.size, 0});
+            if (camera) point = camera->WorldToScreen(point);
+            from = glm::min(from, glm::vec2(point));
+            to = glm::max(to, glm::vec2(point));
+        }
+        min = glm::max(min, from);
+        max = glm::min(max, to);
+    }
+    return {min, glm::max(max - min, glm::vec2(0))};
+}
+
+bool CanvasContent::InClips(int clip, glm::vec2 point) const {
+    for (; clip >= 0; clip = clips[size_t(clip)].around) {
+        const ClipArea& area = clips[size_t(clip)];
+        glm::vec3 from(point, 1);
+        glm::vec2 there(glm::dot(glm::vec3(area.right), from), glm::dot(glm::vec3(area.up), from));
+        if (BoxDistance(there, {area.right.w, area.up.w}, area.radius) > 0) return false;
+    }
+    return true;
+}
+
+void CanvasContent::Cast(const Ray& ray, const PointerHit& pattern, std::vector<PointerHit>& hits) {
+    Refresh();
+    glm::mat4 toFrame = glm::inverse(Frame().WorldMatrix());
+    glm::vec4 origin = toFrame * glm::vec4(ray.origin, 1), direction = toFrame * glm::vec4(ray.direction, 0);
+    for (size_t i = 0; i < graphics.size(); i++) {
+        const Node& node = nodes[size_t(graphics[i].node)];
+        const Graphic* graphic = graphics[i].graphic.Get();
+        if (!graphic || !graphic->pointerTarget) continue;
+        glm::vec3 from = node.fromCanvas * origin, along = node.fromCanvas * direction;
+        if (along.z <= 0) continue; // seen from behind
+        float distance = -from.z / along.z;
+        if (distance < 0 || !graphic->Covers(from + along * distance)) continue;
+        if (!InClips(node.clipAround, origin + direction * distance)) continue;
+        if (!CanvasGroup::On(*node.object).blocksRays) continue;
+        PointerHit hit = pattern;
+        hit.object = node.object;
+        hit.point = ray.At(distance);
+        if (!hit.onScreen) hit.distance = distance;
+        hit.sequence += int(i);
+        hits.push_back(hit);
+    }
+}
+
+bool CanvasContent::Shows(const Object& object, glm::vec2 local) {
+    Refresh();
+    for (const Node& node : nodes)
+        if (node.object == &object) return InClips(node.clipAround, node.toCanvas * glm::vec4(local, 0, 1));
+    return false;
+}
+
+} // namespace lumora

@@ -1,0 +1,161 @@
+#include "engine/ui/CanvasPainter.h"
+
+#include "engine/text/GlyphAtlas.h"
+
+namespace lumora {
+
+namespace {
+
+/// Soft edges reach a little further than the shape. That is one pixel on a screen; shapes in metres are smaller.
+float EdgeOf(const Rect& shape) { return std::min({1.0f, shape.size.x / 2, shape.size.y / 2}); }
+
+Colour Multiplied(const Colour& colour) { return {glm::vec3(colour) * colour.a, colour.a}; }
+
+} // namespace
+
+float BoxDistance(glm::vec2 point, glm::vec2 halfSize, float radius) {
+    glm::vec2 beyond = glm::abs(point) - halfSize + radius;
+    return glm::length(glm::max(beyond, 0.0f)) + std::min(std::max(beyond.x, beyond.y), 0.0f) - radius;
+}
+
+bool CanvasPainter::Run::Join(const Run& other) {
+    if (material || other.material) return false;
+    bool fits = (letters < 0 || other.letters < 0 || letters == other.letters) &&
+                ((!picture && emoji < 0) || (!other.picture && other.emoji < 0) ||
+                 (picture == other.picture && emoji == other.emoji));
+    if (!fits) return false;
+    letters = std::max(letters, other.letters);
+    emoji = std::max(emoji, other.emoji);
+    if (other.picture) picture = other.picture;
+    return true;
+}
+
+void CanvasPainter::Clear() {
+    vertices.clear();
+    indices.clear();
+    runs.clear();
+}
+
+/// What is added from here on needs these things.
+void CanvasPainter::Begin(Run run) {
+    if (!runs.empty() && runs.back().Join(run)) return;
+    run.firstVertex = vertices.size();
+    run.firstIndex = indices.size();
+    runs.push_back(std::move(run));
+}
+
+void CanvasPainter::AddQuad(const CanvasVertex& pattern, const Rect& place, const Rect& texture) {
+    uint32_t first = uint32_t(vertices.size());
+    for (glm::vec2 corner : {glm::vec2(0, 0), glm::vec2(0, 1), glm::vec2(1, 1), glm::vec2(1, 0)}) {
+        CanvasVertex& vertex = vertices.emplace_back(pattern);
+        vertex.position = {place.min + corner * place.size, 0};
+        vertex.place = texture.min + corner * texture.size;
+    }
+    for (uint32_t corner : {0, 1, 2, 0, 2, 3}) indices.push_back(first + corner);
+    runs.back().vertexCount += 4;
+    runs.back().indexCount += 6;
+}
+
+/// A quad that knows where in its shape each point lies.
+void CanvasPainter::AddShape(CanvasVertex pattern, const Rect& shape, float margin, const Rect& texture) {
+    glm::vec2 middle = shape.Centre(), scale = glm::vec2(margin) / shape.size;
+    pattern.shape = {0, 0, shape.size / 2.0f};
+    AddQuad(pattern, {shape.min - margin, shape.size + 2 * margin},
+            {texture.min - scale * texture.size, texture.size * (1.0f + 2.0f * scale)});
+    for (size_t i = vertices.size() - 4; i < vertices.size(); i++) {
+        vertices[i].shape.x = vertices[i].position.x - middle.x;
+        vertices[i].shape.y = vertices[i].position.y - middle.y;
+    }
+}
+
+void CanvasPainter::AddBox(const Rect& place, glm::vec4 radii, const Colour& fill, float border,
+                           const Colour& borderColour) {
+    if (place.size.x <= 0 || place.size.y <= 0) return;
+    Begin({});
+    CanvasVertex pattern{
+        .colour = Multiplied(fill), .style = {CanvasVertex::Box, 0, border, -1}, .second = Multiplied(borderColour)};
+    radii = glm::min(radii, glm::vec4(std::min(place.size.x, place.size.y) / 2));
+    pattern.style.y = radii.x;
+    if (radii == glm::vec4(radii.x)) return AddShape(pattern, place, EdgeOf(place));
+
+    // A quarter for each corner; every quarter believes that all corners are like its own.
+    float margin = EdgeOf(place);
+    glm::vec2 middle = place.Centre(), half = place.size / 2.0f;
+    pattern.shape = {0, 0, half};
+    const glm::vec2 sides[] = {{-1, -1}, {-1, 1}, {1, 1}, {1, -1}};
+    for (int corner = 0; corner < 4; corner++) {
+        glm::vec2 outer = middle + sides[corner] * (half + margin);
+        pattern.style.y = radii[corner];
+        AddQuad(pattern, {glm::min(middle, outer), glm::abs(outer - middle)});
+        for (size_t i = vertices.size() - 4; i < vertices.size(); i++) {
+            vertices[i].shape.x = vertices[i].position.x - middle.x;
+            vertices[i].shape.y = vertices[i].position.y - middle.y;
+        }
+    }
+}
+
+void CanvasPainter::AddShadow(const Rect& place, float radius, float drop, float blur, const Colour& colour) {
+    if (place.size.x <= 0 || place.size.y <= 0 || colour.a <= 0) return;
+    Begin({});
+    radius = std::min(radius, std::min(place.size.x, place.size.y) / 2);
+    float softness = std::max(blur / 2, 1e-3f); // the width of the bell, as in style sheets
+    CanvasVertex pattern{
+        .colour = Multiplied(colour), .style = {CanvasVertex::Shadow, radius, softness, -1}, .second = {0, drop, 0, 0}};
+    AddShape(pattern, {place.min - glm::vec2(0, drop), place.size}, 1.5f * blur + EdgeOf(place));
+}
+
+void CanvasPainter::AddArc(glm::vec2 middle, float radius, float thickness, float start, float sweep,
+                           const Colour& colour) {
+    if (sweep <= 0 || radius <= 0) return;
+    Begin({});
+    float half = glm::radians(std::min(sweep, 360.0f) / 2), turn = glm::radians(start) + half;
+    CanvasVertex pattern{.colour = Multiplied(colour),
+                         .style = {CanvasVertex::Arc, radius, std::min(thickness, radius), -1},
+                         .second = {std::sin(half), std::cos(half), 0, 0}};
+    Rect place{middle - radius, glm::vec2(2 * radius)};
+    AddShape(pattern, place, EdgeOf(place));
+    // The shader's arc has its middle at the top.
+    float sine = std::sin(turn), cosine = std::cos(turn);
+    for (size_t i = vertices.size() - 4; i < vertices.size(); i++) {
+        glm::vec4& shape = vertices[i].shape;
+        shape = {shape.x * cosine - shape.y * sine, shape.x * sine + shape.y * cosine, shape.z, shape.w};
+    }
+}
+
+void CanvasPainter::AddPicture(const Rect& place, const Rect& part, const TexturePtr& texture, float radius,
+                               const Colour& tint, const MaterialPtr& material) {
+    if (place.size.x <= 0 || place.size.y <= 0) return;
+    Run run{.picture = texture, .material = material, .tint = tint};
+    Begin(run);
+    CanvasVertex pattern{.colour = Multiplied(tint), .style = {CanvasVertex::Picture, radius, 0, -1}};
+    pattern.style.y = std::min(radius, std::min(place.size.x, place.size.y) / 2);
+    AddShape(pattern, place, material ? 0 : EdgeOf(place), part);
+}
+
+void CanvasPainter::AddText(const TextLayout& text, glm::vec2 origin, const Colour& tint) {
+    for (auto& stroke : text.Strokes())
+        AddBox({origin + stroke.place.min, stroke.place.size}, glm::vec4(0), stroke.colour * tint);
+    // Page by page: letters hardly ever overlap, and most texts need one page only.
+    for (int page = 0, done = 0; done < int(text.Glyphs().size()) && page < GlyphAtlas::PageCount(); page++) {
+        bool begun = false;
+        for (auto& glyph : text.Glyphs()) {
+            if (glyph.page != page) continue;
+            if (!std::exchange(begun, true)) Begin(glyph.coloured ? Run{.emoji = page} : Run{.letters = page});
+            CanvasVertex pattern{
+                .colour = Multiplied(glyph.coloured ? Colour(1, 1, 1, glyph.colour.a * tint.a) : glyph.colour * tint),
+                .style = {glyph.coloured ? CanvasVertex::Picture : CanvasVertex::Letter, 0, 0, -1}};
+            Rect place{origin + glyph.place.min, glyph.place.size};
+            if (glyph.coloured)
+                AddShape(pattern, place, 0, glyph.texture);
+            else
+                AddQuad(pattern, place, glyph.texture);
+            done++;
+        }
+    }
+}
+
+void CanvasPainter::AddMesh(const MeshPtr& mesh, const MaterialPtr& material, const Colour& tint) {
+    if (mesh && material) Begin({.material = material, .mesh = mesh, .tint = tint});
+}
+
+} // namespace lumora

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Mesh.h"
+#include "engine/text/TextLayout.h"
+
+#include <vector>
+
+namespace lumora {
+
+/// A corner as `interface.glsl` takes it. The first three fields also serve other shaders.
+struct CanvasVertex {
+    glm::vec3 position{0};
+    /// In the texture.
+    glm::vec2 place{0};
+    /// Multiplied by its opacity, like every colour here.
+    glm::vec4 colour{1};
+    /// The point as seen from the middle of the shape, and half the shape's size.
+    glm::vec4 shape{0};
+    /// Kind, corner radius, width of the line or of the soft edge, and the clip that holds it.
+    glm::vec4 style{0, 0, 0, -1};
+    /// The border's colour, the shadow's drop, or the sine and cosine of half an arc.
+    glm::vec4 second{0};
+
+    static inline const std::vector<int> attributes{3, 2, 4, 4, 4, 4};
+    enum Kind { Box, Letter, Picture, Shadow, Arc };
+};
+
+/// How far a point lies outside a rounded rectangle around the origin; negative inside.
+float BoxDistance(glm::vec2 point, glm::vec2 halfSize, float radius);
+
+/// Takes down what a graphic draws, in the units of its rectangle.
+class CanvasPainter {
+public:
+    /// A rounded rectangle with a border inside its edge. Radii: lower left, upper left, upper right, lower right.
+    void AddBox(const Rect& place, glm::vec4 radii, const Colour& fill, float border = 0,
+                const Colour& borderColour = Colour(0));
+    /// What such a rectangle throws `drop` below it, soft over `blur`; nothing under the rectangle itself.
+    void AddShadow(const Rect& place, float radius, float drop, float blur, const Colour& colour);
+    /// Degrees clockwise from the top. Round at its ends; a sector when it is as thick as its radius.
+    void AddArc(glm::vec2 middle, float radius, float thickness, float start, float sweep, const Colour& colour);
+    /// `part` is the texture's, 0 to 1.
+    void AddPicture(const Rect& place, const Rect& part, const TexturePtr& texture, float radius, const Colour& tint,
+                    const MaterialPtr& material = nullptr);
+    /// `origin` is the upper left corner of the text.
+    void AddText(const TextLayout& text, glm::vec2 origin, const Colour& tint);
+    void AddMesh(const MeshPtr& mesh, const MaterialPtr& material, const Colour& tint);
+
+private:
+    friend class CanvasContent;
+    /// Triangles that need the same things of the graphics card.
+    struct Run {
+        size_t firstVertex = 0, vertexCount = 0, firstIndex = 0, indexCount = 0;
+        /// Pages of the glyph atlas, -1: none.
+        int letters = -1, emoji = -1;
+        TexturePtr picture;
+        /// An own look, drawn by itself.
+        MaterialPtr material;
+        MeshPtr mesh;
+        Colour tint{1};
+
+        /// Takes on what the other one needs; false when it needs something else in the same place.
+        bool Join(const Run& other);
+    };
+    void Clear();
+    void Begin(Run run);
+    void AddQuad(const CanvasVertex& pattern, const Rect& place, const Rect& texture = {});
+    void AddShape(CanvasVertex pattern, const Rect& shape, float margin, const Rect& texture = {});
+
+    std::vector<CanvasVertex> vertices;
+    std::vector<uint32_t> indices;
+    std::vector<Run> runs;
+};
+
+} // namespace lumora
