@@ -47,7 +47,7 @@ void LayoutGroup::Put(Rectangle& member, int axis, float fromStart, float length
 }
 
 float LayoutGroup::StartOf(float content, int axis) const {
-    float room = Get<Rectangle>()->Size()[axis] - PaddingAlong(axis) - content;
+    float room = GetObject().Get<Rectangle>()->Size()[axis] - PaddingAlong(axis) - content;
     return axis == 0 ? padding.x + room * alignment.x : padding.w + room * (1 - alignment.y);
 }
 
@@ -70,7 +70,7 @@ void LineLayout::Arrange(int axis) {
     auto members = Members();
     if (members.empty()) return;
     if (axis != int(column)) {
-        float room = Get<Rectangle>()->Size()[axis] - PaddingAlong(axis);
+        float room = GetObject().Get<Rectangle>()->Size()[axis] - PaddingAlong(axis);
         for (Rectangle* member : members) {
             LayoutSize wish = WishOf(*member, axis);
             float length = fillAcross || wish.flexible > 0 ? room : std::min(wish.preferred, std::max(room, 0.0f));
@@ -87,7 +87,7 @@ void LineLayout::Arrange(int axis) {
         wishes.push_back(wish);
     }
     float gaps = spacing * float(members.size() - 1);
-    float room = Get<Rectangle>()->Size()[axis] - PaddingAlong(axis) - gaps;
+    float room = GetObject().Get<Rectangle>()->Size()[axis] - PaddingAlong(axis) - gaps;
     // Too little room: all give way between what they wish and what they need. Too much: the flexible ones share it.
     float given = sum.preferred > sum.smallest
                       ? std::clamp((room - sum.smallest) / (sum.preferred - sum.smallest), 0.0f, 1.0f)
