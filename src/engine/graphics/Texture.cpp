@@ -8,6 +8,12 @@ namespace lumora {
 
 static size_t totalBytes = 0;
 
+/// On a unit of its own: a texture that is made while a material is bound must not take another one's place.
+static void BindForChange(unsigned handle) {
+    glActiveTexture(GL_TEXTURE15);
+    glBindTexture(GL_TEXTURE_2D, handle);
+}
+
 std::shared_ptr<Texture> Texture::Create(const Image& image, Filter filter) {
     auto texture = Create(image.width, image.height, Format::Colour, filter);
     if (!image.Empty()) texture->Update(0, 0, image.width, image.height, image.pixels.data());
@@ -28,7 +34,7 @@ Texture::Texture(int width, int height, Format format, Filter filter)
             fmt::format("a picture of {} x {} pixels is too large for this graphics card", width, height));
 
     bool mipmapped = filter == Filter::Mipmapped;
-    glBindTexture(GL_TEXTURE_2D, handle.Name());
+    BindForChange(handle.Name());
     glTexStorage2D(GL_TEXTURE_2D, mipmapped ? std::bit_width(unsigned(std::max(width, height))) : 1,
                    format == Format::Colour ? GL_RGBA8 : GL_R8, width, height);
     GLint near = filter == Filter::Nearest ? GL_NEAREST : GL_LINEAR;
@@ -45,7 +51,7 @@ Texture::~Texture() { totalBytes -= bytes; }
 
 void Texture::Update(int x, int y, int partWidth, int partHeight, const uint8_t* pixels) {
     if (!Handle()) return;
-    glBindTexture(GL_TEXTURE_2D, Handle());
+    BindForChange(Handle());
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, partWidth, partHeight, format == Format::Colour ? GL_RGBA : GL_RED,
                     GL_UNSIGNED_BYTE, pixels);
