@@ -97,6 +97,10 @@ private:
     bool settling = false, listed = false;
 };
 
+namespace detail {
+void DestroySecondInstance(Component& component);
+}
+
 /// For a component of which there is one: the first instance wins, a later one destroys its own object.
 /// `void Awake() override { if (!Claim(*this)) return; ... }`
 template <class T> class Singleton {
@@ -107,7 +111,7 @@ public:
 protected:
     static bool Claim(T& self) {
         if (instance && instance.Get() != &self) {
-            DestroyObjectOf(self);
+            detail::DestroySecondInstance(self);
             return false;
         }
         instance = &self;
@@ -115,13 +119,10 @@ protected:
     }
 
 private:
-    static void DestroyObjectOf(Component& component);
     static inline Ref<T> instance;
 };
 
 namespace detail {
-void DestroySecondInstance(Component& component);
-
 template <class T> constexpr std::string_view ClassName() {
     std::string_view name = __PRETTY_FUNCTION__;
     name = name.substr(name.find("T = ") + 4);
@@ -137,10 +138,6 @@ template <class T> constexpr int UpdateOrder() {
 }
 template <class Method> constexpr bool IsOverridden(Method) { return !std::is_same_v<Method, void (Component::*)()>; }
 } // namespace detail
-
-template <class T> void Singleton<T>::DestroyObjectOf(Component& component) {
-    detail::DestroySecondInstance(component);
-}
 
 template <class T> const ComponentType& ComponentType::Of() {
     static_assert(
