@@ -22,15 +22,19 @@ public:
             Display::Resize(width, height);
         else
             Display::Open({.offscreen = true, .width = width, .height = height});
-        dl_iterate_phdr(KeepLoaded, nullptr);
+        KeepDriversLoaded();
+    }
+
+    /// The leak check takes what a driver still holds for lost once the driver itself is gone.
+    static void KeepDriversLoaded() {
+        auto keep = [](dl_phdr_info* library, size_t, void*) {
+            if (*library->dlpi_name) dlopen(library->dlpi_name, RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE);
+            return 0;
+        };
+        dl_iterate_phdr(keep, nullptr);
     }
 
 private:
-    /// The leak check names what a driver leaves behind (support/leaks.txt) only while the driver is loaded.
-    static int KeepLoaded(dl_phdr_info* library, size_t, void*) {
-        if (*library->dlpi_name) dlopen(library->dlpi_name, RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE);
-        return 0;
-    }
     struct CloseAtEnd : testing::Environment {
         void TearDown() override { Display::Close(); }
     };

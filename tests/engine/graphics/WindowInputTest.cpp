@@ -1,0 +1,134 @@
+#include "engine/scene/Input.h"
+#include "support/TestDisplay.h"
+
+#include <SDL.h>
+#include <gtest/gtest.h>
+
+namespace lumora {
+namespace {
+
+/// A window that nobody sees, and the window system's own events.
+struct WindowInputTest : testing::Test {
+    WindowInputTest() {
+        setenv("SDL_VIDEODRIVER", "offscreen", true);
+        Display::Open({.width = 400, .height = 300});
+        TestDisplay::KeepDriversLoaded();
+        Input::BeginFrame();
+    }
+    ~WindowInputTest() override {
+        Display::Close();
+        unsetenv("SDL_VIDEODRIVER");
+    }
+
+    template <class F> static void Send(uint32_t type, F fill) {
+        SDL_Event event{};
+        event.type = type;
+        fill(event);
+        SDL_PushEvent(&event);
+    }
+    static void Send(uint32_t type, SDL_Scancode key) {
+        Send(type, [key](SDL_Event& event) { event.key.keysym.scancode = key; });
+    }
+    static void SendFinger(uint32_t type, int64_t finger, float x, float y) {
+        Send(type, [=](SDL_Event& event) {
+            event.tfinger.fingerId = finger;
+            event.tfinger.x = x;
+            event.tfinger.y = y;
+        });
+    }
+    static const InputState& NextFrame() {
+        Input::BeginFrame();
+        return Input::State();
+    }
+};
+
+TEST_F(WindowInputTest, KeysAndTextReachTheFrame) {
+    EXPECT_FALSE(Display::Offscreen());
+    EXPECT_EQ(Display::Size(), glm::ivec2(400, 300));
+
+    Send(SDL_KEYDOWN, SDL_SCANCODE_LEFT);
+    Send(SDL_KEYDOWN, SDL_SCANCODE_G);
+    Send(SDL_KEYUP, SDL_SCANCODE_G);
+    Send(SDL_TEXTINPUT, [](SDL_Event& event) { strcpy(event.text.text, "é"); });
+    NextFrame();
+    EXPECT_TRUE(Input::Down(Key::Left) && Input::Held(Key::Left));
+    EXPECT_TRUE(Input::Down(Key::G) && Input::Up(Key::G)) << "a quick tap gives both";
+    EXPECT_EQ(Input::State().typed, "é");
+
+    Send(SDL_KEYDOWN, SDL_SCANCODE_LEFT); // the system repeats it
+    NextFrame();
+    EXPECT_TRUE(!Input::Down(Key::Left) && Input::Held(Key::Left) && !Input::Up(Key::G));
+    EXPECT_EQ(Input::State().typed, "");
+
+    Input::Source().SetClipboard("copied");
+    EXPECT_EQ(Input::Source().Clipboard(), "copied");
+    EXPECT_FALSE(Input::State().quitAsked);
+    Send(SDL_QUIT, [](SDL_Event&) {});
+    EXPECT_TRUE(NextFrame().quitAsked);
+}
+
+TEST_F(WindowInputTest, TheMouseCountsFromTheLowerLeft) {
+    auto move = [](int x, int y) {
+        Send(SDL_MOUSEMOTION, [=](SDL_Event& event) { event.motion.x = x, event.motion.y = y; });
+    };
+    move(10, 299);
+    NextFrame();
+    move(13, 289);
+    move(13, 279);
+    Send(SDL_MOUSEBUTTONDOWN, [](SDL_Event& event) { event.button.button = SDL_BUTTON_RIGHT; });
+    Send(SDL_MOUSEWHEEL, [](SDL_Event& event) { event.wheel.preciseY = 1.5f; });
+    NextFrame();
+    EXPECT_EQ(Input::State().mousePosition, glm::vec2(13, 20));
+    EXPECT_EQ(Input::State().mouseDelta, glm::vec2(3, 20));
+    EXPECT_EQ(Input::State().wheel, glm::vec2(0, 1.5f));
+    EXPECT_TRUE(Input::Mouse(MouseButton::Right).down && !Input::Mouse(MouseButton::Left).down);
+    NextFrame();
+    EXPECT_EQ(Input::State().mouseDelta, glm::vec2(0));
+    EXPECT_TRUE(Input::Mouse(MouseButton::Right).held && !Input::Mouse(MouseButton::Right).down);
+}
+
+TEST_F(WindowInputTest, FingersKeepTheirNumbers) {
+    using Phase = Touch::Phase;
+    SendFinger(SDL_FINGERDOWN, 7001, 0.5f, 0.25f);
+    SendFinger(SDL_FINGERDOWN, 7002, 0, 0);
+    NextFrame();
+    ASSERT_EQ(Input::State().touches.size(), 2u);
+    EXPECT_EQ(Input::State().touches[0].position, glm::vec2(200, 225));
+
+    SendFinger(SDL_FINGERUP, 7001, 0.5f, 0.25f);
+    SendFinger(SDL_FINGERMOTION, 7002, 0.25f, 0);
+    NextFrame();
+    EXPECT_EQ(Input::State().touches[0].phase, Phase::Ended);
+    EXPECT_EQ(Input::State().touches[1].phase, Phase::Moved);
+    EXPECT_EQ(Input::State().touches[1].delta, glm::vec2(100, 0));
+
+    // The next finger takes the free number; a quick tap is seen to begin, then to end.
+    SendFinger(SDL_FINGERDOWN, 7003, 0, 0);
+    SendFinger(SDL_FINGERUP, 7003, 0, 0);
+    NextFrame();
+    ASSERT_EQ(Input::State().touches.size(), 2u);
+    EXPECT_EQ(Input::State().touches[0].phase, Phase::Stationary);
+    EXPECT_EQ(Input::State().touches[1].id, 0);
+    EXPECT_EQ(Input::State().touches[1].phase, Phase::Began);
+    NextFrame();
+    EXPECT_EQ(Input::State().touches[1].phase, Phase::Ended);
+    EXPECT_EQ(NextFrame().touches.size(), 1u);
+}
+
+TEST(Display, SaysWhyNoWindowOpens) {
+    setenv("SDL_VIDEODRIVER", "x11", true);
+    setenv("DISPLAY", ":4242", true);
+    EXPECT_FALSE(Display::Available());
+    try {
+        Display::Open({});
+        ADD_FAILURE() << "opened";
+    } catch (const std::runtime_error& error) {
+        EXPECT_TRUE(std::string_view(error.what()).starts_with("There is no display to open a window on"));
+    }
+    EXPECT_FALSE(Display::IsOpen());
+    unsetenv("SDL_VIDEODRIVER");
+    unsetenv("DISPLAY");
+}
+
+} // namespace
+} // namespace lumora
