@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 /// One line for each benchmark: its name, its time, and the limit that it sets with `state.counters["limit"]`, in its
-/// own unit.
+/// own unit. One that sets `state.counters["ratio"]` is judged by that instead of its time.
 class Report : public benchmark::BenchmarkReporter {
 public:
     bool ReportContext(const Context&) override { return true; }
@@ -14,11 +14,15 @@ public:
                 allWell = false;
                 continue;
             }
-            double time = run.GetAdjustedRealTime();
+            double value = run.GetAdjustedRealTime();
             const char* unit = benchmark::GetTimeUnitString(run.time_unit);
-            fmt::print("{:<32} {:>9.3f} {}", run.benchmark_name(), time, unit);
+            if (auto ratio = run.counters.find("ratio"); ratio != run.counters.end()) {
+                value = ratio->second.value;
+                unit = "times";
+            }
+            fmt::print("{:<32} {:>9.3f} {}", run.benchmark_name(), value, unit);
             if (auto limit = run.counters.find("limit"); limit != run.counters.end()) {
-                bool kept = time <= limit->second.value;
+                bool kept = value <= limit->second.value;
                 fmt::print("   limit {:g} {}{}", limit->second.value, unit, kept ? "" : ": TOO SLOW");
                 allWell = allWell && kept;
             }
