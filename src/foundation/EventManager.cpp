@@ -5,10 +5,10 @@ namespace lumora {
 void EventManager::Reset() {
     auto removeAll = [](auto&... events) { (events.RemoveAll(), ...); };
     removeAll(onTourStart, onTourConfigLoaded, onTourImagesLoaded, onTourBeforeNodeChanged, onTourNodeChanged,
-              onTourExtrasLoaded, onTourFullscreenEnter, onTourFullscreenExit, onTourTilesRequested, onTourTilesReady,
-              onTourPlayerStateChanged, onTourVariableChanged, onVideoEvent, onWebEvent, onWebViewMessage,
-              onGGInfoReady, onResetPanorama, onResetTour, onMenuShown, onMenuVoid, onMenuClosed, onGrayscaleChanged,
-              onAuthorError, onAnalytics);
+              onTourExtrasLoaded, onTourNodeFailed, onTourFullscreenEnter, onTourFullscreenExit, onTourTilesRequested,
+              onTourTilesReady, onTourPlayerStateChanged, onTourVariableChanged, onVideoEvent, onWebEvent,
+              onWebViewMessage, onGGInfoReady, onResetPanorama, onResetTour, onMenuShown, onMenuVoid, onMenuClosed,
+              onGrayscaleChanged, onAuthorError, onAnalytics);
 }
 
 } // namespace lumora

@@ -17,6 +17,8 @@ public:
     static inline Event<const std::string& /*node*/, const std::string& /*targetPan*/> onTourBeforeNodeChanged;
     static inline Event<const std::string& /*node*/, const std::string& /*title*/> onTourNodeChanged;
     static inline Event<const std::string& /*node*/, const std::string& /*title*/> onTourExtrasLoaded;
+    /// A node could not be shown; the reason is a sentence. The user has been told and is somewhere else.
+    static inline Event<const std::string& /*node*/, const std::string& /*reason*/> onTourNodeFailed;
     static inline Event<> onTourFullscreenEnter, onTourFullscreenExit;
     static inline Event<> onTourTilesRequested, onTourTilesReady, onTourPlayerStateChanged;
     static inline Event<int> onTourVariableChanged;

@@ -36,7 +36,13 @@ struct NodeState {
     // Progress.
     static inline bool nodesLoading = false, texturesLoaded = false, extrasLoaded = false, tourLoaded = false;
     static inline bool panoShownThisTour = false;
-    static inline int totalImages = 0, imagesLoaded = 0, imageErrors = 0;
+    /// Tiles that the node needs, for both eyes; those that have come or have failed once; those that have failed once,
+    /// and how many of them came later.
+    static inline int totalImages = 0, imagesLoaded = 0, imagesLoadErrors = 0, imagesLoadFixes = 0;
+    /// What went wrong with the last one.
+    static inline std::string imagesLoadError;
+    /// The node is shown, but not whole: worth another try when there is a connection again.
+    static bool TilesMissing() { return imagesLoadErrors > imagesLoadFixes; }
 
     // Media.
     static inline bool pauseVideos = false, mediaPlayingIsolated = false, positionAway = false;

@@ -95,7 +95,8 @@ void NodeState::Reset() {
     currentNorthPan = clickViewPan = currentRigPanTour = currentRigTilt = 0;
     panoramaVideo = tourFromGuide = false;
     nodesLoading = texturesLoaded = extrasLoaded = tourLoaded = panoShownThisTour = false;
-    totalImages = imagesLoaded = imageErrors = 0;
+    totalImages = imagesLoaded = imagesLoadErrors = imagesLoadFixes = 0;
+    imagesLoadError.clear();
     pauseVideos = mediaPlayingIsolated = positionAway = false;
     mediaPlayingIsolatedObj = {};
 }

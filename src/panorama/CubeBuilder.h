@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string>
+
+namespace lumora {
+
+enum class Eye { Both, Left, Right };
+
+/// The inside of a cube around the viewer, made of a node's tiles.
+class CubeBuilder {
+public:
+    /// Places the tiles of a node for one eye or both, and adds their number to `NodeState::totalImages`. Each fetches
+    /// its own picture and then counts itself there. A node without pictures has none.
+    static void LoadNodeImages(const std::string& nodeId, Eye eye);
+    /// Takes all tiles away.
+    static void ResetCube();
+
+    /// Whether the authors of two nodes say that they show the same pictures: they have the same tag "backgroundid".
+    static bool SameInputImage(const std::string& nodeId, const std::string& otherNodeId);
+};
+
+} // namespace lumora
