@@ -9,7 +9,8 @@
 
 namespace lumora {
 
-/// A regular expression that is safe on texts from outside: a match that takes too long is no match.
+/// A regular expression that is safe on texts from outside: a match that takes too long is no match, and the log says
+/// so. Letters and digits are those of every script. Any thread.
 class Pattern {
 public:
     enum Options { None = 0, IgnoreCase = 1, MultiLine = 2, DotAll = 4 };
@@ -32,6 +33,7 @@ public:
 
 private:
     struct Code;
+    class Search;
     std::unique_ptr<Code> code;
 };
 
