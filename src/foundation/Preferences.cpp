@@ -2,6 +2,7 @@
 
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Log.h"
+#include "engine/base/SecretStore.h"
 #include "engine/base/Texts.h"
 #include "engine/base/Xml.h"
 #include "engine/net/Http.h"

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/KeyValueStore.h"
+#include "engine/base/SecretStore.h"
 #include "foundation/Customization.h"
 #include "foundation/EventManager.h"
 #include "foundation/Preferences.h"

@@ -34,11 +34,12 @@ std::string Digest(std::string_view data, const EVP_MD* kind) {
 
 /// Nothing when the data, the key or the vector don't fit together.
 std::optional<std::string> RunAes(bool encrypt, std::string_view data, std::string_view key, std::string_view vector) {
-    if (key.size() != 32 || vector.size() != 16) return {};
+    if ((key.size() != 32 && key.size() != 16) || vector.size() != 16) return {};
+    auto kind = key.size() == 32 ? EVP_aes_256_cbc() : EVP_aes_128_cbc();
     std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> cipher(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
     std::string result(data.size() + 16, '\0');
     int length = 0, rest = 0;
-    bool done = EVP_CipherInit_ex(cipher.get(), EVP_aes_256_cbc(), nullptr, Bytes(key), Bytes(vector), encrypt) &&
+    bool done = EVP_CipherInit_ex(cipher.get(), kind, nullptr, Bytes(key), Bytes(vector), encrypt) &&
                 EVP_CipherUpdate(cipher.get(), Bytes(result), &length, Bytes(data), int(data.size())) &&
                 EVP_CipherFinal_ex(cipher.get(), Bytes(result) + length, &rest);
     if (!done) return {};

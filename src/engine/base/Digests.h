@@ -14,7 +14,7 @@ std::string HmacSha256(std::string_view key, std::string_view data);
 std::string ToBase64(std::string_view data);
 std::optional<std::string> FromBase64(std::string_view text);
 
-/// AES-256-CBC with PKCS#7 filling; key of 32 bytes, initialisation vector of 16.
+/// AES in CBC mode with PKCS#7 filling: a key of 32 or 16 bytes, an initialisation vector of 16.
 std::string EncryptAes(std::string_view data, std::string_view key, std::string_view vector);
 std::optional<std::string> DecryptAes(std::string_view data, std::string_view key, std::string_view vector);
 std::string RandomBytes(size_t count);

@@ -43,14 +43,4 @@ private:
     sqlite3* database = nullptr;
 };
 
-/// Passwords and tokens: in the desktop's keyring where there is one, else in a file that only the user can read.
-class SecretStore {
-public:
-    static std::optional<std::string> Get(std::string_view key);
-    static bool Set(std::string_view key, std::string_view value);
-    static void Remove(std::string_view key);
-    /// Tests keep away from the user's keyring.
-    static void UseFileOnly(bool on);
-};
-
 } // namespace lumora

@@ -1,0 +1,78 @@
+#include "engine/base/System.h"
+
+#include "engine/base/Digests.h"
+#include "engine/base/KeyValueStore.h"
+#include "engine/base/Log.h"
+#include "engine/base/Random.h"
+#include "engine/base/Texts.h"
+
+#include <gio/gio.h>
+
+#include <sys/utsname.h>
+
+namespace lumora {
+
+namespace {
+
+std::string FirstLine(const Path& file) {
+    auto content = ReadFile(file).value_or("");
+    return std::string(Trim(std::string_view(content).substr(0, content.find('\n'))));
+}
+
+} // namespace
+
+std::string System::DeviceModel() {
+    std::string model = FirstLine("/sys/class/dmi/id/product_name");
+    return model.empty() ? "PC" : model;
+}
+
+std::string System::DeviceName() { return g_get_host_name(); }
+
+std::string System::OperatingSystem() {
+    std::unique_ptr<gchar, decltype(&g_free)> name(g_get_os_info(G_OS_INFO_KEY_PRETTY_NAME), g_free);
+    utsname kernel{};
+    uname(&kernel);
+    return name ? name.get() : std::string(kernel.sysname) + " " + kernel.release;
+}
+
+std::string System::DeviceId() {
+    // The machine's own number is not to be shown: what is made of it can't be turned back.
+    if (auto machine = FirstLine("/etc/machine-id"); !machine.empty())
+        return HmacSha256(machine, "lumora device").substr(0, 32);
+    auto& store = KeyValueStore::Get();
+    if (!store.Has("DeviceId")) store.SetText("DeviceId", Replace(NewUuid(), "-", ""));
+    return store.GetText("DeviceId").value_or("");
+}
+
+std::string System::Language() {
+    // "de_AT.UTF-8" is "de-AT"; "C" and "POSIX" name no language.
+    std::string_view name = g_get_language_names()[0];
+    name = name.substr(0, name.find_first_of(".@"));
+    return name.size() < 2 || name == "POSIX" ? "en" : Replace(std::string(name), "_", "-");
+}
+
+std::optional<int64_t> System::FreeMegabytes(const Path& path) {
+    std::error_code problem;
+    Path folder = std::filesystem::absolute(path, problem);
+    while (folder.has_relative_path() && !std::filesystem::exists(folder, problem)) folder = folder.parent_path();
+    auto space = std::filesystem::space(folder, problem);
+    if (problem) return {};
+    return int64_t(space.available / (1024 * 1024));
+}
+
+bool System::OpenOutside(const std::string& address) {
+    // As a full address it can't be taken for an option.
+    GFile* target = g_file_new_for_commandline_arg(address.c_str());
+    std::unique_ptr<gchar, decltype(&g_free)> full(g_file_get_uri(target), g_free);
+    g_object_unref(target);
+    const gchar* command[] = {"xdg-open", full.get(), nullptr};
+    GError* problem = nullptr;
+    auto flags = GSpawnFlags(G_SPAWN_SEARCH_PATH | G_SPAWN_STDOUT_TO_DEV_NULL | G_SPAWN_STDERR_TO_DEV_NULL);
+    if (g_spawn_async(nullptr, const_cast<gchar**>(command), nullptr, flags, nullptr, nullptr, nullptr, &problem))
+        return true;
+    Log::Warning("[System.OpenOutside] {}", problem->message);
+    g_error_free(problem);
+    return false;
+}
+
+} // namespace lumora
