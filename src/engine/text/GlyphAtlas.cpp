@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/graphics/Display.h"
+#include "engine/text/DistanceField.h"
 
 #include <fontconfig/fontconfig.h>
 #include <ft2build.h>
@@ -19,107 +20,33 @@ namespace lumora {
 
 namespace {
 
-/// A picture of a letter, top row first, and where its upper left corner lies from the letter's origin.
-struct Bitmap {
-    int width = 0, height = 0, left = 0, top = 0;
-    std::vector<uint8_t> pixels;
-};
-
-/// Squared distances to the nearest zero along one line (Felzenszwalb and Huttenlocher).
-class DistanceLine {
-public:
-    explicit DistanceLine(int longest) : values(longest), borders(longest + 1), roots(longest) {}
-
-    void Run(float* field, int count, int stride) {
-        for (int i = 0; i < count; i++) values[i] = field[i * stride];
-        int last = 0;
-        roots[0] = 0;
-        borders[0] = -far;
-        borders[1] = far;
-        for (int i = 1; i < count; i++) {
-            float border;
-            do {
-                int root = roots[last];
-                border = (values[i] - values[root] + float(i * i - root * root)) / float(i - root) / 2;
-            } while (border <= borders[last] && --last >= 0);
-            last++;
-            roots[last] = i;
-            borders[last] = border;
-            borders[last + 1] = far;
-        }
-        for (int i = 0, part = 0; i < count; i++) {
-            while (borders[part + 1] < float(i)) part++;
-            int root = roots[part];
-            field[i * stride] = values[root] + float((i - root) * (i - root));
-        }
-    }
-
-private:
-    static constexpr float far = 1e20f;
-    std::vector<float> values, borders;
-    std::vector<int> roots;
-};
-
-/// The distance field of a plain picture with 256 greys: exact to a part of a pixel at soft edges.
-Bitmap DistanceField(const FT_GlyphSlot slot, int spread) {
-    const FT_Bitmap& source = slot->bitmap;
-    int width = int(source.width) + 2 * spread, height = int(source.rows) + 2 * spread;
-    constexpr float far = 1e10f;
-    std::vector<float> outside(size_t(width) * height, far), inside(size_t(width) * height, 0);
-    for (int y = 0; y < int(source.rows); y++)
-        for (int x = 0; x < int(source.width); x++) {
-            float cover = source.buffer[y * source.pitch + x] / 255.f;
-            if (cover == 0) continue;
-            size_t i = size_t(y + spread) * width + x + spread;
-            float edge = 0.5f - cover;
-            outside[i] = cover == 1 || edge < 0 ? 0 : edge * edge;
-            inside[i] = cover == 1 ? far : edge < 0 ? edge * edge : 0;
-        }
-    DistanceLine line(std::max(width, height));
-    for (auto* field : {&outside, &inside}) {
-        for (int x = 0; x < width; x++) line.Run(field->data() + x, height, width);
-        for (int y = 0; y < height; y++) line.Run(field->data() + size_t(y) * width, width, 1);
-    }
-    Bitmap field{width, height, slot->bitmap_left - spread, slot->bitmap_top + spread, {}};
-    field.pixels.resize(outside.size());
-    for (size_t i = 0; i < outside.size(); i++) {
-        float distance = std::sqrt(inside[i]) - std::sqrt(outside[i]);
-        field.pixels[i] = uint8_t(std::clamp(128 + distance * 127 / float(spread), 0.f, 255.f));
-    }
-    return field;
-}
-
-/// Half as wide and high; the origin stays between the same pixels.
-Bitmap Halved(const Bitmap& source, int channels) {
-    int padLeft = source.left & 1, padTop = source.top & 1;
-    Bitmap half{(source.width + padLeft + 1) / 2,
-                (source.height + padTop + 1) / 2,
-                (source.left - padLeft) / 2,
-                (source.top + padTop) / 2,
-                {}};
-    half.pixels.resize(size_t(half.width) * half.height * channels);
-    auto at = [&](int x, int y, int channel) -> int {
-        x -= padLeft;
-        y -= padTop;
-        if (x < 0 || y < 0 || x >= source.width || y >= source.height) return 0;
-        return source.pixels[(size_t(y) * source.width + x) * channels + channel];
-    };
-    for (int y = 0; y < half.height; y++)
-        for (int x = 0; x < half.width; x++)
-            for (int c = 0; c < channels; c++)
-                half.pixels[(size_t(y) * half.width + x) * channels + c] =
-                    uint8_t((at(2 * x, 2 * y, c) + at(2 * x + 1, 2 * y, c) + at(2 * x, 2 * y + 1, c) +
-                             at(2 * x + 1, 2 * y + 1, c) + 2) /
-                            4);
-    return half;
-}
-
 /// A font file, opened once, with what is done to its letters.
 struct Face {
     FT_Face face = nullptr;
     bool embolden = false;
     /// How far italics that the font lacks lean over.
     float slant = 0;
+    /// Where small letters, capitals and tall letters end above the line, for a text size of 1.
+    float heights[3] = {}, smallRound = 0;
+
+    void Measure() {
+        auto topOf = [this](char letter) {
+            unsigned glyph = FT_Get_Char_Index(face, FT_ULong(letter));
+            if (glyph == 0 || FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE)) return 0.0f;
+            return float(face->glyph->metrics.horiBearingY) / face->units_per_EM;
+        };
+        for (int i = 0; i < 3; i++) heights[i] = topOf("xHd"[i]);
+        smallRound = topOf('o');
+    }
+
+    glm::vec4 FitOf(const FT_Glyph_Metrics& metrics, float em) const {
+        constexpr float overshoot = 0.025f; // round letters reach a little beyond flat ones
+        float top = float(metrics.horiBearingY) / em, bottom = top - float(metrics.height) / em;
+        glm::vec4 fit(bottom > -overshoot && bottom < 0 ? bottom : 0, top, 0, smallRound);
+        for (float height : heights)
+            if (height > 0 && std::abs(top - height) < overshoot) fit.z = height;
+        return fit;
+    }
 };
 
 /// Emoji are few and take four bytes a pixel.
@@ -170,6 +97,8 @@ struct GlyphAtlas::State {
             Face face{nullptr, bool(embolden), slant};
             if (FT_New_Face(library, name.c_str(), index, &face.face))
                 Log::Warning("[GlyphAtlas FaceOf] Cannot open the font {}", name);
+            else if (FT_IS_SCALABLE(face.face))
+                face.Measure();
             faces.push_back(face);
         }
         g_object_set_qdata(G_OBJECT(font), key, gpointer(place->second + 1));
@@ -189,7 +118,9 @@ struct GlyphAtlas::State {
             FT_Outline_Transform(&slot->outline, &lean);
         }
         if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) || slot->bitmap.rows == 0) return {};
-        return Keep(Halved(DistanceField(slot, int(fieldRange)), 1), 1, fieldSize);
+        Glyph glyph = Keep(Halved(DistanceField(slot, int(fieldRange)), 1), 1, fieldSize);
+        glyph.fit = face.FitOf(slot->metrics, fieldSize * 2 * 64);
+        return glyph;
     }
 
     /// Emoji come in one size, larger than any text.
@@ -198,7 +129,7 @@ struct GlyphAtlas::State {
         if (FT_Load_Glyph(face, index, FT_LOAD_COLOR | FT_LOAD_RENDER)) return {};
         const FT_Bitmap& source = face->glyph->bitmap;
         if (source.pixel_mode != FT_PIXEL_MODE_BGRA) return {};
-        Bitmap picture{int(source.width), int(source.rows), face->glyph->bitmap_left, face->glyph->bitmap_top, {}};
+        GlyphBitmap picture{int(source.width), int(source.rows), face->glyph->bitmap_left, face->glyph->bitmap_top, {}};
         picture.pixels.resize(size_t(picture.width) * picture.height * 4);
         for (int y = 0; y < picture.height; y++)
             for (int x = 0; x < picture.width; x++) {
@@ -213,7 +144,7 @@ struct GlyphAtlas::State {
     }
 
     /// Finds room on a page of this kind, one pixel away from the neighbours.
-    Glyph Keep(const Bitmap& picture, int channels, float emPixels) {
+    Glyph Keep(const GlyphBitmap& picture, int channels, float emPixels) {
         int width = picture.width + 2, height = picture.height + 2;
         int pageSize = PageSize(channels);
         if (width > pageSize || height > pageSize) return {};

@@ -24,6 +24,8 @@ public:
         int page = -1;
         /// A picture of its own colours, such as an emoji; else a distance field.
         bool coloured = false;
+        /// See GlyphQuad.
+        glm::vec4 fit{0};
     };
     static const Glyph& Find(PangoFont* font, uint32_t glyph);
 

@@ -128,6 +128,9 @@ private:
         return span ? span->colour : style.colour;
     }
 
+    /// Whole units where a unit may be a pixel, so that letters stand sharp on a screen.
+    float Whole(float length) const { return style.size < 8 ? length : std::round(length); }
+
     void SetParagraph(size_t start, size_t end, bool last) {
         std::string text = tagged.plain.substr(start, end - start);
         int linesLeft = style.maxLines > 0 ? style.maxLines - int(result.lines.size()) : 0;
@@ -154,8 +157,8 @@ private:
     void SetLine(PangoLayoutLine* source, const std::string& text, size_t paragraphStart, size_t paragraphEnd) {
         PangoRectangle extents;
         pango_layout_line_get_extents(source, nullptr, &extents);
-        float above = -float(extents.y) * pangoUnit * unit;
-        float height = float(extents.height) * pangoUnit * unit;
+        float above = Whole(-float(extents.y) * pangoUnit * unit);
+        float height = above + Whole(float(extents.height + extents.y) * pangoUnit * unit);
         if (style.lineHeight > 0) {
             float scale = 1; // larger letters need more room
             for (GSList* run = source->runs; run && !tagged.spans.empty(); run = run->next) {
@@ -163,14 +166,14 @@ private:
                 scale = std::max(scale, SizeAt(paragraphStart + size_t(offset)));
             }
             height = style.lineHeight * scale;
-            above = (height - (ascent + descent) * scale) / 2 + ascent * scale;
+            above = Whole(ascent * scale);
+            above += Whole((height - above - Whole(descent * scale)) / 2 - 0.25f); // the upper half gets less
         }
         size_t start = std::min(paragraphStart + size_t(source->start_index), paragraphEnd);
         size_t end = std::min(start + size_t(source->length), paragraphEnd);
         bool rightToLeft = source->resolved_dir == PANGO_DIRECTION_RTL;
-        if (result.lines.empty()) result.baseline = above;
 
-        TextLayout::Line line{start, end, top, height, 0, 0, result.letters.size(), 0};
+        TextLayout::Line line{start, end, top, height, top + above, 0, 0, result.letters.size(), 0};
         firstGlyphs.push_back(result.glyphs.size());
         float x = 0;
         for (GSList* run = source->runs; run; run = run->next)
@@ -224,7 +227,9 @@ private:
                                  glyph.texture,
                                  glyph.page,
                                  colour,
-                                 glyph.coloured});
+                                 glyph.coloured,
+                                 origin.y,
+                                 glyph.fit * size});
     }
 
     /// A ligature holds several places for the caret; an accent has none of its own.
@@ -292,8 +297,8 @@ private:
             float size = SizeAt(span.start) * style.size, thickness = size / 15;
             float above = span.tag == Tag::Strike ? 0.27f * size : -0.16f * size;
             ForEachPart(span, [&](auto& line, float left, float right) {
-                float baseline = -line.top - result.baseline * (line.height / result.lines[0].height);
-                result.strokes.push_back({{{left, baseline + above}, {right - left, thickness}}, ColourAt(span.start)});
+                result.strokes.push_back(
+                    {{{left, above - line.baseline}, {right - left, thickness}}, ColourAt(span.start)});
             });
         }
     }

@@ -41,6 +41,11 @@ struct GlyphQuad {
     Colour colour{1};
     /// A picture of its own colours, such as an emoji; else a distance field.
     bool coloured = false;
+    /// The line on which it stands.
+    float baseline = 0;
+    /// What has to meet the pixels of a screen, above the line: its own lower and upper end, the height of its kind
+    /// (small, capital, tall), and that of small round letters. 0: not known.
+    glm::vec4 fit{0};
 };
 
 /// A text set in lines, in every script. Making one costs about 1 ms for 2,700 letters.
@@ -59,7 +64,7 @@ public:
     glm::vec2 Size() const { return size; }
     int LineCount() const { return int(lines.size()); }
     /// Of the first line, below the upper edge: what stands beside the text lines up with it.
-    float Baseline() const { return baseline; }
+    float Baseline() const { return lines[0].baseline; }
 
     /// The id of the link at a point; empty where there is none.
     std::string LinkAt(glm::vec2 point) const;
@@ -82,7 +87,7 @@ private:
     };
     struct Line {
         size_t start, end;
-        float top, height;
+        float top, height, baseline;
         float startX, endX;
         size_t firstLetter, letterCount;
     };
@@ -93,7 +98,6 @@ private:
     std::vector<Line> lines;
     std::string plain;
     glm::vec2 size{0};
-    float baseline = 0;
 };
 
 } // namespace lumora

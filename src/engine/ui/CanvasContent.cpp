@@ -3,6 +3,7 @@
 #include "engine/text/GlyphAtlas.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/PixelGrid.h"
 
 #include <cstring>
 
@@ -17,6 +18,9 @@ const Object& CanvasContent::Frame() const { return *nodes[0].object; }
 void CanvasContent::Refresh() {
     bool changed = !listed || !SameAbove();
     if (changed) MakeList();
+    const Canvas& outermost = *Frame().Get<Canvas>();
+    float scale = outermost.GetKind() == Canvas::Kind::Screen ? outermost.UnitScale() : 0;
+    changed |= std::exchange(screenScale, scale) != scale;
     for (Node& node : nodes) changed |= NodeChanged(node);
     for (const Drawn& drawn : graphics) changed |= PaintAnew(drawn);
     if (!changed) return;
@@ -169,8 +173,10 @@ void CanvasContent::AddRun(const CanvasPainter& painter, const CanvasPainter::Ru
     constexpr size_t row = sizeof(CanvasVertex) / sizeof(float);
     size_t first = data.vertices.size() / row;
     data.vertices.resize(data.vertices.size() + run.vertexCount * row);
+    auto grid = screenScale > 0 ? PixelGrid::For(node.toCanvas, Frame().WorldMatrix()) : std::nullopt;
     for (size_t i = 0; i < run.vertexCount; i++) {
         CanvasVertex vertex = painter.vertices[run.firstVertex + i];
+        if (grid) grid->Snap(vertex);
         vertex.position = node.toCanvas * glm::vec4(vertex.position, 1);
         vertex.colour *= node.alpha;
         if (int(vertex.style.x) == CanvasVertex::Box) // the border's colour

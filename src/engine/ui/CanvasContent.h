@@ -89,6 +89,8 @@ private:
 
     const Canvas& canvas;
     bool listed = false;
+    /// Pixels to a unit; 0: not on the screen.
+    float screenScale = 0;
     /// Nodes above the canvas itself, when it stands below another one.
     int above = 0;
     std::vector<Node> nodes;

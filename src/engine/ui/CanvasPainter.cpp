@@ -144,6 +144,8 @@ void CanvasPainter::AddText(const TextLayout& text, glm::vec2 origin, const Colo
             CanvasVertex pattern{
                 .colour = Multiplied(glyph.coloured ? Colour(1, 1, 1, glyph.colour.a * tint.a) : glyph.colour * tint),
                 .style = {glyph.coloured ? CanvasVertex::Picture : CanvasVertex::Letter, 0, 0, -1}};
+            pattern.shape.y = origin.y + glyph.baseline;
+            pattern.second = glyph.fit;
             Rect place{origin + glyph.place.min, glyph.place.size};
             if (glyph.coloured)
                 AddShape(pattern, place, 0, glyph.texture);

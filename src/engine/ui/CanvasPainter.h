@@ -15,11 +15,12 @@ struct CanvasVertex {
     glm::vec2 place{0};
     /// Multiplied by its opacity, like every colour here.
     glm::vec4 colour{1};
-    /// The point as seen from the middle of the shape, and half the shape's size.
+    /// The point as seen from the middle of the shape, and half the shape's size. Letters: their line, and how high
+    /// they and small letters reach above it.
     glm::vec4 shape{0};
     /// Kind, corner radius, width of the line or of the soft edge, and the clip that holds it.
     glm::vec4 style{0, 0, 0, -1};
-    /// The border's colour, the shadow's drop, or the sine and cosine of half an arc.
+    /// The border's colour, the shadow's drop, the sine and cosine of half an arc, or what GlyphQuad::fit says.
     glm::vec4 second{0};
 
     static inline const std::vector<int> attributes{3, 2, 4, 4, 4, 4};
