@@ -80,9 +80,10 @@ void ScrollView::SetContent(Rectangle& newContent) { content = newContent; }
 void ScrollView::AddBar(ScrollBar& bar) {
     bars.push_back(bar);
     bar.onMoved.Add(*this, [this, isVertical = bar.Vertical()](float place) {
-        glm::vec2 next = Normalised();
-        (isVertical ? next.y : next.x) = place;
-        SetNormalised(next);
+        glm::vec2 way{0};
+        way[isVertical] = (Normalised()[isVertical] - place) * HiddenSize()[isVertical];
+        speed = glm::vec2(0);
+        MoveBy(way);
     });
 }
 
