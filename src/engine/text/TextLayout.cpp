@@ -357,4 +357,24 @@ Rect TextLayout::CaretAt(size_t index) const {
     return {{x, -line->top - line->height}, {0, line->height}};
 }
 
+std::vector<Rect> TextLayout::BoxesOf(size_t start, size_t end) const {
+    constexpr float gap = 0.1f;
+    std::vector<Rect> boxes;
+    for (auto& line : lines) {
+        size_t first = boxes.size();
+        for (size_t i = line.firstLetter; i < line.firstLetter + line.letterCount; i++) {
+            const Letter& letter = letters[i];
+            if (letter.index < start || letter.index >= end) continue;
+            float left = std::min(letter.x, letter.end), right = std::max(letter.x, letter.end);
+            if (boxes.size() > first && left <= boxes.back().Max().x + gap && right >= boxes.back().min.x - gap) {
+                left = std::min(left, boxes.back().min.x);
+                right = std::max(right, boxes.back().Max().x);
+                boxes.pop_back();
+            }
+            boxes.push_back({{left, -line.top - line.height}, {right - left, line.height}});
+        }
+    }
+    return boxes;
+}
+
 } // namespace lumora

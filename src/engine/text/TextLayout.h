@@ -72,6 +72,8 @@ public:
     size_t IndexAt(glm::vec2 point) const;
     /// Where the caret stands before this place: 0 wide, a line high.
     Rect CaretAt(size_t index) const;
+    /// What the letters from one place to another cover: a box in each line, several where both directions meet.
+    std::vector<Rect> BoxesOf(size_t start, size_t end) const;
     const std::string& PlainText() const { return plain; }
 
 private:

@@ -23,8 +23,10 @@ Rectangle& Canvas::CreateOnScreen(std::string name, int order, Object* parent) {
 
 Rectangle& Canvas::CreateInWorld(std::string name, glm::vec2 size, float unitSize, Object* parent) {
     Object& object = Object::Create(std::move(name), parent);
-    object.SetLocalScale(unitSize);
     object.Add<Canvas>().SetKind(Kind::World);
+    object.SetLocalRotation(glm::quat(1, 0, 0, 0));
+    object.SetLocalPosition(glm::vec3(0));
+    object.SetLocalScale(unitSize);
     return object.Get<Rectangle>()->SetSizeOffset(size);
 }
 

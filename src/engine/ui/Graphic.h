@@ -132,6 +132,7 @@ public:
     std::string LinkAt(glm::vec2 local) const;
     size_t IndexAt(glm::vec2 local) const;
     Rect CaretAt(size_t index) const;
+    std::vector<Rect> BoxesOf(size_t start, size_t end) const;
 
 private:
     void SetAnew();

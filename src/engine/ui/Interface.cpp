@@ -36,7 +36,6 @@ std::optional<glm::vec2> Interface::Middle(const Object& object) const {
     Canvas* canvas = rectangle && object.ActiveInScene() ? Canvas::Of(object) : nullptr;
     if (!canvas || !CanvasGroup::On(object).blocksRays) return {};
     glm::vec2 middle = rectangle->Local().Centre();
-    if (!canvas->content->Shows(object, middle)) return {};
     glm::vec3 point = object.ToWorld({middle, 0});
     Canvas& outermost = canvas->Outermost();
     if (outermost.GetKind() == Canvas::Kind::Screen) return point;

@@ -76,5 +76,10 @@ Rect Label::CaretAt(size_t index) const {
     Rect caret = Layout().CaretAt(index);
     return {caret.min + Origin(), caret.size};
 }
+std::vector<Rect> Label::BoxesOf(size_t start, size_t end) const {
+    auto boxes = Layout().BoxesOf(start, end);
+    for (Rect& box : boxes) box.min += Origin();
+    return boxes;
+}
 
 } // namespace lumora
