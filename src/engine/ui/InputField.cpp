@@ -245,24 +245,10 @@ void InputField::ShowMarks() {
     Rect caret = CaretAt(Caret());
     Put(Mark(0), {caret.min - glm::vec2(caretWidth / 2, 0), {caretWidth, caret.size.y}});
     Mark(0).SetTint(label->Style().colour * label->Tint());
-    ShowSelection();
-}
-
-void InputField::ShowSelection() {
-    const Letters& places = editor.Places();
-    std::vector<Rect> lines;
-    for (size_t place = editor.SelectionStart(); place < editor.SelectionEnd(); place = places.Next(place)) {
-        Rect from = CaretAt(place), to = CaretAt(places.Next(place));
-        if (lines.empty() || lines.back().min.y != from.min.y) lines.push_back(from);
-        if (to.min.y != from.min.y) continue; // the last letter of a line
-        Rect& line = lines.back();
-        float left = std::min({line.min.x, from.min.x, to.min.x}),
-              right = std::max({line.Max().x, from.min.x, to.min.x});
-        line = {{left, line.min.y}, {right - left, line.size.y}};
-    }
-    for (size_t i = 0; i < lines.size(); i++) {
-        Put(Mark(i + 1), lines[i]);
-        Mark(i + 1).SetTint(selectionColour);
+    size_t number = 1;
+    for (const Rect& box : label->BoxesOf(ShownPlace(editor.SelectionStart()), ShownPlace(editor.SelectionEnd()))) {
+        Mark(number).SetTint(selectionColour);
+        Put(Mark(number++), box);
     }
 }
 
@@ -289,12 +275,15 @@ void InputField::Put(Plate& mark, const Rect& place) {
 void InputField::KeepCaretInView() {
     // The label moves within the place that it was given; text that fits stays at home.
     Rectangle& text = label->Place();
-    Rect home = text.Local(), caret = CaretAt(Caret());
-    glm::vec2 shift = text.Position() - labelPosition, size = label->Layout().Size();
-    glm::vec2 low = home.min - (caret.min + shift), high = home.Max() - (caret.Max() + shift);
-    for (int axis : {0, 1})
-        shift[axis] =
-            size[axis] <= home.size[axis] ? 0 : shift[axis] + std::max(low[axis], 0.0f) + std::min(high[axis], 0.0f);
+    Rect home = text.Local(), caret = CaretAt(Caret()), first = CaretAt(0), last = CaretAt(Text().size());
+    glm::vec2 low = glm::min(first.min, last.min), high = glm::max(first.Max(), last.Max());
+    glm::vec2 shift = text.Position() - labelPosition;
+    for (int axis : {0, 1}) {
+        float least = home.Max()[axis] - high[axis], most = home.min[axis] - low[axis];
+        float toCaret = std::max(home.min[axis] - caret.min[axis] - shift[axis], 0.0f) +
+                        std::min(home.Max()[axis] - caret.Max()[axis] - shift[axis], 0.0f);
+        shift[axis] = least >= most ? 0 : std::clamp(shift[axis] + toCaret, least, most);
+    }
     text.SetPosition(labelPosition + shift);
     Mark(0);
     marks->SetAnchors(text.AnchorMin(), text.AnchorMax()).SetPivot(text.Pivot());

@@ -73,7 +73,6 @@ private:
 
     void ShowText();
     void ShowMarks();
-    void ShowSelection();
     void KeepCaretInView();
     Plate& Mark(size_t number);
     void Put(Plate& mark, const Rect& place);
@@ -81,7 +80,7 @@ private:
     TextEditor editor;
     Ref<Label> label;
     Ref<Graphic> placeholder;
-    /// Lies behind the label and has its place: the caret, then a mark for each selected line.
+    /// Lies behind the label and has its place: the caret, then what is selected.
     Ref<Rectangle> marks;
     std::vector<Ref<Plate>> markPool;
     glm::vec2 labelPosition{0};

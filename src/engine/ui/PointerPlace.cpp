@@ -8,7 +8,8 @@ std::optional<glm::vec2> PlaceIn(const Rectangle& rectangle, const PointerEvent&
     const Object& object = rectangle.GetObject();
     Canvas* canvas = Canvas::Of(object);
     // On the screen's own canvases the world is counted in pixels.
-    if (canvas && canvas->GetKind() == Canvas::Kind::Screen) return glm::vec2(object.ToLocal({event.position, 0}));
+    if (canvas && canvas->Outermost().GetKind() == Canvas::Kind::Screen)
+        return glm::vec2(object.ToLocal({event.position, 0}));
 
     glm::vec3 from = object.ToLocal(event.ray.origin);
     glm::vec3 direction = object.ToLocal(event.ray.origin + event.ray.direction) - from;

@@ -8,7 +8,7 @@
 namespace lumora {
 
 void ScrollView::OnDisable() {
-    dragging = false;
+    dragger.reset();
     speed = glm::vec2(0);
 }
 
@@ -16,19 +16,22 @@ void ScrollView::OnPotentialDrag(PointerEvent&) { speed = glm::vec2(0); }
 
 void ScrollView::OnBeginDrag(PointerEvent& event) {
     auto place = PlaceIn(*Get<Rectangle>(), event);
-    dragging = place && event.button == MouseButton::Left;
-    if (dragging) last = *place;
+    if (dragger || !place || event.button != MouseButton::Left) return;
+    dragger = event.pointer;
+    last = *place;
 }
 
 void ScrollView::OnDrag(PointerEvent& event) {
     auto place = PlaceIn(*Get<Rectangle>(), event);
-    if (!dragging || !place) return;
+    if (dragger != event.pointer || !place) return;
     glm::vec2 way = Allowed(*place - std::exchange(last, *place));
     moved += way;
     MoveBy(way);
 }
 
-void ScrollView::OnEndDrag(PointerEvent&) { dragging = false; }
+void ScrollView::OnEndDrag(PointerEvent& event) {
+    if (dragger == event.pointer) dragger.reset();
+}
 
 void ScrollView::OnPointerScroll(PointerEvent& event) {
     speed = glm::vec2(0);
@@ -48,7 +51,7 @@ void ScrollView::Glide() {
     constexpr float slowingDown = 3, slowest = 5;
     float seconds = float(Time::UnscaledDelta());
     if (seconds <= 0) return;
-    if (dragging) {
+    if (dragger) {
         // The speed of about the last tenth of a second: one still frame before letting go does not stop it.
         speed = glm::mix(speed, std::exchange(moved, glm::vec2(0)) / seconds, std::min(1.0f, seconds * 15));
         return;

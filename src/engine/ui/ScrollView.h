@@ -3,6 +3,9 @@
 #include "engine/pointers/Pointer.h"
 #include "engine/ui/Rectangle.h"
 
+#include <optional>
+#include <vector>
+
 namespace lumora {
 
 class ScrollBar;
@@ -51,8 +54,9 @@ private:
     Ref<Rectangle> content;
     std::vector<Ref<ScrollBar>> bars;
     Ref<Object> lastSelected;
-    bool dragging = false;
-    /// Where the pointer was last, and how fast it moves the content, in units.
+    /// The pointer that drags; a second finger does not.
+    std::optional<int> dragger;
+    /// Where it was last, and how fast it moves the content, in units.
     glm::vec2 last{0}, moved{0}, speed{0};
 };
 

@@ -174,6 +174,32 @@ TEST_F(WidgetsTest, SliderFollowsThePointerAndKeepsItsLimits) {
     EXPECT_EQ(slider.Value(), 4);
 }
 
+TEST_F(WidgetsTest, ARayMovesASliderInTheWorld) {
+    Object& head = Object::Create("Head");
+    head.tag = "MainCamera";
+    head.Add<Camera>();
+    // A panel of 2 by 1 metres, 2 metres ahead; the slider lies on a canvas of its own order within it.
+    Rectangle& panel = Canvas::CreateInWorld("Panel", {200, 100}, 0.01f);
+    panel.GetObject().SetPosition({0, 0, 2});
+    Rectangle& lifted = Rectangle::Create("Lifted", panel).Fill();
+    lifted.GetObject().Add<Canvas>().OverrideSorting(true);
+    Rectangle& place = Rectangle::Create("Slider", lifted, {100, 20});
+    place.GetObject().Add<Plate>();
+    Slider& slider = place.GetObject().Add<Slider>();
+    auto point = [&](glm::vec3 at, bool pressed) {
+        glm::vec3 hand{0.3f, -0.4f, 0};
+        pointers.SetRay(PointerId::FirstRay, {hand, Normalised(at - hand)}, pressed);
+        world.Step();
+    };
+    point({0.25f, 0, 2}, true);
+    EXPECT_NEAR(slider.Value(), 0.75f, 1e-4);
+    point({-0.25f, 0.4f, 2}, true);
+    EXPECT_NEAR(slider.Value(), 0.25f, 1e-4);
+    EXPECT_EQ(slider.CurrentState(), Selectable::State::Pressed) << "it is held, though the ray has left it";
+    point({-0.25f, 0.4f, 2}, false);
+    EXPECT_EQ(slider.CurrentState(), Selectable::State::Normal);
+}
+
 struct ScrollTest : WidgetsTest {
     ScrollTest() {
         // 200 high, over 1000 of rows that are 50 high.
