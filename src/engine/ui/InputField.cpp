@@ -257,6 +257,7 @@ Plate& InputField::Mark(size_t number) {
         Object& text = label->GetObject();
         marks = Rectangle::Create("Marks", *text.Parent());
         marks->GetObject().SetSiblingIndex(text.SiblingIndex());
+        marks->GetObject().Add<LayoutElement>().ignore = true;
     }
     while (markPool.size() <= number) {
         Plate& mark =

@@ -383,6 +383,18 @@ TEST_F(InputTest, ManyLines) {
     Strike(Key::Down);
     Strike(Key::End);
     EXPECT_EQ(field.Caret(), 12u);
+
+    // Home and End know where a long line was broken.
+    field.SetText("many words that do not fit into the width of this field at once");
+    field.SetSelection(3, 3);
+    float line = label.CaretAt(3).min.y;
+    Strike(Key::End);
+    EXPECT_EQ(label.CaretAt(field.Caret()).min.y, line);
+    EXPECT_GT(field.Caret(), 20u);
+    Strike(Key::Right);
+    EXPECT_LT(label.CaretAt(field.Caret()).min.y, line);
+    Strike(Key::Home);
+    EXPECT_LT(label.CaretAt(field.Caret()).min.y, line);
 }
 
 TEST_F(WidgetsTest, DropdownOpensAndCloses) {
