@@ -1,5 +1,4 @@
-#include "engine/base/Clock.h"
-#include "engine/scene/World.h"
+#include "BenchWorld.h"
 
 #include <benchmark/benchmark.h>
 
@@ -13,20 +12,6 @@ struct Spinner : Component {
 };
 
 struct Other : Component {};
-
-/// A world whose frames take a sixtieth of a second of game time.
-struct BenchWorld {
-    std::shared_ptr<ManualClock> clock = std::make_shared<ManualClock>();
-    std::unique_ptr<World> world;
-    BenchWorld() {
-        Time::SetSource(clock);
-        world = std::make_unique<World>();
-    }
-    void Step() {
-        clock->Advance(1.0 / 60);
-        world->Step();
-    }
-};
 
 /// A frame of objects that each have an Update.
 void Updates(benchmark::State& state) {

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/base/Clock.h"
+#include "engine/scene/World.h"
+
+namespace lumora {
+
+/// A world whose frames take a sixtieth of a second of game time.
+struct BenchWorld {
+    std::shared_ptr<ManualClock> clock = std::make_shared<ManualClock>();
+    std::unique_ptr<World> world;
+    BenchWorld() {
+        Time::SetSource(clock);
+        world = std::make_unique<World>();
+    }
+    void Step() {
+        clock->Advance(1.0 / 60);
+        world->Step();
+    }
+};
+
+} // namespace lumora
