@@ -431,6 +431,7 @@ TEST_F(WidgetsTest, DropdownOpensAndCloses) {
     Strike(Key::Enter);
     EXPECT_EQ(told, (std::vector<int>{1, 2}));
     EXPECT_EQ(pointers.Selected(), &dropdown.GetObject());
+    dropdown.Open(); // the world may end while it is open
 }
 
 } // namespace
