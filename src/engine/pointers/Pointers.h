@@ -16,7 +16,8 @@ public:
     virtual ~PointerCaster() = default;
     /// `position` is set for pointers on the screen; tracked rays have the ray only.
     virtual void Cast(const Ray& ray, std::optional<glm::vec2> position, std::vector<PointerHit>& hits) = 0;
-    /// Where the middle of an object is seen, if this caster can hit it: keys move the selection by these places.
+    /// Where the middle of an object is seen, if this caster can hit it: keys move the selection by these places. Also
+    /// when something else hides it there.
     virtual std::optional<glm::vec2> Middle(const Object&) const { return {}; }
 };
 

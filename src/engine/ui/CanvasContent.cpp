@@ -297,11 +297,4 @@ void CanvasContent::Cast(const Ray& ray, const PointerHit& pattern, std::vector<
     }
 }
 
-bool CanvasContent::Shows(const Object& object, glm::vec2 local) {
-    Refresh();
-    for (const Node& node : nodes)
-        if (node.object == &object) return InClips(node.clipAround, node.toCanvas * glm::vec4(local, 0, 1));
-    return false;
-}
-
 } // namespace lumora

@@ -28,8 +28,6 @@ public:
     void Collect(const DrawItem& pattern, const Camera* camera, DrawList& list);
     /// Adds what a ray meets.
     void Cast(const Ray& ray, const PointerHit& pattern, std::vector<PointerHit>& hits);
-    /// Whether no clip hides this place of an object.
-    bool Shows(const Object& object, glm::vec2 local);
 
 private:
     /// An object on the canvas, and how it was when the mesh was made.
