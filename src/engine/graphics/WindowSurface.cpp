@@ -15,7 +15,7 @@ public:
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
         SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
-        // A player that is looked at keeps the screen awake, and leaves other windows as they are drawn.
+        // Other windows keep their look while this one is open.
         SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
         if (SDL_Init(SDL_INIT_VIDEO) != 0) Fail("There is no display to open a window on");
         SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
