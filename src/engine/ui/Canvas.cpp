@@ -22,9 +22,10 @@ Rectangle& Canvas::CreateOnScreen(std::string name, int order, Object* parent) {
 }
 
 Rectangle& Canvas::CreateInWorld(std::string name, glm::vec2 size, float unitSize, Object* parent) {
-    Object& object = Object::Create(std::move(name), parent);
-    object.SetLocalScale(unitSize);
+    Object& object = Object::CreateInactive(std::move(name), parent);
     object.Add<Canvas>().SetKind(Kind::World);
+    object.SetLocalScale(unitSize);
+    object.SetActive(true);
     return object.Get<Rectangle>()->SetSizeOffset(size);
 }
 
