@@ -54,7 +54,7 @@ void OpenLargeTour(benchmark::State& state) {
         state.ResumeTiming();
         benchmark::DoNotOptimize(TourReader::Open(std::move(reading)));
     }
-    state.counters["limit"] = 16;
+    state.counters["limit"] = 30;
 }
 BENCHMARK(OpenLargeTour)->Unit(benchmark::kMillisecond);
 
