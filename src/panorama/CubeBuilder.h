@@ -4,11 +4,16 @@
 
 namespace lumora {
 
+class Object;
+
 enum class Eye { Both, Left, Right };
 
 /// The inside of a cube around the viewer, made of a node's tiles.
 class CubeBuilder {
 public:
+    /// Makes the places where the things of a node hang, once, and tells them to `NodeObjects`.
+    static void BuildHolders(Object* parent = nullptr);
+
     /// Places the tiles of a node for one eye or both, and adds their number to `NodeState::totalImages`. Each fetches
     /// its own picture and then counts itself there. A node without pictures has none.
     static void LoadNodeImages(const std::string& nodeId, Eye eye);

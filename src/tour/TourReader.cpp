@@ -7,6 +7,7 @@
 #include "foundation/Addresses.h"
 #include "foundation/Customization.h"
 #include "foundation/EventManager.h"
+#include "foundation/ProjectTranslation.h"
 #include "foundation/StateManager.h"
 #include "panorama/TagHandler.h"
 #include "skin/state/SkinPlaceholders.h"
@@ -129,6 +130,8 @@ std::string TourReader::Open(TourReading reading) {
     TagHandler::ActivateTags("tour", TourState::panoDict[first]["userdata_tags"], first);
     TagHandler::ActivateTags("tour", TourState::tourDict["masternode_tags"], "-1");
     FinishRecords();
+    ProjectTranslation::ResetTranslations();
+    if (reading.translations) ProjectTranslation::StoreTourTranslations(reading.translations);
     return {};
 }
 

@@ -66,11 +66,9 @@ int Display::Session() { return session; }
 unsigned Display::Framebuffer() { return display.surface ? display.surface->Framebuffer() : 0; }
 
 bool Display::Available() {
-    bool already = SDL_WasInit(SDL_INIT_VIDEO);
-    if (!already && SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
-    int screens = SDL_GetNumVideoDisplays();
-    if (!already) SDL_QuitSubSystem(SDL_INIT_VIDEO);
-    return screens > 0;
+    if (!StartWindowSystem()) return false;
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    return true;
 }
 
 glm::ivec2 Display::Size() { return display.size; }

@@ -8,6 +8,45 @@ namespace lumora {
 
 namespace {
 
+/// How the camera was held, by the number that it wrote into the file: 1 is upright.
+int ReadOrientation(std::string_view exif) {
+    constexpr std::string_view start("Exif\0\0", 6);
+    if (!exif.starts_with(start)) return 1;
+    exif.remove_prefix(start.size());
+    bool littleEndian = exif.starts_with("II");
+    auto read = [&](size_t at, size_t bytes) {
+        size_t value = 0;
+        for (size_t i = 0; i < bytes && at + bytes <= exif.size(); i++)
+            value = value << 8 | uint8_t(exif[littleEndian ? at + bytes - 1 - i : at + i]);
+        return value;
+    };
+    size_t directory = read(4, 4);
+    for (size_t i = 0, count = read(directory, 2); i < count; i++)
+        if (size_t entry = directory + 2 + i * 12; read(entry, 2) == 0x112) {
+            size_t orientation = read(entry + 8, 2);
+            return orientation >= 1 && orientation <= 8 ? int(orientation) : 1;
+        }
+    return 1;
+}
+
+bool LiesOnItsSide(int orientation) { return orientation >= 5; }
+
+Image Upright(Image image, int orientation) {
+    if (orientation == 1) return image;
+    bool swap = LiesOnItsSide(orientation);
+    bool fromRight = orientation == 2 || orientation == 3 || orientation == 7 || orientation == 8;
+    bool fromBelow = orientation == 3 || orientation == 4 || orientation == 6 || orientation == 7;
+    Image turned(swap ? image.height : image.width, swap ? image.width : image.height);
+    for (int y = 0; y < turned.height; y++) // counted from the top, as the numbers are meant
+        for (int x = 0; x < turned.width; x++) {
+            int column = swap ? y : x, row = swap ? x : y;
+            if (fromRight) column = image.width - 1 - column;
+            if (fromBelow) row = image.height - 1 - row;
+            std::copy_n(image.Pixel(column, image.height - 1 - row), 4, turned.Pixel(x, turned.height - 1 - y));
+        }
+    return turned;
+}
+
 class JpegReader {
 public:
     JpegReader() {
@@ -31,12 +70,18 @@ public:
     explicit JpegReader(std::string_view data) : JpegReader() {
         calls.Run([&] {
             jpeg_mem_src(&info, reinterpret_cast<const uint8_t*>(data.data()), data.size());
+            jpeg_save_markers(&info, JPEG_APP0 + 1, 0xffff);
             jpeg_read_header(&info, true);
         });
+        for (auto* marker = info.marker_list; marker && orientation == 1; marker = marker->next)
+            orientation = ReadOrientation({reinterpret_cast<const char*>(marker->data), marker->data_length});
     }
     ~JpegReader() { jpeg_destroy_decompress(&info); }
 
-    glm::ivec2 Size() const { return {info.image_width, info.image_height}; }
+    glm::ivec2 Size() const {
+        glm::ivec2 size(info.image_width, info.image_height);
+        return LiesOnItsSide(orientation) ? glm::ivec2(size.y, size.x) : size;
+    }
 
     Image Read(int largestSide) {
         bool fourInks = info.jpeg_color_space == JCS_CMYK || info.jpeg_color_space == JCS_YCCK;
@@ -50,7 +95,7 @@ public:
             if (fourInks) InksToLight(row);
             rows.Done(true);
         }
-        return rows.Take();
+        return Upright(rows.Take(), orientation);
     }
 
 private:
@@ -74,6 +119,7 @@ private:
     jpeg_error_mgr errors{};
     JumpingCalls calls;
     bool ended = false;
+    int orientation = 1;
 };
 
 } // namespace

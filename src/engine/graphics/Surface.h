@@ -24,6 +24,9 @@ public:
     virtual void SetCursor(bool, bool) {}
 };
 
+/// Reaches the desktop, if there is one. Every success is ended with SDL_QuitSubSystem(SDL_INIT_VIDEO).
+bool StartWindowSystem();
+
 /// Both throw std::runtime_error with one sentence that helps.
 std::unique_ptr<Surface> OpenWindow(const Display::Options& options);
 std::unique_ptr<Surface> OpenOffscreen(glm::ivec2 size);

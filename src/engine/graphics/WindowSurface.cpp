@@ -15,9 +15,9 @@ public:
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
         SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
-        // A player that is looked at keeps the screen awake, and leaves other windows as they are drawn.
+        // Other windows keep their look while this one is open.
         SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
-        if (SDL_Init(SDL_INIT_VIDEO) != 0) Fail("There is no display to open a window on");
+        if (!StartWindowSystem()) Fail("There is no display to open a window on");
         SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
         try {
             OpenWindow(options);
@@ -108,6 +108,21 @@ private:
 };
 
 } // namespace
+
+bool StartWindowSystem() {
+    bool chosen = SDL_getenv("SDL_VIDEODRIVER");
+    if (!chosen && !SDL_getenv("DISPLAY") && !SDL_getenv("WAYLAND_DISPLAY")) {
+        SDL_SetError("neither DISPLAY nor WAYLAND_DISPLAY is set");
+        return false;
+    }
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+    // Where no desktop answers, the library falls back to drivers that show nothing, or take the bare screen.
+    std::string_view driver = SDL_GetCurrentVideoDriver();
+    if (chosen || driver == "x11" || driver == "wayland") return true;
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    SDL_SetError("neither X11 nor Wayland answers");
+    return false;
+}
 
 std::unique_ptr<Surface> OpenWindow(const Display::Options& options) {
     return std::make_unique<WindowSurface>(options);

@@ -5,6 +5,7 @@
 #include <jpeglib.h>
 #include <webp/encode.h>
 
+#include <random>
 #include <thread>
 
 namespace lumora {
@@ -150,6 +151,21 @@ TEST(Image, PrintersPicturesHaveTheirColours) {
     ExpectPixel(DecodeImage(Jpeg(red, width, height, true)), 9, 9, {255, 0, 0, 255}, "CMYK");
 }
 
+TEST(Image, PhotographsStandUpright) {
+    // The camera was held so that the picture's top is at its right: green, red above, white, blue below.
+    std::string exif("\xff\xe1\0\x22"
+                     "Exif\0\0MM\0*\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0\x06\0\0\0\0\0\0",
+                     36);
+    std::string file = Jpeg(FourFields({255, 255, 255, 255}), width, height).insert(2, exif);
+    EXPECT_EQ(ReadImageSize(file), glm::ivec2(height, width));
+    Image image = DecodeImage(file);
+    ASSERT_EQ(glm::ivec2(image.width, image.height), glm::ivec2(height, width));
+    ExpectPixel(image, 5, width - 6, {0, 255, 0, 255}, "upper left");
+    ExpectPixel(image, height - 6, width - 6, {255, 0, 0, 255}, "upper right");
+    ExpectPixel(image, 5, 5, {255, 255, 255, 255}, "lower left");
+    ExpectPixel(image, height - 6, 5, {0, 0, 255, 255}, "lower right");
+}
+
 TEST(Image, AVeryWideJpegComesOutSmaller) {
     std::string file = Jpeg(std::vector<uint8_t>(20000 * 40 * 4, 200), 20000, 40);
     EXPECT_EQ(ReadImageSize(file), glm::ivec2(20000, 40));
@@ -168,6 +184,21 @@ TEST(Image, WhatIsNoPictureSaysSo) {
         EXPECT_NE(ReasonOf(start + std::string(500, 'x')), "");
         EXPECT_THROW(ReadImageSize(start), std::runtime_error);
     }
+}
+
+TEST(Image, DamagedFilesDoNoHarm) {
+    auto pixels = FourFields({128, 128, 128, 128});
+    std::mt19937 random(7);
+    for (const std::string& file : {Jpeg(pixels, width, height), Webp(pixels), Gif(), EncodePng(FromRows(pixels))})
+        for (int round = 0; round < 200; round++) {
+            std::string damaged = file;
+            for (int i = 0; i < 3; i++) damaged[12 + random() % (file.size() - 12)] = char(random());
+            try {
+                Image image = DecodeImage(damaged, 64);
+                EXPECT_LE(std::max(image.width, image.height), 64);
+            } catch (const std::runtime_error&) {
+            }
+        }
 }
 
 TEST(Image, ManyThreadsDecodeAtOnce) {

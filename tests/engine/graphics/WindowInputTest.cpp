@@ -116,17 +116,18 @@ TEST_F(WindowInputTest, FingersKeepTheirNumbers) {
 }
 
 TEST(Display, SaysWhyNoWindowOpens) {
-    setenv("SDL_VIDEODRIVER", "x11", true);
-    setenv("DISPLAY", ":4242", true);
-    EXPECT_FALSE(Display::Available());
-    try {
-        Display::Open({});
-        ADD_FAILURE() << "opened";
-    } catch (const std::runtime_error& error) {
-        EXPECT_TRUE(std::string_view(error.what()).starts_with("There is no display to open a window on"));
+    for (auto variable : {"SDL_VIDEODRIVER", "DISPLAY", "WAYLAND_DISPLAY"}) unsetenv(variable);
+    for (std::string reason : {"neither DISPLAY nor WAYLAND_DISPLAY is set", "neither X11 nor Wayland answers"}) {
+        EXPECT_FALSE(Display::Available());
+        try {
+            Display::Open({});
+            ADD_FAILURE() << "opened";
+        } catch (const std::runtime_error& error) {
+            EXPECT_EQ(error.what(), "There is no display to open a window on (" + reason + ").");
+        }
+        EXPECT_FALSE(Display::IsOpen());
+        setenv("DISPLAY", ":4242", true);
     }
-    EXPECT_FALSE(Display::IsOpen());
-    unsetenv("SDL_VIDEODRIVER");
     unsetenv("DISPLAY");
 }
 

@@ -1,0 +1,29 @@
+#include "app/Options.h"
+#include "app/Player.h"
+
+#include <fmt/format.h>
+
+#include <cstdio>
+#include <exception>
+
+#ifndef LUMORA_VERSION
+#error "the build tells the version"
+#endif
+
+int main(int count, char** words) {
+    try {
+        auto options = lumora::Options::Read(count, words);
+        if (options.help) {
+            fmt::print("{}", lumora::Options::HelpText());
+            return 0;
+        }
+        if (options.version) {
+            fmt::print("Lumora {}\n", LUMORA_VERSION);
+            return 0;
+        }
+        return lumora::Player(std::move(options)).Run();
+    } catch (const std::exception& error) {
+        fmt::print(stderr, "lumora: {}\n", error.what());
+        return 2;
+    }
+}

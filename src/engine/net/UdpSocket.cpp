@@ -1,0 +1,95 @@
+#include "engine/net/UdpSocket.h"
+
+#include <arpa/inet.h>
+#include <netinet/in.h>
+#include <poll.h>
+#include <sys/eventfd.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <system_error>
+
+namespace lumora {
+
+/// Whoever uses the socket keeps this, so that its number is not given to another file meanwhile.
+struct UdpSocket::Handle {
+    int socket = ::socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+    /// Can be read from once the socket is closed.
+    int closed = eventfd(0, EFD_CLOEXEC);
+    ~Handle() {
+        if (socket >= 0) close(socket);
+        if (closed >= 0) close(closed);
+    }
+};
+
+namespace {
+
+sockaddr* Any(sockaddr_in& address) { return reinterpret_cast<sockaddr*>(&address); }
+
+} // namespace
+
+bool UdpSocket::Open(int port, std::string* error) {
+    Close();
+    auto fresh = std::make_shared<Handle>();
+    int on = 1;
+    sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(uint16_t(port))};
+    if (fresh->closed < 0 || setsockopt(fresh->socket, SOL_SOCKET, SO_BROADCAST, &on, sizeof on) != 0 ||
+        bind(fresh->socket, Any(address), sizeof address) != 0) {
+        if (error) *error = std::generic_category().message(errno);
+        return false;
+    }
+    std::lock_guard lock(mutex);
+    handle = std::move(fresh);
+    return true;
+}
+
+void UdpSocket::Close() {
+    std::lock_guard lock(mutex);
+    if (auto old = std::exchange(handle, nullptr)) eventfd_write(old->closed, 1);
+}
+
+std::shared_ptr<UdpSocket::Handle> UdpSocket::Current() const {
+    std::lock_guard lock(mutex);
+    return handle;
+}
+
+int UdpSocket::Port() const {
+    auto current = Current();
+    sockaddr_in address{};
+    socklen_t length = sizeof address;
+    if (!current || getsockname(current->socket, Any(address), &length) != 0) return 0;
+    return ntohs(address.sin_port);
+}
+
+bool UdpSocket::Send(std::string_view data, const std::string& address, int port) {
+    auto current = Current();
+    sockaddr_in target{.sin_family = AF_INET, .sin_port = htons(uint16_t(port))};
+    if (!current || inet_pton(AF_INET, address.c_str(), &target.sin_addr) != 1) return false;
+    return sendto(current->socket, data.data(), data.size(), 0, Any(target), sizeof target) == ssize_t(data.size());
+}
+
+std::optional<UdpSocket::Datagram> UdpSocket::Receive(double seconds) {
+    using Clock = std::chrono::steady_clock;
+    auto current = Current();
+    auto end = Clock::now() + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(seconds));
+    std::string data(65536, '\0');
+    while (current) {
+        auto left = std::chrono::ceil<std::chrono::milliseconds>(end - Clock::now()).count();
+        pollfd waits[] = {{current->socket, POLLIN, 0}, {current->closed, POLLIN, 0}};
+        int ready = poll(waits, 2, int(std::max<long>(left, 0)));
+        if (ready == 0 || waits[1].revents) return {};
+        sockaddr_in from{};
+        socklen_t length = sizeof from;
+        // Another thread may have been quicker.
+        ssize_t size = recvfrom(current->socket, data.data(), data.size(), MSG_DONTWAIT, Any(from), &length);
+        if (size < 0) continue;
+        data.resize(size_t(size));
+        char address[INET_ADDRSTRLEN] = "";
+        inet_ntop(AF_INET, &from.sin_addr, address, sizeof address);
+        return Datagram{std::move(data), address, ntohs(from.sin_port)};
+    }
+    return {};
+}
+
+} // namespace lumora

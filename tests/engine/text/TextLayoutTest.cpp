@@ -1,0 +1,107 @@
+#include "engine/text/TextLayout.h"
+#include "engine/text/Fonts.h"
+
+#include <gtest/gtest.h>
+
+using namespace lumora;
+
+namespace {
+
+struct TextLayoutTest : testing::Test {
+    static void SetUpTestSuite() { Fonts::UseOnlyOwn(); }
+    const TextStyle plain{.size = 20, .lineHeight = 30};
+    TextStyle With(std::function<void(TextStyle&)> change) const {
+        TextStyle style = plain;
+        change(style);
+        return style;
+    }
+};
+
+} // namespace
+
+TEST_F(TextLayoutTest, TagsNestAndWhatIsNoneStays) {
+    struct Case {
+        const char *text, *plain;
+    };
+    for (auto& [text, expected] : {Case{"<b>a<i>b</b>c</i>", "abc"},
+                                   {"a < b <img src=x> c>d", "a < b <img src=x> c>d"},
+                                   {"one<br>two<BR/>three", "one\ntwo\nthree"},
+                                   {"<link=\"a>b\"><u>x</u></link>", "x"},
+                                   {"<size=\"8\">x</size> <size=-5>y", "x y"},
+                                   {"</b>x<b", "x<b"},
+                                   {"a\r\nb", "a\nb"},
+                                   {"bad \xff byte", "bad \uFFFD byte"},
+                                   {"", ""}})
+        EXPECT_EQ(TextLayout(text, plain).PlainText(), expected) << text;
+    EXPECT_EQ(TextLayout("<b>x</b>", With([](auto& style) { style.tags = false; })).PlainText(), "<b>x</b>");
+}
+
+TEST_F(TextLayoutTest, ColoursAndSizesFollowTheInnermostTag) {
+    auto glyphs = TextLayout("a<color=#ff0000>b<color=nonsense>c</color>d</color>e<size=200%>f", plain).Glyphs();
+    ASSERT_EQ(glyphs.size(), 6);
+    const Colour white(1), red(1, 0, 0, 1);
+    const Colour expected[] = {white, red, red, red, white, white};
+    for (int i = 0; i < 6; i++) EXPECT_EQ(glyphs[i].colour, expected[i]) << i;
+    EXPECT_NEAR(glyphs[5].place.size.y / TextLayout("f", plain).Glyphs()[0].place.size.y, 2, 0.01);
+}
+
+TEST_F(TextLayoutTest, WrapsAndCuts) {
+    const char* words = "one two three four five six seven eight nine ten";
+    TextLayout free(words, plain), wrapped(words, plain, 100);
+    EXPECT_EQ(free.LineCount(), 1);
+    EXPECT_GT(wrapped.LineCount(), 3);
+    EXPECT_EQ(wrapped.Size(), glm::vec2(100, wrapped.LineCount() * 30));
+    EXPECT_EQ(TextLayout(words, plain, free.Size().x).LineCount(), 1) << "its own width is enough for a text";
+
+    auto cut = With([](auto& style) { style.maxLines = 2; });
+    EXPECT_EQ(TextLayout(words, cut, 100).LineCount(), 2);
+    TextLayout paragraphs("a\nb\nc", cut, 100);
+    EXPECT_EQ(paragraphs.LineCount(), 2);
+    EXPECT_EQ(paragraphs.Glyphs().size(), 3) << "a, b and the sign that something is cut";
+    EXPECT_EQ(TextLayout("a\nb", cut, 100).Glyphs().size(), 2);
+}
+
+TEST_F(TextLayoutTest, RightToLeftBeginsAtTheRight) {
+    TextLayout hebrew("שלום", plain, 300);
+    for (auto& glyph : hebrew.Glyphs()) EXPECT_GT(glyph.place.min.x, 200);
+    EXPECT_NEAR(hebrew.CaretAt(0).min.x, 300, 0.1);
+    EXPECT_LT(hebrew.CaretAt(hebrew.PlainText().size()).min.x, 280);
+    EXPECT_EQ(hebrew.IndexAt({299, -10}), 0);
+}
+
+TEST_F(TextLayoutTest, CaretStandsBetweenLetters) {
+    // Each place where a caret can stand is found again at its own point.
+    for (const char* text : {"fill", "two\nlines", "e\u0301a", "\n\nx\n", "aשלb", "😀!", ""}) {
+        TextLayout layout(text, plain, 200);
+        for (size_t i = 0; i <= layout.PlainText().size(); i++) {
+            if (i < layout.PlainText().size() && (text[i] & 0xC0) == 0x80) continue;
+            if (std::string_view(text).substr(i).starts_with("\u0301")) continue;
+            Rect caret = layout.CaretAt(i);
+            EXPECT_EQ(caret.size, glm::vec2(0, 30));
+            size_t found = layout.IndexAt(caret.Centre());
+            EXPECT_EQ(layout.CaretAt(found).min, caret.min) << text << " at " << i << " found " << found;
+        }
+    }
+    TextLayout lines("two\nlines", plain);
+    EXPECT_EQ(lines.CaretAt(4).min, glm::vec2(0, -60));
+    EXPECT_EQ(lines.IndexAt({-5, -100}), 4);
+    EXPECT_EQ(lines.IndexAt({500, 5}), 3);
+}
+
+TEST_F(TextLayoutTest, LinksAreFoundOnEveryLine) {
+    TextLayout layout("see <link=\"a.html\">a long link that wraps</link> here", plain, 120);
+    ASSERT_GT(layout.LineCount(), 2);
+    EXPECT_EQ(layout.LinkAt({5, -15}), "");
+    EXPECT_EQ(layout.LinkAt({5, -45}), "a.html");
+    EXPECT_EQ(layout.LinkAt({500, -45}), "");
+}
+
+TEST_F(TextLayoutTest, EveryScriptHasLetters) {
+    for (const char* text :
+         {"Việt Nam", "Ελλάδα", "Россия", "مرحبا", "नमस्ते", "ไทย", "中文", "かな", "한국", "😀", "\uF3DF", "\uE000"}) {
+        TextLayout layout(text, plain);
+        EXPECT_FALSE(layout.Glyphs().empty()) << text;
+        for (auto& glyph : layout.Glyphs()) EXPECT_GT(glyph.place.size.x * glyph.place.size.y, 1) << text;
+    }
+    EXPECT_TRUE(TextLayout("😀", plain).Glyphs().at(0).coloured);
+}

@@ -1,0 +1,24 @@
+#include "images/TextConverter.h"
+
+#include <gtest/gtest.h>
+
+namespace lumora {
+
+TEST(TextConverterTest, BringsHtmlIntoTheInterfacesTags) {
+    const std::pair<const char*, const char*> cases[] = {
+        {R"(<div class="ggmarkdown"><p>Lit since <strong>1871</strong>.</p><p>Once there were <em>three</em>.</p></div>)",
+         "Lit since <b>1871</b>.\nOnce there were <i>three</i>."},
+        {"<h3>Two rooms</h3>\n<p>One teapot &amp; a cat</p>\n", "<size=120%>Two rooms</size>\nOne teapot & a cat"},
+        {"<p>Sheep:</p><ul>\n <li>Six</li>\n <li> One </li>\n</ul><p>End</p>",
+         "Sheep:\n\u2003\u2022 Six\n\u2003\u2022 One\nEnd"},
+        {"<ol><li>a</li><li>b</li></ol><ol><li>c</li></ol>", "\u2003"
+                                                             "1. a\n\u2003"
+                                                             "2. b\n\u2003"
+                                                             "1. c"},
+        {"a<br/><br/>b <a href='x'>c</a> <H1>d</H1> 1 < 2", "a\n\nb <a href='x'>c</a> <H1>d</H1> 1 < 2"},
+        {"<p>never closed <b", "never closed <b"},
+    };
+    for (auto [html, text] : cases) EXPECT_EQ(TextConverter::ConvertHTMLtoTMP(html), text);
+}
+
+} // namespace lumora
