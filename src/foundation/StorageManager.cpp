@@ -101,7 +101,8 @@ void SetPreferred(const std::string& folder) {
 void FindConfiguration() {
     using S = StorageManager;
     const std::string& file = Customization::Get().appSettings.menuSettingsFile;
-    for (auto& folder : {S::appStatePath, S::persistentDataPath, S::preferredStoragePath})
+    bool ownFolder = S::appStatePath != S::internalStoragePath && S::appStatePath != S::preferredStoragePath;
+    for (auto& folder : {ownFolder ? S::appStatePath : "", S::persistentDataPath, S::preferredStoragePath})
         for (auto& settings : {folder + "Settings/", folder})
             if (!folder.empty() && Exists(settings + file)) {
                 S::configPath = folder;
