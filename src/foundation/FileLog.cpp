@@ -39,13 +39,17 @@ void HandleLog(const LogLine& line) {
 
 void FileLog::Start() {
     Log::SetDebugLines(LumoraConfig::Get().useDebugX);
-    privateLog = std::make_unique<LogFile>(Folders::Data() / "log.txt", StartString());
+    startString = fmt::format(
+        "*** {} {} started on {} {} ***\n*** Copyright {} {} ***\n*** Lumora, a player for virtual tours ***\n",
+        AppInfo::appName, AppInfo::appVersion, AppInfo::appPlatform, FormatTime("%d/%m/%Y %H:%M"), FormatTime("%Y"),
+        Customization::Get().appSettings.companyName);
+    privateLog = std::make_unique<LogFile>(Folders::Data() / "log.txt", startString);
     listening = Log::Listen(HandleLog);
 }
 
 void FileLog::StartPublic() {
     if (Customization::Get().appSettings.usePublicLog && !StorageManager::preferredStoragePath.empty())
-        publicLog = std::make_unique<LogFile>(StorageManager::preferredStoragePath + "applog.txt", StartString());
+        publicLog = std::make_unique<LogFile>(StorageManager::preferredStoragePath + "applog.txt", startString);
 }
 
 void FileLog::Stop() {
@@ -56,14 +60,6 @@ void FileLog::Stop() {
 
 void FileLog::WritePublicLog(std::string_view message) {
     if (publicLog) publicLog->Add(fmt::format("[{}] {}", FormatTime(TimeFormat), message));
-}
-
-std::string FileLog::StartString() {
-    static const std::string text = fmt::format(
-        "*** {} {} started on {} {} ***\n*** Copyright {} {} ***\n*** Lumora, a player for virtual tours ***\n",
-        AppInfo::appName, AppInfo::appVersion, AppInfo::appPlatform, FormatTime("%d/%m/%Y %H:%M"), FormatTime("%Y"),
-        Customization::Get().appSettings.companyName);
-    return text;
 }
 
 } // namespace lumora

@@ -17,14 +17,13 @@ public:
     /// Writes what still waits.
     static void Stop();
 
-    /// Any thread.
     static void WritePublicLog(std::string_view message);
 
     /// Beginnings of lines that are not worth keeping.
     static inline const std::vector<std::string> ignoreLogStartingWith{"m_Video",  "s_Interface ",         "Wave.XR.",
                                                                        "playerID", "CreateCommandBuffers", "flags"};
     /// Says which program began when; both files begin with it.
-    static std::string StartString();
+    static inline std::string startString;
 };
 
 } // namespace lumora

@@ -72,7 +72,12 @@ void SetCustomColors(Object& root, std::string_view itemType, bool highlight) {
         for (Graphic* part : root.GetAllBelow<Graphic>(true)) ColourPart(*part, rules, itemType, highlight);
 
     if (itemType == "Toggle") ColourToggles(root, edition.settingsToggles);
-    if (itemType == "QuestionToggle") ColourToggles(root, edition.questionToggleColors);
+    if (itemType == "QuestionToggle") {
+        ColourToggles(root, edition.questionToggleColors);
+        for (Toggle* toggle : root.GetAllBelow<Toggle>(true))
+            if (auto* mark = toggle->Mark() ? toggle->Mark()->Get<Graphic>() : nullptr)
+                mark->SetTint(edition.questionToggleGraphic);
+    }
     if (itemType == "QuestionButton") SetButtonColors(root, edition.questionButtonColors);
 }
 

@@ -18,6 +18,7 @@ public:
     void SetGroup(ToggleGroup* newGroup);
     /// Shows while it is on.
     void SetMark(Object* newMark);
+    Object* Mark() const { return mark.Get(); }
     Event<bool> onChanged;
 
 private:
