@@ -1,102 +1,154 @@
 #include "engine/text/DistanceField.h"
 
 #include <ft2build.h>
-#include FT_FREETYPE_H
+#include FT_OUTLINE_H
+
+#include <glm/glm.hpp>
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace lumora {
 
 namespace {
 
-/// Squared distances to the nearest zero along one line (Felzenszwalb and Huttenlocher).
-class DistanceLine {
-public:
-    explicit DistanceLine(int longest) : values(longest), borders(longest + 1), roots(longest) {}
+struct Edge {
+    glm::vec2 from, to;
+};
 
-    void Run(float* field, int count, int stride) {
-        for (int i = 0; i < count; i++) values[i] = field[i * stride];
-        int last = 0;
-        roots[0] = 0;
-        borders[0] = -far;
-        borders[1] = far;
-        for (int i = 1; i < count; i++) {
-            float border;
-            do {
-                int root = roots[last];
-                border = (values[i] - values[root] + float(i * i - root * root)) / float(i - root) / 2;
-            } while (border <= borders[last] && --last >= 0);
-            last++;
-            roots[last] = i;
-            borders[last] = border;
-            borders[last + 1] = far;
-        }
-        for (int i = 0, part = 0; i < count; i++) {
-            while (borders[part + 1] < float(i)) part++;
-            int root = roots[part];
-            field[i * stride] = values[root] + float((i - root) * (i - root));
-        }
+/// An outline as short straight edges, in pixels.
+class Edges {
+public:
+    Edges(const FT_Outline& outline, float scale) : scale(scale) {
+        const FT_Outline_Funcs steps{
+            [](const FT_Vector* to, void* self) { return static_cast<Edges*>(self)->Move(*to); },
+            [](const FT_Vector* to, void* self) { return static_cast<Edges*>(self)->Line(*to); },
+            [](const FT_Vector* by, const FT_Vector* to, void* self) {
+                return static_cast<Edges*>(self)->Curve(*by, *by, *to, 2.0f / 3);
+            },
+            [](const FT_Vector* by, const FT_Vector* next, const FT_Vector* to, void* self) {
+                return static_cast<Edges*>(self)->Curve(*by, *next, *to, 1);
+            },
+            0,
+            0};
+        FT_Outline_Decompose(const_cast<FT_Outline*>(&outline), &steps, this);
+        LineTo(start);
     }
 
+    std::vector<Edge> all;
+
 private:
-    static constexpr float far = 1e20f;
-    std::vector<float> values, borders;
-    std::vector<int> roots;
+    glm::vec2 Pixels(const FT_Vector& point) const { return glm::vec2(point.x, point.y) * scale; }
+
+    int Move(const FT_Vector& to) {
+        LineTo(start);
+        start = at = Pixels(to);
+        return 0;
+    }
+    int Line(const FT_Vector& to) {
+        LineTo(Pixels(to));
+        return 0;
+    }
+    /// A cubic curve; one with a single control point becomes such a one when that is pulled so far.
+    int Curve(const FT_Vector& by, const FT_Vector& next, const FT_Vector& to, float pull) {
+        glm::vec2 a = at, d = Pixels(to), b = glm::mix(a, Pixels(by), pull), c = glm::mix(d, Pixels(next), pull);
+        float bend = std::max(glm::length(a - 2.0f * b + c), glm::length(b - 2.0f * c + d));
+        int pieces = 1 + int(std::sqrt(bend * 40)); // off by less than a fiftieth of a pixel
+        for (int i = 1; i <= pieces; i++) {
+            float t = float(i) / float(pieces), u = 1 - t;
+            LineTo(u * u * u * a + 3 * u * u * t * b + 3 * u * t * t * c + t * t * t * d);
+        }
+        return 0;
+    }
+    void LineTo(glm::vec2 to) {
+        // Short ones touch few pixels, and lie either on the rim of the letter or within it.
+        int pieces = 1 + int(glm::distance(at, to) / 3);
+        for (glm::vec2 from = at; at != to && pieces > 0; pieces--) {
+            glm::vec2 next = pieces == 1 ? to : from + (to - from) / float(pieces);
+            all.push_back({from, next});
+            from = next;
+        }
+        at = to;
+    }
+
+    float scale;
+    glm::vec2 start{0}, at{0};
 };
+
+/// How often the outline runs around a point; 0: it lies outside.
+int Winding(const std::vector<Edge>& edges, glm::vec2 point) {
+    int winding = 0;
+    for (const Edge& edge : edges) {
+        bool up = edge.from.y <= point.y && edge.to.y > point.y, down = edge.to.y <= point.y && edge.from.y > point.y;
+        if (!up && !down) continue;
+        float part = (point.y - edge.from.y) / (edge.to.y - edge.from.y);
+        if (edge.from.x + part * (edge.to.x - edge.from.x) > point.x) winding += up ? 1 : -1;
+    }
+    return winding;
+}
+
+/// Where strokes of a letter overlap, the edge of one may run inside the other.
+bool OnRim(const std::vector<Edge>& edges, const Edge& edge) {
+    glm::vec2 along = edge.to - edge.from, middle = (edge.from + edge.to) / 2.0f;
+    glm::vec2 aside = glm::vec2(-along.y, along.x) * (0.01f / glm::length(along));
+    return !Winding(edges, middle + aside) || !Winding(edges, middle - aside);
+}
+
+float SquaredDistance(glm::vec2 point, const Edge& edge) {
+    glm::vec2 along = edge.to - edge.from, from = point - edge.from;
+    float part = std::clamp(glm::dot(from, along) / glm::dot(along, along), 0.0f, 1.0f);
+    glm::vec2 away = from - along * part;
+    return glm::dot(away, away);
+}
 
 } // namespace
 
-GlyphBitmap DistanceField(const FT_GlyphSlot slot, int spread) {
-    const FT_Bitmap& source = slot->bitmap;
-    int width = int(source.width) + 2 * spread, height = int(source.rows) + 2 * spread;
-    constexpr float far = 1e10f;
-    std::vector<float> outside(size_t(width) * height, far), inside(size_t(width) * height, 0);
-    for (int y = 0; y < int(source.rows); y++)
-        for (int x = 0; x < int(source.width); x++) {
-            float cover = source.buffer[y * source.pitch + x] / 255.f;
-            if (cover == 0) continue;
-            size_t i = size_t(y + spread) * width + x + spread;
-            float edge = 0.5f - cover;
-            outside[i] = cover == 1 || edge < 0 ? 0 : edge * edge;
-            inside[i] = cover == 1 ? far : edge < 0 ? edge * edge : 0;
-        }
-    DistanceLine line(std::max(width, height));
-    for (auto* field : {&outside, &inside}) {
-        for (int x = 0; x < width; x++) line.Run(field->data() + x, height, width);
-        for (int y = 0; y < height; y++) line.Run(field->data() + size_t(y) * width, width, 1);
+GlyphBitmap DistanceField(const FT_Outline& outline, float scale, int spread) {
+    std::vector<Edge> edges = Edges(outline, scale).all;
+    if (edges.empty()) return {};
+    glm::vec2 min = edges[0].from, max = min;
+    for (const Edge& edge : edges) {
+        min = glm::min(min, edge.from);
+        max = glm::max(max, edge.from);
     }
-    GlyphBitmap field{width, height, slot->bitmap_left - spread, slot->bitmap_top + spread, {}};
-    field.pixels.resize(outside.size());
-    for (size_t i = 0; i < outside.size(); i++) {
-        float distance = std::sqrt(inside[i]) - std::sqrt(outside[i]);
-        field.pixels[i] = uint8_t(std::clamp(128 + distance * 127 / float(spread), 0.f, 255.f));
+    glm::ivec2 corner = glm::ivec2(glm::floor(min)) - spread, end = glm::ivec2(glm::ceil(max)) + spread;
+    GlyphBitmap field{end.x - corner.x, end.y - corner.y, corner.x, end.y, {}};
+
+    std::vector<float> distances(size_t(field.width) * field.height, float(spread * spread));
+    for (const Edge& edge : edges) {
+        if (!OnRim(edges, edge)) continue;
+        glm::ivec2 from = glm::ivec2(glm::floor(glm::min(edge.from, edge.to))) - spread - corner;
+        glm::ivec2 to = glm::ivec2(glm::ceil(glm::max(edge.from, edge.to))) + spread - corner;
+        for (int y = from.y; y < to.y; y++)
+            for (int x = from.x; x < to.x; x++) {
+                float& distance = distances[size_t(y) * field.width + x];
+                distance = std::min(distance, SquaredDistance(glm::vec2(corner) + glm::vec2(x, y) + 0.5f, edge));
+            }
+    }
+
+    field.pixels.resize(distances.size());
+    for (int y = 0; y < field.height; y++) {
+        // The places where the outline crosses this row, and whether it runs up or down there.
+        float height = float(corner.y + y) + 0.5f;
+        std::vector<std::pair<float, int>> crossings;
+        for (const Edge& edge : edges) {
+            bool up = edge.from.y <= height && edge.to.y > height, down = edge.to.y <= height && edge.from.y > height;
+            if (!up && !down) continue;
+            float part = (height - edge.from.y) / (edge.to.y - edge.from.y);
+            crossings.emplace_back(edge.from.x + part * (edge.to.x - edge.from.x), up ? 1 : -1);
+        }
+        std::sort(crossings.begin(), crossings.end());
+        int winding = 0;
+        auto next = crossings.begin();
+        for (int x = 0; x < field.width; x++) {
+            for (; next != crossings.end() && next->first < float(corner.x + x) + 0.5f; ++next) winding += next->second;
+            float distance = std::sqrt(distances[size_t(y) * field.width + x]) * (winding ? 1 : -1);
+            field.pixels[size_t(field.height - 1 - y) * field.width + x] =
+                uint8_t(std::clamp(128.5f + distance * 127 / float(spread), 0.0f, 255.0f));
+        }
     }
     return field;
-}
-
-GlyphBitmap Halved(const GlyphBitmap& source, int channels) {
-    int padLeft = source.left & 1, padTop = source.top & 1;
-    GlyphBitmap half{(source.width + padLeft + 1) / 2,
-                     (source.height + padTop + 1) / 2,
-                     (source.left - padLeft) / 2,
-                     (source.top + padTop) / 2,
-                     {}};
-    half.pixels.resize(size_t(half.width) * half.height * channels);
-    auto at = [&](int x, int y, int channel) -> int {
-        x -= padLeft;
-        y -= padTop;
-        if (x < 0 || y < 0 || x >= source.width || y >= source.height) return 0;
-        return source.pixels[(size_t(y) * source.width + x) * channels + channel];
-    };
-    for (int y = 0; y < half.height; y++)
-        for (int x = 0; x < half.width; x++)
-            for (int c = 0; c < channels; c++)
-                half.pixels[(size_t(y) * half.width + x) * channels + c] =
-                    uint8_t((at(2 * x, 2 * y, c) + at(2 * x + 1, 2 * y, c) + at(2 * x, 2 * y + 1, c) +
-                             at(2 * x + 1, 2 * y + 1, c) + 2) /
-                            4);
-    return half;
 }
 
 } // namespace lumora

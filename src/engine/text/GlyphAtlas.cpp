@@ -39,8 +39,9 @@ struct Face {
         smallRound = topOf('o');
     }
 
-    glm::vec4 FitOf(const FT_Glyph_Metrics& metrics, float em) const {
+    glm::vec4 FitOf(const FT_Glyph_Metrics& metrics) const {
         constexpr float overshoot = 0.025f; // round letters reach a little beyond flat ones
+        float em = face->units_per_EM;
         float top = float(metrics.horiBearingY) / em, bottom = top - float(metrics.height) / em;
         glm::vec4 fit(bottom > -overshoot && bottom < 0 ? bottom : 0, top, 0, smallRound);
         for (float height : heights)
@@ -108,18 +109,17 @@ struct GlyphAtlas::State {
     Glyph Draw(const Face& face, uint32_t index) {
         if (!face.face) return {};
         if (!FT_IS_SCALABLE(face.face)) return DrawColoured(face.face, index);
-        FT_Set_Pixel_Sizes(face.face, 0, fieldSize * 2);
-        if (FT_Load_Glyph(face.face, index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP)) return {};
+        if (FT_Load_Glyph(face.face, index, FT_LOAD_NO_SCALE | FT_LOAD_NO_BITMAP)) return {};
         FT_GlyphSlot slot = face.face->glyph;
-        if (slot->format != FT_GLYPH_FORMAT_OUTLINE) return {};
-        if (face.embolden) FT_Outline_Embolden(&slot->outline, fieldSize * 2 * 64 / 24);
+        if (slot->format != FT_GLYPH_FORMAT_OUTLINE || slot->outline.n_points == 0) return {};
+        float em = face.face->units_per_EM;
+        if (face.embolden) FT_Outline_Embolden(&slot->outline, FT_Pos(em / 24));
         if (face.slant != 0) {
             FT_Matrix lean{0x10000, FT_Fixed(face.slant * 0x10000), 0, 0x10000};
             FT_Outline_Transform(&slot->outline, &lean);
         }
-        if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) || slot->bitmap.rows == 0) return {};
-        Glyph glyph = Keep(Halved(DistanceField(slot, int(fieldRange)), 1), 1, fieldSize);
-        glyph.fit = face.FitOf(slot->metrics, fieldSize * 2 * 64);
+        Glyph glyph = Keep(DistanceField(slot->outline, fieldSize / em, int(fieldRange) / 2), 1, fieldSize);
+        glyph.fit = face.FitOf(slot->metrics);
         return glyph;
     }
 
@@ -129,18 +129,18 @@ struct GlyphAtlas::State {
         if (FT_Load_Glyph(face, index, FT_LOAD_COLOR | FT_LOAD_RENDER)) return {};
         const FT_Bitmap& source = face->glyph->bitmap;
         if (source.pixel_mode != FT_PIXEL_MODE_BGRA) return {};
-        GlyphBitmap picture{int(source.width), int(source.rows), face->glyph->bitmap_left, face->glyph->bitmap_top, {}};
-        picture.pixels.resize(size_t(picture.width) * picture.height * 4);
+        // Half as large is enough for every text, and takes a quarter of the room.
+        GlyphBitmap picture{
+            int(source.width) / 2, int(source.rows) / 2, face->glyph->bitmap_left / 2, face->glyph->bitmap_top / 2, {}};
+        picture.pixels.reserve(size_t(picture.width) * picture.height * 4);
         for (int y = 0; y < picture.height; y++)
-            for (int x = 0; x < picture.width; x++) {
-                const uint8_t* from = source.buffer + y * source.pitch + x * 4;
-                uint8_t* to = &picture.pixels[(size_t(y) * picture.width + x) * 4];
-                to[0] = from[2];
-                to[1] = from[1];
-                to[2] = from[0];
-                to[3] = from[3];
-            }
-        return Keep(Halved(picture, 4), 4, face->size->metrics.y_ppem / 2.f);
+            for (int x = 0; x < picture.width; x++)
+                for (int channel : {2, 1, 0, 3}) { // blue comes first
+                    const uint8_t* at = source.buffer + 2 * y * source.pitch + 2 * x * 4 + channel;
+                    picture.pixels.push_back(
+                        uint8_t((at[0] + at[4] + at[source.pitch] + at[source.pitch + 4] + 2) / 4));
+                }
+        return Keep(picture, 4, face->size->metrics.y_ppem / 2.f);
     }
 
     /// Finds room on a page of this kind, one pixel away from the neighbours.

@@ -149,6 +149,11 @@ void CanvasContent::AddClip(Node& node) {
 void CanvasContent::MakeMesh() {
     batches.clear();
     Mesh::Data data{.attributes = CanvasVertex::attributes};
+    size_t vertices = 0;
+    for (const Drawn& drawn : graphics)
+        if (drawn.graphic) vertices += drawn.graphic->picture.vertices.size();
+    data.vertices.reserve(vertices * sizeof(CanvasVertex) / sizeof(float));
+    data.indices.reserve(vertices * 6 / 4);
     for (const Drawn& drawn : graphics)
         if (drawn.graphic && nodes[size_t(drawn.node)].alpha > 0)
             for (auto& run : drawn.graphic->picture.runs) AddRun(drawn.graphic->picture, run, drawn.node, data);

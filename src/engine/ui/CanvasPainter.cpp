@@ -58,13 +58,34 @@ void CanvasPainter::AddQuad(const CanvasVertex& pattern, const Rect& place, cons
 
 /// A quad that knows where in its shape each point lies.
 void CanvasPainter::AddShape(CanvasVertex pattern, const Rect& shape, float margin, const Rect& texture) {
-    glm::vec2 middle = shape.Centre(), scale = glm::vec2(margin) / shape.size;
+    glm::vec2 scale = glm::vec2(margin) / shape.size;
     pattern.shape = {0, 0, shape.size / 2.0f};
     AddQuad(pattern, {shape.min - margin, shape.size + 2 * margin},
             {texture.min - scale * texture.size, texture.size * (1.0f + 2.0f * scale)});
+    SeeFrom(shape.Centre());
+}
+
+/// One quad, or a quarter for each corner: every quarter believes that all corners are like its own.
+void CanvasPainter::AddRounded(CanvasVertex pattern, const Rect& shape, glm::vec4 radii, float margin) {
+    radii = glm::min(radii, glm::vec4(std::min(shape.size.x, shape.size.y) / 2));
+    pattern.style.y = radii.x;
+    if (radii == glm::vec4(radii.x)) return AddShape(pattern, shape, margin);
+    glm::vec2 middle = shape.Centre(), half = shape.size / 2.0f;
+    const glm::vec2 sides[] = {{-1, -1}, {-1, 1}, {1, 1}, {1, -1}};
+    for (int corner = 0; corner < 4; corner++) {
+        glm::vec2 outer = middle + sides[corner] * (half + margin);
+        pattern.shape = {0, 0, half};
+        pattern.style.y = radii[corner];
+        AddQuad(pattern, {glm::min(middle, outer), glm::abs(outer - middle)});
+        SeeFrom(middle);
+    }
+}
+
+/// Tells the last quad where each of its corners lies in its shape.
+void CanvasPainter::SeeFrom(glm::vec2 middle) {
     for (size_t i = vertices.size() - 4; i < vertices.size(); i++) {
-        vertices[i].shape.x = vertices[i].position.x - middle.x;
-        vertices[i].shape.y = vertices[i].position.y - middle.y;
+        glm::vec2 from = glm::vec2(vertices[i].position) - middle;
+        vertices[i].shape = {from, vertices[i].shape.z, vertices[i].shape.w};
     }
 }
 
@@ -72,36 +93,18 @@ void CanvasPainter::AddBox(const Rect& place, glm::vec4 radii, const Colour& fil
                            const Colour& borderColour) {
     if (place.size.x <= 0 || place.size.y <= 0) return;
     Begin({});
-    CanvasVertex pattern{
-        .colour = Multiplied(fill), .style = {CanvasVertex::Box, 0, border, -1}, .second = Multiplied(borderColour)};
-    radii = glm::min(radii, glm::vec4(std::min(place.size.x, place.size.y) / 2));
-    pattern.style.y = radii.x;
-    if (radii == glm::vec4(radii.x)) return AddShape(pattern, place, EdgeOf(place));
-
-    // A quarter for each corner; every quarter believes that all corners are like its own.
-    float margin = EdgeOf(place);
-    glm::vec2 middle = place.Centre(), half = place.size / 2.0f;
-    pattern.shape = {0, 0, half};
-    const glm::vec2 sides[] = {{-1, -1}, {-1, 1}, {1, 1}, {1, -1}};
-    for (int corner = 0; corner < 4; corner++) {
-        glm::vec2 outer = middle + sides[corner] * (half + margin);
-        pattern.style.y = radii[corner];
-        AddQuad(pattern, {glm::min(middle, outer), glm::abs(outer - middle)});
-        for (size_t i = vertices.size() - 4; i < vertices.size(); i++) {
-            vertices[i].shape.x = vertices[i].position.x - middle.x;
-            vertices[i].shape.y = vertices[i].position.y - middle.y;
-        }
-    }
+    AddRounded(
+        {.colour = Multiplied(fill), .style = {CanvasVertex::Box, 0, border, -1}, .second = Multiplied(borderColour)},
+        place, radii, EdgeOf(place));
 }
 
-void CanvasPainter::AddShadow(const Rect& place, float radius, float drop, float blur, const Colour& colour) {
+void CanvasPainter::AddShadow(const Rect& place, glm::vec4 radii, float drop, float blur, const Colour& colour) {
     if (place.size.x <= 0 || place.size.y <= 0 || colour.a <= 0) return;
     Begin({});
-    radius = std::min(radius, std::min(place.size.x, place.size.y) / 2);
     float softness = std::max(blur / 2, 1e-3f); // the width of the bell, as in style sheets
-    CanvasVertex pattern{
-        .colour = Multiplied(colour), .style = {CanvasVertex::Shadow, radius, softness, -1}, .second = {0, drop, 0, 0}};
-    AddShape(pattern, {place.min - glm::vec2(0, drop), place.size}, 1.5f * blur + EdgeOf(place));
+    AddRounded(
+        {.colour = Multiplied(colour), .style = {CanvasVertex::Shadow, 0, softness, -1}, .second = {0, drop, 0, 0}},
+        {place.min - glm::vec2(0, drop), place.size}, radii, 1.5f * blur + EdgeOf(place));
 }
 
 void CanvasPainter::AddArc(glm::vec2 middle, float radius, float thickness, float start, float sweep,

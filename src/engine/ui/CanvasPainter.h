@@ -37,7 +37,7 @@ public:
     void AddBox(const Rect& place, glm::vec4 radii, const Colour& fill, float border = 0,
                 const Colour& borderColour = Colour(0));
     /// What such a rectangle throws `drop` below it, soft over `blur`; nothing under the rectangle itself.
-    void AddShadow(const Rect& place, float radius, float drop, float blur, const Colour& colour);
+    void AddShadow(const Rect& place, glm::vec4 radii, float drop, float blur, const Colour& colour);
     /// Degrees clockwise from the top. Round at its ends; a sector when it is as thick as its radius.
     void AddArc(glm::vec2 middle, float radius, float thickness, float start, float sweep, const Colour& colour);
     /// `part` is the texture's, 0 to 1.
@@ -67,6 +67,9 @@ private:
     void Begin(Run run);
     void AddQuad(const CanvasVertex& pattern, const Rect& place, const Rect& texture = {});
     void AddShape(CanvasVertex pattern, const Rect& shape, float margin, const Rect& texture = {});
+
+    void AddRounded(CanvasVertex pattern, const Rect& shape, glm::vec4 radii, float margin);
+    void SeeFrom(glm::vec2 middle);
 
     std::vector<CanvasVertex> vertices;
     std::vector<uint32_t> indices;

@@ -24,8 +24,7 @@ bool Graphic::CoversBox(glm::vec2 local, float radius) const {
 
 void Plate::Paint(CanvasPainter& painter) {
     const Rect& place = Place().Local();
-    float radius = (radii.x + radii.y + radii.z + radii.w) / 4;
-    painter.AddShadow(place, radius, shadowDrop, shadowBlur, shadowColour);
+    painter.AddShadow(place, radii, shadowDrop, shadowBlur, shadowColour);
     painter.AddBox(place, radii, tint, border, borderColour);
 }
 

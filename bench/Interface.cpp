@@ -1,0 +1,71 @@
+#include "engine/ui/Interface.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/scene/World.h"
+#include "engine/ui/Graphic.h"
+
+#include <benchmark/benchmark.h>
+
+using namespace lumora;
+
+namespace {
+
+/// 500 plates, of which 200 bear a word, on the screen. Without a display, so that only our own work counts.
+struct FullScreen {
+    World world;
+    Renderer renderer;
+    Pointers pointers;
+    Interface interface;
+    std::vector<Rectangle*> plates;
+    std::vector<Label*> labels;
+
+    FullScreen() {
+        Rectangle& canvas = Canvas::CreateOnScreen("Canvas");
+        for (int i = 0; i < 500; i++) {
+            Rectangle& plate = Rectangle::Create("Plate", canvas, {48, 24});
+            plate.SetPosition({50 * (i % 25) - 600, 30 * (i / 25) - 300});
+            plate.GetObject().Add<Plate>().SetRadius(12).SetBorder(1, Colour(1)).SetShadow(2, 8, {0, 0, 0, 0.4f});
+            plates.push_back(&plate);
+            if (i >= 200) continue;
+            auto& label = Rectangle::Create("Label", plate).Fill().GetObject().Add<Label>();
+            label.SetText("Some words " + std::to_string(i));
+            labels.push_back(&label);
+        }
+        world.Step();
+    }
+};
+
+void QuietInterface(benchmark::State& state) {
+    FullScreen screen;
+    for (auto _ : state) screen.world.Step();
+    state.counters["limit"] = 0.2;
+}
+BENCHMARK(QuietInterface)->Unit(benchmark::kMillisecond);
+
+/// A colour and a place change in every frame, as under a pointer.
+void LivelyInterface(benchmark::State& state) {
+    FullScreen screen;
+    int frame = 0;
+    for (auto _ : state) {
+        float time = float(++frame % 100) / 100;
+        screen.plates[7]->GetObject().Get<Plate>()->SetTint(Colour(time));
+        screen.plates[9]->SetPosition({time * 100, 0});
+        screen.world.Step();
+    }
+    state.counters["limit"] = 2;
+}
+BENCHMARK(LivelyInterface)->Unit(benchmark::kMillisecond);
+
+/// All texts are set anew.
+void NewTexts(benchmark::State& state) {
+    FullScreen screen;
+    int frame = 0;
+    for (auto _ : state) {
+        frame++;
+        for (Label* label : screen.labels) label->SetText("Other words " + std::to_string(frame % 100));
+        screen.world.Step();
+    }
+    state.counters["limit"] = 10;
+}
+BENCHMARK(NewTexts)->Unit(benchmark::kMillisecond);
+
+} // namespace

@@ -1,0 +1,65 @@
+#include "engine/text/Fonts.h"
+#include "engine/ui/InterfaceScene.h"
+#include "support/TestDisplay.h"
+
+using namespace lumora;
+
+namespace {
+
+struct CanvasTest : InterfaceScene {
+    TestDisplay display{640, 360};
+    Object& eyes = Object::Create("Eyes");
+    CanvasTest() {
+        Fonts::UseOnlyOwn();
+        eyes.tag = "MainCamera";
+        eyes.Add<Camera>().clearColour = Colour(0.3f, 0.4f, 0.5f, 1);
+        canvas.GetObject().Get<Canvas>()->SetReference({640, 360});
+    }
+    static Label& Write(Rectangle& place, std::string_view text, float size) {
+        Label& label = place.GetObject().Add<Label>();
+        label.SetStyle({.size = size, .align = AlignX::Centre});
+        label.SetText(text);
+        return label;
+    }
+};
+
+} // namespace
+
+/// Text and shapes stay sharp from near, from far and from the side; what clips hide is gone.
+TEST_F(CanvasTest, StandsInTheWorld) {
+    canvas.GetObject().SetActive(false);
+    const float unit = 0.005f;
+    Rectangle& board = Canvas::CreateInWorld("Board", {400, 240}, unit);
+    board.GetObject().SetLocalPosition({0.4f, 0, 2.2f});
+    board.GetObject().SetLocalRotation(Euler(0, 40, 0));
+    board.GetObject()
+        .Add<Plate>()
+        .SetRadii({20, 20, 60, 4})
+        .SetBorder(3, Colour(1))
+        .SetShadow(10, 30, {0, 0, 0, 0.4f})
+        .SetTint({0.06f, 0.15f, 0.18f, 1});
+    Write(Rectangle::Create("Title", board).Fill(20, 130, 20, 20), "Seen from the side 😀", 36);
+
+    Rectangle& window = Rectangle::Create("Window", board).Pin({0, 0}, {20, 20}, {200, 100});
+    window.GetObject().Add<Clip>().radius = 50;
+    Rectangle& moved = Rectangle::Create("Moved", window).Fill(-40, -40, -40, -40);
+    moved.GetObject().SetLocalRotation(Euler(0, 0, 20));
+    moved.GetObject().Add<Plate>().SetTint({1, 0.8f, 0.28f, 1});
+    Rectangle& inner = Rectangle::Create("Inner", moved, {100, 60});
+    inner.GetObject().Add<Clip>();
+    Rectangle::Create("Dark", inner, {300, 300}).GetObject().Add<Plate>().SetTint({0, 0, 0, 1});
+    Write(Rectangle::Create("Text", inner, {300, 100}), "cut off", 40);
+
+    Rectangle& turning = Rectangle::Create("Ring", board).Pin({1, 0}, {-40, 20}, {100, 100});
+    turning.GetObject().Add<Ring>().SetThickness(12).SetFill(0.6f).SetStart(-40).SetTint({0.47f, 0.85f, 0.65f, 1});
+    Rectangle::Create("Sector", turning, {60, 60}).GetObject().Add<Ring>().SetFill(64 / 360.f).SetStart(60);
+
+    Rectangle& near = Canvas::CreateInWorld("Near", {400, 100}, unit);
+    near.GetObject().SetLocalPosition({-0.42f, 0.1f, 0.5f});
+    Write(near, "Rg&", 80);
+    Rectangle& far = Canvas::CreateInWorld("Far", {400, 100}, unit);
+    far.GetObject().SetLocalPosition({-1.5f, -1.4f, 4});
+    Write(far, "Far away it can still be read", 30);
+    world.Step();
+    EXPECT_TRUE(LooksLike(Display::Capture(), "canvas-in-world"));
+}
