@@ -4,7 +4,7 @@ uniform mat4 ModelViewProjection;
 uniform sampler2D _Glyphs;
 uniform sampler2D _Picture;
 // Three for each clip: two rows that lead from the canvas into the clip's own frame, each with half its size; then its
-// corner radius and the number of the clip around it.
+// corner radius, the number of the clip around it, and whether it hides what is inside instead.
 uniform vec4 _Clips[48];
 
 #ifdef VERTEX
@@ -65,7 +65,8 @@ float Clipped(float pixel) {
         vec4 right = _Clips[3 * clip], up = _Clips[3 * clip + 1], rest = _Clips[3 * clip + 2];
         vec3 from = vec3(canvasPlace, 1.0);
         vec2 there = vec2(dot(right.xyz, from), dot(up.xyz, from));
-        left *= Covered(BoxDistance(there, vec2(right.w, up.w), rest.x), pixel * length(right.xy));
+        float inside = Covered(BoxDistance(there, vec2(right.w, up.w), rest.x), pixel * length(right.xy));
+        left *= rest.z > 0.0 ? 1.0 - inside : inside;
         clip = int(rest.y);
     }
     return left;

@@ -268,27 +268,10 @@ private:
         }
     }
 
-    /// Calls `action(line, left, right)` for each line that holds a part of the span.
-    template <class F> void ForEachPart(const TaggedText::Span& span, F action) const {
-        for (auto& line : result.lines) {
-            if (line.start >= span.end || line.end <= span.start) continue;
-            float left = 1e9f, right = -1e9f;
-            for (size_t i = line.firstLetter; i < line.firstLetter + line.letterCount; i++) {
-                auto& letter = result.letters[i];
-                if (!span.Holds(letter.index)) continue;
-                left = std::min({left, letter.x, letter.end});
-                right = std::max({right, letter.x, letter.end});
-            }
-            if (right > left) action(line, left, right);
-        }
-    }
-
     void AddLinks() {
         for (auto& span : tagged.spans)
             if (span.tag == Tag::Link)
-                ForEachPart(span, [&](auto& line, float left, float right) {
-                    result.links.push_back({span.link, {{left, -line.top - line.height}, {right - left, line.height}}});
-                });
+                for (const Rect& box : result.BoxesOf(span.start, span.end)) result.links.push_back({span.link, box});
     }
 
     void AddStrokes() {
@@ -296,10 +279,10 @@ private:
             if (span.tag != Tag::Underline && span.tag != Tag::Strike) continue;
             float size = SizeAt(span.start) * style.size, thickness = size / 15;
             float above = span.tag == Tag::Strike ? 0.27f * size : -0.16f * size;
-            ForEachPart(span, [&](auto& line, float left, float right) {
-                result.strokes.push_back(
-                    {{{left, above - line.baseline}, {right - left, thickness}}, ColourAt(span.start)});
-            });
+            for (auto& line : result.lines)
+                for (const Rect& box : result.BoxesOf(std::max(span.start, line.start), std::min(span.end, line.end)))
+                    result.strokes.push_back(
+                        {{{box.min.x, above - line.baseline}, {box.size.x, thickness}}, ColourAt(span.start)});
         }
     }
 

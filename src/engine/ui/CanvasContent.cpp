@@ -154,24 +154,36 @@ void CanvasContent::MakeMesh() {
         if (drawn.graphic) vertices += drawn.graphic->picture.vertices.size();
     data.vertices.reserve(vertices * sizeof(CanvasVertex) / sizeof(float));
     data.indices.reserve(vertices * 6 / 4);
-    for (const Drawn& drawn : graphics)
-        if (drawn.graphic && nodes[size_t(drawn.node)].alpha > 0)
-            for (auto& run : drawn.graphic->picture.runs) AddRun(drawn.graphic->picture, run, drawn.node, data);
+    for (Drawn& drawn : graphics) {
+        const Node& node = nodes[size_t(drawn.node)];
+        if (!drawn.graphic) continue;
+        drawn.clip = node.clipAround;
+        if (drawn.graphic->OutsideClip() && drawn.clip >= 0) {
+            ClipArea opposite = clips[size_t(drawn.clip)];
+            opposite.outside = true;
+            drawn.clip = int(clips.size());
+            clips.push_back(opposite);
+        }
+        if (node.alpha > 0)
+            for (auto& run : drawn.graphic->picture.runs) AddRun(drawn.graphic->picture, run, drawn, data);
+    }
     mesh.Update(std::move(data));
 }
 
-void CanvasContent::AddRun(const CanvasPainter& painter, const CanvasPainter::Run& run, int number, Mesh::Data& data) {
-    const Node& node = nodes[size_t(number)];
+void CanvasContent::AddRun(const CanvasPainter& painter, const CanvasPainter::Run& run, const Drawn& drawn,
+                           Mesh::Data& data) {
+    const Node& node = nodes[size_t(drawn.node)];
     int clip = -1;
-    bool joins = !batches.empty() && batches.back().run.Join(run) &&
-                 (clip = ClipIn(batches.back(), node.clipAround, clips)) >= -1;
+    bool joins =
+        !batches.empty() && batches.back().run.Join(run) && (clip = ClipIn(batches.back(), drawn.clip, clips)) >= -1;
     if (!joins) {
         Batch& batch = batches.emplace_back();
         batch.run = run;
         batch.run.firstIndex = data.indices.size();
         batch.run.indexCount = 0;
-        batch.node = number;
-        clip = ClipIn(batch, node.clipAround, clips);
+        batch.node = drawn.node;
+        batch.clip = drawn.clip;
+        clip = ClipIn(batch, drawn.clip, clips);
     }
     batches.back().run.indexCount += run.indexCount;
 
@@ -210,7 +222,8 @@ std::vector<glm::vec4> CanvasContent::ClipRows(const Batch& batch) const {
         auto around = std::find(batch.clips.begin(), batch.clips.end(), area.around);
         rows.push_back(area.right);
         rows.push_back(area.up);
-        rows.push_back({area.radius, around == batch.clips.end() ? -1 : int(around - batch.clips.begin()), 0, 0});
+        rows.push_back({area.radius, around == batch.clips.end() ? -1 : int(around - batch.clips.begin()),
+                        area.outside ? 1 : 0, 0});
     }
     return rows;
 }
@@ -234,8 +247,8 @@ void CanvasContent::Collect(const DrawItem& pattern, const Camera* camera, DrawL
             batch.material.Set("_Colour", {glm::vec3(colour), colour.a * node.alpha});
             if (batch.run.picture) batch.material.Set("_Texture", batch.run.picture);
             if (batch.run.mesh) item.model *= node.toCanvas;
-            if (node.clipAround >= 0) {
-                batch.scissor = Scissor(node.clipAround, camera);
+            if (batch.clip >= 0) {
+                batch.scissor = Scissor(batch.clip, camera);
                 item.clip = &batch.scissor;
             }
         } else {
@@ -255,6 +268,7 @@ void CanvasContent::Collect(const DrawItem& pattern, const Camera* camera, DrawL
 Rect CanvasContent::Scissor(int clip, const Camera* camera) const {
     glm::vec2 min(-1e6f), max(1e6f);
     for (; clip >= 0; clip = clips[size_t(clip)].around) {
+        if (clips[size_t(clip)].outside) continue;
         const Rect& bounds = clips[size_t(clip)].bounds;
         glm::vec2 from(1e6f), to(-1e6f);
         for (glm::vec2 corner : {glm::vec2(0, 0), glm::vec2(0, 1), glm::vec2(1, 1), glm::vec2(1, 0)}) {
@@ -274,7 +288,7 @@ bool CanvasContent::InClips(int clip, glm::vec2 point) const {
         const ClipArea& area = clips[size_t(clip)];
         glm::vec3 from(point, 1);
         glm::vec2 there(glm::dot(glm::vec3(area.right), from), glm::dot(glm::vec3(area.up), from));
-        if (BoxDistance(there, {area.right.w, area.up.w}, area.radius) > 0) return false;
+        if ((BoxDistance(there, {area.right.w, area.up.w}, area.radius) > 0) != area.outside) return false;
     }
     return true;
 }
@@ -291,7 +305,7 @@ void CanvasContent::Cast(const Ray& ray, const PointerHit& pattern, std::vector<
         if (along.z <= 0) continue; // seen from behind
         float distance = -from.z / along.z;
         if (distance < 0 || !graphic->Covers(from + along * distance)) continue;
-        if (!InClips(node.clipAround, origin + direction * distance)) continue;
+        if (!InClips(graphics[i].clip, origin + direction * distance)) continue;
         if (!CanvasGroup::On(*node.object).blocksRays) continue;
         PointerHit hit = pattern;
         hit.object = node.object;

@@ -51,19 +51,21 @@ private:
     };
     struct Drawn {
         Ref<Graphic> graphic;
-        int node = 0;
+        int node = 0, clip = -1;
     };
     /// A rounded rectangle that hides what is outside: two rows that lead into its own frame, each with half its size.
     struct ClipArea {
         glm::vec4 right{0}, up{0};
         float radius = 0;
         int around = -1;
+        /// Hides what is inside instead.
+        bool outside = false;
         Rect bounds;
     };
     /// What is drawn at once.
     struct Batch {
         CanvasPainter::Run run;
-        int node = 0; ///< only for those with an own look
+        int node = 0, clip = -1; ///< only for those with an own look
         std::vector<int> clips;
         Material material{"interface"};
         Rect scissor;
@@ -79,7 +81,7 @@ private:
     void PlaceNodes();
     void AddClip(Node& node);
     void MakeMesh();
-    void AddRun(const CanvasPainter& painter, const CanvasPainter::Run& run, int node, Mesh::Data& data);
+    void AddRun(const CanvasPainter& painter, const CanvasPainter::Run& run, const Drawn& drawn, Mesh::Data& data);
     static int ClipIn(Batch& batch, int clip, const std::vector<ClipArea>& clips);
     std::vector<glm::vec4> ClipRows(const Batch& batch) const;
     Rect Scissor(int clip, const Camera* camera) const;

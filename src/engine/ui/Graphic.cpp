@@ -13,6 +13,11 @@ void Graphic::SetTint(const Colour& colour) {
     Changed();
 }
 
+void Graphic::SetOutsideClip(bool on) {
+    outsideClip = on;
+    Changed();
+}
+
 bool Graphic::Covers(glm::vec2 local) const { return CoversBox(local, 0); }
 
 bool Graphic::CoversBox(glm::vec2 local, float radius) const {

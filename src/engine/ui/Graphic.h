@@ -23,6 +23,9 @@ public:
     Rectangle& Place() const;
     const Colour& Tint() const { return tint; }
     void SetTint(const Colour& colour);
+    /// Shows only where its innermost clip hides: what surrounds a hole.
+    void SetOutsideClip(bool on);
+    bool OutsideClip() const { return outsideClip; }
     /// Whether pointers meet it, and how far beyond its edges.
     bool pointerTarget = true;
     float targetPadding = 0;
@@ -40,7 +43,7 @@ protected:
 
 private:
     friend class CanvasContent;
-    bool changed = true;
+    bool changed = true, outsideClip = false;
     /// What it painted last, and in which rectangle.
     CanvasPainter picture;
     Rect paintedIn;

@@ -63,3 +63,42 @@ TEST_F(CanvasTest, StandsInTheWorld) {
     world.Step();
     EXPECT_TRUE(LooksLike(Display::Capture(), "canvas-in-world"));
 }
+
+/// What one plate shows behind another one stays exact: colours, groups, clips and own looks.
+TEST_F(CanvasTest, MixesLikeAStyleSheet) {
+    eyes.Get<Camera>()->clearColour = Colour(0, 0, 1, 1);
+    auto add = [&](Rectangle& parent, glm::vec2 corner, glm::vec2 size) -> Object& {
+        return Rectangle::Create("part", parent).Pin({0, 0}, corner, size).GetObject();
+    };
+    Object& half = add(canvas, {0, 0}, {100, 100});
+    half.Add<Plate>().SetTint({1, 0, 0, 0.5f});
+    world.Step();
+    EXPECT_TRUE(Shows(Display::Capture(), {50, 50}, {128, 0, 128}));
+    auto& group = half.Add<CanvasGroup>();
+    group.FadeTo(0.5f, 0.2f);
+    world.Run(0.3);
+    EXPECT_TRUE(Shows(Display::Capture(), {50, 50}, {64, 0, 191}));
+
+    // A picture and a mesh with looks of their own take part in fading and clipping.
+    Object& frame = add(canvas, {200, 100}, {100, 100});
+    frame.Add<Clip>();
+    frame.Add<CanvasGroup>().alpha = 0.5f;
+    Image yellow(1, 1);
+    yellow.pixels = {255, 255, 0, 255};
+    auto& picture = add(*frame.Get<Rectangle>(), {-50, 0}, {100, 50}).Add<Picture>();
+    picture.SetTexture(Texture::Create(yellow)).SetMaterial(std::make_shared<Material>("unlit"));
+    auto& mesh = add(*frame.Get<Rectangle>(), {50, 50}, {100, 50}).Add<MeshGraphic>();
+    mesh.SetMesh(std::make_shared<Mesh>(Mesh::Data{{2}, {0, 0, 0, 40, 1000, 40, 1000, 0}, {0, 1, 2, 0, 2, 3}}),
+                 std::make_shared<Material>("colour"));
+    auto& hole = add(*frame.Get<Rectangle>(), {-50, -50}, {200, 200}).Add<Plate>();
+    hole.SetOutsideClip(true);
+    hole.SetTint({0, 1, 0, 1});
+    world.Step();
+    Image seen = Display::Capture();
+    EXPECT_TRUE(Shows(seen, {220, 120}, {128, 128, 128}));
+    EXPECT_TRUE(Shows(seen, {190, 120}, {0, 128, 128})) << "the picture is cut off, the hole's frame is not";
+    EXPECT_TRUE(Shows(seen, {280, 120}, {0, 0, 255}));
+    EXPECT_TRUE(Shows(seen, {280, 180}, {128, 128, 255}));
+    EXPECT_TRUE(Shows(seen, {280, 195}, {0, 0, 255}));
+    EXPECT_TRUE(Shows(seen, {360, 180}, {0, 0, 255}));
+}

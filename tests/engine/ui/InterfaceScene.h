@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/graphics/Display.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Interface.h"
@@ -11,6 +12,9 @@ namespace lumora {
 
 /// A world with an interface and a screen of 1280 by 720, on which one unit is a pixel.
 struct InterfaceScene : testing::Test {
+    struct Screen {
+        Screen() { Display::Resize(1280, 720); }
+    } screen;
     TestWorld world;
     Renderer renderer;
     Pointers pointers;
