@@ -34,6 +34,7 @@ FileWriter::FileWriter(const Path& file, FileAccess access) : name(file), target
     mode_t mode = access == FileAccess::OwnerOnly ? 0600 : 0666;
     if (struct stat old{}; stat(target.c_str(), &old) == 0) mode &= old.st_mode;
     fresh = folder / fmt::format(".{}.{}-{}.new", target.filename().string(), getpid(), ++count);
+    unlink(fresh.c_str()); // a run that crashed under the same number may have left one
     this->file = open(fresh.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
     if (this->file < 0) Fail(errno);
 }

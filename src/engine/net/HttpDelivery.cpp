@@ -14,23 +14,30 @@ void HttpDelivery::Progress(int64_t bytes, int64_t all) {
     });
 }
 
-void HttpDelivery::Finish(HttpResponse response, std::unique_ptr<FileWriter> file) {
-    if (file && response.Ok() && !file->Sync()) {
-        response.failure = HttpResponse::Failure::File;
-        response.error = file->Error();
-    }
-    struct Parcel {
-        HttpResponse response;
-        std::unique_ptr<FileWriter> file;
-    };
-    PostToMain([giver = giver, parcel = std::make_shared<Parcel>(std::move(response), std::move(file))] {
-        auto& [response, file] = *parcel;
+/// An answer on its way, with the file that comes with it.
+struct HttpDelivery::Parcel {
+    Pending<HttpResponse>::Giver giver;
+    HttpResponse response;
+    std::unique_ptr<FileWriter> file;
+    Pending<JobResult<bool>> onDisk;
+
+    void Give() {
         if (!giver.Wanted()) return;
         if (file && response.Ok() && !file->Commit()) {
             response.failure = HttpResponse::Failure::File;
             response.error = file->Error();
         }
         giver.Give(std::move(response));
+    }
+};
+
+void HttpDelivery::Finish(HttpResponse response, std::unique_ptr<FileWriter> file) {
+    auto parcel = std::make_shared<Parcel>(Parcel{giver, std::move(response), std::move(file), {}});
+    PostToMain([parcel] {
+        if (!parcel->file || !parcel->response.Ok()) return parcel->Give();
+        // A slow disk holds up neither a frame nor the other requests.
+        parcel->onDisk = Workers::Run([parcel](std::stop_token) { return parcel->file->Sync(); });
+        parcel->onDisk.Then([parcel](auto&) { parcel->Give(); });
     });
 }
 

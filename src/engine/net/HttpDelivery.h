@@ -23,6 +23,7 @@ public:
     void Finish(HttpResponse response, std::unique_ptr<FileWriter> file = nullptr);
 
 private:
+    struct Parcel;
     struct Count {
         std::atomic<int64_t> bytes = 0, all = 0;
         std::atomic<bool> posted = false;

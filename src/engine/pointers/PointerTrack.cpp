@@ -154,10 +154,14 @@ void PointerTrack::Up(MouseButton button, bool withClick) {
         pointers.onEmptyClick(told);
 }
 
-void PointerTrack::Leave() {
-    left = true;
+void PointerTrack::LetGo() {
     for (MouseButton button : allButtons)
         if (PressOf(button).held) Up(button, false);
+}
+
+void PointerTrack::Leave() {
+    left = true;
+    LetGo();
     event.hit = {};
     over = nullptr;
     Hover();

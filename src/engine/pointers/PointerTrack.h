@@ -28,6 +28,8 @@ public:
 
     int Id() const { return event.pointer; }
     void Step(const PointerSample& sample);
+    /// Lets go of what it holds, without a click.
+    void LetGo();
     /// Leaves everything and lets go of what it holds, without a click.
     void Leave();
     /// Ends what it has with things that were hidden, switched off or destroyed in this frame.

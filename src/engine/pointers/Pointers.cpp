@@ -214,6 +214,13 @@ void Pointers::RemoveRay(int pointer) {
     state->Remove(pointer);
 }
 
+void Pointers::LetGo(int pointer) {
+    auto found = state->tracks.find(pointer);
+    if (found == state->tracks.end()) return;
+    auto track = found->second;
+    track->LetGo();
+}
+
 void Pointers::Allow(bool mouse, bool touch) {
     state->mouseAllowed = mouse;
     state->touchAllowed = touch;

@@ -34,6 +34,8 @@ public:
     void SetRay(int pointer, const Ray& ray, bool pressed, Object* source = nullptr);
     /// It leaves everything at once; what it holds is let go without a click.
     void RemoveRay(int pointer);
+    /// What it holds is let go without a click, as when a drag begins; it stays where it is.
+    void LetGo(int pointer);
 
     /// Which of the screen's own pointers take part; all do at first. One that is switched off leaves everything.
     void Allow(bool mouse, bool touch);

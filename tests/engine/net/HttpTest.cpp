@@ -83,7 +83,7 @@ TEST_F(HttpTest, TellsFailuresApart) {
 
 TEST_F(HttpTest, NeverTellsCredentials) {
     server.Serve("/a b\u00E4", {.body = "in"});
-    std::string address = Replace(server.Address("/a b\u00E4"), "127", "anna:ge%40heim@127");
+    std::string address = Replace(server.Address("/a b\u00E4"), "//", "//anna:ge%40heim@");
     auto response = Await(Http::Get(address));
     EXPECT_EQ(response.body, "in") << response.error;
     EXPECT_EQ(response.address, server.Address("/a%20b%c3%a4"));

@@ -90,6 +90,7 @@ TEST_F(HitTest, ClipsHide) {
     EXPECT_EQ(At({220, 250}), "grandchild child a");
     child.GetObject().Get<Plate>()->SetOutsideClip(true);
     EXPECT_EQ(At({220, 250}), "grandchild a") << "what surrounds a hole";
+    EXPECT_TRUE(pointers.MiddleOf(*child.GetObject().Child("grandchild"))) << "cut off, it may be scrolled back";
     EXPECT_EQ(pointers.MiddleOf(a.GetObject()), glm::vec2(200, 200));
 }
 

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <string_view>
+
+namespace lumora {
+
+/// Makes the black view that stands before the eyes while something changes. It is black at first. Once.
+void BuildFadeOverlay();
+
+/// A fade that is under way goes on from where it stands, in what is left of the time. Option "pano" shows the
+/// edition's picture between two places.
+void FadeToBlack(float seconds, float delay = 0, std::string_view option = {});
+void FadeFromBlack(float seconds, float delay = 0, std::string_view option = {});
+
+/// Puts the viewer into the tour, or into the dark void while a node is still loading.
+void RevealPanorama();
+/// Turns the rig so that the menu stands where the viewer looks, or as the tour wants it.
+void ReorientRig(bool menu);
+
+} // namespace lumora

@@ -1,0 +1,83 @@
+#include "ui/LoadingIndicator.h"
+
+#include "engine/base/Clock.h"
+#include "foundation/Customization.h"
+#include "foundation/ProjectTranslation.h"
+#include "foundation/StartupFlags.h"
+#include "foundation/StateManager.h"
+#include "skin/state/SkinLoadState.h"
+#include "tour/state/NodeState.h"
+#include "tour/state/TourState.h"
+#include "ui/Look.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace lumora {
+
+/// Most places come faster, and a sign that only flashes tells nothing.
+constexpr double patience = 0.5;
+
+static float Share(int part, int whole) { return whole < 1 ? 0 : std::clamp(float(part) / float(whole), 0.0f, 1.0f); }
+
+void LoadingIndicator::Build() {
+    Rectangle& canvas = Canvas::CreateOnScreen("Loading", Look::ScreenOrder::Loading);
+    auto& indicator = canvas.GetObject().Add<LoadingIndicator>();
+    Rectangle& panel = Rectangle::Create("Panel", canvas, {600, 120}).SetPosition({0, 24});
+    Ring& ring = Look::AddProgressRing("Ring", panel, 120, 6, Look::edge);
+    indicator.panel = panel.GetObject();
+    indicator.ring = ring;
+    indicator.percentage = Look::AddText("Percentage", panel, "", Look::heading, Look::white, AlignX::Centre);
+    indicator.place = Look::AddText("Place", panel, "", Look::name, Look::white, AlignX::Centre);
+    indicator.place->Place().Pin({0.5f, 0}, {0, -50}, {600, 26});
+    panel.GetObject().SetActive(false);
+}
+
+void LoadingIndicator::Awake() { Claim(*this); }
+
+void LoadingIndicator::Show() {
+    auto* indicator = Instance();
+    if (!indicator) return;
+    indicator->shown = true;
+    indicator->shownSince = Time::UnscaledNow();
+    indicator->displayedProgress = 0;
+    indicator->skinSeen = false;
+}
+
+void LoadingIndicator::Hide() {
+    auto* indicator = Instance();
+    if (!indicator) return;
+    indicator->shown = false;
+    indicator->panel->SetActive(false);
+}
+
+void LoadingIndicator::Update() {
+    if (!shown) return;
+    bool visible = Customization::Get().appGraphics.useLoadingIndicator && SplashController::splashFinished &&
+                   StateManager::fadeState == FadeState::Black && !StateManager::IsMenu() &&
+                   Time::UnscaledNow() - shownSince >= patience;
+    panel->SetActive(visible);
+    if (!visible) return;
+    displayedProgress = std::max(displayedProgress, ComputeProgress());
+    percentage->SetText(fmt::format("{}%", std::lround(displayedProgress * 100)));
+    ring->SetFill(displayedProgress);
+    auto node = TourState::panoDict.find(NodeState::currentNodeId);
+    place->SetText(node == TourState::panoDict.end()
+                       ? std::string()
+                       : ProjectTranslation::GetTranslation(node->second["userdata_title"]));
+}
+
+float LoadingIndicator::ComputeProgress() {
+    float tiles = Share(NodeState::imagesLoaded, NodeState::totalImages);
+    auto* indicator = Instance();
+    using Skin = SkinLoadState;
+    bool skinUnderWay = Skin::skinLoading || Skin::skinXmlState == SkinFileState::Loading ||
+                        Skin::skinXmlState == SkinFileState::Loaded;
+    if (indicator && !Skin::skinLoadingError && skinUnderWay) indicator->skinSeen = true;
+    if (!indicator || !indicator->skinSeen) return tiles;
+    if (Skin::skinParsed) return 0.5f * tiles + 0.5f;
+    return 0.5f * tiles + 0.5f * (0.2f * Share(Skin::skinParseRootsCreated, Skin::skinParseRootsTotal) +
+                                  0.8f * Share(Skin::skinParseInitDone, Skin::skinParseInitTotal));
+}
+
+} // namespace lumora

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Widgets.h"
+
+#include <string>
+#include <string_view>
+
+namespace lumora {
+
+/// The house's look: its colours, its type and what panels are made of. One unit is a pixel at 1280 x 720.
+namespace Look {
+
+constexpr Colour Hex(unsigned rgb, float opacity = 1) {
+    return {float(rgb >> 16) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, opacity};
+}
+inline constexpr Colour deep = Hex(0x0a1a1f), ink = Hex(0x10272e), rise = Hex(0x1f3d46), edge = Hex(0x557780),
+                        mist = Hex(0xb9cccf), white = Hex(0xffffff), sun = Hex(0xffcb47), ember = Hex(0xe3a11f),
+                        leaf = Hex(0x79d9a6), clay = Hex(0xff9a82), none{0}, shade = Hex(0, 0.4f);
+
+inline const TextStyle title{.size = 32, .weight = FontWeight::Bold, .lineHeight = 40};
+inline const TextStyle heading{.size = 24, .weight = FontWeight::Bold, .lineHeight = 32};
+inline const TextStyle name{.size = 18, .weight = FontWeight::Bold, .lineHeight = 26};
+inline const TextStyle text{.size = 18, .lineHeight = 26};
+inline const TextStyle small{.size = 15, .weight = FontWeight::Medium, .lineHeight = 20};
+
+/// Letters of the icon font, and of our own.
+namespace Icon {
+inline constexpr const char *nextPlace = "\uF3DF", *otherTour = "\uFA99", *locked = "\uF96A", *text = "\uE000",
+                            *picture = "\uF947", *document = "\uF8DA", *webPage = "\uF58E", *model = "\uF88A",
+                            *play = "\uF9E7", *pause = "\uF9C9", *sound = "\uFA4D", *soundOff = "\uFA51",
+                            *command = "\uF959", *failed = "\uFAC7", *offline = "\uF753", *menu = "\uF5D6",
+                            *settings = "\uF578", *close = "\uF759", *back = "\uF441", *forward = "\uF442",
+                            *down = "\uF440", *plus = "\uF661", *minus = "\uF5F6", *tick = "\uF465",
+                            *startAgain = "\uF39F", *allTours = "\uFA5A", *drag = "\uF598", *watched = "\uF8C7";
+} // namespace Icon
+
+/// What lies over what on the screen.
+namespace ScreenOrder {
+inline constexpr int Tour = 0, Black = 100, Loading = 110, Menu = 200, Dialog = 300, Message = 400, Splash = 500;
+}
+
+/// A rounded rectangle with its border and shadow, on the rectangle's own object.
+Plate& AddPlate(Rectangle& place, float radius, const Colour& colour, float border = 0,
+                const Colour& borderColour = none);
+/// The ground of a panel, and of a small plate over the picture.
+Plate& AddPanel(Rectangle& place);
+Plate& AddSmallPlate(Rectangle& place);
+
+/// Text in a rectangle of its own that fills the parent, centred upright.
+Label& AddText(std::string objectName, Rectangle& parent, std::string_view words, const TextStyle& style,
+               const Colour& colour = white, AlignX align = AlignX::Left);
+/// A letter of the icon font, in a square as large as it, in the middle of the parent.
+Label& AddIcon(std::string objectName, Rectangle& parent, const char* icon, float size, const Colour& colour = white);
+
+/// How a button looks at rest. One white one on a panel at most; Quiet ones are rows in lists.
+enum class ButtonKind { Usual, Main, Quiet };
+
+/// A button and its parts, with all its states.
+struct ButtonParts {
+    Rectangle* place = nullptr;
+    lumora::Button* button = nullptr;
+    Plate* plate = nullptr;
+    /// Null where there is none.
+    Label *label = nullptr, *icon = nullptr;
+};
+/// As wide as its words need, 48 high; without words a square with its icon.
+ButtonParts AddButton(std::string objectName, Rectangle& parent, std::string_view words, const char* icon = nullptr,
+                      ButtonKind kind = ButtonKind::Usual);
+
+/// A sign that something goes on: a ring that fills.
+Ring& AddProgressRing(std::string objectName, Rectangle& parent, float size, float thickness, const Colour& track);
+
+} // namespace Look
+} // namespace lumora

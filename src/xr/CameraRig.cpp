@@ -1,0 +1,45 @@
+#include "xr/CameraRig.h"
+
+#include "foundation/ViewDistances.h"
+#include "tour/state/NodeObjects.h"
+#include "xr/CameraRotationController.h"
+#include "xr/KeyCameraRotation.h"
+#include "xr/TouchCameraRotation.h"
+
+namespace lumora {
+
+namespace {
+
+Camera& AddCamera(Object& head, const char* name, int hiddenLayer) {
+    Object& object = Object::Create(name, head);
+    object.tag = "MainCamera";
+    auto& camera = object.Add<Camera>();
+    camera.mask = ~(LayerBit(hiddenLayer) | LayerBit(Layer::Maps));
+    return camera;
+}
+
+} // namespace
+
+void CameraRig::SetFieldOfView(float degrees) const {
+    for (auto& camera : {left, centre, right}) camera->fieldOfView = degrees;
+}
+
+CameraRig BuildCameraRig() {
+    Object& rig = Object::Create("CameraRig");
+    rig.SetPosition(ViewDistances::tourPosition);
+    Object& offset = Object::Create("CameraOffset", rig);
+    Object& head = Object::Create("Head", offset);
+    Camera& left = AddCamera(head, "LeftCamera", Layer::RightEye);
+    Camera& centre = AddCamera(head, "CenterCamera", Layer::RightEye);
+    Camera& right = AddCamera(head, "RightCamera", Layer::LeftEye);
+    left.SetEnabled(false);
+    right.SetEnabled(false);
+
+    head.Add<CameraRotationController>();
+    head.Add<TouchCameraRotation>();
+    head.Add<KeyCameraRotation>();
+    NodeObjects::rig = rig;
+    return {rig, offset, head, left, centre, right};
+}
+
+} // namespace lumora

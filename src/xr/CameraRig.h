@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/graphics/Camera.h"
+
+namespace lumora {
+
+/// The viewer's body and eyes. The rig stands at the viewer's place in the world and turns to where a node begins; the
+/// head below it looks around, by a headset or by mouse, fingers and keys. A flat view looks through the centre camera,
+/// a headset through the other two.
+struct CameraRig {
+    Ref<Object> rig, offset, head;
+    Ref<Camera> left, centre, right;
+
+    /// The vertical angle of all three, degrees.
+    void SetFieldOfView(float degrees) const;
+};
+
+/// Makes the rig at the tour's place, with a flat view, and names it to `NodeObjects::rig`.
+CameraRig BuildCameraRig();
+
+} // namespace lumora

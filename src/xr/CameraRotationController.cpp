@@ -1,0 +1,42 @@
+#include "xr/CameraRotationController.h"
+
+#include "foundation/GuidedSession.h"
+#include "foundation/Preferences.h"
+#include "xr/InputHelper.h"
+
+namespace lumora {
+
+void CameraRotationController::Start() {
+    Preferences::RegisterEvent(
+        "global", "bReverseMouseDrag", *this, [this](auto&, auto&, auto& value) { SetMouseDragMode(value); }, true);
+}
+
+void CameraRotationController::SetMouseDragMode(const std::string& value) {
+    if (value == "0" || value == "1") reversed = value == "1";
+}
+
+void CameraRotationController::ResetRotation() {
+    Stop();
+    GetObject().SetRotation(glm::quat(1, 0, 0, 0));
+}
+
+void CameraRotationController::Update() {
+    if (!InputHelper::MousePresent() || GuidedSession::Get().Status().viewing) return EndDrags();
+    glm::vec2 position = InputHelper::MousePosition();
+    if (InputHelper::MouseLeftDown()) leftPress.Begin(PointerId::Mouse, position);
+    if (!InputHelper::MouseLeft()) leftPress.End();
+    bool drags = leftPress.Turns(position) || InputHelper::MouseRight() || InputHelper::Alt();
+    Follow(drags ? std::optional(position) : std::nullopt);
+}
+
+void CameraRotationController::EndDrags() {
+    leftPress.End();
+    Stop();
+}
+
+void CameraRotationController::OnDisable() { EndDrags(); }
+void CameraRotationController::OnFocus(bool focused) {
+    if (!focused) EndDrags();
+}
+
+} // namespace lumora

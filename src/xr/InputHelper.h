@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/scene/Input.h"
+
+namespace lumora {
+
+/// The devices of a flat screen, as they were at the start of this frame. One that is absent answers false or zero.
+/// Positions are pixels from the lower left.
+class InputHelper {
+public:
+    static bool KeyDown(Key key) { return Input::Down(key); }
+    static bool KeyHeld(Key key) { return Input::Held(key); }
+    static bool KeyUp(Key key) { return Input::Up(key); }
+    static bool Ctrl() { return KeyHeld(Key::LeftControl) || KeyHeld(Key::RightControl); }
+    static bool Alt() { return KeyHeld(Key::LeftAlt) || KeyHeld(Key::RightAlt); }
+    static bool Shift() { return KeyHeld(Key::LeftShift) || KeyHeld(Key::RightShift); }
+    static bool Cmd() { return KeyHeld(Key::LeftCommand) || KeyHeld(Key::RightCommand); }
+    static bool CtrlOrCmd() { return Ctrl() || Cmd(); }
+
+    static bool MousePresent() { return Input::State().hasMouse; }
+    static glm::vec2 MousePosition() { return Input::State().mousePosition; }
+    static glm::vec2 MouseDelta() { return Input::State().mouseDelta; }
+    /// Notches; up and right are positive.
+    static glm::vec2 MouseScroll() { return Input::State().wheel; }
+    static bool MouseLeftDown() { return Input::Mouse(MouseButton::Left).down; }
+    static bool MouseLeft() { return Input::Mouse(MouseButton::Left).held; }
+    static bool MouseLeftUp() { return Input::Mouse(MouseButton::Left).up; }
+    static bool MouseRightDown() { return Input::Mouse(MouseButton::Right).down; }
+    static bool MouseRight() { return Input::Mouse(MouseButton::Right).held; }
+    static bool MouseRightUp() { return Input::Mouse(MouseButton::Right).up; }
+    static bool MouseMiddleDown() { return Input::Mouse(MouseButton::Middle).down; }
+    static bool MouseMiddle() { return Input::Mouse(MouseButton::Middle).held; }
+    static bool MouseMiddleUp() { return Input::Mouse(MouseButton::Middle).up; }
+
+    static bool TouchSupported() { return Input::State().hasTouch; }
+    static int TouchCount() { return static_cast<int>(Input::State().touches.size()); }
+    /// The index is below TouchCount.
+    static const Touch& GetTouch(int index) { return Input::State().touches[static_cast<size_t>(index)]; }
+    /// The finger that came first.
+    static bool TouchPressed();
+    static bool TouchDown();
+    static glm::vec2 TouchPosition();
+
+    static bool PenPresent() { return Input::State().hasPen; }
+    static bool PenPressed() { return Input::State().pen.held; }
+    static glm::vec2 PenPosition() { return Input::State().penPosition; }
+
+    static bool GamepadButtonSouthDown() { return Input::State().gamepadSouth.down; }
+    static bool GamepadButtonSouth() { return Input::State().gamepadSouth.held; }
+};
+
+} // namespace lumora
