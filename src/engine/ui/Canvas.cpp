@@ -124,7 +124,10 @@ void Canvas::FitIntoView() {
     if (object.Position() != place) object.SetPosition(place);
 }
 
-bool Canvas::DrawsItself() { return ActiveAndEnabled() && (overrides || &Outermost() == this); }
+bool Canvas::DrawsItself() {
+    Canvas& outermost = Outermost();
+    return ActiveAndEnabled() && outermost.Enabled() && (overrides || &outermost == this);
+}
 
 void Canvas::Collect(const lumora::Camera& seer, DrawList& list) {
     if (!DrawsItself()) return;
@@ -195,9 +198,9 @@ void Canvas::Cast(const Ray& ray, std::optional<glm::vec2> position, std::vector
         Canvas& outermost = canvas.Outermost();
         if (outermost.kind == Kind::Screen || !canvas.DrawsItself()) return;
         lumora::Camera* seer = outermost.kind == Kind::Camera ? outermost.camera.Get() : main;
-        if (!seer || !(seer->mask & LayerBit(canvas.DrawLayer()))) return;
+        if (seer ? !(seer->mask & LayerBit(canvas.DrawLayer())) : outermost.kind == Kind::Camera) return;
         // A pointer on the screen points at what this camera shows there.
-        Ray from = position && !seer->target && seer != main ? seer->ScreenRay(*position) : ray;
+        Ray from = position && seer && !seer->target && seer != main ? seer->ScreenRay(*position) : ray;
         if (from.direction == glm::vec3(0)) return;
         canvas.content->Cast(from,
                              {.canvas = canvas.GetObject(),

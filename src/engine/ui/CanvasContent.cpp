@@ -113,7 +113,7 @@ bool CanvasContent::PaintAnew(const Drawn& drawn) const {
 }
 
 void CanvasContent::PlaceNodes() {
-    clips.clear();
+    clips.Clear();
     for (Node& node : nodes) {
         const Node* parent = node.parent >= 0 ? &nodes[size_t(node.parent)] : nullptr;
         if (parent) {
@@ -127,23 +127,9 @@ void CanvasContent::PlaceNodes() {
         bool alone = !parent || (node.group && node.group->ignoreParents);
         node.alpha = node.groupAlpha * (alone ? 1 : parent->alpha);
         node.clipAround = node.clipBelow = parent ? parent->clipBelow : -1;
-        if (node.clip) AddClip(node);
+        if (node.clip)
+            node.clipBelow = clips.Add(node.local, node.clipRadius, node.toCanvas, node.fromCanvas, node.clipAround);
     }
-}
-
-void CanvasContent::AddClip(Node& node) {
-    ClipArea area;
-    glm::vec2 middle = node.local.Centre(), half = node.local.size / 2.0f;
-    const glm::mat4& from = node.fromCanvas;
-    area.right = {from[0].x, from[1].x, from[3].x - middle.x, half.x};
-    area.up = {from[0].y, from[1].y, from[3].y - middle.y, half.y};
-    area.radius = std::min({node.clipRadius, half.x, half.y});
-    area.around = node.clipAround;
-    glm::vec2 corner = node.toCanvas * glm::vec4(middle, 0, 1);
-    glm::vec2 reach = glm::abs(glm::vec2(node.toCanvas[0])) * half.x + glm::abs(glm::vec2(node.toCanvas[1])) * half.y;
-    area.bounds = {corner - reach, reach * 2.0f};
-    node.clipBelow = int(clips.size());
-    clips.push_back(area);
 }
 
 void CanvasContent::MakeMesh() {
@@ -157,13 +143,8 @@ void CanvasContent::MakeMesh() {
     for (Drawn& drawn : graphics) {
         const Node& node = nodes[size_t(drawn.node)];
         if (!drawn.graphic) continue;
-        drawn.clip = node.clipAround;
-        if (drawn.graphic->OutsideClip() && drawn.clip >= 0) {
-            ClipArea opposite = clips[size_t(drawn.clip)];
-            opposite.outside = true;
-            drawn.clip = int(clips.size());
-            clips.push_back(opposite);
-        }
+        bool opposite = drawn.graphic->OutsideClip() && node.clipAround >= 0;
+        drawn.clip = opposite ? clips.AddOpposite(node.clipAround) : node.clipAround;
         if (node.alpha > 0)
             for (auto& run : drawn.graphic->picture.runs) AddRun(drawn.graphic->picture, run, drawn, data);
     }
@@ -206,26 +187,13 @@ void CanvasContent::AddRun(const CanvasPainter& painter, const CanvasPainter::Ru
 }
 
 /// The clip's number in the batch, -1 for none, -2 when the batch has no room for it and all around it.
-int CanvasContent::ClipIn(Batch& batch, int clip, const std::vector<ClipArea>& clips) {
+int CanvasContent::ClipIn(Batch& batch, int clip, const ClipAreas& clips) {
     if (clip < 0) return -1;
     auto known = std::find(batch.clips.begin(), batch.clips.end(), clip);
     if (known != batch.clips.end()) return int(known - batch.clips.begin());
-    if (ClipIn(batch, clips[size_t(clip)].around, clips) == -2 || batch.clips.size() == mostClips) return -2;
+    if (ClipIn(batch, clips.Around(clip), clips) == -2 || batch.clips.size() == mostClips) return -2;
     batch.clips.push_back(clip);
     return int(batch.clips.size()) - 1;
-}
-
-std::vector<glm::vec4> CanvasContent::ClipRows(const Batch& batch) const {
-    std::vector<glm::vec4> rows;
-    for (int number : batch.clips) {
-        const ClipArea& area = clips[size_t(number)];
-        auto around = std::find(batch.clips.begin(), batch.clips.end(), area.around);
-        rows.push_back(area.right);
-        rows.push_back(area.up);
-        rows.push_back({area.radius, around == batch.clips.end() ? -1 : int(around - batch.clips.begin()),
-                        area.outside ? 1 : 0, 0});
-    }
-    return rows;
 }
 
 void CanvasContent::Collect(const DrawItem& pattern, const Camera* camera, DrawList& list) {
@@ -248,49 +216,20 @@ void CanvasContent::Collect(const DrawItem& pattern, const Camera* camera, DrawL
             if (batch.run.picture) batch.material.Set("_Texture", batch.run.picture);
             if (batch.run.mesh) item.model *= node.toCanvas;
             if (batch.clip >= 0) {
-                batch.scissor = Scissor(batch.clip, camera);
+                batch.scissor = clips.Bounds(batch.clip, Frame(), camera);
                 item.clip = &batch.scissor;
             }
         } else {
             if (batch.run.letters >= 0) batch.material.Set("_Glyphs", GlyphAtlas::Page(batch.run.letters));
             if (batch.run.emoji >= 0) batch.material.Set("_Picture", GlyphAtlas::Page(batch.run.emoji));
             if (batch.run.picture) batch.material.Set("_Picture", batch.run.picture);
-            if (!batch.clips.empty()) batch.material.Set("_Clips", ClipRows(batch));
+            if (!batch.clips.empty()) batch.material.Set("_Clips", clips.Rows(batch.clips));
         }
         if (batch.material.blend == Material::Blend::Opaque) batch.material.blend = Material::Blend::Transparent;
         batch.material.testDepth = camera != nullptr;
-        batch.material.queue = 3000;
+        batch.material.queue = 2000; // whatever an own look says: the parts of a canvas keep their order
         list.push_back(item);
     }
-}
-
-/// The upright rectangle of the target in which clips show something; shaders other than ours know no better.
-Rect CanvasContent::Scissor(int clip, const Camera* camera) const {
-    glm::vec2 min(-1e6f), max(1e6f);
-    for (; clip >= 0; clip = clips[size_t(clip)].around) {
-        if (clips[size_t(clip)].outside) continue;
-        const Rect& bounds = clips[size_t(clip)].bounds;
-        glm::vec2 from(1e6f), to(-1e6f);
-        for (glm::vec2 corner : {glm::vec2(0, 0), glm::vec2(0, 1), glm::vec2(1, 1), glm::vec2(1, 0)}) {
-            glm::vec3 point = Frame().ToWorld({bounds.min + corner * bounds.size, 0});
-            if (camera) point = camera->WorldToScreen(point);
-            from = glm::min(from, glm::vec2(point));
-            to = glm::max(to, glm::vec2(point));
-        }
-        min = glm::max(min, from);
-        max = glm::min(max, to);
-    }
-    return {min, glm::max(max - min, glm::vec2(0))};
-}
-
-bool CanvasContent::InClips(int clip, glm::vec2 point) const {
-    for (; clip >= 0; clip = clips[size_t(clip)].around) {
-        const ClipArea& area = clips[size_t(clip)];
-        glm::vec3 from(point, 1);
-        glm::vec2 there(glm::dot(glm::vec3(area.right), from), glm::dot(glm::vec3(area.up), from));
-        if ((BoxDistance(there, {area.right.w, area.up.w}, area.radius) > 0) != area.outside) return false;
-    }
-    return true;
 }
 
 void CanvasContent::Cast(const Ray& ray, const PointerHit& pattern, std::vector<PointerHit>& hits) {
@@ -305,7 +244,7 @@ void CanvasContent::Cast(const Ray& ray, const PointerHit& pattern, std::vector<
         if (along.z <= 0) continue; // seen from behind
         float distance = -from.z / along.z;
         if (distance < 0 || !graphic->Covers(from + along * distance)) continue;
-        if (!InClips(graphics[i].clip, origin + direction * distance)) continue;
+        if (!clips.Show(graphics[i].clip, origin + direction * distance)) continue;
         if (!CanvasGroup::On(*node.object).blocksRays) continue;
         PointerHit hit = pattern;
         hit.object = node.object;

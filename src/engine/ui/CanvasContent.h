@@ -3,6 +3,7 @@
 #include "engine/graphics/Drawable.h"
 #include "engine/pointers/Pointer.h"
 #include "engine/ui/CanvasPainter.h"
+#include "engine/ui/ClipAreas.h"
 
 #include <optional>
 #include <vector>
@@ -53,20 +54,11 @@ private:
         Ref<Graphic> graphic;
         int node = 0, clip = -1;
     };
-    /// A rounded rectangle that hides what is outside: two rows that lead into its own frame, each with half its size.
-    struct ClipArea {
-        glm::vec4 right{0}, up{0};
-        float radius = 0;
-        int around = -1;
-        /// Hides what is inside instead.
-        bool outside = false;
-        Rect bounds;
-    };
     /// What is drawn at once.
     struct Batch {
         CanvasPainter::Run run;
         int node = 0, clip = -1; ///< only for those with an own look
-        std::vector<int> clips;
+        std::vector<int> clips;  ///< those that the shader has to know
         Material material{"interface"};
         Rect scissor;
     };
@@ -79,13 +71,9 @@ private:
     bool NodeChanged(Node& node) const;
     bool PaintAnew(const Drawn& drawn) const;
     void PlaceNodes();
-    void AddClip(Node& node);
     void MakeMesh();
     void AddRun(const CanvasPainter& painter, const CanvasPainter::Run& run, const Drawn& drawn, Mesh::Data& data);
-    static int ClipIn(Batch& batch, int clip, const std::vector<ClipArea>& clips);
-    std::vector<glm::vec4> ClipRows(const Batch& batch) const;
-    Rect Scissor(int clip, const Camera* camera) const;
-    bool InClips(int clip, glm::vec2 point) const;
+    static int ClipIn(Batch& batch, int clip, const ClipAreas& clips);
 
     const Canvas& canvas;
     bool listed = false;
@@ -95,7 +83,7 @@ private:
     int above = 0;
     std::vector<Node> nodes;
     std::vector<Drawn> graphics;
-    std::vector<ClipArea> clips;
+    ClipAreas clips;
     std::vector<Batch> batches;
     Mesh mesh{Mesh::Data{}};
 };
