@@ -16,7 +16,6 @@
 #include "foundation/LumoraConfig.h"
 #include "foundation/Preferences.h"
 #include "foundation/StorageManager.h"
-#include "xr/CameraRig.h"
 
 #include <fmt/format.h>
 
@@ -101,7 +100,7 @@ void Player::RememberWindow() {
     store.SetInteger("WindowY", position.y);
 }
 
-void Player::BuildScene() { BuildCameraRig(); }
+void Player::BuildScene() {}
 
 int Player::Run() {
     World& world = parts->world;

@@ -24,9 +24,10 @@ void CameraRotationController::Update() {
     if (!InputHelper::MousePresent() || GuidedSession::Get().Status().viewing) return EndDrags();
     glm::vec2 position = InputHelper::MousePosition();
     if (InputHelper::MouseLeftDown()) leftPress.Begin(PointerId::Mouse, position);
-    if (!InputHelper::MouseLeft()) leftPress.End();
-    bool drags = leftPress.Turns(position) || InputHelper::MouseRight() || InputHelper::Alt();
+    bool drags =
+        leftPress.Turns(position) || InputHelper::MouseRight() || InputHelper::MouseRightUp() || InputHelper::Alt();
     Follow(drags ? std::optional(position) : std::nullopt);
+    if (!InputHelper::MouseLeft()) leftPress.End();
 }
 
 void CameraRotationController::EndDrags() {
