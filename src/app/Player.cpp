@@ -16,6 +16,7 @@
 #include "foundation/LumoraConfig.h"
 #include "foundation/Preferences.h"
 #include "foundation/StorageManager.h"
+#include "xr/CameraRig.h"
 
 #include <fmt/format.h>
 
@@ -100,7 +101,7 @@ void Player::RememberWindow() {
     store.SetInteger("WindowY", position.y);
 }
 
-void Player::BuildScene() {}
+void Player::BuildScene() { BuildCameraRig(); }
 
 int Player::Run() {
     World& world = parts->world;

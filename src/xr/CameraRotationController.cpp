@@ -24,10 +24,9 @@ void CameraRotationController::Update() {
     if (!InputHelper::MousePresent() || GuidedSession::Get().Status().viewing) return EndDrags();
     glm::vec2 position = InputHelper::MousePosition();
     if (InputHelper::MouseLeftDown()) leftPress.Begin(PointerId::Mouse, position);
-    bool drags =
-        leftPress.Turns(position) || InputHelper::MouseRight() || InputHelper::MouseRightUp() || InputHelper::Alt();
-    Follow(drags ? std::optional(position) : std::nullopt);
     if (!InputHelper::MouseLeft()) leftPress.End();
+    bool drags = leftPress.Turns(position) || InputHelper::MouseRight() || InputHelper::Alt();
+    Follow(drags ? std::optional(position) : std::nullopt);
 }
 
 void CameraRotationController::EndDrags() {

@@ -47,13 +47,11 @@ glm::vec2 DraggedCameraRotation::TurnBetween(glm::vec2 from, glm::vec2 to) const
     };
     glm::vec3 point = level(held, tilt);
 
-    // The new tilt brings the wanted place to the point's height. There are two: over the pole the way goes on.
-    float reach = std::hypot(wanted.y, wanted.z), height = std::asin(std::clamp(point.y / reach, -1.0f, 1.0f));
-    float place = std::atan2(wanted.y, wanted.z), near = height - place, over = glm::pi<float>() - height - place;
-    auto distance = [tilt](float other) { return std::abs(std::remainder(other - tilt, glm::two_pi<float>())); };
-    float newTilt =
-        tilt + std::remainder((distance(near) <= distance(over) ? near : over) - tilt, glm::two_pi<float>());
-    newTilt = std::clamp(newTilt, -glm::half_pi<float>(), glm::half_pi<float>());
+    // The new tilt brings the wanted place to the point's height, on the same side of the pole.
+    float height = std::asin(std::clamp(point.y / std::hypot(wanted.y, wanted.z), -1.0f, 1.0f));
+    if (point.z < 0) height = glm::pi<float>() - height;
+    float up = std::remainder(height - std::atan2(wanted.y, wanted.z) - tilt, glm::two_pi<float>());
+    float newTilt = std::clamp(tilt + up, -glm::half_pi<float>(), glm::half_pi<float>());
 
     glm::vec3 there = level(wanted, newTilt);
     float exact = std::remainder(std::atan2(point.x, point.z) - std::atan2(there.x, there.z), glm::two_pi<float>());

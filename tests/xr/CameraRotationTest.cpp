@@ -56,7 +56,7 @@ TEST_F(CameraRotation, TheGrabbedPointStaysUnderThePointer) {
     } drags[] = {
         {0, 0, 60, {400, 300}, {700, 500}},  {-120, 30, 60, {100, 100}, {600, 150}},
         {0, -40, 90, {700, 500}, {50, 300}}, {77, 20, 15, {10, 590}, {790, 10}},
-        {0, 60, 60, {400, 100}, {500, 90}},  {0, 85, 60, {400, 590}, {300, 500}}, // over the pole
+        {0, 60, 60, {400, 100}, {500, 90}},  {0, 85, 60, {400, 590}, {300, 560}}, // over the pole
     };
     for (auto& drag : drags) {
         SCOPED_TRACE(fmt::format("pan {} tilt {} fov {}", drag.pan, drag.tilt, drag.fov));

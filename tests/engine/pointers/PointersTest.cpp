@@ -238,6 +238,29 @@ TEST_F(PointersTest, KeysReachWhatCanBeClicked) {
     (void)a;
 }
 
+TEST_F(PointersTest, AGamepadAndAPenServeToo) {
+    PutWith<Keys>("A", {{0, 0}, {100, 100}});
+    PutWith<Keys, Clicks>("B", {{200, 0}, {100, 100}});
+    InputState& devices = world.input.Next();
+    devices.gamepadLeftStick = {0.9f, 0.1f};
+    world.Run(0.2);
+    EXPECT_EQ(Told(), (Story{"select A"}));
+    world.Run(1);
+    EXPECT_EQ(Told(), (Story{"deselect A", "select B"})) << "a stick that is held goes on";
+    devices.gamepadLeftStick = {0, 0};
+    devices.gamepadSouth = {.held = true, .down = true};
+    world.Step();
+    EXPECT_EQ(Told(), (Story{"submit B"}));
+
+    devices.hasPen = true;
+    devices.penPosition = {250, 50};
+    devices.pen = {.held = true, .down = true};
+    world.Step();
+    devices.pen = {.up = true};
+    world.Step();
+    EXPECT_EQ(Told(), (Story{"click B"}));
+}
+
 TEST_F(PointersTest, KeysReachWhatIsScrolledAway) {
     struct Scrolls : Component, PointerScroll {
         void OnPointerScroll(PointerEvent&) override {}

@@ -88,7 +88,7 @@ TEST_F(HitTest, ClipsHide) {
     Add("grandchild", child, {-60, 0}, {100, 100});
     EXPECT_EQ(At({180, 250}), "a");
     EXPECT_EQ(At({220, 250}), "grandchild child a");
-    EXPECT_FALSE(pointers.MiddleOf(*child.GetObject().Child("grandchild"))) << "its middle is cut off";
+    EXPECT_TRUE(pointers.MiddleOf(*child.GetObject().Child("grandchild"))) << "cut off, it may be scrolled back";
     EXPECT_EQ(pointers.MiddleOf(a.GetObject()), glm::vec2(200, 200));
 }
 

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
+
+#include <string>
+
+namespace lumora {
+
+/// What lies over the picture in a tour without a skin: the name of the place for a moment, the way to the menu, and on
+/// the first place a hint on how to move.
+class FirstView : public Component, public Singleton<FirstView> {
+public:
+    static void Build();
+
+    void Awake() override;
+    void Update() override;
+
+private:
+    void BuildPlace(Rectangle& canvas);
+    void BuildMenuButton(Rectangle& canvas);
+    void BuildHint(Rectangle& canvas);
+
+    void ShowPlace();
+    Routine ShowHint();
+    /// How far the viewer has turned since the hint came.
+    void FollowTurning();
+
+    Ref<CanvasGroup> view, placeGroup, hintGroup;
+    Ref<Label> tourName, placeName;
+    RoutineHandle placeLeaves;
+    std::string shownPlace;
+    bool hintShown = false, markOpened = false;
+    float turned = 0, lastPan = 0;
+};
+
+} // namespace lumora
