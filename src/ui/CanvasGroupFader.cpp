@@ -13,7 +13,8 @@ void CanvasGroupFader::Hide(CanvasGroup* group, float seconds, Ease ease) {
     if (!group) return;
     group->interactable = group->blocksRays = false;
     if (!group->GetObject().ActiveInScene()) seconds = 0;
-    group->FadeTo(0, seconds, [group] { group->GetObject().SetActive(false); }, ease);
+    group->FadeTo(
+        0, seconds, [group] { group->GetObject().SetActive(false); }, ease);
 }
 
 void CanvasGroupFader::HideImmediate(CanvasGroup* group) { Hide(group, 0); }

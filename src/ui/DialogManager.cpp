@@ -1,5 +1,6 @@
 #include "ui/DialogManager.h"
 
+#include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/pointers/Pointers.h"
 #include "foundation/Customization.h"
@@ -26,7 +27,7 @@ void DialogManager::Awake() {
     PlugIn();
     if (!Pointers::Exists()) return;
     Pointers::Get().filter = [this](const PointerEvent& event) { return Answers(event); };
-    Pointers::Get().onEmptyClick.Add(*this, [this](const PointerEvent&) {
+    Pointers::Get().onEmptyClick.Add(*this, [](const PointerEvent&) {
         if (DialogPanel* panel = GetDialog("TourDialog"); panel->IsOpen()) panel->Close();
     });
 }
@@ -67,13 +68,14 @@ void DialogManager::ShowDialog(std::string_view name, std::optional<std::string>
     DialogPanel* panel = GetDialog(name);
     if (!panel) return;
     panel->Open();
-    panel->SetDialog(title, message, timeout);
+    panel->SetTexts(title, message);
+    panel->CloseAfter(timeout);
     currentOpenDialog = LowerAscii(name);
 }
 
 void DialogManager::UpdateDialog(std::string_view name, std::optional<std::string> title,
                                  std::optional<std::string> message) {
-    if (auto* manager = Instance()) manager->ShowDialog(name, std::move(title), std::move(message), 0);
+    if (DialogPanel* panel = GetDialog(name)) panel->SetTexts(title, message);
 }
 
 void DialogManager::CloseDialog(std::string_view name) {

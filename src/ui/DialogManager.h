@@ -27,7 +27,7 @@ public:
     void ShowDialog(std::string_view name) { ShowDialog(name, {}, {}, 0); }
     void CloseDialog(std::string_view name) override;
 
-    /// Changes the texts of one that is open, or opens it.
+    /// Changes its texts; a closed one stays closed.
     static void UpdateDialog(std::string_view name, std::optional<std::string> title,
                              std::optional<std::string> message);
     static bool IsDialogOpen(std::string_view name);

@@ -2,6 +2,7 @@
 
 #include "engine/base/Texts.h"
 #include "engine/pointers/Pointers.h"
+#include "foundation/Customization.h"
 #include "ui/CanvasGroupFader.h"
 #include "ui/PanelCanvas.h"
 
@@ -30,8 +31,32 @@ std::optional<float> PercentageIn(std::string_view text) {
 
 } // namespace
 
-Look::ButtonParts DialogPanel::AddButton(std::string name, Rectangle& row, std::string_view words, bool main) {
-    auto parts = Look::AddButton(name, row, words, nullptr, main ? Look::ButtonKind::Main : Look::ButtonKind::Usual);
+DialogPanel& DialogPanel::Create(std::string name, Rectangle& canvas, std::string_view heading, std::string_view text) {
+    constexpr float width = 480;
+    constexpr int mostLines = 18; // what a screen holds with a long heading
+    Rectangle& place = Look::AddPanelColumn(std::move(name), canvas, width);
+    Object& object = place.GetObject();
+    object.SetActive(false);
+    auto& panel = object.Add<DialogPanel>();
+    Rectangle& top = *Look::AddRow("Top", place).Get<Rectangle>();
+    panel.title = Look::AddText("Title", top, heading, Look::heading, Customization::Get().colorSettings.dialogTitle);
+    panel.title->GetObject().Add<LayoutElement>().flexible.x = 1;
+    panel.message = ScrollingText::Create("Message", place, Look::text, mostLines);
+    panel.message->GetLabel().SetTint(Customization::Get().colorSettings.dialogText);
+    panel.message->SetText(text);
+    return panel;
+}
+
+Look::ButtonParts DialogPanel::AddButton(std::string name, std::string_view words, bool main) {
+    constexpr float above = 12;
+    if (!buttons) {
+        LineLayout& row = Look::AddRow("Buttons", *Get<Rectangle>());
+        row.alignment.x = 1;
+        row.padding.w = above;
+        buttons = row.Get<Rectangle>();
+    }
+    auto kind = main ? Look::ButtonKind::Main : Look::ButtonKind::Usual;
+    auto parts = Look::AddButton(name, *buttons, words, nullptr, kind);
     parts.button->onClick.Add(*this, [this, name] {
         Close();
         onButton(name);
@@ -49,6 +74,7 @@ void DialogPanel::Open() {
         if (auto* canvas = object.GetAbove<PanelCanvas>(true)) canvas->Recentre();
     object.MoveToLastSibling();
     CanvasGroupFader::ShowPanel(object);
+    onOpened();
     if (!Pointers::Exists() || !modal) return;
     selectedBefore = Pointers::Get().Selected();
     // Who came with the keys goes on with them.
@@ -83,13 +109,15 @@ void DialogPanel::OnPointerClick(PointerEvent&) {
     if (!mainButton) Close();
 }
 
-void DialogPanel::SetDialog(const std::optional<std::string>& newTitle, const std::optional<std::string>& newMessage,
-                            float timeout) {
+void DialogPanel::SetTexts(const std::optional<std::string>& newTitle, const std::optional<std::string>& newMessage) {
     if (title && newTitle) Look::SetWords(*title, *newTitle);
     if (message && newMessage) message->SetText(*newMessage);
     if (progress && newMessage) progress->SetFill(PercentageIn(*newMessage).value_or(0));
+}
+
+void DialogPanel::CloseAfter(float seconds) {
     closing.Stop();
-    if (timeout > 0) closing = After(timeout, [this] { Close(); });
+    if (seconds > 0) closing = After(seconds, [this] { Close(); });
 }
 
 bool DialogPanel::IsLastActiveSibling() const {

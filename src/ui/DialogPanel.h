@@ -16,6 +16,10 @@ public:
     /// Before the arrow keys turn the view.
     static constexpr int updateOrder = -10;
 
+    /// A closed one, 480 wide, in the middle of the canvas. Words are plain text or terms of LanguageTools; without
+    /// any of its own the panel shows what it is given when it opens.
+    static DialogPanel& Create(std::string name, Rectangle& canvas, std::string_view heading, std::string_view text);
+
     void Update() override;
     /// A panel without buttons can be clicked away.
     void OnPointerClick(PointerEvent& event) override;
@@ -30,18 +34,19 @@ public:
     /// Nothing behind it can be used while it is open.
     bool modal = true;
 
-    /// Adds a button to a row. It closes the panel, then tells `onButton`.
-    Look::ButtonParts AddButton(std::string name, Rectangle& row, std::string_view words, bool main = false);
+    /// At the right end of the last row, which is made with the first one. It closes the panel, then tells `onButton`.
+    Look::ButtonParts AddButton(std::string name, std::string_view words, bool main = false);
     Event<const std::string& /*the button's object's name*/> onButton;
 
     void Open();
     void Close();
     /// One that is still fading out is closed.
     bool IsOpen() const { return open; }
-    Event<> onClosed;
-    /// Texts that are not given stay. After so many seconds it closes by itself; 0: never.
-    void SetDialog(const std::optional<std::string>& newTitle, const std::optional<std::string>& newMessage,
-                   float timeout = 0);
+    Event<> onOpened, onClosed;
+    /// Texts that are not given stay.
+    void SetTexts(const std::optional<std::string>& newTitle, const std::optional<std::string>& newMessage);
+    /// In place of an earlier order to close; 0: not by itself.
+    void CloseAfter(float seconds);
     /// Whether no other open panel of its canvas lies over it.
     bool IsLastActiveSibling() const;
 
@@ -50,6 +55,7 @@ private:
 
     bool open = false;
     Ref<Object> selectedBefore;
+    Ref<Rectangle> buttons;
     RoutineHandle closing;
 };
 

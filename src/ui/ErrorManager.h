@@ -1,7 +1,6 @@
 #pragma once
 
-#include "engine/scene/Component.h"
-#include "engine/base/Maths.h"
+#include "ui/DialogPanel.h"
 
 #include <deque>
 #include <functional>
@@ -11,10 +10,6 @@
 
 namespace lumora {
 
-class DialogPanel;
-class Rectangle;
-struct ErrorView;
-
 /// Messages to the user, one at a time, in the order in which they came.
 class ErrorManager : public Component, public Singleton<ErrorManager> {
 public:
@@ -22,31 +17,29 @@ public:
         std::string title, text;
         /// Seconds; 0: until a button is pressed.
         float timeout = 0;
-        /// With `onCancel` there are two buttons.
+        /// There is a second button when `onCancel` is set. Neither is called when the time is over.
         std::function<void()> onOk, onCancel;
-        /// Of the sign before the title, as GetColorFromString reads it; empty: the edition's colour for failures.
+        /// Of the badge before the title, as GetColorFromString reads it; empty: the edition's colour for failures.
         std::string color;
-        /// What the buttons say; a term of LanguageTools or plain text.
+        /// On the buttons: terms of LanguageTools, or plain text.
         std::string okText = "Dialog/OK", cancelText = "Dialog/Cancel";
     };
 
-    /// Makes the panel too, closed.
+    /// Makes the panel too, closed. Once.
     static ErrorManager& Build(Object& parent);
 
     void Awake() override;
-    void Update() override;
 
     /// Very long texts are cut.
     static void ShowError(std::string_view msg, std::string_view title, float timeout = 0,
                           std::function<void()> onOk = {}, std::function<void()> onCancel = {},
                           std::string_view color = {});
+    /// For buttons with words of their own.
     void QueueError(ErrorMessage message);
 
-    void OK();
-    /// The same as OK where there is no second button.
-    void Cancel();
+    void OK() { Answer(&ErrorMessage::onOk); }
+    void Cancel() { Answer(&ErrorMessage::onCancel); }
     bool IsShowing() const { return currentMessage.has_value(); }
-    const std::optional<ErrorMessage>& CurrentMessage() const { return currentMessage; }
 
 private:
     void ShowNext();
@@ -55,8 +48,10 @@ private:
 
     std::deque<ErrorMessage> messageQueue;
     std::optional<ErrorMessage> currentMessage;
-    double messageTime = 0;
-    std::unique_ptr<ErrorView> view;
+    Ref<DialogPanel> panel;
+    Look::BadgeParts badge;
+    Look::ButtonParts okButton, cancelButton;
+    RoutineHandle timeIsOver;
 };
 
 } // namespace lumora

@@ -113,8 +113,7 @@ StateColours ColoursOfWords(ButtonKind kind) {
 
 StateColours ColoursOfGround(ButtonKind kind) {
     StateColours ground = VRButton::ColoursFor(VRButton::VRButtonTypes::Dialog);
-    if (kind == ButtonKind::Main)
-        ground = {.normal = white, .highlighted = sun, .pressed = ember, .selected = white};
+    if (kind == ButtonKind::Main) ground = {.normal = white, .highlighted = sun, .pressed = ember, .selected = white};
     if (kind == ButtonKind::Quiet) ground.normal.a = 0;
     if (kind == ButtonKind::Usual) ground.selected = ink;
     ground.disabled = none;
@@ -126,13 +125,12 @@ void AddStates(const ButtonParts& parts, ButtonKind kind) {
     for (Label* part : {parts.label, parts.icon})
         if (part) parts.button->AddColours(*part, ColoursOfWords(kind));
     if (kind == ButtonKind::Quiet) return;
-    parts.button->onState.Add(*parts.plate, [&plate = *parts.plate, kind](Selectable::State state) {
-        if (state == Selectable::State::Disabled)
-            plate.SetBorder(2, rise);
-        else if (state == Selectable::State::Selected && kind == ButtonKind::Usual)
-            plate.SetBorder(2, Customization::Get().colorSettings.mainColor);
-        else
-            plate.SetBorder(0, none);
+    parts.button->onState.Add(*parts.plate, [&plate = *parts.plate, kind, drawn = false](auto state) mutable {
+        bool disabled = state == Selectable::State::Disabled;
+        bool chosen = state == Selectable::State::Selected && kind == ButtonKind::Usual;
+        bool before = std::exchange(drawn, disabled || chosen);
+        if (drawn || before)
+            plate.SetBorder(drawn ? 2 : 0, disabled ? rise : Customization::Get().colorSettings.mainColor);
     });
 }
 
@@ -150,7 +148,8 @@ ButtonParts AddButton(std::string objectName, Rectangle& parent, std::string_vie
     auto& size = object.Add<LayoutElement>();
     size.smallest = glm::vec2(height);
     size.preferred.y = height;
-    object.Add<FitContent>().width = true;
+    // A layout above gives it its room.
+    if (!parent.GetObject().Get<LayoutGroup>()) object.Add<FitContent>().width = true;
 
     ButtonParts parts;
     parts.place = &object.Get<Rectangle>()->SetSizeOffset(glm::vec2(height));

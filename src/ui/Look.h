@@ -30,14 +30,14 @@ namespace Icon {
 inline constexpr const char *nextPlace = "\uF3DF", *otherTour = "\uFA99", *locked = "\uF96A", *text = "\uE000",
                             *picture = "\uF947", *document = "\uF8DA", *webPage = "\uF58E", *model = "\uF88A",
                             *play = "\uF9E7", *pause = "\uF9C9", *command = "\uF959", *sound = "\uFA4D",
-                            *soundOff = "\uFA51", *failed = "\uFAC7", *microphone = "\uF982",
-                            *microphoneOff = "\uF983", *offline = "\uF753", *menu = "\uF5D6", *settings = "\uF578",
-                            *close = "\uF759", *back = "\uF441", *forward = "\uF442", *down = "\uF440",
-                            *plus = "\uF661", *minus = "\uF5F6", *tick = "\uF465", *favourite = "\uFA5D",
-                            *download = "\uF4E4", *startAgain = "\uF39F", *allTours = "\uFA5A", *drag = "\uF598",
-                            *grip = "\uF4DC", *followMe = "\uF64F", *lookHere = "\uF977", *watched = "\uF8C7",
-                            *guide = "\uF889", *pointer = "\uF59A", *paste = "\uF862", *erase = "\uF7D9",
-                            *capitals = "\uF7A4", *enter = "\uF3A3";
+                            *soundOff = "\uFA51", *failed = "\uFAC7", *microphone = "\uF982", *microphoneOff = "\uF983",
+                            *offline = "\uF753", *menu = "\uF5D6", *settings = "\uF578", *close = "\uF759",
+                            *back = "\uF441", *forward = "\uF442", *down = "\uF440", *plus = "\uF661",
+                            *minus = "\uF5F6", *tick = "\uF465", *favourite = "\uFA5D", *download = "\uF4E4",
+                            *startAgain = "\uF39F", *allTours = "\uFA5A", *drag = "\uF598", *grip = "\uF4DC",
+                            *followMe = "\uF64F", *lookHere = "\uF977", *watched = "\uF8C7", *guide = "\uF889",
+                            *pointer = "\uF59A", *paste = "\uF862", *erase = "\uF7D9", *capitals = "\uF7A4",
+                            *enter = "\uF3A3";
 } // namespace Icon
 
 /// What lies over what on the screen.

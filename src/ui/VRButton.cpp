@@ -1,6 +1,7 @@
 #include "ui/VRButton.h"
 
 #include "engine/base/Clock.h"
+#include "engine/base/Log.h"
 #include "engine/scene/MethodTable.h"
 #include "foundation/Customization.h"
 #include "foundation/GuidedSession.h"
@@ -9,9 +10,8 @@
 
 namespace lumora {
 
-static const bool repeatable = MethodTable::Add<VRButton>("OnClicked", [](VRButton& button, std::string_view) {
-    button.OnClicked();
-});
+static const bool repeatable =
+    MethodTable::Add<VRButton>("OnClicked", [](VRButton& button, std::string_view) { button.OnClicked(); });
 
 void VRButton::OnDisable() {
     pointersOver = 0;
