@@ -3,6 +3,7 @@
 #include "engine/scene/Component.h"
 
 #include <string>
+#include <vector>
 
 namespace lumora {
 
@@ -18,13 +19,46 @@ enum class PanoramaCaller {
 /// or in the menu.
 class LoadTourData : public Component, public Singleton<LoadTourData> {
 public:
-    /// Shows a node. `targetPan` says where to look: an angle, "$fwd" for straight on, "$bwd" for back, or empty for
-    /// the node's own start. Pictures that are shown already stay, unless `forceQuadReload` asks for new ones.
+    /// Shows a node. `targetPan` says where to look: "pan", "pan/tilt/fov", "$fwd" for straight on, "$bwd" for back, or
+    /// empty for the node's own start. Pictures that are shown already stay, unless `forceQuadReload` asks for new
+    /// ones.
     static void OpenPanorama(const std::string& nodeId, const std::string& targetPan = {}, bool forceQuadReload = false,
                              PanoramaCaller caller = PanoramaCaller::User);
 
     /// Takes away the node and all that the open tour has set: before the next one is read.
     static void ResetTour();
+
+    void Awake() override;
+
+private:
+    struct Request {
+        std::string nodeId, targetPan;
+        bool forceQuadReload = false;
+        PanoramaCaller caller = PanoramaCaller::User;
+    };
+
+    void Open(const Request& request);
+    bool GuideComesFirst(const Request& request) const;
+    /// Whether the pictures that are shown are also those of this node.
+    bool KeepsCube(const Request& request) const;
+    Routine LoadAfterFade(Request request);
+
+    /// Takes the old node away and asks for everything of the new one.
+    void LoadPanorama(const Request& request);
+    void ResetPanorama(bool keepCube);
+    void LoadNodes(const std::vector<std::string>& nodes);
+    /// Goes on until the view is open.
+    Routine ShowWhenLoaded(Request request, bool keptCube);
+    void LoadExtras();
+    Routine CreateAllHotspots(std::string nodeId, int nodeSet);
+
+    void RefuseUnknown(const Request& request);
+    bool GoBackFrom(const Request& request);
+
+    /// The last node that was seen: where the user stays when the next one does not come.
+    std::string seenNode;
+    /// At most one of each is under way; a newer one ends the older one.
+    RoutineHandle fading, loading, hotspots;
 };
 
 } // namespace lumora

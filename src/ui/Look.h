@@ -2,6 +2,7 @@
 
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Widgets.h"
+#include "ui/VRButton.h"
 
 #include <string>
 #include <string_view>
@@ -28,11 +29,15 @@ inline const TextStyle small{.size = 15, .weight = FontWeight::Medium, .lineHeig
 namespace Icon {
 inline constexpr const char *nextPlace = "\uF3DF", *otherTour = "\uFA99", *locked = "\uF96A", *text = "\uE000",
                             *picture = "\uF947", *document = "\uF8DA", *webPage = "\uF58E", *model = "\uF88A",
-                            *play = "\uF9E7", *pause = "\uF9C9", *sound = "\uFA4D", *soundOff = "\uFA51",
-                            *command = "\uF959", *failed = "\uFAC7", *offline = "\uF753", *menu = "\uF5D6",
-                            *settings = "\uF578", *close = "\uF759", *back = "\uF441", *forward = "\uF442",
-                            *down = "\uF440", *plus = "\uF661", *minus = "\uF5F6", *tick = "\uF465",
-                            *startAgain = "\uF39F", *allTours = "\uFA5A", *drag = "\uF598", *watched = "\uF8C7";
+                            *play = "\uF9E7", *pause = "\uF9C9", *command = "\uF959", *sound = "\uFA4D",
+                            *soundOff = "\uFA51", *failed = "\uFAC7", *microphone = "\uF982", *microphoneOff = "\uF983",
+                            *offline = "\uF753", *menu = "\uF5D6", *settings = "\uF578", *close = "\uF759",
+                            *back = "\uF441", *forward = "\uF442", *down = "\uF440", *plus = "\uF661",
+                            *minus = "\uF5F6", *tick = "\uF465", *favourite = "\uFA5D", *download = "\uF4E4",
+                            *startAgain = "\uF39F", *allTours = "\uFA5A", *drag = "\uF598", *grip = "\uF4DC",
+                            *followMe = "\uF64F", *lookHere = "\uF977", *watched = "\uF8C7", *guide = "\uF889",
+                            *pointer = "\uF59A", *paste = "\uF862", *erase = "\uF7D9", *capitals = "\uF7A4",
+                            *enter = "\uF3A3";
 } // namespace Icon
 
 /// What lies over what on the screen.
@@ -47,29 +52,55 @@ Plate& AddPlate(Rectangle& place, float radius, const Colour& colour, float bord
 Plate& AddPanel(Rectangle& place);
 Plate& AddSmallPlate(Rectangle& place);
 
+/// What stands below or beside each other, as high and as wide as it needs.
+LineLayout& AddColumn(std::string objectName, Rectangle& parent, float spacing = 12);
+LineLayout& AddRow(std::string objectName, Rectangle& parent, float spacing = 12);
+/// A panel with a column in it, in the middle of its parent: so wide, and as high as what it holds.
+Rectangle& AddPanelColumn(std::string objectName, Rectangle& parent, float width, float spacing = 12);
+
+/// Words are plain text, or a term of LanguageTools, which is then shown in whichever language the user has.
+void SetWords(Label& label, std::string_view words);
 /// Text in a rectangle of its own that fills the parent, centred upright.
 Label& AddText(std::string objectName, Rectangle& parent, std::string_view words, const TextStyle& style,
                const Colour& colour = white, AlignX align = AlignX::Left);
 /// A letter of the icon font, in a square as large as it, in the middle of the parent.
 Label& AddIcon(std::string objectName, Rectangle& parent, const char* icon, float size, const Colour& colour = white);
+/// A round plate with an icon, before the heading of a panel.
+struct BadgeParts {
+    Rectangle* place = nullptr;
+    Plate* plate = nullptr;
+    Label* icon = nullptr;
+    /// The icon stays readable on it.
+    void SetColour(const Colour& colour) const;
+};
+BadgeParts AddBadge(std::string objectName, Rectangle& parent, const char* icon, const Colour& colour);
 
-/// How a button looks at rest. One white one on a panel at most; Quiet ones are rows in lists.
+/// How a button looks at rest. One white one on a panel at most; Quiet ones are rows in lists, with room for an icon
+/// where one is given, be it empty.
 enum class ButtonKind { Usual, Main, Quiet };
 
 /// A button and its parts, with all its states.
 struct ButtonParts {
     Rectangle* place = nullptr;
-    lumora::Button* button = nullptr;
+    VRButton* button = nullptr;
     Plate* plate = nullptr;
     /// Null where there is none.
     Label *label = nullptr, *icon = nullptr;
 };
-/// As wide as its words need, 48 high; without words a square with its icon.
+/// 48 high, and as wide as its words need.
 ButtonParts AddButton(std::string objectName, Rectangle& parent, std::string_view words, const char* icon = nullptr,
                       ButtonKind kind = ButtonKind::Usual);
+/// A square with an icon; its words appear above it after a moment under the pointer.
+ButtonParts AddIconButton(std::string objectName, Rectangle& parent, std::string_view words, const char* icon,
+                          ButtonKind kind = ButtonKind::Usual);
+
+/// On or off: a knob in a track.
+Toggle& AddSwitch(std::string objectName, Rectangle& parent);
 
 /// A sign that something goes on: a ring that fills.
 Ring& AddProgressRing(std::string objectName, Rectangle& parent, float size, float thickness, const Colour& track);
+/// Where somebody looks: a ring with the part of it that is seen.
+Rectangle& AddLookSign(std::string objectName, Rectangle& parent, float size, const Colour& colour);
 
 } // namespace Look
 } // namespace lumora

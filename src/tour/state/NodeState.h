@@ -41,8 +41,9 @@ struct NodeState {
     static inline int totalImages = 0, imagesLoaded = 0, imagesLoadErrors = 0, imagesLoadFixes = 0;
     /// What went wrong with the last one.
     static inline std::string imagesLoadError;
-    /// The node is shown, but not whole: worth another try when there is a connection again.
-    static bool TilesMissing() { return imagesLoadErrors > imagesLoadFixes; }
+    static int TilesShown() { return imagesLoaded - imagesLoadErrors + imagesLoadFixes; }
+    /// Of a node that is shown: worth another try when there is a connection again.
+    static bool TilesMissing() { return TilesShown() < totalImages; }
 
     // Media.
     static inline bool pauseVideos = false, mediaPlayingIsolated = false, positionAway = false;

@@ -21,6 +21,12 @@ bool TourState::IsVisited(const std::string& tour, int nodeSet) {
 
 void TourState::ResetVisited() { visitedDict.clear(); }
 
+const Record& TourState::NodeValues(const std::string& nodeId) {
+    static const Record none;
+    auto node = panoDict.find(nodeId);
+    return node == panoDict.end() ? none : node->second;
+}
+
 int TourState::NodeSetIndex(const std::string& nodeId) {
     for (size_t set = 0; set < eyeNodePairs.size(); set++)
         if (std::ranges::find(eyeNodePairs[set], nodeId) != eyeNodePairs[set].end()) return static_cast<int>(set);

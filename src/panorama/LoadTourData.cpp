@@ -1,0 +1,252 @@
+#include "panorama/LoadTourData.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "foundation/Customization.h"
+#include "foundation/Dialogs.h"
+#include "foundation/EventManager.h"
+#include "foundation/GuidedSession.h"
+#include "foundation/Preferences.h"
+#include "foundation/ProjectTranslation.h"
+#include "foundation/StartupFlags.h"
+#include "foundation/StateManager.h"
+#include "foundation/ViewAngles.h"
+#include "panorama/CubeBuilder.h"
+#include "panorama/NodeView.h"
+#include "panorama/TagHandler.h"
+#include "skin/state/SkinEvents.h"
+#include "skin/state/SkinLoadState.h"
+#include "skin/state/SkinPlaceholders.h"
+#include "tour/state/Navigator.h"
+#include "tour/state/NodeObjects.h"
+#include "tour/state/NodeState.h"
+#include "tour/state/TourState.h"
+#include "ui/Fades.h"
+#include "ui/LoadingIndicator.h"
+
+namespace lumora {
+
+namespace {
+
+/// Tiles that have not come by then are not waited for.
+constexpr double nodeLoadingTimeout = 60;
+/// The view opens after so long, though the skin is not ready.
+constexpr double fadeInReadyTimeout = 10;
+
+using Nodes = std::vector<std::string>;
+
+bool SkinsAllowed() { return Customization::Get().appSettings.allowSkin; }
+
+/// Whether node and skin can be seen.
+bool RevealReady() {
+    if (NodeState::nodesLoading) return false;
+    if (!SkinsAllowed() || SkinLoadState::skinLoadingError) return true;
+    return SkinLoadState::skinLoaded && !SkinLoadState::skinLoadingTextures;
+}
+
+} // namespace
+
+void LoadTourData::Awake() { Claim(*this); }
+
+void LoadTourData::OpenPanorama(const std::string& nodeId, const std::string& targetPan, bool forceQuadReload,
+                                PanoramaCaller caller) {
+    if (auto* loader = Instance()) loader->Open({nodeId, targetPan, forceQuadReload, caller});
+}
+
+void LoadTourData::Open(const Request& request) {
+    if (GuideComesFirst(request)) return;
+    NodeState::tourFromGuide = false;
+    if (TourState::NodeSetIndex(request.nodeId) < 0) {
+        RefuseUnknown(request);
+        return;
+    }
+    if (!NodeState::previousTourNode.empty()) {
+        SkinEvents::InvokeEvent("reload");
+        SkinEvents::InvokeActionSource("reload");
+    }
+    fading.Stop();
+    loading.Stop();
+    NodeState::nodeToLoad = request.nodeId;
+    bool fades = Customization::Get().appGraphics.addPanoramaFadeOutTime && StateManager::fadeState != FadeState::Black;
+    if (fades && !KeepsCube(request))
+        fading = StartRoutine(LoadAfterFade(request));
+    else
+        LoadPanorama(request);
+}
+
+/// The session moves a device that is led, so what its user asks for would only get in the way.
+bool LoadTourData::GuideComesFirst(const Request& request) const {
+    SessionStatus session = GuidedSession::Get().Status();
+    if (request.caller != PanoramaCaller::User || NodeState::tourFromGuide || !session.joined) return false;
+    if (!session.viewing && !session.following && !session.locked) return false;
+    Log::Warning("[LoadTourData] Node {} stays closed: the guide leads this device", request.nodeId);
+    return true;
+}
+
+bool LoadTourData::KeepsCube(const Request& request) const {
+    return !request.forceQuadReload && NodeState::texturesLoaded &&
+           CubeBuilder::SameInputImage(request.nodeId, NodeState::currentNodeId);
+}
+
+Routine LoadTourData::LoadAfterFade(Request request) {
+    float seconds = Customization::Get().appGraphics.panoramaFadeBlackDuration;
+    FadeToBlack(seconds, 0, "pano");
+    co_await Seconds(seconds);
+    LoadPanorama(request);
+}
+
+void LoadTourData::LoadPanorama(const Request& request) {
+    int nodeSet = TourState::NodeSetIndex(request.nodeId);
+    const Nodes nodes = TourState::eyeNodePairs[static_cast<size_t>(nodeSet)];
+    const std::string& node = nodes.front();
+    EventManager::onTourBeforeNodeChanged(node, request.targetPan);
+
+    bool keepCube = KeepsCube(request);
+    if (!keepCube) {
+        NodeState::previousTourNode = NodeState::currentNodeId;
+        NodeState::previousTourNodeIndex = NodeState::currentNodeSetIndex;
+        FadeToBlack(0, 0, NodeState::panoShownThisTour ? "pano" : "");
+    }
+    Log::Info("[LoadTourData] Loading node {}{}", node, keepCube ? " with the pictures that are shown" : "");
+    NodeView::Remember();
+    NodeState::nodeToLoad = NodeState::currentNodeId = node;
+    NodeState::eyeNodePairToLoad = NodeState::currentNodeSetIndex = nodeSet;
+    NodeState::currentTourNode = fmt::format("{}|{}", node, nodeSet);
+    NodeState::targetNodePan = request.targetPan;
+    NodeState::forceNode.clear();
+    NodeState::nodesLoading = true;
+    StateManager::tourLoadPhase = TourLoadPhase::LoadingPanorama;
+
+    ResetPanorama(keepCube);
+    for (auto& id : nodes) TagHandler::ActivateTags("pano", TourState::NodeValues(id)["userdata_tags"], id);
+    TourState::AddVisited(TourState::currentTourXml, nodeSet);
+    SkinLoadState::nodesVisited.insert(node);
+    SkinLoadState::nodesVisitOrder.push_back(node);
+    SkinPlaceholders::SetNodePlaceholders(node);
+    if (SkinsAllowed()) SkinTriggers::SetTriggerData(node);
+
+    if (!keepCube) LoadNodes(nodes);
+    GuidedSession::Get().UpdatePlayerPano(TourState::currentTourXml, node, request.targetPan);
+    EventManager::onTourNodeChanged(node, TourState::NodeValues(node)["userdata_title"]);
+    loading = StartRoutine(ShowWhenLoaded(request, keepCube));
+}
+
+/// Takes away what the old node has placed, and its pictures unless the new one shows the same.
+void LoadTourData::ResetPanorama(bool keepCube) {
+    hotspots.Stop();
+    NodeState::pauseVideos = false;
+    if (!keepCube) {
+        NodeState::extrasLoaded = NodeState::texturesLoaded = false;
+        NodeState::totalImages = NodeState::imagesLoaded = 0;
+        NodeState::imagesLoadErrors = NodeState::imagesLoadFixes = 0;
+        NodeState::imagesLoadError.clear();
+        CubeBuilder::ResetCube();
+    }
+    // One that ends may still look at its neighbours.
+    for (auto& object : std::exchange(NodeObjects::panoObjects, {}))
+        if (object) object->Destroy();
+    TagHandler::ResetTags();
+    EventManager::onResetPanorama();
+}
+
+void LoadTourData::LoadNodes(const Nodes& nodes) {
+    StateManager::tourLoadPhase = TourLoadPhase::LoadingNodes;
+    SkinTriggers::FireTileLoadingStarted();
+    LoadingIndicator::Show();
+    bool pair = nodes.size() > 1, bothInOne = TourState::NodeValues(nodes.front())["stereo"] == "1";
+    CubeBuilder::LoadNodeImages(nodes.front(), pair || bothInOne ? Eye::Left : Eye::Both);
+    if (pair || bothInOne) CubeBuilder::LoadNodeImages(nodes.back(), Eye::Right);
+}
+
+Routine LoadTourData::ShowWhenLoaded(Request request, bool keptCube) {
+    double start = Time::UnscaledNow();
+    co_await Until([] { return NodeState::imagesLoaded >= NodeState::totalImages; }, nodeLoadingTimeout);
+    bool nothing = NodeState::totalImages > 0 && NodeState::TilesShown() == 0;
+    if (nothing && GoBackFrom(request)) co_return;
+    if (!nothing && NodeState::TilesMissing()) Log::Error("[LoadTourData] {}", NodeState::imagesLoadError);
+    Log::Info("[LoadTourData] {} of {} tiles after {:.3f} s", NodeState::TilesShown(), NodeState::totalImages,
+              Time::UnscaledNow() - start);
+    NodeState::texturesLoaded = NodeState::tourLoaded = NodeState::panoShownThisTour = true;
+    EventManager::onTourTilesReady();
+    SkinEvents::InvokeActionSourceDeferred("loaded");
+    if (!keptCube) SkinTriggers::FireTileLoadingEnded();
+
+    co_await Until([] { return SplashController::splashFinished; });
+    LoadExtras();
+    co_await Until(RevealReady, fadeInReadyTimeout);
+    if (!RevealReady())
+        Log::Error("[LoadTourData] The skin is not ready after {} s, the view opens without it", fadeInReadyTimeout);
+    co_await NextFrame();
+    LoadingIndicator::Hide();
+    seenNode = request.nodeId;
+    FadeFromBlack(keptCube ? 0 : Customization::Get().appGraphics.panoramaFadeBlackDuration);
+}
+
+/// What can only be placed once the tiles stand.
+void LoadTourData::LoadExtras() {
+    StateManager::tourLoadPhase = TourLoadPhase::LoadingExtras;
+    const std::string& node = NodeState::currentNodeId;
+    NodeView::Level(node);
+    NodeView::Open(node, std::exchange(NodeState::targetNodePan, {}));
+
+    NodeState::nodeToLoad.clear();
+    NodeState::eyeNodePairToLoad = 0;
+    NodeState::nodesLoading = false;
+    SkinTriggers::FireLoadingEnded();
+    if (!StateManager::IsMenu()) RevealPanorama();
+    // The last step: what runs at a node's start may open another one.
+    hotspots = StartRoutine(CreateAllHotspots(node, NodeState::currentNodeSetIndex));
+}
+
+Routine LoadTourData::CreateAllHotspots(std::string nodeId, int nodeSet) {
+    if (SkinsAllowed()) co_await Until(SkinLoadState::Settled);
+    NodeState::extrasLoaded = true;
+    EventManager::onTourExtrasLoaded(nodeId, TourState::NodeValues(nodeId)["userdata_title"]);
+    SkinEvents::InvokeEvent("visited");
+}
+
+// When a node does not come.
+
+void LoadTourData::RefuseUnknown(const Request& request) {
+    std::string reason = fmt::format("The tour has no node \"{}\".", request.nodeId);
+    Log::Error("[LoadTourData] {}", reason);
+    NodeState::nodeToLoad.clear();
+    if (seenNode.empty()) Navigator::Get().ShowMenu(true);
+    Dialogs::Get().ShowError("The tour does not have the place that this leads to.", "The place is not there");
+    EventManager::onTourNodeFailed(request.nodeId, reason);
+}
+
+/// Not one of its pictures has come. False when there is nowhere to go back to: then the node is shown as it is.
+bool LoadTourData::GoBackFrom(const Request& request) {
+    bool back = !seenNode.empty() && seenNode != request.nodeId;
+    std::string title = ProjectTranslation::GetTranslation(TourState::NodeValues(request.nodeId)["userdata_title"]);
+    bool online = StartsWithIgnoringCase(TourState::loadingXmlPath, "http");
+    std::string message = online ? "The connection broke off." : "Its pictures are not where they should be.";
+    if (back) message += " What you have seen so far stays open.";
+    Log::Error("[LoadTourData] No picture of node {} has come: {}", request.nodeId, NodeState::imagesLoadError);
+    Dialogs::Get().ShowError(message, fmt::format("{} did not load", title.empty() ? "The place" : title), 0,
+                             [request] { OpenPanorama(request.nodeId, request.targetPan, true); });
+    EventManager::onTourNodeFailed(request.nodeId, message);
+    // As the user looked there.
+    if (back) LoadPanorama({seenNode, fmt::format("{:.3f}/{:.3f}", GetCameraPan(), GetCameraTilt()), true});
+    return back;
+}
+
+// Before another tour.
+
+void LoadTourData::ResetTour() {
+    auto* loader = Instance();
+    if (!loader) return;
+    EventManager::onResetTour();
+    LoadingIndicator::Hide();
+    loader->fading.Stop();
+    loader->loading.Stop();
+    loader->seenNode.clear();
+    loader->ResetPanorama(false);
+    for (auto* layer : {"tour", "pano"}) Preferences::ResetPrefs(layer);
+    TourState::ResetTour();
+    ProjectTranslation::ResetTranslations();
+}
+
+} // namespace lumora

@@ -1,0 +1,143 @@
+#include "panorama/NodeExtras.h"
+
+#include "engine/base/Texts.h"
+#include "engine/xr/Headset.h"
+#include "foundation/RecordValues.h"
+#include "foundation/ViewDistances.h"
+#include "tour/state/NodeMedia.h"
+#include "tour/state/NodeObjects.h"
+#include "tour/state/NodeState.h"
+#include "tour/state/TourState.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+
+namespace lumora {
+
+namespace {
+
+using Records = TourState::Records;
+
+const Records& RecordsOf(const TourState::NodeRecords& all, const std::string& nodeId) {
+    static const Records none;
+    auto found = all.find(nodeId);
+    return found == all.end() ? none : found->second;
+}
+
+/// How far the copy for the other eye lies to the left of this one; none when it is another thing.
+std::optional<float> PanToPartner(const Record& record, const Record& other) {
+    float pan = WrapSigned(GetDictFloat(other, "pan") - GetDictFloat(record, "pan"));
+    float tilt = WrapSigned(GetDictFloat(other, "tilt") - GetDictFloat(record, "tilt"));
+    return std::abs(tilt) < 1 && std::abs(pan) < 5 ? std::optional(pan) : std::nullopt;
+}
+
+/// An author may set it in the id: "map_distance3.5_left".
+float ImageDistance(const Record& record) {
+    constexpr std::string_view mark = "_distance";
+    std::string id = LowerAscii(record["id"]);
+    if (size_t place = id.find(mark); place != std::string::npos) {
+        auto named = ReadNumber(Split(id.substr(place + mark.size()), "_").front());
+        if (named && *named > 0) return static_cast<float>(*named);
+    }
+    return ViewDistances::mediaOverlayDistance;
+}
+
+/// Two eyes that see a thing in different directions see it at this distance.
+float DepthOf(float panBetweenEyes, float farthest) {
+    auto& headset = Headset::Get();
+    float half = glm::distance(headset.Eye(Side::Left).position, headset.Eye(Side::Right).position) / 2;
+    float aside = std::abs(std::tan(glm::radians(panBetweenEyes) / 2)) * farthest;
+    return std::min(farthest * half / (aside + half), 25.0f);
+}
+
+/// Turns what was made straight ahead to its place in the node.
+void Place(Object* object, const MediaPlace& place, Object& holder, int layer, const char* tag) {
+    if (!object) return;
+    NodeObjects::panoObjects.emplace_back(object);
+    object->SetName(place.name);
+    object->tag = tag;
+    object->SetParent(&holder, false);
+    object->SetLocalRotation(Euler(-GetDictFloat(place.record, "tilt"), -GetDictFloat(place.record, "pan"), 0));
+    object->SetLayer(layer, true);
+}
+
+void PlaceImage(const MediaPlace& place, int layer) {
+    Object& holder = layer == Layer::RightEye ? *NodeObjects::DummyRight : *NodeObjects::DummyLeft;
+    Place(NodeMedia::showImage(place), place, holder, layer, "Image");
+}
+
+} // namespace
+
+void NodeExtras::CreateImages(const std::vector<std::string>& nodes) {
+    if (!NodeMedia::showImage) return;
+    for (size_t eye = 0; eye < nodes.size(); eye++) {
+        const std::string& node = nodes[eye];
+        int index = 0;
+        for (auto& record : RecordsOf(TourState::imageDict, node)) {
+            MediaPlace place{.name = fmt::format("mediaImage_{}_{}", node, index),
+                             .record = record,
+                             .distance = ImageDistance(record),
+                             .index = index};
+            index++;
+            std::string id = LowerAscii(record["id"]);
+            if (nodes.size() > 1) {
+                const std::string& otherNode = nodes[1 - eye];
+                auto& others = RecordsOf(TourState::imageDict, otherNode);
+                for (size_t i = 0; i < others.size(); i++)
+                    if (others[i]["x_url"] == record["x_url"] && PanToPartner(record, others[i]))
+                        place.linkedName = fmt::format("mediaImage_{}_{}", otherNode, i);
+                PlaceImage(place, eye == 0 ? Layer::LeftEye : Layer::RightEye);
+            } else if (id.find("_stereo") != std::string::npos) {
+                bool reversed = id.find("_stereo_rl") != std::string::npos;
+                std::string name = place.name;
+                place.name = name + "L";
+                place.half = reversed ? MediaPlace::Right : MediaPlace::Left;
+                PlaceImage(place, Layer::LeftEye);
+                place.name = name + "R";
+                place.half = reversed ? MediaPlace::Left : MediaPlace::Right;
+                PlaceImage(place, Layer::RightEye);
+            } else
+                PlaceImage(place, Layer::BothEyes);
+        }
+    }
+}
+
+void NodeExtras::CreateVideos(const std::vector<std::string>& nodes) {
+    if (!NodeMedia::showVideo) return;
+    // Both eyes see the left eye's films; the right eye's tell how far away they are.
+    const std::string& node = nodes.front();
+    int index = 0;
+    for (Record record : RecordsOf(TourState::videoDict, node)) {
+        float distance = ViewDistances::mediaOverlayDistance, toPartner = 0;
+        if (nodes.size() > 1)
+            for (auto& other : RecordsOf(TourState::videoDict, nodes[1]))
+                if (auto pan = other["url"] == record["url"] ? PanToPartner(record, other) : std::nullopt) {
+                    toPartner = *pan;
+                    distance = DepthOf(*pan, ViewDistances::mediaOverlayDistance);
+                }
+        record.Set("pan", WriteNumber(GetDictFloat(record, "pan") + toPartner / 2));
+        record.Set("resetafterplay", "0");
+        record.Set("fadeblack", "0");
+        MediaPlace place{.name = fmt::format("mediaVideo_{}_{}", node, index),
+                         .record = record,
+                         .distance = distance,
+                         .index = index};
+        index++;
+        Place(NodeMedia::showVideo(place), place, *NodeObjects::DummyBoth, Layer::BothEyes, "Video");
+    }
+}
+
+void NodeExtras::CreatePanoVideos(const std::vector<std::string>& nodes) {
+    NodeState::panoramaVideo = false;
+    if (!NodeMedia::showPanoramaVideo) return;
+    for (auto& node : nodes) {
+        const Record& values = TourState::panoDict[node];
+        if (values["input_video_url"].empty()) continue;
+        NodeState::panoramaVideo = true;
+        NodeMedia::showPanoramaVideo(values["input_video_url"], values);
+    }
+}
+
+} // namespace lumora

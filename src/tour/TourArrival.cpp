@@ -1,0 +1,125 @@
+#include "tour/TourArrival.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "foundation/Customization.h"
+#include "foundation/Dialogs.h"
+#include "foundation/EventManager.h"
+#include "foundation/GuidedSession.h"
+#include "foundation/StateManager.h"
+#include "foundation/StorageManager.h"
+#include "panorama/LoadTourData.h"
+#include "skin/state/SkinLoadState.h"
+#include "tour/TourFileLoader.h"
+#include "tour/TourReader.h"
+#include "tour/state/Navigator.h"
+#include "tour/state/TourState.h"
+
+namespace lumora {
+
+namespace {
+
+constexpr std::string_view title = "The tour did not open";
+constexpr std::string_view checkWifi =
+    "The virtual tour could not be loaded.\n\nPlease make sure to enable WiFi,\nor try again later.";
+
+std::string TourFile() { return TourState::loadingXmlPath + TourState::loadingXmlFile; }
+
+/// A script's skin lies beside it under the same name.
+std::string SkinOfScript(std::string script) {
+    size_t ending = script.find(".js");
+    return ending == std::string::npos ? script : script.replace(ending, 3, ".xml");
+}
+
+/// The skin that the tour's author names: in its settings, or in a line of its comment.
+std::string NamedSkin() {
+    constexpr std::string_view name = "lumo_skinpath";
+    if (auto* value = TourState::skinData.parameters.Find(name)) return *value;
+    for (auto& line : Split(TourState::tourDict["masternode_comment"], "\n"))
+        if (size_t place = line.find(fmt::format("{}=", name)); place != std::string::npos)
+            return std::string(Trim(std::string_view(line).substr(place + name.size() + 1)));
+    return {};
+}
+
+/// Where the tour's skin lies below its folder; empty when it has none.
+std::string SkinPath() {
+    if (std::string named = NamedSkin(); !named.empty()) return named;
+    const VedezInfoData& info = TourState::currentVedezInfo;
+    if (!info.vrskinJs.empty()) return SkinOfScript(info.vrskinJs);
+    const std::string& usual = Customization::Get().appSkinSettings.defaultSkinPath;
+    if (!usual.empty()) return usual;
+    return TourState::hasVedezInfo ? SkinOfScript(info.skinJs) : "skin.xml";
+}
+
+void LoadSkin() {
+    if (!Customization::Get().appSettings.allowSkin) return;
+    std::string path = SkinPath();
+    if (path.empty())
+        SkinLoadState::MarkSkinLoadSettled(false);
+    else
+        TourFileLoader::LoadSkinFiles(TourState::loadingXmlPath + path);
+}
+
+bool HasMenu() { return Customization::Get().appSettings.menuEnabled && !GuidedSession::Get().Status().client; }
+
+bool NotFound(std::string_view error) {
+    return error.find("404") != std::string_view::npos || ContainsIgnoringCase(error, "not found");
+}
+
+/// Where a tour has to lie that was looked for in this device's own folders.
+std::string StorageHint(std::string_view file) {
+    bool external = StorageManager::externalFound && file.find(StorageManager::externalStoragePath) != file.npos;
+    std::string folder = external ? StorageManager::externalStoragePath : StorageManager::internalStoragePath;
+    while (folder.ends_with('/')) folder.pop_back();
+    // Seen from a computer, a headset's folders begin behind these.
+    for (std::string_view device : {"/storage/emulated/0/", "/mnt/sdcard/"})
+        if (file.find(device) != file.npos)
+            return fmt::format(
+                "To place the tour on the device:\nconnect with USB,\nbrowse to your device and place it "
+                "in folder:\n'{}'",
+                Replace(folder, device, ""));
+    return "Make sure to place the tour on the storage location: \n\n" + folder;
+}
+
+std::string ExplainMissingTour(std::string_view error) {
+    std::string file = TourFile();
+    bool online = StartsWithIgnoringCase(file, "http");
+    if (online && (!HasMenu() || Customization::Get().appSettings.brandedVersion)) return std::string(checkWifi);
+    if (!HasMenu() && NotFound(error))
+        return fmt::format("Could not find tour file:\n{}\n\n{}", file, StorageHint(file));
+    return fmt::format("Could not load tour XML file: \n{}\n\n{}", file, error);
+}
+
+/// The one way out when a tour does not open: to the menu, or where there is none, to another try.
+void GiveUp(const std::string& message) {
+    StateManager::tourLoadPhase = TourLoadPhase::Idle;
+    if (HasMenu()) {
+        Navigator::Get().ShowMenu(true);
+        Dialogs::Get().ShowError(message, title);
+    } else {
+        Dialogs::Get().ShowError(message, title, 0, [] { Navigator::Get().RestartTour(); });
+    }
+}
+
+} // namespace
+
+void TourArrival::OnTourXmlLoaded(std::string xml) {
+    reading = TourReader::ReadTour(std::move(xml));
+    reading.Then([](const std::string& error) {
+        if (error.empty()) {
+            EventManager::onTourConfigLoaded(TourState::loadingXmlFile, TourState::loadingXmlPath);
+            LoadSkin();
+            LoadTourData::OpenPanorama(TourState::startNode, {}, false, PanoramaCaller::TourStart);
+            return;
+        }
+        Log::Error("[TourArrival] {}: {}", TourFile(), error);
+        GiveUp(fmt::format("Invalid tour XML file: {}\n\n{}", TourFile(), error));
+    });
+}
+
+void TourArrival::OnTourXmlError(std::string_view error) {
+    Log::Error("[TourArrival] {}: {}", TourFile(), error);
+    GiveUp(ExplainMissingTour(error));
+}
+
+} // namespace lumora

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/pointers/Pointer.h"
+#include "engine/ui/Graphic.h"
+
+#include <string>
+#include <string_view>
+
+namespace lumora {
+
+/// Says what a button without words does: on a plate above it, when a pointer or the keys rest on it.
+class ButtonTip : public Component, public PointerHover, public KeyListener {
+public:
+    void OnDisable() override;
+    void OnPointerEnter(PointerEvent& event) override;
+    void OnPointerExit(PointerEvent& event) override;
+    void OnSelect() override;
+    void OnDeselect() override;
+    /// It is the button that takes keys.
+    bool TakesKeys() const override { return false; }
+
+    void SetWords(std::string_view newWords);
+
+private:
+    void Wait();
+    void Show();
+    void Place();
+    void Hide();
+
+    std::string words;
+    Ref<Object> plate;
+    RoutineHandle waiting;
+};
+
+} // namespace lumora

@@ -1,0 +1,131 @@
+#include "ui/DialogManager.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "engine/pointers/Pointers.h"
+#include "foundation/Customization.h"
+#include "ui/ErrorManager.h"
+#include "ui/HotspotMenu.h"
+#include "ui/NamedDialogs.h"
+#include "ui/PanelCanvas.h"
+
+namespace lumora {
+
+DialogManager& DialogManager::Build() {
+    Object& object = Object::Create("Dialogs");
+    auto& manager = object.Add<DialogManager>();
+    Rectangle& canvas = PanelCanvas::Create("Panels", Look::ScreenOrder::Dialog, &object);
+    manager.canvas = canvas;
+    manager.Register(HotspotMenu::BuildDialog(canvas));
+    for (DialogPanel* panel : BuildNamedDialogs(canvas)) manager.Register(*panel);
+    ErrorManager::Build(object);
+    return manager;
+}
+
+void DialogManager::Awake() {
+    if (!Claim(*this)) return;
+    PlugIn();
+    if (!Pointers::Exists()) return;
+    Pointers::Get().filter = [this](const PointerEvent& event) { return Answers(event); };
+    Pointers::Get().onEmptyClick.Add(*this, [](const PointerEvent&) {
+        if (DialogPanel* panel = GetDialog("TourDialog"); panel->IsOpen()) panel->Close();
+    });
+}
+
+void DialogManager::OnDestroy() {
+    if (Instance() == this && Pointers::Exists()) Pointers::Get().filter = {};
+}
+
+void DialogManager::Register(DialogPanel& panel) {
+    const std::string& name = panel.GetObject().Name();
+    panel.GetObject().SetActive(false);
+    if (!dialogs.emplace(LowerAscii(name), panel).second) {
+        Log::Warning("[DialogManager] Duplicate dialog name, skipping: {}", name);
+        return;
+    }
+    panel.onClosed.Add(*this, [this] { FindCurrent(); });
+}
+
+/// The topmost panel that is open, of those in this order.
+static DialogPanel* TopmostOf(const std::map<std::string, Ref<DialogPanel>>& dialogs) {
+    for (auto& [name, panel] : dialogs)
+        if (panel && panel->IsOpen() && panel->IsLastActiveSibling()) return panel.Get();
+    return nullptr;
+}
+
+void DialogManager::FindCurrent() {
+    DialogPanel* top = TopmostOf(dialogs);
+    currentOpenDialog = top ? LowerAscii(top->GetObject().Name()) : std::string();
+}
+
+void DialogManager::ShowError(std::string_view message, std::string_view title, float timeout,
+                              std::function<void()> onOk, std::function<void()> onCancel, std::string_view colour) {
+    ErrorManager::ShowError(message, title, timeout, std::move(onOk), std::move(onCancel), colour);
+}
+
+void DialogManager::ShowDialog(std::string_view name, std::optional<std::string> title,
+                               std::optional<std::string> message, float timeout) {
+    DialogPanel* panel = GetDialog(name);
+    if (!panel) return;
+    panel->Open();
+    panel->SetTexts(title, message);
+    panel->CloseAfter(timeout);
+    currentOpenDialog = LowerAscii(name);
+}
+
+void DialogManager::UpdateDialog(std::string_view name, std::optional<std::string> title,
+                                 std::optional<std::string> message) {
+    if (DialogPanel* panel = GetDialog(name)) panel->SetTexts(title, message);
+}
+
+void DialogManager::CloseDialog(std::string_view name) {
+    if (DialogPanel* panel = GetDialog(name)) panel->Close();
+}
+
+bool DialogManager::IsDialogOpen(std::string_view name) {
+    DialogPanel* panel = GetDialog(name);
+    return panel && panel->IsOpen();
+}
+
+DialogPanel* DialogManager::GetDialog(std::string_view name) {
+    auto* manager = Instance();
+    if (!manager) return nullptr;
+    auto found = manager->dialogs.find(LowerAscii(name));
+    if (found != manager->dialogs.end() && found->second) return found->second.Get();
+    Log::Error("[DialogManager] Dialog with name {} not found.", name);
+    return nullptr;
+}
+
+void DialogManager::CloseDialogs() {
+    if (auto* manager = Instance())
+        for (auto& [name, panel] : manager->dialogs)
+            if (panel) panel->Close();
+}
+
+bool DialogManager::GoBack() {
+    if (auto* messages = ErrorManager::Instance(); messages && messages->IsShowing()) {
+        messages->Cancel();
+        return true;
+    }
+    DialogPanel* top = Instance() ? TopmostOf(Instance()->dialogs) : nullptr;
+    if (!top) return false;
+    if (top->backButton)
+        top->backButton->OnClicked();
+    else
+        top->Close();
+    return true;
+}
+
+/// What lies lower than a panel that asks something gets nothing; with the keys, nor does what lies behind any panel.
+bool DialogManager::Answers(const PointerEvent& event) const {
+    int lowest = 0;
+    DialogPanel* top = TopmostOf(dialogs);
+    if (top && (top->modal || event.pointer == PointerId::Keys)) lowest = Look::ScreenOrder::Dialog;
+    if (auto* messages = ErrorManager::Instance(); messages && messages->IsShowing())
+        lowest = Look::ScreenOrder::Message;
+    if (!lowest) return true;
+    Canvas* touched = event.hit.object ? Canvas::Of(*event.hit.object) : nullptr;
+    return touched && touched->Outermost().order >= lowest;
+}
+
+} // namespace lumora

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/ui/Graphic.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Selectable.h"
+
+#include <string_view>
+
+namespace lumora {
+
+/// Text in a layout that is as high as it needs, up to so many lines. What is longer scrolls: with the wheel, a finger,
+/// its bar, and with the arrow keys while it is selected.
+class ScrollingText : public Selectable, public LayoutSource {
+public:
+    static ScrollingText& Create(std::string name, Rectangle& parent, const TextStyle& style, int mostLines);
+
+    bool TakesKeys() const override;
+    bool OnMove(glm::ivec2 direction) override;
+    LayoutSize Measure(int axis) const override;
+
+    /// Plain text or a term of LanguageTools; it begins at its first line again.
+    void SetText(std::string_view words);
+    Label& GetLabel() const { return *label; }
+
+private:
+    float mostHeight = 0;
+    Ref<Label> label;
+    Ref<ScrollView> view;
+};
+
+} // namespace lumora
