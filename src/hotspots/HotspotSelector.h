@@ -1,0 +1,28 @@
+#pragma once
+
+#include "hotspots/HotspotVR.h"
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+namespace lumora {
+
+/// Makes a hotspot's object with all that is seen of it. Its creator then says what it knows, and calls Init.
+using HotspotTemplate = std::function<HotspotVR&(const std::string& name, Object& parent)>;
+
+/// Knows how each kind of hotspot looks.
+class HotspotSelector {
+public:
+    /// By what a click on it does, unless its skin id has a look of its own. Arrows are asked for; only hotspots that
+    /// lead to a node can be one.
+    static HotspotTemplate GetHotspotTemplate(const Record& hotspotData, HotspotType hotspotType);
+
+    /// An edition's or a skin's own look for one skin id, as it is written in the tour.
+    static void SetHotspot(std::string_view skinId, HotspotTemplate look);
+    static void ClearHotspotList();
+    /// Instead of the usual mark, for what has no look of its own; none: the usual one again.
+    static void SetDefaultHotspot(HotspotTemplate look);
+};
+
+} // namespace lumora
