@@ -102,6 +102,11 @@ public:
     SETTING(bool, allowHands, false, "hands may be tracked");
     SETTING(bool, allowDualControllers, false, "two controllers may be used");
     SETTING(float, startFOV, 60, "vertical field of view on flat screens, in degrees");
+    SETTING(float, zoomMinBound, 10, "the narrowest view that wheel and pinch reach, in degrees");
+    SETTING(float, zoomMaxBound, 110, "the widest one");
+    SETTING(float, mouseZoomSpeed, -2, "degrees that a notch of the wheel adds to the view");
+    SETTING(float, touchZoomSpeed, 0.1f, "degrees for each pixel that two fingers come closer");
+    SETTING(float, zoomInOutFov, 5, "degrees of a step by button");
     SETTING(float, dialogScaleCardboardNonVR, 1.5f, "scale of dialogs on phones outside the headset's view");
     SETTING(glm::vec2, screenScaleStandalone, glm::vec2(2560, 1600), "reference size of flat canvases on desktops");
     SETTING(glm::vec2, screenScaleCardboard, glm::vec2(800, 600), "the same on phones");

@@ -4,7 +4,9 @@
 #include "tour/state/NodeObjects.h"
 #include "xr/CameraRotationController.h"
 #include "xr/KeyCameraRotation.h"
+#include "xr/PinchAndZoom.h"
 #include "xr/TouchCameraRotation.h"
+#include "xr/XRManager.h"
 
 namespace lumora {
 
@@ -32,14 +34,19 @@ CameraRig BuildCameraRig() {
     Camera& left = AddCamera(head, "LeftCamera", Layer::RightEye);
     Camera& centre = AddCamera(head, "CenterCamera", Layer::RightEye);
     Camera& right = AddCamera(head, "RightCamera", Layer::LeftEye);
+    // The screen shows what the left eye sees.
+    right.viewport.size = {0, 0};
     left.SetEnabled(false);
     right.SetEnabled(false);
 
     head.Add<CameraRotationController>();
     head.Add<TouchCameraRotation>();
     head.Add<KeyCameraRotation>();
+    CameraRig made{rig, offset, head, left, centre, right};
+    head.Add<PinchAndZoom>(made);
+    rig.Add<XRManager>(made);
     NodeObjects::rig = rig;
-    return {rig, offset, head, left, centre, right};
+    return made;
 }
 
 } // namespace lumora

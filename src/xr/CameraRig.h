@@ -15,7 +15,8 @@ struct CameraRig {
     void SetFieldOfView(float degrees) const;
 };
 
-/// Makes the rig at the tour's place, with a flat view, and names it to `NodeObjects::rig`.
+/// Makes the rig at the tour's place, with everything that moves it, and names it to `NodeObjects::rig`. Needs the
+/// headset, or its absence.
 CameraRig BuildCameraRig();
 
 } // namespace lumora

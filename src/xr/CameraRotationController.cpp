@@ -3,10 +3,12 @@
 #include "foundation/GuidedSession.h"
 #include "foundation/Preferences.h"
 #include "xr/InputHelper.h"
+#include "xr/XRManager.h"
 
 namespace lumora {
 
 void CameraRotationController::Start() {
+    if (auto* manager = XRManager::Instance()) manager->exitXREvent.Add(*this, [this] { ResetRotation(); });
     Preferences::RegisterEvent(
         "global", "bReverseMouseDrag", *this, [this](auto&, auto&, auto& value) { SetMouseDragMode(value); }, true);
 }
@@ -17,7 +19,7 @@ void CameraRotationController::SetMouseDragMode(const std::string& value) {
 
 void CameraRotationController::ResetRotation() {
     Stop();
-    GetObject().SetRotation(glm::quat(1, 0, 0, 0));
+    GetObject().SetLocalRotation({1, 0, 0, 0});
 }
 
 void CameraRotationController::Update() {
