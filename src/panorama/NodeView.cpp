@@ -7,16 +7,41 @@
 #include "tour/state/NodeObjects.h"
 #include "tour/state/NodeState.h"
 #include "tour/state/TourState.h"
+#include "xr/XRManager.h"
+
+#include <algorithm>
+#include <cmath>
 
 namespace lumora {
 
 namespace {
 
-float Yaw(const Object* object) { return object ? EulerAngles(object->Rotation()).y : 0; }
+/// In the world, to the right. Straight up and down only the right axis still tells it.
+float Yaw(const Object* object) {
+    glm::vec3 right = object ? object->Right() : glm::vec3(1, 0, 0);
+    return glm::degrees(std::atan2(-right.z, right.x));
+}
 
 const Object* Head() {
     Camera* main = Camera::Main();
     return main ? &main->GetObject() : nullptr;
+}
+
+float Number(std::string_view text) { return static_cast<float>(ReadNumber(text).value_or(0)); }
+
+void SetFlatTilt(float tilt) {
+    auto* xr = XRManager::Instance();
+    if (Object* head = xr && !XRManager::vrActive ? xr->rig.head.Get() : nullptr)
+        head->SetRotation(Euler(-std::clamp(tilt, -90.0f, 90.0f), Yaw(head), 0));
+}
+
+/// 0: the tour does not say.
+void SetFlatFov(float fov) {
+    auto* xr = XRManager::Instance();
+    if (!xr) return;
+    if (fov <= 0) fov = xr->nonXrCameraFov;
+    if (fov < 10 || fov > 170) Log::Warning("[NodeView] A field of view of {} degrees is out of range", fov);
+    xr->SetCameraFov(std::clamp(fov, 10.0f, 170.0f), TourState::currentFovMode, true);
 }
 
 } // namespace
@@ -34,14 +59,18 @@ void NodeView::Open(const std::string& nodeId, const std::string& target) {
 
     auto parts = Split(target, "/");
     bool forward = parts[0] == "$fwd" || parts[0] == "$(fwd)", backward = parts[0] == "$bwd" || parts[0] == "$(bwd)";
+    auto wanted = [&](size_t part, std::string_view key) {
+        return parts.size() > part ? Number(parts[part]) : GetDictFloat(values, key);
+    };
     float from = Yaw(Head()), to = 0;
     if (forward || backward) {
         from = NodeState::clickViewPan;
         to = from - oldNorth + NodeState::currentNorthPan + (backward ? 180 : 0);
-    } else if (target.empty())
-        to = -GetDictFloat(values, "view_start_pan");
-    else
-        to = -static_cast<float>(ReadNumber(parts[0]).value_or(0));
+    } else {
+        to = -(target.empty() ? GetDictFloat(values, "view_start_pan") : Number(parts[0]));
+        SetFlatTilt(wanted(1, "view_start_tilt"));
+    }
+    SetFlatFov(wanted(2, "view_start_fov"));
 
     if (Object* rig = NodeObjects::rig.Get()) {
         rig->SetRotation(rig->Rotation() * Euler(0, to - from, 0));
