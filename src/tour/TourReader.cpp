@@ -11,6 +11,8 @@
 #include "foundation/StateManager.h"
 #include "panorama/TagHandler.h"
 #include "skin/state/SkinPlaceholders.h"
+#include "skin/state/SkinTriggers.h"
+#include "skin/state/SkinVariables.h"
 #include "tour/KrpanoTour.h"
 #include "tour/Pano2VrTour.h"
 #include "tour/state/NodeState.h"
@@ -124,6 +126,8 @@ std::string TourReader::Open(TourReading reading) {
 
     TourState::open = std::move(reading.tour);
     SkinPlaceholders::nodeOrder = std::move(reading.nodeOrder);
+    for (auto& [name, type, value] : TourState::variables) SkinVariables::CreateVariable(name, type, value);
+    SkinTriggers::SetTriggerData("");
     ChooseStartNode();
     // Tags decide how far away hotspots stand.
     const std::string& first = SkinPlaceholders::nodeOrder.front();

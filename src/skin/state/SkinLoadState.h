@@ -25,7 +25,8 @@ struct SkinLoadState {
     static inline Event<> onSkinLoadSettled;
     static void MarkSkinLoadSettled(bool success);
     static bool Settled() { return skinLoaded || skinLoadingError; }
-    static void Reset();
+    /// Before another tour: variables, placeholders, listeners of events and all of this start anew.
+    static void ResetSkin();
 };
 
 } // namespace lumora

@@ -8,16 +8,19 @@
 
 namespace lumora {
 
-/// What `$(name)` and `$(*variable)` in a tour's texts stand for.
+/// What `$(name)` and `$(*variable)` in a tour's texts stand for; `$name` is the same as `$(name)`.
 class SkinPlaceholders {
 public:
-    /// Values given along come first; what is not known stays, or goes.
+    /// Values given along come first, under "$(name)" and, in lower case, "$(*variable)". What is not known stays, or
+    /// goes.
     static std::string FormatWithPlaceholders(std::string_view text, const OrderedMap<std::string>* overrides = nullptr,
                                               bool replaceMissingWithEmpty = false);
-    /// Whether its values may change while it is shown.
+    /// Whether it tells where the camera looks: its values change while it is shown.
     static bool HasDynamicPlaceholders(std::string_view text);
+    /// `name` with its sign and parentheses: "$(node)". The skin hears of another value by the event "placeholder".
     static void SetPlaceholder(std::string_view name, std::string value);
-    /// Node, previous, next and back, titles and user data of this node.
+    /// Node, previous, next and back, titles and user data of this node. What its author stored under a name of their
+    /// own becomes the variable of that name.
     static void SetNodePlaceholders(const std::string& nodeId);
 
     /// Node ids in the order of the tour.

@@ -1,0 +1,31 @@
+#include "skin/state/SkinLoadState.h"
+
+#include "skin/state/SkinEvents.h"
+#include "skin/state/SkinPlaceholders.h"
+#include "skin/state/SkinTriggers.h"
+#include "skin/state/SkinVariables.h"
+
+namespace lumora {
+
+void SkinLoadState::MarkSkinLoadSettled(bool success) {
+    skinLoading = false;
+    skinLoaded = success;
+    skinLoadingError = !success;
+    onSkinLoadSettled();
+}
+
+void SkinLoadState::ResetSkin() {
+    skinLoading = skinLoaded = skinParsed = skinLoadingError = skinLoadingTextures = false;
+    skinXmlState = skinJsState = SkinFileState::None;
+    skinParseRootsTotal = skinParseRootsCreated = skinParseInitTotal = skinParseInitDone = 0;
+    for (auto* text : {&skinPath, &skinFile, &tourPath, &tourFile, &skinXmlData, &skinJsData}) text->clear();
+    nodesVisited.clear();
+    nodesVisitOrder.clear();
+
+    SkinEvents::Reset();
+    SkinVariables::Reset();
+    SkinPlaceholders::Reset();
+    SkinTriggers::data = {};
+}
+
+} // namespace lumora
