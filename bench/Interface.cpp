@@ -55,6 +55,27 @@ void LivelyInterface(benchmark::State& state) {
 }
 BENCHMARK(LivelyInterface)->Unit(benchmark::kMillisecond);
 
+/// A hundred marks around the viewer, each on a canvas of its own, seen by both eyes.
+void MarksInTheWorld(benchmark::State& state) {
+    World world;
+    Renderer renderer;
+    Pointers pointers;
+    Interface interface;
+    for (int eye = 0; eye < 2; eye++) Object::Create("Eye").Add<Camera>();
+    for (int i = 0; i < 100; i++) {
+        Rectangle& mark = Canvas::CreateInWorld("Mark", {60, 60}, 0.0142f);
+        mark.GetObject().SetLocalPosition(PanTiltPoint(float(i) * 3.6f, 0, 9));
+        mark.GetObject().SetLocalRotation(Euler(0, float(i) * -3.6f, 0));
+        Rectangle::Create("Disc", mark, {56, 56}).GetObject().Add<Plate>().SetRadius(28);
+        Rectangle::Create("Icon", mark, {28, 28}).GetObject().Add<Label>().SetText("!");
+        Rectangle::Create("Ring", mark, {76, 76}).GetObject().Add<Ring>().SetThickness(5);
+        Rectangle::Create("Title", mark, {200, 44}).GetObject().Add<Label>().SetText("A place to go");
+    }
+    for (auto _ : state) world.Step();
+    state.counters["limit"] = 1;
+}
+BENCHMARK(MarksInTheWorld)->Unit(benchmark::kMillisecond);
+
 /// All texts are set anew.
 void NewTexts(benchmark::State& state) {
     FullScreen screen;

@@ -28,11 +28,20 @@ void CanvasContent::Refresh() {
     MakeMesh();
 }
 
+template <class T> static T* Working(const Object& object) {
+    T* component = object.Get<T>();
+    return component && component->Enabled() ? component : nullptr;
+}
+
+/// Of what happens above a canvas that stands below another one, nobody tells it.
 bool CanvasContent::SameAbove() const {
     const Object* object = &canvas.GetObject();
     for (int i = above; i-- > 0;) {
+        const Node& node = nodes[size_t(i)];
         object = object->Parent();
-        if (object != nodes[size_t(i)].object.Get()) return false;
+        if (!object || node.object != object || node.group != Working<CanvasGroup>(*object) ||
+            node.clip != Working<Clip>(*object))
+            return false;
     }
     return true;
 }
@@ -47,8 +56,8 @@ void CanvasContent::MakeList() {
         nodes.push_back({.object = path[i],
                          .parent = int(nodes.size()) - 1,
                          .rectangle = path[i]->Get<Rectangle>(),
-                         .group = path[i]->Get<CanvasGroup>(),
-                         .clip = path[i]->Get<Clip>()});
+                         .group = Working<CanvasGroup>(*path[i]),
+                         .clip = Working<Clip>(*path[i])});
     above = int(nodes.size());
     List(canvas.GetObject(), above - 1);
     listed = true;

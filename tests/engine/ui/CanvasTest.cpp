@@ -1,3 +1,4 @@
+#include "engine/base/Random.h"
 #include "engine/text/Fonts.h"
 #include "engine/ui/InterfaceScene.h"
 #include "support/TestDisplay.h"
@@ -101,4 +102,56 @@ TEST_F(CanvasTest, MixesLikeAStyleSheet) {
     EXPECT_TRUE(Shows(seen, {280, 180}, {128, 128, 255}));
     EXPECT_TRUE(Shows(seen, {280, 195}, {0, 0, 255}));
     EXPECT_TRUE(Shows(seen, {360, 180}, {0, 0, 255}));
+}
+
+/// After whatever has happened below it, a canvas shows the same as one that begins anew.
+TEST_F(CanvasTest, MissesNoChange) {
+    display = TestDisplay(160, 90);
+    canvas.GetObject().Get<Canvas>()->SetReference({160, 90});
+    Random random(7);
+    auto point = [&](float reach) { return glm::vec2(random.Fraction() - 0.5f, random.Fraction() - 0.5f) * reach; };
+    for (int round = 0; round < 150; round++) {
+        std::vector<Object*> all;
+        for (auto* rectangle : canvas.GetObject().GetAllBelow<Rectangle>(true)) all.push_back(&rectangle->GetObject());
+        Object& some = *all[random.Below(int(all.size()))];
+        Object& other = *all[random.Below(int(all.size()))];
+        bool isCanvas = &some == &canvas.GetObject();
+        auto& place = *some.Get<Rectangle>();
+        int what = random.Below(14);
+        SCOPED_TRACE(fmt::format("round {}, change {}, {} objects", round, what, all.size()));
+        if (what < 4 || (isCanvas && what < 10)) {
+            Rectangle& added = Rectangle::Create(std::to_string(round), place, {60, 40}).SetPosition(point(80));
+            Graphic* graphic = &added.GetObject().Add<Plate>().SetRadius(8);
+            if (what % 2) added.GetObject().Add<Label>().SetText("Ab");
+            graphic->SetTint({random.Fraction(), random.Fraction(), random.Fraction(), 1});
+        } else if (what == 4) {
+            some.SetActive(!some.Active());
+        } else if (what == 5) {
+            if (&other != &some && !other.IsBelow(some)) some.SetParent(&other, random.Below(2));
+        } else if (what == 6) {
+            some.SetSiblingIndex(0);
+        } else if (what == 7) {
+            some.Destroy();
+        } else if (what == 8) {
+            some.SetLocalRotation(Euler(0, 0, 30));
+        } else if (what == 9) {
+            place.SetSizeOffset({50, 50}).SetPosition(point(40));
+        } else if (what == 10) {
+            some.GetOrAdd<CanvasGroup>().alpha = random.Fraction();
+        } else if (what == 11) {
+            auto& clip = some.GetOrAdd<Clip>();
+            clip.SetEnabled(!isCanvas && random.Below(2));
+        } else if (what == 12) {
+            if (auto* graphic = some.Get<Graphic>()) graphic->SetEnabled(!graphic->Enabled());
+        } else if (!isCanvas) {
+            auto& own = some.GetOrAdd<Canvas>();
+            own.order = random.Below(3) - 1;
+            own.OverrideSorting(random.Below(2));
+        }
+        world.Step();
+        Image seen = Display::Capture();
+        for (auto* one : canvas.GetObject().GetAllBelow<Canvas>()) Canvas::ContentChanged(one->GetObject());
+        world.Step();
+        ASSERT_EQ(seen.pixels, Display::Capture().pixels);
+    }
 }
