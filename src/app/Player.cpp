@@ -11,6 +11,7 @@
 #include "engine/scene/Input.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Interface.h"
+#include "engine/xr/Headset.h"
 #include "foundation/Customization.h"
 #include "foundation/FileLog.h"
 #include "foundation/LumoraConfig.h"
@@ -30,6 +31,7 @@ struct Player::Parts {
     Renderer renderer;
     Pointers pointers;
     Interface interface;
+    Headset headset;
 };
 
 Player::Player(Options given) : options(std::move(given)) {

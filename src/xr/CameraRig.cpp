@@ -4,6 +4,7 @@
 #include "tour/state/NodeObjects.h"
 #include "xr/CameraRotationController.h"
 #include "xr/KeyCameraRotation.h"
+#include "xr/LockPosition.h"
 #include "xr/PinchAndZoom.h"
 #include "xr/TouchCameraRotation.h"
 #include "xr/XRManager.h"
@@ -23,7 +24,8 @@ Camera& AddCamera(Object& head, const char* name, int hiddenLayer) {
 } // namespace
 
 void CameraRig::SetFieldOfView(float degrees) const {
-    for (auto& camera : {left, centre, right}) camera->fieldOfView = degrees;
+    for (auto& camera : {left, centre, right})
+        if (camera) camera->fieldOfView = degrees;
 }
 
 CameraRig BuildCameraRig() {
@@ -45,6 +47,7 @@ CameraRig BuildCameraRig() {
     CameraRig made{rig, offset, head, left, centre, right};
     head.Add<PinchAndZoom>(made);
     rig.Add<XRManager>(made);
+    offset.Add<LockPosition>(head, offset);
     NodeObjects::rig = rig;
     return made;
 }

@@ -173,10 +173,8 @@ void XRManager::SetFlatView(bool on) {
 }
 
 void XRManager::TellModeChanged(const Event<>& changed) {
-    for (auto* type : {"vractive", "ismobile"}) SkinEvents::InvokeEvent(type);
     changed();
     xrActiveStateChange(vrActive);
-    SkinEvents::InvokeActionSource("playerstatechanged");
 }
 
 void XRManager::FollowHeadset() {

@@ -1,31 +1,13 @@
 #include "engine/graphics/Collider.h"
-#include "engine/graphics/Display.h"
-#include "engine/pointers/Pointers.h"
-#include "engine/ui/Canvas.h"
-#include "engine/ui/Graphic.h"
-#include "engine/ui/Interface.h"
-#include "foundation/Preferences.h"
-#include "foundation/StateManager.h"
-#include "support/FreshDevice.h"
-#include "xr/CameraRig.h"
+#include "xr/Viewer.h"
 
 #include <gtest/gtest.h>
 
 namespace lumora {
 namespace {
 
-/// A viewer in the middle of nothing, before a screen of 800 by 600 pixels.
-class CameraRotation : public testing::Test {
+class CameraRotation : public testing::Test, protected Viewer {
 protected:
-    CameraRotation() {
-        Display::Resize(800, 600);
-        Preferences::Init();
-        StateManager::appState = AppState::Tour;
-        rig = BuildCameraRig();
-        device.Step();
-    }
-    ~CameraRotation() override { StateManager::Reset(); }
-
     void Look(float pan, float tilt) { rig.head->SetLocalRotation(Euler(-tilt, -pan, 0)); }
     glm::vec3 At(glm::vec2 pixel) const { return rig.centre->ScreenRay(pixel).direction; }
     glm::vec3 Angles() const { return EulerAngles(rig.head->Rotation()); }
@@ -42,11 +24,6 @@ protected:
         device.input.Release();
         device.Step();
     }
-
-    FreshDevice device;
-    Pointers pointers;
-    Interface interface;
-    CameraRig rig;
 };
 
 TEST_F(CameraRotation, TheGrabbedPointStaysUnderThePointer) {

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/graphics/Display.h"
+#include "engine/pointers/Pointers.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Interface.h"
+#include "engine/xr/ScriptedHeadset.h"
+#include "foundation/Preferences.h"
+#include "foundation/StartupFlags.h"
+#include "foundation/StateManager.h"
+#include "support/FreshDevice.h"
+#include "tour/state/NodeState.h"
+#include "xr/XRManager.h"
+
+#include <gtest/gtest.h>
+
+namespace lumora {
+
+/// A viewer in the middle of nothing, before a screen of 800 by 600 pixels, with a headset that lies ready.
+class Viewer {
+public:
+    Viewer() {
+        Display::Resize(800, 600);
+        LumoraConfig::Get().buildForBrand = XRDeviceBrand::Standalone;
+        Preferences::Init();
+        StateManager::appState = AppState::Tour;
+        rig = BuildCameraRig();
+        device.Step();
+    }
+    ~Viewer() {
+        StateManager::Reset();
+        NodeState::Reset();
+        ResetStartupFlags();
+    }
+
+    FreshDevice device;
+    Pointers pointers;
+    Interface interface;
+    std::shared_ptr<ScriptedHeadset> script = std::make_shared<ScriptedHeadset>();
+    Headset headset{script};
+    CameraRig rig;
+};
+
+} // namespace lumora
