@@ -173,8 +173,10 @@ void XRManager::SetFlatView(bool on) {
 }
 
 void XRManager::TellModeChanged(const Event<>& changed) {
+    for (auto* type : {"vractive", "ismobile"}) SkinEvents::InvokeEvent(type);
     changed();
     xrActiveStateChange(vrActive);
+    SkinEvents::InvokeActionSource("playerstatechanged");
 }
 
 void XRManager::FollowHeadset() {

@@ -22,6 +22,7 @@ TEST_F(XR, BeginsFlatAndSeesThroughTheHeadsetWhileItRuns) {
     manager.enterXREvent.Add(manager, [&] { told.push_back("enter"); });
     manager.exitXREvent.Add(manager, [&] { told.push_back("exit"); });
     manager.xrActiveStateChange.Add(manager, [&](bool on) { told.push_back(on ? "on" : "off"); });
+    SkinEvents::RegisterGlobalEvent(manager, "ismobile", [&] { told.push_back("skin"); });
     script->next.head = Pose{{0.5f, 1.7f, 0}, Euler(10, 90, 0)};
     manager.StartXR();
     manager.StartXR();
@@ -39,7 +40,7 @@ TEST_F(XR, BeginsFlatAndSeesThroughTheHeadsetWhileItRuns) {
     EXPECT_FALSE(headset.Running());
     EXPECT_EQ(Camera::Main(), rig.centre.Get());
     EXPECT_GT(rig.centre->GetObject().Forward().z, 0.9999f);
-    EXPECT_EQ(told, (std::vector<std::string>{"enter", "on", "exit", "off"}));
+    EXPECT_EQ(told, (std::vector<std::string>{"skin", "enter", "on", "skin", "exit", "off"}));
 }
 
 TEST_F(XR, WithoutAHeadsetItsViewIsSimulated) {
