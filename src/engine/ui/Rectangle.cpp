@@ -9,9 +9,8 @@ Rectangle& Rectangle::Create(std::string name, Object& parent, glm::vec2 size) {
     return Object::Create(std::move(name), parent).Add<Rectangle>().SetSizeOffset(size);
 }
 
-void Rectangle::Awake() { Apply(); }
-
 void Rectangle::OnEnable() {
+    Apply();
     MarkDirty();
     Canvas::ContentChanged(GetObject());
 }
@@ -23,6 +22,10 @@ void Rectangle::OnDisable() {
 }
 
 void Rectangle::OnChildrenChanged() {
+    // One that comes from elsewhere is the last, and still stands as it did there.
+    Object* last = GetObject().Children().empty() ? nullptr : GetObject().Children().back();
+    if (auto* below = last ? last->Get<Rectangle>() : nullptr; below && below->placedBelow != &GetObject())
+        below->Apply();
     if (GetObject().Get<LayoutGroup>()) MarkDirty();
     Canvas::ContentChanged(GetObject());
 }

@@ -18,7 +18,6 @@ public:
         return Create(std::move(name), parent.GetObject(), size);
     }
 
-    void Awake() override;
     void OnEnable() override;
     void OnDisable() override;
     void OnChildrenChanged() override;

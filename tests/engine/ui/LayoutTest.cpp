@@ -1,4 +1,5 @@
 #include "engine/ui/Layout.h"
+#include "engine/base/Random.h"
 #include "engine/ui/InterfaceScene.h"
 
 using namespace lumora;
@@ -134,4 +135,50 @@ TEST_F(LayoutTest, GridsFillRowsOrColumns) {
     grid.columnFirst = true;
     box.LayOutNow();
     EXPECT_EQ(Places(), "0,260 50x40; 0,215 50x40; 60,260 50x40");
+}
+
+/// Laying out only what has changed gives the same as laying out everything.
+TEST_F(LayoutTest, MissesNoChange) {
+    Random random(3);
+    for (int round = 0; round < 300; round++) {
+        auto all = box.GetObject().GetAllBelow<Rectangle>(true);
+        Rectangle& place = *all[random.Below(int(all.size()))];
+        Object& some = place.GetObject();
+        int what = &place == &box ? random.Below(3) : random.Below(10);
+        if (what < 3) {
+            Rectangle& added = Rectangle::Create(std::to_string(round), place, {20, 20});
+            int kind = random.Below(5);
+            if (kind == 0) added.GetObject().Add<Label>().SetText("Some words that may need more than a line");
+            if (kind > 1) added.GetObject().Add<LineLayout>().column = kind == 2;
+            if (kind == 4) added.GetObject().Add<FitContent>().height = true;
+        } else if (what == 3) {
+            some.SetActive(!some.Active());
+        } else if (what == 4) {
+            if (auto* label = some.Get<Label>()) label->SetText(std::string(random.Below(60), 'x'));
+        } else if (what == 5) {
+            some.SetSiblingIndex(0);
+        } else if (what == 6) {
+            some.Destroy();
+        } else if (what == 7) {
+            place.SetSizeOffset({random.Below(200), random.Below(100)});
+        } else if (what == 8) {
+            Object& other = all[random.Below(int(all.size()))]->GetObject();
+            if (&other != &some && !other.IsBelow(some)) some.SetParent(&other, false);
+        } else {
+            auto& element = some.GetOrAdd<LayoutElement>();
+            element.preferred = {random.Below(100), -1};
+            element.flexible.x = float(random.Below(2));
+            place.MarkDirty();
+        }
+        world.Step();
+        auto places = [&] {
+            std::string text;
+            for (auto* rectangle : box.GetObject().GetAllBelow<Rectangle>())
+                text += rectangle->GetObject().ScenePath() + " " + PlaceOf(*rectangle) + "\n";
+            return text;
+        };
+        std::string seen = places();
+        box.LayOutNow();
+        ASSERT_EQ(seen, places()) << "round " << round << ", change " << what << " of " << some.Name();
+    }
 }
