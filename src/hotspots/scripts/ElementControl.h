@@ -5,6 +5,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace lumora {
 
@@ -20,7 +21,6 @@ public:
     /// Scripts find it from now on. Again, with another name, at any time.
     void InitElement(std::string_view id, std::string_view type, std::string_view skinId = {},
                      std::string_view skinType = {});
-    void OnDestroy() override;
 
     // Whether it is seen: its child "Visual", or all of it.
     void Show();
@@ -87,16 +87,15 @@ public:
     void SetState(std::string_view json);
 
 private:
-    Object* Visual() const;
+    Object* Visual() const { return GetObject().FindBelow("Visual"); }
     void SwitchVisible(bool visible);
-    void Fade(float from, float to, float seconds);
+    void FadeVisual(float from, float to, float seconds);
     bool IsMedia() const { return elementType == "Audio" || elementType == "Video"; }
     bool HasSound() const { return IsMedia() || elementType == "Web"; }
     std::string Format(std::string_view text) const;
-    /// Asks one target after the other until `command` is true.
-    template <class F> bool Ask(F command) const;
+    std::vector<ScriptTarget*> Targets() const;
 
-    bool hidden = false;
+    bool hidden = false, faded = false;
 };
 
 } // namespace lumora

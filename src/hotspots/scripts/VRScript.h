@@ -4,7 +4,9 @@
 #include "engine/scene/Object.h"
 #include "hotspots/scripts/ElementControl.h"
 
+#include <functional>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -55,10 +57,14 @@ private:
     void ResetElements();
     /// Another node.
     void CleanupElements();
+    void KillNodeStart();
+    void Stop(const std::function<bool(const ScriptRun&)>& which);
     static void EndRepeats(const ElementControl& owner);
 
     Routine CommandRoutine(std::shared_ptr<ScriptRun> run);
     std::vector<std::shared_ptr<ScriptRun>> runningScripts;
+    /// In this node: a script that repeats itself would else bring its message up again and again.
+    std::set<std::string> shownErrors;
 };
 
 } // namespace lumora
