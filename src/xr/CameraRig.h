@@ -15,8 +15,8 @@ struct CameraRig {
     void SetFieldOfView(float degrees) const;
 };
 
-/// Makes the rig at the tour's place, with everything that moves it, and names it to `NodeObjects::rig`. Needs the
-/// headset, or its absence.
+/// Makes the rig at the tour's place, with everything that moves it, and names it to `NodeObjects::rig`. Pointers and
+/// headset (or its absence) must be there.
 CameraRig BuildCameraRig();
 
 } // namespace lumora

@@ -5,19 +5,20 @@
 #include "engine/pointers/Pointers.h"
 #include "foundation/StateManager.h"
 #include "xr/InputHelper.h"
+#include "xr/XRManager.h"
 
 #include <cmath>
 
 namespace lumora {
 
 void KeyCameraRotation::Update() {
-    bool choose = StateManager::IsMenu() || InputHelper::CtrlOrCmd() || InputHelper::Alt();
-    if (Pointers::Exists()) {
-        Pointers::Get().arrowsBegin = StateManager::IsMenu();
-        choose = choose || Pointers::Get().Selected();
-    }
+    auto& pointers = Pointers::Get();
+    pointers.arrowsBegin = StateManager::IsMenu();
+    // In the headset's view they turn in steps, like a stick.
+    bool taken = XRManager::vrActive || StateManager::IsMenu() || pointers.Selected() || InputHelper::CtrlOrCmd() ||
+                 InputHelper::Alt();
     glm::vec2 wanted{0};
-    if (!choose)
+    if (!taken)
         wanted = {InputHelper::KeyHeld(Key::Right) - InputHelper::KeyHeld(Key::Left),
                   InputHelper::KeyHeld(Key::Up) - InputHelper::KeyHeld(Key::Down)};
     // Begins and ends softly.

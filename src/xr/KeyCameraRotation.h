@@ -4,7 +4,8 @@
 
 namespace lumora {
 
-/// Looks around with the arrow keys while they choose nothing: a view's height in a second, so slower when zoomed in.
+/// Looks around with the arrow keys in a flat view, while they choose nothing: a view's height in a second, so slower
+/// when zoomed in.
 class KeyCameraRotation : public BasicCameraRotation {
 public:
     void Update() override;

@@ -18,7 +18,6 @@ const AppSettings& Settings() { return Customization::Get().appSettings; }
 
 /// A list that scrolls and a panel keep the wheel.
 bool WheelIsTaken() {
-    if (!Pointers::Exists()) return false;
     auto hit = Pointers::Get().Under(PointerId::Mouse);
     return hit &&
            (NearestListener<PointerScroll>(hit->object.Get()) || IsOverScreenInterface(InputHelper::MousePosition()));

@@ -11,14 +11,13 @@ static bool IsOnScreen(const PointerHit& hit) {
 }
 
 bool IsOverScreenInterface(glm::vec2 position) {
-    return Pointers::Exists() && std::ranges::any_of(Pointers::Get().AllAt(position), IsOnScreen);
+    return std::ranges::any_of(Pointers::Get().AllAt(position), IsOnScreen);
 }
 
 void ViewPress::Begin(int newPointer, glm::vec2 position) {
     pointer = newPointer;
     start = position;
     state = State::Turning;
-    if (!Pointers::Exists()) return;
     auto hits = Pointers::Get().AllAt(position);
     if (hits.empty()) return;
     bool wantsDrags = NearestListener<PointerDrag>(hits.front().object.Get()) != nullptr;
