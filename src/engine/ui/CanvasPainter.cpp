@@ -65,21 +65,8 @@ void CanvasPainter::AddShape(CanvasVertex pattern, const Rect& shape, float marg
     SeeFrom(shape.Centre());
 }
 
-/// One quad, or a quarter for each corner: every quarter believes that all corners are like its own.
-void CanvasPainter::AddRounded(CanvasVertex pattern, const Rect& shape, glm::vec4 radii, float margin) {
-    radii = glm::min(radii, glm::vec4(std::min(shape.size.x, shape.size.y) / 2));
-    pattern.style.y = radii.x;
-    if (radii == glm::vec4(radii.x)) return AddShape(pattern, shape, margin);
-    glm::vec2 middle = shape.Centre(), half = shape.size / 2.0f;
-    const glm::vec2 sides[] = {{-1, -1}, {-1, 1}, {1, 1}, {1, -1}};
-    for (int corner = 0; corner < 4; corner++) {
-        glm::vec2 outer = middle + sides[corner] * (half + margin);
-        pattern.shape = {0, 0, half};
-        pattern.style.y = radii[corner];
-        AddQuad(pattern, {glm::min(middle, outer), glm::abs(outer - middle)});
-        SeeFrom(middle);
-    }
-}
+/// Lower left, upper left, upper right, lower right.
+constexpr glm::vec2 corners[] = {{-1, -1}, {-1, 1}, {1, 1}, {1, -1}};
 
 /// Tells the last quad where each of its corners lies in its shape.
 void CanvasPainter::SeeFrom(glm::vec2 middle) {
@@ -89,22 +76,50 @@ void CanvasPainter::SeeFrom(glm::vec2 middle) {
     }
 }
 
+/// A part of a shape, between two opposite corners.
+void CanvasPainter::AddPart(const CanvasVertex& pattern, glm::vec2 from, glm::vec2 to, glm::vec2 middle) {
+    AddQuad(pattern, {glm::min(from, to), glm::abs(to - from)});
+    SeeFrom(middle);
+}
+
 void CanvasPainter::AddBox(const Rect& place, glm::vec4 radii, const Colour& fill, float border,
                            const Colour& borderColour) {
     if (place.size.x <= 0 || place.size.y <= 0) return;
     Begin({});
-    AddRounded(
-        {.colour = Multiplied(fill), .style = {CanvasVertex::Box, 0, border, -1}, .second = Multiplied(borderColour)},
-        place, radii, EdgeOf(place));
+    CanvasVertex pattern{
+        .colour = Multiplied(fill), .style = {CanvasVertex::Box, 0, border, -1}, .second = Multiplied(borderColour)};
+    radii = glm::min(radii, glm::vec4(std::min(place.size.x, place.size.y) / 2));
+    pattern.style.y = radii.x;
+    if (radii == glm::vec4(radii.x)) return AddShape(pattern, place, EdgeOf(place));
+
+    // A quarter for each corner; every quarter believes that all corners are like its own.
+    glm::vec2 middle = place.Centre(), half = place.size / 2.0f;
+    pattern.shape = {0, 0, half};
+    for (int i = 0; i < 4; i++) {
+        pattern.style.y = radii[i];
+        AddPart(pattern, middle, middle + corners[i] * (half + EdgeOf(place)), middle);
+    }
 }
 
 void CanvasPainter::AddShadow(const Rect& place, glm::vec4 radii, float drop, float blur, const Colour& colour) {
     if (place.size.x <= 0 || place.size.y <= 0 || colour.a <= 0) return;
     Begin({});
     float softness = std::max(blur / 2, 1e-3f); // the width of the bell, as in style sheets
-    AddRounded(
-        {.colour = Multiplied(colour), .style = {CanvasVertex::Shadow, 0, softness, -1}, .second = {0, drop, 0, 0}},
-        {place.min - glm::vec2(0, drop), place.size}, radii, 1.5f * blur + EdgeOf(place));
+    CanvasVertex pattern{
+        .colour = Multiplied(colour), .style = {CanvasVertex::Shadow, 0, softness, -1}, .second = {0, drop, 0, 0}};
+    glm::vec2 half = place.size / 2.0f, middle = place.Centre() - glm::vec2(0, drop);
+    float reach = 1.5f * blur + EdgeOf(place);
+    pattern.shape = {0, 0, half};
+    for (int i = 0; i < 4; i++) {
+        float radius = std::min({radii[i], half.x, half.y});
+        pattern.style.y = radius;
+        // Around the corner of the largest upright rectangle that the shape hides: below that there is nothing to see.
+        glm::vec2 outer = middle + corners[i] * (half + reach);
+        glm::vec2 hidden = place.Centre() + corners[i] * glm::max(half - 0.3f * radius - EdgeOf(place), 0.0f);
+        if ((hidden.y - middle.y) * corners[i].y < 0) hidden.y = middle.y;
+        AddPart(pattern, {middle.x, hidden.y}, outer, middle);
+        AddPart(pattern, {hidden.x, middle.y}, {outer.x, hidden.y}, middle);
+    }
 }
 
 void CanvasPainter::AddArc(glm::vec2 middle, float radius, float thickness, float start, float sweep,

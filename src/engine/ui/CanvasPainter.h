@@ -68,7 +68,7 @@ private:
     void AddQuad(const CanvasVertex& pattern, const Rect& place, const Rect& texture = {});
     void AddShape(CanvasVertex pattern, const Rect& shape, float margin, const Rect& texture = {});
 
-    void AddRounded(CanvasVertex pattern, const Rect& shape, glm::vec4 radii, float margin);
+    void AddPart(const CanvasVertex& pattern, glm::vec2 from, glm::vec2 to, glm::vec2 middle);
     void SeeFrom(glm::vec2 middle);
 
     std::vector<CanvasVertex> vertices;
