@@ -6,6 +6,7 @@
 #include "foundation/ViewDistances.h"
 #include "panorama/QuadHandler.h"
 #include "panorama/TagHandler.h"
+#include "panorama/TileMemory.h"
 #include "tour/state/NodeObjects.h"
 #include "tour/state/NodeState.h"
 #include "tour/state/TourState.h"
@@ -115,6 +116,7 @@ void CubeBuilder::BuildHolders(Object* parent) {
         bool left = holder == &NodeObjects::DummyLeft;
         *holder = Object::Create(left ? "Dummy-MR-Left" : "Dummy-MR-Right", parent);
         Object& panorama = Object::Create("Panorama", **holder);
+        panorama.Add<TileMemory>();
         for (size_t i = 0; i < faces.size(); i++)
             Object::Create(fmt::format("Plane-Face-{}", i), panorama).SetLocalRotation(Euler(faces[i].angles));
     }
@@ -146,16 +148,23 @@ void CubeBuilder::LoadNodeImages(const std::string& nodeId, Eye eye) {
 
 void CubeBuilder::ResetCube() {
     for (auto& holder : {NodeObjects::DummyLeft, NodeObjects::DummyRight})
-        if (Object* panorama = holder ? holder->Child("Panorama") : nullptr)
+        if (Object* panorama = holder ? holder->Child("Panorama") : nullptr) {
+            panorama->Get<TileMemory>()->Remember();
             for (Object* face : panorama->Children()) face->DestroyChildren();
+        }
+}
+
+void CubeBuilder::ForgetPictures() {
+    for (auto& holder : {NodeObjects::DummyLeft, NodeObjects::DummyRight})
+        if (Object* panorama = holder ? holder->Child("Panorama") : nullptr) panorama->Get<TileMemory>()->Forget();
 }
 
 bool CubeBuilder::SameInputImage(const std::string& nodeId, const std::string& otherNodeId) {
-    auto one = TagHandler::TagDictPano.find(nodeId), other = TagHandler::TagDictPano.find(otherNodeId);
-    if (one == TagHandler::TagDictPano.end() || other == TagHandler::TagDictPano.end()) return false;
-    auto* name = one->second.Find("backgroundid");
-    auto* otherName = other->second.Find("backgroundid");
-    return name && otherName && *name == *otherName;
+    auto background = [](const std::string& id) {
+        return TagHandler::ParseNodeTags(TourState::NodeValues(id)["userdata_tags"])["backgroundid"];
+    };
+    std::string name = background(nodeId);
+    return !name.empty() && name == background(otherNodeId);
 }
 
 } // namespace lumora

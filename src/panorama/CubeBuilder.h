@@ -17,8 +17,9 @@ public:
     /// Places the tiles of a node for one eye or both, and adds their number to `NodeState::totalImages`. Each fetches
     /// its own picture and then counts itself there. A node without pictures has none.
     static void LoadNodeImages(const std::string& nodeId, Eye eye);
-    /// Takes all tiles away.
+    /// Takes all tiles away. Their pictures are kept for the way back, until another node has been shown.
     static void ResetCube();
+    static void ForgetPictures();
 
     /// Whether the authors of two nodes say that they show the same pictures: they have the same tag "backgroundid".
     static bool SameInputImage(const std::string& nodeId, const std::string& otherNodeId);

@@ -126,6 +126,7 @@ void LoadTourData::LoadPanorama(const Request& request) {
     SkinPlaceholders::SetNodePlaceholders(node);
     if (SkinsAllowed()) SkinTriggers::SetTriggerData(node);
 
+    if (request.forceQuadReload) CubeBuilder::ForgetPictures();
     if (!keepCube) LoadNodes(nodes);
     GuidedSession::Get().UpdatePlayerPano(TourState::currentTourXml, node, request.targetPan);
     EventManager::onTourNodeChanged(node, TourState::NodeValues(node)["userdata_title"]);
@@ -226,10 +227,10 @@ bool LoadTourData::GoBackFrom(const Request& request) {
     if (back) message += " What you have seen so far stays open.";
     Log::Error("[LoadTourData] No picture of node {} has come: {}", request.nodeId, NodeState::imagesLoadError);
     Dialogs::Get().ShowError(message, fmt::format("{} did not load", title.empty() ? "The place" : title), 0,
-                             [request] { OpenPanorama(request.nodeId, request.targetPan, true); });
+                             [request] { OpenPanorama(request.nodeId, request.targetPan); });
     EventManager::onTourNodeFailed(request.nodeId, message);
     // As the user looked there.
-    if (back) LoadPanorama({seenNode, fmt::format("{:.3f}/{:.3f}", GetCameraPan(), GetCameraTilt()), true});
+    if (back) LoadPanorama({seenNode, fmt::format("{:.3f}/{:.3f}", GetCameraPan(), GetCameraTilt())});
     return back;
 }
 
@@ -244,6 +245,7 @@ void LoadTourData::ResetTour() {
     loader->loading.Stop();
     loader->seenNode.clear();
     loader->ResetPanorama(false);
+    CubeBuilder::ForgetPictures();
     for (auto* layer : {"tour", "pano"}) Preferences::ResetPrefs(layer);
     TourState::ResetTour();
     ProjectTranslation::ResetTranslations();

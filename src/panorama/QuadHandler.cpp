@@ -8,6 +8,7 @@
 #include "foundation/EventManager.h"
 #include "foundation/Preferences.h"
 #include "foundation/TextureLoadGate.h"
+#include "panorama/TileMemory.h"
 #include "tour/state/NodeState.h"
 
 namespace lumora {
@@ -37,6 +38,11 @@ void QuadHandler::Awake() {
 }
 
 Routine QuadHandler::Load() {
+    auto* memory = GetObject().GetAbove<TileMemory>();
+    if (TexturePtr known = memory ? memory->Find(address) : nullptr) {
+        Show(known);
+        co_return;
+    }
     bool queued = multiRes || Preferences::GetBool("pano", "bNodeImageQueue");
     for (int attempt = 0; attempt < 4; attempt++) {
         if (attempt > 0) co_await Seconds(2 * attempt);

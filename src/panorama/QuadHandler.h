@@ -17,6 +17,10 @@ public:
 
     void Awake() override;
 
+    const std::string& Address() const { return address; }
+    /// Null until it has come.
+    TexturePtr Picture() const { return material ? material->GetTexture("_Texture") : nullptr; }
+
 private:
     /// Tries four times, with longer and longer pauses, as long as another try may help.
     Routine Load();
