@@ -18,6 +18,7 @@
 #include "skin/state/SkinEvents.h"
 #include "skin/state/SkinLoadState.h"
 #include "skin/state/SkinPlaceholders.h"
+#include "skin/state/SkinTriggers.h"
 #include "tour/state/Navigator.h"
 #include "tour/state/NodeObjects.h"
 #include "tour/state/NodeState.h"
@@ -248,6 +249,7 @@ void LoadTourData::ResetTour() {
     CubeBuilder::ForgetPictures();
     for (auto* layer : {"tour", "pano"}) Preferences::ResetPrefs(layer);
     TourState::ResetTour();
+    SkinLoadState::ResetSkin();
     ProjectTranslation::ResetTranslations();
 }
 

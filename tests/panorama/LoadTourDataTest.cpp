@@ -49,7 +49,7 @@ protected:
     }
     ~LoadTourDataTest() {
         ResetStartupFlags();
-        SkinLoadState::Reset();
+        SkinLoadState::ResetSkin();
         StateManager::Reset();
     }
 
