@@ -13,6 +13,7 @@
 #include "foundation/StateManager.h"
 #include "foundation/ViewAngles.h"
 #include "panorama/CubeBuilder.h"
+#include "panorama/NodeStart.h"
 #include "panorama/NodeView.h"
 #include "panorama/TagHandler.h"
 #include "skin/state/SkinEvents.h"
@@ -205,7 +206,7 @@ Routine LoadTourData::CreateAllHotspots(std::string nodeId, int nodeSet) {
     if (SkinsAllowed()) co_await Until(SkinLoadState::Settled);
     NodeState::extrasLoaded = true;
     EventManager::onTourExtrasLoaded(nodeId, TourState::NodeValues(nodeId)["userdata_title"]);
-    SkinEvents::InvokeEvent("visited");
+    RunNodeStartActions(nodeId);
 }
 
 // When a node does not come.

@@ -28,15 +28,29 @@ std::string Clean(std::string_view script) {
     return Join(lines, "\n");
 }
 
+/// The same text, in which the parentheses of placeholders such as "$(*score)" are none.
+std::string WithoutPlaceholders(std::string_view text) {
+    std::string shape(text);
+    for (size_t at = shape.find("$("); at != shape.npos; at = shape.find("$(", at + 1)) {
+        size_t end = at + 2;
+        while (end < shape.size() && (std::isalnum(static_cast<unsigned char>(shape[end])) || shape[end] == '_' ||
+                                      (shape[end] == '*' && end == at + 2)))
+            end++;
+        if (end < shape.size() && shape[end] == ')') shape[at + 1] = shape[end] = ' ';
+    }
+    return shape;
+}
+
 /// Cuts at a separator when up to some line's end behind it the single quotes come in pairs, and so do parentheses,
 /// none within another. Looks at each letter once, from the end on, so that no script takes long.
 std::vector<std::string> SplitOutside(std::string_view text, char separator) {
+    const std::string shape = WithoutPlaceholders(text);
     std::vector<std::string> pieces;
     size_t end = text.size();
     // Whether the rest, read from here on, can come to a line's end in order: starting outside or inside.
     bool outsideQuotes = true, insideQuotes = false, outsideBrackets = true, insideBrackets = false;
     for (size_t at = text.size(); at-- > 0;) {
-        char letter = text[at];
+        char letter = shape[at];
         if (letter == separator && outsideQuotes && outsideBrackets) {
             pieces.emplace_back(text.substr(at + 1, end - at - 1));
             end = at;

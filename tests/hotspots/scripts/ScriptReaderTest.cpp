@@ -29,6 +29,7 @@ TEST(ScriptReaderTest, ReadsCommandsAsAuthorsWriteThem) {
         {"show(b);\n checkvariable(x,=,1,show(a))", "show[b] checkvariable[x|=|1|show(a)]"},
         {"show(x); settitle(t1, Don't)", "show[x); settitle(t1, Don't]"},
         {"cmd:menu\nlumo.cmd:exit", "lumo.menu[] lumo.lumo.exit[]"},
+        {"show(b); settitle(a, $(*n)); click($(ut), 1)", "show[b] settitle[a| $(*n)] click[$(ut)| 1]"},
         // Comments.
         {"show(a) // note; hide(b)\n;hide(c)", "show[a] hide[c]"},
         {"// all\n  // of it", ""},
