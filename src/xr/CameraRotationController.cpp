@@ -25,7 +25,10 @@ void CameraRotationController::ResetRotation() {
 void CameraRotationController::Update() {
     if (!InputHelper::MousePresent() || GuidedSession::Get().Status().viewing) return EndDrags();
     glm::vec2 position = InputHelper::MousePosition();
-    if (InputHelper::MouseLeftDown()) leftPress.Begin(PointerId::Mouse, position);
+    if (InputHelper::MouseLeftDown()) {
+        Stop();
+        leftPress.Begin(PointerId::Mouse, position);
+    }
     if (!InputHelper::MouseLeft()) leftPress.End();
     bool drags = leftPress.Turns(position) || InputHelper::MouseRight() || InputHelper::Alt();
     Follow(drags ? std::optional(position) : std::nullopt);

@@ -1,4 +1,5 @@
 #include "engine/graphics/Collider.h"
+#include "foundation/ViewDistances.h"
 #include "xr/Viewer.h"
 
 #include <gtest/gtest.h>
@@ -55,6 +56,7 @@ TEST_F(CameraRotation, TheGrabbedPointStaysUnderThePointer) {
 }
 
 TEST_F(CameraRotation, GoesOnGentlyAndStops) {
+    rig.rig->SetPosition(ViewDistances::menuPosition);
     Press({300, 300});
     for (int i = 1; i <= 20; i++) Move({300 + 10 * i, 300});
     float before = Angles().y;
@@ -68,6 +70,7 @@ TEST_F(CameraRotation, GoesOnGentlyAndStops) {
     before = Angles().y;
     device.Run(1);
     EXPECT_EQ(Angles().y, before);
+    EXPECT_EQ(Angles().x, 0);
 }
 
 TEST_F(CameraRotation, TiltStopsAtThePolesAndNothingSpins) {

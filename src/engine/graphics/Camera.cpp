@@ -70,15 +70,19 @@ glm::vec3 Camera::WorldToScreen(glm::vec3 point) const {
     return {viewport.min * TargetSize(*this) + (place + 1.0f) / 2.0f * PixelSize(), seen.z};
 }
 
+/// What a pixel shows one metre ahead, as the camera sees it.
+static glm::vec3 SeenAhead(const Camera& camera, glm::vec2 pixel) {
+    glm::vec2 place = (pixel - camera.viewport.min * TargetSize(camera)) / camera.PixelSize() * 2.0f - 1.0f;
+    return {place * HalfView(camera), 1};
+}
+
 glm::vec3 Camera::ScreenToWorld(glm::vec2 pixel, float distance) const {
-    glm::vec2 place = (pixel - viewport.min * TargetSize(*this)) / PixelSize() * 2.0f - 1.0f;
-    glm::vec3 seen(place * HalfView(*this) * distance, distance);
-    return GetObject().Position() + GetObject().Rotation() * seen;
+    return GetObject().Position() + GetObject().Rotation() * (SeenAhead(*this, pixel) * distance);
 }
 
 Ray Camera::ScreenRay(glm::vec2 pixel) const {
-    glm::vec3 start = ScreenToWorld(pixel, nearPlane);
-    return {start, Normalised(start - GetObject().Position())};
+    // Not from two points: far from the middle of the world they are too coarse.
+    return {ScreenToWorld(pixel, nearPlane), Normalised(GetObject().Rotation() * SeenAhead(*this, pixel))};
 }
 
 std::array<glm::vec4, 6> Camera::FrustumPlanes() const {
