@@ -15,7 +15,7 @@ std::string_view Options::HelpText() {
 
 TOUR is a tour's folder, its XML file or its web address. Without one, the tour that comes with the player opens.
 
-    --offscreen         no window, even where there is a display
+    --offscreen         no window, even where there is a display: the player walks by itself
     --size WxH          size of the picture (1280x720)
     --visit all         open all nodes one after another, each once it is fully shown, then quit
     --visit NODE,NODE   open these nodes
@@ -61,19 +61,29 @@ Options Options::Read(int count, char** words) {
             if (i + 1 >= count) throw std::runtime_error(fmt::format("{} needs a value; --help tells more", word));
             return words[++i];
         };
-        if (word == "--") onlyTours = true;
-        else if (word == "--help" || word == "-h") options.help = true;
-        else if (word == "--version") options.version = true;
-        else if (word == "--offscreen") options.offscreen = true;
-        else if (word == "--size") ReadSize(Value(), options);
+        if (word == "--")
+            onlyTours = true;
+        else if (word == "--help" || word == "-h")
+            options.help = true;
+        else if (word == "--version")
+            options.version = true;
+        else if (word == "--offscreen")
+            options.offscreen = true;
+        else if (word == "--size")
+            ReadSize(Value(), options);
         else if (word == "--visit") {
             options.visits = true;
             if (std::string nodes = Value(); nodes != "all") options.visit = Split(nodes, ",");
-        } else if (word == "--pictures") options.pictures = Value();
-        else if (word == "--report") options.report = Value();
-        else if (word == "--edition") options.edition = Value();
-        else if (word == "--set") options.overrides.push_back(Value());
-        else throw std::runtime_error(fmt::format("there is no option {}; --help tells which there are", word));
+        } else if (word == "--pictures")
+            options.pictures = Value();
+        else if (word == "--report")
+            options.report = Value();
+        else if (word == "--edition")
+            options.edition = Value();
+        else if (word == "--set")
+            options.overrides.push_back(Value());
+        else
+            throw std::runtime_error(fmt::format("there is no option {}; --help tells which there are", word));
     }
     return options;
 }

@@ -1,6 +1,7 @@
 #include "app/Player.h"
 
-#include "app/TourAddress.h"
+#include "app/Identity.h"
+#include "app/SplashScreen.h"
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Log.h"
 #include "engine/base/Workers.h"
@@ -12,11 +13,23 @@
 #include "engine/scene/World.h"
 #include "engine/ui/Interface.h"
 #include "engine/xr/Headset.h"
+#include "foundation/AppInfo.h"
 #include "foundation/Customization.h"
 #include "foundation/FileLog.h"
+#include "foundation/LanguageTools.h"
 #include "foundation/LumoraConfig.h"
 #include "foundation/Preferences.h"
+#include "foundation/StartupFlags.h"
 #include "foundation/StorageManager.h"
+#include "foundation/WebRequestConfig.h"
+#include "library/TourAddress.h"
+#include "panorama/CubeBuilder.h"
+#include "tour/FirstView.h"
+#include "tour/TourManager.h"
+#include "ui/DialogManager.h"
+#include "ui/Fades.h"
+#include "ui/LoadingIndicator.h"
+#include "ui/ViewMessage.h"
 #include "xr/CameraRig.h"
 
 #include <fmt/format.h>
@@ -34,26 +47,37 @@ struct Player::Parts {
     Headset headset;
 };
 
+/// The tour that comes with the player, where the edition has none of its own to start with.
+static std::string UsualTour() {
+    if (Customization::Get().appSettings.autoStart) return {};
+    return FindTour((Folders::Assets() / "tours" / "lighthouse-point").string()).address;
+}
+
 Player::Player(Options given) : options(std::move(given)) {
-    FoundTour found;
     if (!options.tour.empty()) {
-        found = FindTour(options.tour);
+        FoundTour found = FindTour(options.tour);
         if (found.address.empty()) throw std::runtime_error(found.error);
         options.tour = found.address;
     }
-    if (!Display::Available() && !options.offscreen) {
+    if (!options.offscreen && !Display::Available()) {
         options.offscreen = true;
-        if (!options.visits && !options.pictures) {
-            options.visits = true;
+        if (!options.visits && !options.pictures && !options.report) {
             options.pictures = "pictures";
+            options.report = *options.pictures / "report.jsonl";
             fmt::print("There is no display: the player walks through the tour by itself.\n");
         }
+    }
+    // Where nobody looks, nobody would walk on, and nobody waits for a splash.
+    if (options.offscreen) {
+        options.visits = true;
+        options.overrides.push_back("skipSplashInEditor");
     }
     Log::SetTerminal(false);
     LoadSettings();
     OpenDisplay();
     parts = std::make_unique<Parts>();
-    BuildScene();
+    BuildScene(options.tour.empty() ? UsualTour() : options.tour);
+    walk = Object::Create("Walk").Add<Walk>(options);
 }
 
 Player::~Player() {
@@ -68,16 +92,27 @@ Player::~Player() {
 
 /// The order is a contract: each step reads what the ones before have settled.
 void Player::LoadSettings() {
-    Customization::Get().Load(options.edition, options.overrides);
+    std::string mistake;
+    Subscription listening = Log::ListenOnMain([&mistake](const LogLine& line) {
+        if (line.type == LogType::Error && mistake.empty()) mistake = line.text.substr(line.text.find("] ") + 2);
+    });
+    if (!Customization::Get().Load(options.edition, options.overrides)) throw std::runtime_error(mistake);
+    IdentifyProgram();
     FileLog::Start();
     LumoraConfig::CheckWhichRun();
+    IdentifyUser();
     StorageManager::Init();
     FileLog::StartPublic();
     Preferences::Init();
+    LanguageTools::Init();
+    WebRequestConfig::Apply();
+    // No server sends a configuration, so there is none to wait for.
+    StartupSequence::firstPhaseDone = StartupSequence::configurationDone = true;
 }
 
 void Player::OpenDisplay() {
     Display::Options display;
+    display.title = AppInfo::appName;
     display.offscreen = options.offscreen;
     display.width = options.width;
     display.height = options.height;
@@ -103,7 +138,17 @@ void Player::RememberWindow() {
     store.SetInteger("WindowY", position.y);
 }
 
-void Player::BuildScene() { BuildCameraRig(); }
+void Player::BuildScene(std::string firstTour) {
+    BuildCameraRig();
+    CubeBuilder::BuildHolders();
+    BuildFadeOverlay();
+    LoadingIndicator::Build();
+    FirstView::Build();
+    ViewMessage::Build();
+    DialogManager::Build();
+    SplashScreen::Build();
+    TourManager::Build(std::move(firstTour));
+}
 
 int Player::Run() {
     World& world = parts->world;
@@ -112,7 +157,7 @@ int Player::Run() {
         Display::Present();
         if (Input::State().quitAsked) world.Quit();
     }
-    return world.ExitCode();
+    return walk->Conclude();
 }
 
 } // namespace lumora

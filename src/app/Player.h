@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/Options.h"
+#include "app/Walk.h"
 
 #include <memory>
 
@@ -14,13 +15,16 @@ public:
     /// Plays until the user leaves, or until all that was asked for is done. Gives the exit code.
     int Run();
 
+    /// Who stands where, in a world with its renderer, pointers, interface and headset, after the settings are loaded.
+    static void BuildScene(std::string firstTour);
+
 private:
     void OpenDisplay();
     void LoadSettings();
-    void BuildScene();
     void RememberWindow();
 
     Options options;
+    Ref<Walk> walk;
     struct Parts;
     std::unique_ptr<Parts> parts;
 };

@@ -5,41 +5,42 @@
 #include "engine/scene/Component.h"
 
 #include <fstream>
+#include <set>
 #include <string>
 #include <vector>
 
 namespace lumora {
 
-/// Watches a tour on behalf of the command line: visits its nodes one after another, leaves pictures of them, and writes
-/// down what happens. Ends the program when it has seen everything, with 1 when something was missing.
+/// Watches a tour on behalf of the command line: visits its nodes one after another, leaves pictures of them, and
+/// writes down what happens. Ends the program when it has visited all that was asked for.
 class Walk : public Component {
 public:
     explicit Walk(const Options& options) : options(options) {}
 
     void Awake() override;
-    void Update() override;
-    void OnQuit() override;
 
-    /// What went wrong, the last thing last.
-    const std::vector<std::string>& Problems() const { return problems; }
-    /// Something that the user was told.
-    void Problem(const std::string& text);
+    /// After the last frame: says how it went, and gives the exit code.
+    int Conclude();
 
 private:
+    void Listen();
     Routine VisitNodes();
-    /// The node of a set that a tour would open: the left eye's.
-    std::vector<std::string> NodesToVisit();
     Routine Visit(std::string nodeId);
-    void TellNode(const std::string& nodeId);
-    void TakePicture(const std::string& nodeId);
+    /// From the moment when all of a node is there until it has been seen.
+    Routine Witness(std::string nodeId);
+    void TellNode(const std::string& nodeId, double seconds);
+    Routine TakePicture(std::string nodeId);
+    void Problem(const std::string& text);
     void Write(const Json& event);
 
     Options options;
     std::ofstream report;
+    /// What went wrong, the last thing last.
     std::vector<std::string> problems;
-    /// Time that the node on its way has needed so far, without splash and fades.
-    double loadingSeconds = 0;
-    std::string loadingNode, shownNode;
+    std::set<std::string> shownNodes;
+    RoutineHandle visiting, witnessing;
+    /// Real time at which the node on its way was asked for, moved on by the time that it waited for the splash.
+    double askedAt = 0, tilesReadyAt = 0;
 };
 
 } // namespace lumora

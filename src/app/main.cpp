@@ -6,10 +6,6 @@
 #include <cstdio>
 #include <exception>
 
-#ifndef LUMORA_VERSION
-#error "the build tells the version"
-#endif
-
 int main(int count, char** words) {
     try {
         auto options = lumora::Options::Read(count, words);

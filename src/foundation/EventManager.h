@@ -13,6 +13,8 @@ class EventManager {
 public:
     static inline Event<> onTourStart;
     static inline Event<const std::string& /*file*/, const std::string& /*path*/> onTourConfigLoaded;
+    /// A tour did not open; the reason is what the user has been told.
+    static inline Event<const std::string& /*reason*/> onTourFailed;
     static inline Event<> onTourImagesLoaded;
     static inline Event<const std::string& /*node*/, const std::string& /*targetPan*/> onTourBeforeNodeChanged;
     static inline Event<const std::string& /*node*/, const std::string& /*title*/> onTourNodeChanged;

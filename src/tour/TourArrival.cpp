@@ -2,6 +2,8 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
+#include "engine/net/Http.h"
+#include "foundation/Addresses.h"
 #include "foundation/Customization.h"
 #include "foundation/Dialogs.h"
 #include "foundation/EventManager.h"
@@ -13,7 +15,9 @@
 #include "tour/TourFileLoader.h"
 #include "tour/TourReader.h"
 #include "tour/state/Navigator.h"
+#include "tour/state/NodeState.h"
 #include "tour/state/TourState.h"
+#include "ui/LoadingIndicator.h"
 
 namespace lumora {
 
@@ -23,7 +27,7 @@ constexpr std::string_view title = "The tour did not open";
 constexpr std::string_view checkWifi =
     "The virtual tour could not be loaded.\n\nPlease make sure to enable WiFi,\nor try again later.";
 
-std::string TourFile() { return TourState::loadingXmlPath + TourState::loadingXmlFile; }
+std::string TourFile() { return WithoutCredentials(TourState::loadingXmlPath + TourState::loadingXmlFile); }
 
 /// A script's skin lies beside it under the same name.
 std::string SkinOfScript(std::string script) {
@@ -53,11 +57,11 @@ std::string SkinPath() {
 
 void LoadSkin() {
     if (!Customization::Get().appSettings.allowSkin) return;
-    std::string path = SkinPath();
-    if (path.empty())
+    std::string path = SkinPath(), address = path.empty() ? path : FullUrl(path, TourState::loadingXmlPath);
+    if (address.empty())
         SkinLoadState::MarkSkinLoadSettled(false);
     else
-        TourFileLoader::LoadSkinFiles(TourState::loadingXmlPath + path);
+        TourFileLoader::LoadSkinFiles(address);
 }
 
 bool HasMenu() { return Customization::Get().appSettings.menuEnabled && !GuidedSession::Get().Status().client; }
@@ -93,12 +97,15 @@ std::string ExplainMissingTour(std::string_view error) {
 /// The one way out when a tour does not open: to the menu, or where there is none, to another try.
 void GiveUp(const std::string& message) {
     StateManager::tourLoadPhase = TourLoadPhase::Idle;
+    NodeState::forceNode.clear();
+    LoadingIndicator::Hide();
     if (HasMenu()) {
         Navigator::Get().ShowMenu(true);
         Dialogs::Get().ShowError(message, title);
     } else {
         Dialogs::Get().ShowError(message, title, 0, [] { Navigator::Get().RestartTour(); });
     }
+    EventManager::onTourFailed(message);
 }
 
 } // namespace
@@ -120,6 +127,23 @@ void TourArrival::OnTourXmlLoaded(std::string xml) {
 void TourArrival::OnTourXmlError(std::string_view error) {
     Log::Error("[TourArrival] {}: {}", TourFile(), error);
     GiveUp(ExplainMissingTour(error));
+}
+
+void TourArrival::Refuse(std::string_view address) {
+    Log::Error("[TourArrival] No tour can be fetched from {}", address);
+    std::string message = fmt::format("Tours open from the web and from the folder for tours, not from:\n{}", address);
+    if (StateManager::IsSplash()) return GiveUp(message);
+    Dialogs::Get().ShowError(message, title);
+    EventManager::onTourFailed(message);
+}
+
+void TourArrival::OnSkinLoaded(const SkinFiles& files) {
+    SkinLoadState::skinXmlData = files.xml;
+    SkinLoadState::skinJsData = files.templateJs.empty() ? files.js : files.templateJs + "\n" + files.js;
+    if (files.js.empty()) SkinLoadState::skinJsState = SkinFileState::Error;
+    // No builder of skins takes them yet, so every tour is shown with the player's own marks.
+    if (!files.xml.empty()) Log::Info("[TourArrival] The tour's skin {} is not shown", SkinLoadState::skinFile);
+    SkinLoadState::MarkSkinLoadSettled(false);
 }
 
 } // namespace lumora

@@ -1,9 +1,10 @@
 #pragma once
 
-#include "engine/net/Http.h"
+#include "engine/base/Event.h"
 #include "engine/scene/Component.h"
 
 #include <string>
+#include <string_view>
 
 namespace lumora {
 
@@ -22,13 +23,14 @@ class TourFileLoader : public Component, public Singleton<TourFileLoader> {
 public:
     void Awake() override;
 
-    /// Starts over with the tour in this folder, an address that ends in "/". All listeners end: whoever wants its
-    /// answer listens after this.
-    void Load(const std::string& tourPath, const std::string& xmlFile);
+    /// Starts over with the tour in this folder, an address that ends in "/". No answer comes before the next frame.
+    void Load(const std::string& folder, const std::string& xmlFile);
     /// Calls off whatever is under way; nobody hears of it any more.
-    void ResetLoader();
+    void ResetLoader() { StopRoutines(); }
     /// Once the tour has been read.
     static void LoadSkinFiles(const std::string& skinXmlUrl);
+    /// Lets the pictures that a template names by a relative path come from this folder.
+    static std::string RewriteTemplateImagePaths(const std::string& xml, std::string_view folder);
 
     Event<const std::string& /*xml*/> onTourXmlLoaded;
     Event<const std::string& /*error*/> onTourXmlFailed;
@@ -36,11 +38,14 @@ public:
     Event<const SkinFiles&> onSkinLoaded;
 
 private:
-    Routine LoadTour();
+    Routine LoadTour(std::string xmlFile);
     Routine LoadSkin(std::string skinXmlUrl);
+    Routine WatchSkin();
+    /// Tells SkinLoadState where the skin lies, and gives the address of its script.
+    std::string PlaceSkin(const std::string& skinXmlUrl) const;
 
-    std::string tourPath, xmlFile;
-    RoutineHandle skinLoadWatchdog;
+    std::string tourPath;
+    RoutineHandle skinLoad, skinLoadWatchdog;
 };
 
 } // namespace lumora

@@ -2,6 +2,7 @@
 
 #include "engine/scene/Component.h"
 #include "tour/TourArrival.h"
+#include "tour/TourFileLoader.h"
 #include "tour/state/Navigator.h"
 
 #include <string>
@@ -14,14 +15,17 @@ namespace lumora {
 class TourManager : public Component, public Singleton<TourManager>, public Navigator {
 public:
     /// Makes the session's object, with the loaders of tours and nodes. Once, when everything that is shown stands.
-    static TourManager& Build();
+    /// It begins with `firstTour`; without one, as the edition says: with its own tour or with the menu.
+    static TourManager& Build(std::string firstTour = {});
 
+    explicit TourManager(std::string firstTour) : firstTour(std::move(firstTour)) {}
     void Awake() override;
     void Start() override;
 
     // Tours.
     /// `address` is a web address, a "file://" or "storage://" one, or a path below the folder for tours. Calls off a
-    /// tour that is still loading. Where nothing can open, the user is told and stays where he is.
+    /// tour that is still loading. Where nothing can open, the user is told and stays where he is. NodeState::forceNode
+    /// names the node to begin with, for this one tour.
     void StartTour(std::string_view address, TourType type, bool resetVisited, const TourXml* entry = nullptr) override;
     /// The same on behalf of the guided session, which comes first on a device that is led.
     void StartTourFromSession(std::string_view address, TourType type, bool resetVisited);
@@ -53,15 +57,15 @@ public:
     void QuitApp(std::string_view message, int seconds) override;
 
 private:
-    struct Request {
-        std::string address;
-        TourType type = TourType::Online;
-        bool resetVisited = false, fromSession = false;
-    };
-    void Open(Request request);
+    void Open(std::string_view given, TourType type, bool resetVisited, bool fromSession);
+    void CallOffLoading();
     Routine AutoStartRoutine();
     void SplashFinished();
+    /// Tells the other devices of a guided session to do the same.
+    void Mirror(std::string_view description, std::string_view method) const;
 
+    std::string firstTour;
+    Ref<TourFileLoader> loader;
     TourArrival arrival;
 };
 

@@ -23,19 +23,6 @@ struct FadeOverlay {
     TexturePtr generic, pano;
 } overlay;
 
-TexturePtr LoadPicture(const std::string& file) {
-    Path path = Customization::Get().File(file);
-    if (path.empty()) return nullptr;
-    std::string error;
-    auto data = ReadFile(path, &error);
-    TexturePtr texture;
-    if (data)
-        Guarded("[Fades] " + path.string(), [&] { texture = Texture::Create(DecodeImage(*data, 4096)); });
-    else
-        Log::Error("[Fades] {}", error);
-    return texture;
-}
-
 void ShowPicture(std::string_view option) {
     const TexturePtr& texture = option == "pano" ? overlay.pano : overlay.generic;
     overlay.picture->SetTexture(texture);
@@ -60,14 +47,27 @@ void Fade(float to, float seconds, float delay, FadeState atEnd) {
 
 } // namespace
 
+TexturePtr LoadEditionPicture(const std::string& file) {
+    Path path = Customization::Get().File(file);
+    if (path.empty()) return nullptr;
+    std::string error;
+    auto data = ReadFile(path, &error);
+    TexturePtr texture;
+    if (data)
+        Guarded("[Fades] " + path.string(), [&] { texture = Texture::Create(DecodeImage(*data, 4096)); });
+    else
+        Log::Error("[Fades] {}", error);
+    return texture;
+}
+
 void BuildFadeOverlay() {
     Rectangle& canvas = Canvas::CreateOnScreen("Fade", Look::ScreenOrder::Black);
     overlay.group = canvas.GetObject().Add<CanvasGroup>();
     Look::AddPlate(canvas, 0, Colour(0, 0, 0, 1));
     overlay.picture = Rectangle::Create("Picture", canvas).Fill().GetObject().Add<Picture>().SetCover(true);
     auto& graphics = Customization::Get().appGraphics;
-    overlay.generic = LoadPicture(graphics.fadeImageGeneric);
-    overlay.pano = LoadPicture(graphics.fadeImagePano);
+    overlay.generic = LoadEditionPicture(graphics.fadeImageGeneric);
+    overlay.pano = LoadEditionPicture(graphics.fadeImagePano);
     ShowPicture({});
     StateManager::fadeState = FadeState::Black;
 }

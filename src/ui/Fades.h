@@ -1,8 +1,14 @@
 #pragma once
 
+#include "engine/graphics/Texture.h"
+
+#include <string>
 #include <string_view>
 
 namespace lumora {
+
+/// A picture that a setting names, for the start of the program; null for none.
+TexturePtr LoadEditionPicture(const std::string& file);
 
 /// Makes the black view that stands before the eyes while something changes. It is black at first. Once.
 void BuildFadeOverlay();

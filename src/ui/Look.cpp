@@ -1,5 +1,6 @@
 #include "ui/Look.h"
 
+#include "engine/base/Files.h"
 #include "foundation/Customization.h"
 #include "foundation/LanguageTools.h"
 #include "foundation/LocalizedText.h"
@@ -205,6 +206,16 @@ Ring& AddProgressRing(std::string objectName, Rectangle& parent, float size, flo
     filled.SetTint(Customization::Get().colorSettings.mainColor);
     filled.pointerTarget = false;
     return filled;
+}
+
+Picture& AddLogo(Rectangle& parent, float size) {
+    // Sharp on a screen three times as large.
+    int pixels = 3 * int(size);
+    Picture& logo = Rectangle::Create("Logo", parent, glm::vec2(size)).GetObject().Add<Picture>();
+    logo.pointerTarget = false;
+    if (auto svg = ReadFile(Folders::Assets() / "icons" / "logo.svg"))
+        logo.SetTexture(Texture::Create(DrawSvg(*svg, pixels, pixels), Texture::Filter::Mipmapped));
+    return logo;
 }
 
 Rectangle& AddLookSign(std::string objectName, Rectangle& parent, float size, const Colour& colour) {

@@ -99,6 +99,8 @@ Toggle& AddSwitch(std::string objectName, Rectangle& parent);
 
 /// A sign that something goes on: a ring that fills.
 Ring& AddProgressRing(std::string objectName, Rectangle& parent, float size, float thickness, const Colour& track);
+/// The sign of the house, in a square in the middle of the parent.
+Picture& AddLogo(Rectangle& parent, float size);
 /// Where somebody looks: a ring with the part of it that is seen.
 Rectangle& AddLookSign(std::string objectName, Rectangle& parent, float size, const Colour& colour);
 

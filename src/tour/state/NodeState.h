@@ -49,7 +49,7 @@ struct NodeState {
     static inline bool pauseVideos = false, mediaPlayingIsolated = false, positionAway = false;
     static inline Ref<Object> mediaPlayingIsolatedObj;
 
-    /// As at the start of the program. For tests.
+    /// As at the start of the program: before another tour.
     static void Reset();
 };
 

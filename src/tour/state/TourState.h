@@ -15,10 +15,10 @@ namespace lumora {
 
 /// A tour's information file, "gginfo.json".
 struct VedezInfoData {
-    std::string version, type, creationdate, configuration;
-    std::string externalJs, externalCss, skinJs, vrskinJs, playerJs;
-    std::string previewImage;
-    int previewWidth = 0, previewHeight = 0;
+    /// The tour's XML file, and the scripts of its skins: from the tour's folder.
+    std::string configuration, skinJs, vrskinJs;
+    /// Scripts that its web page takes from elsewhere; a map service's key stands in one.
+    std::vector<std::string> externalJs;
 };
 
 /// What a tour's author set for the skin, beside the skin's own files.

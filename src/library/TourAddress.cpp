@@ -1,4 +1,4 @@
-#include "app/TourAddress.h"
+#include "library/TourAddress.h"
 
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
@@ -70,7 +70,8 @@ FoundTour FindTour(std::string_view typed) {
         if (folders.size() != 1) break;
         path = folders.front();
     }
-    return {{}, fmt::format("there is no tour in {}: a tour's folder holds pano.xml or tour.xml", Path(typed).string())};
+    return {{},
+            fmt::format("there is no tour in {}: a tour's folder holds pano.xml or tour.xml", Path(typed).string())};
 }
 
 } // namespace lumora

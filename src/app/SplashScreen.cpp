@@ -1,0 +1,166 @@
+#include "app/SplashScreen.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/KeyValueStore.h"
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "foundation/AppInfo.h"
+#include "foundation/Customization.h"
+#include "foundation/LanguageTools.h"
+#include "foundation/LumoraConfig.h"
+#include "foundation/StartupFlags.h"
+#include "foundation/StateManager.h"
+#include "foundation/ViewDistances.h"
+#include "ui/Fades.h"
+#include "ui/Look.h"
+#include "ui/PanelCanvas.h"
+
+namespace lumora {
+
+namespace {
+
+constexpr float logoSize = 160, logoAbove = 50;
+constexpr glm::vec2 barSize{200, 4};
+/// Seconds: the picture comes at most so slowly, and goes; the splash is ended so long after its time.
+constexpr float longestFadeIn = 3, fadeOut = 1, patience = 7;
+
+const AppGraphics& Graphics() { return Customization::Get().appGraphics; }
+
+const std::string& EditionPicture() {
+    XRDeviceBrand brand = LumoraConfig::Get().buildForBrand;
+    const std::string& own = brand == XRDeviceBrand::Standalone  ? Graphics().splashImageStandalone
+                             : brand == XRDeviceBrand::Cardboard ? Graphics().splashImageCardboard
+                                                                 : Graphics().splashImage;
+    return own.empty() ? Graphics().splashImage : own;
+}
+
+std::string DeviceName() {
+    switch (const LumoraConfig& config = LumoraConfig::Get(); config.buildForBrand) {
+    case XRDeviceBrand::Standalone: return Upper(AppInfo::appPlatform);
+    case XRDeviceBrand::Pico: return "PICO OPENXR";
+    case XRDeviceBrand::PicoLegacy: return "PICO";
+    case XRDeviceBrand::PicoG2: return "PICO G2";
+    default: return Upper(NameOf(config.buildForBrand));
+    }
+}
+
+std::string UsualText() {
+    if (!Graphics().defaultSplashText) return LanguageTools::GetTranslation("Splash/Version");
+    switch (LumoraConfig::Get().viewerMode) {
+    case ViewerMode::Server: return Customization::Get().appSettings.appManagerName + " " + AppInfo::appVersion;
+    case ViewerMode::Viewer: return "VIEWER " + AppInfo::appVersion;
+    default: return AppInfo::appVersion + " FOR " + DeviceName();
+    }
+}
+
+/// The light of the logo, from just outside it to the edge of any screen.
+void AddBeam(Rectangle& place) {
+    constexpr float reach = 4000, gap = 84, from = 10, width = 60;
+    Rectangle& beam = Rectangle::Create("Beam", place, glm::vec2(2 * reach)).SetPosition({0, logoAbove});
+    beam.GetObject().Add<Ring>().SetThickness(reach - gap).SetStart(from).SetFill(width / 360).SetTint(Look::rise);
+}
+
+} // namespace
+
+SplashScreen& SplashScreen::Build() {
+    Rectangle& canvas = PanelCanvas::Create("Splash", Look::ScreenOrder::Splash);
+    auto& splash = canvas.GetObject().Add<SplashScreen>();
+    // Wide enough to fill a headset's view too.
+    Rectangle& background = Rectangle::Create("Background", canvas, glm::vec2(20000));
+    Look::AddPlate(background, 0, Look::ink);
+    splash.splashBackground = background.GetObject().Add<CanvasGroup>();
+
+    Rectangle& place = Rectangle::Create("Picture", canvas);
+    splash.splashCanvas = place.GetObject().Add<CanvasGroup>();
+    splash.splashCanvas->alpha = 0;
+    splash.BuildPicture(place);
+    if (Graphics().showSplashProgressbar) splash.BuildProgress(place);
+    if (Graphics().useSplashText) {
+        splash.currentText = Look::AddText("Message", place, {}, Look::small, Look::mist, AlignX::Centre);
+        splash.currentText->Place().Pin({0.5f, 0.5f}, {0, -270}, {1000, 20});
+    }
+    return splash;
+}
+
+void SplashScreen::BuildPicture(Rectangle& place) {
+    TexturePtr own = LoadEditionPicture(EditionPicture());
+    if (!own) AddBeam(place);
+    Picture& logo = Look::AddLogo(place, logoSize);
+    logo.Place().SetPosition({0, logoAbove});
+    if (own) logo.SetTexture(own).Place().SetSizeOffset({logoSize * own->Width() / own->Height(), logoSize});
+    TextStyle style{.size = 64, .weight = FontWeight::Bold, .lineHeight = 72};
+    Label& name = Look::AddText("Name", place, AppInfo::appName, style, Look::white, AlignX::Centre);
+    name.Place().Pin({0.5f, 0.5f}, {0, -86}, {1200, 72});
+}
+
+void SplashScreen::BuildProgress(Rectangle& place) {
+    Rectangle& track = Rectangle::Create("Progress", place, barSize).SetPosition({0, -242});
+    Look::AddPlate(track, barSize.y / 2, Look::rise);
+    progress = Rectangle::Create("Part", track).Pin({0, 0.5f}, {0, 0}, {0, barSize.y});
+    Look::AddPlate(*progress, barSize.y / 2, Customization::Get().colorSettings.mainColor);
+}
+
+void SplashScreen::Awake() { Claim(*this); }
+
+void SplashScreen::Start() {
+    timeToShowLogo = Graphics().splashScreenTime;
+    if (Graphics().useSplashVideo) {
+        Log::Error("[SplashController StartSplash] Error loading splash video: films are not played");
+        timeToShowLogo = 5;
+    }
+    // A splash that keeps its place in the world never follows the head.
+    if (Graphics().lockSplashToVRWorld) Get<PanelCanvas>()->rotationFollow.deadzone = 360;
+    SetText(KeyValueStore::Get().GetText("SplashMessage").value_or(""), false);
+    StartRoutine(StartSplash());
+    StartRoutine(CheckProgress());
+}
+
+void SplashScreen::SetText(std::string text, bool store) {
+    if (store) KeyValueStore::Get().SetText("SplashMessage", text);
+    if (currentText) currentText->SetText(text.empty() ? UsualText() : text);
+}
+
+Routine SplashScreen::StartSplash() {
+    SplashController::splashRunning = true;
+    co_await NextFrame();
+    co_await Until([] { return !SplashController::pauseSplash; });
+    if (LumoraConfig::Get().skipSplashInEditor) {
+        Finish();
+        co_return;
+    }
+
+    // However short the splash is, its picture stands whole for a moment.
+    float held = std::max(0.f, timeToShowLogo - fadeOut);
+    splashCanvas->FadeTo(1, std::min(longestFadeIn, 0.75f * held));
+    if (Graphics().useDefaultSplashAnimation)
+        Tween::Scale(splashCanvas->GetObject(), glm::vec3(1.2f), {.seconds = timeToShowLogo});
+    for (double start = Time::Now(); Time::Now() - start < held && !SplashController::exitSplash;) {
+        if (progress) progress->SetSizeOffset({barSize.x * (Time::Now() - start) / held, barSize.y});
+        co_await NextFrame();
+    }
+    splashCanvas->FadeTo(0, fadeOut);
+    co_await Seconds(fadeOut);
+    Finish();
+}
+
+Routine SplashScreen::CheckProgress() {
+    co_await Seconds(patience + timeToShowLogo);
+    if (SplashController::splashFinished) co_return;
+    Log::Error("[SplashController CheckProgress] Splash screen is not finished in time, forcing end");
+    SplashController::pauseSplash = false;
+    SplashController::exitSplash = true;
+}
+
+void SplashScreen::Finish() {
+    ReorientRig(StateManager::IsMenu());
+    SplashController::splashRunning = false;
+    SplashController::splashFinished = true;
+    splashBackground->FadeTo(0, LumoraConfig::Get().skipSplashInEditor ? 0 : fadeOut, [this] {
+        GetObject().Destroy();
+        SplashController::splashAndFadeFinished = true;
+    });
+    Log::Info("[SplashController Update] Splash screen finished");
+    SplashController::onSplashScreenFinished();
+}
+
+} // namespace lumora

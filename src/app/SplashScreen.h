@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
+
+#include <string>
+
+namespace lumora {
+
+/// What is seen while the program starts and its first tour loads. How far it has come stands in SplashController.
+class SplashScreen : public Component, public Singleton<SplashScreen> {
+public:
+    static SplashScreen& Build();
+
+    void Awake() override;
+    void Start() override;
+
+    /// The line below the picture; a stored one is shown at the next start too.
+    void SetText(std::string text, bool store);
+
+private:
+    void BuildPicture(Rectangle& place);
+    void BuildProgress(Rectangle& place);
+    Routine StartSplash();
+    Routine CheckProgress();
+    void Finish();
+
+    /// Seconds, fades included.
+    float timeToShowLogo = 5;
+    Ref<CanvasGroup> splashCanvas, splashBackground;
+    Ref<Rectangle> progress;
+    Ref<Label> currentText;
+};
+
+} // namespace lumora

@@ -1,0 +1,186 @@
+#include "tour/TourFileLoader.h"
+
+#include "engine/base/Json.h"
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "engine/base/Xml.h"
+#include "engine/net/Http.h"
+#include "foundation/Addresses.h"
+#include "foundation/AppInfo.h"
+#include "foundation/Customization.h"
+#include "foundation/EventManager.h"
+#include "skin/state/SkinLoadState.h"
+#include "tour/state/TourState.h"
+
+#include <nlohmann/json.hpp>
+
+namespace lumora {
+
+namespace {
+
+/// Seconds for a file that a tour can do without, for its XML file, for a file of its skin, and for the whole skin.
+constexpr double optionalTimeout = 5, tourTimeout = 30, skinTimeout = 10, skinWatchdogTimeout = 60;
+
+std::string TextOf(const HttpResponse& response) { return response.Ok() ? RemoveBOM(response.body) : std::string(); }
+
+std::string ErrorOf(const HttpResponse& response, std::string_view address) {
+    if (address.starts_with(AppInfo::filePrefix) && response.status == 404)
+        return "File not found: " + GetLocalUrl(address);
+    return fmt::format("{} ({}) for: {}", response.error, response.status, WithoutCredentials(address));
+}
+
+std::vector<std::string> TextsOf(const Json& object, std::string_view name) {
+    std::vector<std::string> texts;
+    if (const Json* list = FindMember(object, name); list && list->is_array())
+        for (auto& item : *list)
+            if (item.is_string()) texts.push_back(item.get<std::string>());
+    return texts;
+}
+
+/// Tells everybody what the information file says. One that is missing or damaged says nothing.
+void PublishInfo(const HttpResponse& response) {
+    std::string error = "it is no object";
+    auto file = response.Ok() ? ParseJson(TextOf(response), &error) : std::nullopt;
+    VedezInfoData& info = TourState::currentVedezInfo = {};
+    TourState::hasVedezInfo = file && file->is_object();
+    if (TourState::hasVedezInfo) {
+        Fill(*file, "configuration", info.configuration);
+        if (auto* skin = FindMember(*file, "skin")) Fill(*skin, "js", info.skinJs);
+        if (auto* skin = FindMember(*file, "vrskin")) Fill(*skin, "js", info.vrskinJs);
+        if (auto* external = FindMember(*file, "external")) info.externalJs = TextsOf(*external, "js");
+    } else if (response.Ok()) {
+        Log::Warning("[TourFileLoader] Failed to parse gginfo.json: {}", error);
+    } else {
+        Log::Info("[TourFileLoader] No gginfo.json found (optional): {}", response.error);
+    }
+    TourState::ggInfoReady = true;
+    EventManager::onGGInfoReady();
+}
+
+/// An information file may name any XML file beside it, and nothing elsewhere.
+bool IsPlainName(std::string_view name) {
+    return !name.empty() && UnescapeUrl(name).find_first_of("/\\") == std::string::npos;
+}
+
+std::string BuiltInTemplateFolder() { return (Folders::Assets() / "skin-template" / "").string(); }
+
+} // namespace
+
+void TourFileLoader::Awake() { Claim(*this); }
+
+void TourFileLoader::Load(const std::string& folder, const std::string& xmlFile) {
+    ResetLoader();
+    tourPath = folder;
+    StartRoutine(LoadTour(xmlFile));
+}
+
+Routine TourFileLoader::LoadTour(std::string xmlFile) {
+    auto asked = Http::Get(tourPath + xmlFile, tourTimeout);
+    HttpResponse info = co_await Http::Get(tourPath + "gginfo.json", optionalTimeout);
+    PublishInfo(info);
+    HttpResponse tour = co_await asked;
+
+    std::string named = TourState::currentVedezInfo.configuration;
+    if (IsPlainName(named) && named != xmlFile) {
+        Log::Info("[TourFileLoader] Configuration mismatch: gginfo says '{}', retrying", named);
+        HttpResponse retry = co_await Http::Get(tourPath + named, tourTimeout);
+        if (!retry.Ok()) Log::Warning("[TourFileLoader] Configuration retry also failed: {}", retry.error);
+        // What was asked for and has come is better than nothing.
+        if (retry.Ok() || !tour.Ok()) {
+            tour = std::move(retry);
+            xmlFile = named;
+        }
+    }
+    if (tour.Ok())
+        onTourXmlLoaded(tour.body);
+    else
+        onTourXmlFailed(ErrorOf(tour, tourPath + xmlFile));
+}
+
+void TourFileLoader::LoadSkinFiles(const std::string& skinXmlUrl) {
+    auto* loader = Instance();
+    if (!loader) return;
+    Log::Info("[TourFileLoader] Loading skin: {}", WithoutCredentials(skinXmlUrl));
+    SkinLoadState::skinLoading = true;
+    loader->skinLoad.Stop();
+    loader->skinLoadWatchdog.Stop();
+    loader->skinLoadWatchdog = loader->StartRoutine(loader->WatchSkin());
+    loader->skinLoad = loader->StartRoutine(loader->LoadSkin(skinXmlUrl));
+}
+
+std::string TourFileLoader::PlaceSkin(const std::string& skinXmlUrl) const {
+    std::string folder = RemoveFilenameFromUrl(skinXmlUrl), file = skinXmlUrl.substr(folder.size());
+    SkinLoadState::skinFile = file;
+    SkinLoadState::skinPath = folder == tourPath ? folder + "skin/" : folder;
+    // An export keeps its skin's script beside the tour, and the rest of the skin in a folder of its own.
+    if (folder.ends_with("/skin/") && file == "skin.xml") folder.resize(folder.size() - 5);
+    return folder + Path(file).replace_extension(".js").string();
+}
+
+Routine TourFileLoader::LoadSkin(std::string skinXmlUrl) {
+    const AppSkinSettings& settings = Customization::Get().appSkinSettings;
+    std::string scriptUrl = PlaceSkin(skinXmlUrl);
+    auto script = Http::Get(scriptUrl, skinTimeout);
+    Pending<HttpResponse> templateXml, templateJs;
+    if (settings.allowSkinTemplateFiles) {
+        templateXml = Http::Get(SkinLoadState::skinPath + "skin-template.xml", optionalTimeout);
+        templateJs = Http::Get(SkinLoadState::skinPath + "skin-template.js", optionalTimeout);
+    }
+
+    SkinFiles files;
+    files.xml = TextOf(co_await Http::Get(skinXmlUrl, skinTimeout));
+    std::string fallback = tourPath + settings.fallbackSkinPath;
+    if (files.xml.empty() && !settings.fallbackSkinPath.empty() && fallback != skinXmlUrl) {
+        Log::Warning("[TourFileLoader] Skin XML failed; retrying with fallback: {}", WithoutCredentials(fallback));
+        scriptUrl = PlaceSkin(fallback);
+        script = Http::Get(scriptUrl, skinTimeout);
+        files.xml = TextOf(co_await Http::Get(fallback, skinTimeout));
+    }
+    if (files.xml.empty()) {
+        Log::Info("[TourFileLoader] Skin XML failed; settling skin load without waiting for skin.js/template");
+        onSkinLoaded(files);
+        co_return;
+    }
+
+    files.js = TextOf(co_await script);
+    files.jsName = scriptUrl.starts_with(tourPath) ? scriptUrl.substr(tourPath.size()) : scriptUrl;
+    if (settings.allowSkinTemplateFiles) {
+        std::string builtIn = AppInfo::filePrefix + BuiltInTemplateFolder();
+        files.templateXml = TextOf(co_await templateXml);
+        if (files.templateXml.empty()) {
+            std::string text = TextOf(co_await Http::Get(builtIn + "skin-template.xml"));
+            files.templateXml = RewriteTemplateImagePaths(text, BuiltInTemplateFolder() + "skin/");
+        }
+        files.templateJs = TextOf(co_await templateJs);
+        if (files.templateJs.empty()) files.templateJs = TextOf(co_await Http::Get(builtIn + "skin-template.js"));
+    }
+    onSkinLoaded(files);
+}
+
+Routine TourFileLoader::WatchSkin() {
+    co_await RealSeconds(skinWatchdogTimeout);
+    if (!SkinLoadState::skinLoading) co_return;
+    Log::Error("[TourFileLoader SkinLoadingWatchdog] skinLoading still true after {}s, force-clearing",
+               skinWatchdogTimeout);
+    skinLoad.Stop();
+    SkinLoadState::MarkSkinLoadSettled(false);
+}
+
+std::string TourFileLoader::RewriteTemplateImagePaths(const std::string& xml, std::string_view folder) {
+    if (xml.empty()) return xml;
+    XmlResult parsed = ParseXml(xml);
+    if (!parsed) {
+        Log::Error("[TourFileLoader RewriteTemplateImagePaths] Parse failed, leaving XML untouched: {}", parsed.error);
+        return xml;
+    }
+    for (auto& found : parsed.document->select_nodes("//image | //imageover | //imageactive")) {
+        std::string path(Trim(InnerText(found.node())));
+        bool whole = path.find("://") != path.npos || path.find(':') == 1 || path.find_first_of("/\\") == 0;
+        if (path.empty() || whole) continue;
+        found.node().remove_children();
+        found.node().text() = (std::string(folder) + path).c_str();
+    }
+    return WriteXml(*parsed.document);
+}
+
+} // namespace lumora

@@ -1,0 +1,342 @@
+#include "tour/TourManager.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "engine/net/Http.h"
+#include "engine/scene/MethodTable.h"
+#include "engine/scene/World.h"
+#include "foundation/Addresses.h"
+#include "foundation/AppInfo.h"
+#include "foundation/Customization.h"
+#include "foundation/EventManager.h"
+#include "foundation/GuidedSession.h"
+#include "foundation/LumoraConfig.h"
+#include "foundation/Preferences.h"
+#include "foundation/StartupFlags.h"
+#include "foundation/StateManager.h"
+#include "foundation/StorageManager.h"
+#include "foundation/ViewDistances.h"
+#include "panorama/LoadTourData.h"
+#include "skin/state/SkinLoadState.h"
+#include "skin/state/SkinVariables.h"
+#include "tour/state/NodeObjects.h"
+#include "tour/state/NodeState.h"
+#include "ui/DialogManager.h"
+#include "ui/ErrorManager.h"
+#include "ui/Fades.h"
+#include "ui/LoadingIndicator.h"
+#include "ui/ViewMessage.h"
+#include "xr/ControllerButtons.h"
+#include "xr/XRManager.h"
+
+namespace lumora {
+
+namespace {
+
+constexpr std::string_view tourDialog = "TourDialog", quitDialog = "Quit";
+/// Seconds that the first tour waits for a headset.
+constexpr double headsetTimeout = 30;
+
+const AppSettings& Settings() { return Customization::Get().appSettings; }
+
+bool IsWeb(std::string_view address) { return StartsWithIgnoringCase(address, "http"); }
+
+/// The address that can be fetched; empty for one that leaves its folder, or that points into a package.
+std::string Resolve(const std::string& address, TourType type) {
+    if (IsWeb(address)) return address;
+    if (address.starts_with("bundle://") || (type != TourType::Online && type != TourType::Storage)) return {};
+    return FullUrl(address, AppInfo::filePrefix + StorageManager::internalStoragePath);
+}
+
+/// The edition's own first tour, on the card or else on the device; empty when it lies on neither.
+std::string FindStoredTour(const std::string& path) {
+    for (auto* scheme : {"storageext://", "storage://"}) {
+        std::string address = FullUrl(scheme + path, {});
+        if (!path.empty() && address.starts_with(AppInfo::filePrefix) && !LocalFileMissing(address)) return address;
+    }
+    return {};
+}
+
+bool TourDialogAllowed() {
+    bool withheld = !Settings().popupMenuEnabled && LumoraConfig::Get().viewerMode == ViewerMode::Player;
+    return !withheld && Preferences::GetBool("pano", "bPopupMenu");
+}
+
+bool TourIsComing() {
+    return StateManager::IsLoadingTourXml() || StateManager::tourLoadPhase == TourLoadPhase::ParsingData;
+}
+
+void MoveRig(glm::vec3 place) {
+    if (NodeObjects::rig) NodeObjects::rig->SetPosition(place);
+}
+
+/// Menu and tour each have their own field of view.
+void RestoreFieldOfView() {
+    if (auto* view = XRManager::Instance()) view->SetCameraFov(-1, -1, StateManager::IsTour());
+}
+
+template <auto method, auto... arguments> bool AddMirrored(std::string_view name) {
+    return MethodTable::Add<TourManager>(name, [](TourManager& self, auto) { (self.*method)(arguments...); });
+}
+
+[[maybe_unused]] const bool mirrored[] = {
+    AddMirrored<&TourManager::ShowTourDialog>("ShowTourDialog"),
+    AddMirrored<&TourManager::HideTourDialog>("HideTourDialog"),
+    AddMirrored<&TourManager::ShowQuitDialog>("ShowQuitDialog"),
+    AddMirrored<&TourManager::HideQuitDialog>("HideQuitDialog"),
+    AddMirrored<&TourManager::CloseIsolatedMedia>("CloseIsolatedMedia"),
+    AddMirrored<&TourManager::ShowMenu, true>("ShowMenu"),
+    AddMirrored<&TourManager::HideMenu, true>("HideMenu"),
+};
+
+} // namespace
+
+TourManager& TourManager::Build(std::string firstTour) {
+    Object& holder = Object::Create("TourHolder");
+    holder.Add<TourFileLoader>();
+    holder.Add<LoadTourData>();
+    return holder.Add<TourManager>(std::move(firstTour));
+}
+
+void TourManager::Awake() {
+    if (!Claim(*this)) return;
+    PlugIn();
+    loader = TourFileLoader::Instance();
+    loader->onTourXmlLoaded.Add(*this, [this](auto& xml) { arrival.OnTourXmlLoaded(xml); });
+    loader->onTourXmlFailed.Add(*this, [this](auto& error) { arrival.OnTourXmlError(error); });
+    loader->onSkinLoaded.Add(*this, TourArrival::OnSkinLoaded);
+    SplashController::onSplashScreenFinished.Add(*this, [this] { SplashFinished(); });
+
+    const AppController& edition = Customization::Get().appController;
+    ControllerButtons::escapeButtonPress.Add(*this, [this, &edition] {
+        if (!edition.overrideEscapeClickActions) ExitIsolatedOrToggleMenu();
+        edition.HandleEscapeClick();
+    });
+    SkinVariables::OnWritten("lumo_cmd_exit", [&edition](auto) {
+        if (!SkinVariables::GetBool("lumo_cmd_exit")) return;
+        if (!edition.overrideExitCommandActions) Navigator::Get().ShowMenu(true);
+        edition.HandleExitCommand();
+    });
+}
+
+void TourManager::Start() {
+    MoveRig(ViewDistances::voidPosition);
+    FadeToBlack(0);
+    if (!firstTour.empty() || (Settings().autoStart && !AppInfo::isRemote))
+        StartRoutine(AutoStartRoutine());
+    else
+        ShowMenu(true);
+}
+
+Routine TourManager::AutoStartRoutine() {
+    const PrivacySettings& privacy = Customization::Get().privacySettings;
+    if (privacy.usePrivacyConsent && privacy.requireDataStorageConsent)
+        while (!Preferences::GetBool("bConsentDataStorage")) co_await Seconds(0.2);
+    co_await Until([] { return StartupSequence::firstPhaseDone; });
+    co_await XRManager::WaitForXRStartup(headsetTimeout);
+
+    std::string wanted = Replace(Preferences::GetString("sAutoStartAddress"), "storage://", "");
+    std::string address = !firstTour.empty() ? firstTour : IsWeb(wanted) ? wanted : FindStoredTour(wanted);
+    if (!address.empty()) {
+        StartTour(address, TourType::Storage, true);
+        co_return;
+    }
+    std::string place = StorageManager::internalStoragePath + wanted;
+    Log::Info("[TourManager AutoStartRoutine] Autostart tour on storage doesn't exist: {}", place);
+    if (Settings().menuEnabled)
+        ShowMenu(true);
+    else
+        Dialogs::Get().ShowDialog("TourNotFound", {}, place + "\n\nPlease add a tour and restart the app");
+    EventManager::onTourFailed("There is no tour at " + place);
+}
+
+void TourManager::SplashFinished() {
+    // A tour opens the view itself, when its first node is whole.
+    if (StateManager::IsMenu()) FadeFromBlack(2);
+}
+
+// Tours.
+
+void TourManager::StartTour(std::string_view address, TourType type, bool resetVisited, const TourXml*) {
+    Open(address, type, resetVisited, false);
+}
+
+void TourManager::StartTourFromSession(std::string_view address, TourType type, bool resetVisited) {
+    Open(address, type, resetVisited, true);
+}
+
+void TourManager::Open(std::string_view given, TourType type, bool resetVisited, bool fromSession) {
+    std::string asked = Replace(std::string(given), "\\", "/"), shown = WithoutCredentials(asked);
+    std::string firstNode = std::exchange(NodeState::forceNode, {});
+    if (GuidedSession::Get().Status().following && !fromSession)
+        return Log::Info("[StartTour] Player is following, ignoring StartTour: {}", shown);
+    std::string address = Resolve(asked, type);
+    if (address.empty()) return TourArrival::Refuse(shown);
+
+    Log::Info("[TourManager StartTour] Loading tour: {}", shown);
+    CallOffLoading();
+    FadeToBlack(0);
+    if (resetVisited) TourState::ResetVisited();
+    LoadTourData::ResetTour();
+    // What was known of the last tour's nodes says nothing about this one.
+    NodeState::Reset();
+    NodeState::forceNode = firstNode;
+    NodeState::tourFromGuide = fromSession;
+    TourState::currentTourXmlOrig = asked;
+    TourState::currentTourXml = address;
+    TourState::currentTourType = IsWeb(address) ? TourType::Online : TourType::Storage;
+    TourState::currentTourStart = Time::Wall();
+    HideMenu(false);
+
+    std::string folder = RemoveFilenameFromUrl(address.substr(0, IsWeb(address) ? address.find('?') : address.size()));
+    SkinLoadState::tourPath = TourState::loadingXmlPath = folder;
+    SkinLoadState::tourFile = TourState::loadingXmlFile = address.substr(folder.size());
+    StateManager::tourLoadPhase = TourLoadPhase::LoadingXml;
+    LoadingIndicator::Show();
+    EventManager::onTourStart();
+    loader->Load(folder, TourState::loadingXmlFile);
+}
+
+void TourManager::CallOffLoading() {
+    loader->ResetLoader();
+    arrival.CallOff();
+    LoadingIndicator::Hide();
+    StateManager::tourLoadPhase = TourLoadPhase::Idle;
+}
+
+void TourManager::RestartTour() { StartTour(TourState::currentTourXml, TourState::currentTourType, true); }
+
+void TourManager::RestartTourAtNode(const std::string& nodeId) {
+    NodeState::forceNode = nodeId;
+    StartTour(TourState::currentTourXml, TourState::currentTourType, false);
+}
+
+void TourManager::RestartTourAtCurrentNode() {
+    if (!NodeState::currentNodeId.empty()) RestartTourAtNode(NodeState::currentNodeId);
+}
+
+// Nodes.
+
+void TourManager::OpenPanorama(std::string_view nodeId, std::string_view targetPan, bool reload) {
+    LoadTourData::OpenPanorama(std::string(nodeId), std::string(targetPan), reload);
+}
+
+void TourManager::ReloadPanorama() {
+    if (NodeState::currentNodeId.empty()) return;
+    Dialogs::Get().CloseDialog(tourDialog);
+    OpenPanorama(NodeState::currentNodeId, NodeState::targetNodePan, true);
+}
+
+void TourManager::LoadFirstPano() {
+    Dialogs::Get().CloseDialog(tourDialog);
+    OpenPanorama(TourState::startNode);
+}
+
+// Menu and tour.
+
+void TourManager::ShowMenu(bool fade) {
+    if (NodeState::mediaPlayingIsolated) CloseIsolatedMedia();
+    if (!Settings().menuEnabled) return;
+    if (Settings().menuDisabledOnAutostart && ContainsIgnoringCase(TourState::currentTourXml, "autostart"))
+        return Log::Info("TourManager ShowMenu] Menu disabled on autostart, not showing menu");
+    if (TourIsComing()) CallOffLoading();
+    StateManager::appState = AppState::Menu;
+    Dialogs::Get().CloseDialog(tourDialog);
+    ReorientRig(true);
+    RestoreFieldOfView();
+    MoveRig(ViewDistances::menuPosition);
+    ViewDistances::defaultReticleDistance = 3.5f;
+    if (fade) FadeFromBlack(1);
+    Mirror("Escape", "ShowMenu");
+    EventManager::onMenuShown();
+}
+
+void TourManager::HideMenu(bool) {
+    StateManager::appState = AppState::Tour;
+    Dialogs::Get().CloseDialog(tourDialog);
+    RevealPanorama();
+    ViewDistances::defaultReticleDistance = 9;
+    RestoreFieldOfView();
+    Mirror("Escape", "HideMenu");
+}
+
+void TourManager::ToggleMenu() {
+    if (StateManager::IsMenu() && NodeState::tourLoaded)
+        HideMenu(true);
+    else
+        ShowMenu(true);
+}
+
+// Back, and out.
+
+void TourManager::ExitIsolatedOrToggleMenu() {
+    if (GuidedSession::Get().Status().locked)
+        return Log::Info("TourManager ExitIsolatedOrToggleMenu] Not allowed to exit while locked");
+    if (!SplashController::splashFinished) return;
+    // The other devices of a session close the menu in a tour too.
+    if (DialogManager::currentOpenDialog == LowerAscii(tourDialog) && !ErrorManager::Instance()->IsShowing())
+        return HideTourDialog();
+    if (DialogManager::GoBack()) return;
+
+    bool asksToQuit = LumoraConfig::Get().backButtonUsesQuitDialog;
+    if (StateManager::IsMenu()) {
+        if (asksToQuit)
+            ShowQuitDialog();
+        else if (NodeState::tourLoaded)
+            HideMenu(true);
+    } else if (NodeState::mediaPlayingIsolated) {
+        CloseIsolatedMedia();
+    } else if (!Settings().menuEnabled) {
+        asksToQuit ? ShowQuitDialog() : ShowTourDialog();
+    } else if (Preferences::GetBool("pano", "bBackButtonTourMenu") && TourDialogAllowed() && !TourIsComing()) {
+        ShowTourDialog();
+    } else {
+        ShowMenu(true);
+    }
+}
+
+void TourManager::CloseIsolatedMedia() {
+    Mirror("Escape", "CloseIsolatedMedia");
+    if (!std::exchange(NodeState::mediaPlayingIsolated, false)) return;
+    if (Ref<Object> medium = std::exchange(NodeState::mediaPlayingIsolatedObj, {})) medium->Destroy();
+    NodeState::positionAway = false;
+    RevealPanorama();
+}
+
+void TourManager::ShowTourDialog() {
+    if (!TourDialogAllowed()) return;
+    Dialogs::Get().ShowDialog(tourDialog, {}, {});
+    Mirror("AppButton", "ShowTourDialog");
+}
+
+void TourManager::HideTourDialog() {
+    Dialogs::Get().CloseDialog(tourDialog);
+    Mirror("AppButton", "HideTourDialog");
+}
+
+void TourManager::ToggleTourDialog() { DialogManager::IsDialogOpen(tourDialog) ? HideTourDialog() : ShowTourDialog(); }
+
+void TourManager::ShowQuitDialog() {
+    Dialogs::Get().ShowDialog(quitDialog, {}, {});
+    Mirror("AppButton", "ShowQuitDialog");
+}
+
+void TourManager::HideQuitDialog() {
+    Dialogs::Get().CloseDialog(quitDialog);
+    Mirror("AppButton", "HideQuitDialog");
+}
+
+void TourManager::QuitApp(std::string_view message, int seconds) {
+    Log::Info("[TourManager] Quiting application with delay");
+    AppInfo::isQuitting = true;
+    FadeToBlack(0);
+    ViewMessage::ShowMessageAfterLoad(message, float(seconds));
+    After(seconds, [] { World::Get().Quit(); });
+}
+
+void TourManager::Mirror(std::string_view description, std::string_view method) const {
+    GuidedSession::Get().SendClick(description, GetObject(), "TourManager", method);
+}
+
+} // namespace lumora

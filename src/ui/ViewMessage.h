@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/ui/Graphic.h"
+
+#include <string>
+#include <string_view>
+
+namespace lumora {
+
+/// A few words on a plate before the view, which ask for nothing and leave by themselves. What is noticed while a node
+/// loads waits until the node is there.
+class ViewMessage : public Component, public Singleton<ViewMessage> {
+public:
+    static void Build();
+    void Awake() override;
+
+    /// Messages that wait together are shown together, a line each, for the seconds of the last one.
+    static void SetMessageAfterLoad(std::string_view message, float seconds);
+    /// Shows it now, with those that wait.
+    static void ShowMessageAfterLoad(std::string_view message, float seconds);
+
+private:
+    void ShowWaiting();
+
+    std::string messageAfterLoad;
+    float messageAfterLoadDuration = 0;
+    Ref<Object> panel;
+    Ref<Label> text;
+    RoutineHandle leaving;
+};
+
+} // namespace lumora
