@@ -1,0 +1,33 @@
+"""What happens on the island when a visitor does something. Marks that only scripts need stand here too, by pan and tilt."""
+
+# name: (what it holds at first, its kind: 0 text, 1 number, 2 true or false)
+VARIABLES = dict(heard_of_socks=("false", 2))
+
+# when a place has opened
+ON_ARRIVAL = dict(
+    cove="checkVariable(heard_of_socks, =, true, show(Sock_hidden));",
+    evening="wait(3); show(Supper_hidden);",
+)
+
+# (place, title of the mark): what it gets
+ON_MARKS = {
+    ("path", "Seven sheep"): dict(scripts=dict(lumo_h_onclose="setTitle('Seven sheep and one visitor');")),
+    ("tower", "Washing day"): dict(scripts=dict(lumo_h_onclick="setVariable(heard_of_socks, =, true);")),
+    ("evening", "Supper"): dict(id="Supper_hidden"),
+    # as older tours write it
+    ("chart", "The other islander"): dict(scripts=dict(lumo_script="vrscript-onclose: hide(); wait(5); show();")),
+}
+
+MORE_MARKS = dict(
+    tower=[dict(kind="info", title="As it looked in 1871", pan=13.7, tilt=10.8, to="", target="",
+                text="<p>For its first photograph the tower had to keep still for <strong>eight minutes</strong>. It has kept up the habit.</p>",
+                scripts=dict(lumo_h_onenter="panoGrayscale(true);", lumo_h_onexit="panoGrayscale(false);"))],
+    cove=[dict(kind="info", id="Sock_hidden", title="Something in the water", pan=78, tilt=-7, to="", target="",
+               text="<p>It went under just as you looked. It was striped, and <strong>about the size of a foot</strong>.</p><p>Four to go.</p>")],
+)
+
+
+def scripted(place, node):
+    """the place with all of this in it"""
+    marks = [mark | ON_MARKS.get((place, mark["title"]), {}) for mark in node["marks"]] + MORE_MARKS.get(place, [])
+    return node | dict(marks=marks, scripts=dict(lumo_n_onstart=ON_ARRIVAL[place]) if place in ON_ARRIVAL else {})
