@@ -22,6 +22,7 @@
 #include "foundation/StartupFlags.h"
 #include "foundation/StorageManager.h"
 #include "foundation/WebRequestConfig.h"
+#include "library/MainMenu.h"
 #include "library/TourAddress.h"
 #include "panorama/CubeBuilder.h"
 #include "tour/FirstView.h"
@@ -145,6 +146,7 @@ void Player::BuildScene(std::string firstTour) {
     LoadingIndicator::Build();
     FirstView::Build();
     ViewMessage::Build();
+    MainMenu::Build();
     DialogManager::Build();
     SplashScreen::Build();
     TourManager::Build(std::move(firstTour));

@@ -56,8 +56,11 @@ std::string UsualText() {
 /// The light of the logo, from just outside it to the edge of any screen.
 void AddBeam(Rectangle& place) {
     constexpr float reach = 4000, gap = 84, from = 10, width = 60;
-    Rectangle& beam = Rectangle::Create("Beam", place, glm::vec2(2 * reach)).SetPosition({0, logoAbove});
-    beam.GetObject().Add<Ring>().SetThickness(reach - gap).SetStart(from).SetFill(width / 360).SetTint(Look::rise);
+    Rectangle& hole = Rectangle::Create("Hole", place, glm::vec2(2 * gap)).SetPosition({0, logoAbove});
+    hole.GetObject().Add<Clip>().radius = gap;
+    Ring& beam = Rectangle::Create("Beam", hole, glm::vec2(2 * reach)).GetObject().Add<Ring>();
+    beam.SetStart(from).SetFill(width / 360).SetTint(Look::rise);
+    beam.SetOutsideClip(true);
 }
 
 } // namespace

@@ -9,6 +9,7 @@ namespace lumora {
 /// One tour in a list of tours.
 struct TourXml {
     std::string path, xmlFile, title, author, image, category, error;
+    int places = 0;
     bool viewed = false, favourite = false, featured = false, storage = false;
 };
 
