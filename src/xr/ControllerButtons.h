@@ -5,7 +5,7 @@
 #include "engine/xr/HeadsetState.h"
 
 #include <map>
-#include <optional>
+#include <string_view>
 
 namespace lumora {
 
@@ -15,6 +15,8 @@ class ControllerButtons : public Component, public Singleton<ControllerButtons> 
 public:
     enum class SwipeDirection { Left, Right, Up, Down, None };
 
+    /// Before a field that is typed into has let go of the escape key.
+    static constexpr int updateOrder = -100;
     void Awake() override;
     void Start() override;
     void Update() override;
@@ -46,14 +48,15 @@ public:
 private:
     struct Button;
     void CheckEscapeButton();
+    void CheckButtons();
     void CheckButton(const Button& button);
     void CheckTouchpadClick();
     void CheckSwipe();
-    void Swiped(SwipeDirection direction);
+    static void Swiped(SwipeDirection direction);
     void CheckMultipleClicks();
     bool IsNewClick();
-    void TimesClicked(int count);
-    void CheckShortcuts();
+    static void TimesClicked(int count);
+    static void CheckShortcuts();
     static bool IsButtonAllowed();
     static void HeadsetWorn(bool worn);
 

@@ -32,13 +32,18 @@ struct PointerAngles {
 /// a guide holds the headset. Everything of one kind that is shown follows from its state in each frame.
 class ControllerHandler : public Component, public Singleton<ControllerHandler> {
 public:
-    /// Makes all pointers, with gaze and buttons. The function builds the looks of one reticle below its parent.
-    static ControllerHandler& Build(const CameraRig& rig, const std::function<ReticleHandler&(Object&)>& buildReticle);
+    /// Makes all pointers, with gaze and buttons. The function gives a pointer's object its looks: a reticle below it,
+    /// and its laser's width and colour.
+    static ControllerHandler& Build(const CameraRig& rig, const std::function<void(Object&)>& dress);
+    explicit ControllerHandler(CameraRig rig) : rig(std::move(rig)) {}
 
+    /// After the view has been turned, before the reticles are placed.
+    static constexpr int updateOrder = 50;
     void Awake() override;
     void Start() override;
     void LateUpdate() override;
-    void OnFocus(bool focused) override;
+    void OnDestroy() override;
+    void OnFocus(bool hasFocus) override { focused = hasFocus; }
 
     // What the viewer points with now.
     static InputModality Modality() { return modality; }
@@ -72,10 +77,11 @@ public:
     /// A guide holds this device: nothing that the user does reaches anything.
     void LockControllers();
     void UnlockControllers();
+    bool ControllersLocked() const { return controllersLocked; }
     /// Locks or unlocks as the guided session and an open question want it.
     void SetControllerAvailability(QuestionMode openQuestion);
     /// Takes the active ray away while something else, like a magnifier, uses its place.
-    static void DisableInteractor();
+    static void DisableInteractor() { interactorDisabled = true; }
     static void EnableInteractor();
     /// Keeps one side's laser, or all that is seen of it, hidden for as long as this reason stands.
     void SuppressInputVisuals(const std::string& reason, PrimarySide side, InputSuppressionScope scope);
@@ -88,7 +94,7 @@ public:
     static void ShowReticle() { reticlesShown = true; }
     static bool ReticlesVisible();
     /// How far lasers reach in the air, in metres.
-    static void SetLaserDistance(float distance);
+    static void SetLaserDistance(float distance) { laserDistance = distance; }
     static inline float laserDistance = 4;
 
     // Where the pointers end and where the viewer looks, for skins that follow them.
@@ -111,18 +117,24 @@ private:
         InputSuppressionScope scope;
     };
 
+    /// Before the pointers' own step.
     void Step();
     void FollowHardware();
     void FollowPresses();
     void KeepPrimaryTracked();
-    void PlacePointers();
-    void ShowPointers();
-    void Publish();
+    bool UseHardware(std::string_view reason);
+    void LeaveModality();
+    void TakeSide(PrimarySide side);
 
-    bool RaysAllowed() const;
+    void PlacePointers();
+    /// The one place that switches objects, rays and lasers on and off.
+    void ShowPointers();
+    void ShowRay(Object& pointer, bool shown, bool allowed, bool pressing);
+    void Publish();
+    bool IsDark() const;
     bool IsShown(Side side, InputModality kind) const;
     bool IsSuppressed(Side side) const;
-    Object* PointerOf(InputModality kind, PrimarySide side) const;
+    Object* PointerOf(InputModality kind, Side side) const;
     /// Controllers or Hands, when the headset has them.
     static InputModality Hardware();
     static bool DualControllersEnabled();
@@ -132,10 +144,12 @@ private:
     static inline PrimarySide primarySide = PrimarySide::None;
     static inline bool reticlesShown = false, interactorDisabled = false;
 
-    CameraRig rig;
+    const CameraRig rig;
     PrimarySide lastActiveHand = PrimarySide::Right;
-    bool controllersLocked = false, focused = true, playerUsesGaze = false;
+    bool controllersLocked = false, focused = true;
     PerSide<bool> pressed;
+    /// A hand that comes into view points too, until a side is chosen again.
+    PerSide<bool> handCame;
     std::map<std::string, Suppression> suppressions;
     InputModality hardware = InputModality::None;
     std::optional<double> hardwareChanged, primaryUntrackedSince;

@@ -16,6 +16,7 @@ public:
     void Awake() override;
     void Start() override;
     void Update() override;
+    void OnDestroy() override;
 
     /// The head points, and looking clicks.
     static inline bool gazeActive = false, timerActive = false;
@@ -49,6 +50,7 @@ public:
 
 private:
     void FollowGaze();
+    static void UpdateLoader();
     static void ShowProgress();
     static bool Perform();
 
@@ -56,7 +58,7 @@ private:
     static inline std::function<void()> gazeAction;
     static inline double gazeTime = 0;
     static inline float gazeFill = 0, gazeOverride = -1, customTimeout = -1;
-    /// Somebody has said what looking at his object does.
+    /// In this frame somebody has said what looking at his object does.
     static inline bool announced = false;
     /// What a click would reach now.
     Ref<Object> target;

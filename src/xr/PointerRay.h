@@ -5,7 +5,7 @@
 namespace lumora {
 
 /// Points from its object's place straight ahead: a controller, a hand, the head, or somebody else's laser. What lies
-/// in its way answers while the object is active.
+/// in its way answers while it is active and enabled. A line on the same object is its laser, and ends where it ends.
 class PointerRay : public Component {
 public:
     /// The pointer's number; see PointerId.

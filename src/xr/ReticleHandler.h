@@ -7,24 +7,32 @@
 
 namespace lumora {
 
+class PointerRay;
+
 /// The sign at a pointer's end: a dot, a ring that fills while something is looked at, and the name of what lies there.
-/// It looks equally large at any distance.
+/// It stands below its pointer's object, and looks equally large at any distance.
 class ReticleHandler : public Component {
 public:
+    /// After the pointers have moved.
+    static constexpr int updateOrder = 100;
     void LateUpdate() override;
+    void OnDisable() override;
 
-    /// Its parts. Their looks are built in `ui`.
+    /// Its parts, on a canvas below this object. Their looks are built in `ui`.
     Ref<CanvasGroup> reticleCanvas;
     Ref<Object> reticleDot;
+    /// An empty one hides its track.
     Ref<Ring> reticleLoader;
+    Ref<Object> loaderTrack;
     /// An empty one hides its plate.
     Ref<Label> reticleText;
     Ref<Rectangle> textPlate;
 
 private:
-    void Place();
+    void Place(const PointerRay* ray, const Camera& camera);
     void ShowText();
     std::string lastText;
+    long textShownFrom = 0;
 };
 
 } // namespace lumora

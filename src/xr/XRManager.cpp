@@ -15,6 +15,7 @@
 #include "skin/state/SkinLoadState.h"
 #include "tour/state/Navigator.h"
 #include "tour/state/NodeState.h"
+#include "xr/GazeControl.h"
 #include "xr/PinchAndZoom.h"
 #include "xr/TouchCameraRotation.h"
 
@@ -176,6 +177,7 @@ void XRManager::TellModeChanged(const Event<>& changed) {
     for (auto* type : {"vractive", "ismobile"}) SkinEvents::InvokeEvent(type);
     changed();
     xrActiveStateChange(vrActive);
+    GazeControl::ResetGaze();
     SkinEvents::InvokeActionSource("playerstatechanged");
 }
 
