@@ -30,8 +30,8 @@
 #include "ui/DialogManager.h"
 #include "ui/Fades.h"
 #include "ui/LoadingIndicator.h"
+#include "ui/PointerLooks.h"
 #include "ui/ViewMessage.h"
-#include "xr/CameraRig.h"
 
 #include <fmt/format.h>
 
@@ -140,7 +140,7 @@ void Player::RememberWindow() {
 }
 
 void Player::BuildScene(std::string firstTour) {
-    BuildCameraRig();
+    BuildPointers(BuildCameraRig());
     CubeBuilder::BuildHolders();
     BuildFadeOverlay();
     LoadingIndicator::Build();

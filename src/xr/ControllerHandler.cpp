@@ -295,7 +295,7 @@ void ControllerHandler::SetControllerAvailability(QuestionMode openQuestion) {
     SessionStatus session = GuidedSession::Get().Status();
     bool answers =
         openQuestion != QuestionMode::None && Customization::Get().appQuestionSettings.allowQuestionsWhenControlled;
-    session.available && session.joined && session.locked && !answers ? LockControllers() : UnlockControllers();
+    session.available&& session.joined&& session.locked && !answers ? LockControllers() : UnlockControllers();
 }
 
 void ControllerHandler::EnableInteractor() {
