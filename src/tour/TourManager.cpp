@@ -28,6 +28,7 @@
 #include "ui/LoadingIndicator.h"
 #include "ui/ViewMessage.h"
 #include "xr/ControllerButtons.h"
+#include "xr/ControllerHandler.h"
 #include "xr/XRManager.h"
 
 namespace lumora {
@@ -108,11 +109,8 @@ void TourManager::Awake() {
     loader->onSkinLoaded.Add(*this, TourArrival::OnSkinLoaded);
     SplashController::onSplashScreenFinished.Add(*this, [this] { SplashFinished(); });
 
+    ControllerButtons::escapeButtonPress.Add(*this, [this] { ExitIsolatedOrToggleMenu(); });
     const AppController& edition = Customization::Get().appController;
-    ControllerButtons::escapeButtonPress.Add(*this, [this, &edition] {
-        if (!edition.overrideEscapeClickActions) ExitIsolatedOrToggleMenu();
-        edition.HandleEscapeClick();
-    });
     SkinVariables::OnWritten("lumo_cmd_exit", [&edition](auto) {
         if (!SkinVariables::GetBool("lumo_cmd_exit")) return;
         if (!edition.overrideExitCommandActions) Navigator::Get().ShowMenu(true);
@@ -247,6 +245,7 @@ void TourManager::ShowMenu(bool fade) {
     RestoreFieldOfView();
     MoveRig(ViewDistances::menuPosition);
     ViewDistances::defaultReticleDistance = 3.5f;
+    ControllerHandler::SetLaserDistance(4);
     if (fade) FadeFromBlack(1);
     Mirror("Escape", "ShowMenu");
     EventManager::onMenuShown();
@@ -257,6 +256,7 @@ void TourManager::HideMenu(bool) {
     Dialogs::Get().CloseDialog(tourDialog);
     RevealPanorama();
     ViewDistances::defaultReticleDistance = 9;
+    ControllerHandler::SetLaserDistance(10);
     RestoreFieldOfView();
     Mirror("Escape", "HideMenu");
 }
