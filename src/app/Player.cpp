@@ -22,6 +22,7 @@
 #include "foundation/StartupFlags.h"
 #include "foundation/StorageManager.h"
 #include "foundation/WebRequestConfig.h"
+#include "hotspots/scripts/VRScript.h"
 #include "library/MainMenu.h"
 #include "library/TourAddress.h"
 #include "panorama/CubeBuilder.h"
@@ -149,6 +150,7 @@ void Player::BuildScene(std::string firstTour) {
     MainMenu::Build();
     DialogManager::Build();
     SplashScreen::Build();
+    Object::Create("VRScript").Add<VRScript>();
     TourManager::Build(std::move(firstTour));
 }
 

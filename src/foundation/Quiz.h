@@ -15,7 +15,8 @@ public:
     virtual QuestionMode ActiveQuestionMode() const { return QuestionMode::None; }
     virtual bool IsQuestionElement(const Object& /*element*/) const { return false; }
     virtual bool HidesPolyTitles() const { return false; }
-    virtual void OpenQuestion(Object& /*hotspot*/) {}
+    /// False when the quiz has no question for it.
+    virtual bool OpenQuestion(Object& /*hotspot*/) { return false; }
     virtual void SelectPoly(Object& /*polygon*/) {}
     virtual void ShowKeyboard(Object& /*inputField*/, std::string_view /*type*/) {}
 };

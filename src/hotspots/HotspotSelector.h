@@ -8,7 +8,10 @@
 
 namespace lumora {
 
-/// Makes a hotspot's object with all that is seen of it. Its creator then says what it knows, and calls Init.
+class Rectangle;
+
+/// Makes a hotspot's object with all that is seen of it, in its child "Visual". Its creator then says what it knows,
+/// places it, and calls Init.
 using HotspotTemplate = std::function<HotspotVR&(const std::string& name, Object& parent)>;
 
 /// Knows how each kind of hotspot looks.
@@ -17,6 +20,8 @@ public:
     /// By what a click on it does, unless its skin id has a look of its own. Arrows are asked for; only hotspots that
     /// lead to a node can be one.
     static HotspotTemplate GetHotspotTemplate(const Record& hotspotData, HotspotType hotspotType);
+    /// A hotspot as it stands in the description of another one.
+    static HotspotVR& CreateNested(const Record& hotspotData, const std::string& name, Rectangle& parent);
 
     /// An edition's or a skin's own look for one skin id, as it is written in the tour.
     static void SetHotspot(std::string_view skinId, HotspotTemplate look);

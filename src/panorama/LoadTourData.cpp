@@ -13,6 +13,7 @@
 #include "foundation/StateManager.h"
 #include "foundation/ViewAngles.h"
 #include "panorama/CubeBuilder.h"
+#include "panorama/DefaultHotspots.h"
 #include "panorama/NodeStart.h"
 #include "panorama/NodeView.h"
 #include "panorama/TagHandler.h"
@@ -204,6 +205,7 @@ void LoadTourData::LoadExtras() {
 
 Routine LoadTourData::CreateAllHotspots(std::string nodeId, int nodeSet) {
     if (SkinsAllowed()) co_await Until(SkinLoadState::Settled);
+    CreateDefaultHotspots(nodeId, nodeSet);
     NodeState::extrasLoaded = true;
     EventManager::onTourExtrasLoaded(nodeId, TourState::NodeValues(nodeId)["userdata_title"]);
     RunNodeStartActions(nodeId);

@@ -1,17 +1,32 @@
 #include "panorama/NodeStart.h"
 
+#include "engine/base/Texts.h"
+#include "foundation/Customization.h"
+#include "hotspots/HotspotVR.h"
 #include "hotspots/scripts/VRScript.h"
 #include "skin/state/SkinEvents.h"
 #include "skin/state/SkinLoadState.h"
+#include "tour/state/NodeObjects.h"
 #include "tour/state/TourState.h"
 
 namespace lumora {
 
+/// Any of them may open another node: the rest is gone then.
+static void RunInitHotspots(const std::vector<HotspotVR*>& hotspots) {
+    for (HotspotVR* hotspot : hotspots)
+        if (!hotspot->IsDestroyed() && ContainsIgnoringCase(hotspot->hotspotId, "_init")) hotspot->MyClick();
+    if (!Customization::Get().appSettings.allowGameLogic) return;
+    for (HotspotVR* hotspot : hotspots)
+        if (!hotspot->IsDestroyed()) hotspot->RunScript(hotspot->vrScriptOnStart);
+}
+
 void RunNodeStartActions(const std::string& nodeId) {
+    auto hotspots = NodeObjects::All<HotspotVR>();
     if (SkinLoadState::skinParsed) SkinEvents::RunSkin();
     SkinEvents::InvokeEvent("visited");
     const std::string& script = TourState::NodeValues(nodeId)["userdata_custom_lumo_n_onstart"];
     if (!script.empty()) VRScript::ExecuteCommands(nullptr, script, 0, "lumo_n_onstart");
+    RunInitHotspots(hotspots);
 }
 
 } // namespace lumora

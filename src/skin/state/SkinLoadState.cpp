@@ -19,6 +19,7 @@ void SkinLoadState::ResetSkin() {
     skinXmlState = skinJsState = SkinFileState::None;
     skinParseRootsTotal = skinParseRootsCreated = skinParseInitTotal = skinParseInitDone = 0;
     for (auto* text : {&skinPath, &skinFile, &tourPath, &tourFile, &skinXmlData, &skinJsData}) text->clear();
+    hotspotSkinIds.clear();
     nodesVisited.clear();
     nodesVisitOrder.clear();
 

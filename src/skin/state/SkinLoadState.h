@@ -18,6 +18,8 @@ struct SkinLoadState {
     static inline int skinParseRootsTotal = 0, skinParseRootsCreated = 0, skinParseInitTotal = 0, skinParseInitDone = 0;
     static inline std::string skinPath, skinFile, tourPath, tourFile;
     static inline std::string skinXmlData, skinJsData;
+    /// The skin ids for which the skin has a hotspot of its own.
+    static inline std::set<std::string> hotspotSkinIds;
 
     static inline std::set<std::string> nodesVisited;
     static inline std::vector<std::string> nodesVisitOrder;

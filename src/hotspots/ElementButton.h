@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/ui/Graphic.h"
+#include "hotspots/ButtonCreator.h"
+
+namespace lumora {
+
+class ElementControl;
+
+/// A button that plays and stops a sound of the node, or shows and hides one of its pictures. Its words tell what a
+/// click does next.
+class ElementButton : public Component {
+public:
+    static void Create(std::string name, Rectangle& parent, const QuestionButton& button);
+
+    void Update() override;
+    /// A sound does not go on without its button.
+    void OnDisable() override;
+
+private:
+    bool IsSound() const { return button.type == "playaudio"; }
+    bool IsOn() const;
+    void Toggle();
+
+    QuestionButton button;
+    Ref<ElementControl> element;
+    Ref<Label> caption;
+};
+
+} // namespace lumora

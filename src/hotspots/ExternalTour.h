@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/scene/Object.h"
+
+#include <string>
+
+namespace lumora {
+
+/// On a hotspot that leads to another tour, by its file or by a web page that shows it. The open tour is left only when
+/// the other one has been found; until then, and when it is not, the hotspot's title tells.
+class ExternalTour : public Component {
+public:
+    /// Starts that tour, at this node unless it is empty. The address is checked once: later calls get the same answer.
+    void Follow(std::string address, std::string node);
+
+private:
+    Routine FindTourXML(std::string address);
+    /// Sets `finalUrl`, or fails.
+    Routine FindXmlInHTML(std::string address);
+    void NotATour(const std::string& message);
+    void RunTour();
+    void Show(const std::string& message);
+
+    std::string targetNode, finalUrl, error, ownTitle;
+    bool checkedUrl = false;
+    RoutineHandle checking;
+};
+
+} // namespace lumora

@@ -1,0 +1,64 @@
+#include "hotspots/FacingCanvas.h"
+
+#include "engine/graphics/Camera.h"
+#include "foundation/Preferences.h"
+#include "xr/XRManager.h"
+
+namespace lumora {
+
+namespace {
+
+/// In a headset: the length of a unit for each metre of distance.
+constexpr float unitPerMetre = 0.0016f;
+
+/// It follows the screen's height, as long as a description fits across.
+float PixelsPerUnit(const Camera& camera) {
+    glm::vec2 pixels = glm::max(camera.PixelSize(), 1.0f) / glm::vec2(560, 720);
+    return std::min(pixels.x, pixels.y);
+}
+
+void FaceScreen(Object& canvas, const Camera& camera) {
+    const Object& eye = camera.GetObject();
+    float depth = std::max(glm::dot(canvas.Position() - eye.Position(), eye.Forward()), camera.nearPlane);
+    float pixel = 2 * depth * std::tan(glm::radians(camera.fieldOfView) / 2) / std::max(camera.PixelSize().y, 1.0f);
+    canvas.SetRotation(eye.Rotation());
+    canvas.SetLocalScale(pixel * PixelsPerUnit(camera));
+}
+
+void FaceHead(Object& canvas, const Object& head) {
+    glm::vec3 away = canvas.Position() - head.Position(), direction = Normalised(away);
+    if (direction == glm::vec3(0)) return;
+    // Far above and below, "upright" depends on where the viewer has turned to.
+    float tilt = glm::degrees(std::asin(std::min(std::abs(direction.y), 1.0f)));
+    bool steep = tilt > std::min(Preferences::GetFloat("fHotspotAngleCorrectionThreshold"), 89.0f);
+    canvas.SetRotation(LookRotation(direction, steep ? head.Up() : glm::vec3(0, 1, 0)));
+    canvas.SetLocalScale(glm::length(away) * unitPerMetre);
+}
+
+} // namespace
+
+Rectangle& FacingCanvas::Create(std::string name, Object& parent, int order) {
+    Rectangle& place = Canvas::CreateInWorld(std::move(name), {0, 0}, unitPerMetre, &parent);
+    auto& canvas = *place.Get<Canvas>();
+    canvas.sortingLayer = SortingLayer::Hotspots;
+    canvas.order = order;
+    place.GetObject().Add<FacingCanvas>();
+    return place;
+}
+
+void FacingCanvas::Face() {
+    const Camera* camera = Camera::Main();
+    if (!camera) return;
+    XRManager::vrActive ? FaceHead(GetObject(), camera->GetObject()) : FaceScreen(GetObject(), *camera);
+}
+
+std::optional<Rect> FacingCanvas::View() const {
+    const Camera* camera = Camera::Main();
+    if (!camera || XRManager::vrActive) return {};
+    glm::vec3 seen = camera->WorldToScreen(GetObject().Position());
+    if (seen.z <= 0) return {};
+    float scale = PixelsPerUnit(*camera);
+    return Rect{-glm::vec2(seen) / scale, camera->PixelSize() / scale};
+}
+
+} // namespace lumora

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/ui/Canvas.h"
+
+#include <string>
+
+namespace lumora {
+
+/// A canvas at a point of the picture that faces the viewer, and looks equally large wherever it stands. On a flat
+/// screen it is drawn like the screen's own interface, whatever the zoom, and is never askew near the edges.
+class FacingCanvas : public Component {
+public:
+    /// At the parent's place, which is the middle of its rectangle.
+    static Rectangle& Create(std::string name, Object& parent, int order);
+
+    /// After everything that turns the view.
+    static constexpr int updateOrder = 1000;
+    void OnEnable() override { Face(); }
+    void LateUpdate() override { Face(); }
+
+    /// At once, after it was moved.
+    void Face();
+    /// What the viewer sees, in the canvas's units. None in a headset, where the head turns to whatever opens.
+    std::optional<Rect> View() const;
+};
+
+} // namespace lumora

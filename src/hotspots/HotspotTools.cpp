@@ -1,0 +1,18 @@
+#include "hotspots/HotspotTools.h"
+
+#include "foundation/Customization.h"
+#include "hotspots/HotspotVR.h"
+#include "tour/state/NodeObjects.h"
+
+namespace lumora {
+
+void HotspotTools::CloseOpenHotspots(const HotspotVR* exceptThisOne) {
+    if (!Customization::Get().appSettings.closeOpenHotspots) return;
+    // One that stands in a description would go with it.
+    const HotspotVR* holder = exceptThisOne ? exceptThisOne->parentHotspot.Get() : nullptr;
+    for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>())
+        if (hotspot != exceptThisOne && hotspot != holder && hotspot->IsOpen() && !hotspot->IsDestroyed())
+            hotspot->MyClick();
+}
+
+} // namespace lumora

@@ -1,0 +1,384 @@
+#include "hotspots/HotspotVR.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Json.h"
+#include "engine/base/Log.h"
+#include "engine/base/Pattern.h"
+#include "engine/base/Texts.h"
+#include "engine/scene/MethodTable.h"
+#include "foundation/AppInfo.h"
+#include "foundation/EventManager.h"
+#include "foundation/FontReplacer.h"
+#include "foundation/GuidedSession.h"
+#include "foundation/InteractionRule.h"
+#include "foundation/Preferences.h"
+#include "foundation/ProjectTranslation.h"
+#include "foundation/Quiz.h"
+#include "foundation/TextMatch.h"
+#include "hotspots/ButtonCreator.h"
+#include "hotspots/DescriptionHandler.h"
+#include "hotspots/ExternalTour.h"
+#include "hotspots/HotspotMark.h"
+#include "hotspots/HotspotMedia.h"
+#include "hotspots/HotspotTools.h"
+#include "hotspots/scripts/VRScript.h"
+#include "skin/state/SkinLoadState.h"
+#include "skin/state/SkinPlaceholders.h"
+#include "tour/state/Navigator.h"
+#include "tour/state/NodeObjects.h"
+#include "tour/state/NodeState.h"
+#include "xr/ControllerHandler.h"
+#include "xr/GazeControl.h"
+
+#include <nlohmann/json.hpp>
+
+namespace lumora {
+
+namespace {
+
+const bool repeatable =
+    MethodTable::Add<HotspotVR>("MyClick", [](HotspotVR& hotspot, std::string_view) { hotspot.MyClick(); }) &&
+    MethodTable::Add<HotspotVR>("CloseDescription", [](HotspotVR& hotspot, std::string_view) { hotspot.Close(); });
+
+/// Seconds after a click in which neither another one nor a pointer counts.
+constexpr double shortestPause = 0.1;
+
+bool TooSoonAfter(std::optional<double> click) { return click && Time::Now() - *click < shortestPause; }
+
+/// The same key gives a node hotspot's view and a web page's window: these mean no side.
+ImageAlignment ReadAlignment(std::string_view target) {
+    static constexpr std::string_view names[] = {"center", "left", "right", "top", "bottom"};
+    auto found = std::ranges::find(names, LowerAscii(Trim(target)));
+    return found == std::end(names) ? ImageAlignment::Center : ImageAlignment(found - names);
+}
+
+/// Without the tags that are not meant to be read.
+std::string Readable(std::string_view text) {
+    static const Pattern closingTags("</(?:font|hotspot)>", Pattern::IgnoreCase);
+    std::string plain = closingTags.ReplaceAll(StripHTML(text), [](auto&) { return std::string(); });
+    return SkinPlaceholders::FormatWithPlaceholders(Trim(plain));
+}
+
+} // namespace
+
+// What the tour says.
+
+void HotspotVR::Init() {
+    initialized = true;
+    hotspotId = hotspotDict["id"];
+    hotspotSkinId = hotspotDict["skinid"];
+    x_mode = hotspotDict["x_mode"] == "info" ? "none" : hotspotDict["x_mode"];
+    x_url = hotspotDict["x_url"];
+    x_targetnode = hotspotDict["x_targetnode"];
+    targetTitle = StripHTML(hotspotDict["title"]);
+    targetDesc = hotspotDict["description"];
+    if (x_mode == "node") targetNodePan = Split(hotspotDict["target"], "/").front();
+    imageAlignment = ReadAlignment(hotspotDict["target"]);
+    vrScriptOnStart = hotspotDict["lumo_h_onstart"];
+    vrScriptOnClick = hotspotDict["lumo_h_onclick"];
+    vrScriptOnClose = hotspotDict["lumo_h_onclose"];
+    vrScriptOnEnter = hotspotDict["lumo_h_onenter"];
+    vrScriptOnExit = hotspotDict["lumo_h_onexit"];
+
+    bool area = hotspotType == HotspotType::Poly;
+    if (!elementControl)
+        elementControl = VRScript::SetElementId(GetObject(), hotspotId, area ? "Polygon" : "Hotspot", hotspotSkinId);
+    mark = GetObject().GetBelow<HotspotMark>(true);
+    FontReplacer::ChangeFont(GetObject(), true);
+    ProjectTranslation::onLanguageChanged.Add(*this, [this] { UpdateLanguage(); });
+
+    ReadMarkers();
+    UpdateTitle();
+    SetVisited(x_mode == "node" && SkinLoadState::nodesVisited.contains(x_targetnode) &&
+               Preferences::GetBool("tour", "bHotspotsMarkVisitedPanoramas"));
+    if (!parentHotspot) StartTimer();
+}
+
+bool HotspotVR::HasMarker(std::string_view marker) const {
+    return hotspotId.find(marker) != std::string::npos || hotspotSkinId.find(marker) != std::string::npos;
+}
+
+void HotspotVR::ReadMarkers() {
+    bool area = hotspotType == HotspotType::Poly;
+    alwaysShowTitle = HasMarker("_showtitle") || Preferences::GetBool("pano", "bAlwaysShowTitles");
+    alwaysHideTitle = !HasMarker("_showtitle") && Preferences::GetBool("pano", "bAlwaysHideTitles");
+    alwaysHideTitle |= hotspotId.find("hidetitle") != std::string::npos || HasMarker("_hidetitle");
+    alwaysShowTitle &= hotspotType == HotspotType::Normal;
+    // In a description there is room for the name, and nothing else tells what the mark is for.
+    if (parentHotspot) alwaysShowTitle = true;
+
+    auto inAnyCase = [&](std::string_view marker) {
+        return ContainsIgnoringCase(hotspotId, marker) || ContainsIgnoringCase(hotspotSkinId, marker);
+    };
+    hoverOnly = inAnyCase("_hover");
+    noClickAction = inAnyCase("_nohover") || (area && x_mode == "none" && x_url.empty() && vrScriptOnClick.empty());
+    audioPlayOnHoverOnce = area && x_mode == "audio" && ContainsIgnoringCase(hotspotId, "_hoveronce");
+    audioPlayOnHover = area && x_mode == "audio" && ContainsIgnoringCase(hotspotId, "_hover") && !audioPlayOnHoverOnce;
+}
+
+void HotspotVR::StartTimer() {
+    constexpr double usualSeconds = 5;
+    static const Pattern digits("_timer([0-9]+)");
+    if (hotspotId.find("_timer") == std::string::npos) return;
+    auto written = digits.Find(hotspotId);
+    After(written ? ReadNumber((*written)[1]).value_or(usualSeconds) : usualSeconds, [this] {
+        Log::Info("[HotspotVR TimerActivation] Hotspot with timer activated: {}", hotspotId);
+        lastClick.reset();
+        MyClick();
+    });
+}
+
+std::string HotspotVR::Title() const { return Readable(ProjectTranslation::GetTranslation(targetTitle)); }
+
+std::string HotspotVR::Description() const {
+    return Readable(ButtonCreator::WithoutButtons(ProjectTranslation::GetTranslation(targetDesc)));
+}
+
+void HotspotVR::RunScript(const std::string& script) {
+    if (elementControl && !script.empty())
+        elementControl->ExecuteCommands(hotspotId, SkinPlaceholders::FormatWithPlaceholders(script));
+}
+
+HotspotVR* HotspotVR::Twin() const {
+    if (otherHotspot.empty()) return nullptr;
+    for (HotspotVR* other : NodeObjects::All<HotspotVR>())
+        if (other->GetObject().Name() == otherHotspot) return other;
+    return nullptr;
+}
+
+// What it shows.
+
+bool HotspotVR::SetTitle(std::string_view title) {
+    targetTitle = title;
+    UpdateLanguage();
+    return true;
+}
+
+void HotspotVR::ShowTitle(std::string_view title) {
+    for (HotspotVR* eye : {this, Twin()}) {
+        if (!eye) continue;
+        eye->showTitle = true;
+        eye->SetTitle(title);
+    }
+}
+
+void HotspotVR::UpdateLanguage() {
+    UpdateTitle();
+    if (description) description->Refresh();
+}
+
+/// A panel that is open has the name as its heading. An area has no place of its own for it: it stands at the pointer.
+void HotspotVR::UpdateTitle() {
+    bool wanted = (showTitle || alwaysShowTitle) && !alwaysHideTitle && !isOpen;
+    if (mark) return mark->ShowTitle(wanted ? Title() : "");
+    wanted &= !Quiz::Get().HidesPolyTitles();
+    Label* atPointer = wanted ? ControllerHandler::activeTitle.Get() : nullptr;
+    if (Ref<Label> before = std::exchange(titleAtPointer, atPointer); before && before != atPointer)
+        before->SetText({});
+    if (atPointer) atPointer->SetText(Title());
+}
+
+void HotspotVR::OnDestroy() {
+    if (titleAtPointer) titleAtPointer->SetText({});
+}
+
+void HotspotVR::UpdateMark() {
+    UpdateTitle();
+    if (!mark) return;
+    mark->SetLit(isOpen || (isHovered && !isEntered));
+    mark->SetOrder(isOpen ? HotspotOrder::Open : isHovered ? HotspotOrder::Hovered : HotspotOrder::Mark);
+}
+
+void HotspotVR::SetVisited(bool visited) {
+    if (mark) mark->SetVisited(visited);
+}
+
+// Under the pointer.
+
+void HotspotVR::MyPointerEnter() {
+    if (!IsInteractionAllowed(GetObject()) || TooSoonAfter(lastClick)) return;
+    isEntered = true;
+    SetHovered(true);
+    if (HotspotVR* twin = Twin()) twin->SetHovered(true);
+    ShowFillImage();
+    if ((audioPlayOnHover || audioPlayOnHoverOnce) && !media) media = HotspotMedia::Open(MediaKind::Audio, *this);
+    RunScript(vrScriptOnEnter);
+}
+
+void HotspotVR::MyPointerLeave() {
+    isEntered = false;
+    SetHovered(false);
+    if (HotspotVR* twin = Twin(); twin && !twin->isEntered) twin->SetHovered(false);
+    HideFillImage();
+    if (audioPlayOnHover && media) media->Destroy();
+    RunScript(vrScriptOnExit);
+}
+
+void HotspotVR::SetHovered(bool hovered) {
+    isHovered = showTitle = hovered;
+    UpdateMark();
+}
+
+void HotspotVR::ShowFillImage() {
+    if (!GazeControl::gazeActive) return;
+    if (hoverOnly || noClickAction) {
+        GazeControl::SetGazeObject(GetObject(), {}, nullptr, {});
+        return GazeControl::OverrideProgress(GetObject(), 0);
+    }
+    GazeControl::SetGazeObject(GetObject(), {}, mark ? mark->ShowLoader(true) : nullptr, [self = Ref(this)] {
+        if (self && IsInteractionAllowed(self->GetObject())) self->MyClick();
+    });
+}
+
+void HotspotVR::HideFillImage() {
+    if (GazeControl::gazeObject == &GetObject()) GazeControl::ResetGaze();
+    if (mark) mark->ShowLoader(false);
+}
+
+// A click.
+
+void HotspotVR::MyClick() {
+    if (TooSoonAfter(lastClick)) return;
+    lastClick = Time::Now();
+    HideFillImage();
+    Mirror("MyClick");
+    bool area = hotspotType == HotspotType::Poly;
+    if (area && Quiz::Get().ActiveQuestionMode() == QuestionMode::Locate) return Quiz::Get().SelectPoly(GetObject());
+
+    RunScript(vrScriptOnClick);
+    if (hoverOnly || (x_mode == "none" && targetDesc.empty())) return;
+    if (area) SetHovered(false);
+    if (!isOpen) HotspotTools::CloseOpenHotspots(this);
+    if (x_mode == "none" && !area) return isOpen ? Close() : OpenDescription(*this, false);
+
+    // Before it acts: the values are those of the node in which it stands.
+    ReportClick();
+    if (isOpen)
+        Close();
+    else if (!Act())
+        return (parentHotspot ? *parentHotspot : *this).OpenDescription(*this, true);
+    if (HotspotVR* twin = Twin(); twin && x_mode == "image" && !area) twin->MyClick();
+    // A link to another tour tells in its title how far it has come.
+    if (parentHotspot && x_mode != "tour") parentHotspot->MyClick();
+}
+
+void HotspotVR::Mirror(std::string_view method) const {
+    GuidedSession::Get().SendClick("Hotspot" + TourLists::currentMenu, GetObject(), "HotspotVR", method);
+}
+
+bool HotspotVR::Act() {
+    if (auto kind = HotspotMedia::KindOf(*this)) return OpenMedia(*kind);
+    if (x_mode.starts_with("question")) return Quiz::Get().OpenQuestion(GetObject());
+    if (x_mode == "node") OpenNode();
+    if (x_mode == "xml") Navigator::Get().StartTour(x_url, TourType::Storage, false);
+    if (auto* link = Get<ExternalTour>(); link && x_mode == "tour") link->Follow(x_url, x_targetnode);
+    if (x_mode == "menu") Navigator::Get().ShowTourDialog();
+    if (x_mode == "command" && elementControl) elementControl->ExecuteCommands(hotspotId, x_url);
+    return true;
+}
+
+void HotspotVR::OpenNode() {
+    if (!NodeState::nodeToLoad.empty()) return;
+    Navigator::Get().OpenPanorama(x_targetnode, targetNodePan);
+}
+
+bool HotspotVR::OpenMedia(MediaKind kind) {
+    if (!HotspotMedia::CanOpen(kind)) return false;
+    if (media && kind == MediaKind::Audio) {
+        media->Destroy();
+        return true;
+    }
+    // What is open already stays; who opens it may refuse a second one.
+    if (Object* opened = HotspotMedia::Open(kind, *this)) media = opened;
+    isOpen = media && kind == MediaKind::PopupImage;
+    UpdateMark();
+    return true;
+}
+
+void HotspotVR::OpenDescription(const HotspotVR& about, bool cannotOpen) {
+    if (!description) description = DescriptionHandler::Create(*this);
+    isOpen = true;
+    description->Show(about, cannotOpen);
+    UpdateMark();
+}
+
+void HotspotVR::ReportClick() const {
+    EventManager::onAnalytics("hotspotClick", {{"deviceId", AppInfo::userDeviceSerial},
+                                               {"nodeId", NodeState::currentNodeId},
+                                               {"targetNodeId", hotspotDict["url"]},
+                                               {"mode", x_mode},
+                                               {"title", targetTitle},
+                                               {"url", x_url},
+                                               {"xmlFile", TourState::currentTourXml}});
+}
+
+void HotspotVR::Close() {
+    bool showsPicture = std::exchange(isOpen, false) && media;
+    if (showsPicture) media->Destroy();
+    if (description) description->Hide();
+    HideFillImage();
+    UpdateMark();
+    RunScript(vrScriptOnClose);
+}
+
+void HotspotVR::CloseDescription() {
+    Close();
+    Mirror("CloseDescription");
+}
+
+// What scripts do.
+
+bool HotspotVR::Click() {
+    MyClick();
+    return true;
+}
+
+// Its state.
+
+std::string HotspotVR::OpenMediaName(std::string_view mode) const {
+    return media && !isOpen && x_mode == mode ? media->Name() : "";
+}
+
+std::string HotspotVR::GetState() const {
+    return WriteJson(Json{{"initialized", initialized},
+                          {"title", targetTitle},
+                          {"description", ""},
+                          {"open", false},
+                          {"active", GetObject().Active()},
+                          {"lockTitle", isOpen},
+                          {"descriptionShowing", isOpen && !media},
+                          {"imageShowing", isOpen && media},
+                          {"openImage", OpenMediaName("image")},
+                          {"openPdf", OpenMediaName("pdf")},
+                          {"openVideo", OpenMediaName("video")},
+                          {"openAudio", OpenMediaName("audio")},
+                          {"openWeb", media && x_mode == "url" ? x_url : ""}});
+}
+
+void HotspotVR::SetState(std::string_view json) {
+    std::string error;
+    auto state = ParseJson(json, &error);
+    if (!state || !state->is_object()) {
+        Log::Error("[HotspotVR SetState] Exception error:  {} Path: {} JSON: {}", error, GetObject().ScenePath(), json);
+        return;
+    }
+    bool active = true, shows = false;
+    std::string text;
+    Fill(*state, "active", active);
+    GetObject().SetActive(active);
+    if (Fill(*state, "title", text)) SetTitle(text);
+    for (const char* member : {"descriptionShowing", "imageShowing"})
+        if (bool showing = false; Fill(*state, member, showing)) shows |= showing;
+    for (const char* member : {"openImage", "openPdf", "openVideo", "openAudio", "openWeb"})
+        shows |= Fill(*state, member, text) && !text.empty();
+
+    // The same state may come again and again: only a difference is acted on.
+    if (shows == (isOpen || media)) return;
+    lastClick.reset();
+    if (shows || isOpen)
+        MyClick();
+    else
+        media->Destroy();
+}
+
+} // namespace lumora

@@ -1,0 +1,55 @@
+#include "hotspots/StereoTriangulator.h"
+
+#include "engine/base/Maths.h"
+#include "engine/xr/Headset.h"
+#include "foundation/RecordValues.h"
+#include "tour/state/TourState.h"
+
+namespace lumora {
+
+namespace {
+
+bool ValidateAngleDifference(const Record& one, const Record& other) {
+    auto apart = [&](const char* key) {
+        return std::abs(WrapSigned(GetDictFloat(other, key) - GetDictFloat(one, key)));
+    };
+    return apart("pan") < 5 && apart("tilt") < 1;
+}
+
+/// The left eye's hotspot leads to the left eye's node of a set, the right eye's to the right eye's.
+bool LeadsToSamePlace(const Record& one, const Record& other) {
+    if (one["x_mode"] != "node") return !one["x_url"].empty() && one["x_url"] == other["x_url"];
+    const std::string &target = one["x_targetnode"], &otherTarget = other["x_targetnode"];
+    int set = TourState::NodeSetIndex(target);
+    return set >= 0 && target != otherTarget && set == TourState::NodeSetIndex(otherTarget);
+}
+
+} // namespace
+
+float StereoTriangulator::GetIPD() {
+    static const float ipd = [] {
+        constexpr float usual = 0.063f, least = 0.03f, most = 0.1f;
+        float measured =
+            glm::distance(Headset::Get().Eye(Side::Left).position, Headset::Get().Eye(Side::Right).position);
+        return measured > least && measured < most ? measured : usual;
+    }();
+    return ipd;
+}
+
+std::optional<size_t> StereoTriangulator::FindMatchingHotspot(const Record& hotspot, const std::string& otherNodeId) {
+    auto others = TourState::hotspotsDict.find(otherNodeId);
+    if (others == TourState::hotspotsDict.end()) return {};
+    for (size_t i = 0; i < others->second.size(); i++)
+        if (LeadsToSamePlace(hotspot, others->second[i]) && ValidateAngleDifference(hotspot, others->second[i]))
+            return i;
+    return {};
+}
+
+StereoTriangulator::Place StereoTriangulator::Triangulate(float panL, float tiltL, float panR, float tiltR, float ipd) {
+    constexpr float parallel = 0.01f;
+    float apart = WrapSigned(panR - panL);
+    float distance = std::abs(apart) < parallel ? 0 : ipd / (2 * std::tan(glm::radians(std::abs(apart) / 2)));
+    return {panL + apart / 2, (tiltL + tiltR) / 2, distance};
+}
+
+} // namespace lumora

@@ -1,0 +1,194 @@
+#include "panorama/DefaultHotspots.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "foundation/Customization.h"
+#include "foundation/FileKinds.h"
+#include "foundation/Preferences.h"
+#include "foundation/RecordValues.h"
+#include "foundation/ViewAngles.h"
+#include "foundation/ViewDistances.h"
+#include "hotspots/HotspotSelector.h"
+#include "hotspots/StereoTriangulator.h"
+#include "hotspots/scripts/ElementControl.h"
+#include "skin/state/SkinLoadState.h"
+#include "skin/state/SkinTriggers.h"
+#include "tour/state/NodeObjects.h"
+#include "tour/state/TourState.h"
+
+namespace lumora {
+
+namespace {
+
+using Place = StereoTriangulator::Place;
+
+bool Holds(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
+
+// Which ones are made.
+
+bool IsLeftToSkin(const Record& record) {
+    const std::string& skinId = record["skinid"];
+    if (record["type"] == "Poly" || SkinLoadState::hotspotSkinIds.contains(skinId)) return true;
+    bool unknown =
+        !skinId.empty() && !EqualsIgnoringCase(skinId, "ht_classic") && !record["x_mode"].starts_with("question");
+    if (!unknown || !Customization::Get().appSkinSettings.ignoreUnknownSkinId) return false;
+    Log::Info("[LoadTourData CreateDefaultHotspots] Ignoring hotspot {}: skinid '{}' is not in the loaded skin "
+              "(ignoreUnknownSkinId). Set it false in AppSkinSettings to draw a classic hotspot instead.",
+              record["id"], skinId);
+    return true;
+}
+
+bool IsWanted(const Record& record) {
+    const AppSettings& settings = Customization::Get().appSettings;
+    const std::string &mode = record["x_mode"], &address = record["x_url"];
+    if (mode == "3dmodel" || NodeObjects::claimedIds.contains(record["id"])) return false;
+    if (TourState::tourXmlType == "krpano" && record["x_enabled"] == "false") return false;
+    if (mode == "node") {
+        auto target = TourState::panoDict.find(record["x_targetnode"]);
+        return target != TourState::panoDict.end() && target->second["invalid"].empty();
+    }
+    if (mode == "tour" && settings.blockOnlineTours)
+        return address.starts_with("file://") || address.starts_with("storage://");
+    return mode != "url" || settings.allowWeb;
+}
+
+bool IsMarkedHidden(const Record& record) {
+    return Holds(record["id"], "_hidden") || Holds(record["skinid"], "_hidden");
+}
+
+/// It is only there to carry a script.
+bool IsScriptOnly(const Record& record) {
+    return record["x_mode"] == "none" && record["type"] != "Poly" && record["title"].empty() &&
+           record["x_url"].empty() && StartsWithIgnoringCase(record["description"], "vrscript:");
+}
+
+HotspotType TypeOf(const Record& record) {
+    if (record["type"] == "Poly") return HotspotType::Poly;
+    const std::string& id = record["id"];
+    bool arrow =
+        Holds(id, "_3darrow") || (!Holds(id, "_no3darrow") && Preferences::GetBool("pano", "bHotspots3dArrows"));
+    return arrow && record["x_mode"] == "node" && !IsMarkedHidden(record) ? HotspotType::Arrow : HotspotType::Normal;
+}
+
+std::string ObjectName(const Record& record, const std::string& nodeId, size_t index) {
+    // A "/" would break the path by which other devices find it.
+    return Replace(fmt::format("hotspot_{}_{}_{}_{}", record["x_mode"], nodeId, record["id"], index), "/", "_");
+}
+
+// Where they stand.
+
+/// Empty where both eyes see one node.
+std::string OtherEyeNode(const std::string& nodeId, int nodeSetIndex) {
+    auto& sets = TourState::eyeNodePairs;
+    if (TourState::tourXmlType != "pano2vr" || size_t(nodeSetIndex) >= sets.size()) return {};
+    auto& set = sets[size_t(nodeSetIndex)];
+    return set.size() < 2 ? std::string() : set[set[0] == nodeId ? 1 : 0];
+}
+
+Place WrittenPlace(const Record& record, const Record& node) {
+    constexpr float nearest = 1.5f, farthest = 100;
+    Place place{GetDictFloat(record, "pan"), GetDictFloat(record, "tilt"), GetDictFloat(record, "distance")};
+    if (place.distance == 0) place.distance = Preferences::GetFloat("pano", "fHotspotDistance");
+    place.distance = std::clamp(place.distance, nearest, farthest);
+    if (node["flat"] != "1") return place;
+
+    // On a flat picture they are percentages.
+    float width = GetDictFloat(node, "width"), height = GetDictFloat(node, "height");
+    float ratio = height < width ? height / width : 1;
+    float pan = FromPercentageToAngle(place.pan, ratio);
+    // Toward its sides the picture is farther away, so the same height is seen at a smaller angle.
+    return {pan, FromPercentageToAngle(place.tilt * std::cos(glm::radians(pan)), ratio), place.distance};
+}
+
+/// Between the left eye's and the right eye's direction, as deep as they tell. `right` may be null.
+Place StereoPlace(Place left, const Record* right, const Record& rightNode) {
+    constexpr float nearest = 2, partOfPanorama = 0.75f;
+    Place place{left.pan, left.tilt, 0};
+    if (right) {
+        Place other = WrittenPlace(*right, rightNode);
+        place =
+            StereoTriangulator::Triangulate(left.pan, left.tilt, other.pan, other.tilt, StereoTriangulator::GetIPD());
+    }
+    float farthest = std::max(nearest, partOfPanorama * ViewDistances::panoImageDistance);
+    place.distance =
+        place.distance > 0 ? std::clamp(place.distance, nearest, farthest) : ViewDistances::hotspotTargetDistance;
+    return place;
+}
+
+void FindPlace(HotspotVR& hotspot) {
+    Place place = WrittenPlace(hotspot.hotspotDict, TourState::NodeValues(hotspot.nodeId));
+    if (std::string otherEye = OtherEyeNode(hotspot.nodeId, hotspot.nodeSetIndex); !otherEye.empty()) {
+        auto index = StereoTriangulator::FindMatchingHotspot(hotspot.hotspotDict, otherEye);
+        const Record* twin = index ? &TourState::hotspotsDict[otherEye][*index] : nullptr;
+        bool leftEye = TourState::eyeNodePairs[size_t(hotspot.nodeSetIndex)].front() == hotspot.nodeId;
+        if (leftEye && hotspot.hotspotType != HotspotType::Poly)
+            place = StereoPlace(place, twin, TourState::NodeValues(otherEye));
+        else if (twin && hotspot.hotspotType != HotspotType::Arrow)
+            hotspot.otherHotspot = ObjectName(*twin, otherEye, *index);
+    }
+    hotspot.pan = place.pan;
+    hotspot.tilt = place.tilt;
+    hotspot.distance = place.distance;
+}
+
+/// Arrows lie in a ring at the viewer's feet. Of two that would cover each other, the one that leads higher lies
+/// farther out.
+void PlaceArrow(const HotspotVR& arrow, Object& visual) {
+    constexpr float below = 1.4f, ahead = 3.2f, size = 0.8f, steepestUp = 45, steepestDown = 10;
+    bool level = Preferences::GetBool("pano", "bHotspots3dArrowsHorizontal");
+    arrow.GetObject().SetLocalRotation(Euler(0, -arrow.pan, 0));
+    visual.SetLocalPosition({0, -below, ahead});
+    visual.SetLocalRotation(Euler(level ? 0 : -std::clamp(arrow.tilt, -steepestDown, steepestUp), 0, 0));
+
+    for (HotspotVR* other : NodeObjects::All<HotspotVR>()) {
+        Object* near = other->hotspotType == HotspotType::Arrow ? other->GetObject().Child("Visual") : nullptr;
+        if (!near || glm::distance(near->Position(), visual.Position()) > size) continue;
+        glm::vec3 step(0, 0, arrow.tilt >= other->tilt ? size / 2 : -size / 2);
+        visual.SetLocalPosition(visual.LocalPosition() + step);
+        near->SetLocalPosition(near->LocalPosition() - step);
+    }
+}
+
+/// The hotspot's own object stays at the viewer's place; an area's corners are built where they are.
+void PlaceVisual(const HotspotVR& hotspot) {
+    Object* visual = hotspot.GetObject().Child("Visual");
+    if (!visual || hotspot.hotspotType == HotspotType::Poly) return;
+    if (hotspot.hotspotType == HotspotType::Arrow) return PlaceArrow(hotspot, *visual);
+    hotspot.GetObject().SetLocalRotation(Euler(-hotspot.tilt, -hotspot.pan, 0));
+    visual->SetLocalPosition({0, 0, hotspot.distance});
+}
+
+void CreateHotspot(const Record& record, size_t index, const std::string& nodeId, int nodeSetIndex) {
+    HotspotTemplate look = HotspotSelector::GetHotspotTemplate(record, TypeOf(record));
+    if (!look) return;
+    HotspotVR& hotspot = look(ObjectName(record, nodeId, index), *NodeObjects::DummyLeft);
+    Object& object = hotspot.GetObject();
+    object.tag = "Hotspot";
+    hotspot.hotspotDict = record;
+    hotspot.nodeId = nodeId;
+    hotspot.nodeSetIndex = nodeSetIndex;
+    hotspot.targetNodeSetIndex = TourState::NodeSetIndex(record["x_targetnode"]);
+    FindPlace(hotspot);
+    PlaceVisual(hotspot);
+    hotspot.Init();
+    object.SetLayer(Layer::BothEyes, true);
+    NodeObjects::panoObjects.push_back(object);
+    if (hotspot.hotspotType != HotspotType::Poly) SkinTriggers::data.numpoinths++;
+
+    Object* visual = object.Child("Visual");
+    if (visual && Holds(TourState::NodeValues(nodeId)["userdata_tags"], "hidehotspots")) visual->SetActive(false);
+    if (IsMarkedHidden(record) || IsScriptOnly(record)) hotspot.elementControl->Hide();
+}
+
+} // namespace
+
+void CreateDefaultHotspots(const std::string& nodeId, int nodeSetIndex, bool skipSkinHotspots) {
+    auto found = TourState::hotspotsDict.find(nodeId);
+    if (found == TourState::hotspotsDict.end() || Holds(nodeId, FileKinds::stereoSuffix)) return;
+    const TourState::Records& records = found->second;
+    for (size_t i = 0; i < records.size(); i++)
+        if (IsWanted(records[i]) && !(skipSkinHotspots && IsLeftToSkin(records[i])))
+            CreateHotspot(records[i], i, nodeId, nodeSetIndex);
+}
+
+} // namespace lumora
