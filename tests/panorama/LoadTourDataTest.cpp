@@ -1,6 +1,7 @@
 #include "panorama/LoadTourData.h"
 
 #include "engine/graphics/Drawable.h"
+#include "engine/pointers/Pointers.h"
 #include "engine/xr/Headset.h"
 #include "foundation/Dialogs.h"
 #include "foundation/EventManager.h"
@@ -68,6 +69,7 @@ protected:
     size_t Tiles() const { return NodeObjects::DummyLeft->GetAllBelow<MeshRenderer>().size(); }
 
     FreshDevice world;
+    Pointers pointers;
     Headset headset;
     PlainTour tour;
     ToldMessages messages;

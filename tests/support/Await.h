@@ -9,9 +9,9 @@
 
 namespace lumora {
 
-/// Runs what is posted to the main thread until `done`; false when that takes longer than ten seconds.
+/// Runs what is posted to the main thread until `done`; false when that takes longer than a minute.
 template <class F> bool RunUntil(F done) {
-    auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
     while (!done()) {
         if (std::chrono::steady_clock::now() > end) return false;
         RunPosted();

@@ -115,12 +115,11 @@ bool StartWindowSystem() {
         SDL_SetError("neither DISPLAY nor WAYLAND_DISPLAY is set");
         return false;
     }
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
-    // Where no desktop answers, the library falls back to drivers that show nothing, or take the bare screen.
-    std::string_view driver = SDL_GetCurrentVideoDriver();
-    if (chosen || driver == "x11" || driver == "wayland") return true;
-    SDL_QuitSubSystem(SDL_INIT_VIDEO);
-    SDL_SetError("neither X11 nor Wayland answers");
+    // By itself the library falls back to drivers that show nothing, or take the bare screen. And asked in vain,
+    // Wayland's complains on the terminal.
+    if (!chosen) SDL_SetHint(SDL_HINT_VIDEODRIVER, SDL_getenv("WAYLAND_DISPLAY") ? "x11,wayland" : "x11");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) return true;
+    if (!chosen) SDL_SetError("neither X11 nor Wayland answers");
     return false;
 }
 

@@ -14,7 +14,13 @@ namespace lumora {
 
 namespace {
 
-constexpr const char* iconFont = "/usr/share/python-qtawesome/fonts/phosphor.ttf";
+/// Newer packages put the version into its name.
+Path FindIconFont() {
+    std::error_code problem;
+    for (auto& file : std::filesystem::directory_iterator("/usr/share/python-qtawesome/fonts", problem))
+        if (file.path().filename().string().starts_with("phosphor") && file.path().extension() == ".ttf") return file;
+    return {};
+}
 
 /// The packages that the program brings along, and nothing of what this machine prefers.
 constexpr const char* ownFonts = R"(<?xml version="1.0"?><fontconfig>
@@ -43,7 +49,7 @@ struct Fonts::Library {
 
     void Load(FcConfig* newConfig) {
         config = newConfig;
-        if (std::filesystem::exists(iconFont)) FcConfigAppFontAddFile(config, Bytes(iconFont));
+        if (Path icons = FindIconFont(); !icons.empty()) FcConfigAppFontAddFile(config, Bytes(icons.c_str()));
         FcConfigAppFontAddDir(config, Bytes((Folders::Assets() / "fonts").c_str()));
         for (auto& file : added) FcConfigAppFontAddFile(config, Bytes(file.c_str()));
 

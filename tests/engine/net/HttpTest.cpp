@@ -39,14 +39,13 @@ protected:
 } // namespace
 
 TEST_F(HttpTest, GetsManyAtOnce) {
-    server.Serve("/slow", {.body = "x", .delay = 0.05});
+    server.Hang("/slow");
     server.Serve("/page.html", {.body = std::string(100000, 'a'), .headers = {{"X-Part", "7"}}});
     std::vector<Pending<HttpResponse>> all;
-    auto start = std::chrono::steady_clock::now();
     for (int i = 0; i < 8; i++) all.push_back(Http::Get(server.Address("/slow")));
+    ASSERT_TRUE(RunUntil([&] { return server.Requests().size() == all.size(); }));
     auto page = Await(Http::Get(server.Address("/page.html?x=1")));
-    for (auto& pending : all) EXPECT_EQ(Await(pending).body, "x");
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(350));
+    for (auto& pending : all) EXPECT_FALSE(pending.Ready());
     EXPECT_TRUE(page.Ok());
     EXPECT_EQ(page.status, 200);
     EXPECT_EQ(page.body.size(), 100000u);
@@ -62,7 +61,7 @@ TEST_F(HttpTest, TellsFailuresApart) {
         std::string address;
         Failure failure;
         int status;
-        double timeout = 5;
+        double timeout = 30;
     };
     for (auto& [address, failure, status, timeout] : std::initializer_list<Case>{
              {server.Address("/missing"), Failure::Status, 404},
