@@ -16,9 +16,11 @@
 #include "foundation/AppInfo.h"
 #include "foundation/Customization.h"
 #include "foundation/FileLog.h"
+#include "foundation/FontReplacer.h"
 #include "foundation/LanguageTools.h"
 #include "foundation/LumoraConfig.h"
 #include "foundation/Preferences.h"
+#include "foundation/ServerSettings.h"
 #include "foundation/StartupFlags.h"
 #include "foundation/StorageManager.h"
 #include "foundation/WebRequestConfig.h"
@@ -26,8 +28,10 @@
 #include "library/MainMenu.h"
 #include "library/TourAddress.h"
 #include "panorama/CubeBuilder.h"
+#include "services/UpdateManager.h"
 #include "tour/FirstView.h"
 #include "tour/TourManager.h"
+#include "tour/TourSettings.h"
 #include "ui/DialogManager.h"
 #include "ui/Fades.h"
 #include "ui/LoadingIndicator.h"
@@ -55,6 +59,22 @@ static std::string UsualTour() {
     return FindTour((Folders::Assets() / "tours" / "lighthouse-point").string()).address;
 }
 
+/// Last of all: an edition may name whatever stands in the scene.
+static void FitSceneToEdition() {
+    Customization::Get().objectSwitcher.SwitchObjects();
+    Customization::Get().brandHandler.SwitchObjects();
+    FontReplacer::Init();
+}
+
+/// What is worth telling at the start, once there is somebody to read it and nothing covers it.
+static void AddNotices() {
+    Object& notices = Object::Create("Notices");
+    SplashController::onSplashScreenFinished.Add(notices, [&notices] {
+        StorageManager::WarnWhenFull();
+        notices.Add<UpdateManager>();
+    });
+}
+
 Player::Player(Options given) : options(std::move(given)) {
     if (!options.tour.empty()) {
         FoundTour found = FindTour(options.tour);
@@ -79,6 +99,7 @@ Player::Player(Options given) : options(std::move(given)) {
     OpenDisplay();
     parts = std::make_unique<Parts>();
     BuildScene(options.tour.empty() ? UsualTour() : options.tour);
+    if (!options.visits) AddNotices();
     walk = Object::Create("Walk").Add<Walk>(options);
 }
 
@@ -106,7 +127,9 @@ void Player::LoadSettings() {
     StorageManager::Init();
     FileLog::StartPublic();
     Preferences::Init();
+    ServerSettings::LoadSettingsFromPrefs();
     LanguageTools::Init();
+    LumoraConfig::FindLocalAddress();
     WebRequestConfig::Apply();
     // No server sends a configuration, so there is none to wait for.
     StartupSequence::firstPhaseDone = StartupSequence::configurationDone = true;
@@ -126,6 +149,7 @@ void Player::OpenDisplay() {
         if (auto x = store.GetInteger("WindowX"), y = store.GetInteger("WindowY"); x && y) display.position = {*x, *y};
     }
     Display::Open(display);
+    if (!options.offscreen) Customization::Get().brandHandler.ApplyFrameRate();
 }
 
 void Player::RememberWindow() {
@@ -152,6 +176,8 @@ void Player::BuildScene(std::string firstTour) {
     SplashScreen::Build();
     Object::Create("VRScript").Add<VRScript>();
     TourManager::Build(std::move(firstTour));
+    Object::Create("TourSettings").Add<TourSettings>();
+    FitSceneToEdition();
 }
 
 int Player::Run() {

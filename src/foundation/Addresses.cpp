@@ -36,7 +36,7 @@ std::string Refuse(std::string_view url) {
 }
 
 /// What `relative` names from `folder`, an address or a path. Steps up may lead to a neighbour within the content
-/// folders, but not out of them.
+/// folders or among the tours that come with the program, but not out of them.
 std::string Below(std::string_view folder, std::string_view relative) {
     std::string whole = std::string(folder).append(relative);
     if (IsWeb(folder) || folder.empty()) return whole;
@@ -46,7 +46,8 @@ std::string Below(std::string_view folder, std::string_view relative) {
     std::string_view prefix = IsFile(folder) ? AppInfo::filePrefix : std::string_view();
     std::string path = Path(whole.substr(prefix.size())).lexically_normal().string();
     std::string own = Path(folder.substr(prefix.size())).lexically_normal().string();
-    for (auto* home : {&own, &StorageManager::internalStoragePath, &StorageManager::externalStoragePath})
+    std::string bundled = (Folders::Assets() / "tours/").string();
+    for (auto* home : {&own, &bundled, &StorageManager::internalStoragePath, &StorageManager::externalStoragePath})
         if (!home->empty() && path.starts_with(*home)) return std::string(prefix) + path;
     return Refuse(whole);
 }

@@ -89,6 +89,7 @@ public:
     SETTING(bool, allowUnencryptedOnline, true, "plain tours from the web open");
     SECRET(encKey, "key of the tours' cipher");
     SECRET(encIV, "initialisation vector of older enciphered tours");
+    SECRET(encMask, "four bytes, in hexadecimal digits, that are laid over key and vector");
     SETTING(bool, autoEncryptAlways, false, "stored tours are enciphered at each start");
     SETTING(bool, autoEncryptOnFirstRun, false, "the same at the first start only");
     SETTING(bool, autoEncryptOnAppUpdate, false, "the same at the first start of a new version");
@@ -144,6 +145,7 @@ public:
     SETTING(bool, allowWeb, true, "web pages");
     SETTING(bool, allowGameLogic, true, "a tour's scripts");
     SETTING(bool, allowTourOverlays, true, "a tour's own screen overlays");
+    SETTING(std::string, tourSettingsFile, "", "the file beside a tour that describes them; empty: none is looked for");
     SETTING(bool, allowTourCategories, false, "the menu sorts tours by category");
     SETTING(bool, allowRTLText, true, "scripts written from right to left");
     SETTING(bool, allowArrows, true, "arrows call the eye to what the guide shows");
@@ -191,6 +193,7 @@ public:
     SETTING(std::string, updateCheckUrl, "",
             "address that knows the newest version of the program; empty: none is asked");
     SETTING(float, updateCheckInterval, 0, "seconds from one question to the next; 0: only at the start");
+    SETTING(std::string, updatePageUrl, "", "the page that offers the newest version");
     SETTING(std::string, serverSettings, "", "JSON table of settings, until the server sends one");
 
     // Start and menu.

@@ -24,7 +24,7 @@ public:
 
     /// Hides what is for other devices, then shows what is for this one. Once the scene is built.
     void SwitchObjects() const;
-    /// Once the headset runs, or none is there.
+    /// Once the display is open.
     void ApplyFrameRate() const;
     /// 0: as the device likes.
     float RenderScale() const;

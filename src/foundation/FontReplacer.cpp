@@ -2,7 +2,6 @@
 
 #include "engine/base/Log.h"
 #include "engine/scene/World.h"
-#include "engine/text/Fonts.h"
 #include "engine/ui/Graphic.h"
 #include "foundation/Customization.h"
 
@@ -10,8 +9,6 @@ namespace lumora {
 
 void FontReplacer::Init() {
     const AppFonts& fonts = Customization::Get().appFonts;
-    for (auto& file : fonts.fontFiles)
-        if (!Fonts::Add(Customization::Get().File(file).string())) Log::Error("[FontReplacer] No font: {}", file);
     if (!fonts.replaceFonts) return;
     for (auto& path : fonts.changeObjects)
         if (Object* object = World::Get().FindByPath(path))

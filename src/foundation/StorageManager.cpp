@@ -160,6 +160,11 @@ bool StorageManager::CheckSpace(int64_t megabytes) {
     return false;
 }
 
+void StorageManager::WarnWhenFull() {
+    if (!CheckSpace(0) && KeyValueStore::Get().GetInteger("IgnoreStorageWarning").value_or(0) == 0)
+        Dialogs::Get().ShowDialog("StorageWarning", {}, {});
+}
+
 void StorageManager::PickFolder() {
     if (!FolderDialog::Open(LanguageTools::GetTranslation("Settings/Select folder for tours"), internalStoragePath,
                             SetFolder))

@@ -34,6 +34,8 @@ public:
     static void Init(const StorageVolumes& volumes = StorageVolumes::OfDevice());
     /// Whether so many megabytes are free for tours, and 100 to spare.
     static bool CheckSpace(int64_t megabytes);
+    /// Tells the user when not even those are free, unless they have asked not to be told again.
+    static void WarnWhenFull();
 
     /// Asks the user for another folder for tours.
     static void PickFolder();

@@ -3,13 +3,16 @@
 #include "engine/base/Json.h"
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Log.h"
+#include "engine/base/System.h"
 #include "engine/base/Texts.h"
 #include "engine/net/Http.h"
+#include "engine/ui/Toggle.h"
 #include "foundation/AppInfo.h"
 #include "foundation/Customization.h"
 #include "foundation/Dialogs.h"
 #include "foundation/LanguageParameters.h"
 #include "foundation/LanguageTools.h"
+#include "ui/DialogManager.h"
 
 #include <nlohmann/json.hpp>
 
@@ -21,7 +24,18 @@ void UpdateManager::Awake() {
 }
 
 void UpdateManager::Start() {
-    if (!Customization::Get().appSettings.updateCheckUrl.empty()) StartRoutine(CheckForUpdates());
+    if (Customization::Get().appSettings.updateCheckUrl.empty()) return;
+    if (DialogPanel* dialog = DialogManager::GetDialog("Update")) Serve(*dialog);
+    StartRoutine(CheckForUpdates());
+}
+
+void UpdateManager::Serve(DialogPanel& dialog) {
+    const std::string& page = Customization::Get().appSettings.updatePageUrl;
+    dialog.GetObject().GetBelow<Toggle>(true)->onChanged.Add(*this, DontShowAgainToggle);
+    if (page.empty()) dialog.mainButton->GetObject().Destroy();
+    dialog.onButton.Add(*this, [&page](const std::string& button) {
+        if (button == "Show") System::OpenOutside(page);
+    });
 }
 
 Routine UpdateManager::CheckForUpdates() {

@@ -7,6 +7,8 @@
 
 namespace lumora {
 
+class DialogPanel;
+
 /// Asks the edition's server whether there is a newer version of the program, and tells the user once.
 class UpdateManager : public Component, public Singleton<UpdateManager> {
 public:
@@ -24,6 +26,8 @@ public:
     static inline std::string updateVersionName, updateMessage;
 
 private:
+    /// Gives the dialog's switch and buttons their meaning.
+    void Serve(DialogPanel& dialog);
     Routine CheckForUpdates();
 };
 

@@ -1,5 +1,6 @@
 #include "tour/KrpanoImages.h"
 
+#include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
 #include "tour/Pano2VrImages.h"
 
@@ -13,6 +14,14 @@ namespace {
 bool IsForFlatScreens(const pugi::xml_node& image) {
     std::string_view condition = Trim(image.attribute("if").value());
     return condition.starts_with('!') && ContainsIgnoringCase(condition, "webvr");
+}
+
+/// A cube's address from the tour's folder on, which krpano has several names for.
+std::string CubeAddress(const pugi::xml_node& parent) {
+    static const Pattern folder("^%(?:FIRSTXML|CURRENTXML|SWFPATH|VIEWER|HTMLPATH|BASEDIR)%/?");
+    std::string url = parent.child("cube").attribute("url").value();
+    auto match = folder.Find(url);
+    return match ? url.substr(match->end) : url;
 }
 
 /// krpano's tokens for rows and columns in the form that `TileLevels` knows. The others are the same.
@@ -74,7 +83,7 @@ bool ReadImage(const NodeReading& node, const pugi::xml_node& image) {
     }
 
     auto cube = image.child("cube");
-    std::string url = cube.attribute("url").value();
+    std::string url = CubeAddress(image);
     std::vector<Level> levels;
     // Newer files list the tile size and then the widths of all levels; older ones have an element for each level.
     if (auto sizes = Split(cube.attribute("multires").value(), ","); sizes.size() > 1) {
@@ -85,8 +94,7 @@ bool ReadImage(const NodeReading& node, const pugi::xml_node& image) {
     for (auto level : image.children("level")) {
         auto width =
             level.attribute("tiledimagewidth") ? level.attribute("tiledimagewidth") : level.attribute("tileimagewidth");
-        levels.push_back(
-            {ReadInteger(width.value()).value_or(1536), TilePattern(level.child("cube").attribute("url").value())});
+        levels.push_back({ReadInteger(width.value()).value_or(1536), TilePattern(CubeAddress(level))});
     }
     if (TakeLevels(node, image.attribute("tilesize").value(), std::move(levels))) return true;
     if (!url.empty()) StoreFaces(node.values, url);

@@ -56,8 +56,9 @@ std::vector<DialogPanel*> BuildNamedDialogs(Rectangle& canvas) {
         DialogPanel& panel =
             DialogPanel::Create(name, canvas, text.ownTitle ? name + "/Title" : "", text.ownText ? name + "/Text" : "");
         if (name == "DownloadingContent") AddProgress(panel);
+        if (name == "Update") AddChoice(panel, "Dialog/NotAgain");
         if (name == "StorageWarning") {
-            Toggle& notAgain = AddChoice(panel, "StorageWarning/NotAgain");
+            Toggle& notAgain = AddChoice(panel, "Dialog/NotAgain");
             panel.onButton.Add(panel, [&notAgain](auto&) {
                 if (notAgain.IsOn()) KeyValueStore::Get().SetInteger("IgnoreStorageWarning", 1);
             });

@@ -1,9 +1,11 @@
 #include "services/UpdateManager.h"
 
+#include "engine/ui/Toggle.h"
 #include "foundation/AppInfo.h"
 #include "foundation/Dialogs.h"
-
-#include "support/TestWorld.h"
+#include "support/WebServer.h"
+#include "ui/DialogManager.h"
+#include "ui/InterfaceWorld.h"
 
 #include <gtest/gtest.h>
 
@@ -37,6 +39,29 @@ TEST(UpdateManager, TellsOfEachNewerVersionUntilTheUserHasEnough) {
     EXPECT_EQ(answer(R"({"versionNumber": 152, "versionMessage": "Better"})"), 1);
     EXPECT_EQ(answer("<html>"), 0);
     EXPECT_TRUE(world.Logged("Error parsing JSON"));
+}
+
+using UpdateDialog = InterfaceWorld;
+
+TEST_F(UpdateDialog, TheServerIsAskedAgainButASilencedVersionIsNotToldAgain) {
+    WebServer server;
+    server.Serve("/update", {.body = R"({"versionNumber": 151, "versionName": "2.5"})"});
+    AppInfo::appName = "Our App";
+    AppInfo::appVersion = "2.4.150";
+    Customization::Get().appSettings.updateCheckUrl = server.Address("/update");
+    Customization::Get().appSettings.updateCheckInterval = 5;
+    DialogManager::Build();
+    Object::Create("Notices").Add<UpdateManager>();
+    ASSERT_TRUE(world.StepUntil([] { return DialogManager::IsDialogOpen("Update"); }));
+    EXPECT_EQ(server.Requests().at(0).target, "/update?appName=Our%20App&version=2.4.150");
+
+    world.Run(0.5);
+    Object& dialog = DialogManager::GetDialog("Update")->GetObject();
+    EXPECT_FALSE(dialog.FindBelow("Show")) << "the edition names no page";
+    Click(dialog.GetBelow<Toggle>()->GetObject());
+    Click(*dialog.FindBelow("Later"));
+    ASSERT_TRUE(world.StepUntil([&] { return server.Requests().size() >= 3; }));
+    EXPECT_FALSE(DialogManager::IsDialogOpen("Update"));
 }
 
 } // namespace lumora

@@ -45,6 +45,7 @@ TEST(KrpanoTourTest, ReadsThePicturesOfEveryVersion) {
          R"(<image><cube url="p/%s/l%l/%v/l%l_%s_%v_%h.jpg" multires="512,1152,2176"/></image>)",
          "p/f/l2/3/l2_f_3_2.jpg",
          {1152, 2176}},
+        {"the tour's folder by its name", R"(<image><cube url="%FIRSTXML%/p/%s.jpg"/></image>)", "p/f.jpg", {}},
     };
     for (auto& [name, images, picture, widths] : cases) {
         SCOPED_TRACE(name);
