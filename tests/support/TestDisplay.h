@@ -5,9 +5,7 @@
 
 #include <gtest/gtest.h>
 
-#include <dlfcn.h>
 #include <filesystem>
-#include <link.h>
 #include <string>
 
 namespace lumora {
@@ -22,16 +20,6 @@ public:
             Display::Resize(width, height);
         else
             Display::Open({.offscreen = true, .width = width, .height = height});
-        KeepDriversLoaded();
-    }
-
-    /// The leak check takes what a driver still holds for lost once the driver itself is gone.
-    static void KeepDriversLoaded() {
-        auto keep = [](dl_phdr_info* library, size_t, void*) {
-            if (*library->dlpi_name) dlopen(library->dlpi_name, RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE);
-            return 0;
-        };
-        dl_iterate_phdr(keep, nullptr);
     }
 
 private:

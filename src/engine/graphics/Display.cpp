@@ -6,6 +6,9 @@
 #include <GLES3/gl3.h>
 #include <SDL.h>
 
+#include <dlfcn.h>
+#include <link.h>
+
 #include <thread>
 
 namespace lumora {
@@ -28,6 +31,16 @@ struct State {
     }
 } display;
 
+/// The leak check takes what a driver still holds for lost once the driver itself is gone.
+void KeepDriversForLeakCheck() {
+    if (!__has_feature(address_sanitizer)) return;
+    auto keep = [](dl_phdr_info* library, size_t, void*) {
+        if (*library->dlpi_name) dlopen(library->dlpi_name, RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE);
+        return 0;
+    };
+    dl_iterate_phdr(keep, nullptr);
+}
+
 void KeepToFrameLimit() {
     // Vertical sync keeps the screen's exact pace; where a driver has none, this does, a little above.
     float rate = display.frameLimit ? float(display.frameLimit) : display.surface->RefreshRate() * 1.25f;
@@ -49,6 +62,7 @@ void Display::Open(const Options& options) {
         session = 0;
         throw;
     }
+    KeepDriversForLeakCheck();
     if (!options.offscreen) Input::SetSource(display.input = std::make_shared<WindowInput>());
     SizeChanged();
 }

@@ -12,7 +12,6 @@ struct WindowInputTest : testing::Test {
     WindowInputTest() {
         setenv("SDL_VIDEODRIVER", "offscreen", true);
         Display::Open({.width = 400, .height = 300});
-        TestDisplay::KeepDriversLoaded();
         Input::BeginFrame();
     }
     ~WindowInputTest() override {

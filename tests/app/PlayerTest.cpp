@@ -1,0 +1,241 @@
+#include "app/Player.h"
+
+#include "engine/graphics/Renderer.h"
+#include "engine/pointers/Pointers.h"
+#include "engine/ui/Interface.h"
+#include "engine/xr/Headset.h"
+#include "foundation/GuidedSession.h"
+#include "foundation/LanguageTools.h"
+#include "foundation/StartupFlags.h"
+#include "foundation/StateManager.h"
+#include "library/TourCard.h"
+#include "support/FreshDevice.h"
+#include "support/PlainTour.h"
+#include "support/WebServer.h"
+#include "tour/TourManager.h"
+#include "ui/DialogManager.h"
+#include "ui/ErrorManager.h"
+
+#include <gtest/gtest.h>
+
+namespace lumora {
+
+namespace {
+
+/// The whole program without its window, and a small tour on a web server and in the folder for tours.
+struct PlayerTest : testing::Test {
+    PlayerTest() {
+        Customization::Get().Load("lumora");
+        StorageManager::Init({.shared = (world.folder / "home").string()});
+        Preferences::Init();
+        LanguageTools::Init();
+        StartupSequence::firstPhaseDone = true;
+
+        std::string faces;
+        for (int face = 0; face < 6; face++) faces += fmt::format(" tile{}url='face.png'", face);
+        std::string input = "<input tilesize='8'" + faces + "/>";
+        tourXml = "<tour start='a' title='Small'><panorama id='a'>" + input +
+                  "</panorama><panorama id='b'><userdata title='The other place'/>" + input + "</panorama></tour>";
+        Path folder = StorageManager::internalStoragePath + "small";
+        WriteFile(folder / "pano.xml", tourXml);
+        WriteFile(folder / "face.png", EncodePng(Image(8, 8)));
+        server.ServeFolder(folder);
+    }
+    ~PlayerTest() override {
+        ResetStartupFlags();
+        StateManager::Reset();
+        NodeState::Reset();
+        TourState::Reset();
+        TourLists::viewed = {};
+    }
+
+    void Start(const std::string& tour) {
+        Player::BuildScene(tour);
+        world.Run(4.5);
+    }
+    bool Shows(const std::string& node) {
+        return world.StepUntil([&] {
+            return StateManager::IsTour() && NodeState::currentNodeId == node && NodeState::extrasLoaded &&
+                   StateManager::fadeState == FadeState::Visible;
+        });
+    }
+    /// All words of the message that comes next.
+    std::string Message() {
+        if (!world.StepUntil([] { return ErrorManager::Instance()->IsShowing(); })) return "no message";
+        world.Run(1.5);
+        std::string words;
+        for (Label* label : ErrorManager::Instance()->GetObject().GetAllBelow<Label>(false)) words += label->Text();
+        return words;
+    }
+    void Escape() {
+        world.input.Press(Key::Escape);
+        world.Step();
+        world.input.Release(Key::Escape);
+        world.Run(0.5);
+    }
+    /// Whatever shows these words, once it does.
+    void Click(std::string_view words) {
+        std::optional<glm::vec2> place;
+        ASSERT_TRUE(world.StepUntil([&] {
+            for (Label* label : World::Get().All<Label>())
+                if (auto* button = label->GetObject().GetAbove<Button>(false); button && label->Text() == words)
+                    place = pointers.MiddleOf(button->GetObject());
+            return place.has_value();
+        })) << words;
+        world.input.MoveMouse(*place);
+        world.Run(0.3);
+        world.input.Press();
+        world.Step();
+        world.input.Release();
+        world.Run(0.3);
+    }
+    TourManager& Session() { return *TourManager::Instance(); }
+
+    WebServer server;
+    FreshDevice world;
+    Renderer renderer;
+    Pointers pointers;
+    Interface interface;
+    Headset headset;
+    std::string tourXml;
+};
+
+TEST_F(PlayerTest, TheSplashEndsOnceAndOnTimeEvenWhenItIsHeldUp) {
+    Customization::Get().appGraphics.splashScreenTime = 5;
+    int ends = 0;
+    Subscription counting = SplashController::onSplashScreenFinished.Add([&] { ends++; });
+    SplashController::pauseSplash = true;
+    Player::BuildScene({});
+    world.Run(11.9);
+    EXPECT_EQ(ends, 0);
+    world.Run(1.3);
+    EXPECT_EQ(ends, 1);
+    EXPECT_FALSE(SplashController::splashAndFadeFinished);
+    world.Run(20);
+    EXPECT_EQ(ends, 1);
+    EXPECT_TRUE(SplashController::splashAndFadeFinished && StateManager::IsMenu());
+    EXPECT_TRUE(world.Logged("forcing end"));
+}
+
+TEST_F(PlayerTest, EscapeLeadsThroughTheMenuInATourToAllToursAndBack) {
+    Start(server.Address("/pano.xml"));
+    ASSERT_TRUE(Shows("a"));
+    Escape();
+    EXPECT_TRUE(DialogManager::IsDialogOpen("TourDialog"));
+    Escape();
+    EXPECT_FALSE(DialogManager::IsDialogOpen("TourDialog"));
+    Escape();
+    Click("The other place");
+    ASSERT_TRUE(Shows("b"));
+    Escape();
+    Click("All tours");
+    EXPECT_TRUE(StateManager::IsMenu());
+    Escape();
+    EXPECT_TRUE(Shows("b"));
+
+    Escape();
+    Click("All tours");
+    Click("Down to the cove");
+    EXPECT_TRUE(world.StepUntil([] { return TourState::tourXmlType == "krpano" && NodeState::extrasLoaded; }));
+}
+
+TEST_F(PlayerTest, EveryFormOfAddressOpens) {
+    Start({});
+    for (std::string address : {"small\\pano.xml", "storage://small/pano.xml"}) {
+        Session().StartTour(address, TourType::Storage, true);
+        EXPECT_TRUE(Shows("a")) << address;
+        EXPECT_EQ(TourState::currentTourXml, "file://" + StorageManager::internalStoragePath + "small/pano.xml");
+    }
+    Session().StartTour(server.Address("/pano.xml?from=a/b"), TourType::Storage, true);
+    EXPECT_TRUE(Shows("a"));
+    EXPECT_EQ(TourState::currentTourType, TourType::Online);
+    Session().RestartTourAtNode("b");
+    EXPECT_TRUE(Shows("b"));
+    Session().RestartTour();
+    EXPECT_TRUE(Shows("a"));
+    EXPECT_FALSE(TourState::IsVisited(TourState::currentTourXml, 1));
+}
+
+TEST_F(PlayerTest, ATourThatDoesNotOpenEndsInTheMenuWithTheReason) {
+    server.Serve("/broken.xml", {tourXml.substr(0, 60)});
+    server.Serve("/newer.xml", {"<tour appversion='99.0'><panorama id='a'/></tour>"});
+    server.Serve("/locked.xml", {"<encrypted>abc</encrypted>"});
+    const std::pair<std::string, const char*> cases[] = {
+        {server.Address("/broken.xml"), "damaged"},   {server.Address("/newer.xml"), "version"},
+        {server.Address("/locked.xml"), "encrypted"}, {Replace(server.Address("/no.xml"), "//", "//me:secret@"), "404"},
+        {"nowhere/pano.xml", "File not found"},
+    };
+    Start({});
+    for (auto& [address, reason] : cases) {
+        NodeState::forceNode = "b";
+        Session().StartTour(address, TourType::Storage, true);
+        std::string message = Message();
+        EXPECT_NE(message.find(reason), message.npos) << message;
+        EXPECT_TRUE(StateManager::IsMenu() && StateManager::fadeState == FadeState::Visible) << address;
+        Click("OK");
+        Escape();
+        EXPECT_TRUE(StateManager::IsMenu()) << "there is no tour to go back to";
+    }
+    EXPECT_TRUE(world.Logged("[TourArrival]"));
+    EXPECT_EQ(world.LogText().find("secret"), std::string::npos);
+    Session().StartTour("small/pano.xml", TourType::Storage, true);
+    EXPECT_TRUE(Shows("a"));
+}
+
+TEST_F(PlayerTest, WhatIsRefusedLeavesTheOpenTourAsItIs) {
+    Start("small/pano.xml");
+    ASSERT_TRUE(Shows("a"));
+    for (auto* address : {"storage://../../pano.xml", "bundle://small/pano.xml"}) {
+        Session().StartTour(address, TourType::Storage, true);
+        EXPECT_NE(Message().find("did not open"), std::string::npos);
+        Escape();
+        EXPECT_TRUE(Shows("a"));
+    }
+    EXPECT_TRUE(world.Logged("leaves its folder") && world.Logged("No tour can be fetched"));
+
+    struct Led : GuidedSession {
+        Led() { PlugIn(); }
+        SessionStatus Status() const override { return {.joined = true, .following = true, .locked = true}; }
+    } led;
+    Session().StartTour(server.Address("/pano.xml"), TourType::Online, true);
+    Escape();
+    EXPECT_TRUE(server.Requests().empty());
+    EXPECT_FALSE(DialogManager::IsDialogOpen("TourDialog"));
+    Session().StartTourFromSession(server.Address("/pano.xml"), TourType::Online, true);
+    EXPECT_TRUE(Shows("a"));
+    EXPECT_EQ(TourState::currentTourType, TourType::Online);
+}
+
+TEST_F(PlayerTest, AServerThatHangsIsLeftByEscapeOrByAnotherTour) {
+    server.Hang("/slow.xml");
+    server.Serve("/late.xml", {.body = Replace(tourXml, "start='a'", "start='b'"), .delay = 0.05});
+    Start(server.Address("/slow.xml"));
+    Escape();
+    EXPECT_TRUE(StateManager::IsMenu());
+
+    int opened = 0;
+    Subscription counting = EventManager::onTourConfigLoaded.Add([&](auto&, auto&) { opened++; });
+    Session().StartTour(server.Address("/late.xml"), TourType::Online, true);
+    world.Step();
+    Session().StartTour("small/pano.xml", TourType::Storage, true);
+    EXPECT_TRUE(Shows("a"));
+    EXPECT_FALSE(world.StepUntil([&] { return opened > 1; }, 10));
+}
+
+TEST_F(PlayerTest, AnEditionStartsItsOwnTour) {
+    Customization::Get().appSettings.autoStart = true;
+    Preferences::SetString("global", "sAutoStartAddress", "storage://small/pano.xml");
+    Start({});
+    EXPECT_TRUE(Shows("a"));
+}
+
+TEST_F(PlayerTest, WithoutItsOwnTourAndWithoutAMenuAnEditionSaysSo) {
+    Customization::Get().appSettings.autoStart = true;
+    Customization::Get().appSettings.menuEnabled = false;
+    Preferences::SetString("global", "sAutoStartAddress", "gone/pano.xml");
+    Start({});
+    EXPECT_TRUE(DialogManager::IsDialogOpen("TourNotFound"));
+}
+
+} // namespace
+} // namespace lumora

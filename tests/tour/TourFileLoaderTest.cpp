@@ -1,0 +1,95 @@
+#include "tour/TourFileLoader.h"
+
+#include "skin/state/SkinLoadState.h"
+#include "support/FreshDevice.h"
+#include "support/WebServer.h"
+#include "tour/state/TourState.h"
+
+#include <gtest/gtest.h>
+
+namespace lumora {
+
+namespace {
+
+struct TourFileLoaderTest : testing::Test {
+    TourFileLoaderTest() {
+        loader.onTourXmlLoaded.Add(loader, [this](auto& xml) { answers.push_back(xml); });
+        loader.onTourXmlFailed.Add(loader, [this](auto& error) { answers.push_back("failed: " + error); });
+        loader.onSkinLoaded.Add(loader, [this](auto& files) { skin = files; });
+    }
+    ~TourFileLoaderTest() override {
+        TourState::Reset();
+        SkinLoadState::ResetSkin();
+    }
+
+    std::string Load(const std::string& folder, const std::string& file) {
+        answers.clear();
+        loader.Load(server.Address(folder), file);
+        return world.StepUntil([&] { return !answers.empty(); }) ? answers.back() : "no answer";
+    }
+    SkinFiles LoadSkin(const std::string& path) {
+        skin.reset();
+        TourFileLoader::LoadSkinFiles(server.Address(path));
+        EXPECT_TRUE(world.StepUntil([&] { return skin.has_value(); }));
+        return skin.value_or(SkinFiles());
+    }
+
+    WebServer server;
+    FreshDevice world;
+    TourFileLoader& loader = Object::Create("Loader").Add<TourFileLoader>();
+    std::vector<std::string> answers;
+    std::optional<SkinFiles> skin;
+};
+
+TEST_F(TourFileLoaderTest, TheInformationFileMayNameAnotherFileBesideIt) {
+    struct Case {
+        const char *info, *asked, *answer;
+    };
+    const Case cases[] = {
+        {R"({"configuration": "b.xml"})", "a.xml", "B"},
+        {R"({"configuration": "b.xml"})", "missing.xml", "B"},
+        {R"({"configuration": "missing.xml"})", "a.xml", "A"},
+        {R"({"configuration": "../secret.xml"})", "a.xml", "A"},
+        {R"({"configuration": "..%2Fsecret.xml"})", "a.xml", "A"},
+        {R"({"configuration": "b.x)", "a.xml", "A"},
+    };
+    server.Serve("/t/a.xml", {"A"});
+    server.Serve("/t/b.xml", {"B"});
+    server.Serve("/secret.xml", {"secret"});
+    for (auto& [info, asked, answer] : cases) {
+        server.Serve("/t/gginfo.json", {info});
+        EXPECT_EQ(Load("/t/", asked), answer) << info;
+    }
+    EXPECT_TRUE(TourState::ggInfoReady);
+    EXPECT_FALSE(TourState::hasVedezInfo);
+    EXPECT_TRUE(Load("/t/", "missing.xml").ends_with("(404) for: " + server.Address("/t/missing.xml")));
+}
+
+TEST_F(TourFileLoaderTest, ASkinComesWithItsScriptAndTemplateOrFromTheFallback) {
+    server.Serve("/t/skin/skin.xml", {"\xEF\xBB\xBF<skin/>"});
+    server.Serve("/t/skin.js", {"script"});
+    server.Serve("/t/skin/skin-template.js", {"template"});
+    Load("/t/", "pano.xml");
+
+    EXPECT_EQ(LoadSkin("/t/skin.xml").xml, "");
+    EXPECT_EQ(SkinLoadState::skinPath, server.Address("/t/skin/"));
+
+    Customization::Get().appSkinSettings.fallbackSkinPath = "skin/skin.xml";
+    SkinFiles files = LoadSkin("/t/other.xml");
+    EXPECT_EQ(std::tie(files.xml, files.js, files.jsName, files.templateJs),
+              std::tuple("<skin/>", "script", "skin.js", "template"));
+
+    // Nobody has built it.
+    world.Run(61);
+    EXPECT_TRUE(SkinLoadState::Settled());
+    EXPECT_TRUE(world.Logged("force-clearing"));
+}
+
+TEST_F(TourFileLoaderTest, OnlyRelativePicturesOfATemplateMove) {
+    std::string xml = TourFileLoader::RewriteTemplateImagePaths(
+        "<s><a><image> a.png </image></a><imageover>/b.png</imageover><imageactive>C:/c.png</imageactive></s>", "/t/");
+    for (auto* path : {">/t/a.png<", ">/b.png<", ">C:/c.png<"}) EXPECT_NE(xml.find(path), xml.npos) << xml;
+}
+
+} // namespace
+} // namespace lumora
