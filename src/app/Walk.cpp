@@ -161,7 +161,6 @@ int Walk::Conclude() {
         fmt::print("{} {} shown.", shownNodes.size(), shownNodes.size() == 1 ? "node was" : "nodes were");
         if (options.pictures) fmt::print(" Pictures are in {}.", options.pictures->string());
         fmt::print("\n");
-        std::fflush(stdout);
     }
     // Who walks by himself has been told on the screen, and has got what he asked for when a node was shown.
     bool askedForMore = options.visits || options.pictures || options.report;

@@ -7,6 +7,8 @@
 #include <exception>
 
 int main(int count, char** words) {
+    // Lines keep their order where both streams end in one file.
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);
     try {
         auto options = lumora::Options::Read(count, words);
         if (options.help) {

@@ -3,6 +3,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
 #include "engine/base/Texts.h"
+#include "foundation/Addresses.h"
 
 #include <fmt/format.h>
 #include <nlohmann/json.hpp>
@@ -42,15 +43,12 @@ static Path FindInFolder(const Path& folder) {
 
 FoundTour FindTour(std::string_view typed) {
     if (StartsWithIgnoringCase(typed, "http://") || StartsWithIgnoringCase(typed, "https://")) {
-        std::string address(typed);
-        std::string_view path = std::string_view(address).substr(0, address.find_first_of("?#"));
-        size_t host = path.find("//") + 2;
-        // A tour's page has its XML file beside it, which the information file names.
-        if (path.find('/', host) == std::string_view::npos) return {address + "/pano.xml", {}};
-        if (path.ends_with('/')) return {std::string(path) + "pano.xml", {}};
-        if (EndsWithIgnoringCase(path, ".html") || EndsWithIgnoringCase(path, ".htm"))
-            return {std::string(path.substr(0, path.rfind('/') + 1)) + "pano.xml", {}};
-        return {address, {}};
+        std::string path(typed.substr(0, typed.find_first_of("?#")));
+        if (path.find('/', path.find("//") + 2) == path.npos) path += '/';
+        std::string folder = RemoveFilenameFromUrl(path), ending = GetFileType(path.substr(folder.size()));
+        // A tour's page has its XML file beside it.
+        if (folder == path || ending == "html" || ending == "htm") return {folder, {}};
+        return {ending.empty() && path == typed ? path + "/" : std::string(typed), {}};
     }
     if (typed.starts_with("file://")) typed.remove_prefix(7);
 

@@ -5,7 +5,8 @@
 
 namespace lumora {
 
-/// What a user typed as a tour, found: the address of its XML file, or one sentence on why there is none.
+/// What a user typed as a tour, found: the address of its XML file or of its folder on the web, or one sentence on why
+/// there is none.
 struct FoundTour {
     std::string address, error;
 };

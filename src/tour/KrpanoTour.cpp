@@ -34,6 +34,7 @@ private:
     void LookAhead(const pugi::xml_node& file) {
         if (auto start = file.attribute("startscene"); start && !tour.tourDict.Has("start"))
             tour.tourDict.Set("start", start.value());
+        if (!tour.tourDict.Has("tour_title")) StoreAttribute(tour.tourDict, "tour_title", file, "title");
         for (auto scene : file.children("scene")) {
             scenes.emplace(LowerAscii(scene.attribute("name").value()), scene);
             for (auto image : scene.children("image"))

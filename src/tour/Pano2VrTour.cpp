@@ -153,6 +153,8 @@ private:
             if (name == "userdata") {
                 StoreAttributes(tour.tourDict, child, UserDataNames, "masternode_");
                 tour.tourDict.Set("masternode_title", child.attribute("title").value());
+                // Most exports name the tour here only.
+                if (tour.tourDict["tour_title"].empty()) StoreAttribute(tour.tourDict, "tour_title", child, "title");
                 ReadSkinData();
             } else if (name == "translations") {
                 reading.translations = child;

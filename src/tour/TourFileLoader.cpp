@@ -75,12 +75,15 @@ void TourFileLoader::Load(const std::string& folder, const std::string& xmlFile)
 }
 
 Routine TourFileLoader::LoadTour(std::string xmlFile) {
+    bool guessed = xmlFile.empty();
+    if (guessed) xmlFile = "pano.xml";
     auto asked = Http::Get(tourPath + xmlFile, tourTimeout);
     HttpResponse info = co_await Http::Get(tourPath + "gginfo.json", optionalTimeout);
     PublishInfo(info);
     HttpResponse tour = co_await asked;
 
     std::string named = TourState::currentVedezInfo.configuration;
+    if (guessed && named.empty() && tour.failure == HttpResponse::Failure::Status) named = "tour.xml";
     if (IsPlainName(named) && named != xmlFile) {
         Log::Info("[TourFileLoader] Configuration mismatch: gginfo says '{}', retrying", named);
         HttpResponse retry = co_await Http::Get(tourPath + named, tourTimeout);

@@ -23,7 +23,8 @@ class TourFileLoader : public Component, public Singleton<TourFileLoader> {
 public:
     void Awake() override;
 
-    /// Starts over with the tour in this folder, an address that ends in "/". No answer comes before the next frame.
+    /// Starts over with the tour in this folder, an address that ends in "/". Without a file's name the usual ones are
+    /// tried.
     void Load(const std::string& folder, const std::string& xmlFile);
     /// Calls off whatever is under way; nobody hears of it any more.
     void ResetLoader() { StopRoutines(); }

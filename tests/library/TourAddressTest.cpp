@@ -24,6 +24,9 @@ TEST(TourAddress, FindsTheFileThatIsMeant) {
     };
     for (auto [typed, file] : cases)
         EXPECT_EQ(FindTour((folder / typed).string()).address, "file://" + (folder / file).string());
+    for (auto* typed : {"http://a.b/t", "http://a.b/t/", "http://a.b/t/index.html#node2"})
+        EXPECT_EQ(FindTour(typed).address, "http://a.b/t/");
+    for (auto* typed : {"http://a.b/t/x.xml", "http://a.b/t/xml?id=3"}) EXPECT_EQ(FindTour(typed).address, typed);
     EXPECT_TRUE(FindTour((folder / "empty").string()).error.starts_with("there is no tour in"));
     EXPECT_TRUE(FindTour((folder / "nowhere").string()).error.starts_with("there is nothing at"));
 }

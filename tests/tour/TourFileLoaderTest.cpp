@@ -51,10 +51,13 @@ TEST_F(TourFileLoaderTest, TheInformationFileMayNameAnotherFileBesideIt) {
         {R"({"configuration": "missing.xml"})", "a.xml", "A"},
         {R"({"configuration": "../secret.xml"})", "a.xml", "A"},
         {R"({"configuration": "..%2Fsecret.xml"})", "a.xml", "A"},
+        {R"({"configuration": "b.xml"})", "", "B"},
+        {"{}", "", "usual"},
         {R"({"configuration": "b.x)", "a.xml", "A"},
     };
     server.Serve("/t/a.xml", {"A"});
     server.Serve("/t/b.xml", {"B"});
+    server.Serve("/t/tour.xml", {"usual"});
     server.Serve("/secret.xml", {"secret"});
     for (auto& [info, asked, answer] : cases) {
         server.Serve("/t/gginfo.json", {info});
