@@ -22,7 +22,7 @@ TOUR is a tour's folder, its XML file or its web address. Without one, the tour 
     --pictures DIR      leave a picture of each node there, named after it
     --report FILE       write what happens as one JSON object a line
     --edition NAME      play as another edition: a folder in assets/editions
-    --set NAME=VALUE    change a setting of the build configuration for this run
+    --set NAME=VALUE    change a setting for this run; AppSettings.startInVRStandalone shows a headset's view
     --version           tell the version
     --help              this text
 

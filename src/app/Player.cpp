@@ -36,6 +36,7 @@
 #include "ui/Fades.h"
 #include "ui/LoadingIndicator.h"
 #include "ui/PointerLooks.h"
+#include "ui/ViewAids.h"
 #include "ui/ViewMessage.h"
 
 #include <fmt/format.h>
@@ -165,7 +166,9 @@ void Player::RememberWindow() {
 }
 
 void Player::BuildScene(std::string firstTour) {
-    BuildPointers(BuildCameraRig());
+    CameraRig rig = BuildCameraRig();
+    BuildPointers(rig);
+    BuildViewAids(rig);
     CubeBuilder::BuildHolders();
     BuildFadeOverlay();
     LoadingIndicator::Build();

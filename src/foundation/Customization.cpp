@@ -32,12 +32,16 @@ bool IsReadByOthers(const Path& file) {
     return (std::filesystem::status(file).permissions() & (perms::group_all | perms::others_all)) != perms::none;
 }
 
-/// "viewerMode=Server"; a name alone switches something on.
+/// "viewerMode=Server", or with its class, "AppSettings.startInVRStandalone"; a name alone switches something on.
 SettingsSource ReadOverrides(const std::vector<std::string>& overrides) {
     SettingsSource source{"command line"};
     for (auto& text : overrides) {
         size_t sign = text.find('=');
-        source.values["LumoraConfig"][text.substr(0, sign)] = sign == text.npos ? "true" : text.substr(sign + 1);
+        std::string name = text.substr(0, sign), value = sign == text.npos ? "true" : text.substr(sign + 1);
+        if (size_t dot = name.find('.'); dot != name.npos)
+            source.values[name.substr(0, dot)][name.substr(dot + 1)] = value;
+        else
+            source.values["LumoraConfig"][name] = value;
     }
     return source;
 }

@@ -73,7 +73,7 @@ void NodeView::Open(const std::string& nodeId, const std::string& target) {
     SetFlatFov(wanted(2, "view_start_fov"));
 
     if (Object* rig = NodeObjects::rig.Get()) {
-        rig->SetRotation(rig->Rotation() * Euler(0, to - from, 0));
+        rig->SetRotation(Euler(0, to - from, 0) * rig->Rotation());
         NodeState::currentRigPanTour = Yaw(rig);
     }
 }

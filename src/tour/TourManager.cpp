@@ -20,6 +20,7 @@
 #include "panorama/LoadTourData.h"
 #include "skin/state/SkinLoadState.h"
 #include "skin/state/SkinVariables.h"
+#include "tour/BackButton.h"
 #include "tour/state/NodeObjects.h"
 #include "tour/state/NodeState.h"
 #include "ui/DialogManager.h"
@@ -97,6 +98,7 @@ TourManager& TourManager::Build(std::string firstTour) {
     Object& holder = Object::Create("TourHolder");
     holder.Add<TourFileLoader>();
     holder.Add<LoadTourData>();
+    holder.Add<BackButton>();
     return holder.Add<TourManager>(std::move(firstTour));
 }
 

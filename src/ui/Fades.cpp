@@ -118,7 +118,7 @@ void ReorientRig(bool menu) {
         yaw = EulerAngles(rig->Rotation()).y;
         if (Camera* camera = Camera::Main()) yaw -= EulerAngles(camera->GetObject().Rotation()).y;
     }
-    rig->SetRotation(Euler(0, yaw, 0));
+    rig->SetRotation(Euler(NodeState::currentRigTilt, yaw, 0));
 }
 
 } // namespace lumora

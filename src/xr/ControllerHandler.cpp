@@ -37,6 +37,12 @@ Side Other(Side side) { return side == Side::Left ? Side::Right : Side::Left; }
 bool HasSides(InputModality kind) { return std::ranges::count(sidedKinds, kind) > 0; }
 XRDeviceBrand Brand() { return LumoraConfig::Get().buildForBrand; }
 
+/// On a desktop; and in a headset's view that is only simulated, where nothing else could point.
+bool MouseAvailable() {
+    auto* manager = XRManager::Instance();
+    return Brand() == XRDeviceBrand::Standalone || (XRManager::vrActive && manager && manager->XrFailed());
+}
+
 /// Where a controller or a hand points from; none while it is not tracked.
 std::optional<Pose> Aim(InputModality kind, Side side) {
     const HeadsetState& state = Headset::Get().State();
@@ -155,7 +161,7 @@ void ControllerHandler::UpdateInput() {
     if (gaze) return SetInput(InputModality::Gaze, PrimarySide::None, "UpdateInput/gaze");
     if (handheld) return SetInput(InputModality::Touch, PrimarySide::None, "UpdateInput/Cardboard/device");
     if (UseHardware("UpdateInput/VR")) return;
-    if (brand == XRDeviceBrand::Standalone)
+    if (MouseAvailable())
         return SetInput(InputModality::Mouse, PrimarySide::None, "UpdateInput/Standalone");
     SetInput(InputModality::None, PrimarySide::None, "UpdateInput/VR/noHardware");
 }
@@ -182,7 +188,7 @@ void ControllerHandler::SetInput(InputModality newModality, PrimarySide side, st
     if (controllersLocked)
         return Log::Warning("[ControllerHandler SetInput] Controllers locked, ignoring {}/{} ({})", NameOf(newModality),
                             NameOf(side), reason);
-    if (newModality == InputModality::Mouse && Brand() != XRDeviceBrand::Standalone)
+    if (newModality == InputModality::Mouse && !MouseAvailable())
         return Log::Warning("[ControllerHandler SetInput] Mouse not available on this platform, ignoring ({})", reason);
     Log::Warning("[ControllerHandler SetInput] {}/{} -> {}/{} ({})", NameOf(modality), NameOf(primarySide),
                  NameOf(newModality), NameOf(side), reason);

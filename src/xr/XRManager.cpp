@@ -42,7 +42,6 @@ bool StartsInVR() {
 
 void XRManager::Awake() {
     if (!Claim(*this)) return;
-    vrActive = startupComplete = userDeviceNameResolved = false;
     AppInfo::userDeviceName = System::DeviceModel();
     enterXREvent.Add(*this, [this] { GetDeviceName(); });
     Headset::Get().onPoses.Add(*this, [this] { FollowHeadset(); });
@@ -63,6 +62,10 @@ void XRManager::Start() {
 }
 
 void XRManager::Update() { CheckVoid(); }
+
+void XRManager::OnDestroy() {
+    if (!Instance()) vrActive = startupComplete = userDeviceNameResolved = false;
+}
 
 bool XRManager::VrInitialized() { return Headset::Get().Running(); }
 

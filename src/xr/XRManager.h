@@ -14,6 +14,7 @@ public:
     void Awake() override;
     void Start() override;
     void Update() override;
+    void OnDestroy() override;
 
     /// The headset's view is on, simulated or not.
     static inline bool vrActive = false;

@@ -21,6 +21,7 @@ namespace lumora {
 class Viewer {
 public:
     Viewer() {
+        Folders::SetAssets(LUMORA_ASSETS);
         Display::Resize(800, 600);
         LumoraConfig::Get().buildForBrand = XRDeviceBrand::Standalone;
         Preferences::Init();

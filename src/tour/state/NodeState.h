@@ -31,7 +31,9 @@ struct NodeState {
     static inline bool tourFromGuide = false;
 
     // The viewer's rig, degrees.
-    static inline float clickViewPan = 0, currentRigPanTour = 0, currentRigTilt = 0;
+    static inline float clickViewPan = 0, currentRigPanTour = 0;
+    /// For a viewer who lies down. It belongs to the viewer, and outlasts Reset.
+    static inline float currentRigTilt = 0;
 
     // Progress.
     static inline bool nodesLoading = false, texturesLoaded = false, extrasLoaded = false, tourLoaded = false;

@@ -98,7 +98,7 @@ void NodeState::Reset() {
         text->clear();
     currentNodeSetIndex = previousTourNodeIndex = -1;
     eyeNodePairToLoad = 0;
-    currentNorthPan = clickViewPan = currentRigPanTour = currentRigTilt = 0;
+    currentNorthPan = clickViewPan = currentRigPanTour = 0;
     panoramaVideo = tourFromGuide = false;
     nodesLoading = texturesLoaded = extrasLoaded = tourLoaded = panoShownThisTour = false;
     totalImages = imagesLoaded = imagesLoadErrors = imagesLoadFixes = 0;

@@ -1,0 +1,89 @@
+#pragma once
+
+#include "engine/graphics/Collider.h"
+#include "foundation/GuidedSession.h"
+#include "xr/ControllerHandler.h"
+#include "xr/Viewer.h"
+
+namespace lumora {
+
+/// Something in the world that counts what pointers do with it.
+struct Target : Component, PointerHover, PointerClick {
+    void OnPointerEnter(PointerEvent&) override { pointersOn++; }
+    void OnPointerExit(PointerEvent&) override { pointersOn--; }
+    void OnPointerClick(PointerEvent&) override { clicks++; }
+    int pointersOn = 0, clicks = 0;
+};
+
+struct ScriptedSession : GuidedSession {
+    ScriptedSession() { PlugIn(); }
+    SessionStatus Status() const override { return status; }
+    SessionStatus status{.available = true, .joined = true};
+};
+
+/// A viewer with all his pointers, after the start. They have no looks unless a function gives them some.
+class PointingViewer : public Viewer {
+public:
+    explicit PointingViewer(const std::function<void(const CameraRig&)>& build = BuildBare) {
+        SplashController::splashFinished = SplashController::splashAndFadeFinished = true;
+        StateManager::fadeState = FadeState::Visible;
+        Customization::Get().appSettings.allowHands = Customization::Get().appSettings.allowDualControllers = true;
+        build(rig);
+        handler = ControllerHandler::Instance();
+        device.Step();
+    }
+
+    /// A ball of one metre across, five metres away and so many degrees to the right.
+    Target& AddTarget(float heading = 0) {
+        Object& object = Object::Create(fmt::format("Target{}", heading));
+        object.SetPosition(PanTiltPoint(-heading, 0, 5));
+        object.Add<SphereCollider>().radius = 0.5f;
+        return object.Add<Target>();
+    }
+
+    /// Puts the headset on, with what the script holds already.
+    void EnterVR() {
+        script->next.head = Pose{};
+        XRManager::Instance()->StartXR();
+        device.Run(0.5);
+    }
+    /// Connected, and pointing from the eyes so many degrees to the right.
+    ControllerState& Controller(Side side, float heading = 0) {
+        auto& controller = script->next.controllers[side];
+        if (!controller) controller.emplace().trigger = false;
+        controller->aim = Pose{{}, Euler(0, heading, 0)};
+        return *controller;
+    }
+    HandState& Hand(Side side) { return script->next.hands[side].emplace(HandState{.aim = Pose{}}); }
+
+    /// Holds a control for a frame, and lets go.
+    template <class Control> void Tap(Control& control) {
+        for (bool held : {true, false}) {
+            control = held;
+            device.Step();
+        }
+    }
+    template <class KeyOrButton> void Hit(KeyOrButton which) {
+        device.input.Press(which);
+        device.Step();
+        device.input.Release(which);
+        device.Step();
+    }
+    void Click(glm::vec2 pixel = {400, 300}) {
+        device.input.MoveMouse(pixel);
+        Hit(MouseButton::Left);
+    }
+    void UseGaze() {
+        Preferences::SetBool("global", "bGazeMode", true);
+        device.Step();
+    }
+
+    ControllerHandler* handler = nullptr;
+
+private:
+    static void BuildBare(const CameraRig& rig) {
+        ControllerHandler::Build(rig, [](Object&) {});
+    }
+};
+
+} // namespace lumora
