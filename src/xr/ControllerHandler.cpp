@@ -161,8 +161,7 @@ void ControllerHandler::UpdateInput() {
     if (gaze) return SetInput(InputModality::Gaze, PrimarySide::None, "UpdateInput/gaze");
     if (handheld) return SetInput(InputModality::Touch, PrimarySide::None, "UpdateInput/Cardboard/device");
     if (UseHardware("UpdateInput/VR")) return;
-    if (MouseAvailable())
-        return SetInput(InputModality::Mouse, PrimarySide::None, "UpdateInput/Standalone");
+    if (MouseAvailable()) return SetInput(InputModality::Mouse, PrimarySide::None, "UpdateInput/Standalone");
     SetInput(InputModality::None, PrimarySide::None, "UpdateInput/VR/noHardware");
 }
 

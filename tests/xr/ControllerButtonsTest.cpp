@@ -130,6 +130,7 @@ TEST_F(Buttons, ControlGSwitchesGazeOnAndOff) {
     EXPECT_TRUE(device.Logged("GAZE MODE ENABLED"));
     Hit(Key::G);
     EXPECT_TRUE(ControllerHandler::MouseActive());
+    EXPECT_TRUE(device.Logged("GAZE MODE DISABLED"));
 }
 
 TEST_F(Buttons, OnlyAClickOnNothingIsEmpty) {

@@ -21,8 +21,12 @@ TEST_F(Pointing, EachKindOfDeviceHasItsWay) {
         bool vr, gazeWanted;
         std::string_view name;
     } cases[] = {
-        {Standalone, false, false, "Mouse"}, {Standalone, false, true, "Gaze"}, {Tablet, false, true, "Touch"},
-        {Cardboard, false, true, "Touch"},   {Cardboard, true, false, "Gaze"},  {Pico, true, true, "Gaze"},
+        {Standalone, false, false, "Mouse"},
+        {Standalone, false, true, "Gaze"},
+        {Tablet, false, true, "Touch"},
+        {Cardboard, false, true, "Touch"},
+        {Cardboard, true, false, "Gaze"},
+        {Pico, true, true, "Gaze"},
         {Pico, true, false, ""},
     };
     for (auto& one : cases) {
