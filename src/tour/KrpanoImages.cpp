@@ -33,8 +33,9 @@ std::string TilePattern(std::string url) {
 }
 
 void StoreFaces(Record& values, const std::string& url) {
-    // Each picture is a whole face, whatever its size.
+    // Each picture is a whole face, whatever its size, and shows nothing of its neighbours.
     values.Set("input_tilesize", "1536");
+    values.Set("input_overlap", "0");
     for (int face = 0; face < 6; face++)
         values.Set(fmt::format("input_tile{}url", face),
                    Replace(Replace(url, "%s", std::string(1, "frblud"[face])), " ", "%20"));

@@ -5,6 +5,7 @@
 #include "foundation/Addresses.h"
 #include "foundation/FileKinds.h"
 #include "foundation/TextValues.h"
+#include "foundation/ViewAngles.h"
 #include "tour/KrpanoImages.h"
 #include "tour/TourMedia.h"
 
@@ -18,6 +19,8 @@ public:
         : reading(reading), tour(reading.tour), options(options) {}
 
     void Read(const std::vector<pugi::xml_node>& files) {
+        // A scene's field of view is not taken over, and the viewer's own is a vertical one.
+        tour.currentFovMode = VerticalFov;
         for (auto& file : files) LookAhead(file);
         for (auto& file : files)
             for (auto child : file.children()) {

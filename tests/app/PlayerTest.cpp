@@ -8,6 +8,8 @@
 #include "foundation/LanguageTools.h"
 #include "foundation/StartupFlags.h"
 #include "foundation/StateManager.h"
+#include "hotspots/HotspotVR.h"
+#include "hotspots/scripts/VRScript.h"
 #include "library/TourCard.h"
 #include "support/FreshDevice.h"
 #include "support/PlainTour.h"
@@ -115,6 +117,42 @@ TEST_F(PlayerTest, TheSplashEndsOnceAndOnTimeEvenWhenItIsHeldUp) {
     EXPECT_EQ(ends, 1);
     EXPECT_TRUE(SplashController::splashAndFadeFinished && StateManager::IsMenu());
     EXPECT_TRUE(world.Logged("forcing end"));
+}
+
+TEST_F(PlayerTest, TheIslandsScriptsRememberWhatTheVisitorHasRead) {
+    Start("file://" LUMORA_ASSETS "/tours/lighthouse-point/pano.xml");
+    ASSERT_TRUE(Shows("node1"));
+    auto visit = [&](const char* node) {
+        Navigator::Get().OpenPanorama(node);
+        ASSERT_TRUE(Shows(node));
+    };
+    auto hidden = [](const char* id) { return VRScript::GetElement(id)->Hidden(); };
+    auto read = [&](const char* id) {
+        for (int click = 0; click < 2; click++) {
+            VRScript::GetElement(id)->Click();
+            world.Run(0.5);
+        }
+    };
+    read("Point07");
+    EXPECT_EQ(VRScript::GetElement("Point07")->Get<HotspotVR>()->Title(), "Seven sheep and one visitor");
+
+    visit("node4");
+    EXPECT_TRUE(hidden("Sock_hidden"));
+    visit("node2");
+    read("Point05");
+    visit("node4");
+    EXPECT_FALSE(hidden("Sock_hidden"));
+
+    visit("node5");
+    EXPECT_TRUE(hidden("Supper_hidden"));
+    world.Run(3);
+    EXPECT_FALSE(hidden("Supper_hidden"));
+
+    visit("node8");
+    read("Point07");
+    EXPECT_TRUE(hidden("Point07"));
+    world.Run(5);
+    EXPECT_FALSE(hidden("Point07"));
 }
 
 TEST_F(PlayerTest, EscapeLeadsThroughTheMenuInATourToAllToursAndBack) {
