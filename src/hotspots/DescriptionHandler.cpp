@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Pattern.h"
+#include "engine/graphics/Camera.h"
 #include "foundation/Customization.h"
 #include "foundation/FontReplacer.h"
 #include "hotspots/ButtonCreator.h"
@@ -46,6 +47,14 @@ glm::vec2 ShiftIntoView(const Rect& panel, const std::optional<Rect>& view) {
     return glm::max(back, view->min + fromEdge - panel.min);
 }
 
+/// An area has no mark that closes its panel, and may lie behind it.
+void AddCloseButton(Rectangle& panel, HotspotVR& area) {
+    LineLayout& row = Look::AddRow("Closing", panel);
+    row.alignment.x = 1;
+    auto parts = Look::AddButton("Close", *row.Get<Rectangle>(), "Dialog/Close");
+    parts.button->onClick.Add(area, [&area] { area.CloseDescription(); });
+}
+
 } // namespace
 
 DescriptionHandler& DescriptionHandler::Create(HotspotVR& baseHotspot) {
@@ -54,8 +63,6 @@ DescriptionHandler& DescriptionHandler::Create(HotspotVR& baseHotspot) {
     Object* visual = baseHotspot.GetObject().Child("Visual");
     Rectangle& canvas =
         FacingCanvas::Create("Description", visual ? *visual : baseHotspot.GetObject(), HotspotOrder::Panel);
-    if (baseHotspot.hotspotType == HotspotType::Poly)
-        canvas.GetObject().SetLocalPosition(PanTiltPoint(baseHotspot.pan, baseHotspot.tilt, baseHotspot.distance));
 
     Rectangle& panel = Look::AddPanelColumn("Panel", canvas, width, 16);
     auto& handler = canvas.GetObject().Add<DescriptionHandler>();
@@ -69,6 +76,7 @@ DescriptionHandler& DescriptionHandler::Create(HotspotVR& baseHotspot) {
     handler.note = Look::AddText("Note", panel, "Hotspot/CannotOpen", Look::small, Look::mist);
     handler.hotspotsGroup = FlowLayout::Create("Hotspots", panel, {24, 8});
     handler.buttons = FlowLayout::Create("Buttons", panel, {8, 8}).GetObject().Add<ButtonCreator>();
+    if (baseHotspot.hotspotType == HotspotType::Poly) AddCloseButton(panel, baseHotspot);
     FontReplacer::ChangeFont(panel.GetObject());
     panel.GetObject().SetActive(false);
     return handler;
@@ -133,18 +141,22 @@ void DescriptionHandler::AddHotspot(const std::string& id) {
 
 void DescriptionHandler::SetPanelLocation() {
     constexpr float round = 20, tight = 4;
+    // An area is no point to stand beside: its panel opens where the viewer looks.
+    bool area = baseHotspot->hotspotType == HotspotType::Poly;
+    if (const Camera* camera = Camera::Main(); camera && area)
+        GetObject().SetPosition(camera->GetObject().Position() + camera->GetObject().Forward() * baseHotspot->distance);
     auto& facing = *Get<FacingCanvas>();
     facing.Face();
     panel->LayOutNow();
     glm::vec2 size = panel->Size();
     auto view = facing.View();
-    Corner corner = CornerFor(baseHotspot->imageAlignment, size, view);
+    Corner corner = area ? Corner{glm::vec2(0.5f), {0, 0}} : CornerFor(baseHotspot->imageAlignment, size, view);
     glm::vec2 shift = ShiftIntoView({corner.place - corner.pivot * size, size}, view);
     panel->SetPivot(corner.pivot).SetPosition(corner.place + shift);
 
     glm::vec4 radii(round);
     int fromLowerLeftClockwise = corner.pivot.x == 0 ? int(corner.pivot.y) : 3 - int(corner.pivot.y);
-    if (glm::length(shift) < round) radii[fromLowerLeftClockwise] = tight;
+    if (!area && glm::length(shift) < round) radii[fromLowerLeftClockwise] = tight;
     panel->Get<Plate>()->SetRadii(radii);
 }
 

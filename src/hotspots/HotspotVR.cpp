@@ -27,6 +27,7 @@
 #include "tour/state/Navigator.h"
 #include "tour/state/NodeObjects.h"
 #include "tour/state/NodeState.h"
+#include "xr/ControllerButtons.h"
 #include "xr/ControllerHandler.h"
 #include "xr/GazeControl.h"
 
@@ -86,6 +87,9 @@ void HotspotVR::Init() {
     mark = GetObject().GetBelow<HotspotMark>(true);
     FontReplacer::ChangeFont(GetObject(), true);
     ProjectTranslation::onLanguageChanged.Add(*this, [this] { UpdateLanguage(); });
+    ControllerButtons::emptyButtonPress.Add(*this, [this] {
+        if (isOpen) HotspotTools::CloseOpenHotspots();
+    });
 
     ReadMarkers();
     UpdateTitle();
@@ -155,10 +159,17 @@ bool HotspotVR::SetTitle(std::string_view title) {
 }
 
 void HotspotVR::ShowTitle(std::string_view title) {
+    // Long enough to be read, also when the finger has left.
+    constexpr double seconds = 4;
     for (HotspotVR* eye : {this, Twin()}) {
         if (!eye) continue;
-        eye->showTitle = true;
+        eye->showsMessage = true;
         eye->SetTitle(title);
+        eye->messageTime.Stop();
+        eye->messageTime = eye->After(seconds, [eye] {
+            eye->showsMessage = false;
+            eye->UpdateTitle();
+        });
     }
 }
 
@@ -169,7 +180,7 @@ void HotspotVR::UpdateLanguage() {
 
 /// A panel that is open has the name as its heading. An area has no place of its own for it: it stands at the pointer.
 void HotspotVR::UpdateTitle() {
-    bool wanted = (showTitle || alwaysShowTitle) && !alwaysHideTitle && !isOpen;
+    bool wanted = (isHovered || showsMessage || alwaysShowTitle) && !alwaysHideTitle && !isOpen;
     if (mark) return mark->ShowTitle(wanted ? Title() : "");
     wanted &= !Quiz::Get().HidesPolyTitles();
     Label* atPointer = wanted ? ControllerHandler::activeTitle.Get() : nullptr;
@@ -215,7 +226,7 @@ void HotspotVR::MyPointerLeave() {
 }
 
 void HotspotVR::SetHovered(bool hovered) {
-    isHovered = showTitle = hovered;
+    isHovered = hovered;
     UpdateMark();
 }
 

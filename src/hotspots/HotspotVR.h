@@ -115,12 +115,13 @@ private:
     Ref<DescriptionHandler> description;
     /// What shows or plays the medium that it has opened.
     Ref<Object> media;
-    bool initialized = false, isOpen = false, isHovered = false, isEntered = false, showTitle = false;
+    bool initialized = false, isOpen = false, isHovered = false, isEntered = false, showsMessage = false;
     bool alwaysShowTitle = false, alwaysHideTitle = false;
     /// A click only runs its script; looking at it does not click.
     bool hoverOnly = false, noClickAction = false;
     bool audioPlayOnHover = false, audioPlayOnHoverOnce = false;
     std::optional<double> lastClick;
+    RoutineHandle messageTime;
 };
 
 } // namespace lumora

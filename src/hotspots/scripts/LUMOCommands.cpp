@@ -94,7 +94,7 @@ void AddMediaCommands() {
 
 void StartTour(ElementControl* caller, const Parameters& parameters) {
     if (parameters.empty()) return Report(caller, "StartTour requires 1 parameter (xml file)");
-    const std::string& address = parameters[0];
+    std::string address = LUMOCommands::CleanParam(parameters[0]);
     if (address.find(".xml") == address.npos) return Report(caller, "StartTour not used with xml file: " + address);
     PostToMain([address] { Navigator::Get().StartTour(address, TourType::Storage, false); });
 }
@@ -178,6 +178,28 @@ void AddViewCommands() {
     });
 }
 
+/// Tours may use these whether or not the player has a quiz, a skin or arrows. Who can do one puts it in their place.
+void AddCommandsOfOthers() {
+    for (auto* name : {"quiz.start", "quiz.end", "quiz.reset", "quiz.showQuestion", "quiz.selectAnswer", "quiz.deselectAnswer",
+                       "quiz.confirmAnswer", "quiz.cancelQuestion", "quiz.closeResult", "quiz.showKeyboard", "quiz.createReport",
+                       "quiz.showReport", "quiz.hideReport", "quiz.emailReport", "showresult", "setdistance", "attentionon", "attentionoff"})
+        LUMOCommands::Add(name, [name](ElementControl*, const Parameters&) {
+            Log::Info("[LUMOCommands] Skipped {}: there is nothing here that it could act on", name);
+        });
+
+    static constexpr std::pair<const char*, const char*> olderNames[] = {
+        {"startquiz", "quiz.start"}, {"endquiz", "quiz.end"}, {"resetquiz", "quiz.reset"},
+        {"quizshowquestion", "quiz.showQuestion"}, {"quizselectanswer", "quiz.selectAnswer"},
+        {"quizconfirmanswer", "quiz.confirmAnswer"}, {"quizcancelquestion", "quiz.cancelQuestion"},
+        {"quizcloseresult", "quiz.closeResult"}, {"quizshowkeyboard", "quiz.showKeyboard"},
+        {"createreport", "quiz.createReport"}, {"showreport", "quiz.showReport"}, {"hidereport", "quiz.hideReport"},
+        {"emailreport", "quiz.emailReport"}};
+    for (auto& names : olderNames)
+        LUMOCommands::Add(names.first, [name = names.second](ElementControl* caller, const Parameters& parameters) {
+            return LUMOCommands::Execute(caller, name, parameters);
+        });
+}
+
 Table& Commands() {
     static Table table;
     return table;
@@ -190,6 +212,7 @@ Table& Commands() {
     AddTourCommands();
     AddScriptCommands();
     AddViewCommands();
+    AddCommandsOfOthers();
     return true;
 }();
 

@@ -12,7 +12,7 @@ namespace lumora {
 
 class ElementControl;
 
-/// The commands of tour scripts. Folders above add theirs; one that nobody has added is reported like a misspelt one.
+/// The commands of tour scripts. Folders above add theirs; until then, those of quiz, skin and arrows do nothing.
 class LUMOCommands {
 public:
     /// As they stand between the parentheses, with spaces and quotes.

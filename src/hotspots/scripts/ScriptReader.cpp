@@ -86,10 +86,9 @@ std::string_view ParameterText(std::string_view command) {
 
 std::vector<ScriptCommand> ReadScript(std::string_view script) {
     std::string text(script);
-    for (auto* name : {"menu", "restart", "exit"}) {
-        std::string command = std::string_view(name) == "restart" ? "restartTour" : name;
-        text = Replace(std::move(text), std::string("cmd:") + name, "lumo." + command + "();");
-    }
+    static constexpr std::pair<std::string_view, std::string_view> shorthands[] = {
+        {"cmd:menu", "lumo.menu();"}, {"cmd:restart", "lumo.restartTour();"}, {"cmd:exit", "lumo.exit();"}, {"cmd:gallery", "lumo.exit();"}};
+    for (auto [word, command] : shorthands) text = Replace(std::move(text), word, command);
     std::vector<ScriptCommand> commands;
     for (auto& piece : SplitOutside(Clean(text), ';')) {
         std::string_view command = Trim(piece);

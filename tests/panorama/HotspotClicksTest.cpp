@@ -1,0 +1,373 @@
+#include "foundation/EventManager.h"
+#include "foundation/GuidedSession.h"
+#include "foundation/ViewAngles.h"
+#include "hotspots/HotspotMedia.h"
+#include "engine/scene/MethodTable.h"
+#include "panorama/HotspotTour.h"
+#include "skin/state/SkinVariables.h"
+#include "support/WebServer.h"
+#include "xr/GazeControl.h"
+
+namespace lumora {
+
+namespace {
+
+using Texts = std::vector<std::string>;
+
+// A walk, by each way to point.
+
+enum class Means { Mouse, Touch, Laser, Gaze };
+
+class HotspotWalk : public HotspotTour, public testing::WithParamInterface<Means> {
+protected:
+    void Prepare() {
+        if (GetParam() == Means::Laser) script->next.controllers.right.emplace().aim = Pose();
+        if (GetParam() == Means::Gaze) Preferences::SetBool("global", "bGazeMode", true);
+        if (GetParam() == Means::Laser || GetParam() == Means::Gaze) PutOnHeadset();
+        world.Run(1);
+    }
+    void Aim(glm::vec3 point) {
+        glm::quat toward = glm::inverse(rig.offset->Rotation()) * LookRotation(point - rig.head->Position());
+        if (GetParam() == Means::Mouse) world.input.MoveMouse(Camera::Main()->WorldToScreen(point));
+        if (GetParam() == Means::Laser) script->next.controllers.right->aim->rotation = toward;
+        if (GetParam() == Means::Gaze) script->next.head->rotation = toward;
+        world.Run(0.3);
+    }
+    void LookAway() { Aim(rig.head->Position() + PanTiltPoint(GetCameraPan(), -15, 9)); }
+    void Press(const Object& target) {
+        glm::vec2 pixel = OnScreen(target);
+        Aim(target.Position());
+        switch (GetParam()) {
+        case Means::Mouse: return Click();
+        case Means::Gaze: return world.Run(GazeControl::timeout);
+        case Means::Touch:
+            world.input.TouchDown(0, pixel);
+            world.Run(0.05);
+            world.input.TouchUp(0);
+            break;
+        case Means::Laser:
+            script->next.controllers.right->trigger = true;
+            world.Run(0.05);
+            script->next.controllers.right->trigger = false;
+        }
+        world.Run(0.3);
+    }
+};
+
+TEST_P(HotspotWalk, ReadsADescriptionAndGoesOn) {
+    Add("vase", {{"pan", "15"}, {"tilt", "5"}, {"title", "The vase"}, {"description", "Cast in bronze."}});
+    Add("door", {{"pan", "25"}, {"title", "Out"}, {"x_mode", "node"}, {"x_targetnode", "garden"}, {"target", "70/5/60"}});
+    Add("back", {{"pan", "60"}, {"x_mode", "node"}, {"x_targetnode", "hall"}}, "garden");
+    Open();
+    Prepare();
+    EXPECT_EQ(Words("vase"), "");
+    if (GetParam() != Means::Touch) {
+        Aim(Mark("vase").Position());
+        EXPECT_EQ(Words("vase"), "The vase");
+        LookAway();
+        EXPECT_EQ(Words("vase"), "");
+    }
+
+    Press(Mark("vase"));
+    world.Run(5); // a gaze that rests clicks once
+    LookAway();
+    EXPECT_EQ(Words("vase"), "The vase|Cast in bronze.");
+    Press(Mark("vase"));
+    LookAway();
+    EXPECT_EQ(Words("vase"), "");
+
+    Press(Mark("door"));
+    WaitFor("garden");
+    EXPECT_NEAR(GetCameraPan(), 70, 0.1);
+    EXPECT_FALSE(Find("vase"));
+    EXPECT_TRUE(Mark("back").Child("UV-Visited")->Active());
+}
+
+INSTANTIATE_TEST_SUITE_P(, HotspotWalk, testing::Values(Means::Mouse, Means::Touch, Means::Laser, Means::Gaze),
+                         [](auto& test) { return Split("Mouse Touch Laser Gaze", " ")[size_t(test.param)]; });
+
+// What a click does.
+
+class HotspotClicks : public HotspotTour, public GuidedSession {
+protected:
+    HotspotClicks() {
+        GuidedSession::PlugIn();
+        EventManager::onAnalytics.Add(*rig.rig, [this](auto&, auto& values) { counted.push_back(values.at("mode")); });
+    }
+    ~HotspotClicks() override {
+        for (auto kind : {MediaKind::Pdf, MediaKind::PopupImage}) HotspotMedia::SetOpener(kind, {});
+    }
+    SessionStatus Status() const override { return status; }
+    void SendClick(std::string_view, const Object& target, std::string_view, std::string_view method,
+                   std::string_view) override {
+        mirrored.push_back(fmt::format("{}.{}", target.Name(), method));
+    }
+    void TakeMedia(MediaKind kind) {
+        HotspotMedia::SetOpener(kind, [this](HotspotVR& owner, const MediaRequest& request) {
+            opened.push_back(request.address + " " + request.options["fov"]);
+            return &Object::Create(request.objectName, owner.GetObject());
+        });
+    }
+
+    SessionStatus status;
+    Texts mirrored, counted, opened;
+};
+
+TEST_F(HotspotClicks, KeysReachAMarkAndADragOverItIsNoClick) {
+    Add("vase", {{"title", "The vase"}, {"description", "Bronze."}});
+    Open();
+    Point(Mark("vase"));
+    world.input.Press();
+    for (int step = 1; step <= 5; step++) {
+        world.Step();
+        world.input.MoveMouse({640 + 10 * step, 360});
+    }
+    world.input.Release();
+    PointAway();
+    EXPECT_EQ(Words("vase"), "");
+
+    auto press = [&](Key key) {
+        world.input.Press(key);
+        world.Step();
+        world.input.Release(key);
+        world.Run(0.3);
+    };
+    press(Key::Tab);
+    EXPECT_EQ(Words("vase"), "The vase");
+    press(Key::Enter);
+    EXPECT_EQ(Words("vase"), "The vase|Bronze.");
+}
+
+TEST_F(HotspotClicks, TwoPointersAreOneVisit) {
+    Add("vase", {{"lumo_h_onenter", "setVariable(visits, +, 1)"}, {"lumo_h_onexit", "setVariable(visits, *, 10)"}});
+    SkinVariables::CreateVariable("visits", "number", "0", "");
+    Open();
+    Point(Mark("vase"));
+    pointers.SetRay(PointerId::FirstRay + 9, {rig.head->Position(), {0, 0, 1}}, false);
+    world.Step();
+    PointAway();
+    EXPECT_EQ(SkinVariables::GetNumber("visits"), 1);
+    pointers.RemoveRay(PointerId::FirstRay + 9);
+    EXPECT_EQ(SkinVariables::GetNumber("visits"), 10);
+}
+
+TEST_F(HotspotClicks, OneDescriptionAtATimeAndAClickBesideClosesIt) {
+    Add("left", {{"pan", "20"}, {"description", "A"}, {"target", "LEFT"}, {"lumo_h_onclose", "menu()"}});
+    Add("right", {{"pan", "-10"}, {"description", "B"}});
+    Open();
+    Click(Mark("left"));
+    Click(Mark("right"));
+    EXPECT_EQ(Words("left") + Words("right"), "B");
+    EXPECT_EQ(asked, Texts{"menu"});
+    PointAway();
+    Click();
+    EXPECT_EQ(Words("right"), "");
+
+    Customization::Get().appSettings.closeOpenHotspots = false;
+    Click(Mark("left"));
+    Click(Mark("right"));
+    EXPECT_EQ(Words("left") + Words("right"), "AB");
+}
+
+TEST_F(HotspotClicks, WhatNobodyOpensShowsItsWords) {
+    const Texts modes{"image", "video", "audio", "pdf", "url", "question"};
+    for (auto& mode : modes) Add(mode, {{"x_mode", mode}, {"x_url", "thing"}, {"description", "About " + mode}});
+    Open();
+    for (auto& mode : modes) {
+        Find(mode)->MyClick();
+        world.Run(0.3);
+        EXPECT_TRUE(Words(mode).ends_with("About " + mode + "|Lumora can not open this here.")) << Words(mode);
+        EXPECT_EQ(counted.back(), mode);
+    }
+}
+
+TEST_F(HotspotClicks, MediaGoToWhoOpensThem) {
+    TakeMedia(MediaKind::Pdf);
+    TakeMedia(MediaKind::PopupImage);
+    const Texts addresses{"file:///a.pdf?vrfov=120", "https://b.example/b.pdf?key=1&vrfov=abc"};
+    for (auto& address : addresses) Add(address, {{"x_mode", "pdf"}, {"x_url", address}, {"pan", "90"}});
+    Add("painting", {{"x_mode", "image"}, {"x_url", "c.jpg"}});
+    Open();
+    for (auto& id : {addresses[0], addresses[0], addresses[1]}) {
+        Find(id)->MyClick();
+        world.Run(0.2);
+    }
+    EXPECT_EQ(opened, (Texts{"file:///a.pdf 80", "file:///a.pdf 80", addresses[1] + " 50"}));
+
+    const char* picture = "mediaImage_hall_hotspot_image_hall_painting_2";
+    Click(Mark("painting"));
+    EXPECT_TRUE(World::Get().Find(picture));
+    Click(Mark("painting"));
+    EXPECT_FALSE(World::Get().Find(picture));
+}
+
+TEST_F(HotspotClicks, ADescriptionHoldsOtherHotspots) {
+    Add("urns", {{"description", R"(Stone.<hotspot a="1" id="door_hidden"><hotspot id="sign"><hotspot id="film"></hotspot>)"}});
+    Add("sign", {{"pan", "90"}, {"title", "A sign"}});
+    Add("film", {{"pan", "90"}, {"title", "Clipping"}, {"description", "In May."}, {"x_mode", "video"}});
+    Add("door_hidden", {{"title", "Out"}, {"x_mode", "node"}, {"x_targetnode", "garden"}});
+    Open();
+    for (int time = 0; time < 3; time++) Click(Mark("urns"));
+    EXPECT_EQ(Words("urns"), "Stone.|Out|Clipping");
+
+    Object& urns = Find("urns")->GetObject();
+    Click(*urns.FindBelow("hotspot_video_hall_film_2_nested"));
+    EXPECT_TRUE(Words("urns").starts_with("Clipping|In May.")) << Words("urns");
+    Click(*urns.FindBelow("hotspot_node_hall_door_hidden_3_nested"));
+    WaitFor("garden");
+}
+
+TEST_F(HotspotClicks, ADescriptionHoldsButtons) {
+    Add("urns", {{"description", R"(Stone. { "buttons": {"button0": {"type": "showimage", "id": "plan_hidden",
+        "startname": "Show {it}", "stopname": "Hide it"}, "button1": {"type": "playaudio", "id": "gone", "startname": "Play"},
+        "button2": {"type": "playaudio", "id": "gone"}}})"}});
+    Add("plan_hidden", {{"pan", "20"}});
+    Open();
+    Click(Mark("urns"));
+    EXPECT_EQ(Words("urns"), "Stone.|Show {it}|Audio not found");
+    Click(*Find("urns")->GetObject().FindBelow("Button0"));
+    EXPECT_TRUE(Mark("plan_hidden").ActiveInScene());
+    EXPECT_EQ(Words("urns"), "Stone.|Hide it|Audio not found");
+}
+
+TEST_F(HotspotClicks, ADescriptionOpensWhereThereIsRoomAndLeavesItsMarkFree) {
+    const Texts pans{"0", "30", "-30"}, tilts{"0", "16", "-16"};
+    for (auto& pan : pans)
+        for (auto& tilt : tilts)
+            Add(pan + "," + tilt, {{"pan", pan}, {"tilt", tilt}, {"title", "Long"}, {"description", std::string(900, 'x')}});
+    Open();
+    for (glm::ivec2 size : {glm::ivec2(1280, 720), glm::ivec2(640, 360), glm::ivec2(400, 800)}) {
+        Display::Resize(size.x, size.y);
+        world.Run(0.3);
+        const Rect screen{{0, 0}, size};
+        for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>()) {
+            Object& mark = Mark(hotspot->hotspotId);
+            if (!screen.Contains(OnScreen(mark))) continue;
+            SCOPED_TRACE(fmt::format("{} on {} x {}", hotspot->hotspotId, size.x, size.y));
+            Click(mark);
+            auto corners = hotspot->GetObject().FindBelow("Panel")->Get<Rectangle>()->WorldCorners();
+            glm::vec2 min = Camera::Main()->WorldToScreen(corners[0]), max = Camera::Main()->WorldToScreen(corners[2]);
+            EXPECT_TRUE(screen.Contains(min) && screen.Contains(max));
+            EXPECT_FALSE((Rect{min, max - min}.Contains(OnScreen(mark))));
+            Click();
+            EXPECT_FALSE(hotspot->IsOpen());
+        }
+    }
+}
+
+TEST_F(HotspotClicks, MarkersChangeWhatAClickIs) {
+    Add("a_HOVER", {{"x_mode", "menu"}, {"lumo_h_onclick", "setTitle(Clicked)"}});
+    Add("b_timer12_", {{"pan", "90"}, {"x_mode", "xml"}, {"x_url", "twelve"}});
+    Add("c_timer_hidden", {{"pan", "90"}, {"x_mode", "xml"}, {"x_url", "five"}});
+    Add("d_TIMER1", {{"pan", "90"}, {"x_mode", "xml"}, {"x_url", "never"}});
+    Open();
+    Click(Mark("a_HOVER"));
+    EXPECT_EQ(Words("a_HOVER"), "Clicked");
+    EXPECT_EQ(mirrored, Texts{"hotspot_menu_hall_a_HOVER_0.MyClick"});
+    EXPECT_TRUE(asked.empty() && counted.empty());
+    world.Run(5);
+    EXPECT_EQ(asked, Texts{"five"});
+    world.Run(30);
+    EXPECT_EQ(asked, (Texts{"five", "twelve"}));
+}
+
+TEST_F(HotspotClicks, AGuideHoldsTheUsersClicksButNotHisOwn) {
+    Add("vase", {{"title", "The vase"}, {"description", "Bronze."}});
+    Open();
+    status = {.available = true, .joined = true, .locked = true};
+    Click(Mark("vase"));
+    EXPECT_EQ(Words("vase"), "");
+    // The second one comes too soon.
+    for (int time = 0; time < 2; time++) MethodTable::Call(Find("vase")->GetObject(), "HotspotVR", "MyClick");
+    EXPECT_EQ(Words("vase"), "The vase|Bronze.");
+}
+
+TEST_F(HotspotClicks, AWatcherSeesTheSameHoweverOftenHeIsTold) {
+    Add("vase", {{"title", "Vase"}, {"description", "Bronze."}});
+    Open();
+    HotspotVR& vase = *Find("vase");
+    std::string closed = vase.GetState();
+    EXPECT_EQ(closed, R"({"initialized":true,"title":"Vase","description":"","open":false,"active":true,)"
+                      R"("lockTitle":false,"descriptionShowing":false,"imageShowing":false,"openImage":"",)"
+                      R"("openPdf":"","openVideo":"","openAudio":"","openWeb":""})");
+    vase.MyClick();
+    std::string open = vase.GetState();
+    for (auto& state : {open, open, closed, closed, open}) {
+        vase.SetState(state);
+        EXPECT_EQ(vase.GetState(), state);
+    }
+    vase.SetState("{");
+    EXPECT_TRUE(world.Logged("[HotspotVR SetState] Exception error"));
+    EXPECT_TRUE(vase.IsOpen());
+}
+
+// Scripts.
+
+TEST_F(HotspotClicks, ScriptsRunAtTheStartAndLeadOn) {
+    Add("key_hidden", {{"x_mode", "command"}, {"x_url", "setVariable(found, =, true); goto(garden, 40)"}});
+    Add("bell_INIT", {{"pan", "90"}, {"x_mode", "command"}, {"x_url", "cmd:menu"}});
+    Add("clock", {{"pan", "90"}, {"lumo_h_onstart", "wait(2); show(key*); wait(20); menu()"}});
+    Add("chest_showtitle", {{"lumo_h_onstart", "checkVariable(found, =, true, setTitle('Open'), hide())"}}, "garden");
+    Open();
+    EXPECT_EQ(asked, Texts{"menu"});
+    Click(Mark("key_hidden"));
+    EXPECT_EQ(NodeState::currentNodeId, "hall");
+    world.Run(2);
+    Click(Mark("key_hidden"));
+    WaitFor("garden");
+    EXPECT_NEAR(GetCameraPan(), 40, 0.1);
+    EXPECT_EQ(Words("chest_showtitle"), "Open");
+    world.Run(30);
+    EXPECT_EQ(asked, Texts{"menu"}) << "the clock's script ends with its node";
+}
+
+TEST_F(HotspotClicks, HotspotsThatClickEachOtherOrLeaveAtTheStartComeToAnEnd) {
+    Add("a", {{"lumo_h_onclick", "click(b); startQuiz(); attentionOn()"}, {"lumo_h_onenter", "hide(); show()"}});
+    Add("b", {{"pan", "90"}, {"lumo_h_onclick", "click(a)"}});
+    Add("back_init", {{"x_mode", "node"}, {"x_targetnode", "hall"}}, "garden");
+    Add("late_init", {{"x_mode", "menu"}}, "garden");
+    LoadTourData::OpenPanorama("garden");
+    WaitFor("hall");
+    mirrored.clear();
+    Click(Mark("a"));
+    EXPECT_EQ(mirrored.size(), 2u);
+    EXPECT_EQ(asked, Texts{});
+}
+
+// Links to other tours.
+
+TEST_F(HotspotClicks, AnotherTourIsStartedOnlyWhenItIsThere) {
+    WebServer server;
+    server.Serve("/good/index.html", {.body = R"(<script src="p.js">pano.readConfigUrlAsync("pano.xml");</script>)"});
+    server.Serve("/good/pano.xml", {.body = "\xEF\xBB\xBF<panorama/>"});
+    server.Serve("/empty.html", {.body = "<p>Hello</p>"});
+    server.Serve("/spy.html", {.body = R"("file:///etc/tour.xml")"});
+    server.Serve("/broken.xml", {.body = "<tour>"});
+    server.Serve("/other.xml", {.body = "<krpano/>"});
+    const std::pair<std::string, std::string> links[] = {{"/none/", "File not found"},        {"/empty.html", "XML not found"},
+                                                         {"/spy.html", "XML not found"},      {"/broken.xml", "Error in tour XML"},
+                                                         {"/other.xml", "Invalid tour XML"},  {"/good", "Away"}};
+    for (auto& link : links)
+        Add(link.first, {{"x_mode", "tour"}, {"x_url", server.Address(link.first)}, {"x_targetnode", "pier"}, {"title", "Away"}});
+    Open();
+    for (auto& link : links) {
+        EXPECT_EQ(asked, Texts{});
+        Find(link.first)->MyClick();
+        EXPECT_EQ(Words(link.first), "LOADING");
+        EXPECT_TRUE(world.StepUntil([&] { return Find(link.first)->targetTitle == link.second; })) << link.first;
+    }
+    EXPECT_EQ(asked, Texts{server.Address("/good/pano.xml")});
+    EXPECT_EQ(NodeState::forceNode, "pier");
+    world.Logged("file:///etc/tour.xml");
+
+    size_t requests = server.Requests().size();
+    world.Run(5);
+    Find("/other.xml")->MyClick();
+    world.Run(1);
+    EXPECT_EQ(Words("/other.xml"), "Invalid tour XML");
+    EXPECT_EQ(server.Requests().size(), requests);
+}
+
+} // namespace
+
+} // namespace lumora

@@ -1,0 +1,140 @@
+#pragma once
+
+#include "engine/graphics/Renderer.h"
+#include "engine/pointers/Pointers.h"
+#include "engine/ui/Interface.h"
+#include "engine/xr/ScriptedHeadset.h"
+#include "foundation/Dialogs.h"
+#include "foundation/LanguageTools.h"
+#include "foundation/StartupFlags.h"
+#include "foundation/StateManager.h"
+#include "hotspots/HotspotMark.h"
+#include "hotspots/HotspotVR.h"
+#include "hotspots/scripts/VRScript.h"
+#include "panorama/CubeBuilder.h"
+#include "panorama/LoadTourData.h"
+#include "skin/state/SkinLoadState.h"
+#include "support/FreshDevice.h"
+#include "support/PlainTour.h"
+#include "support/TestDisplay.h"
+#include "tour/state/Navigator.h"
+#include "tour/state/NodeObjects.h"
+#include "ui/Fades.h"
+#include "ui/PointerLooks.h"
+#include "xr/XRManager.h"
+
+#include <gtest/gtest.h>
+
+namespace lumora {
+
+/// A hall and a garden, with the hotspots that a test puts there, before a viewer at a screen of 1280 by 720. It stands
+/// in for the tour session and notes what that is asked for.
+class HotspotTour : public testing::Test, public Navigator, public Dialogs {
+protected:
+    using Values = std::initializer_list<std::pair<std::string, std::string>>;
+
+    HotspotTour() {
+        Customization::Get().Load("lumora");
+        LumoraConfig::Get().buildForBrand = XRDeviceBrand::Standalone;
+        Preferences::Init();
+        LanguageTools::Init();
+        SplashController::splashFinished = SplashController::splashAndFadeFinished = true;
+        SkinLoadState::ResetSkin();
+        SkinLoadState::MarkSkinLoadSettled(false);
+        StateManager::appState = AppState::Tour;
+        Navigator::PlugIn();
+        Dialogs::PlugIn();
+        rig = BuildCameraRig();
+        BuildPointers(rig);
+        CubeBuilder::BuildHolders();
+        BuildFadeOverlay();
+        Object::Create("VRScript").Add<VRScript>();
+        Object::Create("TourManager").Add<LoadTourData>();
+        TourState::tourXmlType = "pano2vr";
+        tour.AddNode("hall", {120, 150, 130});
+        tour.AddNode("garden", {60, 160, 60});
+    }
+    ~HotspotTour() override {
+        StateManager::Reset();
+        ResetStartupFlags();
+    }
+
+    void OpenPanorama(std::string_view nodeId, std::string_view targetPan, bool reload) override {
+        LoadTourData::OpenPanorama(std::string(nodeId), std::string(targetPan), reload);
+    }
+    void StartTour(std::string_view address, TourType, bool, const TourXml*) override { asked.emplace_back(address); }
+    void ShowTourDialog() override { asked.emplace_back("menu"); }
+    void ShowError(std::string_view message, std::string_view, float, std::function<void()>, std::function<void()>,
+                   std::string_view) override {
+        asked.emplace_back(message);
+    }
+
+    /// Unless the values say otherwise, it shows a text and stands straight ahead.
+    void Add(const std::string& id, Values values = {}, const std::string& node = "hall") {
+        Record& record = TourState::hotspotsDict[node].emplace_back();
+        for (auto& [key, value] : Values{{"id", id}, {"type", "Normal"}, {"x_mode", "none"}}) record.Set(key, value);
+        for (auto& [key, value] : values) record.Set(key, value);
+    }
+    void Open(const std::string& node = "hall") {
+        LoadTourData::OpenPanorama(node);
+        WaitFor(node);
+    }
+    void WaitFor(const std::string& node) {
+        ASSERT_TRUE(world.StepUntil([&] {
+            return NodeState::currentNodeId == node && NodeState::extrasLoaded && StateManager::fadeState == FadeState::Visible;
+        })) << node;
+    }
+    void PutOnHeadset() {
+        script->next.head = Pose();
+        XRManager::Instance()->StartXR();
+        ASSERT_TRUE(world.StepUntil([] { return XRManager::vrActive && !XRManager::Instance()->InitInProgress(); }));
+    }
+
+    static HotspotVR* Find(std::string_view id) {
+        for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>())
+            if (hotspot->hotspotId == id) return hotspot;
+        return nullptr;
+    }
+    static Object& Mark(std::string_view id) { return *Find(id)->GetObject().FindBelow("Mark"); }
+    /// The words that are seen at a hotspot, joined by "|"; its icons are none.
+    static std::string Words(std::string_view id) {
+        std::vector<std::string> words;
+        for (Label* label : Find(id)->GetObject().GetAllBelow<Label>())
+            if (label->Style().font != "Phosphor" && !label->Text().empty()) words.push_back(label->Text());
+        return Join(words, "|");
+    }
+
+    /// With the mouse; afterwards all that moves has come to rest.
+    void Point(const Object& target) {
+        world.input.MoveMouse(OnScreen(target));
+        world.Run(0.3);
+    }
+    void Click(const Object& target) {
+        Point(target);
+        Click();
+    }
+    void Click() {
+        world.input.Press();
+        world.Step();
+        world.input.Release();
+        world.Run(0.3);
+    }
+    void PointAway() {
+        world.input.MoveMouse({5, 5});
+        world.Run(0.3);
+    }
+    static glm::vec2 OnScreen(const Object& target) { return Camera::Main()->WorldToScreen(target.Position()); }
+
+    TestDisplay display{1280, 720};
+    FreshDevice world;
+    Pointers pointers;
+    Interface interface;
+    std::shared_ptr<ScriptedHeadset> script = std::make_shared<ScriptedHeadset>();
+    Headset headset{script};
+    PlainTour tour;
+    CameraRig rig;
+    /// Tours to start, "menu", and messages.
+    std::vector<std::string> asked;
+};
+
+} // namespace lumora
