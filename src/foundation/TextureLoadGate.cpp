@@ -20,4 +20,12 @@ bool TextureLoadGate::TryAcquire(bool multiRes) {
     return true;
 }
 
+bool TextureLoadGate::TryAcquireUnseen() {
+    constexpr double secondsPerFrame = 0.003;
+    static long frame = -1;
+    static double start = 0;
+    if (std::exchange(frame, Time::Frame()) != Time::Frame()) start = Time::Real();
+    return TryAcquire(true) || Time::Real() - start < secondsPerFrame;
+}
+
 } // namespace lumora

@@ -25,8 +25,11 @@ public:
     bool isHovered = false, isPressed = false;
     /// The laser or hand that caused the last event; none for mouse and touch.
     Ref<Object> triggeringController;
+    /// Along which the last event came.
+    Ray ray;
 
 private:
+    void Note(const PointerEvent& event);
     double lastClickTime = -1;
 };
 

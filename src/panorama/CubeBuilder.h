@@ -1,12 +1,13 @@
 #pragma once
 
+#include "panorama/CubeLevel.h"
+
 #include <string>
+#include <vector>
 
 namespace lumora {
 
-class Object;
-
-enum class Eye { Both, Left, Right };
+class QuadHandler;
 
 /// The inside of a cube around the viewer, made of a node's tiles.
 class CubeBuilder {
@@ -17,9 +18,10 @@ public:
     /// Places the tiles of a node for one eye or both, and adds their number to `NodeState::totalImages`. Each fetches
     /// its own picture and then counts itself there. A node without pictures has none.
     static void LoadNodeImages(const std::string& nodeId, Eye eye);
+    /// Those of both eyes.
+    static std::vector<QuadHandler*> Tiles();
     /// Takes all tiles away. Their pictures are kept for the way back, until another node has been shown.
     static void ResetCube();
-    static void ForgetPictures();
 
     /// Whether the authors of two nodes say that they show the same pictures: they have the same tag "backgroundid".
     static bool SameInputImage(const std::string& nodeId, const std::string& otherNodeId);

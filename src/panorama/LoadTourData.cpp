@@ -7,6 +7,7 @@
 #include "foundation/Dialogs.h"
 #include "foundation/EventManager.h"
 #include "foundation/GuidedSession.h"
+#include "foundation/LanguageTools.h"
 #include "foundation/Preferences.h"
 #include "foundation/ProjectTranslation.h"
 #include "foundation/StartupFlags.h"
@@ -14,9 +15,12 @@
 #include "foundation/ViewAngles.h"
 #include "panorama/CubeBuilder.h"
 #include "panorama/DefaultHotspots.h"
+#include "panorama/NodeExtras.h"
 #include "panorama/NodeStart.h"
 #include "panorama/NodeView.h"
+#include "panorama/QuadHandler.h"
 #include "panorama/TagHandler.h"
+#include "panorama/TileMemory.h"
 #include "skin/state/SkinEvents.h"
 #include "skin/state/SkinLoadState.h"
 #include "skin/state/SkinPlaceholders.h"
@@ -27,6 +31,7 @@
 #include "tour/state/TourState.h"
 #include "ui/Fades.h"
 #include "ui/LoadingIndicator.h"
+#include "ui/ViewMessage.h"
 
 namespace lumora {
 
@@ -36,10 +41,20 @@ namespace {
 constexpr double nodeLoadingTimeout = 60;
 /// The view opens after so long, though the skin is not ready.
 constexpr double fadeInReadyTimeout = 10;
+/// Between two questions to a server that could not be reached.
+constexpr double missingTilesPause = 10;
 
 using Nodes = std::vector<std::string>;
 
 bool SkinsAllowed() { return Customization::Get().appSettings.allowSkin; }
+
+std::string Text(std::string_view term, const std::vector<std::string>& arguments = {}) {
+    return LanguageTools::GetTranslation(term, {}, arguments);
+}
+
+void ForgetPictures() {
+    if (auto* memory = TileMemory::Instance()) memory->Forget();
+}
 
 /// Whether node and skin can be seen.
 bool RevealReady() {
@@ -58,6 +73,15 @@ void LoadTourData::OpenPanorama(const std::string& nodeId, const std::string& ta
 }
 
 void LoadTourData::Open(const Request& request) {
+    if (changingNode) {
+        // One load ends before the next begins: nodes that lead on by themselves may do so in a circle.
+        fading.Stop();
+        fading = StartRoutine([this, request]() -> Routine {
+            co_await NextFrame();
+            Open(request);
+        });
+        return;
+    }
     if (GuideComesFirst(request)) return;
     NodeState::tourFromGuide = false;
     if (TourState::NodeSetIndex(request.nodeId) < 0) {
@@ -84,11 +108,12 @@ bool LoadTourData::GuideComesFirst(const Request& request) const {
     if (request.caller != PanoramaCaller::User || NodeState::tourFromGuide || !session.joined) return false;
     if (!session.viewing && !session.following && !session.locked) return false;
     Log::Warning("[LoadTourData] Node {} stays closed: the guide leads this device", request.nodeId);
+    ViewMessage::ShowMessageAfterLoad(Text("Place/GuideLeads"), 3);
     return true;
 }
 
 bool LoadTourData::KeepsCube(const Request& request) const {
-    return !request.forceQuadReload && NodeState::texturesLoaded &&
+    return !request.forceQuadReload && NodeState::texturesLoaded && !NodeState::TilesMissing() &&
            CubeBuilder::SameInputImage(request.nodeId, NodeState::currentNodeId);
 }
 
@@ -103,6 +128,10 @@ void LoadTourData::LoadPanorama(const Request& request) {
     int nodeSet = TourState::NodeSetIndex(request.nodeId);
     const Nodes nodes = TourState::eyeNodePairs[static_cast<size_t>(nodeSet)];
     const std::string& node = nodes.front();
+    struct Changing {
+        bool& flag;
+        ~Changing() { flag = false; }
+    } changing{changingNode = true};
     EventManager::onTourBeforeNodeChanged(node, request.targetPan);
 
     bool keepCube = KeepsCube(request);
@@ -129,8 +158,9 @@ void LoadTourData::LoadPanorama(const Request& request) {
     SkinPlaceholders::SetNodePlaceholders(node);
     if (SkinsAllowed()) SkinTriggers::SetTriggerData(node);
 
-    if (request.forceQuadReload) CubeBuilder::ForgetPictures();
+    if (request.forceQuadReload) ForgetPictures();
     if (!keepCube) LoadNodes(nodes);
+    NodeExtras::CreateImages(nodes);
     GuidedSession::Get().UpdatePlayerPano(TourState::currentTourXml, node, request.targetPan);
     EventManager::onTourNodeChanged(node, TourState::NodeValues(node)["userdata_title"]);
     loading = StartRoutine(ShowWhenLoaded(request, keepCube));
@@ -139,7 +169,7 @@ void LoadTourData::LoadPanorama(const Request& request) {
 /// Takes away what the old node has placed, and its pictures unless the new one shows the same.
 void LoadTourData::ResetPanorama(bool keepCube) {
     hotspots.Stop();
-    NodeState::pauseVideos = false;
+    NodeState::pauseVideos = NodeState::panoramaVideo = false;
     if (!keepCube) {
         NodeState::extrasLoaded = NodeState::texturesLoaded = false;
         NodeState::totalImages = NodeState::imagesLoaded = 0;
@@ -185,13 +215,17 @@ Routine LoadTourData::ShowWhenLoaded(Request request, bool keptCube) {
     LoadingIndicator::Hide();
     seenNode = request.nodeId;
     FadeFromBlack(keptCube ? 0 : Customization::Get().appGraphics.panoramaFadeBlackDuration);
+    co_await AskForMissingTiles();
 }
 
 /// What can only be placed once the tiles stand.
 void LoadTourData::LoadExtras() {
     StateManager::tourLoadPhase = TourLoadPhase::LoadingExtras;
-    const std::string& node = NodeState::currentNodeId;
-    NodeView::Level(node);
+    const Nodes nodes = TourState::eyeNodePairs[static_cast<size_t>(NodeState::currentNodeSetIndex)];
+    const std::string& node = nodes.front();
+    NodeExtras::CreatePanoVideos(nodes);
+    NodeExtras::CreateVideos(nodes);
+    NodeView::Level(nodes.back());
     NodeView::Open(node, std::exchange(NodeState::targetNodePan, {}));
 
     NodeState::nodeToLoad.clear();
@@ -217,8 +251,11 @@ void LoadTourData::RefuseUnknown(const Request& request) {
     std::string reason = fmt::format("The tour has no node \"{}\".", request.nodeId);
     Log::Error("[LoadTourData] {}", reason);
     NodeState::nodeToLoad.clear();
-    if (seenNode.empty()) Navigator::Get().ShowMenu(true);
-    Dialogs::Get().ShowError("The tour does not have the place that this leads to.", "The place is not there");
+    if (seenNode.empty() && !NodeState::nodesLoading) {
+        StateManager::tourLoadPhase = TourLoadPhase::Idle;
+        Navigator::Get().ShowMenu(true);
+    }
+    Dialogs::Get().ShowError(Text("Place/UnknownText"), Text("Place/UnknownTitle"));
     EventManager::onTourNodeFailed(request.nodeId, reason);
 }
 
@@ -227,15 +264,31 @@ bool LoadTourData::GoBackFrom(const Request& request) {
     bool back = !seenNode.empty() && seenNode != request.nodeId;
     std::string title = ProjectTranslation::GetTranslation(TourState::NodeValues(request.nodeId)["userdata_title"]);
     bool online = StartsWithIgnoringCase(TourState::loadingXmlPath, "http");
-    std::string message = online ? "The connection broke off." : "Its pictures are not where they should be.";
-    if (back) message += " What you have seen so far stays open.";
+    std::string message = Text(online ? "Place/ConnectionLost" : "Place/PicturesMissing");
+    if (back) message += " " + Text("Place/StaysOpen");
     Log::Error("[LoadTourData] No picture of node {} has come: {}", request.nodeId, NodeState::imagesLoadError);
-    Dialogs::Get().ShowError(message, fmt::format("{} did not load", title.empty() ? "The place" : title), 0,
+    Dialogs::Get().ShowError(message, title.empty() ? Text("Place/NotLoaded") : Text("Place/NotLoadedX", {title}), 0,
                              [request] { OpenPanorama(request.nodeId, request.targetPan); });
     EventManager::onTourNodeFailed(request.nodeId, message);
     // As the user looked there.
     if (back) LoadPanorama({seenNode, fmt::format("{:.3f}/{:.3f}", GetCameraPan(), GetCameraTilt())});
     return back;
+}
+
+/// One tile after the other tries whether the connection is back; when it is, all do.
+Routine LoadTourData::AskForMissingTiles() {
+    auto waiting = [] {
+        auto tiles = CubeBuilder::Tiles();
+        std::erase_if(tiles, [](auto* tile) { return !tile->WaitsForConnection(); });
+        return tiles;
+    };
+    for (size_t round = 0; NodeState::TilesMissing(); round++) {
+        int shown = NodeState::TilesShown();
+        if (auto tiles = waiting(); !tiles.empty()) tiles[round % tiles.size()]->AskAgain();
+        co_await Until([shown] { return NodeState::TilesShown() > shown; }, missingTilesPause);
+        if (NodeState::TilesShown() > shown)
+            for (auto* tile : waiting()) tile->AskAgain();
+    }
 }
 
 // Before another tour.
@@ -249,7 +302,7 @@ void LoadTourData::ResetTour() {
     loader->loading.Stop();
     loader->seenNode.clear();
     loader->ResetPanorama(false);
-    CubeBuilder::ForgetPictures();
+    ForgetPictures();
     for (auto* layer : {"tour", "pano"}) Preferences::ResetPrefs(layer);
     TourState::ResetTour();
     SkinLoadState::ResetSkin();

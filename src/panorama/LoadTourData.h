@@ -54,11 +54,14 @@ private:
 
     void RefuseUnknown(const Request& request);
     bool GoBackFrom(const Request& request);
+    Routine AskForMissingTiles();
 
     /// The last node that was seen: where the user stays when the next one does not come.
     std::string seenNode;
     /// At most one of each is under way; a newer one ends the older one.
     RoutineHandle fading, loading, hotspots;
+    /// Listeners and scripts are being told of a new node.
+    bool changingNode = false;
 };
 
 } // namespace lumora

@@ -130,10 +130,9 @@ void NodeExtras::CreateVideos(const std::vector<std::string>& nodes) {
 }
 
 void NodeExtras::CreatePanoVideos(const std::vector<std::string>& nodes) {
-    NodeState::panoramaVideo = false;
     if (!NodeMedia::showPanoramaVideo) return;
     for (auto& node : nodes) {
-        const Record& values = TourState::panoDict[node];
+        const Record& values = TourState::NodeValues(node);
         if (values["input_video_url"].empty()) continue;
         NodeState::panoramaVideo = true;
         NodeMedia::showPanoramaVideo(values["input_video_url"], values);

@@ -5,7 +5,6 @@
 #include "engine/base/Workers.h"
 #include "engine/graphics/Image.h"
 #include "engine/net/Http.h"
-#include "foundation/EventManager.h"
 #include "foundation/Preferences.h"
 #include "foundation/TextureLoadGate.h"
 #include "panorama/TileMemory.h"
@@ -25,61 +24,74 @@ static bool MayHelpToRepeat(const HttpResponse& response) {
 }
 
 void QuadHandler::Awake() {
-    static const MaterialPtr look = [] {
-        auto material = std::make_shared<Material>("unlit");
-        // Neighbours lie in one plane and over each other by a few pixels: none may hide another by depth.
-        material->testDepth = material->writeDepth = false;
-        material->queue = 1000;
-        return material;
-    }();
-    material = look->Copy();
-    EventManager::onGrayscaleChanged.Add(*this, [this](bool on) { material->Set("_Grayscale", on ? 1 : 0); });
-    StartRoutine(Load());
+    // The picture lies behind everything else, and hides nothing by depth.
+    material.writeDepth = false;
+    material.testDepth = tile.isZoomImage;
+    material.queue = 1000;
+    if (tile.isZoomImage) {
+        material.blend = Material::Blend::Transparent;
+        material.Set("_Colour", Colour(1, 1, 1, 0.9f));
+    }
+    if (TexturePtr known = TileMemory::Instance()->Find(tile.address))
+        Show(known);
+    else
+        loading = StartRoutine(tile.isZoomImage ? Attempt() : Load());
+}
+
+void QuadHandler::Collect(const Camera&, DrawList& list) {
+    // A node is seen when it is whole: until then the time goes to its pictures.
+    if (!picture || !NodeState::texturesLoaded) return;
+    material.Set("_Grayscale", grayscale ? 1 : 0);
+    list.push_back(
+        {.mesh = Mesh::Quad().get(), .material = &material, .model = GetObject().WorldMatrix(), .order = order});
 }
 
 Routine QuadHandler::Load() {
-    auto* memory = GetObject().GetAbove<TileMemory>();
-    if (TexturePtr known = memory ? memory->Find(address) : nullptr) {
-        Show(known);
-        co_return;
-    }
-    bool queued = multiRes || Preferences::GetBool("pano", "bNodeImageQueue");
-    for (int attempt = 0; attempt < 4; attempt++) {
-        if (attempt > 0) co_await Seconds(2 * attempt);
-        HttpResponse response = co_await Http::Get(Replace(address, "+", "%2B"));
-        if (!response.Ok()) {
-            Failed(response.error);
-            if (!MayHelpToRepeat(response)) co_return;
-            continue;
-        }
-        auto image =
-            co_await Workers::Run([data = std::move(response.body)](std::stop_token) { return DecodeImage(data); });
-        if (!image) {
-            Failed(image.error);
-            continue;
-        }
-        if (queued) co_await Until([this] { return TextureLoadGate::TryAcquire(multiRes); });
-        Show(Texture::Create(*image));
-        co_return;
+    constexpr int retries = 3;
+    constexpr double retryWait = 2;
+    co_await Attempt();
+    for (int retry = 1; retry <= retries && (unreachable || damaged); retry++) {
+        co_await Seconds(retry * retryWait);
+        co_await Attempt();
     }
 }
 
-void QuadHandler::Show(const TexturePtr& texture) {
-    material->Set("_Texture", texture);
-    auto& renderer = GetObject().Add<MeshRenderer>();
-    renderer.mesh = Mesh::Quad();
-    renderer.material = material;
-    if (failures == 0)
-        NodeState::imagesLoaded++;
-    else
-        NodeState::imagesLoadFixes++;
+Routine QuadHandler::Attempt() {
+    HttpResponse response = co_await Http::Get(Replace(tile.address, "+", "%2B"));
+    unreachable = MayHelpToRepeat(response);
+    damaged = false;
+    if (!response.Ok()) co_return Failed(response.error);
+
+    auto image =
+        co_await Workers::Run([data = std::move(response.body)](std::stop_token) { return DecodeImage(data); });
+    damaged = !image;
+    if (damaged) co_return Failed(image.error);
+
+    co_await Until([this] { return MayUpload(); });
+    try {
+        Show(TileMemory::Instance()->Upload(*image));
+    } catch (const std::runtime_error& error) {
+        Failed(error.what());
+    }
+}
+
+bool QuadHandler::MayUpload() const {
+    if (!tile.multiRes) return !Preferences::GetBool("pano", "bNodeImageQueue") || TextureLoadGate::TryAcquire();
+    return NodeState::texturesLoaded ? TextureLoadGate::TryAcquire(true) : TextureLoadGate::TryAcquireUnseen();
+}
+
+void QuadHandler::Show(TexturePtr texture) {
+    picture = std::move(texture);
+    material.Set("_Texture", picture, tile.shownPart, (1.0f - tile.shownPart) / 2.0f);
+    if (tile.isZoomImage) return;
+    (std::exchange(counted, true) ? NodeState::imagesLoadFixes : NodeState::imagesLoaded)++;
 }
 
 void QuadHandler::Failed(const std::string& reason) {
     NodeState::imagesLoadError =
-        fmt::format("[QuadHandler ImageLoadError] Error loading {}: {}", WithoutCredentials(address), reason);
+        fmt::format("[QuadHandler ImageLoadError] Error loading {}: {}", WithoutCredentials(tile.address), reason);
     Log::Warning("X {}", NodeState::imagesLoadError);
-    if (failures++ > 0) return;
+    if (tile.isZoomImage || std::exchange(counted, true)) return;
     NodeState::imagesLoaded++;
     NodeState::imagesLoadErrors++;
 }

@@ -1,36 +1,55 @@
 #pragma once
 
 #include "engine/graphics/Drawable.h"
-#include "engine/scene/Component.h"
 
 #include <string>
 
 namespace lumora {
 
-struct HttpResponse;
-
 /// One tile of a panorama. It fetches its picture, shows it, and counts itself into the node's progress: once, whatever
 /// happens to it later.
-class QuadHandler : public Component {
+class QuadHandler : public Drawable {
 public:
-    QuadHandler(std::string address, bool multiRes) : address(std::move(address)), multiRes(multiRes) {}
+    struct Tile {
+        std::string address;
+        /// How much of the picture's width and height is drawn, around its middle.
+        glm::vec2 shownPart{1};
+        bool multiRes = false;
+        /// It lies over a coarser one: it is not counted, and tried only once.
+        bool isZoomImage = false;
+    };
+    explicit QuadHandler(Tile tile) : tile(std::move(tile)) {}
 
     void Awake() override;
+    void Collect(const Camera& camera, DrawList& list) override;
 
-    const std::string& Address() const { return address; }
+    const std::string& Address() const { return tile.address; }
     /// Null until it has come.
-    TexturePtr Picture() const { return material ? material->GetTexture("_Texture") : nullptr; }
+    const TexturePtr& Picture() const { return picture; }
+
+    /// It has given up, for want of a connection or of a server that works.
+    bool WaitsForConnection() const { return !picture && !loading.Running() && unreachable; }
+    /// One more try.
+    void AskAgain() { loading = StartRoutine(Attempt()); }
+
+    /// All tiles are drawn without colour.
+    static inline bool grayscale = false;
 
 private:
     /// Tries four times, with longer and longer pauses, as long as another try may help.
     Routine Load();
-    void Show(const TexturePtr& texture);
+    Routine Attempt();
+    bool MayUpload() const;
+    void Show(TexturePtr texture);
     void Failed(const std::string& reason);
 
-    std::string address;
-    bool multiRes = false;
-    int failures = 0;
-    MaterialPtr material;
+    const Tile tile;
+    TexturePtr picture;
+    Material material{"unlit"};
+    RoutineHandle loading;
+    bool counted = false;
+    /// Why the last try failed: nobody answered, or what came was no picture.
+    bool unreachable = false, damaged = false;
 };
 
 } // namespace lumora

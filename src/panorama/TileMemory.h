@@ -5,20 +5,29 @@
 
 #include <string>
 #include <unordered_map>
+#include <vector>
 
 namespace lumora {
 
+class QuadHandler;
+
 /// Keeps the pictures of the cube that was shown last, so that the way back to it needs no waiting and no connection.
-class TileMemory : public Component {
+/// Those of the cube before it give their room to the one that loads.
+class TileMemory : public Component, public Singleton<TileMemory> {
 public:
-    /// Takes over the pictures of the tiles that stand below this object. Where there are none, the older ones stay.
-    void Remember();
-    /// Null when it was not among them.
+    void Awake() override;
+
+    /// Takes over the pictures of a cube that goes. Where it has none, the older ones stay.
+    void Remember(const std::vector<QuadHandler*>& tiles);
+    /// Null when it is not among them.
     TexturePtr Find(const std::string& address) const;
-    void Forget() { pictures.clear(); }
+    /// Puts a new picture on the graphics card.
+    TexturePtr Upload(const Image& image);
+    void Forget();
 
 private:
-    std::unordered_map<std::string, TexturePtr> pictures;
+    using Pictures = std::unordered_map<std::string, TexturePtr>;
+    Pictures last, beforeLast;
 };
 
 } // namespace lumora

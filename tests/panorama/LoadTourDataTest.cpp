@@ -1,22 +1,12 @@
 #include "panorama/LoadTourData.h"
 
-#include "engine/graphics/Drawable.h"
-#include "engine/pointers/Pointers.h"
-#include "engine/xr/Headset.h"
-#include "foundation/Dialogs.h"
-#include "foundation/EventManager.h"
 #include "foundation/GuidedSession.h"
-#include "foundation/StartupFlags.h"
-#include "foundation/StateManager.h"
 #include "foundation/ViewAngles.h"
-#include "panorama/CubeBuilder.h"
-#include "skin/state/SkinLoadState.h"
-#include "support/FreshDevice.h"
-#include "support/PlainTour.h"
+#include "panorama/NodeWorld.h"
+#include "panorama/QuadHandler.h"
+#include "support/WebServer.h"
+#include "tour/state/NodeMedia.h"
 #include "tour/state/NodeObjects.h"
-#include "xr/CameraRig.h"
-
-#include <gtest/gtest.h>
 
 namespace lumora {
 
@@ -24,55 +14,28 @@ namespace {
 
 constexpr glm::u8vec3 red{255, 0, 0}, green{0, 255, 0};
 
-struct ToldMessages : Dialogs {
-    ToldMessages() { PlugIn(); }
-    void ShowError(std::string_view, std::string_view title, float, std::function<void()> onOk, std::function<void()>,
-                   std::string_view) override {
-        titles.emplace_back(title);
-        tryAgain = std::move(onOk);
-    }
-    std::vector<std::string> titles;
-    std::function<void()> tryAgain;
-};
-
-class LoadTourDataTest : public testing::Test {
+class LoadTourDataTest : public NodeWorld {
 protected:
     LoadTourDataTest() {
-        Preferences::Init();
-        SplashController::splashFinished = true;
-        SkinLoadState::MarkSkinLoadSettled(false);
-        StateManager::appState = AppState::Tour;
-        CubeBuilder::BuildHolders();
-        BuildCameraRig();
-        Object::Create("TourManager").Add<LoadTourData>();
         tour.AddNode("red", red, {{"userdata_title", "The red room"}, {"view_start_pan", "90"}});
         tour.AddNode("green", green, {{"userdata_title", "The green room"}});
     }
     ~LoadTourDataTest() {
-        ResetStartupFlags();
-        SkinLoadState::ResetSkin();
-        StateManager::Reset();
+        NodeMedia::showImage = NodeMedia::showVideo = nullptr;
+        NodeMedia::showPanoramaVideo = nullptr;
     }
 
-    /// Whether the node ends up in front of the viewer.
-    bool Opens(const std::string& node, const std::string& targetPan = {}) {
-        LoadTourData::OpenPanorama(node, targetPan);
-        return Arrives(node);
-    }
-    bool Arrives(const std::string& node) {
-        return world.StepUntil([&] {
-            return NodeState::currentNodeId == node && NodeState::extrasLoaded &&
-                   StateManager::fadeState == FadeState::Visible;
-        });
-    }
     /// The pictures that stand around the viewer.
-    size_t Tiles() const { return NodeObjects::DummyLeft->GetAllBelow<MeshRenderer>().size(); }
-
-    FreshDevice world;
-    Pointers pointers;
-    Headset headset;
-    PlainTour tour;
-    ToldMessages messages;
+    size_t Tiles() const {
+        return std::ranges::count_if(CubeBuilder::Tiles(), [](auto* tile) { return tile->Picture() != nullptr; });
+    }
+    void ComeFrom(WebServer& server) {
+        server.ServeFolder(tour.Picture("red", 0).parent_path());
+        TourState::loadingXmlPath = server.Address();
+    }
+    static long Asked(const WebServer& server, const std::string& path) {
+        return std::ranges::count(server.Requests(), path, &WebServer::Request::target);
+    }
 };
 
 } // namespace
@@ -152,6 +115,105 @@ TEST_F(LoadTourDataTest, WhoeverIsLedFollowsTheGuideAlone) {
     LoadTourData::OpenPanorama("green");
     EXPECT_EQ(StateManager::fadeState, FadeState::Visible);
     EXPECT_TRUE(NodeState::nodeToLoad.empty());
+}
+
+TEST_F(LoadTourDataTest, TheWayBackNeedsNoFiles) {
+    ASSERT_TRUE(Opens("red"));
+    ASSERT_TRUE(Opens("green"));
+    for (auto* node : {"red", "green"}) tour.LosePictures(node);
+    for (auto* node : {"red", "green"}) {
+        EXPECT_TRUE(Opens(node));
+        EXPECT_EQ(Tiles(), 6u);
+    }
+    EXPECT_TRUE(messages.titles.empty());
+}
+
+TEST_F(LoadTourDataTest, NodesWithOneBackgroundShareTheCubeUnlessTilesAreMissingOrNewOnesAreWanted) {
+    for (auto* node : {"red", "green"}) TourState::panoDict[node].Set("userdata_tags", "backgroundid=room");
+    auto firstTile = [] { return Ref<QuadHandler>(CubeBuilder::Tiles().front()); };
+    std::filesystem::remove(tour.Picture("red", 3));
+    ASSERT_TRUE(Opens("red"));
+    EXPECT_TRUE(world.Logged("red_3.png"));
+    ASSERT_TRUE(Opens("green"));
+    EXPECT_EQ(Tiles(), 6u);
+
+    auto tile = firstTile();
+    LoadTourData::OpenPanorama("red");
+    EXPECT_EQ(StateManager::fadeState, FadeState::Visible);
+    EXPECT_TRUE(Arrives("red") && tile);
+
+    LoadTourData::OpenPanorama("green", {}, true);
+    EXPECT_TRUE(Arrives("green") && !tile);
+}
+
+TEST_F(LoadTourDataTest, NodesThatLeadOnInACircleDoNotStopTheFrames) {
+    auto leading = EventManager::onTourNodeChanged.Add(
+        [](auto& node, auto&) { LoadTourData::OpenPanorama(node == "red" ? "green" : "red"); });
+    LoadTourData::OpenPanorama("red");
+    world.Step();
+    EXPECT_EQ(NodeState::currentNodeId, "green");
+    leading.End();
+    EXPECT_TRUE(Arrives("red"));
+}
+
+TEST_F(LoadTourDataTest, TilesThatFailDoNotHoldTheViewAndComeWhenTheServerIsBack) {
+    WebServer server;
+    ComeFrom(server);
+    server.Serve("/red_0.png", {.status = 404});
+    for (auto* path : {"/red_1.png", "/red_2.png"}) server.Serve(path, {.status = 503});
+    ASSERT_TRUE(Opens("red"));
+    EXPECT_EQ(Tiles(), 3u);
+    EXPECT_TRUE(world.Logged("Error loading"));
+    EXPECT_TRUE(messages.titles.empty());
+
+    auto tiles = CubeBuilder::Tiles();
+    ASSERT_TRUE(world.StepUntil([&] { return tiles[1]->WaitsForConnection() && tiles[2]->WaitsForConnection(); }));
+    EXPECT_EQ(Asked(server, "/red_1.png"), 4);
+
+    for (int face : {1, 2})
+        server.Serve(fmt::format("/red_{}.png", face), {.body = *ReadFile(tour.Picture("red", face))});
+    EXPECT_TRUE(world.StepUntil([&] { return Tiles() == 5; }, 11));
+    EXPECT_EQ(NodeState::TilesShown(), 5);
+    EXPECT_EQ(NodeState::imagesLoaded, 6);
+    EXPECT_EQ(Asked(server, "/red_0.png"), 1);
+}
+
+TEST_F(LoadTourDataTest, ANodeWithSenselessSizesOpensWithoutACube) {
+    TourState::tileLevels["red"] = {.widths = {4000}, .heights = {4000}, .patterns = {"%c.png"}};
+    for (auto* tileSize : {"0", "1", "0.0001", ""}) {
+        TourState::panoDict["red"].Set("input_leveltilesize", tileSize);
+        EXPECT_TRUE(Opens("red"));
+        EXPECT_TRUE(CubeBuilder::Tiles().empty());
+    }
+    EXPECT_TRUE(world.Logged("doesn't contain panorama images"));
+}
+
+TEST_F(LoadTourDataTest, PicturesAndFilmsStandInTheirPlacesForBothEyes) {
+    TourState::eyeNodePairs = {{"red", "green"}};
+    auto at = [](const char* id, const char* pan) {
+        Record record;
+        for (auto* key : {"id", "url", "x_url"}) record.Set(key, id);
+        record.Set("pan", pan);
+        return record;
+    };
+    TourState::imageDict = {{"red", {at("map_distance3.5_x", "359")}}, {"green", {at("map_distance3.5_x", "2")}}};
+    TourState::videoDict = {{"red", {at("film", "89")}}, {"green", {at("film", "91")}}};
+    TourState::panoDict["red"].Set("input_video_url", "round.mp4");
+    std::map<std::string, MediaPlace> places;
+    NodeMedia::showImage = NodeMedia::showVideo = [&](const MediaPlace& place) {
+        places[place.name] = place;
+        return &Object::Create("medium");
+    };
+    NodeMedia::showPanoramaVideo = [](auto&, auto&) {};
+
+    ASSERT_TRUE(Opens("red"));
+    EXPECT_EQ(places.size(), 3u);
+    EXPECT_EQ(places["mediaImage_red_0"].linkedName, "mediaImage_green_0");
+    EXPECT_EQ(places["mediaImage_red_0"].distance, 3.5f);
+    EXPECT_EQ(NodeObjects::DummyRight->Child("mediaImage_green_0")->Layer(), Layer::RightEye);
+    EXPECT_NEAR(places["mediaVideo_red_0"].distance, 1.77, 0.01);
+    EXPECT_NEAR(NodeObjects::DummyBoth->Child("mediaVideo_red_0")->Forward().x, -1, 1e-5);
+    EXPECT_TRUE(NodeState::panoramaVideo);
 }
 
 } // namespace lumora

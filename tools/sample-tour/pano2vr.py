@@ -62,7 +62,7 @@ def panorama(place, node, ids, pictures, media="media/"):
                  fovmode=0, pannorth=node["north"]),
         *element("userdata", properties(node.get("scripts", {})), **about, description=node["text"], author="The keeper", copyright="Part of Lumora",
                  datetime="", source="", info="", comment="", nodeid=ids[place], customnodeid=place),
-        *element("hotspots", [tag("label", **LABEL), tag("polystyle", mode=1, handcursor=1, **AREA),
+        *element("hotspots", [tag("label", **LABEL), tag("polystyle", mode=2, handcursor=1, **AREA),
                               *(line for i, mark in enumerate(marks, 1) for line in hotspot(i, mark, ids, media))], width=180, height=20, wordwrap=1),
         *element("media", list(sounds(node, media))),
         tag("transition", enabled=1, type="crossdissolve", transitiontime=1, zoomin=0, zoomout=0, blendcolor="0x000000"),

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/base/Maths.h"
+
+#include <string_view>
+#include <vector>
+
+namespace lumora {
+
+/// Degrees, as tours count them.
+struct PolygonCorner {
+    float tilt = 0, pan = 0;
+    bool operator==(const PolygonCorner&) const = default;
+};
+
+/// The corners in a hotspot's "vertices": "tilt|pan|" each for the type "vertex", "pan|tilt" for "polystring". Throws
+/// std::runtime_error with the reason.
+std::vector<PolygonCorner> CollectVertices(std::string_view text, std::string_view polyType);
+
+/// An area on a sphere around the origin. No side of a triangle and no step of the outline spans more than 10 degrees.
+struct PolygonGeometry {
+    /// An outline that crosses itself is filled in part. Throws std::runtime_error without corners, or with too many.
+    PolygonGeometry(std::vector<PolygonCorner> corners, float radius);
+
+    /// Three points each.
+    std::vector<glm::vec3> triangles;
+    /// Along great circles; the last point is followed by the first.
+    std::vector<glm::vec3> outline;
+};
+
+} // namespace lumora

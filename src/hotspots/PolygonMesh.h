@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/graphics/Collider.h"
+#include "engine/graphics/Drawable.h"
+#include "hotspots/PolygonGeometry.h"
+
+namespace lumora {
+
+/// What is seen of an area and what pointers hit: its fill and its outline. Unseen and out of reach at first.
+class PolygonMesh : public Component {
+public:
+    /// Makes the object for it.
+    static PolygonMesh& Create(Object& parent, const PolygonGeometry& geometry);
+
+    /// The outline's thickness is in metres.
+    void SetColors(const Colour& background, const Colour& outline, float thickness);
+    /// Fades in or out, from where a fade under way has come.
+    void SetVisibility(bool visible);
+    void SetCollidersEnabled(bool enabled) { meshCollider->SetEnabled(enabled); }
+
+private:
+    void ApplyFadeAlpha(float alpha);
+
+    Ref<MeshRenderer> meshRenderer;
+    Ref<LineRenderer> lineRenderer;
+    Ref<MeshCollider> meshCollider;
+    Colour backgroundColor{0}, outlineColor{0};
+    float fadeAlpha = 0;
+    bool fadeTargetVisible = false;
+};
+
+} // namespace lumora

@@ -1,0 +1,230 @@
+#include "engine/graphics/Renderer.h"
+#include "panorama/LoadZoom.h"
+#include "panorama/NodeWorld.h"
+#include "panorama/QuadHandler.h"
+#include "support/TestDisplay.h"
+#include "tour/state/NodeObjects.h"
+
+namespace lumora {
+
+namespace {
+
+/// The colour of the world in a direction.
+using Scenery = std::function<glm::vec3(glm::vec3)>;
+
+/// Smooth, alike in no two places, and so steep that a tile which is off by a pixel shows.
+glm::vec3 Waves(glm::vec3 direction) { return 135.0f + 110.0f * glm::sin(6.0f * direction + glm::vec3(0.3f, 1, 2)); }
+glm::vec3 OtherWaves(glm::vec3 direction) { return 255.0f - Waves(direction); }
+glm::vec3 Black(glm::vec3) { return glm::vec3(0); }
+
+/// What an exported face shows at a place, from -1 to 1 to the right and up.
+glm::vec3 DirectionOf(int face, float x, float y) {
+    glm::vec3 directions[] = {{x, y, 1}, {1, y, -x}, {-x, y, -1}, {-1, y, x}, {x, 1, -y}, {x, -1, y}};
+    return glm::normalize(directions[face]);
+}
+
+struct Cut {
+    glm::ivec2 size{80};
+    int tile = 32, overlap = 1;
+};
+
+class CubePictureTest : public NodeWorld {
+protected:
+    /// Writes the tiles of one level, as "<prefix><face><eye>_<column>_<row>.png".
+    void Export(const std::string& prefix, Cut cut, const Scenery& scenery, const char* eye = "") {
+        for (int face = 0; face < 6; face++)
+            for (int left = 0; left < cut.size.x; left += cut.tile)
+                for (int top = 0; top < cut.size.y; top += cut.tile) {
+                    std::string name =
+                        fmt::format("{}{}{}_{}_{}.png", prefix, face, eye, left / cut.tile, top / cut.tile);
+                    WriteFile(tour.Picture("", 0).parent_path() / name,
+                              EncodePng(Paint(cut, face, {left, top}, scenery)));
+                }
+    }
+    static Image Paint(Cut cut, int face, glm::ivec2 corner, const Scenery& scenery) {
+        glm::ivec2 size = glm::min(glm::ivec2(cut.tile), cut.size - corner) + 2 * cut.overlap;
+        Image image(size.x, size.y);
+        for (int y = 0; y < size.y; y++)
+            for (int x = 0; x < size.x; x++) {
+                glm::vec2 pixel = glm::vec2(corner + glm::ivec2(x, y) - cut.overlap) + 0.5f;
+                glm::vec2 place = (2.0f * pixel - glm::vec2(cut.size)) / float(cut.size.x);
+                glm::u8vec4 colour(glm::round(scenery(DirectionOf(face, place.x, -place.y))), 255);
+                std::copy_n(&colour[0], 4, image.Pixel(x, size.y - 1 - y));
+            }
+        return image;
+    }
+
+    /// A node whose levels have been exported as "<id><level>-". The first is shown first; each is twice as sharp.
+    Record& AddTiled(const std::string& id, std::vector<Cut> cuts) {
+        TileLevels& levels = TourState::tileLevels[id];
+        levels.patterns = {id + "%l-%c_%x_%y.png"};
+        for (Cut cut : cuts) {
+            levels.widthFactors.push_back(float(1 << levels.widths.size()));
+            levels.widths.push_back(cut.size.x);
+            levels.heights.push_back(cut.size.y);
+        }
+        TourState::eyeNodePairs.push_back({id});
+        Record& values = TourState::panoDict[id];
+        values.Set("input_leveltilesize", std::to_string(cuts[0].tile));
+        values.Set("input_overlap", std::to_string(cuts[0].overlap));
+        return values;
+    }
+    Record& AddExported(const std::string& id, Cut cut, const Scenery& scenery) {
+        Export(id + "0-", cut, scenery);
+        return AddTiled(id, {cut});
+    }
+
+    void Look(float pan, float tilt, float fov) {
+        rig.head->SetRotation(Euler(-tilt, -pan, 0));
+        rig.SetFieldOfView(fov);
+    }
+    /// In every pixel.
+    testing::AssertionResult Sees(const Scenery& scenery, int tolerance = 3) {
+        world.Step();
+        Image seen = Display::Capture();
+        for (int y = 0; y < seen.height; y++)
+            for (int x = 0; x < seen.width; x++) {
+                glm::vec3 wanted = scenery(rig.centre->ScreenRay(glm::vec2(x, y) + 0.5f).direction);
+                if (auto result = Shows(seen, {x, y}, glm::round(wanted), tolerance); !result) return result;
+            }
+        return testing::AssertionSuccess();
+    }
+    /// All faces, all edges between them, and a corner of the cube and a joint of tiles from close by.
+    void ExpectAllAround(const Scenery& scenery, int tolerance = 3) {
+        for (glm::vec3 view : {glm::vec3(10, 40, 110),
+                               {130, 40, 110},
+                               {250, 40, 110},
+                               {70, -40, 110},
+                               {190, -40, 110},
+                               {310, -40, 110},
+                               {45, 35.26f, 8},
+                               {11.3f, 11.1f, 8}}) {
+            Look(view.x, view.y, view.z);
+            EXPECT_TRUE(Sees(scenery, tolerance)) << "pan " << view.x << ", tilt " << view.y;
+        }
+    }
+
+    /// How many sharper tiles there are, once all of them have come.
+    size_t ZoomTiles() {
+        auto all = [] {
+            auto tiles = NodeObjects::DummyLeft->GetAllBelow<QuadHandler>();
+            std::erase_if(tiles, [](auto* tile) { return !tile->GetObject().Name().starts_with("ZOOM"); });
+            return tiles;
+        };
+        world.Step(0.2);
+        EXPECT_TRUE(world.StepUntil(
+            [&] { return std::ranges::all_of(all(), [](auto* tile) { return tile->Picture() != nullptr; }); }));
+        return all().size();
+    }
+
+    TestDisplay display{160, 120};
+    Renderer renderer;
+};
+
+} // namespace
+
+TEST_F(CubePictureTest, TilesFitTogetherWithoutSeams) {
+    AddExported("a", {}, Waves);
+    ASSERT_TRUE(Opens("a"));
+    ExpectAllAround(Waves);
+}
+
+TEST_F(CubePictureTest, TilesWithoutOverlapLeaveNoCracks) {
+    AddExported("a", {.size{160}, .tile = 64, .overlap = 0}, Waves);
+    ASSERT_TRUE(Opens("a"));
+    // The last half pixel has nothing to be blended with.
+    ExpectAllAround(Waves, 8);
+}
+
+TEST_F(CubePictureTest, WholeFacesFitTogether) {
+    Export("a", {.tile = 80, .overlap = 4}, Waves);
+    tour.AddNode("a", {}, {{"input_tilesize", "80"}});
+    for (int face = 0; face < 6; face++)
+        TourState::panoDict["a"].Set(fmt::format("input_tile{}url", face), fmt::format("a{}_0_0.png", face));
+    ASSERT_TRUE(Opens("a"));
+    ExpectAllAround(Waves);
+}
+
+TEST_F(CubePictureTest, NothingOfEarlierNodesStaysInTheRoomThatIsUsedAgain) {
+    AddExported("a", {}, OtherWaves);
+    AddExported("b", {}, Black);
+    AddExported("c", {}, Waves);
+    for (auto* node : {"a", "b", "c"}) ASSERT_TRUE(Opens(node));
+    EXPECT_TRUE(Sees(Waves));
+    ASSERT_TRUE(Opens("b"));
+    EXPECT_TRUE(Sees(Black));
+}
+
+TEST_F(CubePictureTest, EachEyeHasItsOwnPictures) {
+    Export("both0-", {}, Waves, "l");
+    AddExported("both", {}, OtherWaves).Set("stereo", "1");
+    AddExported("left", {}, Waves);
+    AddExported("right", {.size{96}}, OtherWaves);
+    TourState::eyeNodePairs = {{"both"}, {"left", "right"}};
+    for (auto* node : {"both", "left"}) {
+        ASSERT_TRUE(Opens(node));
+        rig.centre->mask = rig.left->mask;
+        EXPECT_TRUE(Sees(Waves)) << node;
+        rig.centre->mask = rig.right->mask;
+        EXPECT_TRUE(Sees(OtherWaves)) << node;
+    }
+}
+
+TEST_F(CubePictureTest, AFlatPictureStandsAheadAlone) {
+    AddExported("a", {.size{80, 40}}, Waves).Set("flat", "1");
+    ASSERT_TRUE(Opens("a"));
+    Look(0, 0, 50);
+    EXPECT_TRUE(Sees(Waves));
+    for (glm::vec2 view : {glm::vec2(80, 0), {0, 55}}) {
+        Look(view.x, view.y, 50);
+        EXPECT_TRUE(Sees(Black));
+    }
+}
+
+TEST_F(CubePictureTest, ColoursGoUntilTheNextNode) {
+    AddExported("a", {}, Waves);
+    AddExported("b", {}, Waves);
+    ASSERT_TRUE(Opens("a"));
+    EventManager::onGrayscaleChanged(true);
+    EXPECT_TRUE(Sees([](glm::vec3 to) { return glm::vec3(glm::dot(Waves(to), {0.299f, 0.587f, 0.114f})); }));
+    ASSERT_TRUE(Opens("b"));
+    EXPECT_TRUE(Sees(Waves));
+}
+
+TEST_F(CubePictureTest, ZoomingInLaysSharperTilesOverTheViewAndNowhereElse) {
+    Cut coarse{.size{32}}, fine{.size{80}}, finest{.size{160}};
+    Export("a0-", coarse, Black);
+    Export("a1-", fine, Waves);
+    Export("a2-", finest, OtherWaves);
+    AddTiled("a", {coarse, fine, finest}).Set("input_levelingpan", "20");
+    auto levelled = [](glm::vec3 direction) { return Euler(0, -20, 0) * direction; };
+    ASSERT_TRUE(Opens("a"));
+    EXPECT_EQ(ZoomTiles(), 0u);
+
+    for (glm::vec2 view : {glm::vec2(25, 35.26f), {70, 90}, {-31.3f, 11.1f}}) {
+        Look(view.x, view.y, 4);
+        EXPECT_LE(ZoomTiles(), 4u);
+        EXPECT_TRUE(Sees([&](glm::vec3 to) { return 0.9f * Waves(levelled(to)); }, 24)) << view.x;
+    }
+    // Beyond the finest level it stays the finest; the one before shines through.
+    Look(-25, 0, 4);
+    ZoomTiles();
+    Look(-25, 0, 0.5f);
+    EXPECT_EQ(ZoomTiles(), 2u);
+    EXPECT_TRUE(Sees([&](glm::vec3 to) { return 0.9f * OtherWaves(levelled(to)) + 0.09f * Waves(levelled(to)); }));
+    EXPECT_EQ(NodeState::imagesLoaded, 6);
+
+    Look(0, 0, 60);
+    EXPECT_EQ(ZoomTiles(), 0u);
+}
+
+TEST(LoadZoomTest, TheLevelForAZoom) {
+    TileLevels up{.widths = {1024, 2048, 4096, 8192}}, down{.widths = {8192, 4096, 2048, 1024}, .ascending = false};
+    for (TileLevels levels : {up, down}) {
+        levels.Choose();
+        for (auto [zoom, width] : {std::pair{1.0f, 2048}, {1.5f, 4096}, {1.7f, 8192}, {5.0f, 8192}})
+            EXPECT_EQ(levels.widths[LoadZoom::LevelFor(levels, zoom)], width) << zoom;
+    }
+}
+
+} // namespace lumora

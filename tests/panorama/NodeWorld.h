@@ -1,0 +1,70 @@
+#pragma once
+
+#include "engine/pointers/Pointers.h"
+#include "engine/xr/Headset.h"
+#include "foundation/Dialogs.h"
+#include "foundation/LanguageTools.h"
+#include "foundation/StartupFlags.h"
+#include "foundation/StateManager.h"
+#include "panorama/CubeBuilder.h"
+#include "panorama/LoadTourData.h"
+#include "skin/state/SkinLoadState.h"
+#include "support/FreshDevice.h"
+#include "support/PlainTour.h"
+#include "xr/CameraRig.h"
+
+#include <gtest/gtest.h>
+
+namespace lumora {
+
+struct ToldMessages : Dialogs {
+    ToldMessages() { PlugIn(); }
+    void ShowError(std::string_view, std::string_view title, float, std::function<void()> onOk, std::function<void()>,
+                   std::string_view) override {
+        titles.emplace_back(title);
+        tryAgain = std::move(onOk);
+    }
+    std::vector<std::string> titles;
+    std::function<void()> tryAgain;
+};
+
+/// A viewer, the node loader, and an open tour without nodes.
+class NodeWorld : public testing::Test {
+protected:
+    NodeWorld() {
+        Preferences::Init();
+        LanguageTools::Init();
+        SplashController::splashFinished = true;
+        SkinLoadState::MarkSkinLoadSettled(false);
+        StateManager::appState = AppState::Tour;
+        CubeBuilder::BuildHolders();
+        rig = BuildCameraRig();
+        Object::Create("TourManager").Add<LoadTourData>();
+    }
+    ~NodeWorld() {
+        ResetStartupFlags();
+        SkinLoadState::ResetSkin();
+        StateManager::Reset();
+    }
+
+    /// Whether the node ends up in front of the viewer.
+    bool Opens(const std::string& node, const std::string& targetPan = {}) {
+        LoadTourData::OpenPanorama(node, targetPan);
+        return Arrives(node);
+    }
+    bool Arrives(const std::string& node) {
+        return world.StepUntil([&] {
+            return NodeState::currentNodeId == node && NodeState::extrasLoaded &&
+                   StateManager::fadeState == FadeState::Visible;
+        });
+    }
+
+    FreshDevice world;
+    Pointers pointers;
+    Headset headset;
+    PlainTour tour;
+    ToldMessages messages;
+    CameraRig rig;
+};
+
+} // namespace lumora
