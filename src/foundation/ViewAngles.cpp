@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Display.h"
+#include "foundation/RecordValues.h"
 
 #include <algorithm>
 #include <cmath>
@@ -69,6 +70,15 @@ float CalculateScaleForTargetFoV(const Rectangle& rectangle, float targetAngle) 
 
 float FromPercentageToAngle(float percentage, float ratio) {
     return glm::degrees(std::atan2(percentage * ratio, 50.0f));
+}
+
+std::pair<float, float> AnglesInNode(const Record& node, float pan, float tilt) {
+    if (node["flat"] != "1") return {pan, tilt};
+    float width = GetDictFloat(node, "width"), height = GetDictFloat(node, "height");
+    float ratio = height < width ? height / width : 1;
+    pan = FromPercentageToAngle(pan, ratio);
+    // Toward its sides the picture is farther away, so the same height is seen at a smaller angle.
+    return {pan, FromPercentageToAngle(tilt * std::cos(glm::radians(pan)), ratio)};
 }
 
 } // namespace lumora

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/Rectangle.h"
+#include "foundation/Record.h"
 
 namespace lumora {
 
@@ -27,5 +28,7 @@ float CalculateHorizontalFoV(const Rectangle& rectangle);
 float CalculateScaleForTargetFoV(const Rectangle& rectangle, float targetAngle);
 /// Where a point of a flat picture lies, given in percent of its half size.
 float FromPercentageToAngle(float percentage, float ratio);
+/// Pan and tilt of a place in a node: as they are written, or from the percentages of a flat picture.
+std::pair<float, float> AnglesInNode(const Record& node, float pan, float tilt);
 
 } // namespace lumora

@@ -2,6 +2,7 @@
 
 #include "hotspots/ExternalTour.h"
 #include "hotspots/HotspotMark.h"
+#include "hotspots/PolygonHandler.h"
 #include "ui/Look.h"
 
 #include <map>
@@ -47,6 +48,18 @@ HotspotTemplate MarkTemplate(const std::string& mode) {
     };
 }
 
+/// Its creator gives it its corners.
+HotspotTemplate AreaTemplate(const std::string& mode) {
+    return [mode](const std::string& name, Object& parent) -> HotspotVR& {
+        auto& hotspot = AddHotspot(Object::Create(name, parent), HotspotType::Poly, mode);
+        auto& area = Object::Create("Visual", hotspot.GetObject()).Add<PolygonHandler>();
+        area.onHoverChanged.Add(hotspot,
+                                [&hotspot](bool on) { on ? hotspot.MyPointerEnter() : hotspot.MyPointerLeave(); });
+        area.OnClicked.Add(hotspot, [&hotspot] { hotspot.MyClick(); });
+        return hotspot;
+    };
+}
+
 HotspotVR& CreateArrow(const std::string& name, Object& parent) {
     auto& hotspot = AddHotspot(Object::Create(name, parent), HotspotType::Arrow, "node");
     HotspotMark::CreateArrow(Object::Create("Visual", hotspot.GetObject()));
@@ -56,9 +69,8 @@ HotspotVR& CreateArrow(const std::string& name, Object& parent) {
 } // namespace
 
 HotspotTemplate HotspotSelector::GetHotspotTemplate(const Record& hotspotData, HotspotType hotspotType) {
-    // Areas have no look yet.
-    if (hotspotType == HotspotType::Poly) return {};
     const std::string &mode = hotspotData["x_mode"], &skinId = hotspotData["skinid"];
+    if (hotspotType == HotspotType::Poly) return AreaTemplate(mode);
     if (auto own = hotspotMatchList.find(skinId); own != hotspotMatchList.end() && !skinId.empty()) return own->second;
     if (mode == "node" && hotspotType == HotspotType::Arrow) return CreateArrow;
     return defaultHotspot && !OwnSign(mode) ? defaultHotspot : MarkTemplate(mode);

@@ -115,7 +115,8 @@ void HotspotVR::ReadMarkers() {
         return ContainsIgnoringCase(hotspotId, marker) || ContainsIgnoringCase(hotspotSkinId, marker);
     };
     hoverOnly = inAnyCase("_hover");
-    noClickAction = inAnyCase("_nohover") || (area && x_mode == "none" && x_url.empty() && vrScriptOnClick.empty());
+    bool leadsNowhere = x_mode == "none" && x_url.empty() && targetDesc.empty() && vrScriptOnClick.empty();
+    noClickAction = inAnyCase("_nohover") || (area && leadsNowhere);
     audioPlayOnHoverOnce = area && x_mode == "audio" && ContainsIgnoringCase(hotspotId, "_hoveronce");
     audioPlayOnHover = area && x_mode == "audio" && ContainsIgnoringCase(hotspotId, "_hover") && !audioPlayOnHoverOnce;
 }

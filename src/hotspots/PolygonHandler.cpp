@@ -5,6 +5,7 @@
 #include "foundation/ColourText.h"
 #include "foundation/LanguageTools.h"
 #include "foundation/RecordValues.h"
+#include "foundation/ViewAngles.h"
 #include "foundation/ViewDistances.h"
 #include "hotspots/MeshPointerHandler.h"
 #include "hotspots/PolygonMesh.h"
@@ -44,27 +45,30 @@ void PolygonHandler::OnEnable() {
 void PolygonHandler::OnDisable() {
     Polygons().Leave(*this);
     PropagateHoverExit();
-    if (std::exchange(hoverCount, 0) > 0) UpdateVisibility();
+    if (std::exchange(hoverCount, 0) == 0) return;
+    UpdateVisibility();
+    onHoverChanged(false);
 }
 
-bool PolygonHandler::CreatePoly(const Record& values, const std::string& nodeId) {
+void PolygonHandler::CreatePoly(const Record& values, const std::string& nodeId) {
     polygonId = values["id"];
     float distance = GetDictFloat(values, "distance");
     try {
-        PolygonGeometry geometry(CollectVertices(values["vertices"], values["polytype"]),
+        auto corners = CollectVertices(values["vertices"], values["polytype"]);
+        for (auto& [tilt, pan] : corners) std::tie(pan, tilt) = AnglesInNode(TourState::NodeValues(nodeId), pan, tilt);
+        PolygonGeometry geometry(std::move(corners),
                                  distance > 0 ? distance : ViewDistances::polyHotspotTargetDistance);
         polygonMesh = PolygonMesh::Create(GetObject(), geometry);
     } catch (const std::runtime_error& error) {
         Log::Error("[PolygonHandler CreatePoly] Error creating polygonal hotspot: {}: {}", polygonId, error.what());
         ViewMessage::ShowMessageAfterLoad(LanguageTools::GetTranslation("Hotspot/AreaFailed", {}, {polygonId}), 5);
         GetObject().Destroy();
-        return false;
+        return;
     }
     Listen(polygonMesh->GetObject().Add<MeshPointerHandler>());
     ReadStyle(values, nodeId);
     UpdateColors();
     SetMode(mode, false);
-    return true;
 }
 
 void PolygonHandler::ReadStyle(const Record& values, const std::string& nodeId) {
@@ -142,6 +146,7 @@ void PolygonHandler::HandleEnter() {
         UpdateVisibility();
         hoveredBehind = FindBehind();
         Propagate(hoveredBehind, &Pointers::SendEnter);
+        onHoverChanged(true);
     }
     OnHoverEnter();
 }
@@ -153,6 +158,7 @@ void PolygonHandler::HandleExit() {
     if (!last) return;
     PropagateHoverExit();
     UpdateVisibility();
+    onHoverChanged(false);
 }
 
 void PolygonHandler::SetPropagateEvents(bool on) {

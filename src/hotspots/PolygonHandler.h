@@ -28,8 +28,8 @@ public:
     void OnDisable() override;
 
     /// Builds it from a hotspot's values and its node's style. Once. When its corners are of no use the user is told,
-    /// this object is destroyed, and the answer is false.
-    bool CreatePoly(const Record& values, const std::string& nodeId);
+    /// and this object is destroyed.
+    void CreatePoly(const Record& values, const std::string& nodeId);
     std::string polygonId;
 
     Mode GetMode() const { return mode; }
@@ -50,6 +50,8 @@ public:
 
     /// Each pointer is told by itself.
     Event<> OnHoverEnter, OnHoverExit, OnPointerDown, OnPointerUp, OnClicked, OnDoubleClicked;
+    /// The first pointer has come, or the last one has gone.
+    Event<bool> onHoverChanged;
     Event<Mode> OnModeChanged;
 
 private:

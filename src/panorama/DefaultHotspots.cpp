@@ -4,11 +4,14 @@
 #include "engine/base/Texts.h"
 #include "foundation/Customization.h"
 #include "foundation/FileKinds.h"
+#include "foundation/LanguageTools.h"
+#include "foundation/LumoraConfig.h"
 #include "foundation/Preferences.h"
 #include "foundation/RecordValues.h"
 #include "foundation/ViewAngles.h"
 #include "foundation/ViewDistances.h"
 #include "hotspots/HotspotSelector.h"
+#include "hotspots/PolygonHandler.h"
 #include "hotspots/StereoTriangulator.h"
 #include "hotspots/scripts/ElementControl.h"
 #include "skin/state/SkinLoadState.h"
@@ -90,14 +93,8 @@ Place WrittenPlace(const Record& record, const Record& node) {
     Place place{GetDictFloat(record, "pan"), GetDictFloat(record, "tilt"), GetDictFloat(record, "distance")};
     if (place.distance == 0) place.distance = Preferences::GetFloat("pano", "fHotspotDistance");
     place.distance = std::clamp(place.distance, nearest, farthest);
-    if (node["flat"] != "1") return place;
-
-    // On a flat picture they are percentages.
-    float width = GetDictFloat(node, "width"), height = GetDictFloat(node, "height");
-    float ratio = height < width ? height / width : 1;
-    float pan = FromPercentageToAngle(place.pan, ratio);
-    // Toward its sides the picture is farther away, so the same height is seen at a smaller angle.
-    return {pan, FromPercentageToAngle(place.tilt * std::cos(glm::radians(pan)), ratio), place.distance};
+    std::tie(place.pan, place.tilt) = AnglesInNode(node, place.pan, place.tilt);
+    return place;
 }
 
 /// Between the left eye's and the right eye's direction, as deep as they tell. `right` may be null.
@@ -152,7 +149,8 @@ void PlaceArrow(const HotspotVR& arrow, Object& visual) {
 /// The hotspot's own object stays at the viewer's place; an area's corners are built where they are.
 void PlaceVisual(const HotspotVR& hotspot) {
     Object* visual = hotspot.GetObject().Child("Visual");
-    if (!visual || hotspot.hotspotType == HotspotType::Poly) return;
+    if (!visual) return;
+    if (auto* area = visual->Get<PolygonHandler>()) return area->CreatePoly(hotspot.hotspotDict, hotspot.nodeId);
     if (hotspot.hotspotType == HotspotType::Arrow) return PlaceArrow(hotspot, *visual);
     hotspot.GetObject().SetLocalRotation(Euler(-hotspot.tilt, -hotspot.pan, 0));
     visual->SetLocalPosition({0, 0, hotspot.distance});
@@ -160,7 +158,6 @@ void PlaceVisual(const HotspotVR& hotspot) {
 
 void CreateHotspot(const Record& record, size_t index, const std::string& nodeId, int nodeSetIndex) {
     HotspotTemplate look = HotspotSelector::GetHotspotTemplate(record, TypeOf(record));
-    if (!look) return;
     HotspotVR& hotspot = look(ObjectName(record, nodeId, index), *NodeObjects::DummyLeft);
     Object& object = hotspot.GetObject();
     object.tag = "Hotspot";
@@ -189,6 +186,18 @@ void CreateDefaultHotspots(const std::string& nodeId, int nodeSetIndex, bool ski
     for (size_t i = 0; i < records.size(); i++)
         if (IsWanted(records[i]) && !(skipSkinHotspots && IsLeftToSkin(records[i])))
             CreateHotspot(records[i], i, nodeId, nodeSetIndex);
+}
+
+void CreateMenuHotspot(const std::string& nodeId, int nodeSetIndex) {
+    bool wanted = LumoraConfig::Get().buildForBrand == XRDeviceBrand::Cardboard ||
+                  Preferences::GetBool("tour", "bHotspotsAddMenuHotspot");
+    if (!wanted || !Customization::Get().appSettings.menuEnabled) return;
+    Record record;
+    record.Set("id", "MenuHotspot");
+    record.Set("x_mode", "menu");
+    record.Set("title", LanguageTools::GetTranslation("Hotspot/Menu"));
+    record.Set("tilt", "-60");
+    CreateHotspot(record, 0, nodeId, nodeSetIndex);
 }
 
 } // namespace lumora

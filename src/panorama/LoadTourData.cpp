@@ -225,6 +225,7 @@ void LoadTourData::LoadExtras() {
     const std::string& node = nodes.front();
     NodeExtras::CreatePanoVideos(nodes);
     NodeExtras::CreateVideos(nodes);
+    CreateMenuHotspot(node, NodeState::currentNodeSetIndex);
     NodeView::Level(nodes.back());
     NodeView::Open(node, std::exchange(NodeState::targetNodePan, {}));
 

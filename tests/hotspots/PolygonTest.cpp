@@ -178,7 +178,7 @@ TEST_F(PolygonTest, WhatLiesBehindHearsEverythingOnce) {
 
 TEST_F(PolygonTest, OneThatCannotBeBuiltIsLeftOut) {
     Ref<PolygonHandler> area = Object::Create("a").Add<PolygonHandler>();
-    EXPECT_FALSE(area->CreatePoly({}, "node"));
+    area->CreatePoly({}, "node");
     EXPECT_FALSE(area);
     EXPECT_TRUE(world.Logged("Error creating polygonal hotspot"));
 }

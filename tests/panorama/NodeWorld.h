@@ -32,6 +32,7 @@ struct ToldMessages : Dialogs {
 class NodeWorld : public testing::Test {
 protected:
     NodeWorld() {
+        LumoraConfig::Get().buildForBrand = XRDeviceBrand::Standalone;
         Preferences::Init();
         LanguageTools::Init();
         SplashController::splashFinished = true;
@@ -40,6 +41,7 @@ protected:
         CubeBuilder::BuildHolders();
         rig = BuildCameraRig();
         Object::Create("TourManager").Add<LoadTourData>();
+        world.Step();
     }
     ~NodeWorld() {
         ResetStartupFlags();
