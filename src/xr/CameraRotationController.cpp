@@ -31,6 +31,7 @@ void CameraRotationController::Update() {
     }
     if (!InputHelper::MouseLeft()) leftPress.End();
     bool drags = leftPress.Turns(position) || InputHelper::MouseRight() || InputHelper::Alt();
+    if (auto start = leftPress.TakeStart()) Follow(start);
     Follow(drags ? std::optional(position) : std::nullopt);
 }
 

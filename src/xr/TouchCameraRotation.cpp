@@ -25,6 +25,7 @@ void TouchCameraRotation::Update() {
     if (count != fingers) Stop();
     if (turns && count > fingers && count > 1)
         for (int i = 0; i < InputHelper::TouchCount(); i++) Pointers::Get().LetGo(InputHelper::GetTouch(i).id);
+    if (auto start = press.TakeStart(); start && count == 1) Follow(start);
     fingers = count;
     Follow(turns ? std::optional(middle) : std::nullopt);
 }

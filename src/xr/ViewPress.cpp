@@ -25,7 +25,7 @@ void ViewPress::Begin(int newPointer, glm::vec2 position) {
 }
 
 bool ViewPress::Turns(glm::vec2 position) {
-    if (state == State::Waiting && glm::distance(position, start) >= Pointers::Get().dragThreshold) {
+    if (state == State::Waiting && glm::distance(position, *start) >= Pointers::Get().dragThreshold) {
         Pointers::Get().LetGo(pointer);
         state = State::Turning;
     }

@@ -15,12 +15,14 @@ public:
     void End() { state = State::Over; }
     /// To be asked each frame while it is held.
     bool Turns(glm::vec2 position);
+    /// Where it was pressed, once, when it has begun to turn: the view catches up from there.
+    std::optional<glm::vec2> TakeStart() { return state == State::Turning ? std::exchange(start, {}) : std::nullopt; }
 
 private:
     enum class State { Over, Waiting, Turning };
     State state = State::Over;
     int pointer = 0;
-    glm::vec2 start{0};
+    std::optional<glm::vec2> start;
 };
 
 } // namespace lumora

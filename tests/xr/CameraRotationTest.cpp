@@ -118,8 +118,8 @@ TEST_F(CameraRotation, TheInterfaceKeepsItsPressesAndAHotspotItsClicks) {
     Press({400, 300});
     Move({415, 300});
     Move({435, 300});
+    EXPECT_LT(glm::distance(At({435, 300}), glm::vec3(0, 0, 1)), 1e-4f) << "a drag that begins on a hotspot";
     Release();
-    EXPECT_LT(rig.head->Forward().x, -0.01f) << "a drag that begins on a hotspot";
     EXPECT_EQ(clicked.count, 1);
 }
 

@@ -35,6 +35,14 @@ glm::vec2 Stick(SDL_GameController* gamepad, SDL_GameControllerAxis x, SDL_GameC
     return length <= rest ? glm::vec2(0) : value / length * std::min(1.0f, (length - rest) / (1 - rest));
 }
 
+/// However long a frame takes, a press is seen where it was made, and a shortcut with the keys that were held for it.
+bool BelongsToNextFrame(const SDL_Event& event, const InputState& state) {
+    if (event.type == SDL_MOUSEMOTION) return std::ranges::any_of(state.mouseButtons, &ButtonState::down);
+    if (event.type != SDL_KEYUP) return false;
+    SDL_Scancode key = event.key.keysym.scancode;
+    return key >= SDL_SCANCODE_LCTRL && key <= SDL_SCANCODE_RGUI && state.keysDown.any();
+}
+
 } // namespace
 
 WindowInput::WindowInput() {
@@ -52,8 +60,12 @@ WindowInput::~WindowInput() {
 
 InputState WindowInput::Read() {
     BeginSnapshot();
+    SDL_PumpEvents();
     SDL_Event event;
-    while (SDL_PollEvent(&event)) Take(event);
+    auto next = [&event](SDL_eventaction action) {
+        return SDL_PeepEvents(&event, 1, action, SDL_FIRSTEVENT, SDL_LASTEVENT) > 0;
+    };
+    while (next(SDL_PEEKEVENT) && !BelongsToNextFrame(event, state) && next(SDL_GETEVENT)) Take(event);
     ReadGamepad();
     return state;
 }

@@ -86,6 +86,22 @@ TEST_F(WindowInputTest, TheMouseCountsFromTheLowerLeft) {
     EXPECT_TRUE(Input::Mouse(MouseButton::Right).held && !Input::Mouse(MouseButton::Right).down);
 }
 
+TEST_F(WindowInputTest, ASlowFrameLosesNeitherAShortcutNorThePlaceOfAPress) {
+    for (auto key : {SDL_SCANCODE_LCTRL, SDL_SCANCODE_G}) Send(SDL_KEYDOWN, key);
+    for (auto key : {SDL_SCANCODE_G, SDL_SCANCODE_LCTRL}) Send(SDL_KEYUP, key);
+    NextFrame();
+    EXPECT_TRUE(Input::Down(Key::G) && Input::Held(Key::LeftControl));
+    NextFrame();
+    EXPECT_FALSE(Input::Held(Key::LeftControl));
+
+    Send(SDL_MOUSEMOTION, [](SDL_Event& event) { event.motion.x = 10; });
+    Send(SDL_MOUSEBUTTONDOWN, [](SDL_Event& event) { event.button.button = SDL_BUTTON_LEFT; });
+    Send(SDL_MOUSEMOTION, [](SDL_Event& event) { event.motion.x = 90; });
+    EXPECT_EQ(NextFrame().mousePosition.x, 10);
+    EXPECT_TRUE(Input::Mouse(MouseButton::Left).down);
+    EXPECT_EQ(NextFrame().mousePosition.x, 90);
+}
+
 TEST_F(WindowInputTest, FingersKeepTheirNumbers) {
     using Phase = Touch::Phase;
     SendFinger(SDL_FINGERDOWN, 7001, 0.5f, 0.25f);
