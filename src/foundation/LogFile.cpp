@@ -56,11 +56,11 @@ void LogFile::Run() {
 
 bool LogFile::Write(std::FILE* out, const std::string& text) {
     if (std::fwrite(text.data(), 1, text.size(), out) == text.size() && std::fflush(out) == 0) return true;
+    std::string reason = std::strerror(errno);
     Close(); // before anybody logs that it failed
     std::string lastLine = Split(Trim(text), "\n").back();
-    PostToMain([message = fmt::format("Could not write to log file: {}\nMessage: {}", file.string(), lastLine)] {
-        Dialogs::Get().ShowError(message, "Log error", 0, {}, {}, "red");
-    });
+    auto message = fmt::format("Could not write to log file: {}\nMessage: {}\n{}", file.string(), lastLine, reason);
+    PostToMain([message] { Dialogs::Get().ShowError(message, "Log error", 0, {}, {}, "red"); });
     return false;
 }
 

@@ -49,7 +49,7 @@ void PublishInfo(const HttpResponse& response) {
         if (auto* skin = FindMember(*file, "vrskin")) Fill(*skin, "js", info.vrskinJs);
         if (auto* external = FindMember(*file, "external")) info.externalJs = TextsOf(*external, "js");
     } else if (response.Ok()) {
-        Log::Warning("[TourFileLoader] Failed to parse gginfo.json: {}", error);
+        Log::Info("[TourFileLoader] Failed to parse gginfo.json: {}", error);
     } else {
         Log::Info("[TourFileLoader] No gginfo.json found (optional): {}", response.error);
     }

@@ -19,7 +19,6 @@
 #include "foundation/ViewDistances.h"
 #include "panorama/LoadTourData.h"
 #include "skin/state/SkinLoadState.h"
-#include "skin/state/SkinVariables.h"
 #include "tour/BackButton.h"
 #include "tour/state/NodeObjects.h"
 #include "tour/state/NodeState.h"
@@ -112,12 +111,6 @@ void TourManager::Awake() {
     SplashController::onSplashScreenFinished.Add(*this, [this] { SplashFinished(); });
 
     ControllerButtons::escapeButtonPress.Add(*this, [this] { ExitIsolatedOrToggleMenu(); });
-    const AppController& edition = Customization::Get().appController;
-    SkinVariables::OnWritten("lumo_cmd_exit", [&edition](auto) {
-        if (!SkinVariables::GetBool("lumo_cmd_exit")) return;
-        if (!edition.overrideExitCommandActions) Navigator::Get().ShowMenu(true);
-        edition.HandleExitCommand();
-    });
 }
 
 void TourManager::Start() {

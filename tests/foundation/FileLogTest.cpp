@@ -67,7 +67,7 @@ TEST(LogFile, AFullDiskIsToldOnce) {
     Told told;
     LogFile file("/dev/full", "header\n");
     ASSERT_TRUE(world.StepUntil([&] { return told.count > 0; }));
-    EXPECT_EQ(told.message, "Could not write to log file: /dev/full\nMessage: header");
+    EXPECT_EQ(told.message, "Could not write to log file: /dev/full\nMessage: header\nNo space left on device");
     file.Add("more", true);
     world.Run(2);
     EXPECT_EQ(told.count, 1);
