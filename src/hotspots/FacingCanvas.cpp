@@ -49,6 +49,8 @@ Rectangle& FacingCanvas::Create(std::string name, Object& parent, int order) {
 void FacingCanvas::Face() {
     const Camera* camera = Camera::Main();
     if (!camera) return;
+    // From the menu the node is too far away to be drawn, and must not be met by pointers either.
+    Get<Canvas>()->SetEnabled(glm::distance(GetObject().Position(), camera->GetObject().Position()) < camera->farPlane);
     XRManager::vrActive ? FaceHead(GetObject(), camera->GetObject()) : FaceScreen(GetObject(), *camera);
 }
 

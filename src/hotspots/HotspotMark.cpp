@@ -141,6 +141,7 @@ void HotspotMark::AddTitlePlate(Rectangle& canvas) {
 
 void HotspotMark::ShowTitle(std::string_view title) {
     constexpr size_t longTitle = 200;
+    constexpr int mostLines = 12;
     constexpr float longTitleScale = 0.6f;
     bool wasShown = std::exchange(titleShown, !title.empty());
     if (!titlePlate) return titleText->SetText(title);
@@ -154,6 +155,7 @@ void HotspotMark::ShowTitle(std::string_view title) {
     float scale = LengthUtf16(title) > longTitle ? longTitleScale : 1;
     style.size = Look::name.size * scale;
     style.lineHeight = Look::name.lineHeight * scale;
+    style.maxLines = mostLines;
     titleText->SetStyle(style);
     titleText->SetText(title);
     PlaceTitlePlate();

@@ -312,6 +312,7 @@ void HotspotVR::OpenDescription(const HotspotVR& about, bool cannotOpen) {
     isOpen = true;
     description->Show(about, cannotOpen);
     UpdateMark();
+    onDescriptionOpened();
 }
 
 void HotspotVR::ReportClick() const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Event.h"
 #include "engine/scene/Object.h"
 #include "foundation/Record.h"
 #include "hotspots/scripts/ScriptTarget.h"
@@ -80,6 +81,8 @@ public:
     void Close();
     /// Closes on the other devices of a session too.
     void CloseDescription();
+    /// Of any hotspot.
+    static inline Event<> onDescriptionOpened;
 
     // What scripts do.
     bool Click() override;

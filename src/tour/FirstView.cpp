@@ -8,6 +8,7 @@
 #include "foundation/StateManager.h"
 #include "foundation/ViewAngles.h"
 #include "skin/state/SkinLoadState.h"
+#include "hotspots/HotspotVR.h"
 #include "tour/state/Navigator.h"
 #include "tour/state/NodeState.h"
 #include "tour/state/TourState.h"
@@ -46,6 +47,7 @@ void FirstView::Build() {
 void FirstView::Awake() {
     if (!Claim(*this)) return;
     EventManager::onTourBeforeNodeChanged.Add(*this, [this](auto&, auto&) { markOpened |= hintShown; });
+    HotspotVR::onDescriptionOpened.Add(*this, [this] { markOpened = true; });
     EventManager::onAnalytics.Add(*this, [this](auto& what, auto&) { markOpened |= what == "hotspotClick"; });
     EventManager::onResetTour.Add(*this, [this] { shownPlace.clear(); });
 }

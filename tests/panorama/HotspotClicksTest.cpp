@@ -1,7 +1,10 @@
 #include "foundation/EventManager.h"
 #include "foundation/GuidedSession.h"
+#include "foundation/ProjectTranslation.h"
 #include "foundation/ViewAngles.h"
+#include "foundation/ViewDistances.h"
 #include "hotspots/HotspotMedia.h"
+#include "engine/base/Xml.h"
 #include "engine/scene/MethodTable.h"
 #include "panorama/HotspotTour.h"
 #include "skin/state/SkinVariables.h"
@@ -299,6 +302,37 @@ TEST_F(HotspotClicks, AWatcherSeesTheSameHoweverOftenHeIsTold) {
     vase.SetState("{");
     EXPECT_TRUE(world.Logged("[HotspotVR SetState] Exception error"));
     EXPECT_TRUE(vase.IsOpen());
+}
+
+TEST_F(HotspotClicks, WhatIsNotSeenIsNotClicked) {
+    Add("urns_hidden_init", {{"description", R"(Stone.<hotspot id="door">)"}});
+    Add("door", {{"pan", "90"}, {"title", "Out"}, {"x_mode", "menu"}});
+    Open();
+    EXPECT_EQ(Words("urns_hidden_init"), "");
+    VRScript::ExecuteCommands(nullptr, "show(urns*)");
+    world.Run(0.3);
+    EXPECT_EQ(Words("urns_hidden_init"), "Stone.|Out");
+
+    rig.rig->SetPosition(ViewDistances::menuPosition);
+    rig.rig->SetRotation(Euler(0, -90, 0));
+    Click(Mark("door"));
+    EXPECT_EQ(asked, Texts{}) << "seen from the menu, the node lies beyond the horizon";
+}
+
+TEST_F(HotspotClicks, WordsFollowTheLanguageBothWays) {
+    Customization::Get().appSettings.allowTourTranslation = true;
+    XmlResult languages = ParseXml(R"(<translations><json>{"languages": ["de"], "projectLanguage": "en",
+        "translations": {"Urns": ["Urnen"], "Stone.": ["Stein."]}}</json>
+        <projecttranslation langcode="en"/><projecttranslation langcode="de"/></translations>)");
+    ProjectTranslation::StoreTourTranslations(languages.Root());
+    Add("urns", {{"title", "Urns"}, {"description", "Stone."}});
+    Open();
+    Click(Mark("urns"));
+    ProjectTranslation::SetLanguage("de");
+    EXPECT_EQ(Words("urns"), "Urnen|Stein.");
+    ProjectTranslation::SetLanguage("en");
+    EXPECT_EQ(Words("urns"), "Urns|Stone.");
+    ProjectTranslation::ResetTranslations();
 }
 
 // Scripts.

@@ -26,7 +26,8 @@ Rectangle& Canvas::CreateInWorld(std::string name, glm::vec2 size, float unitSiz
     object.Add<Canvas>().SetKind(Kind::World);
     object.SetLocalScale(unitSize);
     object.SetActive(true);
-    return object.Get<Rectangle>()->SetSizeOffset(size);
+    // Below a hidden parent it is not awake yet.
+    return object.GetOrAdd<Rectangle>().SetSizeOffset(size);
 }
 
 void Canvas::Awake() {
