@@ -261,7 +261,8 @@ void HotspotVR::MyClick() {
     if (hoverOnly || (x_mode == "none" && targetDesc.empty())) return;
     if (area) SetHovered(false);
     if (!isOpen) HotspotTools::CloseOpenHotspots(this);
-    if (x_mode == "none" && !area) return isOpen ? Close() : OpenDescription(*this, false);
+    // An area with a script is a button, and its description only a note of its author.
+    if (x_mode == "none" && (!area || vrScriptOnClick.empty())) return isOpen ? Close() : OpenDescription(*this, false);
 
     // Before it acts: the values are those of the node in which it stands.
     ReportClick();

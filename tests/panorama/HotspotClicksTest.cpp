@@ -258,6 +258,26 @@ TEST_F(HotspotClicks, ADescriptionOpensWhereThereIsRoomAndLeavesItsMarkFree) {
     }
 }
 
+TEST_F(HotspotClicks, AnAreaShowsItsDescriptionUnlessAScriptAnswers) {
+    for (std::string script : {"", "menu()"})
+        Add("boat" + script, {{"type", "Poly"}, {"polytype", "polystring"}, {"vertices", "20|-5|30|-5|30|5|20|5"},
+                              {"title", "The boat"}, {"description", "Blue."}, {"lumo_h_onclick", script}},
+            script.empty() ? "hall" : "garden");
+    Object& middle = Object::Create("Middle");
+    middle.SetPosition(PanTiltPoint(25, 0, 9));
+    Open();
+    Click(middle);
+    EXPECT_EQ(Words("boat"), "The boat|Blue.|Close");
+    Click(*Find("boat")->GetObject().FindBelow("Close"));
+    EXPECT_EQ(Words("boat"), "");
+    EXPECT_EQ(mirrored.back(), "hotspot_none_hall_boat_0.CloseDescription");
+
+    Open("garden");
+    Click(middle);
+    EXPECT_EQ(Words("boatmenu()"), "");
+    EXPECT_EQ(asked, Texts{"menu"});
+}
+
 TEST_F(HotspotClicks, MarkersChangeWhatAClickIs) {
     Add("a_HOVER", {{"x_mode", "menu"}, {"lumo_h_onclick", "setTitle(Clicked)"}});
     Add("b_timer12_", {{"pan", "90"}, {"x_mode", "xml"}, {"x_url", "twelve"}});
@@ -315,15 +335,16 @@ TEST_F(HotspotClicks, WhatIsNotSeenIsNotClicked) {
 
     rig.rig->SetPosition(ViewDistances::menuPosition);
     rig.rig->SetRotation(Euler(0, -90, 0));
-    Click(Mark("door"));
-    EXPECT_EQ(asked, Texts{}) << "seen from the menu, the node lies beyond the horizon";
+    world.Step();
+    EXPECT_TRUE(pointers.AllAt(OnScreen(Mark("door"))).empty()) << "seen from the menu, the node lies beyond the horizon";
 }
 
 TEST_F(HotspotClicks, WordsFollowTheLanguageBothWays) {
     Customization::Get().appSettings.allowTourTranslation = true;
     XmlResult languages = ParseXml(R"(<translations><json>{"languages": ["de"], "projectLanguage": "en",
         "translations": {"Urns": ["Urnen"], "Stone.": ["Stein."]}}</json>
-        <projecttranslation langcode="en"/><projecttranslation langcode="de"/></translations>)");
+        <projecttranslation langcode="en" langname="English"/>
+        <projecttranslation langcode="de" langname="Deutsch"/></translations>)");
     ProjectTranslation::StoreTourTranslations(languages.Root());
     Add("urns", {{"title", "Urns"}, {"description", "Stone."}});
     Open();
