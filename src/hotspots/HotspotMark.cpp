@@ -164,7 +164,7 @@ void HotspotMark::ShowTitle(std::string_view title) {
 
 /// It starts behind the disc and comes out to the right; to the left where the screen ends. An arrow's stands above it.
 void HotspotMark::PlaceTitlePlate() {
-    constexpr float widest = 400, after = 18, above = 9, behindDisc = 6, aboveArrow = 56;
+    constexpr float widest = 400, after = 18, above = 9, aboveArrow = 56;
     glm::vec2 text = glm::ceil(titleText->SizeFor(0));
     if (text.x > widest) text = glm::ceil(titleText->SizeFor(widest));
     text.x += 1; // never a line break for a rounding error
@@ -174,6 +174,8 @@ void HotspotMark::PlaceTitlePlate() {
         titleText->Place().Fill(after, 0, after, 0);
         return;
     }
+    // One that is higher than its disc goes all round it.
+    float behindDisc = text.y > Look::name.lineHeight ? titleAside - 6 : 6;
     float before = titleAside + behindDisc, reach = titleAside + text.x + after;
     auto view = titlePlate->GetObject().Parent()->Get<FacingCanvas>()->View();
     bool left = view && view->Max().x < reach && -view->min.x > view->Max().x;

@@ -7,8 +7,8 @@
 #include "foundation/ProjectTranslation.h"
 #include "foundation/StateManager.h"
 #include "foundation/ViewAngles.h"
-#include "skin/state/SkinLoadState.h"
 #include "hotspots/HotspotVR.h"
+#include "skin/state/SkinLoadState.h"
 #include "tour/state/Navigator.h"
 #include "tour/state/NodeState.h"
 #include "tour/state/TourState.h"
@@ -95,7 +95,8 @@ void FirstView::BuildHint(Rectangle& canvas) {
         if (!plain) Look::AddPlate(mark, size / 2, disc, border.a > 0 ? 2.5f : 0, border).pointerTarget = false;
         Look::AddIcon("Icon", mark, icon, plain ? 24 : 16, sign);
         x += size + gap;
-        Label& words = Look::AddText(std::string(term).substr(5), plate, LanguageTools::GetTranslation(term), Look::text);
+        Label& words =
+            Look::AddText(std::string(term).substr(5), plate, LanguageTools::GetTranslation(term), Look::text);
         float width = std::ceil(words.SizeFor(0).x);
         words.Place().Pin({0, 0.5f}, {x, 0}, {width, 26});
         x += width + between;

@@ -116,13 +116,20 @@ TEST_F(DefaultHotspots, LookAsTheyShould) {
     Renderer renderer;
     int place = 0;
     for (auto* mode : {"node", "tour", "none", "image", "video", "audio", "pdf", "url", "question", "menu", "command"})
-        Add(mode, {{"pan", std::to_string(30 - 6 * place++)}, {"tilt", "-16"}, {"x_mode", mode}, {"x_targetnode", "hall"},
+        Add(mode, {{"pan", std::to_string(30 - 6 * place++)},
+                   {"tilt", "-16"},
+                   {"x_mode", mode},
+                   {"x_targetnode", "hall"},
                    {"title", mode == std::string("video") ? "Clipping day" : "The drawing, 1893"}});
-    Add("urns", {{"pan", "4"}, {"tilt", "-7"}, {"title", "The boxwood urns"},
-                 {"description", "Cut from local sandstone in 1894 and planted with box ever since. The gardeners clip the "
-                                 "balls by eye, twice a year, and turn each urn a quarter so that every side gets its share of sun. In "
-                                 "winter they stand wrapped in straw. The left one cracked in the frost of 1963."
-                                 R"(<hotspot id="video"><hotspot id="image">)"}});
+    Add("urns",
+        {{"pan", "4"},
+         {"tilt", "-7"},
+         {"title", "The boxwood urns"},
+         {"description",
+          "Cut from local sandstone in 1894 and planted with box ever since. The gardeners clip the "
+          "balls by eye, twice a year, and turn each urn a quarter so that every side gets its share of sun. In "
+          "winter they stand wrapped in straw. The left one cracked in the frost of 1963."
+          R"(<hotspot id="video"><hotspot id="image">)"}});
     Add("cast", {{"pan", "28"}, {"tilt", "8"}, {"title", "How it was cast"}, {"x_mode", "video"}});
     Add("a_showtitle", {{"pan", "28"}, {"title", "The garden"}, {"x_mode", "node"}, {"x_targetnode", "garden"}});
     Add("a_3darrow", {{"pan", "20"}, {"x_mode", "node"}, {"x_targetnode", "garden"}});

@@ -1,11 +1,11 @@
+#include "engine/base/Xml.h"
+#include "engine/scene/MethodTable.h"
 #include "foundation/EventManager.h"
 #include "foundation/GuidedSession.h"
 #include "foundation/ProjectTranslation.h"
 #include "foundation/ViewAngles.h"
 #include "foundation/ViewDistances.h"
 #include "hotspots/HotspotMedia.h"
-#include "engine/base/Xml.h"
-#include "engine/scene/MethodTable.h"
 #include "panorama/HotspotTour.h"
 #include "skin/state/SkinVariables.h"
 #include "support/WebServer.h"
@@ -59,7 +59,8 @@ protected:
 
 TEST_P(HotspotWalk, ReadsADescriptionAndGoesOn) {
     Add("vase", {{"pan", "15"}, {"tilt", "5"}, {"title", "The vase"}, {"description", "Cast in bronze."}});
-    Add("door", {{"pan", "25"}, {"title", "Out"}, {"x_mode", "node"}, {"x_targetnode", "garden"}, {"target", "70/5/60"}});
+    Add("door",
+        {{"pan", "25"}, {"title", "Out"}, {"x_mode", "node"}, {"x_targetnode", "garden"}, {"target", "70/5/60"}});
     Add("back", {{"pan", "60"}, {"x_mode", "node"}, {"x_targetnode", "hall"}}, "garden");
     Open();
     Prepare();
@@ -205,7 +206,8 @@ TEST_F(HotspotClicks, MediaGoToWhoOpensThem) {
 }
 
 TEST_F(HotspotClicks, ADescriptionHoldsOtherHotspots) {
-    Add("urns", {{"description", R"(Stone.<hotspot a="1" id="door_hidden"><hotspot id="sign"><hotspot id="film"></hotspot>)"}});
+    Add("urns",
+        {{"description", R"(Stone.<hotspot a="1" id="door_hidden"><hotspot id="sign"><hotspot id="film"></hotspot>)"}});
     Add("sign", {{"pan", "90"}, {"title", "A sign"}});
     Add("film", {{"pan", "90"}, {"title", "Clipping"}, {"description", "In May."}, {"x_mode", "video"}});
     Add("door_hidden", {{"title", "Out"}, {"x_mode", "node"}, {"x_targetnode", "garden"}});
@@ -237,7 +239,8 @@ TEST_F(HotspotClicks, ADescriptionOpensWhereThereIsRoomAndLeavesItsMarkFree) {
     const Texts pans{"0", "30", "-30"}, tilts{"0", "16", "-16"};
     for (auto& pan : pans)
         for (auto& tilt : tilts)
-            Add(pan + "," + tilt, {{"pan", pan}, {"tilt", tilt}, {"title", "Long"}, {"description", std::string(900, 'x')}});
+            Add(pan + "," + tilt,
+                {{"pan", pan}, {"tilt", tilt}, {"title", "Long"}, {"description", std::string(900, 'x')}});
     Open();
     for (glm::ivec2 size : {glm::ivec2(1280, 720), glm::ivec2(640, 360), glm::ivec2(400, 800)}) {
         Display::Resize(size.x, size.y);
@@ -260,8 +263,13 @@ TEST_F(HotspotClicks, ADescriptionOpensWhereThereIsRoomAndLeavesItsMarkFree) {
 
 TEST_F(HotspotClicks, AnAreaShowsItsDescriptionUnlessAScriptAnswers) {
     for (std::string script : {"", "menu()"})
-        Add("boat" + script, {{"type", "Poly"}, {"polytype", "polystring"}, {"vertices", "20|-5|30|-5|30|5|20|5"},
-                              {"title", "The boat"}, {"description", "Blue."}, {"lumo_h_onclick", script}},
+        Add("boat" + script,
+            {{"type", "Poly"},
+             {"polytype", "polystring"},
+             {"vertices", "20|-5|30|-5|30|5|20|5"},
+             {"title", "The boat"},
+             {"description", "Blue."},
+             {"lumo_h_onclick", script}},
             script.empty() ? "hall" : "garden");
     Object& middle = Object::Create("Middle");
     middle.SetPosition(PanTiltPoint(25, 0, 9));
@@ -336,7 +344,8 @@ TEST_F(HotspotClicks, WhatIsNotSeenIsNotClicked) {
     rig.rig->SetPosition(ViewDistances::menuPosition);
     rig.rig->SetRotation(Euler(0, -90, 0));
     world.Step();
-    EXPECT_TRUE(pointers.AllAt(OnScreen(Mark("door"))).empty()) << "seen from the menu, the node lies beyond the horizon";
+    EXPECT_TRUE(pointers.AllAt(OnScreen(Mark("door"))).empty())
+        << "seen from the menu, the node lies beyond the horizon";
 }
 
 TEST_F(HotspotClicks, WordsFollowTheLanguageBothWays) {
@@ -399,11 +408,12 @@ TEST_F(HotspotClicks, AnotherTourIsStartedOnlyWhenItIsThere) {
     server.Serve("/spy.html", {.body = R"("file:///etc/tour.xml")"});
     server.Serve("/broken.xml", {.body = "<tour>"});
     server.Serve("/other.xml", {.body = "<krpano/>"});
-    const std::pair<std::string, std::string> links[] = {{"/none/", "File not found"},        {"/empty.html", "XML not found"},
-                                                         {"/spy.html", "XML not found"},      {"/broken.xml", "Error in tour XML"},
-                                                         {"/other.xml", "Invalid tour XML"},  {"/good", "Away"}};
+    const std::pair<std::string, std::string> links[] = {
+        {"/none/", "File not found"},         {"/empty.html", "XML not found"},   {"/spy.html", "XML not found"},
+        {"/broken.xml", "Error in tour XML"}, {"/other.xml", "Invalid tour XML"}, {"/good", "Away"}};
     for (auto& link : links)
-        Add(link.first, {{"x_mode", "tour"}, {"x_url", server.Address(link.first)}, {"x_targetnode", "pier"}, {"title", "Away"}});
+        Add(link.first,
+            {{"x_mode", "tour"}, {"x_url", server.Address(link.first)}, {"x_targetnode", "pier"}, {"title", "Away"}});
     Open();
     for (auto& link : links) {
         EXPECT_EQ(asked, Texts{});

@@ -81,7 +81,8 @@ protected:
     }
     void WaitFor(const std::string& node) {
         ASSERT_TRUE(world.StepUntil([&] {
-            return NodeState::currentNodeId == node && NodeState::extrasLoaded && StateManager::fadeState == FadeState::Visible;
+            return NodeState::currentNodeId == node && NodeState::extrasLoaded &&
+                   StateManager::fadeState == FadeState::Visible;
         })) << node;
     }
     void PutOnHeadset() {

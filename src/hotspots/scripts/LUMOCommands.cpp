@@ -180,20 +180,27 @@ void AddViewCommands() {
 
 /// Tours may use these whether or not the player has a quiz, a skin or arrows. Who can do one puts it in their place.
 void AddCommandsOfOthers() {
-    for (auto* name : {"quiz.start", "quiz.end", "quiz.reset", "quiz.showQuestion", "quiz.selectAnswer", "quiz.deselectAnswer",
-                       "quiz.confirmAnswer", "quiz.cancelQuestion", "quiz.closeResult", "quiz.showKeyboard", "quiz.createReport",
-                       "quiz.showReport", "quiz.hideReport", "quiz.emailReport", "showresult", "setdistance", "attentionon", "attentionoff"})
+    for (auto* name : {"quiz.start", "quiz.end", "quiz.reset", "quiz.showQuestion", "quiz.selectAnswer",
+                       "quiz.deselectAnswer", "quiz.confirmAnswer", "quiz.cancelQuestion", "quiz.closeResult",
+                       "quiz.showKeyboard", "quiz.createReport", "quiz.showReport", "quiz.hideReport",
+                       "quiz.emailReport", "showresult", "setdistance", "attentionon", "attentionoff"})
         LUMOCommands::Add(name, [name](ElementControl*, const Parameters&) {
             Log::Info("[LUMOCommands] Skipped {}: there is nothing here that it could act on", name);
         });
 
-    static constexpr std::pair<const char*, const char*> olderNames[] = {
-        {"startquiz", "quiz.start"}, {"endquiz", "quiz.end"}, {"resetquiz", "quiz.reset"},
-        {"quizshowquestion", "quiz.showQuestion"}, {"quizselectanswer", "quiz.selectAnswer"},
-        {"quizconfirmanswer", "quiz.confirmAnswer"}, {"quizcancelquestion", "quiz.cancelQuestion"},
-        {"quizcloseresult", "quiz.closeResult"}, {"quizshowkeyboard", "quiz.showKeyboard"},
-        {"createreport", "quiz.createReport"}, {"showreport", "quiz.showReport"}, {"hidereport", "quiz.hideReport"},
-        {"emailreport", "quiz.emailReport"}};
+    static constexpr std::pair<const char*, const char*> olderNames[] = {{"startquiz", "quiz.start"},
+                                                                         {"endquiz", "quiz.end"},
+                                                                         {"resetquiz", "quiz.reset"},
+                                                                         {"quizshowquestion", "quiz.showQuestion"},
+                                                                         {"quizselectanswer", "quiz.selectAnswer"},
+                                                                         {"quizconfirmanswer", "quiz.confirmAnswer"},
+                                                                         {"quizcancelquestion", "quiz.cancelQuestion"},
+                                                                         {"quizcloseresult", "quiz.closeResult"},
+                                                                         {"quizshowkeyboard", "quiz.showKeyboard"},
+                                                                         {"createreport", "quiz.createReport"},
+                                                                         {"showreport", "quiz.showReport"},
+                                                                         {"hidereport", "quiz.hideReport"},
+                                                                         {"emailreport", "quiz.emailReport"}};
     for (auto& names : olderNames)
         LUMOCommands::Add(names.first, [name = names.second](ElementControl* caller, const Parameters& parameters) {
             return LUMOCommands::Execute(caller, name, parameters);

@@ -87,7 +87,10 @@ std::string_view ParameterText(std::string_view command) {
 std::vector<ScriptCommand> ReadScript(std::string_view script) {
     std::string text(script);
     static constexpr std::pair<std::string_view, std::string_view> shorthands[] = {
-        {"cmd:menu", "lumo.menu();"}, {"cmd:restart", "lumo.restartTour();"}, {"cmd:exit", "lumo.exit();"}, {"cmd:gallery", "lumo.exit();"}};
+        {"cmd:menu", "lumo.menu();"},
+        {"cmd:restart", "lumo.restartTour();"},
+        {"cmd:exit", "lumo.exit();"},
+        {"cmd:gallery", "lumo.exit();"}};
     for (auto [word, command] : shorthands) text = Replace(std::move(text), word, command);
     std::vector<ScriptCommand> commands;
     for (auto& piece : SplitOutside(Clean(text), ';')) {
