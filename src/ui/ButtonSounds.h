@@ -4,10 +4,21 @@
 
 namespace lumora {
 
-/// What is heard when something is pointed at and pressed. Whoever has the sounds listens and plays them.
+/// What is heard when a control is pointed at and pressed. Whoever has the sounds listens and plays them.
 struct ButtonSounds {
     /// With the program's own sounds, or with the tour's.
     static inline Event<bool /*own*/> onHover, onClick;
+
+    bool useClickSound = true, useHoverSound = true;
+    /// The program's own sounds instead of the tour's.
+    bool useGlobalSound = false;
+
+    void Hover() const {
+        if (useHoverSound) onHover(useGlobalSound);
+    }
+    void Click() const {
+        if (useClickSound) onClick(useGlobalSound);
+    }
 };
 
 } // namespace lumora

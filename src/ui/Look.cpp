@@ -112,8 +112,8 @@ StateColours ColoursOfWords(ButtonKind kind) {
             .disabled = colours.uiButtonColorInactive};
 }
 
-StateColours ColoursOfGround(ButtonKind kind) {
-    StateColours ground = VRButton::ColoursFor(VRButton::VRButtonTypes::Dialog);
+StateColours ColoursOfGround(ButtonKind kind, VRButton::VRButtonTypes type) {
+    StateColours ground = VRButton::ColoursFor(type);
     if (kind == ButtonKind::Main) ground = {.normal = white, .highlighted = sun, .pressed = ember, .selected = white};
     if (kind == ButtonKind::Quiet) ground.normal.a = 0;
     if (kind == ButtonKind::Usual) ground.selected = ink;
@@ -121,8 +121,8 @@ StateColours ColoursOfGround(ButtonKind kind) {
     return ground;
 }
 
-void AddStates(const ButtonParts& parts, ButtonKind kind) {
-    parts.button->AddColours(*parts.plate, ColoursOfGround(kind));
+void AddStates(const ButtonParts& parts, ButtonKind kind, VRButton::VRButtonTypes type) {
+    parts.button->AddColours(*parts.plate, ColoursOfGround(kind, type));
     for (Label* part : {parts.label, parts.icon})
         if (part) parts.button->AddColours(*part, ColoursOfWords(kind));
     if (kind == ButtonKind::Quiet) return;
@@ -138,7 +138,7 @@ void AddStates(const ButtonParts& parts, ButtonKind kind) {
 } // namespace
 
 ButtonParts AddButton(std::string objectName, Rectangle& parent, std::string_view words, const char* icon,
-                      ButtonKind kind) {
+                      ButtonKind kind, VRButton::VRButtonTypes type) {
     constexpr float height = 48;
     bool quiet = kind == ButtonKind::Quiet;
     LineLayout& row = AddRow(std::move(objectName), parent, quiet ? 12 : 10);
@@ -158,8 +158,9 @@ ButtonParts AddButton(std::string objectName, Rectangle& parent, std::string_vie
     parts.button = &object.Add<VRButton>();
     if (icon) parts.icon = &AddIcon("Icon", *parts.place, icon, quiet ? 20 : 24);
     if (!words.empty()) parts.label = &AddText("Text", *parts.place, words, name);
+    parts.button->buttonText = parts.label;
     if (parts.label && quiet) parts.label->SetWeight(FontWeight::Medium);
-    AddStates(parts, kind);
+    AddStates(parts, kind, type);
     parts.place->LayOutNow();
     return parts;
 }
@@ -169,32 +170,6 @@ ButtonParts AddIconButton(std::string objectName, Rectangle& parent, std::string
     ButtonParts parts = AddButton(std::move(objectName), parent, {}, icon, kind);
     parts.place->GetObject().Add<ButtonTip>().SetWords(words);
     return parts;
-}
-
-Toggle& AddSwitch(std::string objectName, Rectangle& parent) {
-    constexpr float width = 56, height = 32, knobSize = 20, knobAside = 6;
-    Rectangle& place = Rectangle::Create(std::move(objectName), parent, {width, height});
-    place.GetObject().Add<LayoutElement>().preferred = {width, height};
-    Plate& track = AddPlate(place, height / 2, none, 2, mist);
-    Rectangle& knobPlace = Rectangle::Create("Knob", place).Pin({0, 0.5f}, {knobAside, 0}, glm::vec2(knobSize));
-    Plate& knob = AddPlate(knobPlace, knobSize / 2, mist);
-    knob.pointerTarget = false;
-
-    Toggle& toggle = place.GetObject().Add<Toggle>();
-    toggle.ringRadius = height / 2;
-    const StateColours& colours = Customization::Get().colorSettings.settingsToggles;
-    Colour on = Customization::Get().colorSettings.mainColor;
-    toggle.AddColours(track, {none, colours.highlighted, colours.pressed, none, none});
-    toggle.AddColours(knob, {colours.normal, ink, ink, on, colours.disabled});
-    toggle.onState.Add(track, [&track, colours, on](Selectable::State state) {
-        using State = Selectable::State;
-        track.SetBorder(2, state == State::Highlighted ? colours.highlighted
-                           : state == State::Pressed   ? colours.pressed
-                           : state == State::Selected  ? on
-                           : state == State::Disabled  ? colours.disabled
-                                                       : colours.normal);
-    });
-    return toggle;
 }
 
 Ring& AddProgressRing(std::string objectName, Rectangle& parent, float size, float thickness, const Colour& track) {

@@ -3,6 +3,8 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Widgets.h"
 #include "ui/VRButton.h"
+#include "ui/VRInputField.h"
+#include "ui/VRToggle.h"
 
 #include <string>
 #include <string_view>
@@ -42,7 +44,7 @@ inline constexpr const char *nextPlace = "\uF3DF", *otherTour = "\uFA99", *locke
 
 /// What lies over what on the screen.
 namespace ScreenOrder {
-inline constexpr int Tour = 0, Black = 100, Loading = 110, Menu = 200, Dialog = 300, Message = 400, Splash = 500;
+inline constexpr int Tour = 0, Remote = 50, Black = 100, Loading = 110, Menu = 200, Dialog = 300, Message = 400, Splash = 500;
 }
 
 /// A rounded rectangle with its border and shadow, on the rectangle's own object.
@@ -87,15 +89,20 @@ struct ButtonParts {
     /// Null where there is none.
     Label *label = nullptr, *icon = nullptr;
 };
-/// 48 high, and as wide as its words need.
+/// 48 high, and as wide as its words need. `type` picks the edition's colours.
 ButtonParts AddButton(std::string objectName, Rectangle& parent, std::string_view words, const char* icon = nullptr,
-                      ButtonKind kind = ButtonKind::Usual);
+                      ButtonKind kind = ButtonKind::Usual,
+                      VRButton::VRButtonTypes type = VRButton::VRButtonTypes::Dialog);
 /// A square with an icon; its words appear above it after a moment under the pointer.
 ButtonParts AddIconButton(std::string objectName, Rectangle& parent, std::string_view words, const char* icon,
                           ButtonKind kind = ButtonKind::Usual);
 
 /// On or off: a knob in a track.
-Toggle& AddSwitch(std::string objectName, Rectangle& parent);
+VRToggle& AddSwitch(std::string objectName, Rectangle& parent);
+/// A row to choose, 56 high: with a ring where one of those below the parent is chosen, with a box where several are.
+VRToggle& AddAnswer(std::string objectName, Rectangle& parent, std::string_view words, bool isRadio = true);
+/// One line to type into, 48 high. The placeholder shows while it is empty.
+VRInputField& AddField(std::string objectName, Rectangle& parent, float width, std::string_view placeholder = {});
 
 /// A sign that something goes on: a ring that fills.
 Ring& AddProgressRing(std::string objectName, Rectangle& parent, float size, float thickness, const Colour& track);

@@ -3,16 +3,29 @@
 #include "engine/base/Clock.h"
 #include "engine/graphics/Display.h"
 #include "tour/state/NodeObjects.h"
+#include "xr/XRManager.h"
 
 namespace lumora {
 
-/// In a headset: metres away, metres for each unit, and how far below the eyes.
-constexpr float distance = 2, unitSize = 0.00133f * distance, degreesBelow = 5;
+namespace {
 
-static glm::vec3 RigPosition() { return NodeObjects::rig ? NodeObjects::rig->Position() : glm::vec3(0); }
+glm::vec3 RigPosition() { return NodeObjects::rig ? NodeObjects::rig->Position() : glm::vec3(0); }
+glm::quat RigRotation() { return NodeObjects::rig ? NodeObjects::rig->Rotation() : glm::quat(1, 0, 0, 0); }
+
+glm::vec3 PositionInRig(const Object& head) { return glm::inverse(RigRotation()) * (head.Position() - RigPosition()); }
+glm::quat RotationInRig(const Object& head) { return glm::inverse(RigRotation()) * head.Rotation(); }
+
+/// Between the eyes: in a headset the main camera is the left one.
+const Object* Head() {
+    if (auto* manager = XRManager::Instance()) return manager->rig.head.Get();
+    return Camera::Main() ? &Camera::Main()->GetObject() : nullptr;
+}
+
+} // namespace
 
 Rectangle& PanelCanvas::Create(std::string name, int order, Object* parent) {
     Rectangle& canvas = Canvas::CreateOnScreen(std::move(name), order, parent);
+    canvas.Get<Canvas>()->sortingLayer = SortingLayer::GUI;
     canvas.GetObject().Add<PanelCanvas>();
     return canvas;
 }
@@ -20,30 +33,34 @@ Rectangle& PanelCanvas::Create(std::string name, int order, Object* parent) {
 void PanelCanvas::Start() { LateUpdate(); }
 
 void PanelCanvas::LateUpdate() {
-    if (inHeadset != standsInWorld) {
-        standsInWorld = inHeadset;
-        Get<Canvas>()->SetKind(standsInWorld ? Canvas::Kind::World : Canvas::Kind::Screen);
-        Recentre();
-    }
-    if (!standsInWorld) return FitScreen();
-    Camera* camera = Camera::Main();
-    if (!camera) return;
-    float seconds = float(Time::Delta());
-    heading = rotationFollow.Step(heading, camera->GetObject().Rotation(), seconds);
-    // A head that only sways leaves it where it is.
-    constexpr float farAway = 0.5f;
-    glm::vec3 now = camera->GetObject().Position() - RigPosition();
-    if (rotationFollow.isReorienting || glm::distance(now, eyes) > farAway)
-        eyes = glm::mix(now, eyes, std::exp(-rotationFollow.lerpSpeed * seconds));
-    Place();
+    if (standsInWorld != (XRManager::vrActive && !screenOnly)) FollowMode();
+    if (!standsInWorld)
+        FitScreen();
+    else if (const Object* head = Head())
+        FollowHead(*head);
+}
+
+void PanelCanvas::FollowMode() {
+    standsInWorld = !standsInWorld;
+    Get<Canvas>()->SetKind(standsInWorld ? Canvas::Kind::World : Canvas::Kind::Screen);
+    Recentre();
 }
 
 void PanelCanvas::Recentre() {
-    Camera* camera = Camera::Main();
-    if (!standsInWorld || !camera) return;
-    heading = rotationFollow.Snap(camera->GetObject().Rotation());
-    eyes = camera->GetObject().Position() - RigPosition();
+    const Object* head = Head();
+    if (!standsInWorld || !head) return;
+    heading = rotationFollow.Snap(RotationInRig(*head));
+    eyes = PositionInRig(*head);
     Place();
+}
+
+void PanelCanvas::LockToHead() {
+    rotationFollow = {};
+    degreesBelow = 0;
+}
+
+float PanelCanvas::HeightAt(float degrees) const {
+    return (std::tan(glm::radians(degrees)) + std::tan(glm::radians(degreesBelow))) * distance / unitSize;
 }
 
 /// The whole reference is in view, whatever shape the window has.
@@ -52,13 +69,25 @@ void PanelCanvas::FitScreen() {
     Get<Canvas>()->SetReference(reference, shape.x < shape.y ? 0 : 1);
 }
 
+void PanelCanvas::FollowHead(const Object& head) {
+    if (!rotationFollow.useLerp) return Recentre();
+    float seconds = float(Time::Delta());
+    heading = rotationFollow.Step(heading, RotationInRig(head), seconds);
+    // A head that only sways leaves it where it is.
+    constexpr float farAway = 0.5f;
+    glm::vec3 now = PositionInRig(head);
+    if (rotationFollow.isReorienting || glm::distance(now, eyes) > farAway)
+        eyes = glm::mix(now, eyes, std::exp(-rotationFollow.lerpSpeed * seconds));
+    Place();
+}
+
 void PanelCanvas::Place() {
     Object& object = GetObject();
     object.SetLocalScale(unitSize);
-    Get<Rectangle>()->SetSizeOffset(reference);
-    object.SetRotation(heading);
-    float below = distance * std::tan(glm::radians(degreesBelow));
-    object.SetPosition(RigPosition() + eyes + heading * glm::vec3(0, -below, distance));
+    if (Get<Rectangle>()->Size() != usualSize) Get<Rectangle>()->SetSizeOffset(usualSize);
+    object.SetRotation(RigRotation() * heading);
+    glm::vec3 ahead(0, -HeightAt(0) * unitSize, distance);
+    object.SetPosition(RigPosition() + RigRotation() * (eyes + heading * ahead));
 }
 
 } // namespace lumora

@@ -6,9 +6,15 @@
 namespace lumora {
 
 /// A canvas for panels, wherever the viewer is: over a flat screen, or standing before the eyes in a headset, where it
-/// follows when the head has turned away. Panels in its middle are in the middle of the view.
+/// follows when the head has turned away. Panels in its middle are in the middle of the view. It lies over everything
+/// that a tour shows; `order` is one of Look::ScreenOrder.
 class PanelCanvas : public Component {
 public:
+    /// In a headset: metres away, and metres for each unit.
+    static constexpr float distance = 2, unitSize = 0.00133f * distance;
+    /// Its units in a headset, and on a screen of the usual shape unless `reference` is set.
+    static constexpr glm::vec2 usualSize{1280, 720};
+
     static Rectangle& Create(std::string name, int order, Object* parent = nullptr);
 
     void Start() override;
@@ -16,18 +22,28 @@ public:
 
     /// Before the eyes at once: for a panel that opens.
     void Recentre();
+    /// Makes it go along with every move of the head: for what covers the view.
+    void LockToHead();
+    /// Whether it stands before the eyes now, instead of lying over the screen.
+    bool InWorld() const { return standsInWorld; }
+    /// How many units above its middle something stands that a headset shows so many degrees above the eyes.
+    float HeightAt(float degrees) const;
 
-    /// Whether the viewer wears a headset now.
-    static inline bool inHeadset = false;
-    /// Units on a screen of the usual shape; a smaller number makes panels larger.
-    glm::vec2 reference{1280, 720};
+    /// On a screen, so many units are in view at least; fewer make panels larger.
+    glm::vec2 reference = usualSize;
+    /// It stays on the screen while a headset runs.
+    bool screenOnly = false;
     LazyFollowRotation rotationFollow{.useLerp = true, .followX = false, .followZ = false};
 
 private:
+    void FollowMode();
     void FitScreen();
+    void FollowHead(const Object& head);
     void Place();
+
     bool standsInWorld = false;
-    /// Whither from the viewer, and where he stood when it came: from the rig, so that it goes where the rig goes.
+    float degreesBelow = 5;
+    /// Whither from the viewer, and where he stood when it came: in the rig, so that it goes and turns with the rig.
     glm::quat heading{1, 0, 0, 0};
     glm::vec3 eyes{0};
 };

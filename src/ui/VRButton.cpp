@@ -2,11 +2,12 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
+#include "engine/pointers/Pointers.h"
 #include "engine/scene/MethodTable.h"
 #include "foundation/Customization.h"
 #include "foundation/GuidedSession.h"
 #include "foundation/StartupFlags.h"
-#include "ui/ButtonSounds.h"
+#include "ui/Look.h"
 
 namespace lumora {
 
@@ -15,27 +16,24 @@ static const bool repeatable =
 
 void VRButton::OnDisable() {
     pointersOver = 0;
-    Leave();
     Button::OnDisable();
 }
 
 void VRButton::OnPointerEnter(PointerEvent& event) {
     Button::OnPointerEnter(event);
-    if (++pointersOver > 1 || !SplashController::splashAndFadeFinished || !CanInteract()) return;
-    isSelected = true;
-    if (useHoverSound) ButtonSounds::onHover(useGlobalSound);
+    if (++pointersOver == 1 && SplashController::splashAndFadeFinished && CanInteract()) sounds.Hover();
 }
 
 void VRButton::OnPointerExit(PointerEvent& event) {
     Button::OnPointerExit(event);
     pointersOver = std::max(pointersOver - 1, 0);
-    if (pointersOver == 0) Leave();
 }
 
-void VRButton::Leave() { isSelected = false; }
-
 void VRButton::OnPointerClick(PointerEvent& event) {
-    if (event.button == MouseButton::Left && CanInteract()) OnClicked();
+    if (event.button != MouseButton::Left || !CanInteract()) return;
+    // Who has gone over to pointing needs no ring where the keys were.
+    Pointers::Get().Select(nullptr);
+    OnClicked();
 }
 
 void VRButton::OnSubmit() {
@@ -45,13 +43,13 @@ void VRButton::OnSubmit() {
 }
 
 void VRButton::OnClicked() {
-    constexpr double shortestPause = 0.2;
     if (!SplashController::splashAndFadeFinished) return;
-    if (lastClick >= 0 && Time::Now() - lastClick < shortestPause) return;
+    if (lastClick && Time::Now() - *lastClick < clickMinInterval) return;
     lastClick = Time::Now();
     Log::Info("[VRButton OnClicked] Button clicked: {}", GetObject().ScenePath());
+    // Before its work, which may take it out of the scene.
     if (sendToRemote) GuidedSession::Get().SendClick("VRButton", GetObject(), "VRButton", "OnClicked");
-    if (useClickSound) ButtonSounds::onClick(useGlobalSound);
+    sounds.Click();
     onClick();
 }
 
@@ -72,7 +70,14 @@ void VRButton::MakeInteractible(bool enable) {
         if (Object* icon = GetObject().Child(name); icon && disabled) icon->SetActive(false);
 }
 
-const StateColours VRButton::ColoursFor(VRButtonTypes type) {
+void VRButton::SetButtonText(std::string_view words) {
+    if (buttonText)
+        Look::SetWords(*buttonText, words);
+    else
+        Log::Error("[VRButton SetButtonText] Text not assigned for button: {}", GetObject().Name());
+}
+
+StateColours VRButton::ColoursFor(VRButtonTypes type) {
     auto& colours = Customization::Get().colorSettings;
     switch (type) {
     case VRButtonTypes::Dialog: return colours.dialogButtons;

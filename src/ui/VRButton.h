@@ -1,7 +1,9 @@
 #pragma once
 
 #include "engine/ui/Button.h"
+#include "ui/ButtonSounds.h"
 
+#include <optional>
 #include <string_view>
 
 namespace lumora {
@@ -11,6 +13,7 @@ namespace lumora {
 class VRButton : public Button {
 public:
     enum class VRButtonTypes { Dialog, GalleryMenu, Preview, Setting, Toolbar, Other, Question };
+    static constexpr double clickMinInterval = 0.2;
 
     void OnDisable() override;
     void OnPointerEnter(PointerEvent& event) override;
@@ -26,23 +29,24 @@ public:
     bool IsEnabled() const { return isEnabled; }
     /// The child "Disabled" takes the icons' place meanwhile.
     void MakeInteractible(bool enable);
+    /// Plain text, or a term of LanguageTools.
+    void SetButtonText(std::string_view words);
     /// The edition's colours for its ground.
-    static const StateColours ColoursFor(VRButtonTypes type);
+    static StateColours ColoursFor(VRButtonTypes type);
 
     /// Clicks are repeated on the other devices of a guided session.
     bool sendToRemote = false;
-    bool allowGaze = true;
+    /// Looking at it clicks it: after a while, or at once.
+    bool allowGaze = true, clickOnFocus = false;
     /// Shows how long it has been looked at, in place of the reticle's ring.
     Ref<Ring> loader;
-    bool useClickSound = true, useHoverSound = true;
-    /// The program's own sounds instead of the tour's.
-    bool useGlobalSound = false;
+    Ref<Label> buttonText;
+    ButtonSounds sounds;
 
 private:
-    void Leave();
-    bool isEnabled = false, isSelected = false;
+    bool isEnabled = false;
     int pointersOver = 0;
-    double lastClick = -1;
+    std::optional<double> lastClick;
 };
 
 } // namespace lumora

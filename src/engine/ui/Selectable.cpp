@@ -15,6 +15,11 @@ bool Insert(std::vector<int>& pointers, int pointer) {
 
 } // namespace
 
+Colour StateColours::In(WidgetState state) const {
+    const Colour all[] = {normal, highlighted, pressed, selected, disabled};
+    return glm::min(all[int(state)] * multiplier, Colour(1));
+}
+
 void Selectable::OnEnable() { Refresh(true); }
 
 void Selectable::OnDisable() {
@@ -106,17 +111,9 @@ void Selectable::Refresh(bool atOnce) {
 void Selectable::Show(const Part& part, bool atOnce) const {
     if (!part.graphic) return;
     const StateColours& colours = part.colours;
-    const Colour* colour = &colours.normal;
-    switch (state) {
-    case State::Normal: break;
-    case State::Highlighted: colour = &colours.highlighted; break;
-    case State::Pressed: colour = &colours.pressed; break;
-    case State::Selected: colour = &colours.selected; break;
-    case State::Disabled: colour = &colours.disabled; break;
-    }
     Graphic& graphic = *part.graphic;
     TweenOptions options{.seconds = atOnce ? 0 : colours.fade, .ease = Ease::Linear};
-    Tween::Vector(graphic, "state", graphic.Tint(), glm::min(*colour * colours.multiplier, Colour(1)), options,
+    Tween::Vector(graphic, "state", graphic.Tint(), colours.In(state), options,
                   [&graphic](glm::vec4 value) { graphic.SetTint(value); });
 }
 

@@ -8,16 +8,20 @@
 
 namespace lumora {
 
+enum class WidgetState { Normal, Highlighted, Pressed, Selected, Disabled };
+
 /// The colours of one graphic in the five states of its widget.
 struct StateColours {
     Colour normal{1}, highlighted{1}, pressed{1}, selected{1}, disabled{1};
     float multiplier = 1, fade = 0.1f;
+
+    Colour In(WidgetState state) const;
 };
 
 /// Something that can be pointed at, pressed and reached with keys.
 class Selectable : public Component, public PointerHover, public PointerPress, public KeyListener {
 public:
-    enum class State { Normal, Highlighted, Pressed, Selected, Disabled };
+    using State = WidgetState;
 
     void OnEnable() override;
     void OnDisable() override;
