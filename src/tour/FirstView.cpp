@@ -2,17 +2,17 @@
 
 #include "engine/scene/Tween.h"
 #include "foundation/EventManager.h"
-#include "foundation/LanguageTools.h"
-#include "foundation/Preferences.h"
 #include "foundation/ProjectTranslation.h"
 #include "foundation/StateManager.h"
 #include "foundation/ViewAngles.h"
-#include "hotspots/HotspotVR.h"
 #include "skin/state/SkinLoadState.h"
-#include "tour/state/Navigator.h"
+#include "tour/TourManager.h"
 #include "tour/state/NodeState.h"
 #include "tour/state/TourState.h"
+#include "ui/CanvasManager.h"
 #include "ui/Look.h"
+#include "ui/ScreenCanvas.h"
+#include "xr/XRManager.h"
 
 #include <cmath>
 
@@ -26,82 +26,102 @@ constexpr double placeStays = 4, hintWaits = 1.5, hintStays = 20;
 /// Who has turned so far has understood how.
 constexpr float understoodTurn = 30;
 
-CanvasGroup& AddHiddenGroup(Rectangle& place) {
-    auto& group = place.GetObject().Add<CanvasGroup>();
+/// A plate that is as large as what stands on it, unseen at first, and never in a pointer's way.
+CanvasGroup& MakeSign(LineLayout& line, glm::vec4 padding) {
+    constexpr float border = 1;
+    line.padding = padding + border;
+    Look::AddSmallPlate(*line.Get<Rectangle>());
+    auto& fit = line.GetObject().Add<FitContent>();
+    fit.width = fit.height = true;
+    auto& group = line.GetObject().Add<CanvasGroup>();
     group.alpha = 0;
     group.blocksRays = false;
     return group;
 }
 
+/// An empty one takes no room, a long one no more than half of the screen.
+void SetName(Label& label, const std::string& name) {
+    constexpr float widest = 600;
+    label.SetText(ProjectTranslation::GetTranslation(name));
+    label.GetObject().GetOrAdd<LayoutElement>().preferred.x = std::min(std::ceil(label.SizeFor(0).x), widest);
+    label.GetObject().SetActive(!name.empty());
+}
+
+/// One pair of the hint: a small mark, and what it does.
+void AddMarkAdvice(const char* name, Rectangle& hint, const char* icon, bool white) {
+    constexpr float size = 32;
+    Rectangle& row = *Look::AddRow(name, hint).Get<Rectangle>();
+    Rectangle& mark = Rectangle::Create("Mark", row, glm::vec2(size));
+    Look::AddPlate(mark, size / 2, white ? Look::white : Look::ink, 2, Look::white);
+    Look::AddIcon("Icon", mark, icon, size / 2, white ? Look::ink : Look::white);
+    Look::AddText("Text", row, std::string("Tour/") + name, Look::text);
+}
+
 } // namespace
 
 void FirstView::Build() {
-    Rectangle& canvas = Canvas::CreateOnScreen("FirstView", Look::ScreenOrder::Tour);
-    auto& firstView = canvas.GetObject().Add<FirstView>();
-    firstView.view = canvas.GetObject().Add<CanvasGroup>();
-    firstView.BuildPlace(canvas);
-    firstView.BuildMenuButton(canvas);
-    firstView.BuildHint(canvas);
+    Object& object = Object::Create("FirstView");
+    auto& firstView = object.Add<FirstView>();
+    firstView.view = object.Add<CanvasGroup>();
+    firstView.view->alpha = 0;
+    Rectangle& signs = PanelCanvas::Create("Signs", Look::ScreenOrder::Tour, &object);
+    firstView.signs = signs.Get<PanelCanvas>();
+    firstView.signs->reference = CanvasManager::GetBrandScreenReference();
+    firstView.BuildPlace(signs);
+    firstView.BuildHint(signs);
+    firstView.Arrange();
+    firstView.BuildMenuButton(ScreenCanvas::Create("Controls", Look::ScreenOrder::Tour, &object));
 }
 
 void FirstView::Awake() {
     if (!Claim(*this)) return;
     EventManager::onTourBeforeNodeChanged.Add(*this, [this](auto&, auto&) { markOpened |= hintShown; });
-    HotspotVR::onDescriptionOpened.Add(*this, [this] { markOpened = true; });
     EventManager::onAnalytics.Add(*this, [this](auto& what, auto&) { markOpened |= what == "hotspotClick"; });
     EventManager::onResetTour.Add(*this, [this] { shownPlace.clear(); });
 }
 
 void FirstView::BuildPlace(Rectangle& canvas) {
-    Rectangle& plate = Rectangle::Create("Place", canvas).Pin({0, 1}, {margin, -margin}, {100, 66});
-    Look::AddSmallPlate(plate).pointerTarget = false;
-    placeGroup = AddHiddenGroup(plate);
-    tourName = Look::AddText("Tour", plate, "", Look::small, Look::mist);
-    tourName->Place().Fill(18, 36, 20, 10);
-    placeName = Look::AddText("Name", plate, "", Look::name);
-    placeName->Place().Fill(18, 10, 20, 30);
+    placeGroup = MakeSign(Look::AddColumn("Place", canvas, 0), {18, 10, 20, 10});
+    Rectangle& plate = *placeGroup->Get<Rectangle>();
+    tourName = Look::AddText("Tour", plate, {}, Look::OneLine(Look::small), Look::mist);
+    placeName = Look::AddText("Name", plate, {}, Look::OneLine(Look::name));
 }
 
 void FirstView::BuildMenuButton(Rectangle& canvas) {
-    auto parts = Look::AddButton("MenuButton", canvas, "", Look::Icon::menu);
+    auto parts = Look::AddIconButton("MenuButton", canvas, "Tour/Menu", Look::Icon::menu);
     parts.place->Pin({1, 1}, {-margin, -margin}, {48, 48});
-    parts.plate->SetBorder(1, Look::edge).SetShadow(2, 8, Look::shade);
+    parts.plate->SetShadow(2, 8, Look::shade);
     StateColours colours = *parts.button->ColoursOf(*parts.plate);
-    colours.normal = Look::ink;
+    colours.normal = colours.disabled = Look::ink;
     parts.button->AddColours(*parts.plate, colours);
-    parts.button->onClick.Add(*this, [] { Navigator::Get().ShowTourDialog(); });
+    parts.button->onClick.Add(*this, [] { TourManager::Instance()->ToggleTourDialog(); });
+    menuButton = parts.place->GetObject();
 }
 
 void FirstView::BuildHint(Rectangle& canvas) {
-    struct Advice {
-        const char *term, *icon;
-        Colour disc, border, sign;
-    };
-    const Advice advice[] = {
-        {"Tour/DragToLook", Look::Icon::drag, Look::none, Look::none, Look::white},
-        {"Tour/WhiteMarks", Look::Icon::nextPlace, Look::white, Look::none, Look::ink},
-        {"Tour/DarkMarks", Look::Icon::text, Look::ink, Look::white, Look::white},
-    };
-    constexpr float side = 24, between = 36, gap = 12;
-    Rectangle& plate = Rectangle::Create("Hint", canvas);
-    Look::AddSmallPlate(plate).pointerTarget = false;
-    hintGroup = AddHiddenGroup(plate);
-    float x = side;
-    for (auto& [term, icon, disc, border, sign] : advice) {
-        bool plain = disc.a == 0;
-        float size = plain ? 24 : 32;
-        Rectangle& mark = Rectangle::Create(std::string(term).substr(5) + "Sign", plate);
-        mark.Pin({0, 0.5f}, {x, 0}, glm::vec2(size));
-        if (!plain) Look::AddPlate(mark, size / 2, disc, border.a > 0 ? 2.5f : 0, border).pointerTarget = false;
-        Look::AddIcon("Icon", mark, icon, plain ? 24 : 16, sign);
-        x += size + gap;
-        Label& words =
-            Look::AddText(std::string(term).substr(5), plate, LanguageTools::GetTranslation(term), Look::text);
-        float width = std::ceil(words.SizeFor(0).x);
-        words.Place().Pin({0, 0.5f}, {x, 0}, {width, 26});
-        x += width + between;
+    hintGroup = MakeSign(Look::AddRow("Hint", canvas, 36), {24, 11, 24, 11});
+    Rectangle& hint = *hintGroup->Get<Rectangle>();
+    Rectangle& row = *Look::AddRow("Looking", hint).Get<Rectangle>();
+    lookingIcon = Look::AddIcon("Icon", row, "", 24);
+    lookingText = Look::AddText("Text", row, {}, Look::text);
+    AddMarkAdvice("WhiteMarks", hint, Look::Icon::nextPlace, true);
+    AddMarkAdvice("DarkMarks", hint, Look::Icon::text, false);
+}
+
+/// On a screen the signs keep to its edges. A headset has none: they hang above and below what is looked at.
+void FirstView::Arrange() {
+    constexpr float degreesAside = 20;
+    inHeadset = XRManager::vrActive;
+    lookingIcon->SetText(inHeadset ? Look::Icon::watched : Look::Icon::drag);
+    Look::SetWords(*lookingText, inHeadset ? "Tour/TurnToLook" : "Tour/DragToLook");
+    Rectangle &place = *placeGroup->Get<Rectangle>(), &hint = *hintGroup->Get<Rectangle>();
+    if (inHeadset) {
+        place.Pin({0.5f, 0.5f}, {0, signs->HeightAt(degreesAside)}, place.Size());
+        hint.Pin({0.5f, 0.5f}, {0, signs->HeightAt(-degreesAside)}, hint.Size());
+    } else {
+        place.Pin({0, 1}, {margin, -margin}, place.Size());
+        hint.Pin({0.5f, 0}, {0, margin}, hint.Size());
     }
-    plate.Pin({0.5f, 0}, {0, margin}, {x - between + side, 56});
 }
 
 void FirstView::Update() {
@@ -111,6 +131,9 @@ void FirstView::Update() {
     view->alpha = visible ? 1 : 0;
     view->interactable = view->blocksRays = visible;
     if (!visible) return;
+    if (inHeadset != XRManager::vrActive) Arrange();
+    menuButton->SetActive(TourManager::TourDialogAllowed());
+    FitHint();
     if (shownPlace != NodeState::currentNodeId) ShowPlace();
     if (!hintShown) {
         hintShown = true;
@@ -121,15 +144,14 @@ void FirstView::Update() {
 
 void FirstView::ShowPlace() {
     shownPlace = NodeState::currentNodeId;
-    auto node = TourState::panoDict.find(shownPlace);
-    std::string name = node == TourState::panoDict.end() ? "" : node->second["userdata_title"];
-    if (name.empty()) return;
-    tourName->SetText(ProjectTranslation::GetTranslation(TourState::tourDict["tour_title"]));
-    placeName->SetText(ProjectTranslation::GetTranslation(name));
-    float width = std::max(tourName->SizeFor(0).x, placeName->SizeFor(0).x);
-    placeGroup->Get<Rectangle>()->SetSizeOffset({std::ceil(width) + 38, 66});
-    placeGroup->FadeTo(1, 0.2f);
     placeLeaves.Stop();
+    placeGroup->FadeTo(0, 0);
+    const std::string& name = TourState::NodeValues(shownPlace)["userdata_title"];
+    if (name.empty()) return;
+    SetName(*tourName, TourState::tourDict["tour_title"]);
+    SetName(*placeName, name);
+    signs->Recentre();
+    placeGroup->FadeTo(1, 0.2f);
     placeLeaves = After(placeStays, [this] { placeGroup->FadeTo(0, 0.5f); });
 }
 
@@ -141,6 +163,12 @@ Routine FirstView::ShowHint() {
     hintGroup->FadeTo(1, 0.2f);
     co_await Until([this] { return turned >= understoodTurn && markOpened; }, hintStays);
     hintGroup->FadeTo(0, 0.5f);
+}
+
+/// A tablet's screen is narrower than the hint, and so may a longer language make it.
+void FirstView::FitHint() {
+    float room = signs->Get<Rectangle>()->Size().x - 2 * margin, width = hintGroup->Get<Rectangle>()->Size().x;
+    hintGroup->GetObject().SetLocalScale(width > room ? room / width : 1);
 }
 
 void FirstView::FollowTurning() {

@@ -3,6 +3,7 @@
 #include "engine/scene/Component.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
+#include "ui/PanelCanvas.h"
 
 #include <string>
 
@@ -21,6 +22,8 @@ private:
     void BuildPlace(Rectangle& canvas);
     void BuildMenuButton(Rectangle& canvas);
     void BuildHint(Rectangle& canvas);
+    void Arrange();
+    void FitHint();
 
     void ShowPlace();
     Routine ShowHint();
@@ -28,10 +31,12 @@ private:
     void FollowTurning();
 
     Ref<CanvasGroup> view, placeGroup, hintGroup;
-    Ref<Label> tourName, placeName;
+    Ref<PanelCanvas> signs;
+    Ref<Object> menuButton;
+    Ref<Label> tourName, placeName, lookingIcon, lookingText;
     RoutineHandle placeLeaves;
     std::string shownPlace;
-    bool hintShown = false, markOpened = false;
+    bool hintShown = false, markOpened = false, inHeadset = false;
     float turned = 0, lastPan = 0;
 };
 

@@ -59,11 +59,6 @@ std::string FindStoredTour(const std::string& path) {
     return {};
 }
 
-bool TourDialogAllowed() {
-    bool withheld = !Settings().popupMenuEnabled && LumoraConfig::Get().viewerMode == ViewerMode::Player;
-    return !withheld && Preferences::GetBool("pano", "bPopupMenu");
-}
-
 bool TourIsComing() {
     return StateManager::IsLoadingTourXml() || StateManager::tourLoadPhase == TourLoadPhase::ParsingData;
 }
@@ -297,6 +292,11 @@ void TourManager::CloseIsolatedMedia() {
     if (Ref<Object> medium = std::exchange(NodeState::mediaPlayingIsolatedObj, {})) medium->Destroy();
     NodeState::positionAway = false;
     RevealPanorama();
+}
+
+bool TourManager::TourDialogAllowed() {
+    bool withheld = !Settings().popupMenuEnabled && LumoraConfig::Get().viewerMode == ViewerMode::Player;
+    return !withheld && Preferences::GetBool("pano", "bPopupMenu");
 }
 
 void TourManager::ShowTourDialog() {

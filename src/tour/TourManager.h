@@ -49,6 +49,8 @@ public:
     /// The back button and the escape key: out of what is open on its own, else between menu and tour.
     void ExitIsolatedOrToggleMenu();
     void CloseIsolatedMedia();
+    /// An edition, a tour and a node may each withhold the menu in a tour.
+    static bool TourDialogAllowed();
     void ShowTourDialog() override;
     void HideTourDialog();
     void ToggleTourDialog();

@@ -11,25 +11,35 @@
 
 namespace lumora {
 
+static void FitDevice(PanelCanvas& canvas) {
+    const LumoraConfig& config = LumoraConfig::Get();
+    canvas.screenOnly = config.viewerMode == ViewerMode::Server;
+    if (canvas.screenOnly)
+        canvas.reference = {800, 600};
+    else if (config.buildForBrand == XRDeviceBrand::Cardboard)
+        canvas.reference /= Customization::Get().appSettings.dialogScaleCardboardNonVR;
+}
+
 DialogManager& DialogManager::Build() {
     Object& object = Object::Create("Dialogs");
     auto& manager = object.Add<DialogManager>();
     Rectangle& canvas = PanelCanvas::Create("Panels", Look::ScreenOrder::Dialog, &object);
     manager.canvas = canvas;
+    if (auto& custom = Customization::Get().appSettings.customDialogCanvas)
+        for (DialogPanel* panel : custom->GetAllBelow<DialogPanel>(true)) manager.Register(*panel);
     manager.Register(HotspotMenu::BuildDialog(canvas));
     for (DialogPanel* panel : BuildNamedDialogs(canvas)) manager.Register(*panel);
     ErrorManager::Build(object);
+    for (PanelCanvas* each : object.GetAllBelow<PanelCanvas>()) FitDevice(*each);
     return manager;
 }
 
 void DialogManager::Awake() {
     if (!Claim(*this)) return;
     PlugIn();
+    currentOpenDialog.clear();
     if (!Pointers::Exists()) return;
     Pointers::Get().filter = [this](const PointerEvent& event) { return Answers(event); };
-    Pointers::Get().onEmptyClick.Add(*this, [](const PointerEvent&) {
-        if (DialogPanel* panel = GetDialog("TourDialog"); panel->IsOpen()) panel->Close();
-    });
 }
 
 void DialogManager::OnDestroy() {
@@ -46,10 +56,9 @@ void DialogManager::Register(DialogPanel& panel) {
     panel.onClosed.Add(*this, [this] { FindCurrent(); });
 }
 
-/// The topmost panel that is open, of those in this order.
 static DialogPanel* TopmostOf(const std::map<std::string, Ref<DialogPanel>>& dialogs) {
     for (auto& [name, panel] : dialogs)
-        if (panel && panel->IsOpen() && panel->IsLastActiveSibling()) return panel.Get();
+        if (panel && panel->IsShown() && panel->IsLastActiveSibling()) return panel.Get();
     return nullptr;
 }
 
@@ -63,12 +72,21 @@ void DialogManager::ShowError(std::string_view message, std::string_view title, 
     ErrorManager::ShowError(message, title, timeout, std::move(onOk), std::move(onCancel), colour);
 }
 
+void DialogManager::ShowRetry(std::string_view message, std::string_view title, std::function<void()> onRetry) {
+    ErrorManager::ShowError({.title = std::string(title),
+                             .text = std::string(message),
+                             .onOk = std::move(onRetry),
+                             .onCancel = [] {},
+                             .okText = "Dialog/TryAgain",
+                             .cancelText = "Dialog/StayHere"});
+}
+
 void DialogManager::ShowDialog(std::string_view name, std::optional<std::string> title,
                                std::optional<std::string> message, float timeout) {
     DialogPanel* panel = GetDialog(name);
     if (!panel) return;
-    panel->Open();
     panel->SetTexts(title, message);
+    panel->Open();
     panel->CloseAfter(timeout);
     currentOpenDialog = LowerAscii(name);
 }
@@ -116,16 +134,13 @@ bool DialogManager::GoBack() {
     return true;
 }
 
-/// What lies lower than a panel that asks something gets nothing; with the keys, nor does what lies behind any panel.
+/// Behind a panel that asks something nothing answers; with the keys, nor does what lies behind any panel.
 bool DialogManager::Answers(const PointerEvent& event) const {
-    int lowest = 0;
-    DialogPanel* top = TopmostOf(dialogs);
-    if (top && (top->modal || event.pointer == PointerId::Keys)) lowest = Look::ScreenOrder::Dialog;
-    if (auto* messages = ErrorManager::Instance(); messages && messages->IsShowing())
-        lowest = Look::ScreenOrder::Message;
-    if (!lowest) return true;
-    Canvas* touched = event.hit.object ? Canvas::Of(*event.hit.object) : nullptr;
-    return touched && touched->Outermost().order >= lowest;
+    auto* messages = ErrorManager::Instance();
+    const DialogPanel* top = messages && messages->IsShowing() ? &messages->Panel() : TopmostOf(dialogs);
+    if (!top || !(top->modal || event.pointer == PointerId::Keys)) return true;
+    const Object* touched = event.hit.object.Get();
+    return touched && (touched == &top->GetObject() || touched->IsBelow(top->GetObject()));
 }
 
 } // namespace lumora

@@ -8,8 +8,7 @@
 
 namespace lumora {
 
-/// The program's own panels by name, in any letter case: "TourDialog", "Quit", "NoTours", "DemoContent",
-/// "DownloadingContent", "WaitForInternet", "NoInternet", "Unpacking", "Update", "TourNotFound", "StorageWarning".
+/// The program's own panels by name, in any letter case: the edition's, "TourDialog", and those of BuildNamedDialogs.
 /// Messages are ErrorManager's. While a panel asks something, nothing behind it answers.
 class DialogManager : public Component, public Singleton<DialogManager>, public Dialogs {
 public:
@@ -21,6 +20,7 @@ public:
 
     void ShowError(std::string_view message, std::string_view title, float timeout, std::function<void()> onOk,
                    std::function<void()> onCancel, std::string_view colour) override;
+    void ShowRetry(std::string_view message, std::string_view title, std::function<void()> onRetry) override;
     /// Without a title or a message the panel's own stays. After `timeout` seconds it closes by itself; 0: never.
     void ShowDialog(std::string_view name, std::optional<std::string> title, std::optional<std::string> message,
                     float timeout) override;

@@ -1,8 +1,12 @@
 #include "ui/DialogPanel.h"
 
+#include "engine/base/Clock.h"
 #include "engine/base/Texts.h"
 #include "engine/pointers/Pointers.h"
 #include "foundation/Customization.h"
+#include "foundation/StateManager.h"
+#include "foundation/ViewDistances.h"
+#include "tour/state/NodeObjects.h"
 #include "ui/CanvasGroupFader.h"
 #include "ui/PanelCanvas.h"
 
@@ -16,8 +20,12 @@ bool AnyArrow() {
            glm::length(stick) > 0.5f;
 }
 
+/// The frame in which a panel last came or went. The key that did that must not answer the next panel too.
+long lastChange = -1;
+
 bool AnySubmit() {
-    return Input::Down(Key::Enter) || Input::Down(Key::KeypadEnter) || Input::State().gamepadSouth.down;
+    bool down = Input::Down(Key::Enter) || Input::Down(Key::KeypadEnter) || Input::State().gamepadSouth.down;
+    return down && lastChange != Time::Frame();
 }
 
 /// 0 to 1 for "46%", in whatever sentence it stands.
@@ -33,14 +41,16 @@ std::optional<float> PercentageIn(std::string_view text) {
 
 DialogPanel& DialogPanel::Create(std::string name, Rectangle& canvas, std::string_view heading, std::string_view text) {
     constexpr float width = 480;
-    constexpr int mostLines = 18; // what a screen holds with a long heading
+    constexpr int mostLines = 14; // what a tablet's screen holds with a long heading
     Rectangle& place = Look::AddPanelColumn(std::move(name), canvas, width);
     Object& object = place.GetObject();
     object.SetActive(false);
     auto& panel = object.Add<DialogPanel>();
     Rectangle& top = *Look::AddRow("Top", place).Get<Rectangle>();
-    panel.title = Look::AddText("Title", top, heading, Look::heading, Customization::Get().colorSettings.dialogTitle);
-    panel.title->GetObject().Add<LayoutElement>().flexible.x = 1;
+    TextStyle style = Look::heading;
+    style.maxLines = 3;
+    panel.title = Look::AddText("Title", top, heading, style, Customization::Get().colorSettings.dialogTitle);
+    Look::TakeRest(panel.title->Place());
     panel.message = ScrollingText::Create("Message", place, Look::text, mostLines);
     panel.message->GetLabel().SetTint(Customization::Get().colorSettings.dialogText);
     panel.message->SetText(text);
@@ -58,6 +68,7 @@ Look::ButtonParts DialogPanel::AddButton(std::string name, std::string_view word
     auto kind = main ? Look::ButtonKind::Main : Look::ButtonKind::Usual;
     auto parts = Look::AddButton(name, *buttons, words, nullptr, kind);
     parts.button->onClick.Add(*this, [this, name] {
+        if (!IsShown()) return; // another device's click
         Close();
         onButton(name);
     });
@@ -66,15 +77,25 @@ Look::ButtonParts DialogPanel::AddButton(std::string name, std::string_view word
     return parts;
 }
 
+DialogPanel::DialogPanel() {
+    StateManager::appState.onChanged.Add(*this, [this](auto, auto) {
+        if (open && (inMenuOnly || inTourOnly)) IsShown() ? Appear() : Disappear();
+    });
+}
+
+bool DialogPanel::IsShown() const { return open && !(StateManager::IsMenu() ? inTourOnly : inMenuOnly); }
+
 void DialogPanel::Open() {
-    bool above = IsOpen() && IsLastActiveSibling();
-    if (above) return;
-    Object& object = GetObject();
-    if (!std::exchange(open, true))
-        if (auto* canvas = object.GetAbove<PanelCanvas>(true)) canvas->Recentre();
-    object.MoveToLastSibling();
-    CanvasGroupFader::ShowPanel(object);
+    if (std::exchange(open, true) && IsLastActiveSibling()) return;
+    GetObject().MoveToLastSibling();
     onOpened();
+    if (IsShown()) Appear();
+}
+
+void DialogPanel::Appear() {
+    lastChange = Time::Frame();
+    if (auto* canvas = GetObject().GetAbove<PanelCanvas>(true)) canvas->Recentre();
+    CanvasGroupFader::ShowPanel(GetObject());
     if (!Pointers::Exists() || !modal) return;
     selectedBefore = Pointers::Get().Selected();
     // Who came with the keys goes on with them.
@@ -88,17 +109,43 @@ void DialogPanel::SelectWithKeys() {
 
 void DialogPanel::Close() {
     if (!std::exchange(open, false)) return;
-    closing.Stop();
+    closesAt.reset();
+    Disappear();
+    onClosed();
+}
+
+void DialogPanel::Disappear() {
+    lastChange = Time::Frame();
+    Isolate(false);
     if (Pointers::Exists()) {
         Object* selected = Pointers::Get().Selected();
         if (selected && selected->IsBelow(GetObject())) Pointers::Get().Select(selectedBefore.Get());
     }
     CanvasGroupFader::HidePanel(GetObject());
-    onClosed();
+}
+
+void DialogPanel::Isolate(bool on) {
+    bool before = std::exchange(isolating, on);
+    if (!NodeObjects::rig || !(on || before)) return;
+    NodeObjects::rig->SetPosition(on                       ? ViewDistances::isolatedPosition
+                                  : StateManager::IsMenu() ? ViewDistances::menuPosition
+                                                           : ViewDistances::tourPosition);
 }
 
 void DialogPanel::Update() {
-    if (!open || !mainButton || !Pointers::Exists() || Pointers::Get().Selected() || !IsLastActiveSibling()) return;
+    if (closesAt && Time::Now() >= *closesAt) Close();
+    if (!IsShown() || !IsLastActiveSibling()) return;
+    auto* canvas = GetObject().GetAbove<PanelCanvas>();
+    Isolate(isolateCamera && canvas && canvas->InWorld());
+    AnswerKeys();
+}
+
+/// While nothing is selected, Enter presses the main button and an arrow selects it.
+void DialogPanel::AnswerKeys() {
+    if (!mainButton || !Pointers::Exists()) return;
+    Pointers& pointers = Pointers::Get();
+    PointerEvent keys{.pointer = PointerId::Keys, .hit = {.object = mainButton->GetObject()}};
+    if (pointers.Selected() || !pointers.keysAllowed || (pointers.filter && !pointers.filter(keys))) return;
     if (AnySubmit())
         mainButton->OnSubmit();
     else if (AnyArrow())
@@ -116,8 +163,7 @@ void DialogPanel::SetTexts(const std::optional<std::string>& newTitle, const std
 }
 
 void DialogPanel::CloseAfter(float seconds) {
-    closing.Stop();
-    if (seconds > 0) closing = After(seconds, [this] { Close(); });
+    closesAt = seconds > 0 ? std::optional(Time::Now() + seconds) : std::nullopt;
 }
 
 bool DialogPanel::IsLastActiveSibling() const {
@@ -125,7 +171,7 @@ bool DialogPanel::IsLastActiveSibling() const {
     auto& siblings = object.Parent()->Children();
     return std::none_of(siblings.begin() + object.SiblingIndex() + 1, siblings.end(), [](Object* sibling) {
         auto* panel = sibling->Get<DialogPanel>();
-        return panel && panel->IsOpen();
+        return panel && panel->IsShown();
     });
 }
 

@@ -16,6 +16,7 @@ public:
     /// Before the arrow keys turn the view.
     static constexpr int updateOrder = -10;
 
+    DialogPanel();
     /// A closed one, 480 wide, in the middle of the canvas. Words are plain text or terms of LanguageTools; without
     /// any of its own the panel shows what it is given when it opens.
     static DialogPanel& Create(std::string name, Rectangle& canvas, std::string_view heading, std::string_view text);
@@ -33,6 +34,10 @@ public:
     Ref<VRButton> mainButton, backButton;
     /// Nothing behind it can be used while it is open.
     bool modal = true;
+    /// Elsewhere it stays open, but is neither seen nor in the way.
+    bool inMenuOnly = false, inTourOnly = false;
+    /// In a headset the viewer is taken out of the tour or the menu while it shows.
+    bool isolateCamera = false;
 
     /// At the right end of the last row, which is made with the first one. It closes the panel, then tells `onButton`.
     Look::ButtonParts AddButton(std::string name, std::string_view words, bool main = false);
@@ -42,21 +47,27 @@ public:
     void Close();
     /// One that is still fading out is closed.
     bool IsOpen() const { return open; }
+    /// Open, and where it belongs.
+    bool IsShown() const;
     Event<> onOpened, onClosed;
     /// Texts that are not given stay.
     void SetTexts(const std::optional<std::string>& newTitle, const std::optional<std::string>& newMessage);
     /// In place of an earlier order to close; 0: not by itself.
     void CloseAfter(float seconds);
-    /// Whether no other open panel of its canvas lies over it.
+    /// Whether no other panel of its canvas lies over it.
     bool IsLastActiveSibling() const;
 
 private:
+    void Appear();
+    void Disappear();
+    void Isolate(bool on);
+    void AnswerKeys();
     void SelectWithKeys();
 
-    bool open = false;
+    bool open = false, isolating = false;
+    std::optional<double> closesAt;
     Ref<Object> selectedBefore;
     Ref<Rectangle> buttons;
-    RoutineHandle closing;
 };
 
 } // namespace lumora

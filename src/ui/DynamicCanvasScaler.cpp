@@ -10,7 +10,8 @@ void DynamicCanvasScaler::SetControls(const Controls& newControls) {
     controls = newControls;
     if (auto& slider = controls.scaleSlider) {
         slider->SetLimits(0, 1);
-        slider->onChanged.Add(*this, [this](float t) { SetPreviewResolution(glm::mix(maxResolution, minResolution, t)); });
+        slider->onChanged.Add(*this,
+                              [this](float t) { SetPreviewResolution(glm::mix(maxResolution, minResolution, t)); });
     }
     if (auto& input = controls.scaleInput)
         input->onEndEdit.Add(

@@ -32,21 +32,23 @@ void ErrorManager::Awake() { Claim(*this); }
 
 void ErrorManager::ShowError(std::string_view msg, std::string_view title, float timeout, std::function<void()> onOk,
                              std::function<void()> onCancel, std::string_view color) {
+    ShowError({.title = std::string(title),
+               .text = std::string(msg),
+               .timeout = timeout,
+               .onOk = std::move(onOk),
+               .onCancel = std::move(onCancel),
+               .color = std::string(color)});
+}
+
+void ErrorManager::ShowError(ErrorMessage message) {
     constexpr size_t longest = 1200;
+    std::string& text = message.text;
     auto* manager = Instance();
-    if (!manager || !manager->Enabled()) {
-        Log::Info("[ErrorManager ShowError] ErrorManager not enabled, ignoring: {} {}", title, msg);
-        return;
-    }
-    Log::Info("[ErrorManager ShowError] {} {}", title, msg);
-    std::string text(msg);
+    if (!manager || !manager->Enabled())
+        return Log::Info("[ErrorManager ShowError] ErrorManager not enabled, ignoring: {} {}", message.title, text);
+    Log::Info("[ErrorManager ShowError] {} {}", message.title, text);
     if (LengthUtf16(text) > longest) text = CutUtf16(text, longest) + "\n\n... (message truncated)";
-    manager->QueueError({.title = std::string(title),
-                         .text = std::move(text),
-                         .timeout = timeout,
-                         .onOk = std::move(onOk),
-                         .onCancel = std::move(onCancel),
-                         .color = std::string(color)});
+    manager->QueueError(std::move(message));
 }
 
 void ErrorManager::QueueError(ErrorMessage message) {

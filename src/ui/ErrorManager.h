@@ -35,11 +35,14 @@ public:
                           std::function<void()> onOk = {}, std::function<void()> onCancel = {},
                           std::string_view color = {});
     /// For buttons with words of their own.
+    static void ShowError(ErrorMessage message);
+    /// Whole, and also while it is switched off.
     void QueueError(ErrorMessage message);
 
     void OK() { Answer(&ErrorMessage::onOk); }
     void Cancel() { Answer(&ErrorMessage::onCancel); }
     bool IsShowing() const { return currentMessage.has_value(); }
+    DialogPanel& Panel() const { return *panel; }
 
 private:
     void ShowNext();

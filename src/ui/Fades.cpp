@@ -11,38 +11,56 @@
 #include "tour/state/NodeObjects.h"
 #include "tour/state/NodeState.h"
 #include "ui/Look.h"
+#include "ui/PanelCanvas.h"
 
 namespace lumora {
 
 namespace {
 
-/// The black view: a group that fades, and the edition's pictures on it.
-struct FadeOverlay {
-    Ref<CanvasGroup> group;
-    Ref<Picture> picture;
+/// The black view, with the edition's pictures on it; and the one behind a guide's tools while nobody is watched.
+Ref<CanvasGroup> blackView, remoteView;
+Ref<Picture> picture;
+
+/// Kept by the view, so that they go before the display does.
+struct FadePictures : Component {
     TexturePtr generic, pano;
-} overlay;
+};
+
+CanvasGroup& AddBlackView(std::string name, int order) {
+    Rectangle& canvas = PanelCanvas::Create(std::move(name), order);
+    canvas.Get<PanelCanvas>()->LockToHead();
+    Look::AddPlate(PanelCanvas::AddCover("Black", canvas), 0, Colour(0, 0, 0, 1));
+    return canvas.GetObject().Add<CanvasGroup>();
+}
 
 void ShowPicture(std::string_view option) {
-    const TexturePtr& texture = option == "pano" ? overlay.pano : overlay.generic;
-    overlay.picture->SetTexture(texture);
-    overlay.picture->SetEnabled(texture != nullptr);
+    auto& pictures = *picture->Get<FadePictures>();
+    picture->SetTexture(option == "pano" ? pictures.pano : pictures.generic);
+    picture->SetEnabled(picture->GetTexture() != nullptr);
+}
+
+/// Shows the view that the option names, as dark as it was, and takes the other one away.
+CanvasGroup& TakeView(std::string_view option) {
+    bool remote = option == "remote";
+    CanvasGroup &view = remote ? *remoteView : *blackView, &other = remote ? *blackView : *remoteView;
+    for (CanvasGroup* each : {&view, &other}) Tween::StopAll(*each);
+    other.alpha = 0;
+    other.GetObject().SetActive(false);
+    view.GetObject().SetActive(true);
+    return view;
 }
 
 /// Starts in the middle when the view is half dark already.
-void Fade(float to, float seconds, float delay, FadeState atEnd) {
-    CanvasGroup& group = *overlay.group;
-    group.GetObject().SetActive(true);
-    float from = group.alpha;
-    Tween::Float(group, "alpha", from, to,
-                 {.seconds = seconds * std::abs(to - from),
-                  .delay = delay,
-                  .done =
-                      [to, atEnd] {
-                          StateManager::fadeState = atEnd;
-                          if (to == 0) overlay.group->GetObject().SetActive(false);
-                      }},
-                 [&group](float alpha) { group.alpha = alpha; });
+void Fade(CanvasGroup& view, float to, TweenOptions options) {
+    options.seconds *= std::abs(to - view.alpha);
+    if (options.seconds <= 0) options.delay = 0;
+    Tween::Float(view, "alpha", view.alpha, to, std::move(options), [&view](float alpha) { view.alpha = alpha; });
+}
+
+void ShowView() {
+    for (auto& view : {blackView, remoteView})
+        if (view) view->GetObject().SetActive(false);
+    StateManager::fadeState = FadeState::Visible;
 }
 
 } // namespace
@@ -61,40 +79,38 @@ TexturePtr LoadEditionPicture(const std::string& file) {
 }
 
 void BuildFadeOverlay() {
-    Rectangle& canvas = Canvas::CreateOnScreen("Fade", Look::ScreenOrder::Black);
-    overlay.group = canvas.GetObject().Add<CanvasGroup>();
-    Look::AddPlate(canvas, 0, Colour(0, 0, 0, 1));
-    overlay.picture = Rectangle::Create("Picture", canvas).Fill().GetObject().Add<Picture>().SetCover(true);
-    auto& graphics = Customization::Get().appGraphics;
-    overlay.generic = LoadEditionPicture(graphics.fadeImageGeneric);
-    overlay.pano = LoadEditionPicture(graphics.fadeImagePano);
-    ShowPicture({});
-    StateManager::fadeState = FadeState::Black;
+    remoteView = AddBlackView("RemoteFade", Look::ScreenOrder::Remote);
+    blackView = AddBlackView("Fade", Look::ScreenOrder::Black);
+    Object& shown = Rectangle::Create("Picture", blackView->GetObject()).Fill().GetObject();
+    picture = shown.Add<Picture>().SetCover(true);
+    auto& pictures = shown.Add<FadePictures>();
+    pictures.generic = LoadEditionPicture(Customization::Get().appGraphics.fadeImageGeneric);
+    pictures.pano = LoadEditionPicture(Customization::Get().appGraphics.fadeImagePano);
+    FadeToBlack(0);
 }
 
 void FadeToBlack(float seconds, float delay, std::string_view option) {
-    if (!overlay.group) {
-        StateManager::fadeState = FadeState::Black;
-        return;
-    }
+    auto done = [] { StateManager::fadeState = FadeState::Black; };
+    if (!blackView) return done();
+    CanvasGroup& view = TakeView(option);
+    view.blocksRays = true;
     ShowPicture(option);
-    bool dark = overlay.group->GetObject().Active() && overlay.group->alpha >= 1;
-    StateManager::fadeState = seconds <= 0 || dark ? FadeState::Black : FadeState::FadingToBlack;
-    if (!overlay.group->GetObject().Active()) overlay.group->alpha = 0;
-    Fade(1, seconds, seconds <= 0 ? 0 : delay, FadeState::Black);
+    if (seconds > 0 && view.alpha < 1) StateManager::fadeState = FadeState::FadingToBlack;
+    Fade(view, 1, {.seconds = seconds, .delay = delay, .ease = Ease::Linear, .done = done});
 }
 
-void FadeFromBlack(float seconds, float delay, std::string_view) {
+void FadeFromBlack(float seconds, float delay, std::string_view option) {
     if (!StateManager::IsMenu() && !NodeState::mediaPlayingIsolated && NodeObjects::rig)
         NodeObjects::rig->SetPosition(ViewDistances::tourPosition);
-    if (!overlay.group) {
-        StateManager::fadeState = FadeState::Visible;
-        return;
-    }
+    if (!blackView) return ShowView();
+    CanvasGroup& view = TakeView(option);
+    // What can be seen can be used.
+    view.blocksRays = false;
+    if (seconds <= 0 || view.alpha <= 0) return ShowView();
     // A moment for the first picture, which takes longer than others.
     constexpr float breath = 0.05f;
-    StateManager::fadeState = seconds <= 0 ? FadeState::Visible : FadeState::FadingFromBlack;
-    Fade(0, seconds, seconds <= 0 ? 0 : delay + breath, FadeState::Visible);
+    StateManager::fadeState = FadeState::FadingFromBlack;
+    Fade(view, 0, {.seconds = seconds, .delay = delay + breath, .ease = Ease::SineOut, .done = ShowView});
 }
 
 void RevealPanorama() {

@@ -14,7 +14,7 @@ TexturePtr LoadEditionPicture(const std::string& file);
 void BuildFadeOverlay();
 
 /// A fade that is under way goes on from where it stands, in what is left of the time. Option "pano" shows the
-/// edition's picture between two places.
+/// edition's picture between two places; "remote" darkens the view behind a guide's tools.
 void FadeToBlack(float seconds, float delay = 0, std::string_view option = {});
 void FadeFromBlack(float seconds, float delay = 0, std::string_view option = {});
 

@@ -20,7 +20,8 @@ FollowMode FollowWithInterval::ModeNamed(std::string_view name) {
 
 void FollowWithInterval::Init(Object& root, const Settings& newSettings) {
     settings = newSettings;
-    if (!rootElement) SkinEvents::RegisterElementEvent(*this, "nodechanged", "followcanvas", [this] { ForceVisible(); });
+    if (!rootElement)
+        SkinEvents::RegisterElementEvent(*this, "nodechanged", "followcanvas", [this] { ForceVisible(); });
     rootElement = root;
 }
 

@@ -2,12 +2,14 @@
 
 #include "engine/scene/MethodTable.h"
 #include "foundation/Customization.h"
+#include "foundation/EventManager.h"
 #include "foundation/GuidedSession.h"
 #include "foundation/LanguageTools.h"
 #include "foundation/ProjectTranslation.h"
 #include "tour/state/Navigator.h"
 #include "tour/state/NodeState.h"
 #include "tour/state/TourState.h"
+#include "xr/ControllerButtons.h"
 
 namespace lumora {
 
@@ -26,21 +28,24 @@ DialogPanel& HotspotMenu::BuildDialog(Rectangle& canvas) {
     menu.BuildList(panel);
     menu.BuildFooter(panel);
     dialog.modal = false;
+    dialog.inTourOnly = true;
+    // Who has walked on, or has clicked beside it, is done with it.
+    EventManager::onTourBeforeNodeChanged.Add(menu, [&menu](auto&, auto&) { menu.HideMenu(); });
+    ControllerButtons::emptyButtonPress.Add(menu, [&menu] { menu.HideMenu(); });
     dialog.onOpened.Add(menu, [&menu] { menu.BuildMenu(); });
     return dialog;
 }
 
 void HotspotMenu::BuildHeader(Rectangle& panel) {
     Rectangle& header = *Look::AddRow("Header", panel).Get<Rectangle>();
-    LineLayout& names = Look::AddColumn("Names", header, 0);
-    names.GetObject().Add<LayoutElement>().flexible.x = 1;
-    Rectangle& column = *names.Get<Rectangle>();
+    Rectangle& column = *Look::AddColumn("Names", header, 0).Get<Rectangle>();
+    Look::TakeRest(column);
     placeCount = Look::AddText("Places", column, {}, Look::small, Look::mist);
-    TextStyle oneLine = Look::title;
-    oneLine.maxLines = 1;
-    tourTitle = Look::AddText("Tour", column, {}, oneLine, Customization::Get().colorSettings.dialogTitle);
+    tourTitle =
+        Look::AddText("Tour", column, {}, Look::OneLine(Look::title), Customization::Get().colorSettings.dialogTitle);
     auto close = Look::AddIconButton("Close", header, "Dialog/Close", Look::Icon::close);
     close.button->onClick.Add(*this, [this] { HideMenu(); });
+    close.button->sendToRemote = true;
     dialog->backButton = close.button;
 }
 
@@ -56,9 +61,6 @@ void HotspotMenu::BuildList(Rectangle& panel) {
         Slot slot;
         slot.parts = Look::AddButton("Place" + std::to_string(i + 1), *list.Get<Rectangle>(), " ", Look::Icon::tick,
                                      Look::ButtonKind::Quiet);
-        TextStyle oneLine = slot.parts.label->Style();
-        oneLine.maxLines = 1;
-        slot.parts.label->SetStyle(oneLine);
         slot.parts.button->onClick.Add(*this, [this, i] { ActivateHotspot(i); });
         Rectangle& sign = Look::AddLookSign("Here", slot.parts.icon->Place(), 20, here);
         for (Ring* ring : sign.GetObject().GetAllBelow<Ring>(true))
@@ -78,7 +80,7 @@ void HotspotMenu::BuildFooter(Rectangle& panel) {
     auto next = Look::AddIconButton("Next", pager, "TourMenu/Next", Look::Icon::forward);
     next.button->onClick.Add(*this, [this] { NextPage(); });
 
-    Rectangle::Create("Gap", footer).GetObject().Add<LayoutElement>().flexible.x = 1;
+    Look::TakeRest(Rectangle::Create("Gap", footer));
     auto again = Look::AddButton("StartAgain", footer, "TourMenu/StartAgain", Look::Icon::startAgain);
     again.button->onClick.Add(*this, [this] {
         HideMenu();
@@ -98,9 +100,8 @@ void HotspotMenu::BuildMenu() {
         auto& set = TourState::eyeNodePairs[i];
         if (set.empty()) continue;
         Place place{.nodeId = set.front(), .title = set.front()};
-        auto node = TourState::panoDict.find(place.nodeId);
-        if (node != TourState::panoDict.end() && node->second.Has("userdata_title"))
-            place.title = ProjectTranslation::GetTranslation(node->second["userdata_title"]);
+        const Record& node = TourState::NodeValues(place.nodeId);
+        if (node.Has("userdata_title")) place.title = ProjectTranslation::GetTranslation(node["userdata_title"]);
         if (place.title.empty()) place.title = "Node " + place.nodeId;
         place.visited = TourState::IsVisited(TourState::currentTourXml, static_cast<int>(i));
         places.push_back(std::move(place));
@@ -122,7 +123,7 @@ void HotspotMenu::ShowMenu() {
     pageTitle->SetText(
         LanguageTools::GetTranslation("TourMenu/Page", {}, {std::to_string(currentPage + 1), std::to_string(pages)}));
     // The last page is as high as the others: what is pressed to turn it stays where it is.
-    int slotsInUse = columns * std::min(count, rows);
+    int slotsInUse = std::min(count, itemsPerPage);
     dialog->mainButton = slots[0].parts.button;
     for (int i = 0; i < itemsPerPage; i++) {
         slots[i].parts.place->GetObject().SetActive(i < slotsInUse);
@@ -155,9 +156,11 @@ void HotspotMenu::TurnPage(int by, std::string_view method) {
 void HotspotMenu::HideMenu() { dialog->Close(); }
 
 void HotspotMenu::ActivateHotspot(int slot) {
-    const Place& place = places[currentPage * itemsPerPage + slot];
+    auto index = size_t(currentPage * itemsPerPage + slot);
+    if (index >= places.size()) return; // another device's click
+    std::string nodeId = places[index].nodeId;
     HideMenu();
-    if (place.nodeId != NodeState::currentNodeId) Navigator::Get().OpenPanorama(place.nodeId);
+    if (nodeId != NodeState::currentNodeId) Navigator::Get().OpenPanorama(nodeId);
 }
 
 } // namespace lumora

@@ -22,7 +22,7 @@ public:
     int TotalPages() const;
 
 private:
-    static constexpr int itemsPerPage = 10, columns = 2, rows = itemsPerPage / columns;
+    static constexpr int itemsPerPage = 10, columns = 2;
     struct Place {
         std::string nodeId, title;
         bool visited = false;

@@ -9,6 +9,7 @@
 #include "tour/state/NodeState.h"
 #include "tour/state/TourState.h"
 #include "ui/Look.h"
+#include "ui/PanelCanvas.h"
 
 #include <algorithm>
 #include <cmath>
@@ -21,16 +22,18 @@ constexpr double patience = 0.5;
 static float Share(int part, int whole) { return whole < 1 ? 0 : std::clamp(float(part) / float(whole), 0.0f, 1.0f); }
 
 void LoadingIndicator::Build() {
-    Rectangle& canvas = Canvas::CreateOnScreen("Loading", Look::ScreenOrder::Loading);
+    constexpr float size = 120, line = 6, width = 600;
+    Rectangle& canvas = PanelCanvas::Create("Loading", Look::ScreenOrder::Loading);
     auto& indicator = canvas.GetObject().Add<LoadingIndicator>();
-    Rectangle& panel = Rectangle::Create("Panel", canvas, {600, 120}).SetPosition({0, 24});
-    Ring& ring = Look::AddProgressRing("Ring", panel, 120, 6, Look::edge);
-    indicator.panel = panel.GetObject();
-    indicator.ring = ring;
-    indicator.percentage = Look::AddText("Percentage", panel, "", Look::heading, Look::white, AlignX::Centre);
-    indicator.place = Look::AddText("Place", panel, "", Look::name, Look::white, AlignX::Centre);
-    indicator.place->Place().Pin({0.5f, 0}, {0, -50}, {600, 26});
+    Rectangle& panel = Rectangle::Create("Panel", canvas, {width, size}).SetPosition({0, 24});
+    indicator.ring = Look::AddProgressRing("Ring", panel, size, line, Look::edge);
+    indicator.percentage = Look::AddText("Percentage", panel, {}, Look::heading, Look::white, AlignX::Centre);
+    indicator.place = Look::AddText("Place", panel, {}, Look::OneLine(Look::name), Look::white, AlignX::Centre);
+    indicator.place->Place().Pin({0.5f, 0}, {0, -50}, {width, 26});
     panel.GetObject().SetActive(false);
+    auto& own = Customization::Get().appGraphics.loadingIndicator;
+    indicator.loadingObject = own ? own : Ref<Object>(panel.GetObject());
+    indicator.loadingObject->SetActive(false);
 }
 
 void LoadingIndicator::Awake() { Claim(*this); }
@@ -48,7 +51,7 @@ void LoadingIndicator::Hide() {
     auto* indicator = Instance();
     if (!indicator) return;
     indicator->shown = false;
-    indicator->panel->SetActive(false);
+    indicator->loadingObject->SetActive(false);
 }
 
 void LoadingIndicator::Update() {
@@ -56,15 +59,17 @@ void LoadingIndicator::Update() {
     bool visible = Customization::Get().appGraphics.useLoadingIndicator && SplashController::splashFinished &&
                    StateManager::fadeState == FadeState::Black && !StateManager::IsMenu() &&
                    Time::UnscaledNow() - shownSince >= patience;
-    panel->SetActive(visible);
+    if (visible && !loadingObject->Active()) Get<PanelCanvas>()->Recentre();
+    loadingObject->SetActive(visible);
     if (!visible) return;
-    displayedProgress = std::max(displayedProgress, ComputeProgress());
+    // What comes with the program has no way to go.
+    TourType type = TourState::currentTourType;
+    if (type == TourType::Online || type == TourType::Storage)
+        displayedProgress = std::max(displayedProgress, ComputeProgress());
     percentage->SetText(fmt::format("{}%", std::lround(displayedProgress * 100)));
     ring->SetFill(displayedProgress);
-    auto node = TourState::panoDict.find(NodeState::currentNodeId);
-    place->SetText(node == TourState::panoDict.end()
-                       ? std::string()
-                       : ProjectTranslation::GetTranslation(node->second["userdata_title"]));
+    place->SetText(
+        ProjectTranslation::GetTranslation(TourState::NodeValues(NodeState::currentNodeId)["userdata_title"]));
 }
 
 float LoadingIndicator::ComputeProgress() {

@@ -23,7 +23,8 @@ private:
     double shownSince = 0;
     float displayedProgress = 0;
     bool skinSeen = false;
-    Ref<Object> panel;
+    /// The ring with its texts, or the edition's own sign.
+    Ref<Object> loadingObject;
     Ref<Ring> ring;
     Ref<Label> percentage, place;
 };

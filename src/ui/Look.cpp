@@ -36,6 +36,12 @@ LineLayout& AddRow(std::string objectName, Rectangle& parent, float spacing) {
     return AddLine(std::move(objectName), parent, spacing, false);
 }
 
+void TakeRest(Rectangle& member) {
+    auto& wish = member.GetObject().GetOrAdd<LayoutElement>();
+    wish.preferred.x = 0;
+    wish.flexible.x = 1;
+}
+
 Rectangle& AddPanelColumn(std::string objectName, Rectangle& parent, float width, float spacing) {
     constexpr float border = 1, inset = 24;
     LineLayout& column = AddColumn(std::move(objectName), parent, spacing);
@@ -157,7 +163,7 @@ ButtonParts AddButton(std::string objectName, Rectangle& parent, std::string_vie
     parts.plate = &AddPlate(*parts.place, 12, rise);
     parts.button = &object.Add<VRButton>();
     if (icon) parts.icon = &AddIcon("Icon", *parts.place, icon, quiet ? 20 : 24);
-    if (!words.empty()) parts.label = &AddText("Text", *parts.place, words, name);
+    if (!words.empty()) parts.label = &AddText("Text", *parts.place, words, OneLine(name));
     parts.button->buttonText = parts.label;
     if (parts.label && quiet) parts.label->SetWeight(FontWeight::Medium);
     AddStates(parts, kind, type);

@@ -27,6 +27,12 @@ inline const TextStyle name{.size = 18, .weight = FontWeight::Bold, .lineHeight 
 inline const TextStyle text{.size = 18, .lineHeight = 26};
 inline const TextStyle small{.size = 15, .weight = FontWeight::Medium, .lineHeight = 20};
 
+/// What does not fit ends in dots.
+inline TextStyle OneLine(TextStyle style) {
+    style.maxLines = 1;
+    return style;
+}
+
 /// Letters of the icon font, and of our own.
 namespace Icon {
 inline constexpr const char *nextPlace = "\uF3DF", *otherTour = "\uFA99", *locked = "\uF96A", *text = "\uE000",
@@ -44,7 +50,8 @@ inline constexpr const char *nextPlace = "\uF3DF", *otherTour = "\uFA99", *locke
 
 /// What lies over what on the screen.
 namespace ScreenOrder {
-inline constexpr int Tour = 0, Remote = 50, Black = 100, Loading = 110, Menu = 200, Dialog = 300, Message = 400, Splash = 500;
+inline constexpr int Tour = 0, Remote = 50, Black = 100, Loading = 110, Menu = 200, Dialog = 300, Message = 400,
+                     Splash = 500;
 }
 
 /// A rounded rectangle with its border and shadow, on the rectangle's own object.
@@ -57,6 +64,8 @@ Plate& AddSmallPlate(Rectangle& place);
 /// What stands below or beside each other, as high and as wide as it needs.
 LineLayout& AddColumn(std::string objectName, Rectangle& parent, float spacing = 12);
 LineLayout& AddRow(std::string objectName, Rectangle& parent, float spacing = 12);
+/// In a row it gets the width that the others leave, however much it holds.
+void TakeRest(Rectangle& member);
 /// A panel with a column in it, in the middle of its parent: so wide, and as high as what it holds.
 Rectangle& AddPanelColumn(std::string objectName, Rectangle& parent, float width, float spacing = 12);
 

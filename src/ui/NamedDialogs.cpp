@@ -28,6 +28,8 @@ const std::vector<DialogText>& Texts() {
         {.name = "Update", .ownText = false, .buttons = {{"Later", "Dialog/Later"}, {"Show", "Update/Show"}}},
         {.name = "TourNotFound", .ownText = false},
         {.name = "StorageWarning", .buttons = {{"OK", "Dialog/OK"}}, .oneIsMain = true},
+        {.name = "RemoteUpdate", .buttons = {{"OK", "Dialog/OK"}}, .oneIsMain = true},
+        {.name = "vrexit", .ownTitle = false, .ownText = false},
     };
     return texts;
 }
@@ -42,7 +44,8 @@ void AddProgress(DialogPanel& panel) {
 /// A switch beside its words.
 Toggle& AddChoice(DialogPanel& panel, std::string_view words) {
     Rectangle& row = *Look::AddRow("Choice", *panel.Get<Rectangle>()).Get<Rectangle>();
-    Toggle& toggle = Look::AddSwitch("Switch", row);
+    VRToggle& toggle = Look::AddSwitch("Switch", row);
+    toggle.sendToRemote = false;
     Look::AddText("Text", row, words, Look::text);
     return toggle;
 }
@@ -69,6 +72,7 @@ std::vector<DialogPanel*> BuildNamedDialogs(Rectangle& canvas) {
         }
         // A notice asks nothing: the rest can be used meanwhile.
         panel.modal = !text.buttons.empty();
+        panel.inMenuOnly = name == "NoTours" || name == "DemoContent";
         if (name == "Quit")
             panel.onButton.Add(panel, [](auto& button) {
                 if (button == "Leave") Navigator::Get().QuitApp({}, 0);

@@ -30,6 +30,13 @@ Rectangle& PanelCanvas::Create(std::string name, int order, Object* parent) {
     return canvas;
 }
 
+Rectangle& PanelCanvas::AddCover(std::string name, Rectangle& canvas) {
+    // So near that nothing solid stands before it, and so wide that no eye sees its edge.
+    constexpr float fromEyes = 0.25f, beyond = 1000;
+    Rectangle& cover = Rectangle::Create(std::move(name), canvas).Fill(-beyond, -beyond, -beyond, -beyond);
+    return cover.SetDepth((fromEyes - distance) / unitSize);
+}
+
 void PanelCanvas::Start() { LateUpdate(); }
 
 void PanelCanvas::LateUpdate() {
@@ -74,9 +81,10 @@ void PanelCanvas::FollowHead(const Object& head) {
     float seconds = float(Time::Delta());
     heading = rotationFollow.Step(heading, RotationInRig(head), seconds);
     // A head that only sways leaves it where it is.
-    constexpr float farAway = 0.5f;
+    constexpr float farAway = 0.5f, arrived = 0.02f;
     glm::vec3 now = PositionInRig(head);
-    if (rotationFollow.isReorienting || glm::distance(now, eyes) > farAway)
+    catchingUp = glm::distance(now, eyes) > (catchingUp ? arrived : farAway);
+    if (rotationFollow.isReorienting || catchingUp)
         eyes = glm::mix(now, eyes, std::exp(-rotationFollow.lerpSpeed * seconds));
     Place();
 }

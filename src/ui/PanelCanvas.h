@@ -16,6 +16,8 @@ public:
     static constexpr glm::vec2 usualSize{1280, 720};
 
     static Rectangle& Create(std::string name, int order, Object* parent = nullptr);
+    /// A place for a plain ground that fills the whole view, in a headset too once its canvas is locked to the head.
+    static Rectangle& AddCover(std::string name, Rectangle& canvas);
 
     void Start() override;
     void LateUpdate() override;
@@ -41,7 +43,7 @@ private:
     void FollowHead(const Object& head);
     void Place();
 
-    bool standsInWorld = false;
+    bool standsInWorld = false, catchingUp = false;
     float degreesBelow = 5;
     /// Whither from the viewer, and where he stood when it came: in the rig, so that it goes and turns with the rig.
     glm::quat heading{1, 0, 0, 0};

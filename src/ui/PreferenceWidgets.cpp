@@ -8,7 +8,8 @@ namespace lumora {
 
 void VRSettingsToggle::Awake() {
     if (auto* mirrored = Get<VRToggle>()) mirrored->sendToRemote = false;
-    Get<Toggle>()->onChanged.Add(*this, [this](bool on) { Preferences::SetBool(settingsType, settingsName, on, true); });
+    Get<Toggle>()->onChanged.Add(*this,
+                                 [this](bool on) { Preferences::SetBool(settingsType, settingsName, on, true); });
     Preferences::RegisterEvent(settingsType, settingsName, *this, [this](auto&, auto&, auto&) { Show(); });
 }
 

@@ -8,6 +8,7 @@
 #include "foundation/GuidedSession.h"
 #include "foundation/StartupFlags.h"
 #include "ui/Look.h"
+#include "xr/GazeControl.h"
 
 namespace lumora {
 
@@ -21,7 +22,25 @@ void VRButton::OnDisable() {
 
 void VRButton::OnPointerEnter(PointerEvent& event) {
     Button::OnPointerEnter(event);
-    if (++pointersOver == 1 && SplashController::splashAndFadeFinished && CanInteract()) sounds.Hover();
+    pointersOver++;
+    if (!SplashController::splashAndFadeFinished || !CanInteract()) return;
+    if (pointersOver == 1) sounds.Hover();
+    if (event.pointer == PointerId::Gaze) AnswerGaze();
+}
+
+/// An ordinary button has nothing to say: looking at it clicks it, like everything that can be clicked.
+void VRButton::AnswerGaze() {
+    if (!GazeControl::gazeActive) return;
+    bool atOnce = allowGaze && clickOnFocus && GazeControl::timerActive;
+    if (atOnce || !allowGaze) {
+        GazeControl::SetGazeObject(GetObject(), {}, nullptr, {});
+        GazeControl::OverrideProgress(GetObject(), 0);
+        if (atOnce) OnSubmit();
+    } else if (loader) {
+        GazeControl::SetGazeObject(GetObject(), {}, loader.Get(), [self = Ref<VRButton>(*this)] {
+            if (self) self->OnSubmit();
+        });
+    }
 }
 
 void VRButton::OnPointerExit(PointerEvent& event) {

@@ -44,6 +44,8 @@ public:
     ButtonSounds sounds;
 
 private:
+    void AnswerGaze();
+
     bool isEnabled = false;
     int pointersOver = 0;
     std::optional<double> lastClick;

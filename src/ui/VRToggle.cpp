@@ -42,7 +42,8 @@ void VRToggle::Take(bool value, bool tell) {
             if (other != this) other->SetOn(false, false);
     }
     if (sendToRemote)
-        GuidedSession::Get().SendClick("VRToggle", GetObject(), "VRToggle", "OnRemoteClicked", value ? "True" : "False");
+        GuidedSession::Get().SendClick("VRToggle", GetObject(), "VRToggle", "OnRemoteClicked",
+                                       value ? "True" : "False");
     GazeControl::ResetTimer();
     SetOn(value, tell);
 }

@@ -1,44 +1,123 @@
 #pragma once
 
+#include "engine/graphics/Display.h"
 #include "engine/graphics/Renderer.h"
-#include "engine/text/Fonts.h"
+#include "engine/scene/MethodTable.h"
 #include "engine/ui/Interface.h"
+#include "engine/xr/ScriptedHeadset.h"
+#include "foundation/GuidedSession.h"
 #include "foundation/LanguageTools.h"
 #include "foundation/StartupFlags.h"
+#include "foundation/StateManager.h"
 #include "support/FreshDevice.h"
+#include "tour/state/NodeState.h"
+#include "ui/Look.h"
+#include "ui/PointerLooks.h"
+#include "xr/GazeControl.h"
+#include "xr/XRManager.h"
 
 #include <gtest/gtest.h>
 
 namespace lumora {
 
-/// The program's interface with the house's edition, after the start, on a screen of 1280 by 720.
+/// The ways in which a viewer works a control. The last two are those of a headset.
+enum class Way { Mouse, Touch, Keys, Gaze, Laser };
+
+/// A guided session that keeps the clicks which it is given.
+struct RecordedSession : GuidedSession {
+    struct Click {
+        std::string description, path, component, method, parameter;
+    };
+    RecordedSession() { PlugIn(); }
+    void SendClick(std::string_view description, const Object& target, std::string_view component,
+                   std::string_view method, std::string_view parameter) override {
+        using Text = std::string;
+        clicks.push_back({Text(description), target.ScenePath(), Text(component), Text(method), Text(parameter)});
+    }
+    /// As the device does that gets it.
+    static bool Repeat(Click click) {
+        Object* target = World::Get().FindByPath(click.path);
+        return target && MethodTable::Call(*target, click.component, click.method, click.parameter);
+    }
+    std::vector<Click> clicks;
+};
+
+/// A viewer in a tour of the house's edition, after the start, before a screen of 1280 by 720, with a headset that lies
+/// ready.
 struct InterfaceWorld : testing::Test {
     InterfaceWorld() {
         Folders::SetAssets(LUMORA_ASSETS);
+        Display::Resize(1280, 720);
         Customization::Get().Load("lumora");
         Preferences::Init();
         LanguageTools::Init();
-        SplashController::splashAndFadeFinished = true;
+        SplashController::splashFinished = SplashController::splashAndFadeFinished = true;
+        StateManager::appState = AppState::Tour;
+        StateManager::fadeState = FadeState::Visible;
+        rig = BuildCameraRig();
+        BuildPointers(rig);
+        world.Step();
     }
-    ~InterfaceWorld() override { ResetStartupFlags(); }
+    ~InterfaceWorld() override {
+        XRManager::vrActive = false;
+        StateManager::Reset();
+        NodeState::Reset();
+        ResetStartupFlags();
+    }
 
     FreshDevice world;
     Renderer renderer;
     Pointers pointers;
     Interface interface;
+    std::shared_ptr<ScriptedHeadset> script = std::make_shared<ScriptedHeadset>();
+    Headset headset{script};
+    CameraRig rig;
+    RecordedSession session;
+    Way way = Way::Mouse;
 
-    /// Moves the mouse to the middle of something, and clicks.
-    void Click(const Object& target) {
-        Point(target);
+    /// Takes up the devices for it; head and hand point at nothing.
+    void Use(Way wanted) {
+        way = wanted;
+        if (way != Way::Gaze && way != Way::Laser) return;
+        script->next.head = Pose{{0, 1.6f, 0}};
+        if (way == Way::Laser) script->next.controllers.right.emplace().aim = Pose{hand, Euler(80, 0, 0)};
+        Preferences::SetBool("global", "bGazeMode", way == Way::Gaze);
+        XRManager::Instance()->StartXR();
+        world.Run(2);
+    }
+
+    /// Clicks something as a viewer does in the way that is in use, and waits until panels have come and gone.
+    void Work(const Object& target) {
+        switch (way) {
+        case Way::Mouse: Click(target); break;
+        case Way::Touch: Tap(target); break;
+        case Way::Keys: Enter(target); break;
+        case Way::Gaze: LookAt(target); break;
+        case Way::Laser: Shoot(target); break;
+        }
+        world.Run(0.3);
+    }
+    void Work(std::string_view path) { Work(At(path)); }
+
+    static Object& At(std::string_view path) {
+        Object* found = World::Get().FindByPath(path);
+        if (!found) throw std::runtime_error(fmt::format("Nothing is shown at {}", path));
+        return *found;
+    }
+    static bool IsThere(std::string_view path) { return World::Get().FindByPath(path); }
+    static std::string TextAt(std::string_view path) { return At(path).GetBelow<Label>()->Text(); }
+
+    void Point(const Object& target) {
+        world.input.MoveMouse(pointers.MiddleOf(target).value());
+        world.Step();
+    }
+    void Click(const Object& target) { ClickAt(pointers.MiddleOf(target).value()); }
+    void ClickAt(glm::vec2 position) {
+        world.input.MoveMouse(position);
+        world.Step();
         world.input.Press();
         world.Step();
         world.input.Release();
-        world.Step();
-    }
-    void Point(const Object& target) {
-        auto middle = pointers.MiddleOf(target);
-        ASSERT_TRUE(middle) << target.ScenePath();
-        world.input.MoveMouse(*middle);
         world.Step();
     }
     void Press(Key key) {
@@ -47,6 +126,47 @@ struct InterfaceWorld : testing::Test {
         world.input.Release(key);
         world.Step();
     }
+
+private:
+    static constexpr glm::vec3 hand{0.2f, 1.2f, 0.3f};
+
+    void Tap(const Object& target) {
+        world.input.TouchDown(0, pointers.MiddleOf(target).value());
+        world.Step();
+        world.input.TouchUp(0);
+        world.Step();
+    }
+    /// Nothing happens when the keys cannot reach it.
+    void Enter(const Object& target) {
+        for (int step = 0; step < 30 && pointers.Selected() != &target; step++) Press(Key::Tab);
+        if (pointers.Selected() == &target) Press(Key::Enter);
+    }
+    glm::quat Towards(const Object& target, glm::vec3 from) const {
+        return LookRotation(rig.offset->ToLocal(target.ToWorld({target.Get<Rectangle>()->Local().Centre(), 0})) - from);
+    }
+    void LookAt(const Object& target) {
+        Pose& head = *script->next.head;
+        head.rotation = Towards(target, head.position);
+        world.Run(GazeControl::timeout + 0.1);
+        head.rotation = Euler(-60, 0, 0);
+    }
+    void Shoot(const Object& target) {
+        ControllerState& controller = *script->next.controllers.right;
+        controller.aim->rotation = Towards(target, hand);
+        for (bool trigger : {false, true, false}) {
+            controller.trigger = trigger;
+            world.Run(0.05);
+        }
+    }
 };
+
+/// The same tests once for each way.
+template <class Fixture> struct InEveryWay : Fixture, testing::WithParamInterface<Way> {
+    InEveryWay() { this->Use(GetParam()); }
+};
+inline const auto everyWay = testing::Values(Way::Mouse, Way::Touch, Way::Keys, Way::Gaze, Way::Laser);
+inline void PrintTo(Way way, std::ostream* out) {
+    *out << std::array{"Mouse", "Touch", "Keys", "Gaze", "Laser"}[size_t(way)];
+}
 
 } // namespace lumora
