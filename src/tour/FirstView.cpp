@@ -5,6 +5,7 @@
 #include "foundation/ProjectTranslation.h"
 #include "foundation/StateManager.h"
 #include "foundation/ViewAngles.h"
+#include "hotspots/HotspotVR.h"
 #include "skin/state/SkinLoadState.h"
 #include "tour/TourManager.h"
 #include "tour/state/NodeState.h"
@@ -76,6 +77,7 @@ void FirstView::Build() {
 void FirstView::Awake() {
     if (!Claim(*this)) return;
     EventManager::onTourBeforeNodeChanged.Add(*this, [this](auto&, auto&) { markOpened |= hintShown; });
+    HotspotVR::onDescriptionOpened.Add(*this, [this] { markOpened = true; });
     EventManager::onAnalytics.Add(*this, [this](auto& what, auto&) { markOpened |= what == "hotspotClick"; });
     EventManager::onResetTour.Add(*this, [this] { shownPlace.clear(); });
 }

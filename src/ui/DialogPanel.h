@@ -11,7 +11,7 @@ namespace lumora {
 
 /// One panel of the program's own: a question with its buttons, a notice, the menu in a tour. DialogManager knows it by
 /// the name of its object.
-class DialogPanel : public Component, public PointerClick {
+class DialogPanel : public Component, public PointerClick, public KeyListener {
 public:
     /// Before the arrow keys turn the view.
     static constexpr int updateOrder = -10;
@@ -24,6 +24,8 @@ public:
     void Update() override;
     /// A panel without buttons can be clicked away.
     void OnPointerClick(PointerEvent& event) override;
+    /// Keys go from button to button, and never rest on the ground between them.
+    bool TakesKeys() const override { return false; }
 
     /// Null where the panel has no such text.
     Ref<Label> title;

@@ -61,12 +61,13 @@ void ErrorManager::ShowNext() {
     currentMessage = std::move(messageQueue.front());
     messageQueue.pop_front();
     const ErrorMessage& message = *currentMessage;
-    panel->SetTexts(message.title, message.text);
     Colour colour = message.color.empty() ? Customization::Get().colorSettings.dialogErrorTitleBackground
                                           : GetColorFromString(message.color);
     badge.SetColour(colour);
     // What failed comes in red; other colours are news.
-    badge.icon->SetText(colour.r > std::max(colour.g, colour.b) ? Look::Icon::failed : Look::Icon::text);
+    bool failed = colour.r > std::max(colour.g, colour.b);
+    badge.icon->SetText(failed ? Look::Icon::failed : Look::Icon::text);
+    panel->SetTexts(failed && message.title.empty() ? "Dialog/Failed" : message.title, message.text);
     Look::SetWords(*okButton.label, message.okText);
     Look::SetWords(*cancelButton.label, message.cancelText);
     cancelButton.place->GetObject().SetActive(message.onCancel != nullptr);

@@ -77,7 +77,8 @@ Label& AddText(std::string objectName, Rectangle& parent, std::string_view words
 
 Label& AddIcon(std::string objectName, Rectangle& parent, const char* icon, float size, const Colour& colour) {
     Rectangle& place = Rectangle::Create(std::move(objectName), parent, glm::vec2(size));
-    place.GetObject().Add<LayoutElement>().preferred = glm::vec2(size);
+    auto& wish = place.GetObject().Add<LayoutElement>();
+    wish.smallest = wish.preferred = glm::vec2(size);
     Label& label = place.GetObject().Add<Label>();
     label.SetStyle({.font = "Phosphor", .size = size, .lineHeight = size});
     label.SetAlignment(AlignX::Centre, AlignY::Middle);

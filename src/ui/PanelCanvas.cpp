@@ -2,6 +2,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/graphics/Display.h"
+#include "engine/scene/World.h"
 #include "tour/state/NodeObjects.h"
 #include "xr/XRManager.h"
 
@@ -37,20 +38,20 @@ Rectangle& PanelCanvas::AddCover(std::string name, Rectangle& canvas) {
     return cover.SetDepth((fromEyes - distance) / unitSize);
 }
 
-void PanelCanvas::Start() { LateUpdate(); }
-
-void PanelCanvas::LateUpdate() {
-    if (standsInWorld != (XRManager::vrActive && !screenOnly)) FollowMode();
-    if (!standsInWorld)
-        FitScreen();
-    else if (const Object* head = Head())
-        FollowHead(*head);
+void PanelCanvas::OnEnable() {
+    // After the head's last pose has been read, before the first camera draws.
+    constexpr int order = 0;
+    beforeRender = World::Get().At(
+        Stage::Render, [this] { FollowHead(); }, order);
 }
 
-void PanelCanvas::FollowMode() {
-    standsInWorld = !standsInWorld;
-    Get<Canvas>()->SetKind(standsInWorld ? Canvas::Kind::World : Canvas::Kind::Screen);
-    Recentre();
+void PanelCanvas::LateUpdate() {
+    if (standsInWorld != (XRManager::vrActive && !screenOnly)) {
+        arrives = standsInWorld = !standsInWorld;
+        Get<Canvas>()->SetKind(standsInWorld ? Canvas::Kind::World : Canvas::Kind::Screen);
+        if (standsInWorld) Get<Rectangle>()->SetSizeOffset(usualSize);
+    }
+    if (!standsInWorld) FitScreen();
 }
 
 void PanelCanvas::Recentre() {
@@ -76,8 +77,10 @@ void PanelCanvas::FitScreen() {
     Get<Canvas>()->SetReference(reference, shape.x < shape.y ? 0 : 1);
 }
 
-void PanelCanvas::FollowHead(const Object& head) {
-    if (!rotationFollow.useLerp) return Recentre();
+void PanelCanvas::FollowHead() {
+    if (!standsInWorld || !Head()) return;
+    if (std::exchange(arrives, false) || !rotationFollow.useLerp) return Recentre();
+    const Object& head = *Head();
     float seconds = float(Time::Delta());
     heading = rotationFollow.Step(heading, RotationInRig(head), seconds);
     // A head that only sways leaves it where it is.
@@ -92,7 +95,6 @@ void PanelCanvas::FollowHead(const Object& head) {
 void PanelCanvas::Place() {
     Object& object = GetObject();
     object.SetLocalScale(unitSize);
-    if (Get<Rectangle>()->Size() != usualSize) Get<Rectangle>()->SetSizeOffset(usualSize);
     object.SetRotation(RigRotation() * heading);
     glm::vec3 ahead(0, -HeightAt(0) * unitSize, distance);
     object.SetPosition(RigPosition() + RigRotation() * (eyes + heading * ahead));

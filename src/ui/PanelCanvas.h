@@ -19,8 +19,9 @@ public:
     /// A place for a plain ground that fills the whole view, in a headset too once its canvas is locked to the head.
     static Rectangle& AddCover(std::string name, Rectangle& canvas);
 
-    void Start() override;
+    void OnEnable() override;
     void LateUpdate() override;
+    void OnDisable() override { beforeRender.End(); }
 
     /// Before the eyes at once: for a panel that opens.
     void Recentre();
@@ -38,12 +39,12 @@ public:
     LazyFollowRotation rotationFollow{.useLerp = true, .followX = false, .followZ = false};
 
 private:
-    void FollowMode();
     void FitScreen();
-    void FollowHead(const Object& head);
+    void FollowHead();
     void Place();
 
-    bool standsInWorld = false, catchingUp = false;
+    Subscription beforeRender;
+    bool standsInWorld = false, arrives = false, catchingUp = false;
     float degreesBelow = 5;
     /// Whither from the viewer, and where he stood when it came: in the rig, so that it goes and turns with the rig.
     glm::quat heading{1, 0, 0, 0};

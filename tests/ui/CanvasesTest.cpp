@@ -68,7 +68,8 @@ TEST_F(TurningTest, PanAndTiltCountAsInATour) {
     for (bool scales : {false, true}) {
         placer.SetPanTiltDistance(90, 30, 10, true, scales, 2);
         EXPECT_TRUE(Near(placer.Holder().Position(), {-8.66f, 5, 0}));
-        EXPECT_NEAR(glm::distance(placer.Holder().ToWorld({1, 0, 0}), placer.Holder().Position()), scales ? 20 : 2, 0.01);
+        EXPECT_NEAR(glm::distance(placer.Holder().ToWorld({1, 0, 0}), placer.Holder().Position()), scales ? 20 : 2,
+                    0.01);
     }
 }
 

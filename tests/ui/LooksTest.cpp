@@ -88,7 +88,8 @@ TEST_F(LooksTest, WhileAPlaceLoadsAHeadsetIsBlackWhereverItTurns) {
     script->next.head = Pose{{3, 1, 2}, Euler(70, 120, 40)};
     world.Step();
     Image seen = Display::Capture();
-    for (glm::ivec2 corner : {glm::ivec2(0), {1279, 0}, {0, 719}, {1279, 719}}) EXPECT_TRUE(Shows(seen, corner, {0, 0, 0}));
+    for (glm::ivec2 corner : {glm::ivec2(0), {1279, 0}, {0, 719}, {1279, 719}})
+        EXPECT_TRUE(Shows(seen, corner, {0, 0, 0}));
     EXPECT_EQ(Canvas::Of(At("Fade"))->GetKind(), Canvas::Kind::World);
     EXPECT_EQ(Canvas::Of(At("Loading/Panel"))->GetKind(), Canvas::Kind::World);
 }
