@@ -7,6 +7,7 @@
 #include "foundation/StateManager.h"
 #include "foundation/StorageManager.h"
 #include "library/StoredTours.h"
+#include "ui/MenuButtons.h"
 #include "ui/PanelCanvas.h"
 
 #include <algorithm>
@@ -72,7 +73,7 @@ void MainMenu::BuildPager(Rectangle& sheet) {
         parts.button->onClick.Add(*this, [this, by] { ShowPage(TourLists::currentPage + by); });
     };
     addButton("Previous", Look::Icon::back, -1);
-    pageTitle = Look::AddText("Page", place, {}, Look::small, Look::mist);
+    pageNumbers = Look::AddRow("Numbers", place, 8).Get<Rectangle>();
     addButton("Next", Look::Icon::forward, 1);
     pager = place.GetObject();
     pager->SetActive(false);
@@ -120,8 +121,17 @@ void MainMenu::ShowPage(int page) {
     for (int i = 0, index = page * cardsPerPage; i < cardsPerPage; i++, index++)
         cards[i]->Show(index < count ? &tours[index] : nullptr);
     pager->SetActive(pages > 1);
-    pageTitle->SetText(
-        LanguageTools::GetTranslation("TourMenu/Page", {}, {std::to_string(page + 1), std::to_string(pages)}));
+    ShowPageNumbers(page, pages);
+}
+
+/// Of many pages, those around the one that is shown.
+void MainMenu::ShowPageNumbers(int page, int pages) {
+    constexpr int most = 9;
+    auto& numbers = pageNumbers->GetObject().Children();
+    for (int next = int(numbers.size()); next < pages; next++)
+        PageButton::Create(*pageNumbers, next).onClicked.Add(*this, [this, next] { ShowPage(next); });
+    int first = std::clamp(page - most / 2, 0, std::max(pages - most, 0)), end = std::min(first + most, pages);
+    for (int i = 0; i < int(numbers.size()); i++) numbers[i]->SetActive(i >= first && i < end);
 }
 
 } // namespace lumora

@@ -23,11 +23,13 @@ private:
     Routine FindTours();
     /// Beyond the last page comes the first one again.
     void ShowPage(int page);
+    void ShowPageNumbers(int page, int pages);
 
     std::vector<TourXml> tours;
     std::vector<Ref<TourCard>> cards;
     Ref<Object> view, pager, nothing;
-    Ref<Label> pageTitle, folder;
+    Ref<Rectangle> pageNumbers;
+    Ref<Label> folder;
     RoutineHandle finding;
 };
 

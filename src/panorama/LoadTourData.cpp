@@ -268,7 +268,7 @@ bool LoadTourData::GoBackFrom(const Request& request) {
     std::string message = Text(online ? "Place/ConnectionLost" : "Place/PicturesMissing");
     if (back) message += " " + Text("Place/StaysOpen");
     Log::Error("[LoadTourData] No picture of node {} has come: {}", request.nodeId, NodeState::imagesLoadError);
-    Dialogs::Get().ShowError(message, title.empty() ? Text("Place/NotLoaded") : Text("Place/NotLoadedX", {title}), 0,
+    Dialogs::Get().ShowRetry(message, title.empty() ? Text("Place/NotLoaded") : Text("Place/NotLoadedX", {title}),
                              [request] { OpenPanorama(request.nodeId, request.targetPan); });
     EventManager::onTourNodeFailed(request.nodeId, message);
     // As the user looked there.

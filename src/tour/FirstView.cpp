@@ -8,6 +8,7 @@
 #include "hotspots/HotspotVR.h"
 #include "skin/state/SkinLoadState.h"
 #include "tour/TourManager.h"
+#include "tour/state/NodeObjects.h"
 #include "tour/state/NodeState.h"
 #include "tour/state/TourState.h"
 #include "ui/CanvasManager.h"
@@ -39,6 +40,9 @@ CanvasGroup& MakeSign(LineLayout& line, glm::vec4 padding) {
     group.blocksRays = false;
     return group;
 }
+
+/// Whither the viewer has turned himself: each place turns the rig as it likes.
+float OwnHeading() { return GetCameraPan() + (NodeObjects::rig ? EulerAngles(NodeObjects::rig->Rotation()).y : 0); }
 
 /// An empty one takes no room, a long one no more than half of the screen.
 void SetName(Label& label, const std::string& name) {
@@ -132,7 +136,10 @@ void FirstView::Update() {
                    !NodeState::currentNodeId.empty();
     view->alpha = visible ? 1 : 0;
     view->interactable = view->blocksRays = visible;
-    if (!visible) return;
+    if (!visible) {
+        lastPan = OwnHeading();
+        return;
+    }
     if (inHeadset != XRManager::vrActive) Arrange();
     menuButton->SetActive(TourManager::TourDialogAllowed());
     FitHint();
@@ -160,7 +167,7 @@ void FirstView::ShowPlace() {
 Routine FirstView::ShowHint() {
     co_await Seconds(hintWaits);
     turned = 0;
-    lastPan = GetCameraPan();
+    lastPan = OwnHeading();
     markOpened = false;
     hintGroup->FadeTo(1, 0.2f);
     co_await Until([this] { return turned >= understoodTurn && markOpened; }, hintStays);
@@ -174,7 +181,7 @@ void FirstView::FitHint() {
 }
 
 void FirstView::FollowTurning() {
-    float pan = GetCameraPan();
+    float pan = OwnHeading();
     turned += std::abs(WrapSigned(pan - lastPan));
     lastPan = pan;
 }

@@ -8,6 +8,7 @@
 #include "ui/HotspotMenu.h"
 #include "ui/NamedDialogs.h"
 #include "ui/PanelCanvas.h"
+#include "xr/ControllerHandler.h"
 
 namespace lumora {
 
@@ -42,8 +43,12 @@ void DialogManager::Awake() {
     Pointers::Get().filter = [this](const PointerEvent& event) { return Answers(event); };
 }
 
+void DialogManager::Update() { ControllerHandler::panelShown = Foremost(); }
+
 void DialogManager::OnDestroy() {
-    if (Instance() == this && Pointers::Exists()) Pointers::Get().filter = {};
+    if (Instance() && Instance() != this) return;
+    ControllerHandler::panelShown = false;
+    if (Pointers::Exists()) Pointers::Get().filter = {};
 }
 
 void DialogManager::Register(DialogPanel& panel) {
@@ -134,10 +139,14 @@ bool DialogManager::GoBack() {
     return true;
 }
 
+const DialogPanel* DialogManager::Foremost() const {
+    auto* messages = ErrorManager::Instance();
+    return messages && messages->IsShowing() ? &messages->Panel() : TopmostOf(dialogs);
+}
+
 /// Behind a panel that asks something nothing answers; with the keys, nor does what lies behind any panel.
 bool DialogManager::Answers(const PointerEvent& event) const {
-    auto* messages = ErrorManager::Instance();
-    const DialogPanel* top = messages && messages->IsShowing() ? &messages->Panel() : TopmostOf(dialogs);
+    const DialogPanel* top = Foremost();
     if (!top || !(top->modal || event.pointer == PointerId::Keys)) return true;
     const Object* touched = event.hit.object.Get();
     return touched && (touched == &top->GetObject() || touched->IsBelow(top->GetObject()));

@@ -16,6 +16,7 @@ public:
     static DialogManager& Build();
 
     void Awake() override;
+    void Update() override;
     void OnDestroy() override;
 
     void ShowError(std::string_view message, std::string_view title, float timeout, std::function<void()> onOk,
@@ -46,6 +47,8 @@ public:
     Rectangle& CanvasPlace() const { return *canvas; }
 
 private:
+    /// The message, else the topmost panel; null when nothing shows.
+    const DialogPanel* Foremost() const;
     bool Answers(const PointerEvent& event) const;
     void FindCurrent();
 

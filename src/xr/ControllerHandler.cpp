@@ -329,10 +329,12 @@ bool ControllerHandler::IsModelSuppressed(PrimarySide side) const {
 
 // Showing.
 
-bool ControllerHandler::IsDark() const { return hideInputsDuringFade && StateManager::IsFaded(); }
+static bool NothingToPointAt() { return StateManager::IsFaded() && !ControllerHandler::panelShown; }
+
+bool ControllerHandler::IsDark() const { return hideInputsDuringFade && NothingToPointAt(); }
 
 bool ControllerHandler::ReticlesVisible() {
-    return reticlesShown && !interactorDisabled && SplashController::splashFinished && !StateManager::IsFaded();
+    return reticlesShown && !interactorDisabled && SplashController::splashFinished && !NothingToPointAt();
 }
 
 bool ControllerHandler::IsShown(Side side, InputModality kind) const {

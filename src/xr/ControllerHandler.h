@@ -93,6 +93,8 @@ public:
     static void HideReticle() { reticlesShown = false; }
     static void ShowReticle() { reticlesShown = true; }
     static bool ReticlesVisible();
+    /// A message or a question stands before the view: it can be answered in the dark too.
+    static inline bool panelShown = false;
     /// How far lasers reach in the air, in metres.
     static void SetLaserDistance(float distance) { laserDistance = distance; }
     static inline float laserDistance = 4;

@@ -3,6 +3,7 @@
 #include "tour/state/Navigator.h"
 #include "ui/DialogManager.h"
 #include "ui/ErrorManager.h"
+#include "ui/Fades.h"
 #include "ui/InterfaceWorld.h"
 #include "ui/PanelCanvas.h"
 
@@ -72,6 +73,15 @@ TEST_P(DialogsInEveryWay, OnlyTheTopmostQuestionAnswers) {
     Work(quit + "/Buttons/Leave");
     EXPECT_EQ(heard, "ok behind quit ");
     EXPECT_FALSE(IsThere(quit));
+}
+
+TEST_P(DialogsInEveryWay, AMessageOnTheBlackViewCanBeAnswered) {
+    BuildFadeOverlay();
+    world.Run(0.3);
+    Dialogs::Get().ShowError("", "The tour did not load", 0, Says("ok"));
+    world.Run(0.3);
+    Work(ok);
+    EXPECT_EQ(heard, "ok ");
 }
 
 TEST_P(DialogsInEveryWay, TheStorageWarningIsDeclinedWithItsSwitch) {

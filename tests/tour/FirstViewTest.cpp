@@ -1,0 +1,84 @@
+#include "tour/FirstView.h"
+
+#include "skin/state/SkinLoadState.h"
+#include "support/PlainTour.h"
+#include "support/TestDisplay.h"
+#include "ui/InterfaceWorld.h"
+
+namespace lumora {
+namespace {
+
+const std::string place = "FirstView/Signs/Place", hint = "FirstView/Signs/Hint",
+                  menuButton = "FirstView/Controls/MenuButton";
+
+struct FirstViewTest : InterfaceWorld {
+    FirstViewTest() {
+        TourState::tourDict.Set("tour_title", "Lighthouse Point");
+        tour.AddNode("a", {}, {{"userdata_title", "Cliff path"}});
+        tour.AddNode("b", {}, {{"userdata_title", "Lamp room"}});
+        tour.AddNode("nameless", {});
+        NodeState::currentNodeId = "a";
+        FirstView::Build();
+    }
+    ~FirstViewTest() override { SkinLoadState::ResetSkin(); }
+    /// After so many seconds.
+    bool Seen(const std::string& path, double seconds) {
+        world.Run(seconds);
+        return IsThere(path) && CanvasGroup::On(At(path)).alpha > 0;
+    }
+    PlainTour tour;
+};
+
+TEST_F(FirstViewTest, EachPlaceIsNamedForAMoment) {
+    EXPECT_TRUE(Seen(place, 3.5));
+    EXPECT_FALSE(Seen(place, 1.5));
+    NodeState::currentNodeId = "b";
+    EXPECT_TRUE(Seen(place, 0.5));
+    EXPECT_EQ(TextAt(place + "/Name"), "Lamp room");
+    NodeState::currentNodeId = "nameless";
+    EXPECT_FALSE(Seen(place, 0.1));
+}
+
+TEST_F(FirstViewTest, TheHintGoesOnceTheViewerHasTurnedAndOpenedAMark) {
+    EXPECT_FALSE(Seen(hint, 1.4));
+    EXPECT_TRUE(Seen(hint, 0.5));
+    EXPECT_TRUE(pointers.AllAt({640, 50}).empty()) << "the view can be dragged through it";
+    EventManager::onTourBeforeNodeChanged("b", "");
+    rig.rig->SetRotation(Euler(0, 90, 0));
+    EXPECT_TRUE(Seen(hint, 2)) << "the new place has turned the view, not the viewer";
+    rig.offset->SetLocalRotation(Euler(0, 35, 0));
+    EXPECT_FALSE(Seen(hint, 1));
+}
+
+TEST_F(FirstViewTest, TheHintDoesNotStayForEver) {
+    EXPECT_TRUE(Seen(hint, 21));
+    EXPECT_FALSE(Seen(hint, 1.5));
+}
+
+TEST_F(FirstViewTest, ATourMayDoWithoutTheMenuOrBringItsOwnSigns) {
+    EXPECT_TRUE(Seen(menuButton, 0.1));
+    Preferences::SetBool("pano", "bPopupMenu", false);
+    EXPECT_FALSE(Seen(menuButton, 0.1));
+    SkinLoadState::skinLoaded = true;
+    EXPECT_FALSE(Seen(place, 0.1));
+}
+
+TEST_F(FirstViewTest, TheHintFitsANarrowWindowAndHangsBelowAHeadsetsEyes) {
+    Display::Resize(400, 700);
+    world.Run(2);
+    EXPECT_GT(At(hint).Get<Rectangle>()->WorldCorners()[0].x, 0);
+    Use(Way::Laser);
+    EXPECT_EQ(TextAt(hint + "/Looking/Text"), "Turn your head to look around");
+    EXPECT_NEAR(glm::degrees(std::asin(Normalised(At(hint).Position() - rig.head->Position()).y)), -20, 0.1);
+}
+
+struct FirstViewLooks : TestDisplay, FirstViewTest {};
+
+TEST_F(FirstViewLooks, OverAnEvenSky) {
+    rig.centre->clearColour = Look::Hex(0x8fa8c8);
+    for (int i = 0; i < 5; i++) world.Step(0.5);
+    EXPECT_TRUE(LooksLike(Display::Capture(), "first-view", 16, 0.5));
+}
+
+} // namespace
+} // namespace lumora
