@@ -14,6 +14,7 @@
 #include "ui/CanvasManager.h"
 #include "ui/Look.h"
 #include "ui/ScreenCanvas.h"
+#include "xr/ControllerHandler.h"
 #include "xr/XRManager.h"
 
 #include <cmath>
@@ -143,6 +144,8 @@ void FirstView::Update() {
     if (inHeadset != XRManager::vrActive) Arrange();
     menuButton->SetActive(TourManager::TourDialogAllowed());
     FitHint();
+    // In a headset they hang where a panel's edges are.
+    signs->Get<Canvas>()->SetEnabled(!inHeadset || !ControllerHandler::panelShown);
     if (shownPlace != NodeState::currentNodeId) ShowPlace();
     if (!hintShown) {
         hintShown = true;
