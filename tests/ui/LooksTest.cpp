@@ -84,6 +84,7 @@ TEST_F(LooksTest, WhileAPlaceLoadsAHeadsetIsBlackWhereverItTurns) {
     EXPECT_TRUE(LooksLike(Seen(), "loading", 16, 0.2));
 
     PutOnHeadset();
+    EXPECT_TRUE(LooksLike(Seen(), "loading-in-headset", 16, 0.1));
     rig.SetFieldOfView(130);
     script->next.head = Pose{{3, 1, 2}, Euler(70, 120, 40)};
     world.Step();
@@ -91,7 +92,6 @@ TEST_F(LooksTest, WhileAPlaceLoadsAHeadsetIsBlackWhereverItTurns) {
     for (glm::ivec2 corner : {glm::ivec2(0), {1279, 0}, {0, 719}, {1279, 719}})
         EXPECT_TRUE(Shows(seen, corner, {0, 0, 0}));
     EXPECT_EQ(Canvas::Of(At("Fade"))->GetKind(), Canvas::Kind::World);
-    EXPECT_EQ(Canvas::Of(At("Loading/Panel"))->GetKind(), Canvas::Kind::World);
 }
 
 } // namespace
