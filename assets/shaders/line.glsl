@@ -3,6 +3,7 @@ uniform mat4 Model;
 uniform mat4 ViewProjection;
 uniform vec2 TargetSize;
 uniform float _Width;
+uniform float _Widening;
 uniform vec4 _StartColour;
 uniform vec4 _EndColour;
 
@@ -34,7 +35,7 @@ void main() {
 
     float distance = abs((ViewProjection * vec4(here, 1.0)).w);
     pixelsPerMetre = 0.5 * TargetSize.y * length(vec3(ViewProjection[0].y, ViewProjection[1].y, ViewProjection[2].y));
-    edge = sideAndPart.x * (0.5 * _Width + distance / pixelsPerMetre);
+    edge = sideAndPart.x * (0.5 * (_Width + _Widening * distance) + distance / pixelsPerMetre);
     // Corners reach further out, so that the ribbon keeps its width; sharp ones are cut.
     float reach = 1.0 / max(0.5, dot(along, coming));
     gl_Position = ViewProjection * vec4(here + across * edge * reach, 1.0);
@@ -50,7 +51,7 @@ out vec4 colour;
 
 void main() {
     float scale = pixelsPerMetre * gl_FragCoord.w;
-    float halfWidth = 0.5 * _Width * scale, place = edge * scale;
+    float halfWidth = 0.5 * (_Width * scale + _Widening * pixelsPerMetre), place = edge * scale;
     float covered = clamp(min(place + 0.5, halfWidth) - max(place - 0.5, -halfWidth), 0.0, 1.0);
     colour = vec4(tint.rgb, 1.0) * (tint.a * covered);
 }

@@ -21,6 +21,7 @@
 #include "hotspots/HotspotMark.h"
 #include "hotspots/HotspotMedia.h"
 #include "hotspots/HotspotTools.h"
+#include "hotspots/ShowPanAngle.h"
 #include "hotspots/scripts/VRScript.h"
 #include "skin/state/SkinLoadState.h"
 #include "skin/state/SkinPlaceholders.h"
@@ -85,6 +86,7 @@ void HotspotVR::Init() {
     if (!elementControl)
         elementControl = VRScript::SetElementId(GetObject(), hotspotId, area ? "Polygon" : "Hotspot", hotspotSkinId);
     mark = GetObject().GetBelow<HotspotMark>(true);
+    if (mark && !parentHotspot) ShowPanAngle::AddTo(*this, mark->GetObject());
     FontReplacer::ChangeFont(GetObject(), true);
     ProjectTranslation::onLanguageChanged.Add(*this, [this] { UpdateLanguage(); });
     ControllerButtons::emptyButtonPress.Add(*this, [this] {

@@ -11,7 +11,8 @@ namespace lumora {
 namespace {
 
 glm::vec3 RigPosition() { return NodeObjects::rig ? NodeObjects::rig->Position() : glm::vec3(0); }
-glm::quat RigRotation() { return NodeObjects::rig ? NodeObjects::rig->Rotation() : glm::quat(1, 0, 0, 0); }
+/// Without its tilt: for a viewer who lies down, panels stand on the horizon that he sees.
+glm::quat RigRotation() { return Euler(0, NodeObjects::rig ? EulerAngles(NodeObjects::rig->Rotation()).y : 0, 0); }
 
 glm::vec3 PositionInRig(const Object& head) { return glm::inverse(RigRotation()) * (head.Position() - RigPosition()); }
 glm::quat RotationInRig(const Object& head) { return glm::inverse(RigRotation()) * head.Rotation(); }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/Canvas.h"
+#include "foundation/ViewDistances.h"
 #include "ui/LazyFollowRotation.h"
 
 namespace lumora {
@@ -11,7 +12,7 @@ namespace lumora {
 class PanelCanvas : public Component {
 public:
     /// In a headset: metres away, and metres for each unit.
-    static constexpr float distance = 2, unitSize = 0.00133f * distance;
+    static constexpr float distance = 2, unitSize = ViewDistances::headsetUnit * distance;
     /// Its units in a headset, and on a screen of the usual shape unless `reference` is set.
     static constexpr glm::vec2 usualSize{1280, 720};
 

@@ -1,11 +1,16 @@
 #include "ui/PointerLooks.h"
 
+#include "foundation/Customization.h"
+#include "foundation/ViewDistances.h"
+#include "ui/Fades.h"
 #include "ui/Look.h"
 #include "xr/ControllerHandler.h"
 
 namespace lumora {
 
 namespace {
+
+constexpr float dotSize = 12, ringSize = 40, ringWidth = 5, inkEdge = 2, laserWidth = 2;
 
 /// A pointer ends on the first thing that it meets, so it lies before all that is drawn without depth.
 void DrawOnTop(Drawable& drawn, int order) {
@@ -25,7 +30,6 @@ void AddName(ReticleHandler& reticle, Rectangle& canvas) {
 }
 
 void AddReticle(Object& pointer) {
-    constexpr float dotSize = 12, ringSize = 40, ringWidth = 5;
     auto& reticle = Object::Create("Reticle", pointer).Add<ReticleHandler>();
     Object& object = Object::Create("Canvas", reticle.GetObject());
     object.SetLayer(Layer::NotMagnified);
@@ -38,10 +42,13 @@ void AddReticle(Object& pointer) {
     reticle.reticleCanvas->blocksRays = false;
 
     AddName(reticle, canvas);
-    reticle.reticleLoader = Look::AddProgressRing("Loader", canvas, ringSize, ringWidth, Look::ink);
-    reticle.loaderTrack = reticle.reticleLoader->GetObject().Parent();
+    // What is looked at has the ring's own colour: the track gives the ring an edge.
+    Ring& ring = Look::AddProgressRing("Loader", canvas, ringSize + 2 * inkEdge, ringWidth + 2 * inkEdge, Look::ink);
+    ring.SetThickness(ringWidth).Place().Fill(inkEdge, inkEdge, inkEdge, inkEdge);
+    reticle.reticleLoader = ring;
+    reticle.loaderTrack = ring.GetObject().Parent();
     Rectangle& dot = Rectangle::Create("Dot", canvas, glm::vec2(dotSize));
-    Look::AddPlate(dot, dotSize / 2, Look::white, 2, Look::ink);
+    Look::AddPlate(dot, dotSize / 2, Look::white, inkEdge, Look::ink);
     reticle.reticleDot = dot.GetObject();
 }
 
@@ -49,13 +56,24 @@ void Dress(Object& pointer) {
     AddReticle(pointer);
     auto* laser = pointer.Get<LineRenderer>();
     if (!laser) return;
-    laser->width = 0.003f;
+    laser->width = 0;
+    laser->widening = laserWidth * ViewDistances::headsetUnit;
     laser->startColour = laser->endColour = Look::Hex(0xffffff, 0.7f);
     DrawOnTop(*laser, 29999);
 }
 
+/// Where another user points, an edition may show a picture in the dot's place.
+void ShowReticleSprite(const Object& pointer) {
+    TexturePtr sprite = LoadEditionPicture(Customization::Get().appSettings.reticleSprite);
+    if (!sprite) return;
+    Object& dot = *pointer.GetBelow<ReticleHandler>(true)->reticleDot;
+    dot.Get<Plate>()->Destroy();
+    dot.Get<Rectangle>()->SetSizeOffset(glm::vec2(ringSize));
+    dot.Add<Picture>().SetTexture(sprite);
+}
+
 } // namespace
 
-void BuildPointers(const CameraRig& rig) { ControllerHandler::Build(rig, Dress); }
+void BuildPointers(const CameraRig& rig) { ShowReticleSprite(*ControllerHandler::Build(rig, Dress).playerController); }
 
 } // namespace lumora

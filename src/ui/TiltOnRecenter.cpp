@@ -19,6 +19,8 @@ namespace lumora {
 TiltOnRecenter& TiltOnRecenter::Build(const CameraRig& rig) {
     auto& self = rig.rig->Add<TiltOnRecenter>(rig);
     Rectangle& canvas = PanelCanvas::Create("RecenterScreen", Look::ScreenOrder::Splash);
+    // Before the eyes wherever they look, be it at the ceiling.
+    canvas.Get<PanelCanvas>()->LockToHead();
     canvas.GetObject().Add<CanvasGroup>().blocksRays = false;
     Rectangle& panel = Look::AddPanelColumn("Panel", canvas, 480);
     Look::AddText("Title", panel, "Recenter/Title", Look::heading);

@@ -29,7 +29,9 @@ void CameraRotationController::Update() {
         Stop();
         leftPress.Begin(PointerId::Mouse, position);
     }
-    if (!InputHelper::MouseLeft()) leftPress.End();
+    // The last stretch of a drag may come in one frame with its end.
+    bool lastStretch = InputHelper::MouseLeftUp() && InputHelper::MouseDelta() != glm::vec2(0);
+    if (!InputHelper::MouseLeft() && !lastStretch) leftPress.End();
     bool drags = leftPress.Turns(position) || InputHelper::MouseRight() || InputHelper::Alt();
     if (auto start = leftPress.TakeStart()) Follow(start);
     Follow(drags ? std::optional(position) : std::nullopt);

@@ -67,6 +67,7 @@ ControllerHandler& ControllerHandler::Build(const CameraRig& rig, const std::fun
     object.Add<GazeControl>();
     object.Add<EmptyClickDetector>();
     object.Add<GlobalButtonDeselect>();
+    object.Add<MouseCursorVisibility>();
 
     int nextRay = PointerId::FirstRay;
     auto addLaser = [&](const char* name) -> Object& {
@@ -88,7 +89,6 @@ ControllerHandler& ControllerHandler::Build(const CameraRig& rig, const std::fun
 
     handler.mouseController = Object::CreateInactive("MouseController", rig.rig.Get());
     handler.mouseController->Add<XRScreenPointerController>();
-    handler.mouseController->Add<MouseCursorVisibility>();
     dress(*handler.mouseController);
     return handler;
 }
@@ -359,8 +359,11 @@ void ControllerHandler::ShowPointers() {
     Publish();
     bool onScreen = activeController == mouseController;
     mouseController->SetActive(onScreen);
+    // Panels on a flat screen move with the view, so no gaze ever comes to them: they stay with mouse and fingers.
+    bool forPanels = modality == InputModality::Gaze && !XRManager::vrActive;
     Pointers& pointers = Pointers::Get();
-    pointers.Allow(MouseActive() && !controllersLocked, onScreen && !controllersLocked);
+    pointers.Allow((MouseActive() || forPanels) && !controllersLocked, (onScreen || forPanels) && !controllersLocked);
+    pointers.screenReachesWorld = !forPanels;
     pointers.keysAllowed = !controllersLocked;
 
     bool attended = focused || !hideControllersWhenNotFocused;

@@ -2,6 +2,7 @@
 
 #include "engine/base/Clock.h"
 #include "foundation/Preferences.h"
+#include "foundation/ViewDistances.h"
 #include "xr/ControllerHandler.h"
 #include "xr/GazeControl.h"
 #include "xr/XRManager.h"
@@ -23,8 +24,9 @@ float DistanceAlong(const PointerRay* ray) {
 
 /// Metres for each unit, one metre before the eyes. On a flat screen a unit keeps its pixels at any zoom.
 float UnitSize(const Camera& camera) {
-    constexpr float inHeadset = 0.00133f, unitsHigh = 720;
-    return XRManager::vrActive ? inHeadset : 2 * std::tan(glm::radians(camera.fieldOfView) / 2) / unitsHigh;
+    constexpr float unitsHigh = 720;
+    if (XRManager::vrActive) return ViewDistances::headsetUnit;
+    return 2 * std::tan(glm::radians(camera.fieldOfView) / 2) / unitsHigh;
 }
 
 } // namespace

@@ -3,7 +3,7 @@
 #include "engine/graphics/Renderer.h"
 #include "engine/pointers/Pointers.h"
 #include "engine/ui/Interface.h"
-#include "engine/xr/Headset.h"
+#include "engine/xr/ScriptedHeadset.h"
 #include "foundation/GuidedSession.h"
 #include "foundation/LanguageTools.h"
 #include "foundation/StartupFlags.h"
@@ -14,9 +14,11 @@
 #include "support/FreshDevice.h"
 #include "support/PlainTour.h"
 #include "support/WebServer.h"
+#include "tour/BackButton.h"
 #include "tour/TourManager.h"
 #include "ui/DialogManager.h"
 #include "ui/ErrorManager.h"
+#include "xr/ControllerHandler.h"
 
 #include <gtest/gtest.h>
 
@@ -98,7 +100,8 @@ struct PlayerTest : testing::Test {
     Renderer renderer;
     Pointers pointers;
     Interface interface;
-    Headset headset;
+    std::shared_ptr<ScriptedHeadset> script = std::make_shared<ScriptedHeadset>();
+    Headset headset{script};
     std::string tourXml;
 };
 
@@ -117,6 +120,43 @@ TEST_F(PlayerTest, TheSplashEndsOnceAndOnTimeEvenWhenItIsHeldUp) {
     EXPECT_EQ(ends, 1);
     EXPECT_TRUE(SplashController::splashAndFadeFinished && StateManager::IsMenu());
     EXPECT_TRUE(world.Logged("forcing end"));
+}
+
+TEST_F(PlayerTest, InAHeadsetALaserLeadsThroughTheIslandAndTheSecondButtonBack) {
+    LumoraConfig::Get().buildForBrand = XRDeviceBrand::Pico;
+    const glm::vec3 eyes(0, 1.6f, 0), hand(0.2f, 1.3f, 0.3f);
+    script->next.head = Pose{eyes};
+    auto& controller = script->next.controllers.right.emplace(ControllerState{.aim = Pose{hand}});
+    auto tap = [&](std::optional<bool>& button) {
+        for (bool held : {true, false}) {
+            button = held;
+            world.Run(0.3);
+        }
+    };
+    auto aimAt = [&](const Object& object) {
+        glm::vec3 inRoom = ControllerHandler::activeController->Parent()->ToLocal(object.Position());
+        controller.aim->rotation = LookRotation(inRoom - hand);
+        world.Run(0.3);
+    };
+    Start("file://" LUMORA_ASSETS "/tours/lighthouse-point/pano.xml");
+    ASSERT_TRUE(Shows("node1"));
+    for (HotspotVR* hotspot : World::Get().All<HotspotVR>())
+        if (hotspot->x_targetnode == "node2") aimAt(hotspot->GetObject().GetBelow<Canvas>()->GetObject());
+    tap(controller.trigger);
+    ASSERT_TRUE(Shows("node2"));
+
+    tap(controller.secondary);
+    for (Label* label : World::Get().All<Label>())
+        if (label->Text() == "The cove" && label->GetObject().GetAbove<Button>()) aimAt(label->GetObject());
+    tap(controller.trigger);
+    ASSERT_TRUE(Shows("node4"));
+
+    auto& back = *Session().GetObject().Get<BackButton>();
+    back.OnClick();
+    ASSERT_TRUE(Shows("node1"));
+    for (int click = 0; click < 3; click++) back.OnClick();
+    world.Run(0.3);
+    EXPECT_TRUE(StateManager::IsMenu());
 }
 
 TEST_F(PlayerTest, TheIslandsScriptsRememberWhatTheVisitorHasRead) {

@@ -2,6 +2,7 @@
 
 #include "foundation/LanguageTools.h"
 #include "ui/Fades.h"
+#include "ui/PanelCanvas.h"
 #include "xr/PointingViewer.h"
 
 namespace lumora {
@@ -89,6 +90,10 @@ TEST_F(ViewAids, WhoLiesDownGetsTheHorizonBeforeTheEyes) {
     EXPECT_FALSE(World::Get().Find("RecenterScreen"));
     Swipe({1, 0});
     EXPECT_LT(glm::distance(rig.head->Forward(), PanTiltPoint(-30, 0, 1)), 1e-4f) << "level, and sticks do not turn";
+
+    Rectangle& panel = PanelCanvas::Create("Panel", 0);
+    device.Step();
+    EXPECT_GT(glm::dot(panel.GetObject().Forward(), rig.head->Forward()), 0.999f) << "panels come there too";
 
     NodeState::Reset();
     ReorientRig(false);

@@ -239,7 +239,7 @@ TEST_F(Pointing, AWatchedUsersGazeClicksNothingHereAndEndsWithTheWatching) {
 }
 
 TEST_F(Pointing, TheCursorIsAHandOverWhatWouldAnswer) {
-    auto& cursor = *handler->mouseController->Get<MouseCursorVisibility>();
+    auto& cursor = *handler->Get<MouseCursorVisibility>();
     auto handAt = [&](glm::vec2 pixel) {
         device.input.MoveMouse(pixel);
         device.Step();

@@ -71,6 +71,17 @@ TEST_F(Gaze, AnObjectMayBringItsOwnRingActionAndTime) {
     EXPECT_EQ(own.actions, 1);
 }
 
+TEST_F(Gaze, LeavesTheMouseThePanelsOfAFlatScreenAndNothingElse) {
+    Object& button = Rectangle::Create("Menu", Canvas::CreateOnScreen("Screen")).Pin({0, 0}, {}, {48, 48}).GetObject();
+    button.Add<Plate>();
+    auto& onScreen = button.Add<Target>();
+    UseGaze();
+    Click({10, 10});
+    Click({400, 300});
+    EXPECT_EQ(onScreen.clicks, 1);
+    EXPECT_EQ(target.clicks, 0);
+}
+
 TEST_F(Gaze, ClicksNothingInTheDarkNorBehindADialogNorWhatIsGone) {
     UseGaze();
     StateManager::fadeState = FadeState::Black;

@@ -44,6 +44,7 @@ void LineRenderer::Collect(const Camera&, DrawList& list) {
         meshClosed = closed;
     }
     material.Set("_Width", width);
+    material.Set("_Widening", widening);
     material.Set("_StartColour", startColour);
     material.Set("_EndColour", endColour);
     list.push_back({.mesh = mesh.get(),

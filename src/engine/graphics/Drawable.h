@@ -64,7 +64,8 @@ public:
 
     /// In the object's own frame, unless `inWorld`.
     bool inWorld = false, closed = false;
-    float width = 0.01f;
+    /// Metres, and so many more for each metre from the eye.
+    float width = 0.01f, widening = 0;
     Colour startColour{1}, endColour{1};
 
 private:

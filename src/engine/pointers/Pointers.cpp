@@ -162,6 +162,7 @@ void Pointers::State::StepOnScreen(int id, glm::vec2 position, PointerSample sam
     sample.position = position;
     sample.ray = ScreenRay(position);
     sample.hit = Topmost(sample.ray, position);
+    if (sample.hit && !sample.hit->onScreen && !pointers.screenReachesWorld) sample.hit.reset();
     StepTrack(id, sample);
 }
 

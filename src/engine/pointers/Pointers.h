@@ -41,6 +41,8 @@ public:
     void Allow(bool mouse, bool touch);
     bool MouseAllowed() const;
     bool TouchAllowed() const;
+    /// Off: they meet only what lies over the screen, where no ray comes.
+    bool screenReachesWorld = true;
     /// Whether keys and gamepad move and press the selection.
     bool keysAllowed = true;
     /// Whether an arrow selects something when nothing is selected. Off where arrows turn the view; Tab always does.
