@@ -187,7 +187,6 @@ int Player::Run() {
     World& world = parts->world;
     while (!world.Quitting()) {
         world.Step();
-        Display::Present();
         if (Input::State().quitAsked) world.Quit();
     }
     return walk->Conclude();

@@ -9,6 +9,7 @@
 #include "library/StoredTours.h"
 #include "ui/MenuButtons.h"
 #include "ui/PanelCanvas.h"
+#include "xr/XRManager.h"
 
 #include <algorithm>
 
@@ -19,11 +20,29 @@ namespace {
 constexpr int columns = 4, cardsPerPage = 2 * columns;
 constexpr float margin = 64, gap = 24, width = 1280 - 2 * margin;
 
-/// Ink above the horizon and deep below, as far as any screen or headset shows.
-void AddGround(Rectangle& view) {
+/// Ink above the horizon and deep below, as far as any screen shows.
+Object& AddGround(Rectangle& sheet) {
     constexpr glm::vec2 half{20000, 10000};
-    Look::AddPlate(Rectangle::Create("Sky", view, half).SetPosition({0, half.y / 2}), 0, Look::ink);
-    Look::AddPlate(Rectangle::Create("Floor", view, half).SetPosition({0, -half.y / 2}), 0, Look::deep);
+    Rectangle& ground = Rectangle::Create("Ground", sheet);
+    Look::AddPlate(Rectangle::Create("Sky", ground, half).SetPosition({0, half.y / 2}), 0, Look::ink);
+    Look::AddPlate(Rectangle::Create("Floor", ground, half).SetPosition({0, -half.y / 2}), 0, Look::deep);
+    return ground.GetObject();
+}
+
+/// The same all around a headset: two pyramids that meet at the height of the eyes.
+Object& BuildRoom() {
+    Object& room = Object::Create("MenuRoom");
+    room.SetPosition(ViewDistances::menuPosition);
+    room.SetLocalScale(500);
+    for (float up : {1.f, -1.f}) {
+        auto& half = Object::Create(up > 0 ? "Sky" : "Floor", room).Add<MeshRenderer>();
+        half.mesh = std::make_shared<Mesh>(Mesh::Data{.attributes = {3},
+                                                      .vertices = {0, up, 0, 1, 0, 0, 0, 0, 1, -1, 0, 0, 0, 0, -1},
+                                                      .indices = {0, 1, 2, 0, 2, 3, 0, 3, 4, 0, 4, 1}});
+        half.material = std::make_shared<Material>("colour");
+        half.material->Set("_Colour", up > 0 ? Look::ink : Look::deep);
+    }
+    return room;
 }
 
 } // namespace
@@ -34,7 +53,8 @@ void MainMenu::Build() {
     Rectangle& sheet = Rectangle::Create("Sheet", canvas, {1280, 720});
     menu.view = sheet.GetObject();
     menu.view->SetActive(false);
-    AddGround(sheet);
+    menu.ground = AddGround(sheet);
+    menu.room = BuildRoom();
     menu.BuildHeader(sheet);
     menu.BuildCards(sheet);
     menu.BuildPager(sheet);
@@ -91,6 +111,11 @@ void MainMenu::Awake() {
     StorageManager::OnStorageChanged.Add(*this, [this] {
         if (view->Active()) Show();
     });
+}
+
+void MainMenu::LateUpdate() {
+    ground->SetActive(!XRManager::vrActive);
+    room->SetActive(XRManager::vrActive && view->Active());
 }
 
 void MainMenu::Show() {

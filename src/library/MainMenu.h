@@ -13,6 +13,7 @@ class MainMenu : public Component, public Singleton<MainMenu> {
 public:
     static void Build();
     void Awake() override;
+    void LateUpdate() override;
 
 private:
     void BuildHeader(Rectangle& sheet);
@@ -27,7 +28,7 @@ private:
 
     std::vector<TourXml> tours;
     std::vector<Ref<TourCard>> cards;
-    Ref<Object> view, pager, nothing;
+    Ref<Object> view, ground, room, pager, nothing;
     Ref<Rectangle> pageNumbers;
     Ref<Label> folder;
     RoutineHandle finding;

@@ -17,6 +17,7 @@
 #include "tour/state/Navigator.h"
 #include "tour/state/NodeState.h"
 #include "tour/state/TourState.h"
+#include "ui/ErrorManager.h"
 #include "ui/LoadingIndicator.h"
 
 namespace lumora {
@@ -94,7 +95,8 @@ std::string ExplainMissingTour(std::string_view error) {
     return fmt::format("Could not load tour XML file: \n{}\n\n{}", file, error);
 }
 
-/// The one way out when a tour does not open: to the menu, or where there is none, to another try.
+/// The one way out when a tour does not open: to the menu, or where there is none, to another try or out of the
+/// program.
 void GiveUp(const std::string& message) {
     StateManager::tourLoadPhase = TourLoadPhase::Idle;
     NodeState::forceNode.clear();
@@ -103,7 +105,13 @@ void GiveUp(const std::string& message) {
         Navigator::Get().ShowMenu(true);
         Dialogs::Get().ShowError(message, title);
     } else {
-        Dialogs::Get().ShowError(message, title, 0, [] { Navigator::Get().RestartTour(); });
+        // Behind it there is nothing to stay at.
+        ErrorManager::Instance()->QueueError({.title = std::string(title),
+                                              .text = message,
+                                              .onOk = [] { Navigator::Get().RestartTour(); },
+                                              .onCancel = [] { Navigator::Get().QuitApp({}, 0); },
+                                              .okText = "Dialog/TryAgain",
+                                              .cancelText = "Quit/Leave"});
     }
     EventManager::onTourFailed(message);
 }

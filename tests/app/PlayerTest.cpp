@@ -300,6 +300,16 @@ TEST_F(PlayerTest, AServerThatHangsIsLeftByEscapeOrByAnotherTour) {
     EXPECT_FALSE(world.StepUntil([&] { return opened > 1; }, 10));
 }
 
+TEST_F(PlayerTest, WithoutAMenuATourThatFailsCanBeTriedAgain) {
+    Customization::Get().appSettings.menuEnabled = false;
+    Start(server.Address("/later.xml"));
+    EXPECT_NE(Message().find("try again later"), std::string::npos);
+    EXPECT_TRUE(world.Logged("404"));
+    server.Serve("/later.xml", {tourXml});
+    Click("Try again");
+    EXPECT_TRUE(Shows("a"));
+}
+
 TEST_F(PlayerTest, AnEditionStartsItsOwnTour) {
     Customization::Get().appSettings.autoStart = true;
     Preferences::SetString("global", "sAutoStartAddress", "storage://small/pano.xml");

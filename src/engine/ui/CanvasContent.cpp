@@ -103,7 +103,11 @@ bool CanvasContent::NodeChanged(Node& node) const {
         follow(node.local.min, node.rectangle->Local().min);
         follow(node.local.size, node.rectangle->Local().size);
     }
-    if (node.group) follow(node.groupAlpha, node.group->alpha);
+    // One group may stand above several canvases.
+    if (node.parent < 0)
+        follow(node.groupAlpha, CanvasGroup::On(*object).alpha);
+    else if (node.group)
+        follow(node.groupAlpha, node.group->alpha);
     if (node.clip) follow(node.clipRadius, node.clip->radius);
     return changed;
 }

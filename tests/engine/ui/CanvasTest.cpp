@@ -104,6 +104,16 @@ TEST_F(CanvasTest, MixesLikeAStyleSheet) {
     EXPECT_TRUE(Shows(seen, {360, 180}, {0, 0, 255}));
 }
 
+TEST_F(CanvasTest, FadesWithAGroupAboveIt) {
+    auto& group = Object::Create("Both").Add<CanvasGroup>();
+    Canvas::CreateOnScreen("One", 1, &group.GetObject()).GetObject().Add<Plate>();
+    world.Step();
+    EXPECT_TRUE(Shows(Display::Capture(), {100, 100}, {255, 255, 255}));
+    group.alpha = 0;
+    world.Step();
+    EXPECT_TRUE(Shows(Display::Capture(), {100, 100}, {77, 102, 128}));
+}
+
 /// After whatever has happened below it, a canvas shows the same as one that begins anew.
 TEST_F(CanvasTest, MissesNoChange) {
     display = TestDisplay(160, 90);
