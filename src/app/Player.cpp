@@ -4,6 +4,7 @@
 #include "app/SplashScreen.h"
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Log.h"
+#include "engine/base/System.h"
 #include "engine/base/Workers.h"
 #include "engine/graphics/Display.h"
 #include "engine/graphics/Renderer.h"
@@ -77,6 +78,7 @@ static void AddNotices() {
 }
 
 Player::Player(Options given) : options(std::move(given)) {
+    System::KeepFreedMemory();
     if (!options.tour.empty()) {
         FoundTour found = FindTour(options.tour);
         if (found.address.empty()) throw std::runtime_error(found.error);

@@ -45,7 +45,7 @@ public:
     SETTING(bool, limitStandaloneFramerate, true, "desktops draw at most 60 pictures a second");
     SETTING(bool, backButtonUsesQuitDialog, false, "back in the menu asks whether to quit, not back to the tour");
     SETTING(bool, enableFaderOverlay, false, "the fade overlay is used");
-    SETTING(bool, unloadAssetsAndGc, true, "memory is given back after each node");
+    SETTING(bool, unloadAssetsAndGc, true, "memory is given back after each tour");
     SETTING(bool, scrollAreaVerticalScrollbarWorkaround, true, "a skin's scroll areas follow their upright bar");
     SETTING(bool, allowGeckoWebview, false, "another web view may be used");
     SETTING(bool, UniversalRemote, false, "one remote control for all editions");

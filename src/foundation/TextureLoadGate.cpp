@@ -25,7 +25,7 @@ bool TextureLoadGate::TryAcquireUnseen() {
     static long frame = -1;
     static double start = 0;
     if (std::exchange(frame, Time::Frame()) != Time::Frame()) start = Time::Real();
-    return TryAcquire(true) || Time::Real() - start < secondsPerFrame;
+    return Time::Real() - start < secondsPerFrame;
 }
 
 } // namespace lumora

@@ -2,12 +2,15 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
+#include "engine/base/System.h"
 #include "engine/base/Texts.h"
+#include "engine/base/Workers.h"
 #include "foundation/Customization.h"
 #include "foundation/Dialogs.h"
 #include "foundation/EventManager.h"
 #include "foundation/GuidedSession.h"
 #include "foundation/LanguageTools.h"
+#include "foundation/LumoraConfig.h"
 #include "foundation/Preferences.h"
 #include "foundation/ProjectTranslation.h"
 #include "foundation/StartupFlags.h"
@@ -304,6 +307,8 @@ void LoadTourData::ResetTour() {
     loader->seenNode.clear();
     loader->ResetPanorama(false);
     ForgetPictures();
+    // The old node's things end with this frame.
+    if (LumoraConfig::Get().unloadAssetsAndGc && NodeState::tourLoaded) PostToMain(System::ReleaseFreedMemory);
     for (auto* layer : {"tour", "pano"}) Preferences::ResetPrefs(layer);
     TourState::ResetTour();
     SkinLoadState::ResetSkin();

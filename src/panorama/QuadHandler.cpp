@@ -12,8 +12,20 @@
 
 namespace lumora {
 
+namespace {
+
+/// Room for one picture on its way from its file to the graphics card. There is enough to keep all workers busy; a
+/// whole node would need its memory twice.
+struct DecodingRoom {
+    static bool Free() { return taken < 16; }
+    DecodingRoom() { taken++; }
+    DecodingRoom(const DecodingRoom&) = delete;
+    ~DecodingRoom() { taken--; }
+    static inline int taken = 0;
+};
+
 /// Whether the same request may end otherwise in a moment: not when the server or the disk has given a clear answer.
-static bool MayHelpToRepeat(const HttpResponse& response) {
+bool MayHelpToRepeat(const HttpResponse& response) {
     switch (response.failure) {
     case HttpResponse::Failure::Connection:
     case HttpResponse::Failure::Timeout: return true;
@@ -22,6 +34,8 @@ static bool MayHelpToRepeat(const HttpResponse& response) {
     default: return false;
     }
 }
+
+} // namespace
 
 void QuadHandler::Awake() {
     // The picture lies behind everything else, and hides nothing by depth.
@@ -62,6 +76,8 @@ Routine QuadHandler::Attempt() {
     damaged = false;
     if (!response.Ok()) co_return Failed(response.error);
 
+    co_await Until(DecodingRoom::Free);
+    DecodingRoom room;
     auto image =
         co_await Workers::Run([data = std::move(response.body)](std::stop_token) { return DecodeImage(data); });
     damaged = !image;
@@ -69,7 +85,7 @@ Routine QuadHandler::Attempt() {
 
     co_await Until([this] { return MayUpload(); });
     try {
-        Show(TileMemory::Instance()->Upload(*image));
+        Show(tile.isZoomImage ? Texture::Create(*image) : TileMemory::Instance()->Upload(*image));
     } catch (const std::runtime_error& error) {
         Failed(error.what());
     }

@@ -12,7 +12,7 @@ namespace lumora {
 class QuadHandler;
 
 /// Keeps the pictures of the cube that was shown last, so that the way back to it needs no waiting and no connection.
-/// Those of the cube before it give their room to the one that loads.
+/// Older ones give their room to the cube that loads, and so do those when both cubes together are large.
 class TileMemory : public Component, public Singleton<TileMemory> {
 public:
     void Awake() override;
@@ -21,13 +21,15 @@ public:
     void Remember(const std::vector<QuadHandler*>& tiles);
     /// Null when it is not among them.
     TexturePtr Find(const std::string& address) const;
-    /// Puts a new picture on the graphics card.
+    /// Puts a picture of the cube that loads on the graphics card.
     TexturePtr Upload(const Image& image);
     void Forget();
 
 private:
     using Pictures = std::unordered_map<std::string, TexturePtr>;
-    Pictures last, beforeLast;
+    Pictures last, spare;
+    /// Of the last cube and of what has come of the new one.
+    size_t bytes = 0;
 };
 
 } // namespace lumora

@@ -8,6 +8,7 @@
 
 #include <gio/gio.h>
 
+#include <malloc.h>
 #include <sys/utsname.h>
 
 namespace lumora {
@@ -74,5 +75,13 @@ bool System::OpenOutside(const std::string& address) {
     g_error_free(problem);
     return false;
 }
+
+void System::KeepFreedMemory() {
+    mallopt(M_ARENA_MAX, 1);
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    mallopt(M_TRIM_THRESHOLD, 128 << 20);
+}
+
+void System::ReleaseFreedMemory() { malloc_trim(0); }
 
 } // namespace lumora

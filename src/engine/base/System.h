@@ -22,6 +22,12 @@ public:
     static std::optional<int64_t> FreeMegabytes(const Path& path);
     /// Opens a file or address with the program that the user chose for it.
     static bool OpenOutside(const std::string& address);
+
+    /// Memory that is freed stays with the program, for all its threads: each node needs about as much as the one
+    /// before, and fresh memory costs more than decoding a picture into it. Before any thread starts.
+    static void KeepFreedMemory();
+    /// Gives back what is not in use.
+    static void ReleaseFreedMemory();
 };
 
 } // namespace lumora

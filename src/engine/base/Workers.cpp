@@ -6,6 +6,7 @@
 #include <condition_variable>
 #include <deque>
 #include <mutex>
+#include <sys/resource.h>
 #include <thread>
 
 namespace lumora {
@@ -83,11 +84,13 @@ public:
 private:
     void StartThreads() {
         // One core is the main thread's.
-        size_t wanted = std::clamp(std::thread::hardware_concurrency(), 3u, 9u) - 1;
+        static const size_t wanted = std::clamp(std::thread::hardware_concurrency(), 3u, 9u) - 1;
         while (threads.size() < wanted) threads.emplace_back([this] { Work(); });
     }
 
     void Work() {
+        // A frame comes first. On Linux this is said of the one thread.
+        setpriority(PRIO_PROCESS, 0, getpriority(PRIO_PROCESS, 0) + 5);
         std::unique_lock lock(mutex);
         while (true) {
             wake.wait(lock, [this] { return ending || !ready.empty(); });
@@ -98,6 +101,7 @@ private:
             auto lane = std::move(task.lane);
             if (!task.stop.stop_requested()) Guarded("Workers.Run", [&] { task.job(task.stop); });
             task = {}; // what it holds ends before the job counts as over
+            std::this_thread::yield(); // to a thread that draws and waits for this core
             lock.lock();
             if (lane) GoOn(*lane);
             if (--unfinished == 0) allDone.notify_all();

@@ -1,0 +1,171 @@
+#include "app/Player.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Texts.h"
+#include "engine/graphics/Image.h"
+#include "engine/scene/World.h"
+#include "foundation/Customization.h"
+#include "foundation/EventManager.h"
+#include "foundation/StateManager.h"
+#include "panorama/CubeBuilder.h"
+#include "panorama/LoadTourData.h"
+#include "panorama/QuadHandler.h"
+#include "tour/state/NodeState.h"
+#include "tour/state/TourState.h"
+#include "xr/XRManager.h"
+
+#include <benchmark/benchmark.h>
+
+#include <fstream>
+#include <unistd.h>
+
+using namespace lumora;
+
+namespace {
+
+constexpr int rounds = 5;
+
+double Median(std::vector<double> values) {
+    std::ranges::sort(values);
+    return values[values.size() / 2];
+}
+
+double ResidentBytes() {
+    double all = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> all >> resident;
+    return resident * double(sysconf(_SC_PAGESIZE));
+}
+
+/// The whole program, off-screen and by the real clock, walks through the sample tour five times and looks around in
+/// each node. It goes round in one direction, so no node is the one whose pictures are kept for the way back.
+class TourWalk {
+public:
+    /// Seconds, a value for each round. Their median counts: what else the machine does hits single rounds.
+    struct Node {
+        std::string id;
+        std::vector<double> loading, decoding, longestFrame;
+        double decodedBytes = 0;
+    };
+    std::vector<Node> nodes;
+    std::vector<double> frames, bytesAfterRound;
+
+    /// Walked once, for all figures.
+    static const TourWalk& Get() {
+        static TourWalk walk;
+        return walk;
+    }
+
+private:
+    TourWalk() {
+        Path home = std::filesystem::temp_directory_path() / fmt::format("lumora-bench-{}", getpid());
+        setenv("HOME", home.c_str(), true);
+        Folders::SetData(home);
+        {
+            Player player({.offscreen = true});
+            World::Get().Find("Walk")->Destroy();
+            // The time that an edition gives to fading out is no loading.
+            Customization::Get().appGraphics.addPanoramaFadeOutTime = false;
+            StepUntil([] { return NodeState::extrasLoaded && StateManager::fadeState == FadeState::Visible; });
+            for (auto& set : TourState::eyeNodePairs) nodes.push_back({.id = set.front()});
+            std::ranges::rotate(nodes, nodes.begin() + 1); // the first one is open
+            frames.clear();
+            for (int round = 0; round < rounds; round++) {
+                for (auto& node : nodes) Visit(node);
+                bytesAfterRound.push_back(ResidentBytes());
+            }
+        }
+        std::filesystem::remove_all(home);
+    }
+
+    void Visit(Node& node) {
+        double asked = 0, ready = 0;
+        Subscription listening = EventManager::onTourTilesReady.Add([&] { ready = Time::Real(); });
+        size_t first = frames.size();
+        // Within a frame, as a click comes.
+        Subscription opening = World::Get().At(Stage::Pointers, [&] {
+            if (asked > 0) return;
+            asked = Time::Real();
+            LoadTourData::OpenPanorama(node.id);
+        });
+        StepUntil([&] { return ready > 0 && StateManager::fadeState != FadeState::Black; });
+        if (NodeState::TilesMissing()) throw std::runtime_error("tiles of " + node.id + " are missing");
+        node.loading.push_back(ready - asked);
+        node.longestFrame.push_back(*std::max_element(frames.begin() + first, frames.end()));
+
+        int pan = 0;
+        StepUntil([&] {
+            XRManager::Instance()->rig.head->SetLocalRotation(Euler(0, float(pan), 0));
+            return ++pan > 360;
+        });
+        Decode(node);
+    }
+
+    /// The tiles that are shown, on this thread, from memory.
+    static void Decode(Node& node) {
+        double seconds = 0;
+        node.decodedBytes = 0;
+        for (auto* tile : CubeBuilder::Tiles()) {
+            std::string file = ReadFile(UnescapeUrl(Replace(tile->Address(), "file://", ""))).value();
+            double start = Time::Real();
+            node.decodedBytes += double(DecodeImage(file).pixels.size());
+            seconds += Time::Real() - start;
+        }
+        node.decoding.push_back(seconds);
+    }
+
+    void StepUntil(const std::function<bool()>& done) {
+        for (double began = Time::Real(); !done();) {
+            double start = Time::Real();
+            if (start - began > 30) throw std::runtime_error("the sample tour does not go on");
+            World::Get().Step();
+            frames.push_back(Time::Real() - start);
+        }
+    }
+};
+
+void Judge(benchmark::State& state, double limit, const std::function<double(const TourWalk&)>& ratio) {
+    for (auto _ : state) try {
+            state.counters["ratio"] = ratio(TourWalk::Get());
+        } catch (const std::exception& error) {
+            state.SkipWithError(error.what());
+        }
+    state.counters["limit"] = limit;
+}
+
+/// From asking for a node to its last tile, against one thread that only decodes them: all nodes together.
+void NodeLoading(benchmark::State& state) {
+    Judge(state, 0.5, [](auto& walk) {
+        double loading = 0, decoding = 0;
+        for (auto& node : walk.nodes) {
+            loading += Median(node.loading);
+            decoding += Median(node.decoding);
+        }
+        return loading / decoding;
+    });
+}
+BENCHMARK(NodeLoading)->Iterations(1);
+
+/// From the frame that asks for a node to the one in which the view opens, in the worst node, against the median of all
+/// frames.
+void NodeLongestFrame(benchmark::State& state) {
+    Judge(state, 3, [](auto& walk) {
+        double longest = 0;
+        for (auto& node : walk.nodes) longest = std::max(longest, Median(node.longestFrame));
+        return longest / Median(walk.frames);
+    });
+}
+BENCHMARK(NodeLongestFrame)->Iterations(1);
+
+/// After the last round, against the first.
+void NodeMemoryGrowth(benchmark::State& state) {
+    Judge(state, 1.05, [](auto& walk) { return walk.bytesAfterRound.back() / walk.bytesAfterRound.front(); });
+}
+BENCHMARK(NodeMemoryGrowth)->Iterations(1);
+
+/// After the last round, against three times the pictures of the node that is shown then, and 150 MB.
+void NodeMemory(benchmark::State& state) {
+    Judge(state, 1,
+          [](auto& walk) { return walk.bytesAfterRound.back() / (3 * walk.nodes.back().decodedBytes + 150e6); });
+}
+BENCHMARK(NodeMemory)->Iterations(1);
+
+} // namespace
