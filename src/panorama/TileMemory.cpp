@@ -7,6 +7,7 @@
 
 namespace lumora {
 
+/// Of both cubes together.
 static constexpr size_t mostBytes = 80 << 20;
 
 void TileMemory::Awake() {

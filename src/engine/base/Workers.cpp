@@ -101,7 +101,8 @@ private:
             auto lane = std::move(task.lane);
             if (!task.stop.stop_requested()) Guarded("Workers.Run", [&] { task.job(task.stop); });
             task = {}; // what it holds ends before the job counts as over
-            std::this_thread::yield(); // to a thread that draws and waits for this core
+            // A thread that draws may be waiting for this core.
+            std::this_thread::yield();
             lock.lock();
             if (lane) GoOn(*lane);
             if (--unfinished == 0) allDone.notify_all();
