@@ -12,7 +12,8 @@ namespace lumora {
 class QuadHandler;
 
 /// Keeps the pictures of the cube that was shown last, so that the way back to it needs no waiting and no connection.
-/// Older ones give their room to the cube that loads, and so do those when both cubes together are large.
+/// Older ones give their textures to the cube that loads, and so do those when both cubes together are large: new
+/// textures cost more than filling old ones, and scatter the memory.
 class TileMemory : public Component, public Singleton<TileMemory> {
 public:
     void Awake() override;
@@ -27,9 +28,15 @@ public:
 
 private:
     using Pictures = std::unordered_map<std::string, TexturePtr>;
-    Pictures last, spare;
-    /// Of the last cube and of what has come of the new one.
-    size_t bytes = 0;
+    void GiveUp(Pictures& pictures);
+    TexturePtr TakeSpare(const Image& image);
+    bool OverBudget() const;
+
+    /// The cube before the last is there until the new one has looked for its own pictures.
+    Pictures last, beforeLast;
+    std::vector<TexturePtr> spare;
+    /// For the cube that loads, or is shown.
+    size_t uploadedBytes = 0;
 };
 
 } // namespace lumora
