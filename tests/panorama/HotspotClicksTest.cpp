@@ -126,7 +126,9 @@ TEST_F(HotspotClicks, KeysReachAMarkAndADragOverItIsNoClick) {
         world.Step();
         world.input.MoveMouse({640 + 10 * step, 360});
     }
+    world.Run(0.3); // a hand that rests before it lets go leaves the view where it is
     world.input.Release();
+    world.Step();
     PointAway();
     EXPECT_EQ(Words("vase"), "");
 
