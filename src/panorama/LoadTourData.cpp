@@ -3,7 +3,6 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/base/System.h"
-#include "engine/base/Texts.h"
 #include "engine/base/Workers.h"
 #include "foundation/Customization.h"
 #include "foundation/Dialogs.h"
@@ -155,7 +154,6 @@ void LoadTourData::LoadPanorama(const Request& request) {
 
     ResetPanorama(keepCube);
     for (auto& id : nodes) TagHandler::ActivateTags("pano", TourState::NodeValues(id)["userdata_tags"], id);
-    TourState::AddVisited(TourState::currentTourXml, nodeSet);
     SkinLoadState::nodesVisited.insert(node);
     SkinLoadState::nodesVisitOrder.push_back(node);
     SkinPlaceholders::SetNodePlaceholders(node);
@@ -205,6 +203,7 @@ Routine LoadTourData::ShowWhenLoaded(Request request, bool keptCube) {
     Log::Info("[LoadTourData] {} of {} tiles after {:.3f} s", NodeState::TilesShown(), NodeState::totalImages,
               Time::UnscaledNow() - start);
     NodeState::texturesLoaded = NodeState::tourLoaded = NodeState::panoShownThisTour = true;
+    TourState::AddVisited(TourState::currentTourXml, NodeState::currentNodeSetIndex);
     EventManager::onTourTilesReady();
     SkinEvents::InvokeActionSourceDeferred("loaded");
     if (!keptCube) SkinTriggers::FireTileLoadingEnded();
@@ -267,16 +266,22 @@ void LoadTourData::RefuseUnknown(const Request& request) {
 bool LoadTourData::GoBackFrom(const Request& request) {
     bool back = !seenNode.empty() && seenNode != request.nodeId;
     std::string title = ProjectTranslation::GetTranslation(TourState::NodeValues(request.nodeId)["userdata_title"]);
-    bool online = StartsWithIgnoringCase(TourState::loadingXmlPath, "http");
-    std::string message = Text(online ? "Place/ConnectionLost" : "Place/PicturesMissing");
+    bool unreachable = std::ranges::any_of(CubeBuilder::Tiles(), &QuadHandler::Unreachable);
+    std::string message = Text(unreachable ? "Place/ConnectionLost" : "Place/PicturesMissing");
     if (back) message += " " + Text("Place/StaysOpen");
     Log::Error("[LoadTourData] No picture of node {} has come: {}", request.nodeId, NodeState::imagesLoadError);
     Dialogs::Get().ShowRetry(message, title.empty() ? Text("Place/NotLoaded") : Text("Place/NotLoadedX", {title}),
                              [request] { OpenPanorama(request.nodeId, request.targetPan); });
     EventManager::onTourNodeFailed(request.nodeId, message);
+    if (!back) return false;
+
+    // The skin has counted a visit that did not take place.
+    auto& visits = SkinLoadState::nodesVisitOrder;
+    if (!visits.empty()) visits.pop_back();
+    SkinLoadState::nodesVisited = {visits.begin(), visits.end()};
     // As the user looked there.
-    if (back) LoadPanorama({seenNode, fmt::format("{:.3f}/{:.3f}", GetCameraPan(), GetCameraTilt())});
-    return back;
+    LoadPanorama({seenNode, fmt::format("{:.3f}/{:.3f}", GetCameraPan(), GetCameraTilt())});
+    return true;
 }
 
 /// One tile after the other tries whether the connection is back; when it is, all do.

@@ -27,6 +27,8 @@ public:
     /// Null until it has come.
     const TexturePtr& Picture() const { return picture; }
 
+    /// Nobody has answered so far, rather than that the picture is not there.
+    bool Unreachable() const { return unreachable || !counted; }
     /// It has given up, for want of a connection or of a server that works.
     bool WaitsForConnection() const { return !picture && !loading.Running() && unreachable; }
     /// One more try.

@@ -72,6 +72,8 @@ TEST_F(LoadTourDataTest, ANodeWithoutPicturesLeavesTheUserWhereHeWas) {
     EXPECT_NEAR(GetCameraPan(), 90, 0.01);
     EXPECT_EQ(messages.titles, std::vector<std::string>{"The green room did not load"});
     EXPECT_TRUE(world.Logged("No picture of node green has come"));
+    EXPECT_FALSE(TourState::IsVisited(TourState::currentTourXml, 1));
+    EXPECT_EQ(SkinLoadState::nodesVisited, std::set<std::string>{"red"});
 
     tour.Paint("green", green);
     messages.tryAgain();
