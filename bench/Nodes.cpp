@@ -3,15 +3,15 @@
 #include "engine/base/Texts.h"
 #include "engine/graphics/Image.h"
 #include "engine/scene/World.h"
-#include "foundation/Customization.h"
-#include "foundation/EventManager.h"
-#include "foundation/StateManager.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/StateManager.h"
 #include "panorama/CubeBuilder.h"
 #include "panorama/LoadTourData.h"
 #include "panorama/QuadHandler.h"
-#include "tour/state/NodeState.h"
-#include "tour/state/TourState.h"
-#include "xr/XRManager.h"
+#include "state/tour/NodeState.h"
+#include "state/tour/TourState.h"
+#include "xr/devices/XRManager.h"
 
 #include <benchmark/benchmark.h>
 
@@ -65,7 +65,7 @@ private:
             // The time that an edition gives to fading out is no loading.
             Customization::Get().appGraphics.addPanoramaFadeOutTime = false;
             StepUntil([] { return NodeState::extrasLoaded && StateManager::fadeState == FadeState::Visible; });
-            for (auto& set : TourState::eyeNodePairs) nodes.push_back({.id = set.front()});
+            for (auto& set : TourState::open.eyeNodePairs) nodes.push_back({.id = set.front()});
             std::ranges::rotate(nodes, nodes.begin() + 1); // the first one is open
             frames.clear();
             for (int round = 0; round < rounds; round++) {

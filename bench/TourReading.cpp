@@ -1,5 +1,5 @@
-#include "foundation/Preferences.h"
-#include "tour/TourReader.h"
+#include "foundation/preferences/Preferences.h"
+#include "tour/readers/TourReader.h"
 
 #include <benchmark/benchmark.h>
 

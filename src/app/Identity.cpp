@@ -3,9 +3,9 @@
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/System.h"
 #include "engine/base/Texts.h"
-#include "foundation/AppInfo.h"
-#include "foundation/Customization.h"
-#include "foundation/LumoraConfig.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/edition/LumoraConfig.h"
+#include "foundation/ports/AppInfo.h"
 
 namespace lumora {
 

@@ -6,14 +6,14 @@
 #include "engine/graphics/Display.h"
 #include "engine/net/Http.h"
 #include "engine/scene/World.h"
-#include "foundation/EventManager.h"
-#include "foundation/StartupFlags.h"
-#include "foundation/StateManager.h"
-#include "tour/state/Navigator.h"
-#include "tour/state/NodeObjects.h"
-#include "tour/state/NodeState.h"
-#include "tour/state/TourState.h"
-#include "ui/DialogManager.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/StartupFlags.h"
+#include "foundation/ports/StateManager.h"
+#include "state/tour/Navigator.h"
+#include "state/tour/NodeObjects.h"
+#include "state/tour/NodeState.h"
+#include "state/tour/TourState.h"
+#include "ui/dialogs/DialogManager.h"
 
 #include <nlohmann/json.hpp>
 
@@ -72,8 +72,8 @@ void Walk::Listen() {
     EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) {
         Write({{"event", "tour"},
                {"address", WithoutCredentials(TourState::currentTourXml)},
-               {"title", TourState::tourDict["tour_title"]},
-               {"nodes", TourState::eyeNodePairs.size()}});
+               {"title", TourState::open.tourDict["tour_title"]},
+               {"nodes", TourState::open.eyeNodePairs.size()}});
     });
     EventManager::onTourFailed.Add(*this, [this](auto& reason) { Problem(reason); });
     EventManager::onTourNodeFailed.Add(*this, [this](auto& node, auto& reason) { Problem(node + ": " + reason); });
@@ -92,20 +92,20 @@ Routine Walk::VisitNodes() {
     size_t problemsBefore = problems.size();
     co_await Until([&] { return NodeState::extrasLoaded || problems.size() > problemsBefore; }, timeout);
     co_await Until([this] { return !witnessing.Running(); });
-    if (TourState::eyeNodePairs.empty() && problems.empty()) Problem("the tour did not open in time");
+    if (TourState::open.eyeNodePairs.empty() && problems.empty()) Problem("the tour did not open in time");
 
     std::vector<std::string> nodes = options.visit;
     if (nodes.empty())
-        for (auto& set : TourState::eyeNodePairs)
+        for (auto& set : TourState::open.eyeNodePairs)
             if (!shownNodes.contains(set.front())) nodes.push_back(set.front());
-    if (!TourState::eyeNodePairs.empty())
+    if (!TourState::open.eyeNodePairs.empty())
         for (auto& node : nodes) co_await Visit(node);
     World::Get().Quit();
 }
 
 Routine Walk::Visit(std::string nodeId) {
     // One eye's node stands for both.
-    if (int set = TourState::NodeSetIndex(nodeId); set >= 0) nodeId = TourState::eyeNodePairs[size_t(set)].front();
+    if (int set = TourState::NodeSetIndex(nodeId); set >= 0) nodeId = TourState::open.eyeNodePairs[size_t(set)].front();
     if (nodeId == NodeState::currentNodeId && shownNodes.contains(nodeId)) co_return;
     size_t problemsBefore = problems.size();
     auto failed = [&] { return problems.size() > problemsBefore; };

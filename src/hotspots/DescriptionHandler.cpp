@@ -3,16 +3,16 @@
 #include "engine/base/Log.h"
 #include "engine/base/Pattern.h"
 #include "engine/graphics/Camera.h"
-#include "foundation/Customization.h"
-#include "foundation/FontReplacer.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/edition/FontReplacer.h"
 #include "hotspots/ButtonCreator.h"
 #include "hotspots/FacingCanvas.h"
 #include "hotspots/HotspotSelector.h"
-#include "tour/state/NodeObjects.h"
-#include "ui/CanvasGroupFader.h"
-#include "ui/FlowLayout.h"
-#include "ui/Look.h"
-#include "ui/ScrollingText.h"
+#include "state/tour/NodeObjects.h"
+#include "ui/canvases/CanvasGroupFader.h"
+#include "ui/look/Look.h"
+#include "ui/widgets/FlowLayout.h"
+#include "ui/widgets/ScrollingText.h"
 
 namespace lumora {
 

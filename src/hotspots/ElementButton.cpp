@@ -1,9 +1,9 @@
 #include "hotspots/ElementButton.h"
 
 #include "engine/base/Log.h"
-#include "foundation/ProjectTranslation.h"
-#include "hotspots/scripts/VRScript.h"
-#include "ui/Look.h"
+#include "foundation/language/ProjectTranslation.h"
+#include "scripts/VRScript.h"
+#include "ui/look/Look.h"
 
 namespace lumora {
 

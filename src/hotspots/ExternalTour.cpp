@@ -6,11 +6,11 @@
 #include "engine/base/Workers.h"
 #include "engine/base/Xml.h"
 #include "engine/net/Http.h"
-#include "foundation/Addresses.h"
-#include "foundation/LanguageTools.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/storage/Addresses.h"
 #include "hotspots/HotspotVR.h"
-#include "tour/state/Navigator.h"
-#include "tour/state/NodeState.h"
+#include "state/tour/Navigator.h"
+#include "state/tour/NodeState.h"
 
 namespace lumora {
 

@@ -1,8 +1,8 @@
 #include "hotspots/FacingCanvas.h"
 
 #include "engine/graphics/Camera.h"
-#include "foundation/Preferences.h"
-#include "xr/XRManager.h"
+#include "foundation/preferences/Preferences.h"
+#include "xr/devices/XRManager.h"
 
 namespace lumora {
 

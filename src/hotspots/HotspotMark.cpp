@@ -1,11 +1,11 @@
 #include "hotspots/HotspotMark.h"
 
 #include "engine/base/Texts.h"
-#include "foundation/Customization.h"
+#include "foundation/edition/Customization.h"
 #include "hotspots/FacingCanvas.h"
 #include "hotspots/HotspotVR.h"
-#include "ui/CanvasGroupFader.h"
-#include "ui/Look.h"
+#include "ui/canvases/CanvasGroupFader.h"
+#include "ui/look/Look.h"
 
 namespace lumora {
 

@@ -1,8 +1,8 @@
 #include "hotspots/HotspotMedia.h"
 
 #include "engine/base/Texts.h"
-#include "foundation/Addresses.h"
-#include "foundation/ViewDistances.h"
+#include "foundation/ports/ViewDistances.h"
+#include "foundation/storage/Addresses.h"
 #include "hotspots/HotspotVR.h"
 
 #include <map>

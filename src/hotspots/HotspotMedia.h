@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/scene/Object.h"
-#include "foundation/Record.h"
+#include "foundation/values/Record.h"
 
 #include <functional>
 #include <string>

@@ -1,6 +1,6 @@
 #include "hotspots/HotspotMouseHandler.h"
 
-#include "foundation/InteractionRule.h"
+#include "foundation/ports/InteractionRule.h"
 #include "hotspots/HotspotVR.h"
 #include "hotspots/MeshPointerHandler.h"
 

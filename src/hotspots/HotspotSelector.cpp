@@ -3,7 +3,7 @@
 #include "hotspots/ExternalTour.h"
 #include "hotspots/HotspotMark.h"
 #include "hotspots/PolygonHandler.h"
-#include "ui/Look.h"
+#include "ui/look/Look.h"
 
 #include <map>
 

@@ -1,8 +1,8 @@
 #include "hotspots/HotspotTools.h"
 
-#include "foundation/Customization.h"
+#include "foundation/edition/Customization.h"
 #include "hotspots/HotspotVR.h"
-#include "tour/state/NodeObjects.h"
+#include "state/tour/NodeObjects.h"
 
 namespace lumora {
 

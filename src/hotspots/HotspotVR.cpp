@@ -6,15 +6,15 @@
 #include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
 #include "engine/scene/MethodTable.h"
-#include "foundation/AppInfo.h"
-#include "foundation/EventManager.h"
-#include "foundation/FontReplacer.h"
-#include "foundation/GuidedSession.h"
-#include "foundation/InteractionRule.h"
-#include "foundation/Preferences.h"
-#include "foundation/ProjectTranslation.h"
-#include "foundation/Quiz.h"
-#include "foundation/TextMatch.h"
+#include "foundation/edition/FontReplacer.h"
+#include "foundation/language/ProjectTranslation.h"
+#include "foundation/ports/AppInfo.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/GuidedSession.h"
+#include "foundation/ports/InteractionRule.h"
+#include "foundation/ports/Quiz.h"
+#include "foundation/preferences/Preferences.h"
+#include "foundation/values/TextMatch.h"
 #include "hotspots/ButtonCreator.h"
 #include "hotspots/DescriptionHandler.h"
 #include "hotspots/ExternalTour.h"
@@ -22,15 +22,15 @@
 #include "hotspots/HotspotMedia.h"
 #include "hotspots/HotspotTools.h"
 #include "hotspots/ShowPanAngle.h"
-#include "hotspots/scripts/VRScript.h"
-#include "skin/state/SkinLoadState.h"
-#include "skin/state/SkinPlaceholders.h"
-#include "tour/state/Navigator.h"
-#include "tour/state/NodeObjects.h"
-#include "tour/state/NodeState.h"
-#include "xr/ControllerButtons.h"
-#include "xr/ControllerHandler.h"
-#include "xr/GazeControl.h"
+#include "scripts/VRScript.h"
+#include "state/skin/SkinLoadState.h"
+#include "state/skin/SkinPlaceholders.h"
+#include "state/tour/Navigator.h"
+#include "state/tour/NodeObjects.h"
+#include "state/tour/NodeState.h"
+#include "xr/devices/ControllerButtons.h"
+#include "xr/pointing/ControllerHandler.h"
+#include "xr/pointing/GazeControl.h"
 
 #include <nlohmann/json.hpp>
 
@@ -38,7 +38,7 @@ namespace lumora {
 
 namespace {
 
-const bool repeatable =
+const bool hotspotRepeatable =
     MethodTable::Add<HotspotVR>("MyClick", [](HotspotVR& hotspot, std::string_view) { hotspot.MyClick(); }) &&
     MethodTable::Add<HotspotVR>("CloseDescription", [](HotspotVR& hotspot, std::string_view) { hotspot.Close(); });
 

@@ -2,8 +2,8 @@
 
 #include "engine/base/Event.h"
 #include "engine/scene/Object.h"
-#include "foundation/Record.h"
-#include "hotspots/scripts/ScriptTarget.h"
+#include "foundation/values/Record.h"
+#include "scripts/ScriptTarget.h"
 
 #include <optional>
 #include <string>

@@ -2,7 +2,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/pointers/Pointers.h"
-#include "foundation/InteractionRule.h"
+#include "foundation/ports/InteractionRule.h"
 
 namespace lumora {
 

@@ -2,17 +2,17 @@
 
 #include "engine/base/Log.h"
 #include "engine/graphics/Roster.h"
-#include "foundation/ColourText.h"
-#include "foundation/LanguageTools.h"
-#include "foundation/RecordValues.h"
-#include "foundation/ViewAngles.h"
-#include "foundation/ViewDistances.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/ports/ViewDistances.h"
+#include "foundation/values/ColourText.h"
+#include "foundation/values/RecordValues.h"
+#include "foundation/values/ViewAngles.h"
 #include "hotspots/MeshPointerHandler.h"
 #include "hotspots/PolygonMesh.h"
-#include "skin/state/SkinVariables.h"
-#include "tour/state/TourState.h"
-#include "ui/Look.h"
-#include "ui/ViewMessage.h"
+#include "state/skin/SkinVariables.h"
+#include "state/tour/TourState.h"
+#include "ui/dialogs/ViewMessage.h"
+#include "ui/look/Look.h"
 
 #include <algorithm>
 
@@ -75,7 +75,8 @@ void PolygonHandler::ReadStyle(const Record& values, const std::string& nodeId) 
     Record style;
     bool styled = false;
     for (std::string key : {"backgroundcolor", "backgroundalpha", "bordercolor", "borderalpha", "mode"}) {
-        std::string value = GetHotspotProperty(&TourState::NodeValues(nodeId), TourState::tourDict, "polystyle_" + key);
+        std::string value =
+            GetHotspotProperty(&TourState::NodeValues(nodeId), TourState::open.tourDict, "polystyle_" + key);
         styled |= !value.empty() || values.Has(key);
         if (!value.empty()) style.Set(key, value);
     }

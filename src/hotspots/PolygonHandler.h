@@ -2,7 +2,7 @@
 
 #include "engine/base/Event.h"
 #include "engine/pointers/Pointers.h"
-#include "foundation/Record.h"
+#include "foundation/values/Record.h"
 
 #include <array>
 #include <string>

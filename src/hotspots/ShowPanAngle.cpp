@@ -1,7 +1,7 @@
 #include "hotspots/ShowPanAngle.h"
 
-#include "foundation/LumoraConfig.h"
-#include "ui/Look.h"
+#include "foundation/edition/LumoraConfig.h"
+#include "ui/look/Look.h"
 
 namespace lumora {
 

@@ -2,8 +2,8 @@
 
 #include "engine/base/Maths.h"
 #include "engine/xr/Headset.h"
-#include "foundation/RecordValues.h"
-#include "tour/state/TourState.h"
+#include "foundation/values/RecordValues.h"
+#include "state/tour/TourState.h"
 
 namespace lumora {
 
@@ -37,8 +37,8 @@ float StereoTriangulator::GetIPD() {
 }
 
 std::optional<size_t> StereoTriangulator::FindMatchingHotspot(const Record& hotspot, const std::string& otherNodeId) {
-    auto others = TourState::hotspotsDict.find(otherNodeId);
-    if (others == TourState::hotspotsDict.end()) return {};
+    auto others = TourState::open.hotspotsDict.find(otherNodeId);
+    if (others == TourState::open.hotspotsDict.end()) return {};
     for (size_t i = 0; i < others->second.size(); i++)
         if (LeadsToSamePlace(hotspot, others->second[i]) && ValidateAngleDifference(hotspot, others->second[i]))
             return i;

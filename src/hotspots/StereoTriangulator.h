@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/Record.h"
+#include "foundation/values/Record.h"
 
 #include <optional>
 #include <string>

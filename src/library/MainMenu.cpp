@@ -1,15 +1,15 @@
 #include "library/MainMenu.h"
 
 #include "engine/base/Workers.h"
-#include "foundation/Customization.h"
-#include "foundation/EventManager.h"
-#include "foundation/LanguageTools.h"
-#include "foundation/StateManager.h"
-#include "foundation/StorageManager.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/storage/StorageManager.h"
 #include "library/StoredTours.h"
-#include "ui/MenuButtons.h"
-#include "ui/PanelCanvas.h"
-#include "xr/XRManager.h"
+#include "ui/canvases/PanelCanvas.h"
+#include "ui/widgets/MenuButtons.h"
+#include "xr/devices/XRManager.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "library/TourCard.h"
-#include "ui/Look.h"
+#include "ui/look/Look.h"
 
 #include <vector>
 

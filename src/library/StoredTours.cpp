@@ -1,9 +1,9 @@
 #include "library/StoredTours.h"
 
 #include "engine/base/Texts.h"
-#include "foundation/Addresses.h"
+#include "foundation/storage/Addresses.h"
 #include "library/TourAddress.h"
-#include "tour/TourReader.h"
+#include "tour/readers/TourReader.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/base/Files.h"
-#include "tour/TourReading.h"
-#include "tour/state/TourLists.h"
+#include "state/tour/TourLists.h"
+#include "tour/readers/TourReading.h"
 
 #include <stop_token>
 #include <vector>

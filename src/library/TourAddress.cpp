@@ -3,7 +3,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
 #include "engine/base/Texts.h"
-#include "foundation/Addresses.h"
+#include "foundation/storage/Addresses.h"
 
 #include <fmt/format.h>
 #include <nlohmann/json.hpp>

@@ -3,11 +3,11 @@
 #include "engine/base/Workers.h"
 #include "engine/net/Http.h"
 #include "engine/ui/Canvas.h"
-#include "foundation/Customization.h"
-#include "foundation/LanguageTools.h"
-#include "tour/state/Navigator.h"
-#include "tour/state/NodeState.h"
-#include "ui/Look.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageTools.h"
+#include "state/tour/Navigator.h"
+#include "state/tour/NodeState.h"
+#include "ui/look/Look.h"
 
 namespace lumora {
 

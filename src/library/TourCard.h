@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/ui/Graphic.h"
-#include "tour/state/TourLists.h"
+#include "state/tour/TourLists.h"
 
 #include <string>
 

@@ -1,14 +1,14 @@
 #include "panorama/CubeBuilder.h"
 
 #include "engine/base/Log.h"
-#include "foundation/EventManager.h"
+#include "foundation/ports/EventManager.h"
 #include "panorama/LoadZoom.h"
 #include "panorama/QuadHandler.h"
 #include "panorama/TagHandler.h"
 #include "panorama/TileMemory.h"
-#include "tour/state/NodeObjects.h"
-#include "tour/state/NodeState.h"
-#include "tour/state/TourState.h"
+#include "state/tour/NodeObjects.h"
+#include "state/tour/NodeState.h"
+#include "state/tour/TourState.h"
 
 namespace lumora {
 
@@ -28,7 +28,7 @@ std::string PreviewAddress(const std::string& nodeId, const CubeLevel& level) {
     const Record& values = TourState::NodeValues(nodeId);
     for (const char* key : {"tilevrurl", "prev0url"})
         if (!values[key].empty()) return TourState::loadingXmlPath + values[key];
-    return TourState::tileLevels.contains(nodeId) ? std::string() : level.Address({});
+    return TourState::open.tileLevels.contains(nodeId) ? std::string() : level.Address({});
 }
 
 } // namespace

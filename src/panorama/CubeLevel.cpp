@@ -1,9 +1,9 @@
 #include "panorama/CubeLevel.h"
 
-#include "foundation/RecordValues.h"
-#include "foundation/ViewDistances.h"
+#include "foundation/ports/ViewDistances.h"
+#include "foundation/values/RecordValues.h"
 #include "panorama/QuadHandler.h"
-#include "tour/state/TourState.h"
+#include "state/tour/TourState.h"
 
 #include <fmt/format.h>
 
@@ -26,7 +26,7 @@ std::string FaceName(int face) { return fmt::format("Plane-Face-{}", face); }
 /// there to be blended with: drawn, its outermost pixel would show as a line.
 constexpr float hair = 0.25f;
 /// Along one edge of a face.
-constexpr float mostTiles = 4096;
+constexpr float mostTilesInRow = 4096;
 
 } // namespace
 
@@ -34,8 +34,8 @@ CubeLevel::CubeLevel(const std::string& nodeId, Eye eye, std::optional<int> want
     const Record& values = TourState::NodeValues(nodeId);
     flat = values["flat"] == "1";
     leftOfStereo = eye == Eye::Left && values["stereo"] == "1";
-    auto found = TourState::tileLevels.find(nodeId);
-    if (found != TourState::tileLevels.end() && !found->second.widths.empty()) {
+    auto found = TourState::open.tileLevels.find(nodeId);
+    if (found != TourState::open.tileLevels.end() && !found->second.widths.empty()) {
         levels = found->second;
         level = wanted.value_or(levels->chosen);
         size = {levels->widths.at(level), levels->heights.at(level)};
@@ -50,7 +50,7 @@ CubeLevel::CubeLevel(const std::string& nodeId, Eye eye, std::optional<int> want
 }
 
 bool CubeLevel::Usable() const {
-    return tileSize >= 1 && std::min(size.x, size.y) >= 1 && 2 * HalfSize() / tileSize <= mostTiles;
+    return tileSize >= 1 && std::min(size.x, size.y) >= 1 && 2 * HalfSize() / tileSize <= mostTilesInRow;
 }
 
 int CubeLevel::Columns() const { return int(std::ceil(size.x / tileSize)); }

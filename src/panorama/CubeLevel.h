@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/scene/Object.h"
-#include "tour/state/TileLevels.h"
+#include "state/tour/TileLevels.h"
 
 #include <array>
 #include <optional>

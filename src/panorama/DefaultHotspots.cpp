@@ -2,22 +2,22 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
-#include "foundation/Customization.h"
-#include "foundation/FileKinds.h"
-#include "foundation/LanguageTools.h"
-#include "foundation/LumoraConfig.h"
-#include "foundation/Preferences.h"
-#include "foundation/RecordValues.h"
-#include "foundation/ViewAngles.h"
-#include "foundation/ViewDistances.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/edition/LumoraConfig.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/ports/ViewDistances.h"
+#include "foundation/preferences/Preferences.h"
+#include "foundation/storage/FileKinds.h"
+#include "foundation/values/RecordValues.h"
+#include "foundation/values/ViewAngles.h"
 #include "hotspots/HotspotSelector.h"
 #include "hotspots/PolygonHandler.h"
 #include "hotspots/StereoTriangulator.h"
-#include "hotspots/scripts/ElementControl.h"
-#include "skin/state/SkinLoadState.h"
-#include "skin/state/SkinTriggers.h"
-#include "tour/state/NodeObjects.h"
-#include "tour/state/TourState.h"
+#include "scripts/ElementControl.h"
+#include "state/skin/SkinLoadState.h"
+#include "state/skin/SkinTriggers.h"
+#include "state/tour/NodeObjects.h"
+#include "state/tour/TourState.h"
 
 namespace lumora {
 
@@ -47,8 +47,8 @@ bool IsWanted(const Record& record) {
     if (mode == "3dmodel" || NodeObjects::claimedIds.contains(record["id"])) return false;
     if (TourState::tourXmlType == "krpano" && record["x_enabled"] == "false") return false;
     if (mode == "node") {
-        auto target = TourState::panoDict.find(record["x_targetnode"]);
-        return target != TourState::panoDict.end() && target->second["invalid"].empty();
+        auto target = TourState::open.panoDict.find(record["x_targetnode"]);
+        return target != TourState::open.panoDict.end() && target->second["invalid"].empty();
     }
     if (mode == "tour" && settings.blockOnlineTours)
         return address.starts_with("file://") || address.starts_with("storage://");
@@ -82,7 +82,7 @@ std::string ObjectName(const Record& record, const std::string& nodeId, size_t i
 
 /// Empty where both eyes see one node.
 std::string OtherEyeNode(const std::string& nodeId, int nodeSetIndex) {
-    auto& sets = TourState::eyeNodePairs;
+    auto& sets = TourState::open.eyeNodePairs;
     if (TourState::tourXmlType != "pano2vr" || size_t(nodeSetIndex) >= sets.size()) return {};
     auto& set = sets[size_t(nodeSetIndex)];
     return set.size() < 2 ? std::string() : set[set[0] == nodeId ? 1 : 0];
@@ -116,8 +116,8 @@ void FindPlace(HotspotVR& hotspot) {
     Place place = WrittenPlace(hotspot.hotspotDict, TourState::NodeValues(hotspot.nodeId));
     if (std::string otherEye = OtherEyeNode(hotspot.nodeId, hotspot.nodeSetIndex); !otherEye.empty()) {
         auto index = StereoTriangulator::FindMatchingHotspot(hotspot.hotspotDict, otherEye);
-        const Record* twin = index ? &TourState::hotspotsDict[otherEye][*index] : nullptr;
-        bool leftEye = TourState::eyeNodePairs[size_t(hotspot.nodeSetIndex)].front() == hotspot.nodeId;
+        const Record* twin = index ? &TourState::open.hotspotsDict[otherEye][*index] : nullptr;
+        bool leftEye = TourState::open.eyeNodePairs[size_t(hotspot.nodeSetIndex)].front() == hotspot.nodeId;
         if (leftEye && hotspot.hotspotType != HotspotType::Poly)
             place = StereoPlace(place, twin, TourState::NodeValues(otherEye));
         else if (twin && hotspot.hotspotType != HotspotType::Arrow)
@@ -180,8 +180,8 @@ void CreateHotspot(const Record& record, size_t index, const std::string& nodeId
 } // namespace
 
 void CreateDefaultHotspots(const std::string& nodeId, int nodeSetIndex, bool skipSkinHotspots) {
-    auto found = TourState::hotspotsDict.find(nodeId);
-    if (found == TourState::hotspotsDict.end() || Holds(nodeId, FileKinds::stereoSuffix)) return;
+    auto found = TourState::open.hotspotsDict.find(nodeId);
+    if (found == TourState::open.hotspotsDict.end() || Holds(nodeId, FileKinds::stereoSuffix)) return;
     const TourState::Records& records = found->second;
     for (size_t i = 0; i < records.size(); i++)
         if (IsWanted(records[i]) && !(skipSkinHotspots && IsLeftToSkin(records[i])))

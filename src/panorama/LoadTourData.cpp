@@ -4,17 +4,17 @@
 #include "engine/base/Log.h"
 #include "engine/base/System.h"
 #include "engine/base/Workers.h"
-#include "foundation/Customization.h"
-#include "foundation/Dialogs.h"
-#include "foundation/EventManager.h"
-#include "foundation/GuidedSession.h"
-#include "foundation/LanguageTools.h"
-#include "foundation/LumoraConfig.h"
-#include "foundation/Preferences.h"
-#include "foundation/ProjectTranslation.h"
-#include "foundation/StartupFlags.h"
-#include "foundation/StateManager.h"
-#include "foundation/ViewAngles.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/edition/LumoraConfig.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/language/ProjectTranslation.h"
+#include "foundation/ports/Dialogs.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/GuidedSession.h"
+#include "foundation/ports/StartupFlags.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/preferences/Preferences.h"
+#include "foundation/values/ViewAngles.h"
 #include "panorama/CubeBuilder.h"
 #include "panorama/DefaultHotspots.h"
 #include "panorama/NodeExtras.h"
@@ -23,17 +23,17 @@
 #include "panorama/QuadHandler.h"
 #include "panorama/TagHandler.h"
 #include "panorama/TileMemory.h"
-#include "skin/state/SkinEvents.h"
-#include "skin/state/SkinLoadState.h"
-#include "skin/state/SkinPlaceholders.h"
-#include "skin/state/SkinTriggers.h"
-#include "tour/state/Navigator.h"
-#include "tour/state/NodeObjects.h"
-#include "tour/state/NodeState.h"
-#include "tour/state/TourState.h"
-#include "ui/Fades.h"
-#include "ui/LoadingIndicator.h"
-#include "ui/ViewMessage.h"
+#include "state/skin/SkinEvents.h"
+#include "state/skin/SkinLoadState.h"
+#include "state/skin/SkinPlaceholders.h"
+#include "state/skin/SkinTriggers.h"
+#include "state/tour/Navigator.h"
+#include "state/tour/NodeObjects.h"
+#include "state/tour/NodeState.h"
+#include "state/tour/TourState.h"
+#include "ui/canvases/Fades.h"
+#include "ui/dialogs/LoadingIndicator.h"
+#include "ui/dialogs/ViewMessage.h"
 
 namespace lumora {
 
@@ -128,7 +128,7 @@ Routine LoadTourData::LoadAfterFade(Request request) {
 
 void LoadTourData::LoadPanorama(const Request& request) {
     int nodeSet = TourState::NodeSetIndex(request.nodeId);
-    const Nodes nodes = TourState::eyeNodePairs[static_cast<size_t>(nodeSet)];
+    const Nodes nodes = TourState::open.eyeNodePairs[static_cast<size_t>(nodeSet)];
     const std::string& node = nodes.front();
     struct Changing {
         bool& flag;
@@ -223,7 +223,7 @@ Routine LoadTourData::ShowWhenLoaded(Request request, bool keptCube) {
 /// What can only be placed once the tiles stand.
 void LoadTourData::LoadExtras() {
     StateManager::tourLoadPhase = TourLoadPhase::LoadingExtras;
-    const Nodes nodes = TourState::eyeNodePairs[static_cast<size_t>(NodeState::currentNodeSetIndex)];
+    const Nodes nodes = TourState::open.eyeNodePairs[static_cast<size_t>(NodeState::currentNodeSetIndex)];
     const std::string& node = nodes.front();
     NodeExtras::CreatePanoVideos(nodes);
     NodeExtras::CreateVideos(nodes);

@@ -1,13 +1,13 @@
 #include "panorama/LoadZoom.h"
 
 #include "engine/base/Clock.h"
-#include "foundation/EventManager.h"
-#include "foundation/StateManager.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/StateManager.h"
 #include "panorama/CubeCellsTracer.h"
 #include "panorama/QuadHandler.h"
-#include "tour/state/NodeState.h"
-#include "tour/state/TourState.h"
-#include "xr/XRManager.h"
+#include "state/tour/NodeState.h"
+#include "state/tour/TourState.h"
+#include "xr/devices/XRManager.h"
 
 #include <algorithm>
 #include <cmath>
@@ -42,9 +42,9 @@ void LoadZoom::LateUpdate() {
 
 const TileLevels* LoadZoom::NodeLevels() {
     bool shown = NodeState::texturesLoaded && !NodeState::nodesLoading && !StateManager::IsMenu();
-    if (!shown || XRManager::vrActive || TourState::stereoPairs || NodeState::panoramaVideo) return nullptr;
-    auto found = TourState::tileLevels.find(NodeState::currentNodeId);
-    return found == TourState::tileLevels.end() || found->second.widths.empty() ? nullptr : &found->second;
+    if (!shown || XRManager::vrActive || TourState::open.stereoPairs || NodeState::panoramaVideo) return nullptr;
+    auto found = TourState::open.tileLevels.find(NodeState::currentNodeId);
+    return found == TourState::open.tileLevels.end() || found->second.widths.empty() ? nullptr : &found->second;
 }
 
 float LoadZoom::ZoomFactor(const Camera& camera) {

@@ -2,12 +2,12 @@
 
 #include "engine/base/Texts.h"
 #include "engine/xr/Headset.h"
-#include "foundation/RecordValues.h"
-#include "foundation/ViewDistances.h"
-#include "tour/state/NodeMedia.h"
-#include "tour/state/NodeObjects.h"
-#include "tour/state/NodeState.h"
-#include "tour/state/TourState.h"
+#include "foundation/ports/ViewDistances.h"
+#include "foundation/values/RecordValues.h"
+#include "state/tour/NodeMedia.h"
+#include "state/tour/NodeObjects.h"
+#include "state/tour/NodeState.h"
+#include "state/tour/TourState.h"
 
 #include <fmt/format.h>
 
@@ -53,7 +53,7 @@ float DepthOf(float panBetweenEyes, float farthest) {
 }
 
 /// Turns what was made straight ahead to its place in the node.
-void Place(Object* object, const MediaPlace& place, Object& holder, int layer, const char* tag) {
+void PlaceMedium(Object* object, const MediaPlace& place, Object& holder, int layer, const char* tag) {
     if (!object) return;
     NodeObjects::panoObjects.emplace_back(object);
     object->SetName(place.name);
@@ -65,7 +65,7 @@ void Place(Object* object, const MediaPlace& place, Object& holder, int layer, c
 
 void PlaceImage(const MediaPlace& place, int layer) {
     Object& holder = layer == Layer::RightEye ? *NodeObjects::DummyRight : *NodeObjects::DummyLeft;
-    Place(NodeMedia::showImage(place), place, holder, layer, "Image");
+    PlaceMedium(NodeMedia::showImage(place), place, holder, layer, "Image");
 }
 
 } // namespace
@@ -75,7 +75,7 @@ void NodeExtras::CreateImages(const std::vector<std::string>& nodes) {
     for (size_t eye = 0; eye < nodes.size(); eye++) {
         const std::string& node = nodes[eye];
         int index = 0;
-        for (auto& record : RecordsOf(TourState::imageDict, node)) {
+        for (auto& record : RecordsOf(TourState::open.imageDict, node)) {
             MediaPlace place{.name = fmt::format("mediaImage_{}_{}", node, index),
                              .record = record,
                              .distance = ImageDistance(record),
@@ -84,7 +84,7 @@ void NodeExtras::CreateImages(const std::vector<std::string>& nodes) {
             std::string id = LowerAscii(record["id"]);
             if (nodes.size() > 1) {
                 const std::string& otherNode = nodes[1 - eye];
-                auto& others = RecordsOf(TourState::imageDict, otherNode);
+                auto& others = RecordsOf(TourState::open.imageDict, otherNode);
                 for (size_t i = 0; i < others.size(); i++)
                     if (others[i]["x_url"] == record["x_url"] && PanToPartner(record, others[i]))
                         place.linkedName = fmt::format("mediaImage_{}_{}", otherNode, i);
@@ -109,10 +109,10 @@ void NodeExtras::CreateVideos(const std::vector<std::string>& nodes) {
     // Both eyes see the left eye's films; the right eye's tell how far away they are.
     const std::string& node = nodes.front();
     int index = 0;
-    for (Record record : RecordsOf(TourState::videoDict, node)) {
+    for (Record record : RecordsOf(TourState::open.videoDict, node)) {
         float distance = ViewDistances::mediaOverlayDistance, toPartner = 0;
         if (nodes.size() > 1)
-            for (auto& other : RecordsOf(TourState::videoDict, nodes[1]))
+            for (auto& other : RecordsOf(TourState::open.videoDict, nodes[1]))
                 if (auto pan = other["url"] == record["url"] ? PanToPartner(record, other) : std::nullopt) {
                     toPartner = *pan;
                     distance = DepthOf(*pan, ViewDistances::mediaOverlayDistance);
@@ -125,7 +125,7 @@ void NodeExtras::CreateVideos(const std::vector<std::string>& nodes) {
                          .distance = distance,
                          .index = index};
         index++;
-        Place(NodeMedia::showVideo(place), place, *NodeObjects::DummyBoth, Layer::BothEyes, "Video");
+        PlaceMedium(NodeMedia::showVideo(place), place, *NodeObjects::DummyBoth, Layer::BothEyes, "Video");
     }
 }
 

@@ -1,13 +1,13 @@
 #include "panorama/NodeStart.h"
 
 #include "engine/base/Texts.h"
-#include "foundation/Customization.h"
+#include "foundation/edition/Customization.h"
 #include "hotspots/HotspotVR.h"
-#include "hotspots/scripts/VRScript.h"
-#include "skin/state/SkinEvents.h"
-#include "skin/state/SkinLoadState.h"
-#include "tour/state/NodeObjects.h"
-#include "tour/state/TourState.h"
+#include "scripts/VRScript.h"
+#include "state/skin/SkinEvents.h"
+#include "state/skin/SkinLoadState.h"
+#include "state/tour/NodeObjects.h"
+#include "state/tour/TourState.h"
 
 namespace lumora {
 

@@ -3,11 +3,11 @@
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/graphics/Camera.h"
-#include "foundation/RecordValues.h"
-#include "tour/state/NodeObjects.h"
-#include "tour/state/NodeState.h"
-#include "tour/state/TourState.h"
-#include "xr/XRManager.h"
+#include "foundation/values/RecordValues.h"
+#include "state/tour/NodeObjects.h"
+#include "state/tour/NodeState.h"
+#include "state/tour/TourState.h"
+#include "xr/devices/XRManager.h"
 
 #include <algorithm>
 #include <cmath>
@@ -41,7 +41,7 @@ void SetFlatFov(float fov) {
     if (!xr) return;
     if (fov <= 0) fov = xr->nonXrCameraFov;
     if (fov < 10 || fov > 170) Log::Warning("[NodeView] A field of view of {} degrees is out of range", fov);
-    xr->SetCameraFov(std::clamp(fov, 10.0f, 170.0f), TourState::currentFovMode, true);
+    xr->SetCameraFov(std::clamp(fov, 10.0f, 170.0f), TourState::open.currentFovMode, true);
 }
 
 } // namespace

@@ -5,10 +5,10 @@
 #include "engine/base/Workers.h"
 #include "engine/graphics/Image.h"
 #include "engine/net/Http.h"
-#include "foundation/Preferences.h"
-#include "foundation/TextureLoadGate.h"
+#include "foundation/ports/TextureLoadGate.h"
+#include "foundation/preferences/Preferences.h"
 #include "panorama/TileMemory.h"
-#include "tour/state/NodeState.h"
+#include "state/tour/NodeState.h"
 
 namespace lumora {
 

@@ -1,8 +1,8 @@
 #include "panorama/TagHandler.h"
 
 #include "engine/base/Texts.h"
-#include "foundation/Preferences.h"
-#include "tour/state/TourState.h"
+#include "foundation/preferences/Preferences.h"
+#include "state/tour/TourState.h"
 
 namespace lumora {
 

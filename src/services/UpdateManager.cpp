@@ -7,12 +7,12 @@
 #include "engine/base/Texts.h"
 #include "engine/net/Http.h"
 #include "engine/ui/Toggle.h"
-#include "foundation/AppInfo.h"
-#include "foundation/Customization.h"
-#include "foundation/Dialogs.h"
-#include "foundation/LanguageParameters.h"
-#include "foundation/LanguageTools.h"
-#include "ui/DialogManager.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageParameters.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/ports/AppInfo.h"
+#include "foundation/ports/Dialogs.h"
+#include "ui/dialogs/DialogManager.h"
 
 #include <nlohmann/json.hpp>
 

@@ -1,9 +1,9 @@
 #include "tour/BackButton.h"
 
-#include "foundation/StateManager.h"
+#include "foundation/ports/StateManager.h"
+#include "state/tour/NodeState.h"
 #include "tour/TourManager.h"
-#include "tour/state/NodeState.h"
-#include "xr/ControllerButtons.h"
+#include "xr/devices/ControllerButtons.h"
 
 namespace lumora {
 

@@ -1,21 +1,21 @@
 #include "tour/FirstView.h"
 
 #include "engine/scene/Tween.h"
-#include "foundation/EventManager.h"
-#include "foundation/ProjectTranslation.h"
-#include "foundation/StateManager.h"
-#include "foundation/ViewAngles.h"
+#include "foundation/language/ProjectTranslation.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/values/ViewAngles.h"
 #include "hotspots/HotspotVR.h"
-#include "skin/state/SkinLoadState.h"
+#include "state/skin/SkinLoadState.h"
+#include "state/tour/NodeObjects.h"
+#include "state/tour/NodeState.h"
+#include "state/tour/TourState.h"
 #include "tour/TourManager.h"
-#include "tour/state/NodeObjects.h"
-#include "tour/state/NodeState.h"
-#include "tour/state/TourState.h"
-#include "ui/CanvasManager.h"
-#include "ui/Look.h"
-#include "ui/ScreenCanvas.h"
-#include "xr/ControllerHandler.h"
-#include "xr/XRManager.h"
+#include "ui/canvases/CanvasManager.h"
+#include "ui/canvases/ScreenCanvas.h"
+#include "ui/look/Look.h"
+#include "xr/devices/XRManager.h"
+#include "xr/pointing/ControllerHandler.h"
 
 #include <cmath>
 
@@ -160,7 +160,7 @@ void FirstView::ShowPlace() {
     placeGroup->FadeTo(0, 0);
     const std::string& name = TourState::NodeValues(shownPlace)["userdata_title"];
     if (name.empty()) return;
-    SetName(*tourName, TourState::tourDict["tour_title"]);
+    SetName(*tourName, TourState::open.tourDict["tour_title"]);
     SetName(*placeName, name);
     signs->Recentre();
     placeGroup->FadeTo(1, 0.2f);

@@ -3,7 +3,7 @@
 #include "engine/scene/Component.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
-#include "ui/PanelCanvas.h"
+#include "ui/canvases/PanelCanvas.h"
 
 #include <string>
 

@@ -3,22 +3,22 @@
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/net/Http.h"
-#include "foundation/Addresses.h"
-#include "foundation/Customization.h"
-#include "foundation/Dialogs.h"
-#include "foundation/EventManager.h"
-#include "foundation/GuidedSession.h"
-#include "foundation/StateManager.h"
-#include "foundation/StorageManager.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/ports/Dialogs.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/GuidedSession.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/storage/Addresses.h"
+#include "foundation/storage/StorageManager.h"
 #include "panorama/LoadTourData.h"
-#include "skin/state/SkinLoadState.h"
+#include "state/skin/SkinLoadState.h"
+#include "state/tour/Navigator.h"
+#include "state/tour/NodeState.h"
+#include "state/tour/TourState.h"
 #include "tour/TourFileLoader.h"
-#include "tour/TourReader.h"
-#include "tour/state/Navigator.h"
-#include "tour/state/NodeState.h"
-#include "tour/state/TourState.h"
-#include "ui/ErrorManager.h"
-#include "ui/LoadingIndicator.h"
+#include "tour/readers/TourReader.h"
+#include "ui/dialogs/ErrorManager.h"
+#include "ui/dialogs/LoadingIndicator.h"
 
 namespace lumora {
 
@@ -39,8 +39,8 @@ std::string SkinOfScript(std::string script) {
 /// The skin that the tour's author names: in its settings, or in a line of its comment.
 std::string NamedSkin() {
     constexpr std::string_view name = "lumo_skinpath";
-    if (auto* value = TourState::skinData.parameters.Find(name)) return *value;
-    for (auto& line : Split(TourState::tourDict["masternode_comment"], "\n"))
+    if (auto* value = TourState::open.skinData.parameters.Find(name)) return *value;
+    for (auto& line : Split(TourState::open.tourDict["masternode_comment"], "\n"))
         if (size_t place = line.find(fmt::format("{}=", name)); place != std::string::npos)
             return std::string(Trim(std::string_view(line).substr(place + name.size() + 1)));
     return {};
@@ -124,7 +124,7 @@ void TourArrival::OnTourXmlLoaded(std::string xml) {
         if (error.empty()) {
             EventManager::onTourConfigLoaded(TourState::loadingXmlFile, TourState::loadingXmlPath);
             LoadSkin();
-            LoadTourData::OpenPanorama(TourState::startNode, {}, false, PanoramaCaller::TourStart);
+            LoadTourData::OpenPanorama(TourState::open.startNode, {}, false, PanoramaCaller::TourStart);
             return;
         }
         Log::Error("[TourArrival] {}: {}", TourFile(), error);

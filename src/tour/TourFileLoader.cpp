@@ -5,12 +5,12 @@
 #include "engine/base/Texts.h"
 #include "engine/base/Xml.h"
 #include "engine/net/Http.h"
-#include "foundation/Addresses.h"
-#include "foundation/AppInfo.h"
-#include "foundation/Customization.h"
-#include "foundation/EventManager.h"
-#include "skin/state/SkinLoadState.h"
-#include "tour/state/TourState.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/ports/AppInfo.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/storage/Addresses.h"
+#include "state/skin/SkinLoadState.h"
+#include "state/tour/TourState.h"
 
 #include <nlohmann/json.hpp>
 

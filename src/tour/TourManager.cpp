@@ -6,30 +6,30 @@
 #include "engine/net/Http.h"
 #include "engine/scene/MethodTable.h"
 #include "engine/scene/World.h"
-#include "foundation/Addresses.h"
-#include "foundation/AppInfo.h"
-#include "foundation/Customization.h"
-#include "foundation/EventManager.h"
-#include "foundation/GuidedSession.h"
-#include "foundation/LumoraConfig.h"
-#include "foundation/Preferences.h"
-#include "foundation/StartupFlags.h"
-#include "foundation/StateManager.h"
-#include "foundation/StorageManager.h"
-#include "foundation/ViewDistances.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/edition/LumoraConfig.h"
+#include "foundation/ports/AppInfo.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/GuidedSession.h"
+#include "foundation/ports/StartupFlags.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/ports/ViewDistances.h"
+#include "foundation/preferences/Preferences.h"
+#include "foundation/storage/Addresses.h"
+#include "foundation/storage/StorageManager.h"
 #include "panorama/LoadTourData.h"
-#include "skin/state/SkinLoadState.h"
+#include "state/skin/SkinLoadState.h"
+#include "state/tour/NodeObjects.h"
+#include "state/tour/NodeState.h"
 #include "tour/BackButton.h"
-#include "tour/state/NodeObjects.h"
-#include "tour/state/NodeState.h"
-#include "ui/DialogManager.h"
-#include "ui/ErrorManager.h"
-#include "ui/Fades.h"
-#include "ui/LoadingIndicator.h"
-#include "ui/ViewMessage.h"
-#include "xr/ControllerButtons.h"
-#include "xr/ControllerHandler.h"
-#include "xr/XRManager.h"
+#include "ui/canvases/Fades.h"
+#include "ui/dialogs/DialogManager.h"
+#include "ui/dialogs/ErrorManager.h"
+#include "ui/dialogs/LoadingIndicator.h"
+#include "ui/dialogs/ViewMessage.h"
+#include "xr/devices/ControllerButtons.h"
+#include "xr/devices/XRManager.h"
+#include "xr/pointing/ControllerHandler.h"
 
 namespace lumora {
 
@@ -218,7 +218,7 @@ void TourManager::ReloadPanorama() {
 
 void TourManager::LoadFirstPano() {
     Dialogs::Get().CloseDialog(tourDialog);
-    OpenPanorama(TourState::startNode);
+    OpenPanorama(TourState::open.startNode);
 }
 
 // Menu and tour.

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "state/tour/Navigator.h"
 #include "tour/TourArrival.h"
 #include "tour/TourFileLoader.h"
-#include "tour/state/Navigator.h"
 
 #include <string>
 #include <string_view>

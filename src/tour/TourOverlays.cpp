@@ -1,8 +1,8 @@
 #include "tour/TourOverlays.h"
 
-#include "foundation/ColourText.h"
-#include "foundation/RecordValues.h"
-#include "foundation/TextValues.h"
+#include "foundation/values/ColourText.h"
+#include "foundation/values/RecordValues.h"
+#include "foundation/values/TextValues.h"
 
 namespace lumora {
 

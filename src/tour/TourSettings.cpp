@@ -4,10 +4,10 @@
 #include "engine/base/Texts.h"
 #include "engine/base/Xml.h"
 #include "engine/net/Http.h"
-#include "foundation/Addresses.h"
-#include "foundation/Customization.h"
-#include "foundation/EventManager.h"
-#include "foundation/StateManager.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/storage/Addresses.h"
 
 #include <algorithm>
 

@@ -1,10 +1,10 @@
 #include "engine/graphics/Renderer.h"
-#include "foundation/LanguageTools.h"
+#include "foundation/language/LanguageTools.h"
 #include "hotspots/PolygonGeometry.h"
 #include "hotspots/PolygonHandler.h"
+#include "state/tour/TourState.h"
 #include "support/FreshDevice.h"
 #include "support/TestDisplay.h"
-#include "tour/state/TourState.h"
 
 namespace lumora {
 
@@ -121,10 +121,10 @@ TEST_F(PolygonTest, WithoutAStyleItLightsUpUnderThePointer) {
 }
 
 TEST_F(PolygonTest, TheHotspotsColoursComeBeforeTheNodesAndThoseBeforeTheTours) {
-    TourState::tourDict.Set("masternode_hotspots_polystyle_backgroundcolor", "0x00FF00");
-    TourState::tourDict.Set("masternode_hotspots_polystyle_backgroundalpha", "1");
-    TourState::panoDict["node"].Set("polystyle_backgroundalpha", "0.4");
-    TourState::panoDict["node"].Set("polystyle_mode", "often");
+    TourState::open.tourDict.Set("masternode_hotspots_polystyle_backgroundcolor", "0x00FF00");
+    TourState::open.tourDict.Set("masternode_hotspots_polystyle_backgroundalpha", "1");
+    TourState::open.panoDict["node"].Set("polystyle_backgroundalpha", "0.4");
+    TourState::open.panoDict["node"].Set("polystyle_mode", "often");
     AddArea("a", 0);
     AddArea("b", -25, {{"backgroundcolor", "0xFF0000"}});
     EXPECT_TRUE(ShowsAt(0, {0, 102, 0}));

@@ -2,8 +2,8 @@
 #include "panorama/LoadZoom.h"
 #include "panorama/NodeWorld.h"
 #include "panorama/QuadHandler.h"
+#include "state/tour/NodeObjects.h"
 #include "support/TestDisplay.h"
-#include "tour/state/NodeObjects.h"
 
 namespace lumora {
 
@@ -56,15 +56,15 @@ protected:
 
     /// A node whose levels have been exported as "<id><level>-". The first is shown first; each is twice as sharp.
     Record& AddTiled(const std::string& id, std::vector<Cut> cuts) {
-        TileLevels& levels = TourState::tileLevels[id];
+        TileLevels& levels = TourState::open.tileLevels[id];
         levels.patterns = {id + "%l-%c_%x_%y.png"};
         for (Cut cut : cuts) {
             levels.widthFactors.push_back(float(1 << levels.widths.size()));
             levels.widths.push_back(cut.size.x);
             levels.heights.push_back(cut.size.y);
         }
-        TourState::eyeNodePairs.push_back({id});
-        Record& values = TourState::panoDict[id];
+        TourState::open.eyeNodePairs.push_back({id});
+        Record& values = TourState::open.panoDict[id];
         values.Set("input_leveltilesize", std::to_string(cuts[0].tile));
         values.Set("input_overlap", std::to_string(cuts[0].overlap));
         return values;
@@ -140,7 +140,7 @@ TEST_F(CubePictureTest, WholeFacesFitTogether) {
     Export("a", {.tile = 80, .overlap = 4}, Waves);
     tour.AddNode("a", {}, {{"input_tilesize", "80"}});
     for (int face = 0; face < 6; face++)
-        TourState::panoDict["a"].Set(fmt::format("input_tile{}url", face), fmt::format("a{}_0_0.png", face));
+        TourState::open.panoDict["a"].Set(fmt::format("input_tile{}url", face), fmt::format("a{}_0_0.png", face));
     ASSERT_TRUE(Opens("a"));
     ExpectAllAround(Waves);
 }
@@ -160,7 +160,7 @@ TEST_F(CubePictureTest, EachEyeHasItsOwnPictures) {
     AddExported("both", {}, OtherWaves).Set("stereo", "1");
     AddExported("left", {}, Waves);
     AddExported("right", {.size{96}}, OtherWaves);
-    TourState::eyeNodePairs = {{"both"}, {"left", "right"}};
+    TourState::open.eyeNodePairs = {{"both"}, {"left", "right"}};
     for (auto* node : {"both", "left"}) {
         ASSERT_TRUE(Opens(node));
         rig.centre->mask = rig.left->mask;

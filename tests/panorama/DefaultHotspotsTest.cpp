@@ -36,7 +36,7 @@ TEST_F(DefaultHotspots, StandWhereTheTourSays) {
 TEST_F(DefaultHotspots, BothEyesTellHowFarAwayTheyAre) {
     tour.AddNode("hallRight", {9, 9, 9});
     tour.AddNode("gardenRight", {9, 9, 9});
-    TourState::eyeNodePairs = {{"hall", "hallRight"}, {"garden", "gardenRight"}};
+    TourState::open.eyeNodePairs = {{"hall", "hallRight"}, {"garden", "gardenRight"}};
     auto addTwice = [&](const char* id, const char* left, const char* right) {
         Add(id, {{"pan", left}, {"x_distance_org", "3"}, {"x_mode", "image"}, {"x_url", id}});
         Add(id, {{"pan", right}, {"x_mode", "image"}, {"x_url", id}}, "hallRight");
@@ -60,7 +60,7 @@ TEST_F(DefaultHotspots, BothEyesTellHowFarAwayTheyAre) {
 TEST_F(DefaultHotspots, WhatLeadsNowhereOrIsNotAllowedIsLeftOut) {
     Customization::Get().appSettings.blockOnlineTours = true;
     Customization::Get().appSettings.allowWeb = false;
-    TourState::panoDict["garden"].Set("invalid", "no pictures");
+    TourState::open.panoDict["garden"].Set("invalid", "no pictures");
     Add("unknown", {{"x_mode", "node"}, {"x_targetnode", "attic"}});
     Add("invalid", {{"x_mode", "node"}, {"x_targetnode", "garden"}});
     Add("model", {{"x_mode", "3dmodel"}});
@@ -101,7 +101,7 @@ TEST_F(DefaultHotspots, ArrowsLieOnTheGroundAndMakeRoomForEachOther) {
     Add("down", {{"tilt", "-30"}, {"x_mode", "node"}, {"x_targetnode", "hall"}});
     Add("up", {{"pan", "2"}, {"tilt", "10"}, {"title", "Out"}, {"x_mode", "node"}, {"x_targetnode", "garden"}});
     Add("a_no3darrow", {{"x_mode", "node"}, {"x_targetnode", "garden"}});
-    TourState::panoDict["hall"].Set("view_start_tilt", "-20");
+    TourState::open.panoDict["hall"].Set("view_start_tilt", "-20");
     Open();
     ExpectAt("a_no3darrow", {0, 0, 9});
     EXPECT_LT(Mark("up").Position().y, -1);
@@ -133,7 +133,7 @@ TEST_F(DefaultHotspots, LookAsTheyShould) {
     Add("cast", {{"pan", "28"}, {"tilt", "8"}, {"title", "How it was cast"}, {"x_mode", "video"}});
     Add("a_showtitle", {{"pan", "28"}, {"title", "The garden"}, {"x_mode", "node"}, {"x_targetnode", "garden"}});
     Add("a_3darrow", {{"pan", "20"}, {"x_mode", "node"}, {"x_targetnode", "garden"}});
-    TourState::panoDict["hall"].Set("view_start_fov", "95");
+    TourState::open.panoDict["hall"].Set("view_start_fov", "95");
     Open();
     Click(Mark("urns"));
     Point(Mark("cast"));

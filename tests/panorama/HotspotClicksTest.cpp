@@ -1,15 +1,15 @@
 #include "engine/base/Xml.h"
 #include "engine/scene/MethodTable.h"
-#include "foundation/EventManager.h"
-#include "foundation/GuidedSession.h"
-#include "foundation/ProjectTranslation.h"
-#include "foundation/ViewAngles.h"
-#include "foundation/ViewDistances.h"
+#include "foundation/language/ProjectTranslation.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/GuidedSession.h"
+#include "foundation/ports/ViewDistances.h"
+#include "foundation/values/ViewAngles.h"
 #include "hotspots/HotspotMedia.h"
 #include "panorama/HotspotTour.h"
-#include "skin/state/SkinVariables.h"
+#include "state/skin/SkinVariables.h"
 #include "support/WebServer.h"
-#include "xr/GazeControl.h"
+#include "xr/pointing/GazeControl.h"
 
 namespace lumora {
 

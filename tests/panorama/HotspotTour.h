@@ -4,24 +4,24 @@
 #include "engine/pointers/Pointers.h"
 #include "engine/ui/Interface.h"
 #include "engine/xr/ScriptedHeadset.h"
-#include "foundation/Dialogs.h"
-#include "foundation/LanguageTools.h"
-#include "foundation/StartupFlags.h"
-#include "foundation/StateManager.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/ports/Dialogs.h"
+#include "foundation/ports/StartupFlags.h"
+#include "foundation/ports/StateManager.h"
 #include "hotspots/HotspotMark.h"
 #include "hotspots/HotspotVR.h"
-#include "hotspots/scripts/VRScript.h"
 #include "panorama/CubeBuilder.h"
 #include "panorama/LoadTourData.h"
-#include "skin/state/SkinLoadState.h"
+#include "scripts/VRScript.h"
+#include "state/skin/SkinLoadState.h"
+#include "state/tour/Navigator.h"
+#include "state/tour/NodeObjects.h"
 #include "support/FreshDevice.h"
 #include "support/PlainTour.h"
 #include "support/TestDisplay.h"
-#include "tour/state/Navigator.h"
-#include "tour/state/NodeObjects.h"
-#include "ui/Fades.h"
-#include "ui/PointerLooks.h"
-#include "xr/XRManager.h"
+#include "ui/canvases/Fades.h"
+#include "ui/look/PointerLooks.h"
+#include "xr/devices/XRManager.h"
 
 #include <gtest/gtest.h>
 
@@ -71,7 +71,7 @@ protected:
 
     /// Unless the values say otherwise, it shows a text and stands straight ahead.
     void Add(const std::string& id, Values values = {}, const std::string& node = "hall") {
-        Record& record = TourState::hotspotsDict[node].emplace_back();
+        Record& record = TourState::open.hotspotsDict[node].emplace_back();
         for (auto& [key, value] : Values{{"id", id}, {"type", "Normal"}, {"x_mode", "none"}}) record.Set(key, value);
         for (auto& [key, value] : values) record.Set(key, value);
     }

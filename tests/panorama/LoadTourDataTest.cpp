@@ -1,12 +1,12 @@
 #include "panorama/LoadTourData.h"
 
-#include "foundation/GuidedSession.h"
-#include "foundation/ViewAngles.h"
+#include "foundation/ports/GuidedSession.h"
+#include "foundation/values/ViewAngles.h"
 #include "panorama/NodeWorld.h"
 #include "panorama/QuadHandler.h"
+#include "state/tour/NodeMedia.h"
+#include "state/tour/NodeObjects.h"
 #include "support/WebServer.h"
-#include "tour/state/NodeMedia.h"
-#include "tour/state/NodeObjects.h"
 
 namespace lumora {
 
@@ -131,7 +131,7 @@ TEST_F(LoadTourDataTest, TheWayBackNeedsNoFiles) {
 }
 
 TEST_F(LoadTourDataTest, NodesWithOneBackgroundShareTheCubeUnlessTilesAreMissingOrNewOnesAreWanted) {
-    for (auto* node : {"red", "green"}) TourState::panoDict[node].Set("userdata_tags", "backgroundid=room");
+    for (auto* node : {"red", "green"}) TourState::open.panoDict[node].Set("userdata_tags", "backgroundid=room");
     auto firstTile = [] { return Ref<QuadHandler>(CubeBuilder::Tiles().front()); };
     std::filesystem::remove(tour.Picture("red", 3));
     ASSERT_TRUE(Opens("red"));
@@ -181,9 +181,9 @@ TEST_F(LoadTourDataTest, TilesThatFailDoNotHoldTheViewAndComeWhenTheServerIsBack
 }
 
 TEST_F(LoadTourDataTest, ANodeWithSenselessSizesOpensWithoutACube) {
-    TourState::tileLevels["red"] = {.widths = {4000}, .heights = {4000}, .patterns = {"%c.png"}};
+    TourState::open.tileLevels["red"] = {.widths = {4000}, .heights = {4000}, .patterns = {"%c.png"}};
     for (auto* tileSize : {"0", "1", "0.0001", ""}) {
-        TourState::panoDict["red"].Set("input_leveltilesize", tileSize);
+        TourState::open.panoDict["red"].Set("input_leveltilesize", tileSize);
         EXPECT_TRUE(Opens("red"));
         EXPECT_TRUE(CubeBuilder::Tiles().empty());
     }
@@ -191,16 +191,16 @@ TEST_F(LoadTourDataTest, ANodeWithSenselessSizesOpensWithoutACube) {
 }
 
 TEST_F(LoadTourDataTest, PicturesAndFilmsStandInTheirPlacesForBothEyes) {
-    TourState::eyeNodePairs = {{"red", "green"}};
+    TourState::open.eyeNodePairs = {{"red", "green"}};
     auto at = [](const char* id, const char* pan) {
         Record record;
         for (auto* key : {"id", "url", "x_url"}) record.Set(key, id);
         record.Set("pan", pan);
         return record;
     };
-    TourState::imageDict = {{"red", {at("map_distance3.5_x", "359")}}, {"green", {at("map_distance3.5_x", "2")}}};
-    TourState::videoDict = {{"red", {at("film", "89")}}, {"green", {at("film", "91")}}};
-    TourState::panoDict["red"].Set("input_video_url", "round.mp4");
+    TourState::open.imageDict = {{"red", {at("map_distance3.5_x", "359")}}, {"green", {at("map_distance3.5_x", "2")}}};
+    TourState::open.videoDict = {{"red", {at("film", "89")}}, {"green", {at("film", "91")}}};
+    TourState::open.panoDict["red"].Set("input_video_url", "round.mp4");
     std::map<std::string, MediaPlace> places;
     NodeMedia::showImage = NodeMedia::showVideo = [&](const MediaPlace& place) {
         places[place.name] = place;

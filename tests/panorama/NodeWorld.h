@@ -2,16 +2,16 @@
 
 #include "engine/pointers/Pointers.h"
 #include "engine/xr/Headset.h"
-#include "foundation/Dialogs.h"
-#include "foundation/LanguageTools.h"
-#include "foundation/StartupFlags.h"
-#include "foundation/StateManager.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/ports/Dialogs.h"
+#include "foundation/ports/StartupFlags.h"
+#include "foundation/ports/StateManager.h"
 #include "panorama/CubeBuilder.h"
 #include "panorama/LoadTourData.h"
-#include "skin/state/SkinLoadState.h"
+#include "state/skin/SkinLoadState.h"
 #include "support/FreshDevice.h"
 #include "support/PlainTour.h"
-#include "xr/CameraRig.h"
+#include "xr/devices/CameraRig.h"
 
 #include <gtest/gtest.h>
 

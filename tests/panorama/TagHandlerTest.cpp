@@ -1,7 +1,7 @@
 #include "panorama/TagHandler.h"
 
-#include "foundation/Preferences.h"
-#include "tour/state/TourState.h"
+#include "foundation/preferences/Preferences.h"
+#include "state/tour/TourState.h"
 
 #include <gtest/gtest.h>
 
@@ -28,10 +28,10 @@ TEST(TagHandlerTest, MovesTheHotspotsOfTheNodeThatOpens) {
     free.Set("type", "Normal");
     fixed.Set("type", "Normal");
     fixed.Set("x_distance_org", "7");
-    TourState::hotspotsDict["n"] = {free, fixed};
+    TourState::open.hotspotsDict["n"] = {free, fixed};
     TagHandler::ActivateTags("pano", "hotspotdepth=4", "n");
-    EXPECT_EQ(TourState::hotspotsDict["n"][0]["distance"], "4.000");
-    EXPECT_EQ(TourState::hotspotsDict["n"][1]["distance"], "7.000");
+    EXPECT_EQ(TourState::open.hotspotsDict["n"][0]["distance"], "4.000");
+    EXPECT_EQ(TourState::open.hotspotsDict["n"][1]["distance"], "7.000");
     TourState::Reset();
     TagHandler::ResetTags();
     Preferences::Reset();

@@ -1,11 +1,11 @@
 #include "services/UpdateManager.h"
 
 #include "engine/ui/Toggle.h"
-#include "foundation/AppInfo.h"
-#include "foundation/Dialogs.h"
+#include "foundation/ports/AppInfo.h"
+#include "foundation/ports/Dialogs.h"
 #include "support/WebServer.h"
-#include "ui/DialogManager.h"
 #include "ui/InterfaceWorld.h"
+#include "ui/dialogs/DialogManager.h"
 
 #include <gtest/gtest.h>
 

@@ -2,11 +2,11 @@
 
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/SecretStore.h"
-#include "foundation/Customization.h"
-#include "foundation/EventManager.h"
-#include "foundation/Preferences.h"
-#include "foundation/ServerSettings.h"
-#include "foundation/StorageManager.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/preferences/Preferences.h"
+#include "foundation/preferences/ServerSettings.h"
+#include "foundation/storage/StorageManager.h"
 #include "support/TestWorld.h"
 
 namespace lumora {

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/graphics/Image.h"
+#include "state/tour/NodeState.h"
+#include "state/tour/TourState.h"
 #include "support/TemporaryFolder.h"
-#include "tour/state/NodeState.h"
-#include "tour/state/TourState.h"
 
 #include <fmt/format.h>
 
@@ -31,12 +31,12 @@ public:
     /// The values are those of the node's record: {"view_start_pan", "90"}.
     void AddNode(const std::string& id, glm::u8vec3 colour,
                  std::initializer_list<std::pair<std::string, std::string>> values = {}) {
-        Record& node = TourState::panoDict[id];
+        Record& node = TourState::open.panoDict[id];
         node.Set("input_tilesize", "8");
         for (int face = 0; face < 6; face++)
             node.Set(fmt::format("input_tile{}url", face), fmt::format("{}_{}.png", id, face));
         for (auto& [key, value] : values) node.Set(key, value);
-        TourState::eyeNodePairs.push_back({id});
+        TourState::open.eyeNodePairs.push_back({id});
         Paint(id, colour);
     }
     void Paint(const std::string& id, glm::u8vec3 colour) {

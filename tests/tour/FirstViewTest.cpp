@@ -1,6 +1,6 @@
 #include "tour/FirstView.h"
 
-#include "skin/state/SkinLoadState.h"
+#include "state/skin/SkinLoadState.h"
 #include "support/PlainTour.h"
 #include "support/TestDisplay.h"
 #include "ui/InterfaceWorld.h"
@@ -13,7 +13,7 @@ const std::string place = "FirstView/Signs/Place", hint = "FirstView/Signs/Hint"
 
 struct FirstViewTest : InterfaceWorld {
     FirstViewTest() {
-        TourState::tourDict.Set("tour_title", "Lighthouse Point");
+        TourState::open.tourDict.Set("tour_title", "Lighthouse Point");
         tour.AddNode("a", {}, {{"userdata_title", "Cliff path"}});
         tour.AddNode("b", {}, {{"userdata_title", "Lamp room"}});
         tour.AddNode("nameless", {});

@@ -1,9 +1,9 @@
 #include "tour/TourFileLoader.h"
 
-#include "skin/state/SkinLoadState.h"
+#include "state/skin/SkinLoadState.h"
+#include "state/tour/TourState.h"
 #include "support/FreshDevice.h"
 #include "support/WebServer.h"
-#include "tour/state/TourState.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "tour/TourSettings.h"
 
-#include "foundation/StateManager.h"
+#include "foundation/ports/StateManager.h"
 #include "support/FreshDevice.h"
 #include "support/WebServer.h"
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/graphics/Collider.h"
-#include "foundation/GuidedSession.h"
-#include "xr/ControllerHandler.h"
+#include "foundation/ports/GuidedSession.h"
 #include "xr/Viewer.h"
+#include "xr/pointing/ControllerHandler.h"
 
 namespace lumora {
 

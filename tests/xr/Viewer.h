@@ -6,12 +6,12 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Interface.h"
 #include "engine/xr/ScriptedHeadset.h"
-#include "foundation/Preferences.h"
-#include "foundation/StartupFlags.h"
-#include "foundation/StateManager.h"
+#include "foundation/ports/StartupFlags.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/preferences/Preferences.h"
+#include "state/tour/NodeState.h"
 #include "support/FreshDevice.h"
-#include "tour/state/NodeState.h"
-#include "xr/XRManager.h"
+#include "xr/devices/XRManager.h"
 
 #include <gtest/gtest.h>
 

@@ -19,7 +19,7 @@ namespace {
 constexpr uint32_t MostSteps = 1'000'000;
 constexpr auto LongestSearch = std::chrono::milliseconds(300);
 
-std::string Reason(int code) {
+std::string PatternFault(int code) {
     unsigned char text[200] = "";
     pcre2_get_error_message(code, text, sizeof text);
     return reinterpret_cast<const char*>(text);
@@ -57,7 +57,7 @@ public:
                                  found, limits);
         if (result > 0) return Read();
         if (result != PCRE2_ERROR_NOMATCH)
-            Log::Warning("[Pattern.Find] \"{}\" gave up: {}", code.expression, Reason(result));
+            Log::Warning("[Pattern.Find] \"{}\" gave up: {}", code.expression, PatternFault(result));
         return {};
     }
 
@@ -94,7 +94,7 @@ Pattern::Pattern(std::string_view expression, int options) : code(std::make_uniq
     code->expression = expression;
     code->compiled =
         pcre2_compile(reinterpret_cast<PCRE2_SPTR>(timed.data()), timed.size(), flags, &problem, &place, nullptr);
-    if (!code->compiled) throw std::invalid_argument(fmt::format("\"{}\": {}", expression, Reason(problem)));
+    if (!code->compiled) throw std::invalid_argument(fmt::format("\"{}\": {}", expression, PatternFault(problem)));
 }
 
 Pattern::~Pattern() = default;

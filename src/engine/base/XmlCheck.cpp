@@ -12,7 +12,7 @@ namespace lumora {
 namespace {
 
 /// Whoever walks the tree may call itself for each level.
-constexpr size_t DeepestLevel = 1000;
+constexpr size_t DeepestElement = 1000;
 
 enum Kind : uint8_t { Plain = 0, Special = 1, Forbidden = 2, White = 4, NamePart = 8, NameStart = 16 };
 
@@ -104,7 +104,7 @@ void XmlCheck::ReadStartTag() {
     } else if (At(">")) {
         at++;
         open.push_back(name);
-        if (open.size() > DeepestLevel) Fail("elements are nested too deeply");
+        if (open.size() > DeepestElement) Fail("elements are nested too deeply");
     } else {
         Fail(fmt::format("the tag \"{}\" does not end", name));
     }

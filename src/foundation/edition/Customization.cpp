@@ -1,0 +1,132 @@
+#include "foundation/edition/Customization.h"
+
+#include "engine/base/Log.h"
+#include "engine/text/Fonts.h"
+#include "foundation/ports/AppInfo.h"
+#include "foundation/ports/ViewDistances.h"
+
+#include <optional>
+
+namespace lumora {
+
+namespace {
+
+std::optional<SettingsSource> ReadSource(const Path& file, bool secret) {
+    SettingsSource source{file.string(), {}, {}, secret};
+    std::string error;
+    if (auto text = ReadFile(file, &error)) {
+        source.text = std::move(*text);
+        if (auto values = ParseJson(source.text, &error); values && values->is_object()) {
+            source.values = std::move(*values);
+            return source;
+        }
+        if (error.empty()) error = "must be an object with settings classes";
+        error = source.name + ": " + error;
+    }
+    Log::Error("[Customization Load] {}", error);
+    return {};
+}
+
+bool IsReadByOthers(const Path& file) {
+    using std::filesystem::perms;
+    return (std::filesystem::status(file).permissions() & (perms::group_all | perms::others_all)) != perms::none;
+}
+
+/// "viewerMode=Server", or with its class, "AppSettings.startInVRStandalone"; a name alone switches something on.
+SettingsSource ReadOverrides(const std::vector<std::string>& overrides) {
+    SettingsSource source{"command line"};
+    for (auto& text : overrides) {
+        size_t sign = text.find('=');
+        std::string name = text.substr(0, sign), value = sign == text.npos ? "true" : text.substr(sign + 1);
+        if (size_t dot = name.find('.'); dot != name.npos)
+            source.values[name.substr(0, dot)][name.substr(dot + 1)] = value;
+        else
+            source.values["LumoraConfig"][name] = value;
+    }
+    return source;
+}
+
+void ApplyDistances(const AppSettings& settings) {
+    ViewDistances::panoImageDistance = settings.panoImageDistance;
+    ViewDistances::hotspotTargetDistance = settings.hotspotTargetDistance;
+    ViewDistances::polyHotspotTargetDistance = settings.polyHotspotTargetDistance;
+    ViewDistances::audioTargetDistance = settings.audioTargetDistance;
+    ViewDistances::questionTargetDistance = settings.questionTargetDistance;
+    ViewDistances::mediaOverlayDistance = settings.mediaOverlayDistance;
+    ViewDistances::mediaTargetDistance = settings.mediaTargetDistance;
+    ViewDistances::panoControlAngle = settings.panoControlAngle;
+}
+
+} // namespace
+
+Customization::Customization() = default;
+
+Customization& Customization::Get() {
+    static Customization edition;
+    return edition;
+}
+
+bool Customization::Load(std::string_view name, const std::vector<std::string>& overrides) {
+    std::vector<SettingsSource> sources;
+    bool sound = true;
+    folder = Folders::Assets() / "editions" / name;
+    auto add = [&](const Path& file, bool secret) {
+        auto source = ReadSource(file, secret);
+        if (source) sources.push_back(std::move(*source));
+        sound = sound && source;
+    };
+    add(folder / "edition.json", false);
+    Path secrets = Folders::Data() / "editions" / name / "secrets.json";
+    if (std::filesystem::exists(secrets)) {
+        if (IsReadByOthers(secrets)) {
+            Log::Error("[Customization Load] {} is not read: other users could read it too", secrets.string());
+            sound = false;
+        } else {
+            add(secrets, true);
+        }
+    }
+    sources.push_back(ReadOverrides(overrides));
+
+    SettingsReader reader(std::move(sources));
+    ReadSettings(reader);
+    LumoraConfig::Get() = reader.Read<LumoraConfig>();
+    for (auto& mistake : reader.Mistakes()) {
+        Log::Error("[Customization Load] {}", mistake);
+        sound = false;
+    }
+    ApplyDistances(appSettings);
+    for (auto& font : appFonts.fontFiles) sound = Fonts::Add(File(font).string()) && sound;
+    bool isStation = LumoraConfig::Get().viewerMode == ViewerMode::Server;
+    AppInfo::appName = isStation ? appSettings.appNameServer : appSettings.appName;
+    return sound;
+}
+
+void Customization::ReadSettings(SettingsReader& reader) {
+    appSettings = reader.Read<AppSettings>();
+    appGraphics = reader.Read<AppGraphics>();
+    colorSettings = reader.Read<ColorSettings>();
+    appSkinSettings = reader.Read<AppSkinSettings>();
+    appFonts = reader.Read<AppFonts>();
+    appQuestionSettings = reader.Read<AppQuestionSettings>();
+    privacySettings = reader.Read<PrivacySettings>();
+    preferencesOverride = reader.Read<PreferencesOverride>();
+    appController = reader.Read<AppController>();
+    objectSwitcher = reader.Read<ObjectSwitcher>();
+    brandHandler = reader.Read<BrandHandler>();
+}
+
+void Customization::Reset() {
+    *this = Customization();
+    LumoraConfig::Get() = LumoraConfig();
+}
+
+Path Customization::File(std::string_view file) const { return file.empty() ? Path() : folder / file; }
+
+std::string Customization::ListSettings() {
+    SettingsReader reader({});
+    Customization().ReadSettings(reader);
+    reader.Read<LumoraConfig>();
+    return reader.List();
+}
+
+} // namespace lumora

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "engine/base/Files.h"
+#include "foundation/edition/AppController.h"
+#include "foundation/edition/AppFonts.h"
+#include "foundation/edition/AppGraphics.h"
+#include "foundation/edition/AppQuestionSettings.h"
+#include "foundation/edition/AppSettings.h"
+#include "foundation/edition/AppSkinSettings.h"
+#include "foundation/edition/BrandHandler.h"
+#include "foundation/edition/ColorSettings.h"
+#include "foundation/edition/ObjectSwitcher.h"
+#include "foundation/edition/PrivacySettings.h"
+#include "foundation/preferences/PreferencesOverride.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace lumora {
+
+/// The edition: everything in which one product differs from another and that no user sets.
+/// `Customization::Get().appSettings.startFOV`
+class Customization {
+public:
+    /// Holds every default until an edition is loaded.
+    static Customization& Get();
+
+    /// Reads editions/<name>/edition.json among the program's own files, the edition's keys and tokens, and overrides
+    /// of the build configuration such as "viewerMode=Server". False when something in them is wrong: the log names it
+    /// with its line, and the rest is taken. Before everything that reads a setting.
+    bool Load(std::string_view name, const std::vector<std::string>& overrides = {});
+    /// Back to the defaults. For tests.
+    void Reset();
+
+    /// A file that a setting names, in the edition's folder; empty for an empty one.
+    Path File(std::string_view file) const;
+    /// Every setting with its default and its meaning, a line each: for whoever writes an edition.
+    static std::string ListSettings();
+
+    AppSettings appSettings;
+    AppGraphics appGraphics;
+    ColorSettings colorSettings;
+    AppSkinSettings appSkinSettings;
+    AppFonts appFonts;
+    AppQuestionSettings appQuestionSettings;
+    PrivacySettings privacySettings;
+    PreferencesOverride preferencesOverride;
+    AppController appController;
+    ObjectSwitcher objectSwitcher;
+    BrandHandler brandHandler;
+
+private:
+    Customization();
+    void ReadSettings(class SettingsReader& reader);
+    Path folder;
+};
+
+} // namespace lumora

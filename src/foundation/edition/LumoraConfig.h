@@ -1,0 +1,80 @@
+#pragma once
+
+#include "foundation/edition/SettingsClass.h"
+
+#include <string>
+
+namespace lumora {
+
+enum class ViewerMode { All, Player, Server, Viewer };
+enum class XRDeviceBrand { All, Standalone, Quest, Pico, Cardboard, Vive, Tablet, Skyworth, Pimax, PicoLegacy, PicoG2 };
+enum class XRDeviceName {
+    All,
+    Go,
+    Quest,
+    Rift,
+    G24K,
+    Neo2,
+    Neo2Eye,
+    Neo3,
+    Neo3Eye,
+    Cardboard,
+    Vive,
+    Tablet,
+    Skyworth,
+    Pimax,
+    Pico4
+};
+enum class XRDeviceBuildTarget { All, StandaloneWindows64, StandaloneOSX, Android, iOS, visionOS };
+enum class XRDeviceType { All, VrHeadset, NonVrHeadset };
+
+/// Which kind of program this is, for which device, and what is switched on to look into it. Comes with the edition;
+/// the command line may change it for one run.
+class LumoraConfig : public SettingsClass {
+public:
+    using SettingsClass::SettingsClass;
+    static LumoraConfig& Get();
+
+    SETTING(ViewerMode, viewerMode, ViewerMode::All, "Player: headset; Server: the guide's station; Viewer");
+    SETTING(XRDeviceBrand, buildForBrand, XRDeviceBrand::All, "the kind of device that it is made for");
+    SETTING(XRDeviceName, buildForDevice, XRDeviceName::All, "the model that it is made for");
+    SETTING(XRDeviceBuildTarget, buildTarget, XRDeviceBuildTarget::All, "the system that it is made for");
+    SETTING(std::string, globalVersion, "0.0.0", "version shared by all editions");
+    SETTING(int, globalVersionCode, 0, "the same as a number that grows");
+
+    SETTING(bool, limitStandaloneFramerate, true, "desktops draw at most 60 pictures a second");
+    SETTING(bool, backButtonUsesQuitDialog, false, "back in the menu asks whether to quit, not back to the tour");
+    SETTING(bool, enableFaderOverlay, false, "the fade overlay is used");
+    SETTING(bool, unloadAssetsAndGc, true, "memory is given back after each tour");
+    SETTING(bool, scrollAreaVerticalScrollbarWorkaround, true, "a skin's scroll areas follow their upright bar");
+    SETTING(bool, allowGeckoWebview, false, "another web view may be used");
+    SETTING(bool, UniversalRemote, false, "one remote control for all editions");
+    SETTING(bool, setPlayerModeForClone, false, "a second copy of the program on a machine is a player");
+
+    SETTING(bool, useDebugX, false, "debug lines, those that begin with \"X \", reach the logs");
+    SETTING(bool, useDebugHUD, false, "values for developers stand on the screen");
+    SETTING(bool, suppressWarningsInEditor, false, "no warnings while developing");
+    SETTING(bool, suppressLogXInEditor, false, "no debug lines while developing");
+    SETTING(bool, skipSplashInEditor, false, "no splash while developing");
+    SETTING(bool, enableRuntimeTests, false, "the program may test itself");
+    SETTING(bool, enableRemoteLog, false, "log lines are sent to a listener on the network");
+    SETTING(bool, enableDiagnostics, false, "diagnostics are collected");
+    SETTING(bool, enableProfiler, false, "times of frames are recorded");
+    SETTING(bool, debugWebview, false, "web pages can be examined from outside");
+
+    /// Follows from the brand.
+    XRDeviceType BuildForType() const;
+
+    /// The first run on this device; the first one of a new version. Settled once, for the whole run.
+    static inline bool isFirstRun = false, isUpdateRun = false;
+    static inline bool isViewingPlayer = false;
+    /// This device's address in the local network.
+    static inline std::string localIP = "127.0.0.1";
+
+    /// Counts this run and finds out whether it is the first one. AppInfo has the version by then.
+    static void CheckWhichRun();
+    /// Finds the local address. Once everything has been made.
+    static void FindLocalAddress();
+};
+
+} // namespace lumora

@@ -1,0 +1,153 @@
+#include "foundation/edition/SettingsReader.h"
+
+#include "engine/base/Texts.h"
+#include "foundation/edition/SettingsClass.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace lumora {
+
+namespace {
+
+/// The line in which the last key of a path stands, each key looked for behind the one before it; 0 when unknown.
+int LineOf(std::string_view text, std::string_view path) {
+    size_t at = 0;
+    for (auto& part : Split(path, ".")) {
+        std::string key = "\"" + part.substr(0, part.find('[')) + "\"";
+        do {
+            at = text.find(key, at);
+            if (at == text.npos) return 0;
+            at += key.size();
+        } while (!Trim(text.substr(at)).starts_with(':')); // a value, not a key
+    }
+    return int(std::count(text.begin(), text.begin() + at, '\n')) + 1;
+}
+
+std::optional<double> NumberIn(const Json& from) {
+    if (from.is_string()) return ReadNumber(from.get_ref<const std::string&>());
+    return from.is_number() ? std::optional(from.get<double>()) : std::nullopt;
+}
+
+/// All elements as numbers; none when there are more or fewer.
+template <class Vector> bool ReadNumbers(const Json& from, Vector& value) {
+    Vector read;
+    if (!from.is_array() || from.size() != size_t(read.length())) return false;
+    for (int i = 0; i < read.length(); i++) {
+        auto number = NumberIn(from[i]);
+        if (!number) return false;
+        read[i] = float(*number);
+    }
+    value = read;
+    return true;
+}
+
+template <class Vector> std::string ShowNumbers(const Vector& value) {
+    std::vector<std::string> numbers;
+    for (int i = 0; i < value.length(); i++) numbers.push_back(WriteNumber(value[i]));
+    return "[" + Join(numbers, ", ") + "]";
+}
+
+} // namespace
+
+std::vector<SettingsReader::Level> SettingsReader::FindClass(const std::string& name) {
+    classes.push_back(name);
+    std::vector<Level> levels;
+    for (auto& source : sources)
+        if (auto found = source.values.find(name); found != source.values.end()) {
+            if (found->is_object())
+                levels.push_back({&source, &*found});
+            else
+                NoteMistake(source, name, "must be an object with settings");
+        }
+    return levels;
+}
+
+const Json* SettingsReader::FindValue(const Level& level, const char* name, bool secret) {
+    auto found = level.object->find(name);
+    if (found == level.object->end()) return nullptr;
+    if (level.source->secret == secret) return &*found;
+    NoteMistake(*level.source, name, secret ? "is a secret: it belongs in the file of secrets" : "is no secret");
+    return nullptr;
+}
+
+std::string SettingsReader::TakeSecret(const char* name, const char* meaning) {
+    NoteField(name, "secret", meaning);
+    std::string value;
+    for (const Level& level : place.levels)
+        if (const Json* found = FindValue(level, name, true); found && !ReadValue(*found, value))
+            NoteMistake(*level.source, name, "must be a text");
+    const char* fromEnvironment = std::getenv(("LUMORA_" + Upper(name)).c_str());
+    return fromEnvironment ? fromEnvironment : value;
+}
+
+void SettingsReader::NoteField(const char* name, const std::string& value, const char* meaning) {
+    place.fields.push_back(name);
+    list += fmt::format("{}.{} = {}: {}\n", place.path, name, value, meaning);
+}
+
+void SettingsReader::NoteUnknownFields() {
+    for (const Level& level : place.levels)
+        for (auto& [name, value] : level.object->items())
+            if (std::find(place.fields.begin(), place.fields.end(), name) == place.fields.end())
+                NoteMistake(*level.source, name, "is unknown");
+}
+
+void SettingsReader::NoteMistake(const SettingsSource& source, std::string_view field, std::string_view problem) {
+    std::string path = place.path.empty() ? std::string(field) : fmt::format("{}.{}", place.path, field);
+    int line = LineOf(source.text, path);
+    mistakes.push_back(fmt::format("{}{}: {} {}", source.name, line ? ":" + std::to_string(line) : "", path, problem));
+}
+
+std::vector<std::string> SettingsReader::Mistakes() {
+    for (auto& source : sources)
+        for (auto& [name, value] : source.values.items())
+            if (std::find(classes.begin(), classes.end(), name) == classes.end())
+                NoteMistake(source, name, "is unknown");
+    return std::exchange(mistakes, {});
+}
+
+bool SettingsReader::ReadValue(const Json& from, bool& value) {
+    std::string text = from.is_string() ? LowerAscii(from.get_ref<const std::string&>()) : from.dump();
+    if (text != "true" && text != "1" && text != "false" && text != "0") return false;
+    value = text == "true" || text == "1";
+    return true;
+}
+
+bool SettingsReader::ReadValue(const Json& from, int& value) {
+    auto number = ReadInteger(from.is_string() ? from.get<std::string>() : from.dump());
+    if (number) value = *number;
+    return number.has_value();
+}
+
+bool SettingsReader::ReadValue(const Json& from, float& value) {
+    auto number = NumberIn(from);
+    if (number) value = float(*number);
+    return number.has_value();
+}
+
+bool SettingsReader::ReadValue(const Json& from, std::string& value) {
+    if (from.is_string()) value = from.get<std::string>();
+    return from.is_string();
+}
+
+bool SettingsReader::ReadValue(const Json& from, glm::vec2& value) { return ReadNumbers(from, value); }
+
+bool SettingsReader::ReadValue(const Json& from, Colour& value) {
+    if (!from.is_string()) return ReadNumbers(from, value);
+    const std::string& text = from.get_ref<const std::string&>();
+    bool isHexadecimal = text.find_first_not_of("0123456789abcdefABCDEF", 1) == text.npos;
+    if (!text.starts_with('#') || (text.size() != 7 && text.size() != 9) || !isHexadecimal) return false;
+    unsigned long channels = std::stoul(text.substr(1) + (text.size() == 7 ? "FF" : ""), nullptr, 16);
+    for (int i = 0; i < 4; i++) value[i] = float(channels >> (24 - 8 * i) & 255) / 255;
+    return true;
+}
+
+std::string SettingsReader::Show(bool value) { return value ? "true" : "false"; }
+std::string SettingsReader::Show(int value) { return std::to_string(value); }
+std::string SettingsReader::Show(float value) { return WriteNumber(value); }
+std::string SettingsReader::Show(const std::string& value) { return "\"" + value + "\""; }
+std::string SettingsReader::Show(glm::vec2 value) { return ShowNumbers(value); }
+std::string SettingsReader::Show(const Colour& value) { return ShowNumbers(value); }
+
+} // namespace lumora

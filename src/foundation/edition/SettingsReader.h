@@ -1,0 +1,154 @@
+#pragma once
+
+#include "engine/base/Json.h"
+#include "engine/base/Maths.h"
+#include "engine/scene/Component.h"
+#include "foundation/edition/EnumNames.h"
+
+#include <nlohmann/json.hpp>
+
+#include <concepts>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace lumora {
+
+class SettingsClass;
+
+/// Values by settings class and field.
+struct SettingsSource {
+    /// Begins the messages about it: a file's path.
+    std::string name;
+    Json values = Json::object();
+    /// What the values were read from, to name the line of a mistake.
+    std::string text;
+    /// Holds keys and tokens, and nothing else.
+    bool secret = false;
+};
+
+/// Makes settings classes from what their sources say, and notes every mistake in these by name and line.
+class SettingsReader {
+public:
+    /// A later source wins.
+    explicit SettingsReader(std::vector<SettingsSource> sources) : sources(std::move(sources)) {}
+
+    /// The values stand under the name of the class; what no source names keeps its default.
+    template <std::derived_from<SettingsClass> T> T Read() {
+        std::string name(detail::ClassName<T>());
+        return Make<T>(name, FindClass(name));
+    }
+    /// What was wrong. Classes that nobody has read are mistakes too, so ask last.
+    std::vector<std::string> Mistakes();
+    /// Every field that was read, a line each: name, default, meaning.
+    const std::string& List() const { return list; }
+
+    // Called for each field while its class is made.
+    template <class T> void Take(const char* name, T& value, const char* meaning) {
+        std::string shown = Show(value);
+        NoteField(name, shown, meaning);
+        if (sources.empty()) ListFieldsOf(name, value);
+        for (Level level : std::vector(place.levels)) // a class in a class moves the place
+            if (const Json* found = FindValue(level, name, false); found && !ReadValue(*found, value, level, name))
+                NoteMistake(*level.source, name, "takes a value like " + shown);
+    }
+    /// The environment's LUMORA_ with the name in capitals wins over every file.
+    std::string TakeSecret(const char* name, const char* meaning);
+
+private:
+    /// What one source says about a class.
+    struct Level {
+        const SettingsSource* source;
+        const Json* object;
+    };
+    /// The class that is being made.
+    struct Place {
+        std::string path;
+        std::vector<Level> levels;
+        std::vector<std::string> fields;
+    };
+
+    std::vector<Level> FindClass(const std::string& name);
+    const Json* FindValue(const Level& level, const char* name, bool secret);
+    void NoteField(const char* name, const std::string& value, const char* meaning);
+    void NoteUnknownFields();
+    void NoteMistake(const SettingsSource& source, std::string_view field, std::string_view problem);
+
+    template <class T> T Make(std::string path, std::vector<Level> levels) {
+        Place outer = std::exchange(place, {std::move(path), std::move(levels), {}});
+        T made(*this);
+        made.settingsReader = nullptr;
+        NoteUnknownFields();
+        place = std::move(outer);
+        return made;
+    }
+
+    // Numbers and switches may also be given as texts, as on a command line.
+    static bool ReadValue(const Json& from, bool& value);
+    static bool ReadValue(const Json& from, int& value);
+    static bool ReadValue(const Json& from, float& value);
+    static bool ReadValue(const Json& from, std::string& value);
+    static bool ReadValue(const Json& from, glm::vec2& value);
+    /// "#RRGGBB", with two more digits for the opacity, or four numbers.
+    static bool ReadValue(const Json& from, Colour& value);
+    template <class E>
+        requires std::is_enum_v<E>
+    static bool ReadValue(const Json& from, E& value) {
+        auto member = from.is_string() ? FromName<E>(from.get_ref<const std::string&>()) : std::nullopt;
+        if (member) value = *member;
+        return member.has_value();
+    }
+    template <class T> bool ReadValue(const Json& from, T& value, const Level&, const std::string&) {
+        return ReadValue(from, value);
+    }
+    template <std::derived_from<SettingsClass> T>
+    bool ReadValue(const Json& from, T& value, const Level& level, const std::string& name) {
+        if (!from.is_object()) return false;
+        value = Make<T>(place.path + "." + name, {{level.source, &from}});
+        return true;
+    }
+    template <class T>
+    bool ReadValue(const Json& from, std::vector<T>& value, const Level& level, const std::string& name) {
+        if (!from.is_array()) return false;
+        std::vector<T> items(from.size());
+        for (size_t i = 0; i < items.size(); i++)
+            if (!ReadValue(from[i], items[i], level, name + "[" + std::to_string(i) + "]")) return false;
+        value = std::move(items);
+        return true;
+    }
+
+    // The list also tells the fields of classes within classes.
+    template <class T> void ListFieldsOf(const std::string&, const T&) {}
+    template <std::derived_from<SettingsClass> T> void ListFieldsOf(const std::string& name, const T&) {
+        Make<T>(place.path + "." + name, {});
+    }
+    template <std::derived_from<SettingsClass> T> void ListFieldsOf(const std::string& name, const std::vector<T>&) {
+        Make<T>(place.path + "." + name + "[]", {});
+    }
+
+    static std::string Show(bool value);
+    static std::string Show(int value);
+    static std::string Show(float value);
+    static std::string Show(const std::string& value);
+    static std::string Show(glm::vec2 value);
+    static std::string Show(const Colour& value);
+    static std::string Show(const SettingsClass&) { return "{...}"; }
+    template <class E>
+        requires std::is_enum_v<E>
+    static std::string Show(E value) {
+        return Show(std::string(NameOf(value)));
+    }
+    template <class T> static std::string Show(const std::vector<T>& value) {
+        std::string text;
+        for (auto& item : value) text += (text.empty() ? "" : ", ") + Show(item);
+        return "[" + text + "]";
+    }
+
+    std::vector<SettingsSource> sources;
+    Place place;
+    std::vector<std::string> classes, mistakes;
+    std::string list;
+};
+
+} // namespace lumora

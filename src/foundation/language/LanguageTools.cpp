@@ -1,0 +1,154 @@
+#include "foundation/language/LanguageTools.h"
+
+#include "engine/base/Files.h"
+#include "engine/base/Json.h"
+#include "engine/base/Log.h"
+#include "engine/base/System.h"
+#include "engine/base/Texts.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageParameters.h"
+#include "foundation/preferences/Preferences.h"
+
+#include <nlohmann/json.hpp>
+
+#include <algorithm>
+#include <set>
+#include <unordered_map>
+
+namespace lumora {
+
+namespace {
+
+struct Language {
+    std::string code, name, englishName;
+    std::unordered_map<std::string, std::string> terms;
+};
+
+std::vector<Language> languages; // English first
+size_t current = 0;
+std::set<std::string, std::less<>> reportedMissingTerms;
+Subscription preferenceListener;
+
+std::optional<Language> ReadLanguage(const Path& file) {
+    std::string problem;
+    auto text = ReadFile(file, &problem);
+    auto json = text ? ParseJson(*text, &problem) : std::nullopt;
+    Language language{file.stem().string()};
+    if (!json || !Fill(*json, "language", language.name) || !json->contains("terms")) {
+        Log::Error("[LanguageTools] Unusable texts: {}: {}", file.string(), problem);
+        return {};
+    }
+    Fill(*json, "englishName", language.englishName);
+    for (auto& [term, value] : (*json)["terms"].items())
+        if (value.is_string()) language.terms[term] = value.get<std::string>();
+    return language;
+}
+
+void ReadLanguages() {
+    languages.clear();
+    current = 0;
+    std::error_code problem;
+    for (auto& entry : std::filesystem::directory_iterator(Folders::Assets() / "texts", problem))
+        if (entry.path().extension() == ".json")
+            if (auto language = ReadLanguage(entry.path())) languages.push_back(std::move(*language));
+    std::ranges::sort(languages, {}, [](auto& language) { return std::pair(language.code != "en", language.name); });
+}
+
+/// Without the region: "de-AT" and "German (Austria)" are German.
+std::string_view WithoutRegion(std::string_view name) { return Trim(name.substr(0, name.find_first_of("-_("))); }
+
+std::optional<size_t> FindLanguage(std::string_view wanted) {
+    for (auto name : {wanted, WithoutRegion(wanted)})
+        for (size_t i = 0; i < languages.size(); i++)
+            for (auto* known : {&languages[i].code, &languages[i].name, &languages[i].englishName})
+                if (!known->empty() && Lower(*known) == Lower(name)) return i;
+    return {};
+}
+
+const std::string* FindTerm(std::string_view term) {
+    for (size_t i : {current, size_t(0)})
+        if (i < languages.size())
+            if (auto found = languages[i].terms.find(std::string(term)); found != languages[i].terms.end())
+                return &found->second;
+    return nullptr;
+}
+
+void ReportMissing(std::string_view term) {
+    if (!reportedMissingTerms.emplace(term).second) return;
+    Log::Error("[LanguageTools GetTranslation] {}: {}",
+               term.find('/') == term.npos ? "Term without a category" : "Translation not found for", term);
+}
+
+/// With the arguments in their places; nothing when the text asks for one that is not there.
+std::optional<std::string> FillArguments(std::string_view text, const std::vector<std::string>& arguments) {
+    std::string result;
+    while (!text.empty()) {
+        size_t open = std::min(text.find('{'), text.size());
+        result += text.substr(0, open);
+        text.remove_prefix(open);
+        size_t close = text.find('}');
+        if (text.empty()) break;
+        if (close == text.npos) return {};
+        if (text.starts_with("{[")) {
+            result += LanguageParameters::FormatText(text.substr(0, close + 1));
+        } else {
+            auto number = ReadInteger(text.substr(1, close - 1));
+            if (!number || *number < 0 || *number >= static_cast<int>(arguments.size())) return {};
+            result += arguments[*number];
+        }
+        text.remove_prefix(close + 1);
+    }
+    return result;
+}
+
+} // namespace
+
+void LanguageTools::Init() {
+    ReadLanguages();
+    std::string preferred = Preferences::GetString("sLanguage");
+    if (preferred.empty()) {
+        const std::string& edition = Customization::Get().appSettings.defaultLanguage;
+        auto own = FindLanguage(edition.empty() ? System::Language() : edition);
+        if (!languages.empty()) preferred = languages[own.value_or(0)].name;
+        Preferences::SetString("global", "sLanguage", preferred, true);
+    }
+    SetLanguage(preferred);
+    preferenceListener =
+        Preferences::RegisterEvent("global", "sLanguage", [](auto&, auto&, auto& value) { SetLanguage(value); });
+}
+
+std::string LanguageTools::GetTranslation(std::string_view term, std::optional<std::string_view> otherwise,
+                                          const std::vector<std::string>& arguments) {
+    const std::string* found = FindTerm(term);
+    if (!found) ReportMissing(term);
+    std::string_view plain = otherwise.value_or(term.substr(term.find('/') + 1));
+    std::string_view text = found ? *found : plain;
+    if (arguments.empty()) return LanguageParameters::FormatText(text);
+    if (auto filled = FillArguments(text, arguments)) return *filled;
+    Log::Error("[LanguageTools GetTranslation] Malformed format placeholders for term: {} Text: {}", term, text);
+    return FillArguments(plain, arguments).value_or(std::string(text));
+}
+
+bool LanguageTools::HasTranslation(std::string_view term) { return FindTerm(term); }
+
+std::vector<std::string> LanguageTools::GetLanguages() {
+    std::vector<std::string> names;
+    for (auto& language : languages) names.push_back(language.name);
+    return names;
+}
+
+std::string LanguageTools::CurrentLanguage() { return languages.empty() ? std::string() : languages[current].name; }
+
+std::string LanguageTools::CurrentLanguageCode() { return languages.empty() ? std::string() : languages[current].code; }
+
+void LanguageTools::SetLanguage(std::string_view language) {
+    auto found = FindLanguage(language);
+    if (!found) {
+        Log::Error("[LanguageTools SetLanguage] Preferred language not found: {}", language);
+    } else if (*found != current) {
+        current = *found;
+        onLanguageChanged();
+    }
+}
+
+} // namespace lumora

@@ -1,0 +1,90 @@
+#include "foundation/language/ProjectTranslation.h"
+
+#include "engine/base/Json.h"
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "engine/base/Xml.h"
+#include "foundation/edition/Customization.h"
+
+#include <nlohmann/json.hpp>
+
+namespace lumora {
+
+std::string ProjectTranslation::GetTranslation(std::string_view raw) {
+    if (currentTourLanguage == tourProjectLanguage || !Customization::Get().appSettings.allowTourTranslation)
+        return std::string(raw);
+    std::string text(raw);
+    if (auto texts = tourTranslations.find(text); texts != tourTranslations.end())
+        if (auto own = texts->second.find(currentTourLanguage); own != texts->second.end() && !own->second.empty())
+            return own->second;
+    return text;
+}
+
+bool ProjectTranslation::HasTranslation(std::string_view raw) { return tourTranslations.contains(std::string(raw)); }
+
+void ProjectTranslation::SetLanguage(std::string_view language) {
+    if (!Customization::Get().appSettings.allowTourTranslation) {
+        Log::Info("[ProjectTranslation SetLanguage] This edition does not translate tours");
+        return;
+    }
+    const std::string* chosen = nullptr;
+    auto choose = [&](auto&& matches) {
+        for (auto& [code, name] : tourLanguages)
+            if (!chosen && matches(code, name)) chosen = &code;
+    };
+    choose([&](auto& code, auto&) { return EqualsIgnoringCase(code, language); });
+    if (language.size() == 2) choose([&](auto& code, auto&) { return StartsWithIgnoringCase(code, language); });
+    choose([&](auto&, auto& name) { return Lower(name) == Lower(language); });
+    if (!chosen) {
+        Log::Error("[ProjectTranslation SetLanguage] The tour has no such language: {}", language);
+        return;
+    }
+    if (*chosen == currentTourLanguage) return;
+    currentTourLanguage = *chosen;
+    Log::Info("[ProjectTranslation SetLanguage] Tour language set to: {}", currentTourLanguage);
+    onLanguageChanged();
+}
+
+void ProjectTranslation::StoreTourTranslations(const pugi::xml_node& translations) {
+    tourTranslations.clear();
+    Parse(InnerText(translations.child("json")), tourProjectLanguage);
+    for (auto language : translations.children("projecttranslation")) {
+        std::string code = language.attribute("langcode").value();
+        if (!code.empty() && language.attribute("langname") && !tourLanguages.Has(code))
+            tourLanguages[code] = language.attribute("langname").value();
+    }
+    currentTourLanguage = tourProjectLanguage;
+}
+
+void ProjectTranslation::ParseSkinTranslation(std::string_view json) {
+    std::string skinProjectLanguage;
+    Parse(json, skinProjectLanguage);
+}
+
+/// {"languages": [codes], "projectLanguage": code, "translations": {text: [its text in each of the languages]}}
+void ProjectTranslation::Parse(std::string_view text, std::string& projectLanguage) {
+    std::string problem;
+    auto json = ParseJson(text, &problem);
+    try {
+        if (!json) throw std::runtime_error(problem);
+        projectLanguage = json->at("projectLanguage").get<std::string>();
+        auto languages = json->at("languages").get<std::vector<std::string>>();
+        for (auto& [raw, translated] : json->at("translations").items()) {
+            Texts& texts = tourTranslations[raw];
+            texts[projectLanguage] = raw;
+            for (size_t i = 0; i < std::min(translated.size(), languages.size()); i++)
+                if (translated[i].is_string()) texts[languages[i]] = translated[i].get<std::string>();
+        }
+    } catch (const std::exception& error) {
+        Log::Error("[ProjectTranslation] Error parsing translation JSON: {}", error.what());
+    }
+}
+
+void ProjectTranslation::ResetTranslations() {
+    tourLanguages.Clear();
+    tourTranslations.clear();
+    tourProjectLanguage.clear();
+    currentTourLanguage.clear();
+}
+
+} // namespace lumora

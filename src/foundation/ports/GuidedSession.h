@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/scene/Object.h"
+#include "foundation/ports/Port.h"
+
+#include <string_view>
+
+namespace lumora {
+
+/// How this device stands in a guided session. As it stands here: no session.
+struct SessionStatus {
+    bool available = false; ///< networking runs on this device
+    bool joined = false;    ///< the local user has joined; the rest is about that user
+    bool guide = false, host = false, client = false;
+    bool following = false, locked = false, locking = false;
+    bool viewed = false, viewing = false; ///< is watched; watches another
+    bool cameraSynced = false;
+    int randomSeedBase = 0; ///< 0: the device's own seed
+};
+
+/// What the rest of the house asks and tells the guided session.
+class GuidedSession : public Port<GuidedSession> {
+public:
+    virtual SessionStatus Status() const { return {}; }
+    /// Other devices call the method on the object at the same scene path.
+    virtual void SendClick(std::string_view /*description*/, const Object& /*target*/, std::string_view /*component*/,
+                           std::string_view /*method*/, std::string_view /*parameter*/ = {}) {}
+    virtual void SendVideoSync(const Object& /*player*/, std::string_view /*address*/, bool /*playing*/,
+                               double /*seconds*/) {}
+    virtual void UpdatePlayerPano(std::string_view /*tourXml*/, std::string_view /*nodeId*/,
+                                  std::string_view /*targetPan*/) {}
+    virtual void SendArrows(glm::vec3 /*direction*/, bool /*show*/) {}
+};
+
+} // namespace lumora

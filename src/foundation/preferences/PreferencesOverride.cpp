@@ -1,0 +1,51 @@
+#include "foundation/preferences/PreferencesOverride.h"
+
+#include "engine/base/Log.h"
+#include "foundation/preferences/Preferences.h"
+
+#include <set>
+
+namespace lumora {
+
+namespace {
+
+std::string Described(const PreferencesOverride::OverridePreference& entry) {
+    return entry.preferenceName + " Value: " + Preferences::ForLog(entry.preferenceName, entry.preferenceValue);
+}
+
+void Apply(const PreferencesOverride::OverridePreference& entry) {
+    Preferences::SetValue("global", entry.preferenceName, entry.preferenceValue, true);
+}
+
+} // namespace
+
+void PreferencesOverride::SetCustomPreferences() const {
+    for (auto& entry : customPreferences) {
+        Log::Info("[PreferencesOverride SetCustomPreferences] Override: {}", Described(entry));
+        Apply(entry);
+    }
+}
+
+void PreferencesOverride::OverrideCustomPreferences() const {
+    std::set<int> numbers;
+    for (auto& entry : overrideCustomPreferences) {
+        int number = entry.overrideNumber;
+        if (number <= 0) continue;
+        if (!numbers.insert(number).second) {
+            Log::Error("[PreferencesOverride Override] Override: {} Entry: {} already exists in overrideEntries! Make "
+                       "sure numbers are different.",
+                       Described(entry), number);
+            continue;
+        }
+        if (number <= Preferences::GetInt("iLastOverrideEntry")) continue;
+        Log::Info("[PreferencesOverride Override] Override: {} Entry: {}", Described(entry), number);
+        Apply(entry);
+        Preferences::SetInt("global", "iLastOverrideEntry", number, true);
+    }
+}
+
+void PreferencesOverride::ForceCustomPreferences() const {
+    for (auto& entry : forceCustomPreferences) Apply(entry);
+}
+
+} // namespace lumora

@@ -1,0 +1,65 @@
+#include "foundation/preferences/ServerSettings.h"
+
+#include "engine/base/Json.h"
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/preferences/Preferences.h"
+
+#include <nlohmann/json.hpp>
+
+namespace lumora {
+
+namespace {
+
+constexpr std::string_view prefName = "sServerJSON";
+
+void LogChanges(const ServerSettings::Table& before, const ServerSettings::Table& after) {
+    std::vector<std::string> changes;
+    for (auto& [key, value] : after) {
+        const std::string* old = before.Find(key);
+        if (!old)
+            changes.push_back(fmt::format("{} added: '{}'", key, value));
+        else if (*old != value)
+            changes.push_back(fmt::format("{} changed: '{}' -> '{}'", key, *old, value));
+    }
+    for (auto& [key, value] : before)
+        if (!after.Has(key)) changes.push_back(fmt::format("{} removed (was '{}')", key, value));
+    if (!changes.empty()) Log::Info("[ServerSettings LogChanges] Server settings changed: {}", Join(changes, ", "));
+}
+
+} // namespace
+
+void ServerSettings::LoadSettingsFromPrefs() {
+    std::string stored = Preferences::GetString(prefName);
+    if (!stored.empty())
+        ParseSettings(stored, false);
+    else if (!Customization::Get().appSettings.serverSettings.empty())
+        ParseSettings({}, true);
+}
+
+void ServerSettings::ParseSettings(std::string_view json, bool save) {
+    if (json.empty()) json = Customization::Get().appSettings.serverSettings;
+    if (json.empty()) return Replace({}, json, save);
+
+    std::string error;
+    auto read = ParseJson(json, &error);
+    if (!read) return Log::Error("[ServerSettings ParseSettings] Failed to parse settings: {}", error);
+    auto settings = read->is_object() ? read->find("Settings") : read->end();
+    if (settings == read->end() || !settings->is_object()) return;
+    Table table;
+    for (auto& [key, value] : settings->items())
+        table[key] = value.is_string() ? value.get<std::string>() : value.dump();
+    Replace(std::move(table), json, save);
+}
+
+void ServerSettings::Replace(Table table, std::string_view json, bool save) {
+    std::swap(Settings, table);
+    if (save) {
+        Preferences::SetString("global", prefName, json, true);
+        LogChanges(table, Settings);
+    }
+    onSettingsParsed(Settings);
+}
+
+} // namespace lumora

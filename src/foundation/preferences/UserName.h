@@ -1,0 +1,16 @@
+#pragma once
+
+#include "foundation/edition/LumoraConfig.h"
+#include "foundation/preferences/Preferences.h"
+
+#include <string>
+
+namespace lumora {
+
+/// What the user of this device is called in guided sessions.
+inline std::string GetUserName() {
+    bool headset = LumoraConfig::Get().viewerMode == ViewerMode::Player;
+    return Preferences::GetString(headset ? "sChosenUserName" : "sServerUserName");
+}
+
+} // namespace lumora

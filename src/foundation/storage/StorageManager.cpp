@@ -1,0 +1,184 @@
+#include "foundation/storage/StorageManager.h"
+
+#include "engine/base/Files.h"
+#include "engine/base/KeyValueStore.h"
+#include "engine/base/Log.h"
+#include "engine/base/System.h"
+#include "engine/base/Texts.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/edition/LumoraConfig.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/ports/AppInfo.h"
+#include "foundation/ports/Dialogs.h"
+#include "foundation/storage/Addresses.h"
+#include "foundation/storage/FolderDialog.h"
+#include "foundation/values/TimeTexts.h"
+
+#include <glib.h>
+
+#include <system_error>
+
+namespace lumora {
+
+namespace {
+
+constexpr const char* ChosenFolder = "StoragePath";
+
+std::string AsFolder(const Path& path) {
+    std::string folder = path.generic_string();
+    return folder.empty() || folder.ends_with('/') ? folder : folder + "/";
+}
+
+bool Exists(const std::string& path) {
+    std::error_code problem;
+    return !path.empty() && std::filesystem::exists(path, problem);
+}
+
+/// Whether the folder is there now.
+bool MakeFolder(const std::string& folder) {
+    std::error_code problem;
+    std::filesystem::create_directories(folder, problem);
+    if (Exists(folder)) return true;
+    Log::Error("[StorageManager] Error creating folder: {}: {}", folder, problem.message());
+    return false;
+}
+
+bool IsWritable(const std::string& folder) {
+    std::string probe = folder + ".lumo-write-probe", problem;
+    bool written = WriteFile(probe, "", &problem);
+    if (!written) Log::Error("[StorageManager] Write probe failed in {}: {}", folder, problem);
+    std::error_code ignored;
+    std::filesystem::remove(probe, ignored);
+    return written;
+}
+
+/// The folder for what must outlive a new installation, beside the tours.
+void MakeAppStateFolder(const std::string& base, const std::string& tours) {
+    const std::string& name = Customization::Get().appSettings.localSettingsSubFolder;
+    std::string folder = name.empty() ? tours : base + name + "/";
+    if (MakeFolder(folder) && IsWritable(folder)) StorageManager::appStatePath = folder;
+}
+
+/// The users' tours in a base folder, made when missing; empty when that can't be.
+std::string MakeTourFolder(std::string base) {
+    auto& settings = Customization::Get().appSettings;
+    if (LumoraConfig::Get().buildForBrand == XRDeviceBrand::Quest && settings.useManagedFilesOnQuest)
+        base += "Managed Files/";
+    std::string tours = base + settings.localStorageSubFolder + "/";
+    bool isNew = !Exists(tours);
+    if (!MakeFolder(tours)) return {};
+    if (settings.autoStart) MakeFolder(tours + "Autostart/");
+    if (isNew) WriteFile(tours + ".nomedia", ""); // a tour's tiles are nothing for a photo gallery
+    MakeAppStateFolder(base, tours);
+    return tours;
+}
+
+std::string FindInternal(const StorageVolumes& volumes) {
+    auto& settings = Customization::Get().appSettings;
+    auto chosen = KeyValueStore::Get().GetText(ChosenFolder);
+    std::string tours;
+    if (!settings.useHiddenStorage && Exists(volumes.shared)) tours = MakeTourFolder(AsFolder(volumes.shared));
+    if (tours.empty()) tours = MakeTourFolder(StorageManager::persistentDataPath);
+    return chosen && Exists(*chosen) && IsWritable(*chosen) ? *chosen : tours;
+}
+
+/// On a card, only a folder that the user has made there; the last card wins.
+std::string FindExternal(const StorageVolumes& volumes) {
+    std::string found;
+    for (auto& card : volumes.removable) {
+        std::string tours = AsFolder(card) + Customization::Get().appSettings.localStorageSubFolder + "/";
+        if (Exists(tours) && tours != StorageManager::internalStoragePath) found = tours;
+    }
+    return found;
+}
+
+void SetPreferred(const std::string& folder) {
+    StorageManager::preferredStoragePath = folder;
+    StorageManager::preferredStoragePathText = GetUserPath(folder);
+}
+
+/// The folder that holds the settings file, itself or in "Settings", is the one for all configuration.
+void FindConfiguration() {
+    using S = StorageManager;
+    const std::string& file = Customization::Get().appSettings.menuSettingsFile;
+    bool ownFolder = S::appStatePath != S::internalStoragePath && S::appStatePath != S::preferredStoragePath;
+    for (auto& folder : {ownFolder ? S::appStatePath : "", S::persistentDataPath, S::preferredStoragePath})
+        for (auto& settings : {folder + "Settings/", folder})
+            if (!folder.empty() && Exists(settings + file)) {
+                S::configPath = folder;
+                S::settingsPath = settings;
+                Log::Info("[StorageManager] Settings file found: {}{}", settings, file);
+                return;
+            }
+    S::configPath = S::persistentDataPath;
+    S::settingsPath = S::preferredStoragePath;
+}
+
+void SaveCopyright() {
+    std::string problem;
+    std::string text =
+        fmt::format("{}\nVersion: {}\n\nCopyright {} {}\n\nLumora, a player for virtual tours\n", AppInfo::appName,
+                    AppInfo::appVersion, FormatTime("%Y"), Customization::Get().appSettings.companyName);
+    if (!WriteFile(StorageManager::persistentDataPath + "copyright.txt", text, &problem))
+        Log::Info("[StorageManager SaveCopyright] Error writing copyright file: {}", problem);
+}
+
+} // namespace
+
+StorageVolumes StorageVolumes::OfDevice() {
+    StorageVolumes volumes;
+    if (const char* documents = g_get_user_special_dir(G_USER_DIRECTORY_DOCUMENTS)) volumes.shared = documents;
+    for (Path mounts : {"/media", "/run/media"}) {
+        std::error_code problem;
+        for (auto& card : std::filesystem::directory_iterator(mounts / g_get_user_name(), problem))
+            volumes.removable.push_back(card.path().string());
+    }
+    return volumes;
+}
+
+void StorageManager::Init(const StorageVolumes& volumes) {
+    auto& settings = Customization::Get().appSettings;
+    bool forceHidden = settings.currentAndroidTargetLevel >= settings.forceHiddenStorageLevel;
+    bool useHidden = settings.useHiddenStorage || forceHidden;
+    appStatePath.clear();
+    persistentDataPath = AsFolder(Folders::Data());
+    internalStoragePath = FindInternal(volumes);
+    internalFound = !internalStoragePath.empty();
+    externalStoragePath = settings.useExternalStorage && !forceHidden ? FindExternal(volumes) : "";
+    externalFound = !externalStoragePath.empty();
+    SetPreferred(externalFound && !useHidden ? externalStoragePath : internalStoragePath);
+    Log::Info("[StorageManager] Tours in: {} Card: {}", internalStoragePath, externalStoragePath);
+
+    FindConfiguration();
+    if (settings.saveCopyrightFile) SaveCopyright();
+}
+
+bool StorageManager::CheckSpace(int64_t megabytes) {
+    auto free = System::FreeMegabytes(preferredStoragePath.empty() ? persistentDataPath : preferredStoragePath);
+    if (!free || *free >= megabytes + 100) return true;
+    Log::Error("[StorageManager CheckSpace] Not enough free space: {} MB. Needed: {} MB.", *free, megabytes + 100);
+    return false;
+}
+
+void StorageManager::WarnWhenFull() {
+    if (!CheckSpace(0) && KeyValueStore::Get().GetInteger("IgnoreStorageWarning").value_or(0) == 0)
+        Dialogs::Get().ShowDialog("StorageWarning", {}, {});
+}
+
+void StorageManager::PickFolder() {
+    if (!FolderDialog::Open(LanguageTools::GetTranslation("Settings/Select folder for tours"), internalStoragePath,
+                            SetFolder))
+        Dialogs::Get().ShowError(LanguageTools::GetTranslation("Settings/NoFolderDialog"), "");
+}
+
+void StorageManager::SetFolder(const std::string& folder) {
+    std::string old = std::exchange(internalStoragePath, AsFolder(folder));
+    internalFound = true;
+    KeyValueStore::Get().SetText(ChosenFolder, internalStoragePath);
+    SetPreferred(internalStoragePath);
+    if (old == internalStoragePath) return;
+    Log::Info("[StorageManager] Storage changed from: {} to: {}", old, internalStoragePath);
+    OnStorageChanged();
+}
+
+} // namespace lumora

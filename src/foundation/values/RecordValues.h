@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/base/Maths.h"
+#include "foundation/values/Record.h"
+
+#include <pugixml.hpp>
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace lumora {
+
+// Readers of a tour's values, each with the caller's default for what is missing, empty or unreadable.
+
+/// Only a missing key gives the default; an empty text is a value.
+std::string GetDictString(const Record& record, std::string_view key, std::string_view otherwise = {});
+/// "," is taken as a decimal point.
+float GetDictFloat(const Record& record, std::string_view key, float otherwise = 0);
+int GetDictInt(const Record& record, std::string_view key, int otherwise = 0);
+/// "1" or "true"; any other text is false.
+bool GetDictBool(const Record& record, std::string_view key, bool otherwise = false);
+/// Three numbers between commas.
+glm::vec3 GetDictVector3(const Record& record, std::string_view key, glm::vec3 otherwise = glm::vec3(0));
+
+// The same for the attributes of an element, which may be null.
+std::string GetAttribString(const pugi::xml_node& node, const char* name, std::string_view otherwise = {});
+/// "," only groups digits: "1,5" is 15.
+float GetAttribFloat(const pugi::xml_node& node, const char* name, float otherwise = 0);
+int GetAttribInt(const pugi::xml_node& node, const char* name, int otherwise = 0);
+/// The text of each child with this name as a whole number; 0 for what is none.
+std::vector<int> GetXmlListInt(const pugi::xml_node& node, const char* childName);
+
+/// A value of a node's own hotspots, else of all hotspots of the tour. `node` is null when there is no such node.
+std::string GetHotspotProperty(const Record* node, const Record& tour, std::string_view key,
+                               std::string_view otherwise = {});
+/// How far away a hotspot stands, in metres: as its id, target or distance says, else as the user prefers.
+float GetHotspotDistance(const Record& hotspot);
+
+} // namespace lumora

@@ -1,0 +1,72 @@
+#include "foundation/values/ScenePaths.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Random.h"
+#include "engine/base/Texts.h"
+#include "engine/scene/World.h"
+#include "foundation/ports/GuidedSession.h"
+
+#include <algorithm>
+#include <random>
+#include <vector>
+
+namespace lumora {
+
+Object* GetGameObjectByPath(std::string_view path) {
+    while (path.starts_with('/')) path.remove_prefix(1);
+    if (Object* object = World::Get().FindByPath(path)) return object;
+    if (size_t slash = path.find('/'); slash != std::string_view::npos)
+        if (Object* top = World::Get().Find(path.substr(0, slash)))
+            if (Object* object = top->Descendant(path.substr(slash + 1))) return object;
+    Log::Error("[GetGameObjectByPath] Object not found: {}", path);
+    return nullptr;
+}
+
+std::string GetComponentPath(const Component& component) {
+    const Object& object = component.GetObject();
+    return fmt::format("{}/{}:{}", object.ScenePath(), component.Type().name, object.Name());
+}
+
+Component* GetComponentByPath(std::string_view path) {
+    size_t slash = path.rfind('/');
+    if (slash == std::string_view::npos) return nullptr;
+    std::string_view type = path.substr(slash + 1);
+    type = type.substr(0, type.find(':'));
+    Object* object = GetGameObjectByPath(path.substr(0, slash));
+    if (!object) return nullptr;
+    for (auto& component : object->Components())
+        if (component->Type().name == type && !component->IsDestroyed()) return component.get();
+    return nullptr;
+}
+
+namespace {
+
+void Reorder(const std::vector<Object*>& children) {
+    for (Object* child : children) child->MoveToLastSibling();
+}
+
+} // namespace
+
+void SortChildrenByName(Object& object) {
+    std::vector<Object*> children = object.Children();
+    std::ranges::stable_sort(children, {}, [](Object* child) { return Lower(child->Name()); });
+    Reorder(children);
+}
+
+int GenerateSeed() {
+    std::random_device device;
+    return 1000 + Random(device()).Below(8999);
+}
+
+void ShuffleChildren(Object& parent, std::string_view uniqueSeed, int baseSeed) {
+    static const int ownSeed = GenerateSeed();
+    if (!baseSeed) baseSeed = GuidedSession::Get().Status().randomSeedBase;
+    if (!baseSeed) baseSeed = ownSeed;
+    Random random(static_cast<uint64_t>(baseSeed) + (uniqueSeed.empty() ? 0 : TextHash(uniqueSeed)));
+    std::vector<Object*> children = parent.Children();
+    for (int count = static_cast<int>(children.size()); count > 1; count--)
+        std::swap(children[random.Below(count)], children[count - 1]);
+    Reorder(children);
+}
+
+} // namespace lumora

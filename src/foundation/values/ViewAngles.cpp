@@ -1,0 +1,84 @@
+#include "foundation/values/ViewAngles.h"
+
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Display.h"
+#include "foundation/values/RecordValues.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace lumora {
+
+namespace {
+
+glm::quat CameraRotation() {
+    Camera* camera = Camera::Main();
+    return camera ? camera->GetObject().Rotation() : glm::quat(1, 0, 0, 0);
+}
+
+/// How much wider than high the tour's angle is measured.
+float MeasuredAspect(int fovMode, float aspect) {
+    return fovMode == HorizontalFov ? aspect : fovMode == DiagonalFov ? std::sqrt(1 + aspect * aspect) : 1;
+}
+
+/// The angle of a picture that is so many times as wide, at the same distance.
+float Widened(float degrees, float factor) {
+    return glm::degrees(2 * std::atan(std::tan(glm::radians(degrees) / 2) * factor));
+}
+
+} // namespace
+
+float GetCameraPan() {
+    float yaw = EulerAngles(CameraRotation()).y;
+    return yaw > 180 ? 360 - yaw : -yaw;
+}
+
+float GetCameraTilt() {
+    glm::vec3 forward = CameraRotation() * glm::vec3(0, 0, 1);
+    return glm::degrees(std::asin(std::clamp(forward.y, -1.0f, 1.0f)));
+}
+
+float GetCameraRoll() { return EulerAngles(CameraRotation()).z; }
+
+float GetCameraFov(int fovMode) {
+    Camera* camera = Camera::Main();
+    return camera ? Widened(camera->fieldOfView, MeasuredAspect(fovMode, camera->Aspect())) : 0;
+}
+
+float CalculateVerticalFOV(float fov, int fovMode, float aspect) {
+    if (fovMode != HorizontalFov && fovMode != DiagonalFov) return std::clamp(fov, 10.0f, 170.0f);
+    if (aspect <= 0)
+        aspect = static_cast<float>(Display::Size().x) / static_cast<float>(std::max(Display::Size().y, 1));
+    return Widened(fov, 1 / MeasuredAspect(fovMode, aspect));
+}
+
+float CalculateHorizontalFoV(const Rectangle& rectangle) {
+    Camera* camera = Camera::Main();
+    if (!camera) return 0;
+    auto corners = rectangle.WorldCorners();
+    glm::vec3 eye = camera->GetObject().Position();
+    glm::vec3 left = corners[0] - eye, right = corners[3] - eye;
+    float lengths = glm::length(left) * glm::length(right);
+    if (lengths < 1e-15f) return 0;
+    return glm::degrees(std::acos(std::clamp(glm::dot(left, right) / lengths, -1.0f, 1.0f)));
+}
+
+float CalculateScaleForTargetFoV(const Rectangle& rectangle, float targetAngle) {
+    float current = std::tan(glm::radians(CalculateHorizontalFoV(rectangle)) / 2);
+    return current > 0 ? std::tan(glm::radians(targetAngle) / 2) / current : 1;
+}
+
+float FromPercentageToAngle(float percentage, float ratio) {
+    return glm::degrees(std::atan2(percentage * ratio, 50.0f));
+}
+
+std::pair<float, float> AnglesInNode(const Record& node, float pan, float tilt) {
+    if (node["flat"] != "1") return {pan, tilt};
+    float width = GetDictFloat(node, "width"), height = GetDictFloat(node, "height");
+    float ratio = height < width ? height / width : 1;
+    pan = FromPercentageToAngle(pan, ratio);
+    // Toward its sides the picture is farther away, so the same height is seen at a smaller angle.
+    return {pan, FromPercentageToAngle(tilt * std::cos(glm::radians(pan)), ratio)};
+}
+
+} // namespace lumora

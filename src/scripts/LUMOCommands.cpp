@@ -1,0 +1,262 @@
+#include "scripts/LUMOCommands.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "engine/base/Workers.h"
+#include "foundation/preferences/Preferences.h"
+#include "scripts/ScriptReader.h"
+#include "scripts/VRScript.h"
+#include "state/skin/SkinVariables.h"
+#include "state/tour/Navigator.h"
+
+#include <algorithm>
+#include <map>
+
+namespace lumora {
+
+namespace {
+
+using Parameters = LUMOCommands::Parameters;
+using Table = std::map<std::string, LUMOCommands::Command, std::less<>>;
+
+/// The parameter's text; empty when there is none.
+std::string_view Text(const Parameters& parameters, size_t place) {
+    return place < parameters.size() ? std::string_view(parameters[place]) : std::string_view();
+}
+
+/// What is no number is 0; only a missing one is `otherwise`.
+double Number(const Parameters& parameters, size_t place, double otherwise) {
+    return place < parameters.size() ? ReadNumber(parameters[place]).value_or(0) : otherwise;
+}
+
+bool IsOneOf(std::string_view text, std::string_view word, std::string_view digit) {
+    return EqualsIgnoringCase(text, word) || text == digit;
+}
+
+void Report(const ElementControl* caller, std::string_view message) {
+    if (caller) caller->ShowError(message);
+}
+
+/// A command for each element that the first parameter names.
+template <class F> void AddForTargets(std::string_view name, F action) {
+    LUMOCommands::Add(name, [action](ElementControl* caller, const Parameters& parameters) {
+        for (ElementControl* element : LUMOCommands::GetTargetElements(caller, parameters))
+            action(*element, parameters);
+    });
+}
+void AddForTargets(std::string_view name, void (ElementControl::*action)()) {
+    AddForTargets(name, [action](ElementControl& element, const Parameters&) { (element.*action)(); });
+}
+
+void AddElementCommands() {
+    AddForTargets("show", &ElementControl::Show);
+    AddForTargets("hide", &ElementControl::Hide);
+    AddForTargets("toggleshow", &ElementControl::ToggleShow);
+    AddForTargets("click", &ElementControl::Click);
+    AddForTargets("showimage", [](ElementControl& element, const Parameters& parameters) {
+        element.ShowImage(static_cast<float>(Number(parameters, 1, 1)));
+    });
+    AddForTargets("hideimage", [](ElementControl& element, const Parameters& parameters) {
+        element.HideImage(static_cast<float>(Number(parameters, 1, 1)));
+    });
+    LUMOCommands::Add("settitle", [](ElementControl* caller, const Parameters& parameters) {
+        if (parameters.size() == 1 && caller) caller->SetTitle(parameters[0]);
+        if (parameters.size() < 2) return;
+        for (ElementControl* element : VRScript::GetAllElements(parameters[0])) element->SetTitle(parameters[1]);
+    });
+}
+
+void Play(ElementControl& element, const Parameters& parameters) {
+    PlayRequest request;
+    request.count = static_cast<int>(std::clamp(Number(parameters, 1, request.count), -2.0, 1e6));
+    request.address = LUMOCommands::CleanParam(Text(parameters, 2));
+    std::string_view start = Trim(Text(parameters, 3));
+    request.keepTime = IsOneOf(start, "true", "1");
+    if (!request.keepTime) request.start = Number(parameters, 3, request.start);
+    element.Play(request);
+}
+
+void AddMediaCommands() {
+    AddForTargets("play", Play);
+    AddForTargets("pause", &ElementControl::Pause);
+    AddForTargets("stop", &ElementControl::Stop);
+    AddForTargets("toggleplay", &ElementControl::TogglePlayPause);
+    AddForTargets("mute", &ElementControl::Mute);
+    AddForTargets("unmute", &ElementControl::UnMute);
+    AddForTargets("togglemute", &ElementControl::ToggleMute);
+    AddForTargets("seek", [](ElementControl& element, const Parameters& parameters) {
+        element.SeekMedia(Number(parameters, 1, 0));
+    });
+    AddForTargets("setvolume", [](ElementControl& element, const Parameters& parameters) {
+        element.SetVolume(static_cast<float>(Number(parameters, 1, 1)));
+    });
+}
+
+void StartTour(ElementControl* caller, const Parameters& parameters) {
+    if (parameters.empty()) return Report(caller, "StartTour requires 1 parameter (xml file)");
+    std::string address = LUMOCommands::CleanParam(parameters[0]);
+    if (address.find(".xml") == address.npos) return Report(caller, "StartTour not used with xml file: " + address);
+    PostToMain([address] { Navigator::Get().StartTour(address, TourType::Storage, false); });
+}
+
+void AddTourCommands() {
+    LUMOCommands::Add("goto", [](ElementControl* caller, const Parameters& parameters) {
+        if (caller && !parameters.empty()) caller->Goto(parameters[0], Text(parameters, 1));
+    });
+    LUMOCommands::Add("restarttour", [](ElementControl* caller, const Parameters&) {
+        if (caller) caller->StopRepeat();
+        PostToMain([] { Navigator::Get().RestartTour(); });
+    });
+    LUMOCommands::Add("starttour", StartTour);
+    LUMOCommands::Add("menu", [](ElementControl*, const Parameters&) { Navigator::Get().ShowTourDialog(); });
+    LUMOCommands::Add("exit", [](ElementControl*, const Parameters&) { Navigator::Get().ShowMenu(true); });
+    LUMOCommands::Add("setlanguage", [](ElementControl* caller, const Parameters& parameters) {
+        if (caller && !parameters.empty()) caller->SetLanguage(parameters[0]);
+    });
+}
+
+void SetVariable(ElementControl* caller, const Parameters& parameters) {
+    if (parameters.size() != 3)
+        Report(caller, "setVariable requires 3 parameters (name, operator, value)");
+    else if (caller)
+        caller->SetScriptVariable(parameters[0], parameters[1], parameters[2]);
+}
+
+void CheckVariable(ElementControl* caller, const Parameters& parameters) {
+    if (parameters.size() != 4 && parameters.size() != 5)
+        Report(caller, "checkVariable requires 4-5 parameters (name, op, value, trueCmd, falseCmd?)");
+    else if (caller)
+        caller->CheckScriptVariable(parameters[0], parameters[1], parameters[2], parameters[3], Text(parameters, 4));
+}
+
+void RunScript(ElementControl* caller, const Parameters& parameters) {
+    std::string script = LUMOCommands::CleanParam(Text(parameters, 0));
+    if (script.empty())
+        Log::Warning("[LUMOCommands RunScript] Empty command string");
+    else
+        VRScript::ExecuteCommands(caller, script);
+}
+
+void AddScriptCommands() {
+    for (auto* name : {"setvariable", "setvalue"}) LUMOCommands::Add(name, SetVariable);
+    for (auto* name : {"checkvariable", "checkvalue"}) LUMOCommands::Add(name, CheckVariable);
+    LUMOCommands::Add("runscript", RunScript);
+    // For pages in a browser.
+    LUMOCommands::Add("runwebscript", [](ElementControl*, const Parameters&) {});
+    AddForTargets("stoprepeat", &ElementControl::StopRepeat);
+    LUMOCommands::Add("startrepeat", [](ElementControl*, const Parameters& parameters) {
+        if (parameters.size() < 2) return;
+        for (ElementControl* element : VRScript::GetAllElements(parameters[0])) element->StartRepeat(parameters[1]);
+    });
+}
+
+/// On, off, or the other way round for everything else.
+bool Switched(std::string_view wanted, bool now) {
+    if (IsOneOf(wanted, "true", "1")) return true;
+    return !IsOneOf(wanted, "false", "0") && !now;
+}
+
+void AddViewCommands() {
+    LUMOCommands::Add("panograyscale", [](ElementControl* caller, const Parameters& parameters) {
+        bool on = parameters.empty() ? !SkinVariables::GetBool("lumo_pano_grayscale")
+                                     : IsOneOf(LUMOCommands::CleanParam(parameters[0]), "true", "1");
+        if (caller) caller->PanoGrayscale(on);
+    });
+    LUMOCommands::Add("togglegaze", [](ElementControl*, const Parameters& parameters) {
+        bool on = Switched(Trim(Text(parameters, 0)), Preferences::GetBool("bGazeMode"));
+        Preferences::SetBool("global", "bGazeMode", on, true);
+    });
+    LUMOCommands::Add("setgaze", [](ElementControl*, const Parameters& parameters) {
+        std::string_view wanted = Trim(Text(parameters, 0));
+        bool known = parameters.empty() || IsOneOf(wanted, "true", "1") || IsOneOf(wanted, "false", "0");
+        if (known)
+            Preferences::SetBool("global", "bGazeMode", Switched(wanted, Preferences::GetBool("bGazeMode")), true);
+    });
+    LUMOCommands::Add("setgazedistance", [](ElementControl*, const Parameters& parameters) {
+        auto distance = static_cast<float>(Number(parameters, 0, 0));
+        if (distance > 0) Preferences::SetFloat("tour", "fGazeDistance", std::clamp(distance, 0.5f, 10.0f));
+    });
+}
+
+/// Tours may use these whether or not the player has a quiz, a skin or arrows. Who can do one puts it in their place.
+void AddCommandsOfOthers() {
+    for (auto* name : {"quiz.start", "quiz.end", "quiz.reset", "quiz.showQuestion", "quiz.selectAnswer",
+                       "quiz.deselectAnswer", "quiz.confirmAnswer", "quiz.cancelQuestion", "quiz.closeResult",
+                       "quiz.showKeyboard", "quiz.createReport", "quiz.showReport", "quiz.hideReport",
+                       "quiz.emailReport", "showresult", "setdistance", "attentionon", "attentionoff"})
+        LUMOCommands::Add(name, [name](ElementControl*, const Parameters&) {
+            Log::Info("[LUMOCommands] Skipped {}: there is nothing here that it could act on", name);
+        });
+
+    static constexpr std::pair<const char*, const char*> olderNames[] = {{"startquiz", "quiz.start"},
+                                                                         {"endquiz", "quiz.end"},
+                                                                         {"resetquiz", "quiz.reset"},
+                                                                         {"quizshowquestion", "quiz.showQuestion"},
+                                                                         {"quizselectanswer", "quiz.selectAnswer"},
+                                                                         {"quizconfirmanswer", "quiz.confirmAnswer"},
+                                                                         {"quizcancelquestion", "quiz.cancelQuestion"},
+                                                                         {"quizcloseresult", "quiz.closeResult"},
+                                                                         {"quizshowkeyboard", "quiz.showKeyboard"},
+                                                                         {"createreport", "quiz.createReport"},
+                                                                         {"showreport", "quiz.showReport"},
+                                                                         {"hidereport", "quiz.hideReport"},
+                                                                         {"emailreport", "quiz.emailReport"}};
+    for (auto& names : olderNames)
+        LUMOCommands::Add(names.first, [name = names.second](ElementControl* caller, const Parameters& parameters) {
+            return LUMOCommands::Execute(caller, name, parameters);
+        });
+}
+
+Table& Commands() {
+    static Table table;
+    return table;
+}
+
+/// There before anybody asks.
+[[maybe_unused]] const bool added = [] {
+    AddElementCommands();
+    AddMediaCommands();
+    AddTourCommands();
+    AddScriptCommands();
+    AddViewCommands();
+    AddCommandsOfOthers();
+    return true;
+}();
+
+} // namespace
+
+void LUMOCommands::Put(std::string_view name, Command command) { Commands()[LowerAscii(name)] = std::move(command); }
+
+Wait LUMOCommands::Execute(ElementControl* caller, std::string_view name, const Parameters& parameters) {
+    std::string known = LowerAscii(name);
+    if (known.size() > 5 && known.starts_with("lumo.")) known.erase(0, 5);
+    auto command = Commands().find(known);
+    if (command != Commands().end()) return command->second(caller, parameters);
+
+    std::string message = fmt::format("Unknown command: {}", name);
+    if (caller)
+        caller->ShowError(message);
+    else
+        Log::Error("[LUMOCommands] {}", message);
+    return {.over = true};
+}
+
+void LUMOCommands::ExecuteFromString(ElementControl* caller, std::string_view commands) {
+    for (auto& command : ReadScript(commands)) {
+        for (auto& parameter : command.parameters) parameter = Trim(parameter);
+        Execute(caller, command.name, command.parameters);
+    }
+}
+
+std::string LUMOCommands::CleanParam(std::string_view text) {
+    constexpr std::string_view around = " \"'";
+    size_t first = text.find_first_not_of(around), last = text.find_last_not_of(around);
+    return first == text.npos ? std::string() : std::string(text.substr(first, last - first + 1));
+}
+
+std::vector<ElementControl*> LUMOCommands::GetTargetElements(ElementControl* caller, const Parameters& parameters) {
+    if (!parameters.empty()) return VRScript::GetAllElements(parameters[0]);
+    return caller ? std::vector{caller} : std::vector<ElementControl*>();
+}
+
+} // namespace lumora

@@ -1,0 +1,106 @@
+#include "scripts/ScriptReader.h"
+
+#include "engine/base/Texts.h"
+
+#include <algorithm>
+
+namespace lumora {
+
+namespace {
+
+/// Where a comment begins in a line; npos for none.
+size_t FindComment(std::string_view line) {
+    for (size_t at = 0; at + 1 < line.size(); at++) {
+        char letter = line[at], before = at > 0 ? line[at - 1] : ' ';
+        bool quote = (letter == '"' || letter == '\'') && !std::isalnum(static_cast<unsigned char>(before));
+        if (quote && line.find(letter, at + 1) != line.npos)
+            at = line.find(letter, at + 1);
+        else if (letter == '/' && line[at + 1] == '/' && before != ':')
+            return at;
+    }
+    return line.npos;
+}
+
+/// Without comments and without spaces around each line.
+std::string Clean(std::string_view script) {
+    std::vector<std::string> lines = Split(script, "\n");
+    for (auto& line : lines) line = Trim(std::string_view(line).substr(0, FindComment(line)));
+    return Join(lines, "\n");
+}
+
+/// The same text, in which the parentheses of placeholders such as "$(*score)" are none.
+std::string WithoutPlaceholders(std::string_view text) {
+    std::string shape(text);
+    for (size_t at = shape.find("$("); at != shape.npos; at = shape.find("$(", at + 1)) {
+        size_t end = at + 2;
+        while (end < shape.size() && (std::isalnum(static_cast<unsigned char>(shape[end])) || shape[end] == '_' ||
+                                      (shape[end] == '*' && end == at + 2)))
+            end++;
+        if (end < shape.size() && shape[end] == ')') shape[at + 1] = shape[end] = ' ';
+    }
+    return shape;
+}
+
+/// Cuts at a separator when up to some line's end behind it the single quotes come in pairs, and so do parentheses,
+/// none within another. Looks at each letter once, from the end on, so that no script takes long.
+std::vector<std::string> SplitOutside(std::string_view text, char separator) {
+    const std::string shape = WithoutPlaceholders(text);
+    std::vector<std::string> pieces;
+    size_t end = text.size();
+    // Whether the rest, read from here on, can come to a line's end in order: starting outside or inside.
+    bool outsideQuotes = true, insideQuotes = false, outsideBrackets = true, insideBrackets = false;
+    for (size_t at = text.size(); at-- > 0;) {
+        char letter = shape[at];
+        if (letter == separator && outsideQuotes && outsideBrackets) {
+            pieces.emplace_back(text.substr(at + 1, end - at - 1));
+            end = at;
+        }
+        if (letter == '\'') std::swap(outsideQuotes, insideQuotes);
+        if (letter == '(') {
+            outsideBrackets = insideBrackets;
+            insideBrackets = false;
+        } else if (letter == ')') {
+            insideBrackets = outsideBrackets;
+            outsideBrackets = false;
+        } else if (letter == '\n') {
+            outsideQuotes = outsideBrackets = true;
+        }
+    }
+    pieces.emplace_back(text.substr(0, end));
+    std::ranges::reverse(pieces);
+    return pieces;
+}
+
+/// What stands between the first "(" and the last ")" of a line.
+std::string_view ParameterText(std::string_view command) {
+    while (!command.empty()) {
+        std::string_view line = command.substr(0, command.find('\n'));
+        size_t open = line.find('('), close = line.rfind(')');
+        if (open != line.npos && close != line.npos && close > open + 1) return line.substr(open + 1, close - open - 1);
+        command.remove_prefix(std::min(line.size() + 1, command.size()));
+    }
+    return {};
+}
+
+} // namespace
+
+std::vector<ScriptCommand> ReadScript(std::string_view script) {
+    std::string text(script);
+    static constexpr std::pair<std::string_view, std::string_view> shorthands[] = {
+        {"cmd:menu", "lumo.menu();"},
+        {"cmd:restart", "lumo.restartTour();"},
+        {"cmd:exit", "lumo.exit();"},
+        {"cmd:gallery", "lumo.exit();"}};
+    for (auto [word, command] : shorthands) text = Replace(std::move(text), word, command);
+    std::vector<ScriptCommand> commands;
+    for (auto& piece : SplitOutside(Clean(text), ';')) {
+        std::string_view command = Trim(piece);
+        if (command.empty()) continue;
+        std::string_view parameters = ParameterText(command);
+        commands.push_back({LowerAscii(Trim(command.substr(0, command.find('(')))),
+                            parameters.empty() ? std::vector<std::string>() : SplitOutside(parameters, ',')});
+    }
+    return commands;
+}
+
+} // namespace lumora

@@ -1,0 +1,247 @@
+#include "scripts/VRScript.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "foundation/ports/EventManager.h"
+#include "scripts/LUMOCommands.h"
+#include "scripts/ScriptReader.h"
+#include "state/skin/SkinVariables.h"
+
+#include <algorithm>
+
+namespace lumora {
+
+/// One script from its first command to its end.
+struct ScriptRun {
+    Ref<ElementControl> owner;
+    std::string source, commands;
+    /// 0: it ends after this round.
+    float interval = 0;
+    bool ended = false;
+    RoutineHandle handle;
+};
+
+namespace {
+
+// Scripts come from tours and from what viewers type. These keep one that never ends from holding up the player.
+constexpr size_t longestScript = 100'000, deepest = 32, mostRunning = 1000;
+constexpr int mostCommandsInAFrame = 10'000;
+
+constexpr std::string_view nodeStart = "lumo_n_onstart";
+
+/// The scripts whose commands are being carried out, one started by the other.
+std::vector<ScriptRun*> chain;
+long frame = 0;
+int commandsInFrame = 0;
+
+/// Ends the owner's scripts and all that led here.
+void StopRunaway(const ElementControl& owner, std::string_view message) {
+    for (ScriptRun* run : chain) run->ended = true;
+    VRScript::KillAll(owner);
+    commandsInFrame = 0;
+    owner.ShowError(message);
+}
+
+bool DoesTooMuch() {
+    if (std::exchange(frame, Time::Frame()) != Time::Frame()) commandsInFrame = 0;
+    return ++commandsInFrame > mostCommandsInAFrame;
+}
+
+/// Carries out one command, and says what the script waits for then.
+Wait Execute(ScriptRun& run, const ScriptCommand& command) {
+    struct Link {
+        explicit Link(ScriptRun& run) { chain.push_back(&run); }
+        ~Link() { chain.pop_back(); }
+    } link(run);
+    if (DoesTooMuch()) {
+        StopRunaway(*run.owner, "The script does too much at once and has been stopped.");
+        return {.over = true};
+    }
+    auto& [name, parameters] = command;
+    std::string first = parameters.empty() ? std::string() : parameters[0];
+    if (name == "wait" || name == "lumo.wait") {
+        std::erase(first, '"');
+        double seconds = ReadNumber(first).value_or(0);
+        return seconds > 0 ? Seconds(seconds) : Wait{.over = true};
+    }
+    if (name == "kill" || name == "lumo.kill") {
+        VRScript::Kill(first, run.owner.Get());
+        return {.over = true};
+    }
+    return LUMOCommands::Execute(run.owner.Get(), name, parameters);
+}
+
+/// Both in the same letter case.
+bool Fits(std::u32string_view pattern, std::u32string_view text) {
+    // A star takes one letter, and more when the rest does not fit: only the last star has to be tried again.
+    size_t at = 0, in = 0, star = pattern.npos, taken = 0;
+    while (in < text.size()) {
+        if (at < pattern.size() && pattern[at] == '*') {
+            star = at++;
+            taken = ++in;
+        } else if (at < pattern.size() && (pattern[at] == '?' || pattern[at] == text[in])) {
+            at++;
+            in++;
+        } else if (star != pattern.npos) {
+            at = star + 1;
+            in = ++taken;
+        } else {
+            return false;
+        }
+    }
+    return at == pattern.size();
+}
+
+void ReportToAuthor(std::string message) { EventManager::onAuthorError("[VRScript] " + message); }
+
+std::vector<ElementControl*> Search(std::string_view pattern, std::string ElementControl::*text) {
+    std::vector<ElementControl*> found;
+    std::u32string wanted = ToUtf32(Lower(LUMOCommands::CleanParam(pattern)));
+    if (Trim(pattern).empty()) ReportToAuthor("Empty search string.");
+    if (wanted.empty()) return found;
+    for (auto& element : VRScript::elementControls) {
+        if (!element || (element.Get()->*text).empty()) continue;
+        if (Fits(wanted, ToUtf32(Lower(element.Get()->*text)))) found.push_back(element.Get());
+    }
+    return found;
+}
+
+} // namespace
+
+void VRScript::Awake() {
+    if (!Claim(*this)) return;
+    globalControl = SetElementId(GetObject(), "vrscript_global", "");
+    EventManager::onResetTour.Add(*this, [this] { ResetElements(); });
+    EventManager::onResetPanorama.Add(*this, [this] { CleanupElements(); });
+    SkinVariables::OnWritten("vrscript", [](std::string_view commands) {
+        if (!Trim(commands).empty()) ExecuteCommands(nullptr, commands, 0, "SetVariable");
+    });
+}
+
+// Scripts.
+
+void VRScript::ExecuteCommands(ElementControl* owner, std::string_view commands, float interval,
+                               std::string_view source) {
+    VRScript* runner = Instance();
+    if (!owner) owner = globalControl.Get();
+    if (!runner || !owner || Trim(commands).empty()) {
+        Log::Warning("[VRScript ExecuteCommands] Nothing to execute. Source: {}", source);
+        return;
+    }
+    auto& running = runner->runningScripts;
+    std::erase_if(running, [](auto& run) { return !run->handle.Running(); });
+    if (commands.size() > longestScript) return owner->ShowError("The script is too long.");
+    if (chain.size() >= deepest) return StopRunaway(*owner, "The script starts itself again and again.");
+    if (running.size() >= mostRunning) return StopRunaway(*owner, "Too many scripts run at the same time.");
+
+    auto run = std::make_shared<ScriptRun>(ScriptRun{owner, std::string(source), std::string(commands), interval});
+    run->handle = runner->StartRoutine(runner->CommandRoutine(run));
+    if (run->handle.Running()) running.push_back(run);
+}
+
+Routine VRScript::CommandRoutine(std::shared_ptr<ScriptRun> run) {
+    const std::vector<ScriptCommand> commands = ReadScript(run->commands);
+    do {
+        for (auto& command : commands) {
+            if (!run->owner || run->ended) co_return;
+            // One that ends itself goes on to its next real wait.
+            if (Wait wait = Execute(*run, command); !wait.over) co_await std::move(wait);
+        }
+        if (run->interval > 0) co_await Seconds(run->interval);
+    } while (run->interval > 0 && run->owner);
+}
+
+void VRScript::Kill(std::string_view target, ElementControl* caller) {
+    std::string wanted = LUMOCommands::CleanParam(target);
+    if (EqualsIgnoringCase(wanted, nodeStart)) {
+        if (auto* runner = Instance()) runner->KillNodeStart();
+        return;
+    }
+    std::vector<ElementControl*> owners{caller};
+    if (!target.empty()) owners = GetElements(target, caller);
+    for (ElementControl* owner : owners)
+        if (owner) KillAll(*owner);
+}
+
+void VRScript::KillAll(const ElementControl& owner) {
+    if (auto* runner = Instance()) runner->Stop([&](const ScriptRun& run) { return run.owner == &owner; });
+}
+
+void VRScript::KillNodeStart() {
+    Stop([](const ScriptRun& run) { return run.owner == globalControl && run.source == nodeStart; });
+}
+
+void VRScript::Stop(const std::function<bool(const ScriptRun&)>& which) {
+    std::erase_if(runningScripts, [&](auto& run) {
+        if (!which(*run)) return false;
+        run->handle.Stop();
+        return true;
+    });
+}
+
+void VRScript::EndRepeats(const ElementControl& owner) {
+    auto* runner = Instance();
+    if (!runner) return;
+    for (auto& run : runner->runningScripts)
+        if (run->owner == &owner) run->interval = 0;
+    for (ScriptRun* run : chain)
+        if (run->owner == &owner) run->interval = 0;
+}
+
+void VRScript::ResetElements() {
+    Stop([](const ScriptRun&) { return true; });
+    elementControls = {globalControl};
+    shownErrors.clear();
+}
+
+void VRScript::CleanupElements() {
+    std::erase_if(elementControls, [](auto& element) { return !element; });
+    KillNodeStart();
+    shownErrors.clear();
+}
+
+// Elements.
+
+ElementControl& VRScript::SetElementId(Object& object, std::string_view id, std::string_view type,
+                                       std::string_view skinId, std::string_view skinType) {
+    auto& element = object.GetOrAdd<ElementControl>();
+    element.InitElement(id, type, skinId, skinType);
+    return element;
+}
+
+std::vector<ElementControl*> VRScript::GetElements(std::string_view pattern, const ElementControl* source,
+                                                   bool report) {
+    auto found = Search(pattern, &ElementControl::elementId);
+    if (found.empty() && report)
+        ReportToAuthor(
+            fmt::format("[{}] No elements found for: {}", source ? source->elementId : "Unknown Source", pattern));
+    return found;
+}
+
+std::vector<ElementControl*> VRScript::GetElementsBySkinId(std::string_view pattern, bool report) {
+    auto found = Search(pattern, &ElementControl::elementSkinId);
+    if (found.empty() && report) ReportToAuthor(fmt::format("No elements found for skinId: {}", pattern));
+    return found;
+}
+
+std::vector<ElementControl*> VRScript::GetElementsByType(std::string_view pattern) {
+    auto found = Search(pattern, &ElementControl::elementType);
+    if (found.empty()) ReportToAuthor(fmt::format("No elements found for type: {}", pattern));
+    return found;
+}
+
+std::vector<ElementControl*> VRScript::GetAllElements(std::string_view pattern) {
+    auto found = GetElementsBySkinId(pattern, false);
+    for (ElementControl* element : GetElements(pattern, nullptr, false))
+        if (std::ranges::find(found, element) == found.end()) found.push_back(element);
+    if (found.empty()) ReportToAuthor(fmt::format("No elements found for: {}", pattern));
+    return found;
+}
+
+ElementControl* VRScript::GetElement(std::string_view pattern) {
+    auto found = GetElements(pattern);
+    return found.empty() ? nullptr : found.front();
+}
+
+} // namespace lumora

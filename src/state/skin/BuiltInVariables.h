@@ -1,0 +1,24 @@
+#pragma once
+
+#include "state/skin/CustomVariable.h"
+
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace lumora {
+
+/// A variable that every tour has.
+struct BuiltInVariable {
+    const char* name;
+    VariableType type = VariableType::Text;
+    std::string initialValue;
+    bool readOnly = true;
+    /// Where the value is something that this floor can ask for. Others give theirs with SkinVariables::SetLive.
+    std::function<std::string()> live;
+};
+
+/// With the first values that fit this device and edition.
+std::vector<BuiltInVariable> BuiltInVariables();
+
+} // namespace lumora

@@ -1,0 +1,168 @@
+#include "state/skin/SkinVariables.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "foundation/edition/Customization.h"
+#include "state/skin/BuiltInVariables.h"
+#include "state/skin/SkinEvents.h"
+#include "state/skin/SkinLoadState.h"
+#include "state/skin/SkinPlaceholders.h"
+#include "state/tour/Navigator.h"
+
+#include <map>
+
+namespace lumora {
+
+namespace {
+
+void LeaveTour(std::string_view wanted) {
+    if (!CustomVariable::ReadBoolean(wanted)) return;
+    auto& app = Customization::Get().appController;
+    if (!app.overrideExitCommandActions) Navigator::Get().ShowMenu(true);
+    app.HandleExitCommand();
+}
+
+/// Everything by its name in lower case.
+struct Store {
+    std::map<std::string, CustomVariable> variables;
+    std::map<std::string, std::function<std::string()>> live;
+    std::map<std::string, std::function<void(std::string_view)>> actions{{"lumo_cmd_exit", LeaveTour}};
+
+    Store() {
+        for (auto& variable : BuiltInVariables())
+            if (variable.live) live[variable.name] = variable.live;
+        Fill();
+    }
+    void Fill() {
+        variables.clear();
+        for (auto& variable : BuiltInVariables())
+            Put(variable.name, variable.type, variable.initialValue).readOnly = variable.readOnly;
+    }
+    CustomVariable& Put(std::string_view name, VariableType type, std::string_view value) {
+        CustomVariable& variable = variables[Lower(name)] = {.name = std::string(name), .type = type};
+        variable.initialValue = value;
+        variable.Apply(VariableOperation::Set, value);
+        return variable;
+    }
+    CustomVariable* Find(std::string_view name) {
+        auto found = variables.find(Lower(name));
+        return found == variables.end() ? nullptr : &found->second;
+    }
+};
+
+Store& TheStore() {
+    static Store store;
+    return store;
+}
+
+/// What scripts and skin do to the score is kept apart from what the questions gave: the quiz may count anew.
+void ChangeScore(VariableOperation operation, std::string_view operand) {
+    float base = SkinVariables::GetNumber("lumo_quiz_basescore");
+    std::string change(operand);
+    if (operation == VariableOperation::Set)
+        change = WriteNumber(static_cast<float>(ReadNumber(operand).value_or(0)) - base);
+    SkinVariables::SetVariableValue("lumo_quiz_deltascore", operation, change, true);
+    float sum = base + SkinVariables::GetNumber("lumo_quiz_deltascore");
+    TheStore().Find("score")->Apply(VariableOperation::Set, WriteNumber(sum));
+}
+
+bool MovesScore(const CustomVariable& variable, VariableOperation operation) {
+    bool moves = operation == VariableOperation::Set || operation == VariableOperation::Add ||
+                 operation == VariableOperation::Sub;
+    return moves && variable.type == VariableType::Number && EqualsIgnoringCase(variable.name, "score");
+}
+
+void TellChange(const std::string& name) {
+    SkinEvents::InvokeEvent("variable", name);
+    if (SkinLoadState::skinParsed) SkinEvents::InvokeEvent("variablechanged", name);
+}
+
+} // namespace
+
+std::string SkinVariables::GetValue(std::string_view name) {
+    auto& live = TheStore().live;
+    if (auto found = live.find(Lower(name)); found != live.end()) return found->second();
+    return GetText(name);
+}
+
+float SkinVariables::GetNumber(std::string_view name, float fallback) {
+    auto* variable = GetVariable(name);
+    return variable ? variable->numberValue : fallback;
+}
+
+std::string SkinVariables::GetText(std::string_view name, std::string_view fallback) {
+    auto* variable = GetVariable(name);
+    return variable ? variable->textValue : std::string(fallback);
+}
+
+bool SkinVariables::GetBool(std::string_view name, bool fallback) {
+    auto* variable = GetVariable(name);
+    return variable ? variable->booleanValue : fallback;
+}
+
+const CustomVariable* SkinVariables::GetVariable(std::string_view name) { return TheStore().Find(name); }
+
+std::vector<std::string> SkinVariables::AllVariables() {
+    std::vector<std::string> names;
+    for (auto& [key, variable] : TheStore().variables) names.push_back(variable.name);
+    return names;
+}
+
+bool SkinVariables::SetVariableValue(std::string_view name, VariableOperation operation, std::string_view operand,
+                                     bool forceOverwrite, bool allowCreate) {
+    CustomVariable* variable = TheStore().Find(name);
+    if (!variable && allowCreate) return CreateVariable(name, "text", operand);
+    if (!variable) {
+        Log::Error("[SkinVariables SetVariableValue] Variable not found: {}", name);
+        return false;
+    }
+    if (variable->readOnly && !forceOverwrite) {
+        Log::Error("[SkinVariables SetVariableValue] Variable is read only: {}", name);
+        return false;
+    }
+
+    std::string value = SkinPlaceholders::FormatWithPlaceholders(operand);
+    std::string old = variable->textValue, changed = variable->name;
+    if (MovesScore(*variable, operation))
+        ChangeScore(operation, value);
+    else
+        variable->Apply(operation, value);
+
+    // Listeners may have opened another tour: whatever they leave is found anew.
+    variable = TheStore().Find(name);
+    auto& actions = TheStore().actions;
+    if (auto action = actions.find(Lower(name)); action != actions.end())
+        std::function(action->second)(variable->type == VariableType::Text ? value : variable->textValue);
+    else if (EqualsIgnoringCase(name, "lumo_cmd_keypressed"))
+        SkinEvents::InvokeEvent("variable", changed);
+    else if (variable && variable->textValue != old)
+        TellChange(changed);
+    return true;
+}
+
+bool SkinVariables::CreateVariable(std::string_view name, std::string_view type, std::string_view value,
+                                   std::string_view description) {
+    if (name.empty() || type.empty() || HasVariable(name)) {
+        Log::Error("[SkinVariables CreateVariable] {}: {}",
+                   name.empty() || type.empty() ? "A variable needs a name and a type" : "There is one already", name);
+        return false;
+    }
+    std::string first = SkinPlaceholders::FormatWithPlaceholders(value);
+    TheStore().Put(name, CustomVariable::ParseType(type), first).description = description;
+    return true;
+}
+
+void SkinVariables::SetLive(std::string_view name, std::function<std::string()> value) {
+    if (value)
+        TheStore().live[Lower(name)] = std::move(value);
+    else
+        TheStore().live.erase(Lower(name));
+}
+
+void SkinVariables::OnWritten(std::string_view name, std::function<void(std::string_view)> action) {
+    TheStore().actions[Lower(name)] = std::move(action);
+}
+
+void SkinVariables::Reset() { TheStore().Fill(); }
+
+} // namespace lumora

@@ -1,0 +1,111 @@
+#include "state/tour/TourState.h"
+
+#include "engine/base/Texts.h"
+#include "foundation/values/RecordValues.h"
+#include "state/tour/NodeObjects.h"
+#include "state/tour/NodeState.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace lumora {
+
+void TourState::AddVisited(const std::string& tour, int nodeSet) {
+    if (!tour.empty()) visitedDict[tour].insert(nodeSet);
+}
+
+bool TourState::IsVisited(const std::string& tour, int nodeSet) {
+    auto found = visitedDict.find(tour);
+    return found != visitedDict.end() && found->second.contains(nodeSet);
+}
+
+void TourState::ResetVisited() { visitedDict.clear(); }
+
+const Record& TourState::NodeValues(const std::string& nodeId) {
+    static const Record none;
+    auto node = open.panoDict.find(nodeId);
+    return node == open.panoDict.end() ? none : node->second;
+}
+
+int TourState::NodeSetIndex(const std::string& nodeId) {
+    for (size_t set = 0; set < open.eyeNodePairs.size(); set++)
+        if (std::ranges::find(open.eyeNodePairs[set], nodeId) != open.eyeNodePairs[set].end())
+            return static_cast<int>(set);
+    return -1;
+}
+
+void TourState::UpdateHotspotDistances(const std::string& nodeId) {
+    auto hotspots = open.hotspotsDict.find(nodeId);
+    if (hotspots == open.hotspotsDict.end()) return;
+    for (auto& hotspot : hotspots->second) {
+        hotspot.Set("distance", hotspot["x_distance_org"]);
+        hotspot.Set("distance", WriteFixed(GetHotspotDistance(hotspot), 3));
+    }
+}
+
+OrderedMap<std::string> TourState::UserData(const std::string& nodeId) {
+    using Token = std::pair<std::string_view, const char*>;
+    static constexpr Token texts[] = {{"t", "title"},     {"d", "description"}, {"a", "author"}, {"e", "datetime"},
+                                      {"c", "copyright"}, {"s", "source"},      {"i", "info"},   {"o", "comment"}};
+    static constexpr Token places[] = {{"$(lat)", "latitude"}, {"$(lng)", "longitude"}};
+    static constexpr Token ofNodes[] = {
+        {"$(alt)", "altitude"}, {"$(hdg)", "heading"}, {"$(tags)", "tags"}, {"$(ucnode)", "customnodeid"}};
+
+    bool master = nodeId == "masternode";
+    auto node = open.panoDict.find(nodeId);
+    const Record* values = master ? &open.tourDict : node == open.panoDict.end() ? nullptr : &node->second;
+    std::string prefix = master ? "masternode_" : "userdata_";
+    OrderedMap<std::string> data;
+    if (!values || !values->Has(prefix + "title")) return data;
+
+    for (auto [token, name] : texts) {
+        const std::string& value = (*values)[prefix + name];
+        data[fmt::format("$(u{})", token)] = value;
+        // The whole tour's texts have names of their own, too, so that they can stand beside a node's.
+        if (master) data[fmt::format("$(up{})", token)] = value;
+    }
+    for (auto [token, name] : places) data[token] = (*values)[prefix + name];
+    if (master) return data;
+    for (auto [token, name] : ofNodes) data[token] = (*values)[prefix + name];
+    data["$(unode)"] = nodeId;
+    data["$(t)"] = "";
+    return data;
+}
+
+void TourState::ResetTour() {
+    open = {};
+    currentVedezInfo = {};
+    hasVedezInfo = ggInfoReady = false;
+    NodeState::previousTourNode.clear();
+    NodeState::previousTourNodeIndex = -1;
+    NodeState::panoShownThisTour = false;
+    NodeObjects::hotspotNodeMaterials.clear();
+}
+
+void TourState::Reset() {
+    ResetTour();
+    ResetVisited();
+    menuAudioDict.clear();
+    menuFlaresDict.clear();
+    currentTourType = TourType::Online;
+    for (auto* text : {&currentTourXmlOrig, &currentTourXml, &loadingXmlPath, &loadingXmlFile, &tourXmlType})
+        text->clear();
+    currentTourStart = {};
+}
+
+void NodeState::Reset() {
+    for (auto* text : {&currentNodeId, &currentTourNode, &previousTourNode, &currentPreviewUrl, &nodeToLoad, &forceNode,
+                       &targetNodePan, &targetNodeIdClean})
+        text->clear();
+    currentNodeSetIndex = previousTourNodeIndex = -1;
+    eyeNodePairToLoad = 0;
+    currentNorthPan = clickViewPan = currentRigPanTour = 0;
+    panoramaVideo = tourFromGuide = false;
+    nodesLoading = texturesLoaded = extrasLoaded = tourLoaded = panoShownThisTour = false;
+    totalImages = imagesLoaded = imagesLoadErrors = imagesLoadFixes = 0;
+    imagesLoadError.clear();
+    pauseVideos = mediaPlayingIsolated = positionAway = false;
+    mediaPlayingIsolatedObj = {};
+}
+
+} // namespace lumora

@@ -1,0 +1,112 @@
+#pragma once
+
+#include "engine/base/OrderedMap.h"
+#include "foundation/storage/TourType.h"
+#include "foundation/values/Record.h"
+#include "state/tour/TileLevels.h"
+
+#include <chrono>
+#include <set>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+namespace lumora {
+
+/// A tour's information file, "gginfo.json".
+struct VedezInfoData {
+    /// The tour's XML file, and the scripts of its skins: from the tour's folder.
+    std::string configuration, skinJs, vrskinJs;
+    /// Scripts that its web page takes from elsewhere; a map service's key stands in one.
+    std::vector<std::string> externalJs;
+};
+
+/// What a tour's author set for the skin, beside the skin's own files.
+struct TourSkinData {
+    struct MenuTableItem {
+        std::string tag, title, description;
+    };
+    OrderedMap<std::string> parameters;
+    /// By the id of the element that repeats itself for each row.
+    OrderedMap<std::vector<MenuTableItem>> menuTables;
+};
+
+/// A variable that the tour brings for its skin and scripts.
+struct TourVariable {
+    /// "text", "number" or "boolean".
+    std::string name, type, value;
+};
+
+/// One tour as its file tells it. Records hold an element's attributes, as far as it has them.
+struct TourData {
+    using Records = std::vector<Record>;
+    using NodeRecords = std::unordered_map<std::string, Records>;
+
+    Record tourDict;
+    /// By node id; keys are the element's name, "_" and the attribute's: "userdata_title", "view_start_pan".
+    std::unordered_map<std::string, Record> panoDict;
+    /// Node sets in the order of the file: one node, or the left eye's and the right eye's.
+    std::vector<std::vector<std::string>> eyeNodePairs;
+    /// By node id, in the order of the file. Sounds of the whole tour stand under "-1".
+    NodeRecords hotspotsDict, flaresDict, webelementsDict, audioDict, imageDict, videoDict;
+    /// By node id: first the node's own model, empty when it has none, then those of its hotspots.
+    NodeRecords modelDict;
+    OrderedMap<Record> mapsDict;
+    /// By node id, then map by map.
+    NodeRecords mapCoordsDict;
+    /// Nodes whose pictures come in several resolutions.
+    std::unordered_map<std::string, TileLevels> tileLevels;
+    TourSkinData skinData;
+    std::vector<TourVariable> variables;
+
+    std::string startNode;
+    int startNodeSetIndex = 0;
+    int currentFovMode = 2;
+    /// `multiRes`: at least one node is in `tileLevels`.
+    bool stereoPairs = false, stereoReverse = false, multiRes = false, useTrueNorth = false, tourPreview = false;
+    bool tourHasQuestions = false;
+    std::string currentXmlString;
+};
+
+/// The one open tour. The tour's readers fill it; everybody reads it. Main thread only.
+struct TourState {
+    using Records = TourData::Records;
+    using NodeRecords = TourData::NodeRecords;
+
+    /// All that comes from the tour's file.
+    static inline TourData open;
+
+    /// Tour address to the node sets that were seen.
+    static inline std::unordered_map<std::string, std::set<int>> visitedDict;
+    static inline Records menuAudioDict, menuFlaresDict;
+
+    static inline TourType currentTourType = TourType::Online;
+    /// As it was asked for, and as it is fetched.
+    static inline std::string currentTourXmlOrig, currentTourXml;
+    /// Folder with its last "/", and file, of the tour that is being loaded.
+    static inline std::string loadingXmlPath, loadingXmlFile;
+    /// "pano2vr", "krpano" or "unknown".
+    static inline std::string tourXmlType;
+    static inline VedezInfoData currentVedezInfo;
+    static inline bool hasVedezInfo = false, ggInfoReady = false;
+    static inline std::chrono::system_clock::time_point currentTourStart;
+
+    static void AddVisited(const std::string& tour, int nodeSet);
+    static bool IsVisited(const std::string& tour, int nodeSet);
+    static void ResetVisited();
+    /// What `panoDict` holds of a node; nothing where there is no such node.
+    static const Record& NodeValues(const std::string& nodeId);
+    /// The node set with this node; -1 where there is none.
+    static int NodeSetIndex(const std::string& nodeId);
+    /// Sets "distance" of the node's hotspots anew, after a preference or tag has changed how far away they stand.
+    static void UpdateHotspotDistances(const std::string& nodeId);
+    /// What `$(ut)`, `$(ud)` and their like stand for at this node, or at "masternode". Empty without user data.
+    static OrderedMap<std::string> UserData(const std::string& nodeId);
+
+    /// Forgets the open tour, its information file and what was shown of it: before the next one is read.
+    static void ResetTour();
+    /// As at the start of the program. For tests.
+    static void Reset();
+};
+
+} // namespace lumora

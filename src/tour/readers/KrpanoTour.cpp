@@ -1,0 +1,178 @@
+#include "tour/readers/KrpanoTour.h"
+
+#include "engine/base/Pattern.h"
+#include "engine/base/Texts.h"
+#include "foundation/storage/Addresses.h"
+#include "foundation/storage/FileKinds.h"
+#include "foundation/values/TextValues.h"
+#include "foundation/values/ViewAngles.h"
+#include "tour/readers/KrpanoImages.h"
+#include "tour/readers/TourMedia.h"
+
+namespace lumora {
+
+namespace {
+
+class KrpanoReader {
+public:
+    KrpanoReader(TourReading& reading, const TourReadOptions& options)
+        : reading(reading), tour(reading.tour), options(options) {}
+
+    void Read(const std::vector<pugi::xml_node>& files) {
+        // A scene's field of view is not taken over, and the viewer's own is a vertical one.
+        tour.currentFovMode = VerticalFov;
+        for (auto& file : files) LookAhead(file);
+        for (auto& file : files)
+            for (auto child : file.children()) {
+                std::string_view name = child.name();
+                if (name == "scene") ReadScene(child);
+                if (name == "media") ReadTourSounds(tour, child);
+            }
+        if (!hasPictures)
+            reading.error = "The krpano XML file doesn't contain supported (WebVR) panorama data.\n"
+                            "Make sure to output using VR-OPT with krpano 1.19 or later";
+    }
+
+private:
+    void LookAhead(const pugi::xml_node& file) {
+        if (auto start = file.attribute("startscene"); start && !tour.tourDict.Has("start"))
+            tour.tourDict.Set("start", start.value());
+        if (!tour.tourDict.Has("tour_title")) StoreAttribute(tour.tourDict, "tour_title", file, "title");
+        for (auto scene : file.children("scene")) {
+            scenes.emplace(LowerAscii(scene.attribute("name").value()), scene);
+            for (auto image : scene.children("image"))
+                if (std::string_view(image.attribute("stereo").value()) == "true") tour.stereoPairs = true;
+        }
+    }
+
+    void ReadScene(const pugi::xml_node& scene) {
+        std::string id = scene.attribute("name").value(), set = std::to_string(tour.eyeNodePairs.size());
+        if (id.empty()) id = fmt::format("scene{}", reading.nodeOrder.size() + 1);
+        reading.nodeOrder.push_back(id);
+
+        Record& values = tour.panoDict[id] = {};
+        for (const char* key :
+             {"stereo", "flat", "view_start_pan", "view_pannorth", "view_start_tilt", "view_start_fov"})
+            values.Set(key, "0");
+        values.Set("panorama_stereoid", set);
+        values.Set("userdata_title", scene.attribute("title").value());
+        if (auto effect = scene.attribute("effect"))
+            values.Set("userdata_tags", std::string("effect=") + effect.value());
+        for (auto* records : {&tour.hotspotsDict, &tour.flaresDict, &tour.webelementsDict, &tour.audioDict,
+                              &tour.imageDict, &tour.videoDict, &tour.modelDict})
+            (*records)[id].clear();
+
+        NodeReading node{reading, options, id, set, values};
+        if (ReadKrpanoImages(node, scene)) hasPictures = true;
+        for (auto child : scene.children()) {
+            std::string_view name = child.name();
+            if (name == "view") {
+                values.Set("view_start_pan", Reversed(node, child, "hlookat"));
+                values.Set("view_pannorth", Reversed(node, child, "heading"));
+            }
+            if (name == "hotspot") ReadHotspot(node, child);
+            if (name == "lensflare") ReadFlare(node, child);
+            if (name == "media") ReadNodeMedia(node, child);
+        }
+        AddNodeSet(id);
+    }
+
+    /// krpano's angles run the other way.
+    static std::string Reversed(const NodeReading& node, const pugi::xml_node& element, const char* name) {
+        Record angle;
+        node.StoreNumber(angle, "value", element, name);
+        float value = ParseFloat(angle["value"], 0);
+        return value == 0 ? "0" : WriteNumber(-value);
+    }
+
+    void ReadFlare(const NodeReading& node, const pugi::xml_node& flare) {
+        Record& record = tour.flaresDict[node.id].emplace_back();
+        record.Set("panorama_stereoid", node.set);
+        StoreAttribute(record, "id", flare, "name");
+        StoreAttribute(record, "type", flare, "set");
+        StoreAttribute(record, "blinding", flare, "blind");
+        StoreAttribute(record, "alpha", flare, "alpha");
+        record.Set("pan", Reversed(node, flare, "ath"));
+        record.Set("tilt", Reversed(node, flare, "atv"));
+    }
+
+    void ReadHotspot(const NodeReading& node, const pugi::xml_node& element) {
+        Record& hotspot = tour.hotspotsDict[node.id].emplace_back();
+        hotspot.Set("type", "Normal");
+        hotspot.Set("pan", Reversed(node, element, "ath"));
+        hotspot.Set("tilt", Reversed(node, element, "atv"));
+        hotspot.Set("panorama_stereoid", node.set);
+        StoreAttribute(hotspot, "id", element, "name");
+        StoreAttribute(hotspot, "skinid", element, "style");
+        StoreAttributes(hotspot, element, {"target", "onclick", "onhover"});
+        hotspot.Set("x_mode", "none");
+        hotspot.Set("x_enabled", "false");
+
+        if (auto scene = element.attribute("linkedscene")) {
+            LinkScene(hotspot, scene.value());
+        } else if (auto action = element.attribute("onclick")) {
+            static const Pattern loadScene(R"(loadscene\(\s*['"]?([^,)'"]+))", Pattern::IgnoreCase);
+            if (auto match = loadScene.Find(action.value())) LinkScene(hotspot, std::string(Trim((*match)[1])));
+        } else if (std::string url = element.attribute("url").value(); !url.empty()) {
+            hotspot.Set("url", url);
+            LinkAddress(hotspot, url);
+        }
+    }
+
+    /// krpano finds scenes whatever the case of their letters.
+    void LinkScene(Record& hotspot, std::string name) {
+        if (auto scene = scenes.find(LowerAscii(name)); scene != scenes.end()) {
+            name = scene->second.attribute("name").value();
+            hotspot.Set("title", scene->second.attribute("title").value());
+        }
+        hotspot.Set("url", name);
+        hotspot.Set("x_targetnode", std::move(name));
+        hotspot.Set("x_mode", "node");
+        hotspot.Set("x_enabled", "true");
+    }
+
+    void LinkAddress(Record& hotspot, const std::string& url) {
+        std::string kind = GetFileType(url);
+        auto set = [&](const char* mode, std::string address) {
+            hotspot.Set("x_mode", mode);
+            hotspot.Set("x_url", std::move(address));
+        };
+        if (FileKinds::Is(FileKinds::imageFormats, kind)) return set("image", url);
+        if (FileKinds::Is(FileKinds::videoFormats, kind) || IsVideoService(url)) return set("video", url);
+        if (std::string film = VideoServiceAddress(hotspot["skinid"], url); !film.empty()) return set("video", film);
+        if (ContainsIgnoringCase(url, ".xml")) return set("xml", url);
+        auto parts = Split(url, "#");
+        if (parts.size() > 1) hotspot.Set("x_tourtargetnode", parts[1]);
+        set("url", TourPage(parts[0]));
+    }
+
+    /// In a tour for both eyes each scene gets a second node that differs in its pictures only.
+    void AddNodeSet(const std::string& id) {
+        tour.eyeNodePairs.push_back({id});
+        if (!tour.stereoPairs) return;
+        std::string right = id + std::string(FileKinds::stereoSuffix);
+        tour.eyeNodePairs.back().push_back(right);
+        tour.panoDict[right] = tour.panoDict[id];
+        for (auto* records : {&tour.hotspotsDict, &tour.flaresDict, &tour.audioDict, &tour.imageDict, &tour.videoDict})
+            (*records)[right] = (*records)[id];
+        if (auto levels = tour.tileLevels.find(id); levels != tour.tileLevels.end())
+            tour.tileLevels[right] = TileLevels(levels->second);
+        ChooseKrpanoEye(tour, id, 0);
+        ChooseKrpanoEye(tour, right, 1);
+    }
+
+    TourReading& reading;
+    TourData& tour;
+    const TourReadOptions& options;
+    /// By their names in lower case.
+    std::unordered_map<std::string, pugi::xml_node> scenes;
+    bool hasPictures = false;
+};
+
+} // namespace
+
+void ReadKrpanoTour(TourReading& reading, const std::vector<pugi::xml_node>& files, const TourReadOptions& options) {
+    KrpanoReader(reading, options).Read(files);
+}
+
+} // namespace lumora

@@ -1,0 +1,242 @@
+#include "tour/readers/Pano2VrHotspots.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Pattern.h"
+#include "engine/base/Texts.h"
+#include "foundation/storage/Addresses.h"
+#include "foundation/storage/FileKinds.h"
+#include "images/TextConverter.h"
+#include "scripts/ScriptTexts.h"
+#include "tour/readers/LegacyScripts.h"
+
+namespace lumora {
+
+namespace {
+
+constexpr std::string_view Hooks[] = {"lumo_h_onclick", "lumo_h_onclose", "lumo_h_onenter", "lumo_h_onexit",
+                                      "lumo_h_onstart"};
+
+std::string Custom(std::string_view key) { return "customvar_" + std::string(key); }
+
+bool Contains(std::string_view text, std::string_view part) { return text.find(part) != std::string_view::npos; }
+
+/// One hotspot on its way from the file to its record.
+class HotspotReader {
+public:
+    HotspotReader(const NodeReading& node, const pugi::xml_node& element) : node(node), element(element) {
+        hotspot.Reserve(24);
+    }
+
+    /// False for a polygon without corners: there is nothing to show.
+    bool Read() {
+        ReadCommon();
+        ReadScripts();
+        ReadQuestion();
+        if (node.options.legacyQuizRemapToSkin) RemapQuestionSkin();
+        if (std::string_view(element.name()) == "hotspot")
+            ReadPoint();
+        else if (!ReadPolygon())
+            return false;
+        FindMode();
+        return true;
+    }
+
+    Record hotspot;
+
+private:
+    void ReadCommon() {
+        StoreAttributes(hotspot, element, {"id", "skinid", "target", "url", "distance3D"});
+        for (const char* name : {"title", "description"}) {
+            std::string text = element.attribute(name).value();
+            if (text.empty()) continue;
+            if (Contains(text, "ggmarkdown")) text = TextConverter::ConvertHTMLtoTMP(text);
+            hotspot.Set(name, RewriteBracketVariables(std::move(text)));
+        }
+        hotspot.Set("panorama_stereoid", node.set);
+        StoreAttribute(hotspot, "x_distance_org", element, "distance");
+        for (auto value : element.children("custompropertyvalue"))
+            hotspot.Set(Custom(value.attribute("variablename").value()),
+                        RewriteBracketVariables(value.attribute("value").value()));
+    }
+
+    void ReadScripts() {
+        for (auto hook : Hooks)
+            if (auto& script = hotspot[Custom(hook)]; !script.empty()) hotspot.Set(hook, RewriteKillSources(script));
+        if (auto& script = hotspot["customvar_lumo_script"]; !script.empty()) ParseLegacyVrScript(script, hotspot);
+
+        std::string description = hotspot["description"];
+        if (size_t marker = LowerAscii(description).find("vrscript"); marker != std::string::npos) {
+            ParseLegacyVrScript(description.substr(marker), hotspot);
+            hotspot.Set("description", TrimEnd(description.substr(0, marker)));
+        }
+        for (auto hook : Hooks)
+            if (std::string script = hotspot[hook]; !script.empty() && !hotspot.Has(Custom(hook)))
+                hotspot.Set(Custom(hook), std::move(script));
+    }
+
+    /// A question stands in a value of its own or, in older tours, at the end of the description.
+    void ReadQuestion() {
+        if (std::string question = hotspot["customvar_lumo_question"]; !question.empty())
+            hotspot.Set("lumo_question", std::move(question));
+        if (Contains(hotspot["lumo_question"], "{")) return;
+        if (!ContainsIgnoringCase(hotspot["id"], "_question") && !ContainsIgnoringCase(hotspot["skinid"], "_question"))
+            return;
+        std::string description = hotspot["description"];
+        size_t start = description.find('{'), end = description.rfind('}');
+        if (start == std::string::npos || end == std::string::npos || end < start) return;
+        hotspot.Set("lumo_question", description.substr(start, end + 1 - start));
+        hotspot.Set("description", TrimEnd(description.erase(start, end + 1 - start)));
+    }
+
+    void RemapQuestionSkin() {
+        static constexpr std::pair<std::string_view, const char*> skins[] = {
+            {"multiplechoice", "ht_lumo_question_mc"}, {"locate", "ht_lumo_question_locate"},
+            {"order", "ht_lumo_question_order"},       {"text", "ht_lumo_question_text"},
+            {"number", "ht_lumo_question_number"},
+        };
+        const std::string &skin = hotspot["skinid"], &question = hotspot["lumo_question"];
+        if (!Contains(skin, "_question") || Contains(skin, "_lumo_") || !Contains(question, "{")) return;
+        static const Pattern firstName(R"re(^\s*\{\s*"([^"]*)")re");
+        auto match = firstName.Find(question);
+        std::string type = match ? (*match)[1] : std::string();
+        for (auto [name, remapped] : skins)
+            if (type == name) return hotspot.Set("skinid", remapped);
+        Log::Warning("[ReadPano2VrHotspots] Unknown question type \"{}\" of hotspot {}", type, hotspot["id"]);
+    }
+
+    void ReadPoint() {
+        hotspot.Set("type", "Normal");
+        node.StoreNumber(hotspot, "pan", element, "pan");
+        node.StoreNumber(hotspot, "tilt", element, "tilt");
+        std::string image = element.attribute("customimage").value(), kind = GetFileType(image);
+        if (FileKinds::Is(FileKinds::imageFormats, kind) || FileKinds::Is(FileKinds::vectorFormats, kind))
+            hotspot.Set("customimage", std::move(image));
+        else if (!image.empty())
+            node.Mistake(fmt::format("the picture of hotspot \"{}\" is of no known kind: {}", hotspot["id"], image));
+        StoreAttributes(hotspot, element, {"fov", "customimagewidth", "customimageheight", "use3D"});
+    }
+
+    bool ReadPolygon() {
+        hotspot.Set("type", "Poly");
+        StoreAttributes(hotspot, element,
+                        {"border", "borderalpha", "bordercolor", "background", "backgroundalpha", "backgroundcolor"});
+        std::string corners;
+        for (auto child : element.children())
+            if (std::string_view(child.name()) == "vertex")
+                AddCorner(child, corners);
+            else if (std::string_view(child.name()) == "polystring")
+                corners = PolyString(child.text().get());
+        hotspot.Set("vertices", corners);
+        return !corners.empty();
+    }
+
+    /// Corners are "tilt|pan|" each, but a polystring's are "pan|tilt|": "polytype" tells them apart.
+    void AddCorner(const pugi::xml_node& vertex, std::string& corners) {
+        Record corner;
+        node.StoreNumber(corner, "tilt", vertex, "tilt");
+        node.StoreNumber(corner, "pan", vertex, "pan");
+        if (corner.Size() < 2) return;
+        hotspot.Set("polytype", "vertex");
+        if (corners.empty())
+            for (auto& [key, value] : corner) hotspot.Set(key, value);
+        corners += corner["tilt"] + "|" + corner["pan"] + "|";
+    }
+    std::string PolyString(std::string text) {
+        text = Replace(std::move(text), "/", "|");
+        auto parts = Split(text, "|");
+        if (parts.size() < 6) {
+            node.Mistake(fmt::format("the area \"{}\" has fewer than three corners", hotspot["id"]));
+            return {};
+        }
+        hotspot.Set("polytype", "polystring");
+        hotspot.Set("pan", parts[0]);
+        hotspot.Set("tilt", parts[1]);
+        return text;
+    }
+
+    void SetMode(std::string_view mode, std::string address = {}, bool enabled = false) {
+        hotspot.Set("x_mode", std::string(mode));
+        hotspot.Set("x_enabled", enabled ? "true" : "false");
+        if (!address.empty()) hotspot.Set("x_url", std::move(address));
+        if (mode == "3dmodel") {
+            auto& models = node.reading.tour.modelDict[node.id];
+            if (models.empty()) models.emplace_back();
+            models.push_back(hotspot);
+        }
+    }
+
+    /// What a click does; the first rule that fits decides.
+    void FindMode() {
+        std::string url = hotspot["url"], skin = hotspot["skinid"], kind = GetFileType(url);
+        if (ContainsIgnoringCase(skin, "_question") || Contains(hotspot["lumo_question"], "{")) {
+            node.reading.tour.tourHasQuestions = true;
+            return SetMode("question", url, true);
+        }
+        if (StartsWithIgnoringCase(url, "cmd:")) {
+            SetCommand(url);
+            return SetMode("command", url, true);
+        }
+        if (url.empty()) return SetMode("none");
+        if (Contains(url, "{")) {
+            hotspot.Set("x_targetnode", Replace(Replace(url, "{", ""), "}", ""));
+            return SetMode("node", {}, true);
+        }
+        if (kind == "xml") return SetMode("tour", SplitTargetNode(url), true);
+
+        static const std::pair<const FileKinds::Endings&, const char*> files[] = {{FileKinds::audioFormats, "audio"},
+                                                                                  {FileKinds::imageFormats, "image"},
+                                                                                  {FileKinds::modelFormats, "3dmodel"},
+                                                                                  {FileKinds::pdfFormats, "pdf"},
+                                                                                  {FileKinds::videoFormats, "video"}};
+        for (auto& [endings, mode] : files)
+            if (FileKinds::Is(endings, kind)) return SetMode(mode, url);
+        if (IsVideoService(url)) return SetMode("video", url);
+        if (std::string film = VideoServiceAddress(skin, url); !film.empty()) return SetMode("video", film);
+        if (Contains(hotspot["id"], "_tour")) return SetMode("tour", TourPage(SplitTargetNode(url)));
+        SetMode("url", url);
+    }
+
+    void SetCommand(std::string_view url) {
+        static constexpr std::pair<std::string_view, const char*> scripts[] = {{"menu", "vrscript:Menu();"},
+                                                                               {"exit", "vrscript:Exit();"},
+                                                                               {"gallery", "vrscript:Exit();"},
+                                                                               {"restart", "vrscript:Restart();"}};
+        for (auto [word, script] : scripts)
+            if (ContainsIgnoringCase(url, word)) return hotspot.Set("description", script);
+    }
+    /// Keeps the node behind "#", and gives the address before it.
+    std::string SplitTargetNode(const std::string& url) {
+        auto parts = Split(url, "#");
+        if (parts.size() > 1) hotspot.Set("x_targetnode", parts[1]);
+        return parts[0];
+    }
+
+    const NodeReading& node;
+    const pugi::xml_node& element;
+};
+
+} // namespace
+
+void ReadPano2VrHotspots(const NodeReading& node, const pugi::xml_node& hotspots) {
+    auto& records = node.reading.tour.hotspotsDict[node.id];
+    for (auto child : hotspots.children()) {
+        std::string_view name = child.name();
+        if (name == "label") {
+            StoreAttributes(node.values, child,
+                            {"enabled", "width", "height", "wordwrap", "textcolor", "textalpha", "background",
+                             "backgroundalpha", "backgroundcolor", "border", "borderalpha", "bordercolor",
+                             "borderradius"},
+                            "label_");
+        } else if (name == "polystyle") {
+            StoreAttributes(node.values, child,
+                            {"mode", "handcursor", "background", "backgroundalpha", "backgroundcolor", "border",
+                             "borderalpha", "bordercolor"},
+                            "polystyle_");
+        } else if (name == "hotspot" || name == "polyhotspot") {
+            HotspotReader reader(node, child);
+            if (reader.Read()) records.push_back(std::move(reader.hotspot));
+        }
+    }
+}
+
+} // namespace lumora

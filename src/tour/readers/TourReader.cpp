@@ -1,0 +1,142 @@
+#include "tour/readers/TourReader.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "engine/base/Workers.h"
+#include "engine/base/Xml.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/language/ProjectTranslation.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/storage/Addresses.h"
+#include "panorama/TagHandler.h"
+#include "state/skin/SkinPlaceholders.h"
+#include "state/skin/SkinTriggers.h"
+#include "state/skin/SkinVariables.h"
+#include "state/tour/NodeState.h"
+#include "tour/readers/KrpanoTour.h"
+#include "tour/readers/Pano2VrTour.h"
+
+namespace lumora {
+
+namespace {
+
+bool IsEncrypted(const pugi::xml_node& root) {
+    return std::string_view(root.name()) == "encrypted" || root.child("encrypted") || root.child("CipherText");
+}
+
+/// The node with this name as the tour writes it; empty when there is none.
+std::string FindNode(const std::string& name) {
+    if (TourState::open.panoDict.contains(name)) return name;
+    for (auto& id : SkinPlaceholders::nodeOrder)
+        if (EqualsIgnoringCase(id, name)) return id;
+    return {};
+}
+
+/// What was asked for comes before what the tour says, as far as the tour has such a node.
+void ChooseStartNode() {
+    std::string &forced = NodeState::forceNode, &target = NodeState::targetNodeIdClean;
+    for (auto* wanted : {&forced, &target}) {
+        if (wanted->empty()) continue;
+        std::string found = FindNode(*wanted);
+        if (found.empty())
+            Log::Warning("[TourReader] The tour has no node \"{}\", it begins at its own start", *wanted);
+        *wanted = found;
+    }
+    if (target.empty()) target = FindNode(TourState::open.tourDict["start"]);
+    if (target.empty()) target = SkinPlaceholders::nodeOrder.front();
+
+    TourState::open.startNode = forced.empty() ? target : forced;
+    TourState::open.startNodeSetIndex = TourState::NodeSetIndex(TourState::open.startNode);
+    TourState::open.tourDict.Set("start", TourState::open.startNode);
+    TourState::open.tourDict.Set("start_nodeset", std::to_string(TourState::open.startNodeSetIndex));
+}
+
+void ResolveAddresses(Record& record) {
+    for (const char* key : {"x_url", "customimage", "poster", "maskimage"})
+        if (auto* address = record.Find(key); address && !address->empty())
+            record.Set(key, FullUrl(*address, TourState::loadingXmlPath));
+}
+
+void FinishRecords() {
+    for (auto* dictionary : {&TourState::open.hotspotsDict, &TourState::open.audioDict, &TourState::open.imageDict,
+                             &TourState::open.videoDict, &TourState::open.modelDict})
+        for (auto& [node, records] : *dictionary)
+            for (auto& record : records)
+                if (record["x_mode"] != "command") ResolveAddresses(record);
+    for (auto& node : TourState::open.hotspotsDict) TourState::UpdateHotspotDistances(node.first);
+}
+
+} // namespace
+
+Pending<std::string> TourReader::ReadTour(std::string text) {
+    StateManager::tourLoadPhase = TourLoadPhase::ParsingData;
+    auto& settings = Customization::Get().appSettings;
+    TourReadOptions options{settings.supportsPano2vrVersion, settings.legacyQuizRemapToSkin};
+    auto reading = Workers::Run([text = std::move(text), options](std::stop_token) {
+        return std::make_shared<TourReading>(Parse(text, options));
+    });
+    // The answer keeps the work wanted.
+    auto [answer, giver] = Pending<std::string>::Create([reading] {});
+    reading.Then([giver = giver](const JobResult<std::shared_ptr<TourReading>>& result) {
+        if (giver.Wanted())
+            giver.Give(result ? Open(std::move(**result)) : "The tour's XML file can't be read: " + result.error);
+    });
+    return answer;
+}
+
+TourReading TourReader::Parse(std::string_view text, const TourReadOptions& options) {
+    TourReading reading;
+    std::string clean = RemoveBOM(text);
+    auto xml = ParseXml(clean);
+    if (!xml) {
+        bool page = StartsWithIgnoringCase(clean, "<!doctype html") || StartsWithIgnoringCase(clean, "<html");
+        reading.error = page ? "The address leads to a web page, not to a tour's XML file."
+                             : "The tour's XML file is damaged: " + xml.error;
+        return reading;
+    }
+    reading.document = std::move(xml.document);
+    if (IsEncrypted(reading.document->document_element())) {
+        reading.error = "This tour is encrypted, and this app has no key for it. Ask its author for an open version.";
+        return reading;
+    }
+
+    std::vector<pugi::xml_node> krpano;
+    for (auto& found : reading.document->select_nodes("//krpano")) krpano.push_back(found.node());
+    if (!krpano.empty()) {
+        reading.type = "krpano";
+        ReadKrpanoTour(reading, krpano, options);
+    } else if (FixTourXml(*reading.document)) {
+        reading.type = "pano2vr";
+        ReadPano2VrTour(reading, reading.document->document_element(), options);
+        reading.tour.currentXmlString = std::move(clean);
+    } else {
+        reading.error = "Error: XML file doesn't contain supported tour/panorama data.";
+    }
+    return reading;
+}
+
+std::string TourReader::Open(TourReading reading) {
+    TourState::tourXmlType = reading.type;
+    if (!reading.error.empty()) return reading.error;
+    for (auto& mistake : reading.mistakes) {
+        Log::Warning("[TourReader] {}", mistake);
+        EventManager::onAuthorError(mistake);
+    }
+
+    TourState::open = std::move(reading.tour);
+    SkinPlaceholders::nodeOrder = std::move(reading.nodeOrder);
+    for (auto& [name, type, value] : TourState::open.variables) SkinVariables::CreateVariable(name, type, value);
+    SkinTriggers::SetTriggerData("");
+    ChooseStartNode();
+    // Tags decide how far away hotspots stand.
+    const std::string& first = SkinPlaceholders::nodeOrder.front();
+    TagHandler::ActivateTags("tour", TourState::open.panoDict[first]["userdata_tags"], first);
+    TagHandler::ActivateTags("tour", TourState::open.tourDict["masternode_tags"], "-1");
+    FinishRecords();
+    ProjectTranslation::ResetTranslations();
+    if (reading.translations) ProjectTranslation::StoreTourTranslations(reading.translations);
+    return {};
+}
+
+} // namespace lumora

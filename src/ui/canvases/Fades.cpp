@@ -1,0 +1,140 @@
+#include "ui/canvases/Fades.h"
+
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
+#include "engine/graphics/Camera.h"
+#include "engine/scene/Tween.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/ports/ViewDistances.h"
+#include "state/tour/NodeObjects.h"
+#include "state/tour/NodeState.h"
+#include "ui/canvases/PanelCanvas.h"
+#include "ui/look/Look.h"
+
+namespace lumora {
+
+namespace {
+
+/// The black view, with the edition's pictures on it; and the one behind a guide's tools while nobody is watched.
+Ref<CanvasGroup> blackView, remoteView;
+Ref<Picture> picture;
+
+/// Kept by the view, so that they go before the display does.
+struct FadePictures : Component {
+    TexturePtr generic, pano;
+};
+
+CanvasGroup& AddBlackView(std::string name, int order) {
+    Rectangle& canvas = PanelCanvas::Create(std::move(name), order);
+    canvas.Get<PanelCanvas>()->LockToHead();
+    Look::AddPlate(PanelCanvas::AddCover("Black", canvas), 0, Colour(0, 0, 0, 1));
+    return canvas.GetObject().Add<CanvasGroup>();
+}
+
+void ShowPicture(std::string_view option) {
+    auto& pictures = *picture->Get<FadePictures>();
+    picture->SetTexture(option == "pano" ? pictures.pano : pictures.generic);
+    picture->SetEnabled(picture->GetTexture() != nullptr);
+}
+
+/// Shows the view that the option names, as dark as it was, and takes the other one away.
+CanvasGroup& TakeView(std::string_view option) {
+    bool remote = option == "remote";
+    CanvasGroup &view = remote ? *remoteView : *blackView, &other = remote ? *blackView : *remoteView;
+    for (CanvasGroup* each : {&view, &other}) Tween::StopAll(*each);
+    other.alpha = 0;
+    other.GetObject().SetActive(false);
+    view.GetObject().SetActive(true);
+    return view;
+}
+
+/// Starts in the middle when the view is half dark already.
+void Fade(CanvasGroup& view, float to, TweenOptions options) {
+    options.seconds *= std::abs(to - view.alpha);
+    if (options.seconds <= 0) options.delay = 0;
+    Tween::Float(view, "alpha", view.alpha, to, std::move(options), [&view](float alpha) { view.alpha = alpha; });
+}
+
+void ShowView() {
+    for (auto& view : {blackView, remoteView})
+        if (view) view->GetObject().SetActive(false);
+    StateManager::fadeState = FadeState::Visible;
+}
+
+} // namespace
+
+TexturePtr LoadEditionPicture(const std::string& file) {
+    Path path = Customization::Get().File(file);
+    if (path.empty()) return nullptr;
+    std::string error;
+    auto data = ReadFile(path, &error);
+    TexturePtr texture;
+    if (data)
+        Guarded("[Fades] " + path.string(), [&] { texture = Texture::Create(DecodeImage(*data, 4096)); });
+    else
+        Log::Error("[Fades] {}", error);
+    return texture;
+}
+
+void BuildFadeOverlay() {
+    remoteView = AddBlackView("RemoteFade", Look::ScreenOrder::Remote);
+    blackView = AddBlackView("Fade", Look::ScreenOrder::Black);
+    Object& shown = Rectangle::Create("Picture", blackView->GetObject()).Fill().GetObject();
+    picture = shown.Add<Picture>().SetCover(true);
+    auto& pictures = shown.Add<FadePictures>();
+    pictures.generic = LoadEditionPicture(Customization::Get().appGraphics.fadeImageGeneric);
+    pictures.pano = LoadEditionPicture(Customization::Get().appGraphics.fadeImagePano);
+    FadeToBlack(0);
+}
+
+void FadeToBlack(float seconds, float delay, std::string_view option) {
+    auto done = [] { StateManager::fadeState = FadeState::Black; };
+    if (!blackView) return done();
+    CanvasGroup& view = TakeView(option);
+    view.blocksRays = true;
+    ShowPicture(option);
+    if (seconds > 0 && view.alpha < 1) StateManager::fadeState = FadeState::FadingToBlack;
+    Fade(view, 1, {.seconds = seconds, .delay = delay, .ease = Ease::Linear, .done = done});
+}
+
+void FadeFromBlack(float seconds, float delay, std::string_view option) {
+    if (!StateManager::IsMenu() && !NodeState::mediaPlayingIsolated && NodeObjects::rig)
+        NodeObjects::rig->SetPosition(ViewDistances::tourPosition);
+    if (!blackView) return ShowView();
+    CanvasGroup& view = TakeView(option);
+    // What can be seen can be used.
+    view.blocksRays = false;
+    if (seconds <= 0 || view.alpha <= 0) return ShowView();
+    // A moment for the first picture, which takes longer than others.
+    constexpr float breath = 0.05f;
+    StateManager::fadeState = FadeState::FadingFromBlack;
+    Fade(view, 0, {.seconds = seconds, .delay = delay + breath, .ease = Ease::SineOut, .done = ShowView});
+}
+
+void RevealPanorama() {
+    if (!NodeObjects::rig) return;
+    if (NodeState::nodesLoading) {
+        FadeToBlack(0);
+        NodeObjects::rig->SetPosition(ViewDistances::voidPosition);
+        EventManager::onMenuVoid();
+    } else {
+        ReorientRig(false);
+        NodeObjects::rig->SetPosition(ViewDistances::tourPosition);
+        EventManager::onMenuClosed();
+    }
+}
+
+void ReorientRig(bool menu) {
+    Object* rig = NodeObjects::rig.Get();
+    if (!rig) return;
+    float yaw = NodeState::currentRigPanTour;
+    if (menu) {
+        yaw = EulerAngles(rig->Rotation()).y;
+        if (Camera* camera = Camera::Main()) yaw -= EulerAngles(camera->GetObject().Rotation()).y;
+    }
+    rig->SetRotation(Euler(NodeState::currentRigTilt, yaw, 0));
+}
+
+} // namespace lumora

@@ -1,0 +1,77 @@
+#include "ui/canvases/FollowWithInterval.h"
+
+#include "engine/base/Clock.h"
+#include "engine/scene/World.h"
+#include "state/skin/SkinEvents.h"
+#include "xr/pointing/GazeControl.h"
+
+namespace lumora {
+
+using FollowMode = FollowWithInterval::FollowMode;
+
+static void Follow(float& angle, FollowMode mode, float head, float offset, bool shown) {
+    if (mode == FollowMode::World) angle = -offset;
+    if (mode == FollowMode::View || (mode == FollowMode::OnShow && shown)) angle = head - offset;
+}
+
+FollowMode FollowWithInterval::ModeNamed(std::string_view name) {
+    return name == "world" ? FollowMode::World : name == "onshow" ? FollowMode::OnShow : FollowMode::View;
+}
+
+void FollowWithInterval::Init(Object& root, const Settings& newSettings) {
+    settings = newSettings;
+    if (!rootElement)
+        SkinEvents::RegisterElementEvent(*this, "nodechanged", "followcanvas", [this] { ForceVisible(); });
+    rootElement = root;
+}
+
+void FollowWithInterval::OnEnable() {
+    // After the head's last pose has been read, before the first camera draws.
+    constexpr int order = 0;
+    beforeRender = World::Get().At(
+        Stage::Render, [this] { ApplyBeforeRenderPose(); }, order);
+}
+
+void FollowWithInterval::OnDisable() { beforeRender.End(); }
+
+void FollowWithInterval::OnPointerMove(PointerEvent&) { lastHovered = Time::Now(); }
+
+bool FollowWithInterval::Frozen() const {
+    return (GazeControl::gazeActive || settings.freezeWhenHovered) && lastHovered &&
+           Time::Now() - *lastHovered < freezeTimeout;
+}
+
+void FollowWithInterval::ForceVisible() {
+    panDragOffset = tiltDragOffset = 0;
+    UpdateCanvasRotation(true);
+}
+
+void FollowWithInterval::ApplyBeforeRenderPose() {
+    if (std::exchange(lastFrame, Time::Frame()) == Time::Frame() || isDragging || Frozen()) return;
+    // A viewer who is farther away has gone to the menu, and the tour stays behind.
+    constexpr float room = 50;
+    if (Camera* camera = Camera::Main(); camera && settings.lockToCameraPosition) {
+        glm::vec3 head = camera->GetObject().Position();
+        if (glm::distance(head, GetObject().Position()) < room) GetObject().SetPosition(head);
+    }
+    UpdateCanvasRotation(false);
+}
+
+void FollowWithInterval::UpdateCanvasRotation(bool forceVisible) {
+    Camera* camera = Camera::Main();
+    if (!rootElement || !camera || settings.lockToCameraPosition) return;
+    bool wasVisible = std::exchange(elementVisible, rootElement->ActiveInScene());
+    bool shown = forceVisible || (elementVisible && !wasVisible);
+    if (settings.allowRotation) {
+        glm::vec3 head = EulerAngles(camera->GetObject().Rotation());
+        Follow(pan, settings.panFollowMode, head.y, settings.panOffset, shown);
+        Follow(tilt, settings.tiltFollowMode, head.x, settings.tiltOffset, shown);
+        float roll = EulerAngles(GetObject().Rotation()).z;
+        GetObject().SetRotation(Euler(tilt + tiltDragOffset, pan + panDragOffset, roll));
+    }
+    if (!shown) return;
+    GetObject().SetActive(true);
+    onShown();
+}
+
+} // namespace lumora

@@ -1,0 +1,104 @@
+#include "ui/canvases/PanelCanvas.h"
+
+#include "engine/base/Clock.h"
+#include "engine/graphics/Display.h"
+#include "engine/scene/World.h"
+#include "state/tour/NodeObjects.h"
+#include "xr/devices/XRManager.h"
+
+namespace lumora {
+
+namespace {
+
+glm::vec3 RigPosition() { return NodeObjects::rig ? NodeObjects::rig->Position() : glm::vec3(0); }
+/// Without its tilt: for a viewer who lies down, panels stand on the horizon that he sees.
+glm::quat RigRotation() { return Euler(0, NodeObjects::rig ? EulerAngles(NodeObjects::rig->Rotation()).y : 0, 0); }
+
+glm::vec3 PositionInRig(const Object& head) { return glm::inverse(RigRotation()) * (head.Position() - RigPosition()); }
+glm::quat RotationInRig(const Object& head) { return glm::inverse(RigRotation()) * head.Rotation(); }
+
+/// Between the eyes: in a headset the main camera is the left one.
+const Object* Head() {
+    if (auto* manager = XRManager::Instance()) return manager->rig.head.Get();
+    return Camera::Main() ? &Camera::Main()->GetObject() : nullptr;
+}
+
+} // namespace
+
+Rectangle& PanelCanvas::Create(std::string name, int order, Object* parent) {
+    Rectangle& canvas = Canvas::CreateOnScreen(std::move(name), order, parent);
+    canvas.Get<Canvas>()->sortingLayer = SortingLayer::GUI;
+    canvas.GetObject().Add<PanelCanvas>();
+    return canvas;
+}
+
+Rectangle& PanelCanvas::AddCover(std::string name, Rectangle& canvas) {
+    // So near that nothing solid stands before it, and so wide that no eye sees its edge.
+    constexpr float fromEyes = 0.25f, beyond = 1000;
+    Rectangle& cover = Rectangle::Create(std::move(name), canvas).Fill(-beyond, -beyond, -beyond, -beyond);
+    return cover.SetDepth((fromEyes - distance) / unitSize);
+}
+
+void PanelCanvas::OnEnable() {
+    // After the head's last pose has been read, before the first camera draws.
+    constexpr int order = 0;
+    beforeRender = World::Get().At(
+        Stage::Render, [this] { FollowHead(); }, order);
+}
+
+void PanelCanvas::LateUpdate() {
+    if (standsInWorld != (XRManager::vrActive && !screenOnly)) {
+        arrives = standsInWorld = !standsInWorld;
+        Get<Canvas>()->SetKind(standsInWorld ? Canvas::Kind::World : Canvas::Kind::Screen);
+        if (standsInWorld) Get<Rectangle>()->SetSizeOffset(usualSize);
+    }
+    if (!standsInWorld) FitScreen();
+}
+
+void PanelCanvas::Recentre() {
+    const Object* head = Head();
+    if (!standsInWorld || !head) return;
+    heading = rotationFollow.Snap(RotationInRig(*head));
+    eyes = PositionInRig(*head);
+    Place();
+}
+
+void PanelCanvas::LockToHead() {
+    rotationFollow = {};
+    degreesBelow = 0;
+}
+
+float PanelCanvas::HeightAt(float degrees) const {
+    return (std::tan(glm::radians(degrees)) + std::tan(glm::radians(degreesBelow))) * distance / unitSize;
+}
+
+/// The whole reference is in view, whatever shape the window has.
+void PanelCanvas::FitScreen() {
+    glm::vec2 shape = glm::vec2(Display::Size()) / reference;
+    Get<Canvas>()->SetReference(reference, shape.x < shape.y ? 0 : 1);
+}
+
+void PanelCanvas::FollowHead() {
+    if (!standsInWorld || !Head()) return;
+    if (std::exchange(arrives, false) || !rotationFollow.useLerp) return Recentre();
+    const Object& head = *Head();
+    float seconds = float(Time::Delta());
+    heading = rotationFollow.Step(heading, RotationInRig(head), seconds);
+    // A head that only sways leaves it where it is.
+    constexpr float farAway = 0.5f, arrived = 0.02f;
+    glm::vec3 now = PositionInRig(head);
+    catchingUp = glm::distance(now, eyes) > (catchingUp ? arrived : farAway);
+    if (rotationFollow.isReorienting || catchingUp)
+        eyes = glm::mix(now, eyes, std::exp(-rotationFollow.lerpSpeed * seconds));
+    Place();
+}
+
+void PanelCanvas::Place() {
+    Object& object = GetObject();
+    object.SetLocalScale(unitSize);
+    object.SetRotation(RigRotation() * heading);
+    glm::vec3 ahead(0, -HeightAt(0) * unitSize, distance);
+    object.SetPosition(RigPosition() + RigRotation() * (eyes + heading * ahead));
+}
+
+} // namespace lumora

@@ -1,0 +1,155 @@
+#include "ui/dialogs/DialogManager.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "engine/pointers/Pointers.h"
+#include "foundation/edition/Customization.h"
+#include "ui/canvases/PanelCanvas.h"
+#include "ui/dialogs/ErrorManager.h"
+#include "ui/dialogs/HotspotMenu.h"
+#include "ui/dialogs/NamedDialogs.h"
+#include "xr/pointing/ControllerHandler.h"
+
+namespace lumora {
+
+static void FitDevice(PanelCanvas& canvas) {
+    const LumoraConfig& config = LumoraConfig::Get();
+    canvas.screenOnly = config.viewerMode == ViewerMode::Server;
+    if (canvas.screenOnly)
+        canvas.reference = {800, 600};
+    else if (config.buildForBrand == XRDeviceBrand::Cardboard)
+        canvas.reference /= Customization::Get().appSettings.dialogScaleCardboardNonVR;
+}
+
+DialogManager& DialogManager::Build() {
+    Object& object = Object::Create("Dialogs");
+    auto& manager = object.Add<DialogManager>();
+    Rectangle& canvas = PanelCanvas::Create("Panels", Look::ScreenOrder::Dialog, &object);
+    manager.canvas = canvas;
+    if (auto& custom = Customization::Get().appSettings.customDialogCanvas)
+        for (DialogPanel* panel : custom->GetAllBelow<DialogPanel>(true)) manager.Register(*panel);
+    manager.Register(HotspotMenu::BuildDialog(canvas));
+    for (DialogPanel* panel : BuildNamedDialogs(canvas)) manager.Register(*panel);
+    ErrorManager::Build(object);
+    for (PanelCanvas* each : object.GetAllBelow<PanelCanvas>()) FitDevice(*each);
+    return manager;
+}
+
+void DialogManager::Awake() {
+    if (!Claim(*this)) return;
+    PlugIn();
+    currentOpenDialog.clear();
+    if (!Pointers::Exists()) return;
+    Pointers::Get().filter = [this](const PointerEvent& event) { return Answers(event); };
+}
+
+void DialogManager::Update() { ControllerHandler::panelShown = Foremost(); }
+
+void DialogManager::OnDestroy() {
+    if (Instance() && Instance() != this) return;
+    ControllerHandler::panelShown = false;
+    if (Pointers::Exists()) Pointers::Get().filter = {};
+}
+
+void DialogManager::Register(DialogPanel& panel) {
+    const std::string& name = panel.GetObject().Name();
+    panel.GetObject().SetActive(false);
+    if (!dialogs.emplace(LowerAscii(name), panel).second) {
+        Log::Warning("[DialogManager] Duplicate dialog name, skipping: {}", name);
+        return;
+    }
+    panel.onClosed.Add(*this, [this] { FindCurrent(); });
+}
+
+static DialogPanel* TopmostOf(const std::map<std::string, Ref<DialogPanel>>& dialogs) {
+    for (auto& [name, panel] : dialogs)
+        if (panel && panel->IsShown() && panel->IsLastActiveSibling()) return panel.Get();
+    return nullptr;
+}
+
+void DialogManager::FindCurrent() {
+    DialogPanel* top = TopmostOf(dialogs);
+    currentOpenDialog = top ? LowerAscii(top->GetObject().Name()) : std::string();
+}
+
+void DialogManager::ShowError(std::string_view message, std::string_view title, float timeout,
+                              std::function<void()> onOk, std::function<void()> onCancel, std::string_view colour) {
+    ErrorManager::ShowError(message, title, timeout, std::move(onOk), std::move(onCancel), colour);
+}
+
+void DialogManager::ShowRetry(std::string_view message, std::string_view title, std::function<void()> onRetry) {
+    ErrorManager::ShowError({.title = std::string(title),
+                             .text = std::string(message),
+                             .onOk = std::move(onRetry),
+                             .onCancel = [] {},
+                             .okText = "Dialog/TryAgain",
+                             .cancelText = "Dialog/StayHere"});
+}
+
+void DialogManager::ShowDialog(std::string_view name, std::optional<std::string> title,
+                               std::optional<std::string> message, float timeout) {
+    DialogPanel* panel = GetDialog(name);
+    if (!panel) return;
+    panel->SetTexts(title, message);
+    panel->Open();
+    panel->CloseAfter(timeout);
+    currentOpenDialog = LowerAscii(name);
+}
+
+void DialogManager::UpdateDialog(std::string_view name, std::optional<std::string> title,
+                                 std::optional<std::string> message) {
+    if (DialogPanel* panel = GetDialog(name)) panel->SetTexts(title, message);
+}
+
+void DialogManager::CloseDialog(std::string_view name) {
+    if (DialogPanel* panel = GetDialog(name)) panel->Close();
+}
+
+bool DialogManager::IsDialogOpen(std::string_view name) {
+    DialogPanel* panel = GetDialog(name);
+    return panel && panel->IsOpen();
+}
+
+DialogPanel* DialogManager::GetDialog(std::string_view name) {
+    auto* manager = Instance();
+    if (!manager) return nullptr;
+    auto found = manager->dialogs.find(LowerAscii(name));
+    if (found != manager->dialogs.end() && found->second) return found->second.Get();
+    Log::Error("[DialogManager] Dialog with name {} not found.", name);
+    return nullptr;
+}
+
+void DialogManager::CloseDialogs() {
+    if (auto* manager = Instance())
+        for (auto& [name, panel] : manager->dialogs)
+            if (panel) panel->Close();
+}
+
+bool DialogManager::GoBack() {
+    if (auto* messages = ErrorManager::Instance(); messages && messages->IsShowing()) {
+        messages->Cancel();
+        return true;
+    }
+    DialogPanel* top = Instance() ? TopmostOf(Instance()->dialogs) : nullptr;
+    if (!top) return false;
+    if (top->backButton)
+        top->backButton->OnClicked();
+    else
+        top->Close();
+    return true;
+}
+
+const DialogPanel* DialogManager::Foremost() const {
+    auto* messages = ErrorManager::Instance();
+    return messages && messages->IsShowing() ? &messages->Panel() : TopmostOf(dialogs);
+}
+
+/// Behind a panel that asks something nothing answers; with the keys, nor does what lies behind any panel.
+bool DialogManager::Answers(const PointerEvent& event) const {
+    const DialogPanel* top = Foremost();
+    if (!top || !(top->modal || event.pointer == PointerId::Keys)) return true;
+    const Object* touched = event.hit.object.Get();
+    return touched && (touched == &top->GetObject() || touched->IsBelow(top->GetObject()));
+}
+
+} // namespace lumora

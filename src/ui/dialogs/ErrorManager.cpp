@@ -1,0 +1,92 @@
+#include "ui/dialogs/ErrorManager.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/values/ColourText.h"
+#include "ui/canvases/PanelCanvas.h"
+
+namespace lumora {
+
+ErrorManager& ErrorManager::Build(Object& parent) {
+    Rectangle& canvas = PanelCanvas::Create("Messages", Look::ScreenOrder::Message, &parent);
+    auto& manager = canvas.GetObject().Add<ErrorManager>();
+    auto& colours = Customization::Get().colorSettings;
+
+    DialogPanel& panel = DialogPanel::Create("ErrorDialog", canvas, {}, {});
+    panel.Get<Plate>()->SetTint(colours.dialogErrorBackground);
+    panel.title->SetTint(colours.dialogErrorTitle);
+    panel.message->GetLabel().SetTint(colours.dialogErrorText);
+    Rectangle& top = *panel.title->GetObject().Parent()->Get<Rectangle>();
+    manager.badge = Look::AddBadge("Badge", top, Look::Icon::failed, colours.dialogErrorTitleBackground);
+    manager.badge.place->GetObject().SetSiblingIndex(0);
+
+    manager.cancelButton = panel.AddButton("CancelButton", "Dialog/Cancel");
+    manager.okButton = panel.AddButton("OKButton", "Dialog/OK", true);
+    panel.onButton.Add(manager, [&manager](auto& button) { button == "OKButton" ? manager.OK() : manager.Cancel(); });
+    manager.panel = panel;
+    return manager;
+}
+
+void ErrorManager::Awake() { Claim(*this); }
+
+void ErrorManager::ShowError(std::string_view msg, std::string_view title, float timeout, std::function<void()> onOk,
+                             std::function<void()> onCancel, std::string_view color) {
+    ShowError({.title = std::string(title),
+               .text = std::string(msg),
+               .timeout = timeout,
+               .onOk = std::move(onOk),
+               .onCancel = std::move(onCancel),
+               .color = std::string(color)});
+}
+
+void ErrorManager::ShowError(ErrorMessage message) {
+    constexpr size_t longest = 1200;
+    std::string& text = message.text;
+    auto* manager = Instance();
+    if (!manager || !manager->Enabled())
+        return Log::Info("[ErrorManager ShowError] ErrorManager not enabled, ignoring: {} {}", message.title, text);
+    Log::Info("[ErrorManager ShowError] {} {}", message.title, text);
+    if (LengthUtf16(text) > longest) text = CutUtf16(text, longest) + "\n\n... (message truncated)";
+    manager->QueueError(std::move(message));
+}
+
+void ErrorManager::QueueError(ErrorMessage message) {
+    messageQueue.push_back(std::move(message));
+    if (!currentMessage) ShowNext();
+}
+
+void ErrorManager::ShowNext() {
+    if (messageQueue.empty()) return;
+    currentMessage = std::move(messageQueue.front());
+    messageQueue.pop_front();
+    const ErrorMessage& message = *currentMessage;
+    Colour colour = message.color.empty() ? Customization::Get().colorSettings.dialogErrorTitleBackground
+                                          : GetColorFromString(message.color);
+    badge.SetColour(colour);
+    // What failed comes in red; other colours are news.
+    bool failed = colour.r > std::max(colour.g, colour.b);
+    badge.icon->SetText(failed ? Look::Icon::failed : Look::Icon::text);
+    panel->SetTexts(failed && message.title.empty() ? "Dialog/Failed" : message.title, message.text);
+    Look::SetWords(*okButton.label, message.okText);
+    Look::SetWords(*cancelButton.label, message.cancelText);
+    cancelButton.place->GetObject().SetActive(message.onCancel != nullptr);
+    panel->Open();
+    if (message.timeout > 0) timeIsOver = After(message.timeout, [this] { CloseOrNext(); });
+}
+
+/// What the answer shows itself comes after the messages that wait already.
+void ErrorManager::Answer(std::function<void()> ErrorMessage::*callback) {
+    if (!currentMessage) return;
+    if (auto answer = std::move((*currentMessage).*callback)) Guarded("[ErrorManager]", answer);
+    CloseOrNext();
+}
+
+void ErrorManager::CloseOrNext() {
+    timeIsOver.Stop();
+    currentMessage.reset();
+    panel->Close();
+    ShowNext();
+}
+
+} // namespace lumora

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "ui/dialogs/DialogPanel.h"
+
+#include <deque>
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace lumora {
+
+/// Messages to the user, one at a time, in the order in which they came.
+class ErrorManager : public Component, public Singleton<ErrorManager> {
+public:
+    struct ErrorMessage {
+        std::string title, text;
+        /// Seconds; 0: until a button is pressed.
+        float timeout = 0;
+        /// There is a second button when `onCancel` is set. Neither is called when the time is over.
+        std::function<void()> onOk, onCancel;
+        /// Of the badge before the title, as GetColorFromString reads it; empty: the edition's colour for failures.
+        std::string color;
+        /// On the buttons: terms of LanguageTools, or plain text.
+        std::string okText = "Dialog/OK", cancelText = "Dialog/Cancel";
+    };
+
+    /// Makes the panel too, closed. Once.
+    static ErrorManager& Build(Object& parent);
+
+    void Awake() override;
+
+    /// Very long texts are cut.
+    static void ShowError(std::string_view msg, std::string_view title, float timeout = 0,
+                          std::function<void()> onOk = {}, std::function<void()> onCancel = {},
+                          std::string_view color = {});
+    /// For buttons with words of their own.
+    static void ShowError(ErrorMessage message);
+    /// Whole, and also while it is switched off.
+    void QueueError(ErrorMessage message);
+
+    void OK() { Answer(&ErrorMessage::onOk); }
+    void Cancel() { Answer(&ErrorMessage::onCancel); }
+    bool IsShowing() const { return currentMessage.has_value(); }
+    DialogPanel& Panel() const { return *panel; }
+
+private:
+    void ShowNext();
+    void CloseOrNext();
+    void Answer(std::function<void()> ErrorMessage::*callback);
+
+    std::deque<ErrorMessage> messageQueue;
+    std::optional<ErrorMessage> currentMessage;
+    Ref<DialogPanel> panel;
+    Look::BadgeParts badge;
+    Look::ButtonParts okButton, cancelButton;
+    RoutineHandle timeIsOver;
+};
+
+} // namespace lumora

@@ -1,0 +1,166 @@
+#include "ui/dialogs/HotspotMenu.h"
+
+#include "engine/scene/MethodTable.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/language/ProjectTranslation.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/GuidedSession.h"
+#include "state/tour/Navigator.h"
+#include "state/tour/NodeState.h"
+#include "state/tour/TourState.h"
+#include "xr/devices/ControllerButtons.h"
+
+namespace lumora {
+
+static const bool hotspotMenuRepeatable =
+    MethodTable::Add<HotspotMenu>("NextPage", [](HotspotMenu& menu, std::string_view) { menu.NextPage(); }) &&
+    MethodTable::Add<HotspotMenu>("PreviousPage", [](HotspotMenu& menu, std::string_view) { menu.PreviousPage(); });
+
+DialogPanel& HotspotMenu::BuildDialog(Rectangle& canvas) {
+    constexpr float width = 720, spacing = 20;
+    Rectangle& panel = Look::AddPanelColumn("TourDialog", canvas, width, spacing);
+    panel.GetObject().SetActive(false);
+    auto& dialog = panel.GetObject().Add<DialogPanel>();
+    auto& menu = panel.GetObject().Add<HotspotMenu>();
+    menu.dialog = dialog;
+    menu.BuildHeader(panel);
+    menu.BuildList(panel);
+    menu.BuildFooter(panel);
+    dialog.modal = false;
+    dialog.inTourOnly = true;
+    // Who has walked on, or has clicked beside it, is done with it.
+    EventManager::onTourBeforeNodeChanged.Add(menu, [&menu](auto&, auto&) { menu.HideMenu(); });
+    ControllerButtons::emptyButtonPress.Add(menu, [&menu] { menu.HideMenu(); });
+    dialog.onOpened.Add(menu, [&menu] { menu.BuildMenu(); });
+    return dialog;
+}
+
+void HotspotMenu::BuildHeader(Rectangle& panel) {
+    Rectangle& header = *Look::AddRow("Header", panel).Get<Rectangle>();
+    Rectangle& column = *Look::AddColumn("Names", header, 0).Get<Rectangle>();
+    Look::TakeRest(column);
+    placeCount = Look::AddText("Places", column, {}, Look::small, Look::mist);
+    tourTitle =
+        Look::AddText("Tour", column, {}, Look::OneLine(Look::title), Customization::Get().colorSettings.dialogTitle);
+    auto close = Look::AddIconButton("Close", header, "Dialog/Close", Look::Icon::close);
+    close.button->onClick.Add(*this, [this] { HideMenu(); });
+    close.button->sendToRemote = true;
+    dialog->backButton = close.button;
+}
+
+void HotspotMenu::BuildList(Rectangle& panel) {
+    constexpr float cellWidth = 327, cellHeight = 48;
+    auto& list = Rectangle::Create("List", panel).GetObject().Add<GridLayout>();
+    list.cell = {cellWidth, cellHeight};
+    list.gap = {16, 8};
+    list.columns = columns;
+    list.columnFirst = true;
+    const Colour& here = Customization::Get().colorSettings.mainColor;
+    for (int i = 0; i < itemsPerPage; i++) {
+        Slot slot;
+        slot.parts = Look::AddButton("Place" + std::to_string(i + 1), *list.Get<Rectangle>(), " ", Look::Icon::tick,
+                                     Look::ButtonKind::Quiet);
+        slot.parts.button->onClick.Add(*this, [this, i] { ActivateHotspot(i); });
+        Rectangle& sign = Look::AddLookSign("Here", slot.parts.icon->Place(), 20, here);
+        for (Ring* ring : sign.GetObject().GetAllBelow<Ring>(true))
+            slot.parts.button->AddColours(*ring, {here, Look::ink, Look::ink, here, here});
+        slot.hereSign = sign.GetObject();
+        slots.push_back(slot);
+    }
+}
+
+void HotspotMenu::BuildFooter(Rectangle& panel) {
+    Rectangle& footer = *Look::AddRow("Footer", panel).Get<Rectangle>();
+    Rectangle& pager = *Look::AddRow("Pages", footer).Get<Rectangle>();
+    pagePanel = pager.GetObject();
+    auto previous = Look::AddIconButton("Previous", pager, "TourMenu/Previous", Look::Icon::back);
+    previous.button->onClick.Add(*this, [this] { PreviousPage(); });
+    pageTitle = Look::AddText("Page", pager, {}, Look::small, Look::mist);
+    auto next = Look::AddIconButton("Next", pager, "TourMenu/Next", Look::Icon::forward);
+    next.button->onClick.Add(*this, [this] { NextPage(); });
+
+    Look::TakeRest(Rectangle::Create("Gap", footer));
+    auto again = Look::AddButton("StartAgain", footer, "TourMenu/StartAgain", Look::Icon::startAgain);
+    again.button->onClick.Add(*this, [this] {
+        HideMenu();
+        Navigator::Get().RestartTour();
+    });
+    auto tours = Look::AddButton("AllTours", footer, "TourMenu/AllTours", Look::Icon::allTours);
+    tours.button->onClick.Add(*this, [this] {
+        HideMenu();
+        Navigator::Get().ShowMenu(true);
+    });
+    buttonMenu = tours.place->GetObject();
+}
+
+void HotspotMenu::BuildMenu() {
+    places.clear();
+    for (size_t i = 0; i < TourState::open.eyeNodePairs.size(); i++) {
+        auto& set = TourState::open.eyeNodePairs[i];
+        if (set.empty()) continue;
+        Place place{.nodeId = set.front(), .title = set.front()};
+        const Record& node = TourState::NodeValues(place.nodeId);
+        if (node.Has("userdata_title")) place.title = ProjectTranslation::GetTranslation(node["userdata_title"]);
+        if (place.title.empty()) place.title = "Node " + place.nodeId;
+        place.visited = TourState::IsVisited(TourState::currentTourXml, static_cast<int>(i));
+        places.push_back(std::move(place));
+    }
+    placeCount->SetText(places.size() == 1
+                            ? LanguageTools::GetTranslation("TourMenu/OnePlace")
+                            : LanguageTools::GetTranslation("TourMenu/Places", {}, {std::to_string(places.size())}));
+    tourTitle->SetText(ProjectTranslation::GetTranslation(TourState::open.tourDict["tour_title"]));
+    buttonMenu->SetActive(Customization::Get().appSettings.menuEnabled);
+    currentPage = 0;
+    ShowMenu();
+}
+
+int HotspotMenu::TotalPages() const { return (static_cast<int>(places.size()) + itemsPerPage - 1) / itemsPerPage; }
+
+void HotspotMenu::ShowMenu() {
+    int pages = TotalPages(), count = static_cast<int>(places.size()), first = currentPage * itemsPerPage;
+    pagePanel->SetActive(pages > 1);
+    pageTitle->SetText(
+        LanguageTools::GetTranslation("TourMenu/Page", {}, {std::to_string(currentPage + 1), std::to_string(pages)}));
+    // The last page is as high as the others: what is pressed to turn it stays where it is.
+    int slotsInUse = std::min(count, itemsPerPage);
+    dialog->mainButton = slots[0].parts.button;
+    for (int i = 0; i < itemsPerPage; i++) {
+        slots[i].parts.place->GetObject().SetActive(i < slotsInUse);
+        ShowPlace(slots[i], first + i < count ? &places[first + i] : nullptr);
+    }
+}
+
+void HotspotMenu::ShowPlace(Slot& slot, const Place* place) {
+    auto& parts = slot.parts;
+    bool here = place && place->nodeId == NodeState::currentNodeId;
+    if (here) dialog->mainButton = parts.button;
+    parts.label->SetText(place ? place->title : std::string());
+    parts.label->SetWeight(here ? FontWeight::Bold : FontWeight::Medium);
+    parts.icon->SetText(place && place->visited && !here ? Look::Icon::tick : "");
+    slot.hereSign->SetActive(here);
+    parts.button->SetChosen(here);
+    parts.button->SetInteractable(place);
+}
+
+void HotspotMenu::NextPage() { TurnPage(1, "NextPage"); }
+void HotspotMenu::PreviousPage() { TurnPage(-1, "PreviousPage"); }
+
+void HotspotMenu::TurnPage(int by, std::string_view method) {
+    int pages = std::max(TotalPages(), 1);
+    currentPage = (currentPage + by + pages) % pages;
+    ShowMenu();
+    GuidedSession::Get().SendClick("AppButton", GetObject(), "HotspotMenu", method);
+}
+
+void HotspotMenu::HideMenu() { dialog->Close(); }
+
+void HotspotMenu::ActivateHotspot(int slot) {
+    auto index = size_t(currentPage * itemsPerPage + slot);
+    if (index >= places.size()) return; // another device's click
+    std::string nodeId = places[index].nodeId;
+    HideMenu();
+    if (nodeId != NodeState::currentNodeId) Navigator::Get().OpenPanorama(nodeId);
+}
+
+} // namespace lumora

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "ui/dialogs/DialogPanel.h"
+
+#include <string>
+#include <vector>
+
+namespace lumora {
+
+/// The menu in a tour: all its places, ten on a page, and the ways out.
+class HotspotMenu : public Component {
+public:
+    /// The closed panel "TourDialog" with everything on it.
+    static DialogPanel& BuildDialog(Rectangle& canvas);
+
+    /// Reads the places of the open tour, and turns to the first page.
+    void BuildMenu();
+    void NextPage();
+    void PreviousPage();
+    void HideMenu();
+    int CurrentPage() const { return currentPage; }
+    int TotalPages() const;
+
+private:
+    static constexpr int itemsPerPage = 10, columns = 2;
+    struct Place {
+        std::string nodeId, title;
+        bool visited = false;
+    };
+    /// One button of the page, whatever place it stands for now.
+    struct Slot {
+        Look::ButtonParts parts;
+        Ref<Object> hereSign;
+    };
+    void BuildHeader(Rectangle& panel);
+    void BuildList(Rectangle& panel);
+    void BuildFooter(Rectangle& panel);
+    void ShowMenu();
+    void ShowPlace(Slot& slot, const Place* place);
+    void TurnPage(int by, std::string_view method);
+    void ActivateHotspot(int slot);
+
+    std::vector<Place> places;
+    int currentPage = 0;
+    std::vector<Slot> slots;
+    Ref<DialogPanel> dialog;
+    Ref<Label> placeCount, tourTitle, pageTitle;
+    Ref<Object> pagePanel, buttonMenu;
+};
+
+} // namespace lumora

@@ -1,0 +1,88 @@
+#include "ui/dialogs/LoadingIndicator.h"
+
+#include "engine/base/Clock.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/language/ProjectTranslation.h"
+#include "foundation/ports/StartupFlags.h"
+#include "foundation/ports/StateManager.h"
+#include "state/skin/SkinLoadState.h"
+#include "state/tour/NodeState.h"
+#include "state/tour/TourState.h"
+#include "ui/canvases/PanelCanvas.h"
+#include "ui/look/Look.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace lumora {
+
+/// Most places come faster, and a sign that only flashes tells nothing.
+constexpr double patience = 0.5;
+
+static float Share(int part, int whole) { return whole < 1 ? 0 : std::clamp(float(part) / float(whole), 0.0f, 1.0f); }
+
+void LoadingIndicator::Build() {
+    constexpr float size = 120, line = 6, width = 600;
+    Rectangle& canvas = PanelCanvas::Create("Loading", Look::ScreenOrder::Loading);
+    auto& indicator = canvas.GetObject().Add<LoadingIndicator>();
+    Rectangle& panel = Rectangle::Create("Panel", canvas, {width, size}).SetPosition({0, 24});
+    indicator.ring = Look::AddProgressRing("Ring", panel, size, line, Look::edge);
+    indicator.percentage = Look::AddText("Percentage", panel, {}, Look::heading, Look::white, AlignX::Centre);
+    indicator.place = Look::AddText("Place", panel, {}, Look::OneLine(Look::name), Look::white, AlignX::Centre);
+    indicator.place->Place().Pin({0.5f, 0}, {0, -50}, {width, 26});
+    panel.GetObject().SetActive(false);
+    auto& own = Customization::Get().appGraphics.loadingIndicator;
+    indicator.loadingObject = own ? own : Ref<Object>(panel.GetObject());
+    indicator.loadingObject->SetActive(false);
+}
+
+void LoadingIndicator::Awake() { Claim(*this); }
+
+void LoadingIndicator::Show() {
+    auto* indicator = Instance();
+    if (!indicator) return;
+    indicator->shown = true;
+    indicator->shownSince = Time::UnscaledNow();
+    indicator->displayedProgress = 0;
+    indicator->skinSeen = false;
+}
+
+void LoadingIndicator::Hide() {
+    auto* indicator = Instance();
+    if (!indicator) return;
+    indicator->shown = false;
+    indicator->loadingObject->SetActive(false);
+}
+
+void LoadingIndicator::Update() {
+    if (!shown) return;
+    bool visible = Customization::Get().appGraphics.useLoadingIndicator && SplashController::splashFinished &&
+                   StateManager::fadeState == FadeState::Black && !StateManager::IsMenu() &&
+                   Time::UnscaledNow() - shownSince >= patience;
+    if (visible && !loadingObject->Active()) Get<PanelCanvas>()->Recentre();
+    loadingObject->SetActive(visible);
+    if (!visible) return;
+    // What comes with the program has no way to go.
+    TourType type = TourState::currentTourType;
+    if (type == TourType::Online || type == TourType::Storage)
+        displayedProgress = std::max(displayedProgress, ComputeProgress());
+    percentage->SetText(fmt::format("{}%", std::lround(displayedProgress * 100)));
+    ring->SetFill(displayedProgress);
+    place->SetText(
+        ProjectTranslation::GetTranslation(TourState::NodeValues(NodeState::currentNodeId)["userdata_title"]));
+}
+
+float LoadingIndicator::ComputeProgress() {
+    float tiles = Share(NodeState::imagesLoaded, NodeState::totalImages);
+    auto* indicator = Instance();
+    using Skin = SkinLoadState;
+    bool skinUnderWay = Skin::skinLoading || Skin::skinXmlState == SkinFileState::Loading ||
+                        Skin::skinXmlState == SkinFileState::Loaded;
+    if (indicator && !Skin::skinLoadingError && skinUnderWay) indicator->skinSeen = true;
+    if (!indicator || !indicator->skinSeen) return tiles;
+    if (Skin::skinParsed) return 0.5f * tiles + 0.5f;
+    return 0.5f * tiles + 0.5f * (0.2f * Share(Skin::skinParseRootsCreated, Skin::skinParseRootsTotal) +
+                                  0.8f * Share(Skin::skinParseInitDone, Skin::skinParseInitTotal));
+}
+
+} // namespace lumora

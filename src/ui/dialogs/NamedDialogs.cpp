@@ -1,0 +1,85 @@
+#include "ui/dialogs/NamedDialogs.h"
+
+#include "engine/base/KeyValueStore.h"
+#include "state/tour/Navigator.h"
+
+namespace lumora {
+
+namespace {
+
+/// Its texts are the terms "<name>/Title" and "<name>/Text", unless they always come from whoever shows it.
+struct DialogText {
+    const char* name;
+    bool ownTitle = true, ownText = true;
+    /// The last one is white when there are two, or when `oneIsMain`.
+    std::vector<std::pair<const char*, const char*>> buttons;
+    bool oneIsMain = false;
+};
+
+const std::vector<DialogText>& Texts() {
+    static const std::vector<DialogText> texts{
+        {.name = "Quit", .buttons = {{"Stay", "Quit/Stay"}, {"Leave", "Quit/Leave"}}},
+        {.name = "NoTours", .buttons = {{"Add", "NoTours/Add"}}, .oneIsMain = true},
+        {.name = "DemoContent", .buttons = {{"NotNow", "Dialog/NotNow"}, {"Fetch", "DemoContent/Fetch"}}},
+        {.name = "DownloadingContent", .ownText = false, .buttons = {{"Stop", "Dialog/Stop"}}},
+        {.name = "WaitForInternet", .buttons = {{"Stop", "Dialog/Stop"}}},
+        {.name = "NoInternet"},
+        {.name = "Unpacking", .ownTitle = false, .ownText = false},
+        {.name = "Update", .ownText = false, .buttons = {{"Later", "Dialog/Later"}, {"Show", "Update/Show"}}},
+        {.name = "TourNotFound", .ownText = false},
+        {.name = "StorageWarning", .buttons = {{"OK", "Dialog/OK"}}, .oneIsMain = true},
+        {.name = "RemoteUpdate", .buttons = {{"OK", "Dialog/OK"}}, .oneIsMain = true},
+        {.name = "vrexit", .ownTitle = false, .ownText = false},
+    };
+    return texts;
+}
+
+void AddProgress(DialogPanel& panel) {
+    constexpr float size = 120, line = 6;
+    Rectangle& room = Rectangle::Create("Progress", *panel.Get<Rectangle>());
+    room.GetObject().Add<LayoutElement>().preferred.y = size;
+    panel.progress = Look::AddProgressRing("Ring", room, size, line, Look::edge);
+}
+
+/// A switch beside its words.
+Toggle& AddChoice(DialogPanel& panel, std::string_view words) {
+    Rectangle& row = *Look::AddRow("Choice", *panel.Get<Rectangle>()).Get<Rectangle>();
+    VRToggle& toggle = Look::AddSwitch("Switch", row);
+    toggle.sendToRemote = false;
+    Look::AddText("Text", row, words, Look::text);
+    return toggle;
+}
+
+} // namespace
+
+std::vector<DialogPanel*> BuildNamedDialogs(Rectangle& canvas) {
+    std::vector<DialogPanel*> panels;
+    for (const DialogText& text : Texts()) {
+        std::string name = text.name;
+        DialogPanel& panel =
+            DialogPanel::Create(name, canvas, text.ownTitle ? name + "/Title" : "", text.ownText ? name + "/Text" : "");
+        if (name == "DownloadingContent") AddProgress(panel);
+        if (name == "Update") AddChoice(panel, "Dialog/NotAgain");
+        if (name == "StorageWarning") {
+            Toggle& notAgain = AddChoice(panel, "Dialog/NotAgain");
+            panel.onButton.Add(panel, [&notAgain](auto&) {
+                if (notAgain.IsOn()) KeyValueStore::Get().SetInteger("IgnoreStorageWarning", 1);
+            });
+        }
+        for (size_t i = 0; i < text.buttons.size(); i++) {
+            bool isLast = i + 1 == text.buttons.size();
+            panel.AddButton(text.buttons[i].first, text.buttons[i].second, isLast && (i > 0 || text.oneIsMain));
+        }
+        // A notice asks nothing: the rest can be used meanwhile.
+        panel.modal = !text.buttons.empty();
+        panel.inMenuOnly = name == "NoTours" || name == "DemoContent";
+        if (name == "Quit")
+            panel.onButton.Add(panel, [](auto& button) {
+                if (button == "Leave") Navigator::Get().QuitApp({}, 0);
+            });
+        panels.push_back(&panel);
+    }
+    return panels;
+}
+
+} // namespace lumora

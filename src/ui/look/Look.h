@@ -1,0 +1,124 @@
+#pragma once
+
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Widgets.h"
+#include "ui/widgets/VRButton.h"
+#include "ui/widgets/VRInputField.h"
+#include "ui/widgets/VRToggle.h"
+
+#include <string>
+#include <string_view>
+
+namespace lumora {
+
+/// The house's look: its colours, its type and what panels are made of. One unit is a pixel at 1280 x 720.
+namespace Look {
+
+constexpr Colour Hex(unsigned rgb, float opacity = 1) {
+    return {float(rgb >> 16) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, opacity};
+}
+inline constexpr Colour deep = Hex(0x0a1a1f), ink = Hex(0x10272e), rise = Hex(0x1f3d46), edge = Hex(0x557780),
+                        mist = Hex(0xb9cccf), white = Hex(0xffffff), sun = Hex(0xffcb47), ember = Hex(0xe3a11f),
+                        leaf = Hex(0x79d9a6), clay = Hex(0xff9a82), none{0}, shade = Hex(0, 0.4f);
+
+inline const TextStyle title{.size = 32, .weight = FontWeight::Bold, .lineHeight = 40};
+inline const TextStyle heading{.size = 24, .weight = FontWeight::Bold, .lineHeight = 32};
+inline const TextStyle name{.size = 18, .weight = FontWeight::Bold, .lineHeight = 26};
+inline const TextStyle text{.size = 18, .lineHeight = 26};
+inline const TextStyle small{.size = 15, .weight = FontWeight::Medium, .lineHeight = 20};
+
+/// What does not fit ends in dots.
+inline TextStyle OneLine(TextStyle style) {
+    style.maxLines = 1;
+    return style;
+}
+
+/// Letters of the icon font, and of our own.
+namespace Icon {
+inline constexpr const char *nextPlace = "\uF3DF", *otherTour = "\uFA99", *locked = "\uF96A", *text = "\uE000",
+                            *picture = "\uF947", *document = "\uF8DA", *webPage = "\uF58E", *model = "\uF88A",
+                            *play = "\uF9E7", *pause = "\uF9C9", *command = "\uF959", *sound = "\uFA4D",
+                            *soundOff = "\uFA51", *failed = "\uFAC7", *microphone = "\uF982", *microphoneOff = "\uF983",
+                            *offline = "\uF753", *menu = "\uF5D6", *settings = "\uF578", *close = "\uF759",
+                            *back = "\uF441", *forward = "\uF442", *down = "\uF440", *plus = "\uF661",
+                            *minus = "\uF5F6", *tick = "\uF465", *favourite = "\uFA5D", *download = "\uF4E4",
+                            *startAgain = "\uF39F", *allTours = "\uFA5A", *drag = "\uF598", *grip = "\uF4DC",
+                            *followMe = "\uF64F", *lookHere = "\uF977", *watched = "\uF8C7", *guide = "\uF889",
+                            *pointer = "\uF59A", *paste = "\uF862", *erase = "\uF7D9", *capitals = "\uF7A4",
+                            *enter = "\uF3A3";
+} // namespace Icon
+
+/// What lies over what on the screen.
+namespace ScreenOrder {
+inline constexpr int Tour = 0, Remote = 50, Black = 100, Loading = 110, Menu = 200, Dialog = 300, Message = 400,
+                     Splash = 500;
+}
+
+/// A rounded rectangle with its border and shadow, on the rectangle's own object.
+Plate& AddPlate(Rectangle& place, float radius, const Colour& colour, float border = 0,
+                const Colour& borderColour = none);
+/// The ground of a panel, and of a small plate over the picture.
+Plate& AddPanel(Rectangle& place);
+Plate& AddSmallPlate(Rectangle& place);
+
+/// What stands below or beside each other, as high and as wide as it needs.
+LineLayout& AddColumn(std::string objectName, Rectangle& parent, float spacing = 12);
+LineLayout& AddRow(std::string objectName, Rectangle& parent, float spacing = 12);
+/// In a row it gets the width that the others leave, however much it holds.
+void TakeRest(Rectangle& member);
+/// A panel with a column in it, in the middle of its parent: so wide, and as high as what it holds.
+Rectangle& AddPanelColumn(std::string objectName, Rectangle& parent, float width, float spacing = 12);
+
+/// Words are plain text, or a term of LanguageTools, which is then shown in whichever language the user has.
+void SetWords(Label& label, std::string_view words);
+/// Text in a rectangle of its own that fills the parent, centred upright.
+Label& AddText(std::string objectName, Rectangle& parent, std::string_view words, const TextStyle& style,
+               const Colour& colour = white, AlignX align = AlignX::Left);
+/// A letter of the icon font, in a square as large as it, in the middle of the parent.
+Label& AddIcon(std::string objectName, Rectangle& parent, const char* icon, float size, const Colour& colour = white);
+/// A round plate with an icon, before the heading of a panel.
+struct BadgeParts {
+    Rectangle* place = nullptr;
+    Plate* plate = nullptr;
+    Label* icon = nullptr;
+    /// The icon stays readable on it.
+    void SetColour(const Colour& colour) const;
+};
+BadgeParts AddBadge(std::string objectName, Rectangle& parent, const char* icon, const Colour& colour);
+
+/// How a button looks at rest. One white one on a panel at most; Quiet ones are rows in lists, with room for an icon
+/// where one is given, be it empty.
+enum class ButtonKind { Usual, Main, Quiet };
+
+/// A button and its parts, with all its states.
+struct ButtonParts {
+    Rectangle* place = nullptr;
+    VRButton* button = nullptr;
+    Plate* plate = nullptr;
+    /// Null where there is none.
+    Label *label = nullptr, *icon = nullptr;
+};
+/// 48 high, and as wide as its words need. `type` picks the edition's colours.
+ButtonParts AddButton(std::string objectName, Rectangle& parent, std::string_view words, const char* icon = nullptr,
+                      ButtonKind kind = ButtonKind::Usual,
+                      VRButton::VRButtonTypes type = VRButton::VRButtonTypes::Dialog);
+/// A square with an icon; its words appear above it after a moment under the pointer.
+ButtonParts AddIconButton(std::string objectName, Rectangle& parent, std::string_view words, const char* icon,
+                          ButtonKind kind = ButtonKind::Usual);
+
+/// On or off: a knob in a track.
+VRToggle& AddSwitch(std::string objectName, Rectangle& parent);
+/// A row to choose, 56 high: with a ring where one of those below the parent is chosen, with a box where several are.
+VRToggle& AddAnswer(std::string objectName, Rectangle& parent, std::string_view words, bool isRadio = true);
+/// One line to type into, 48 high. The placeholder shows while it is empty.
+VRInputField& AddField(std::string objectName, Rectangle& parent, float width, std::string_view placeholder = {});
+
+/// A sign that something goes on: a ring that fills.
+Ring& AddProgressRing(std::string objectName, Rectangle& parent, float size, float thickness, const Colour& track);
+/// The sign of the house, in a square in the middle of the parent.
+Picture& AddLogo(Rectangle& parent, float size);
+/// Where somebody looks: a ring with the part of it that is seen.
+Rectangle& AddLookSign(std::string objectName, Rectangle& parent, float size, const Colour& colour);
+
+} // namespace Look
+} // namespace lumora

@@ -1,0 +1,79 @@
+#include "ui/look/PointerLooks.h"
+
+#include "foundation/edition/Customization.h"
+#include "foundation/ports/ViewDistances.h"
+#include "ui/canvases/Fades.h"
+#include "ui/look/Look.h"
+#include "xr/pointing/ControllerHandler.h"
+
+namespace lumora {
+
+namespace {
+
+constexpr float dotSize = 12, ringSize = 40, ringWidth = 5, inkEdge = 2, laserWidth = 2;
+
+/// A pointer ends on the first thing that it meets, so it lies before all that is drawn without depth.
+void DrawOnTop(Drawable& drawn, int order) {
+    drawn.sortingLayer = SortingLayer::GUI;
+    drawn.order = order;
+}
+
+void AddName(ReticleHandler& reticle, Rectangle& canvas) {
+    constexpr float height = 36, aside = 20, inset = 15;
+    LineLayout& row = Look::AddRow("Title", canvas);
+    row.padding = {inset, 0, inset, 0};
+    row.GetObject().Add<FitContent>().width = true;
+    Rectangle& plate = row.Get<Rectangle>()->SetPivot({0, 0.5f}).SetPosition({aside, 0}).SetSizeOffset({0, height});
+    Look::AddSmallPlate(plate);
+    reticle.textPlate = plate;
+    reticle.reticleText = Look::AddText("Text", plate, {}, Look::name);
+}
+
+void AddReticle(Object& pointer) {
+    auto& reticle = Object::Create("Reticle", pointer).Add<ReticleHandler>();
+    Object& object = Object::Create("Canvas", reticle.GetObject());
+    object.SetLayer(Layer::NotMagnified);
+    Rectangle& canvas = object.Add<Rectangle>();
+    auto& drawn = object.Add<Canvas>();
+    drawn.SetKind(Canvas::Kind::World);
+    DrawOnTop(drawn, 30000);
+    reticle.reticleCanvas = object.Add<CanvasGroup>();
+    reticle.reticleCanvas->alpha = 0;
+    reticle.reticleCanvas->blocksRays = false;
+
+    AddName(reticle, canvas);
+    // What is looked at has the ring's own colour: the track gives the ring an edge.
+    Ring& ring = Look::AddProgressRing("Loader", canvas, ringSize + 2 * inkEdge, ringWidth + 2 * inkEdge, Look::ink);
+    ring.SetThickness(ringWidth).Place().Fill(inkEdge, inkEdge, inkEdge, inkEdge);
+    reticle.reticleLoader = ring;
+    reticle.loaderTrack = ring.GetObject().Parent();
+    Rectangle& dot = Rectangle::Create("Dot", canvas, glm::vec2(dotSize));
+    Look::AddPlate(dot, dotSize / 2, Look::white, inkEdge, Look::ink);
+    reticle.reticleDot = dot.GetObject();
+}
+
+void Dress(Object& pointer) {
+    AddReticle(pointer);
+    auto* laser = pointer.Get<LineRenderer>();
+    if (!laser) return;
+    laser->width = 0;
+    laser->widening = laserWidth * ViewDistances::headsetUnit;
+    laser->startColour = laser->endColour = Look::Hex(0xffffff, 0.7f);
+    DrawOnTop(*laser, 29999);
+}
+
+/// Where another user points, an edition may show a picture in the dot's place.
+void ShowReticleSprite(const Object& pointer) {
+    TexturePtr sprite = LoadEditionPicture(Customization::Get().appSettings.reticleSprite);
+    if (!sprite) return;
+    Object& dot = *pointer.GetBelow<ReticleHandler>(true)->reticleDot;
+    dot.Get<Plate>()->Destroy();
+    dot.Get<Rectangle>()->SetSizeOffset(glm::vec2(ringSize));
+    dot.Add<Picture>().SetTexture(sprite);
+}
+
+} // namespace
+
+void BuildPointers(const CameraRig& rig) { ShowReticleSprite(*ControllerHandler::Build(rig, Dress).playerController); }
+
+} // namespace lumora

@@ -1,0 +1,61 @@
+#include "ui/widgets/ScrollingText.h"
+
+#include "engine/ui/ScrollBar.h"
+#include "ui/look/Look.h"
+
+namespace lumora {
+
+ScrollingText& ScrollingText::Create(std::string name, Rectangle& parent, const TextStyle& style, int mostLines) {
+    constexpr float barWidth = 6, barAside = 9;
+    Rectangle& place = Rectangle::Create(std::move(name), parent);
+    auto& scrolling = place.GetObject().Add<ScrollingText>();
+    scrolling.mostHeight = style.lineHeight * float(mostLines);
+
+    Rectangle& window = Rectangle::Create("View", place).Fill();
+    Look::AddPlate(window, 0, Look::none); // met by the wheel and by fingers
+    window.GetObject().Add<Clip>();
+    scrolling.view = window.GetObject().Add<ScrollView>();
+
+    Label& label = Look::AddText("Text", window, {}, style);
+    label.Place().SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetPosition({0, 0}).SetSizeOffset({0, 0});
+    label.GetObject().Add<FitContent>().height = true;
+    scrolling.label = label;
+    scrolling.view->SetContent(label.Place());
+
+    // It stands in the margin of the panel, so that the text keeps its width.
+    Rectangle& track = Rectangle::Create("Bar", place);
+    track.SetAnchors({1, 0}, {1, 1}).SetPivot({0, 0.5f}).SetPosition({barAside, 0}).SetSizeOffset({barWidth, 0});
+    Look::AddPlate(track, barWidth / 2, Look::rise).targetPadding = barAside;
+    auto& bar = track.GetObject().Add<ScrollBar>();
+    Rectangle& head = Rectangle::Create("Head", track);
+    Look::AddPlate(head, barWidth / 2, Look::mist).pointerTarget = false;
+    bar.SetHead(head);
+    track.GetObject().SetActive(false);
+    scrolling.view->AddBar(bar);
+    return scrolling;
+}
+
+bool ScrollingText::TakesKeys() const { return view->HiddenSize().y > 0 && CanInteract(); }
+
+bool ScrollingText::OnMove(glm::ivec2 direction) {
+    constexpr float step = 78;
+    float hidden = view->HiddenSize().y, place = view->Normalised().y;
+    float next = std::clamp(place + float(direction.y) * step / std::max(hidden, 1.0f), 0.0f, 1.0f);
+    if (next == place) return false;
+    view->SetNormalised({0, next});
+    return true;
+}
+
+LayoutSize ScrollingText::Measure(int axis) const {
+    if (axis == 0) return label->Measure(0);
+    float height = std::min(label->SizeFor(Get<Rectangle>()->Size().x).y, mostHeight);
+    return {height, height, -1};
+}
+
+void ScrollingText::SetText(std::string_view words) {
+    Look::SetWords(*label, words);
+    Get<Rectangle>()->MarkDirty();
+    if (GetObject().ActiveInScene()) view->SetNormalised({0, 1}, false);
+}
+
+} // namespace lumora

@@ -1,0 +1,103 @@
+#include "ui/widgets/VRInputField.h"
+
+#include "engine/scene/MethodTable.h"
+#include "foundation/edition/LumoraConfig.h"
+#include "foundation/ports/GuidedSession.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/preferences/Preferences.h"
+#include "state/skin/SkinVariables.h"
+#include "ui/widgets/OnScreenKeyboard.h"
+#include "xr/devices/XRManager.h"
+
+namespace lumora {
+
+static const bool vrInputFieldRepeatable = MethodTable::Add<VRInputField>(
+    "SetInputFieldValue", [](VRInputField& field, std::string_view value) { field.SetInputFieldValue(value); });
+
+/// Tablets and phones bring their own keys, and a desktop's menu has real ones before it.
+static bool HasOwnKeys() {
+    const LumoraConfig& config = LumoraConfig::Get();
+    if (config.buildForDevice == XRDeviceName::Tablet) return true;
+    if (XRManager::vrActive) return false;
+    bool mobile = config.buildForBrand == XRDeviceBrand::Cardboard || config.buildForBrand == XRDeviceBrand::Tablet;
+    return config.buildForDevice == XRDeviceName::Cardboard || (StateManager::IsMenu() && !mobile);
+}
+
+void VRInputField::Awake() {
+    onChanged.Add(*this, [this](auto&) { SendToRemote(); });
+    onSelected.Add(*this, [this](auto&) {
+        AskForKeyboard();
+        SendToRemote();
+    });
+    onEndEdit.Add(*this, [this](auto&) { Commit(); });
+}
+
+void VRInputField::OnEnable() {
+    InputField::OnEnable();
+    Load();
+}
+
+void VRInputField::OnDisable() {
+    InputField::OnDisable();
+    OnScreenKeyboard::Get().HideKeyboard(*this);
+    if (Text() != setValue) Commit();
+}
+
+void VRInputField::OnPointerEnter(PointerEvent& event) {
+    if (CurrentState() == State::Normal) sounds.Hover();
+    InputField::OnPointerEnter(event);
+}
+
+/// The press has begun the typing. A look brings back a keyboard that was put away.
+void VRInputField::OnPointerClick(PointerEvent& event) {
+    if (event.button != MouseButton::Left || !CanInteract()) return;
+    sounds.Click();
+    if (event.pointer != PointerId::Gaze) return;
+    Activate();
+    AskForKeyboard();
+}
+
+void VRInputField::Load() {
+    if (preferenceName.empty()) return;
+    SetText(startWithEmptyPreferenceValue ? std::string() : Preferences::GetString(preferenceName), false);
+    setValue = Text();
+}
+
+/// What is never sent is not taken either: it would be stored when the field is hidden.
+void VRInputField::SetInputFieldValue(std::string_view value) {
+    if (IsShared()) SetText(value, false);
+}
+
+void VRInputField::PasteFromClipboard() { Exchange(Input::Source().Clipboard()); }
+
+void VRInputField::Exchange(std::string_view newText) {
+    SetText(newText);
+    Activate();
+}
+
+void VRInputField::AskForKeyboard() {
+    if (!HasOwnKeys()) OnScreenKeyboard::Get().ShowKeyboard(*this, GetWorldAnchorForKeyboard());
+}
+
+glm::vec3 VRInputField::GetWorldAnchorForKeyboard() const {
+    const Object& base = anchorForKeyboardTransform ? *anchorForKeyboardTransform : GetObject();
+    glm::vec3 point = base.ToWorld({anchorForKeyboard.x, anchorForKeyboard.y, 0});
+    if (!Camera::Main()) return point;
+    glm::vec3 way = Camera::Main()->GetObject().Position() - point;
+    return point + Normalised(way) * std::min(anchorForKeyboard.z, glm::length(way));
+}
+
+void VRInputField::SendToRemote() const {
+    if (IsShared())
+        GuidedSession::Get().SendClick("VRInputField", GetObject(), "VRInputField", "SetInputFieldValue", Text());
+}
+
+void VRInputField::Commit() {
+    setValue = Text();
+    if (!preferenceName.empty()) Preferences::SetValue("global", preferenceName, setValue, true);
+    if (!customVariableName.empty())
+        SkinVariables::SetVariableValue(customVariableName, VariableOperation::Set, setValue, customVariableOverride,
+                                        true);
+}
+
+} // namespace lumora

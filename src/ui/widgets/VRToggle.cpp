@@ -1,0 +1,51 @@
+#include "ui/widgets/VRToggle.h"
+
+#include "engine/base/Clock.h"
+#include "engine/scene/MethodTable.h"
+#include "foundation/ports/GuidedSession.h"
+#include "ui/widgets/VRButton.h"
+#include "xr/pointing/GazeControl.h"
+
+namespace lumora {
+
+static const bool vrToggleRepeatable = MethodTable::Add<VRToggle>(
+    "OnRemoteClicked", [](VRToggle& toggle, std::string_view checked) { toggle.OnRemoteClicked(checked); });
+
+void VRToggle::OnPointerEnter(PointerEvent& event) {
+    bool atRest = CurrentState() == State::Normal || CurrentState() == State::Selected;
+    Toggle::OnPointerEnter(event);
+    if (atRest) sounds.Hover();
+}
+
+void VRToggle::OnPointerClick(PointerEvent& event) {
+    if (event.button == MouseButton::Left) Click();
+}
+
+void VRToggle::OnSubmit() { Click(); }
+
+void VRToggle::Click() {
+    if (!CanInteract()) return;
+    auto before = std::exchange(lastAttempt, Time::Now());
+    if (!before || Time::Now() - *before >= VRButton::clickMinInterval) Take(!IsOn(), true);
+}
+
+/// Two messages may come in one frame, and the last one has to count.
+void VRToggle::OnRemoteClicked(std::string_view toggleChecked) {
+    if (Interactable()) Take(toggleChecked == "True", false);
+}
+
+void VRToggle::Take(bool value, bool tell) {
+    sounds.Click();
+    if (isRadio) {
+        value = true;
+        for (Toggle* other : GetObject().Parent()->GetAllBelow<Toggle>())
+            if (other != this) other->SetOn(false, false);
+    }
+    if (sendToRemote)
+        GuidedSession::Get().SendClick("VRToggle", GetObject(), "VRToggle", "OnRemoteClicked",
+                                       value ? "True" : "False");
+    GazeControl::ResetTimer();
+    SetOn(value, tell);
+}
+
+} // namespace lumora

@@ -1,0 +1,15 @@
+#include "xr/devices/InputHelper.h"
+
+namespace lumora {
+
+/// The finger that came first, while it is on the glass.
+static const Touch* PrimaryTouch() {
+    auto& touches = Input::State().touches;
+    return touches.empty() || touches.front().phase >= Touch::Phase::Ended ? nullptr : &touches.front();
+}
+
+bool InputHelper::TouchPressed() { return PrimaryTouch() != nullptr; }
+bool InputHelper::TouchDown() { return PrimaryTouch() && PrimaryTouch()->phase == Touch::Phase::Began; }
+glm::vec2 InputHelper::TouchPosition() { return PrimaryTouch() ? PrimaryTouch()->position : glm::vec2(0); }
+
+} // namespace lumora

@@ -1,0 +1,255 @@
+#include "xr/devices/XRManager.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/base/System.h"
+#include "engine/base/Texts.h"
+#include "engine/graphics/Display.h"
+#include "engine/xr/Headset.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/ports/AppInfo.h"
+#include "foundation/ports/StartupFlags.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/values/ViewAngles.h"
+#include "state/skin/SkinEvents.h"
+#include "state/skin/SkinLoadState.h"
+#include "state/tour/Navigator.h"
+#include "state/tour/NodeState.h"
+#include "xr/pointing/GazeControl.h"
+#include "xr/turning/PinchAndZoom.h"
+#include "xr/turning/TouchCameraRotation.h"
+
+#include <algorithm>
+#include <array>
+
+namespace lumora {
+
+namespace {
+
+/// Only this much of a wait for nodes and skin is granted before a view is switched all the same.
+constexpr double loadingLimit = 20;
+
+bool StartsInVR() {
+    const LumoraConfig& config = LumoraConfig::Get();
+    const AppSettings& settings = Customization::Get().appSettings;
+    if (config.buildForBrand == XRDeviceBrand::Cardboard) return settings.startInVRCardboard;
+    if (config.viewerMode == ViewerMode::Server || config.buildForBrand == XRDeviceBrand::Standalone)
+        return settings.startInVRStandalone;
+    return settings.startInVR;
+}
+
+} // namespace
+
+void XRManager::Awake() {
+    if (!Claim(*this)) return;
+    AppInfo::userDeviceName = System::DeviceModel();
+    enterXREvent.Add(*this, [this] { GetDeviceName(); });
+    Headset::Get().onPoses.Add(*this, [this] { FollowHeadset(); });
+}
+
+void XRManager::Start() {
+    nonXrCameraFov = nonXRMenuFov = Customization::Get().appSettings.startFOV;
+    startInVR = StartsInVR();
+    if (startInVR) {
+        Log::Info("X [XRManager Start] Starting in VR mode");
+        VrInitialized() ? VREntered() : StartXR();
+    } else {
+        SetCameraFov(nonXRMenuFov, 0, false);
+        VrInitialized() ? StopXR() : VRExited();
+        GetDeviceName();
+    }
+    startupComplete = true;
+}
+
+void XRManager::Update() { CheckVoid(); }
+
+void XRManager::OnDestroy() {
+    if (!Instance()) vrActive = startupComplete = userDeviceNameResolved = false;
+}
+
+bool XRManager::VrInitialized() { return Headset::Get().Running(); }
+
+Routine XRManager::WaitForXRStartup(double timeoutSeconds) {
+    const double start = Time::Real();
+    auto over = [=](std::string_view problem) {
+        if (Time::Real() - start <= timeoutSeconds) return false;
+        Log::Error("[XRManager WaitForXRStartup] {}", problem);
+        return true;
+    };
+    while (!Instance() || !startupComplete) {
+        if (over(fmt::format("XRManager.Start did not complete within {}s, proceeding without XR", timeoutSeconds)))
+            co_return;
+        co_await NextFrame();
+    }
+    while (Instance() && Instance()->initBusy) {
+        if (over(fmt::format("XR init did not complete within {}s, proceeding without waiting for XR", timeoutSeconds)))
+            co_return;
+        co_await NextFrame();
+    }
+    while (!userDeviceNameResolved) {
+        if (over(fmt::format("Device name not resolved within {}s, proceeding with fallback", timeoutSeconds)))
+            co_return;
+        co_await NextFrame();
+    }
+}
+
+void XRManager::StartXR() {
+    if (initBusy) return Log::Error("[XRManager StartXR] Initialization is still busy, method aborted");
+    if (vrActive) return Log::Info("[XRManager StartXR] XR already active");
+    Log::Info("[XRManager StartXR] Initializing XR...");
+    initBusy = true;
+    StartRoutine(StartXRRoutine());
+}
+
+void XRManager::StopXR() {
+    if (initBusy) return Log::Error("[XRManager StopXR] Initialization is still busy, method aborted");
+    initBusy = true;
+    StartRoutine(StopXRRoutine());
+}
+
+Routine XRManager::WaitForLoading(std::string_view routine) {
+    auto loading = [] { return NodeState::nodesLoading || SkinLoadState::skinLoading; };
+    if (!loading()) co_return;
+    Log::Info("[XRManager {}] Waiting until loading is done...", routine);
+    co_await Until([=] { return !loading(); }, loadingLimit);
+    if (loading()) Log::Error("[XRManager {}] Loading wait timed out after {}s", routine, loadingLimit);
+}
+
+Routine XRManager::StartXRRoutine() {
+    co_await Seconds(0.1);
+    if (NodeState::tourLoaded) co_await WaitForLoading("StartXRRoutine");
+    Headset& headset = Headset::Get();
+    headset.Start();
+    co_await Until([&headset] { return !headset.Starting(); });
+    xrFailed = !headset.Running();
+    if (xrFailed) {
+        Log::Info("[XRManager StartXR] {}, simulating XR mode...",
+                  headset.Available() ? "Initializing XR failed" : "XR is not available for this build");
+        SplashController::pauseSplash = false;
+    } else {
+        Log::Info("[XRManager StartXR] XR started.");
+    }
+    initBusy = false;
+    VREntered();
+}
+
+Routine XRManager::StopXRRoutine() {
+    co_await Seconds(0.1);
+    if (Camera* camera = Camera::Main()) cameraRotation = camera->GetObject().Rotation();
+    co_await WaitForLoading("StopXRRoutine");
+    Headset::Get().Stop();
+    Log::Info("[XRManager StopXR] XR stopped");
+    initBusy = false;
+    VRExited();
+}
+
+void XRManager::VREntered() {
+    Log::Info("[XRManager VREntered] VR mode activated");
+    vrActive = true;
+    rig.offset->SetLocalPosition({0, 0, 0});
+    rig.offset->SetLocalRotation({1, 0, 0, 0});
+    SetFlatView(false);
+    bool onDesktop = LumoraConfig::Get().buildForBrand == XRDeviceBrand::Standalone;
+    rig.SetFieldOfView(onDesktop ? 90 : rig.left->fieldOfView);
+    FollowHeadset();
+    TellModeChanged(enterXREvent);
+}
+
+void XRManager::VRExited() {
+    Log::Info("[XRManager VRExited] Non-VR mode activated");
+    vrActive = false;
+    rig.offset->SetLocalPosition({0, 0, 0});
+    rig.offset->SetRotation(cameraRotation);
+    rig.head->SetLocalPosition({0, 0, 0});
+    rig.head->SetLocalRotation({1, 0, 0, 0});
+    SetFlatView(true);
+    rig.SetFieldOfView(nonXrCameraFov);
+    ResetCamera();
+    TellModeChanged(exitXREvent);
+}
+
+void XRManager::SetFlatView(bool on) {
+    rig.centre->SetEnabled(on);
+    rig.left->SetEnabled(!on);
+    rig.right->SetEnabled(!on);
+    if (auto* touch = rig.head->Get<TouchCameraRotation>()) touch->SetEnabled(on);
+    if (auto* zoom = rig.head->Get<PinchAndZoom>()) zoom->SetEnabled(on);
+}
+
+void XRManager::TellModeChanged(const Event<>& changed) {
+    for (auto* type : {"vractive", "ismobile"}) SkinEvents::InvokeEvent(type);
+    changed();
+    xrActiveStateChange(vrActive);
+    GazeControl::ResetGaze();
+    SkinEvents::InvokeActionSource("playerstatechanged");
+}
+
+void XRManager::FollowHeadset() {
+    if (!vrActive) return;
+    Headset& headset = Headset::Get();
+    if (auto& head = headset.State().head) {
+        rig.head->SetLocalPosition(head->position);
+        rig.head->SetLocalRotation(head->rotation);
+    }
+    for (Side side : bothSides) {
+        Object& eye = (side == Side::Left ? rig.left : rig.right)->GetObject();
+        Pose pose = headset.Eye(side);
+        eye.SetLocalPosition(pose.position);
+        eye.SetLocalRotation(pose.rotation);
+    }
+}
+
+void XRManager::ResetCamera(float heading) {
+    StartRoutine([this, heading]() -> Routine {
+        co_await EndOfFrame();
+        rig.offset->SetRotation(Euler(0, heading, 0));
+        rig.head->SetLocalRotation({1, 0, 0, 0});
+    });
+}
+
+void XRManager::SetCameraFov(float fov, int fovMode, bool isTourFov) {
+    if (vrActive || (startInVR && initBusy)) return;
+    if (fov == -1) fov = isTourFov ? nonXRTourFov : nonXRMenuFov;
+    if (fovMode > 0) fov = CalculateVerticalFOV(fov, fovMode);
+    if (isTourFov) nonXRTourFov = fov;
+    rig.SetFieldOfView(StateManager::IsMenu() ? nonXRMenuFov : nonXRTourFov);
+}
+
+void XRManager::GetDeviceName() {
+    if (userDeviceNameResolved) return;
+    std::string& name = AppInfo::userDeviceName;
+    if (Headset::Get().Running()) {
+        name = Headset::Get().Name();
+        Log::Info("[XRManager GetDeviceName] XR device name: {}", name);
+    } else if (name.empty() || ContainsIgnoringCase(name, "unknown")) {
+        name = "<not found>";
+    }
+    // This maker's headsets all give the same name.
+    if (ContainsIgnoringCase(name, "oculus")) {
+        int width = Display::Size().x;
+        name = width < 3664 ? "Oculus Quest 1" : width == 3664 ? "Oculus Quest 2" : "Oculus Quest 3";
+    }
+    userDeviceNameResolved = true;
+}
+
+/// The rig stands aside, in the dark, only while a node loads. Should it be forgotten there, the tour is shown.
+void XRManager::CheckVoid() {
+    float x = rig.offset->Position().x;
+    constexpr std::array places{0, 2000, 4000};
+    if (std::ranges::any_of(places, [x](int place) { return std::abs(x - float(place)) <= 100; })) {
+        timeInVoid = 0;
+        voidReported = false;
+        return;
+    }
+    timeInVoid += Time::Delta();
+    if (!SplashController::splashFinished) return;
+    if (!NodeState::nodesLoading && timeInVoid > 10) {
+        timeInVoid = 0;
+        Log::Error("[XRManager CheckVoid] Camera too long in void while nodes have finished loading, hiding menu now");
+        Navigator::Get().HideMenu(true);
+    } else if (NodeState::nodesLoading && timeInVoid > 20 && !std::exchange(voidReported, true)) {
+        Log::Error("[XRManager CheckVoid] Camera too long in void, loading takes > 20 seconds");
+    }
+}
+
+} // namespace lumora

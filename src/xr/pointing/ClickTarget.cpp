@@ -1,0 +1,18 @@
+#include "xr/pointing/ClickTarget.h"
+
+#include "engine/pointers/Listeners.h"
+#include "engine/pointers/Pointers.h"
+#include "engine/ui/Selectable.h"
+
+namespace lumora {
+
+Object* ClickTarget(int pointer) {
+    Pointers& pointers = Pointers::Get();
+    auto hit = pointers.Under(pointer);
+    if (!hit || (pointers.filter && !pointers.filter({.pointer = pointer, .hit = *hit}))) return nullptr;
+    Object* target = NearestListener<PointerClick>(hit->object.Get());
+    auto* widget = target ? target->Get<Selectable>() : nullptr;
+    return widget && !widget->CanInteract() ? nullptr : target;
+}
+
+} // namespace lumora

@@ -1,0 +1,428 @@
+#include "xr/pointing/ControllerHandler.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/pointers/Pointers.h"
+#include "engine/scene/World.h"
+#include "engine/xr/Headset.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/edition/EnumNames.h"
+#include "foundation/ports/GuidedSession.h"
+#include "foundation/ports/StartupFlags.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/preferences/Preferences.h"
+#include "xr/devices/ControllerButtons.h"
+#include "xr/devices/InputHelper.h"
+#include "xr/devices/XRManager.h"
+#include "xr/pointing/EmptyClickDetector.h"
+#include "xr/pointing/GazeControl.h"
+#include "xr/pointing/GlobalButtonDeselect.h"
+#include "xr/pointing/MouseCursorVisibility.h"
+#include "xr/pointing/XRScreenPointerController.h"
+
+#include <algorithm>
+
+namespace lumora {
+
+namespace {
+
+/// Devices come and go for a moment when they are picked up; a controller is hidden for a moment behind the back.
+constexpr double inputModeDebounceSeconds = 0.2, autoPrimarySwitchSeconds = 0.75;
+/// The ways to point that have a left and a right.
+constexpr std::array sidedKinds{InputModality::Controllers, InputModality::Hands};
+
+Side ToSide(PrimarySide side) { return side == PrimarySide::Left ? Side::Left : Side::Right; }
+PrimarySide ToPrimary(Side side) { return side == Side::Left ? PrimarySide::Left : PrimarySide::Right; }
+Side Other(Side side) { return side == Side::Left ? Side::Right : Side::Left; }
+bool HasSides(InputModality kind) { return std::ranges::count(sidedKinds, kind) > 0; }
+XRDeviceBrand Brand() { return LumoraConfig::Get().buildForBrand; }
+
+/// On a desktop; and in a headset's view that is only simulated, where nothing else could point.
+bool MouseAvailable() {
+    auto* manager = XRManager::Instance();
+    return Brand() == XRDeviceBrand::Standalone || (XRManager::vrActive && manager && manager->XrFailed());
+}
+
+/// Where a controller or a hand points from; none while it is not tracked.
+std::optional<Pose> Aim(InputModality kind, Side side) {
+    const HeadsetState& state = Headset::Get().State();
+    if (kind == InputModality::Controllers && state.controllers[side]) return state.controllers[side]->aim;
+    if (kind == InputModality::Hands && state.hands[side]) return state.hands[side]->aim;
+    return {};
+}
+
+/// A controller's trigger, a hand's pinch.
+bool Presses(InputModality kind, Side side) {
+    const HeadsetState& state = Headset::Get().State();
+    if (kind == InputModality::Hands) return state.hands[side] && state.hands[side]->pinching;
+    return kind == InputModality::Controllers && state.controllers[side] && state.controllers[side]->trigger == true;
+}
+
+} // namespace
+
+ControllerHandler& ControllerHandler::Build(const CameraRig& rig, const std::function<void(Object&)>& dress) {
+    Object& object = Object::Create("Input");
+    auto& handler = object.Add<ControllerHandler>(rig);
+    object.Add<ControllerButtons>();
+    object.Add<GazeControl>();
+    object.Add<EmptyClickDetector>();
+    object.Add<GlobalButtonDeselect>();
+    object.Add<MouseCursorVisibility>();
+
+    int nextRay = PointerId::FirstRay;
+    auto addLaser = [&](const char* name) -> Object& {
+        Object& pointer = Object::CreateInactive(name, rig.offset.Get());
+        pointer.Add<PointerRay>(nextRay++);
+        pointer.Add<LineRenderer>();
+        dress(pointer);
+        return pointer;
+    };
+    handler.leftController = addLaser("LeftController");
+    handler.rightController = addLaser("RightController");
+    handler.leftHandTracking = addLaser("LeftHand");
+    handler.rightHandTracking = addLaser("RightHand");
+    handler.playerController = addLaser("PlayerController");
+
+    handler.gazeController = Object::CreateInactive("GazeController", rig.head.Get());
+    handler.gazeController->Add<PointerRay>(PointerId::Gaze);
+    dress(*handler.gazeController);
+
+    handler.mouseController = Object::CreateInactive("MouseController", rig.rig.Get());
+    handler.mouseController->Add<XRScreenPointerController>();
+    dress(*handler.mouseController);
+    return handler;
+}
+
+void ControllerHandler::Awake() {
+    if (!Claim(*this)) return;
+    reticlesShown = true;
+    interactorDisabled = false;
+    step = World::Get().At(
+        Stage::Pointers, [this] { Step(); }, -1);
+}
+
+void ControllerHandler::Start() {
+    // On a desktop, looking clicks only for as long as it was asked for.
+    if (Brand() == XRDeviceBrand::Standalone) Preferences::SetBool("global", "bGazeMode", false, true);
+    for (auto* key : {"bGazeMode", "bUseHands"})
+        Preferences::RegisterEvent("global", key, *this, [this](auto&&...) { UpdateInput(); });
+    if (auto* manager = XRManager::Instance()) manager->xrActiveStateChange.Add(*this, [this](bool) { UpdateInput(); });
+
+    Headset& headset = Headset::Get();
+    headset.onPoses.Add(*this, [this] { PlacePointers(); });
+    headset.onHand.Add(*this, [this](Side side, bool seen) { handCame[side] = seen; });
+    headset.onController.Add(*this, [](Side side, bool connected) {
+        Log::Info("[ControllerHandler] {} controller {}", NameOf(side), connected ? "added" : "removed");
+    });
+    UpdateInput();
+}
+
+void ControllerHandler::OnDestroy() {
+    if (Instance()) return;
+    step.End();
+    modality = InputModality::None;
+    primarySide = PrimarySide::None;
+}
+
+std::string_view ControllerHandler::ActiveControllerName() {
+    bool left = primarySide == PrimarySide::Left;
+    switch (modality) {
+    case InputModality::None: return {};
+    case InputModality::Controllers: return left ? "Left" : "Right";
+    case InputModality::Hands: return left ? "LeftHand" : "RightHand";
+    default: return NameOf(modality);
+    }
+}
+
+bool ControllerHandler::TouchActive() {
+    return modality == InputModality::Touch || (Brand() == XRDeviceBrand::Standalone && InputHelper::TouchSupported());
+}
+
+bool ControllerHandler::IsSideActive(PrimarySide side) const {
+    if (side == PrimarySide::None) return false;
+    if (modality == InputModality::Hands) return IsShown(ToSide(side), modality);
+    return modality == InputModality::Controllers && Headset::Get().State().controllers[ToSide(side)];
+}
+
+bool ControllerHandler::DualControllersEnabled() {
+    return Customization::Get().appSettings.allowDualControllers && Preferences::GetBool("bUseDualControllers");
+}
+
+bool ControllerHandler::HandsEnabled() {
+    return Customization::Get().appSettings.allowHands && Preferences::GetBool("bUseHands");
+}
+
+// Choosing.
+
+void ControllerHandler::UpdateInput() {
+    XRDeviceBrand brand = Brand();
+    bool handheld = brand == XRDeviceBrand::Cardboard || brand == XRDeviceBrand::Tablet;
+    bool gaze = handheld ? brand == XRDeviceBrand::Cardboard && XRManager::vrActive : Preferences::GetBool("bGazeMode");
+    if (gaze) return SetInput(InputModality::Gaze, PrimarySide::None, "UpdateInput/gaze");
+    if (handheld) return SetInput(InputModality::Touch, PrimarySide::None, "UpdateInput/Cardboard/device");
+    if (UseHardware("UpdateInput/VR")) return;
+    if (MouseAvailable()) return SetInput(InputModality::Mouse, PrimarySide::None, "UpdateInput/Standalone");
+    SetInput(InputModality::None, PrimarySide::None, "UpdateInput/VR/noHardware");
+}
+
+/// Controllers that lie on the table are still connected: then the hands count.
+InputModality ControllerHandler::Hardware() {
+    auto tracked = [](InputModality kind) { return Aim(kind, Side::Left) || Aim(kind, Side::Right); };
+    if (tracked(InputModality::Controllers)) return InputModality::Controllers;
+    if (tracked(InputModality::Hands) && HandsEnabled()) return InputModality::Hands;
+    auto& controllers = Headset::Get().State().controllers;
+    return controllers.left || controllers.right ? InputModality::Controllers : InputModality::None;
+}
+
+/// False when the headset has neither controllers nor hands.
+bool ControllerHandler::UseHardware(std::string_view reason) {
+    InputModality kind = Hardware();
+    if (kind == InputModality::None) return false;
+    SetInput(kind, kind == InputModality::Hands ? ToPrimary(ToSide(primarySide)) : lastActiveHand, reason);
+    return true;
+}
+
+void ControllerHandler::SetInput(InputModality newModality, PrimarySide side, std::string_view reason) {
+    if (newModality == modality && side == primarySide) return;
+    if (controllersLocked)
+        return Log::Warning("[ControllerHandler SetInput] Controllers locked, ignoring {}/{} ({})", NameOf(newModality),
+                            NameOf(side), reason);
+    if (newModality == InputModality::Mouse && !MouseAvailable())
+        return Log::Warning("[ControllerHandler SetInput] Mouse not available on this platform, ignoring ({})", reason);
+    Log::Warning("[ControllerHandler SetInput] {}/{} -> {}/{} ({})", NameOf(modality), NameOf(primarySide),
+                 NameOf(newModality), NameOf(side), reason);
+    if (newModality != modality) {
+        LeaveModality();
+        modality = newModality;
+        if (modality == InputModality::Gaze) GazeControl::EnableGaze(true);
+    }
+    TakeSide(side);
+}
+
+void ControllerHandler::LeaveModality() {
+    InputModality old = std::exchange(modality, InputModality::None);
+    GazeControl::DisableGaze();
+    ShowPointers();
+    if (old == InputModality::None) return;
+    if (old == InputModality::Mouse || old == InputModality::Touch) return onPointerGone(nullptr);
+    onPointerGone(PointerOf(old, Side::Left));
+    if (HasSides(old)) onPointerGone(PointerOf(old, Side::Right));
+}
+
+void ControllerHandler::SetPrimary(PrimarySide side, std::string_view reason) {
+    if (side == primarySide) return;
+    Log::Warning("[ControllerHandler SetPrimary] {} -> {} ({})", NameOf(primarySide), NameOf(side), reason);
+    TakeSide(side);
+}
+
+void ControllerHandler::TakeSide(PrimarySide side) {
+    primarySide = side;
+    if (side != PrimarySide::None) lastActiveHand = side;
+    handCame = {};
+    primaryUntrackedSince.reset();
+    ShowPointers();
+}
+
+void ControllerHandler::ActivatePlayer(bool active, bool usesGaze) {
+    if (active) SetInput(InputModality::Player, PrimarySide::None, "ActivatePlayer");
+    if (modality != InputModality::Player) return;
+    if (!active) return SetInput(InputModality::None, PrimarySide::None, "ActivatePlayer(false)");
+    if (usesGaze && !controllersLocked) GazeControl::EnableGaze(true);
+}
+
+// Following the devices.
+
+void ControllerHandler::Step() {
+    FollowHardware();
+    FollowPresses();
+    KeepPrimaryTracked();
+    if (StateManager::IsFaded() || !SplashController::splashFinished) reticlesShown = true;
+    ShowPointers();
+}
+
+void ControllerHandler::FollowHardware() {
+    if (InputModality now = Hardware(); std::exchange(hardware, now) != now) hardwareChanged = Time::Now();
+    if (!hardwareChanged || Time::Now() - *hardwareChanged < inputModeDebounceSeconds) return;
+    hardwareChanged.reset();
+    if (controllersLocked || modality == InputModality::Gaze) return;
+    if (!UseHardware("ApplyInputMode") && HasSides(modality)) UpdateInput();
+}
+
+/// The side that presses becomes the primary one.
+void ControllerHandler::FollowPresses() {
+    for (Side side : bothSides) {
+        bool now = Presses(modality, side), before = std::exchange(pressed[side], now);
+        if (now && !before && !GazeControl::gazeActive)
+            SetPrimary(ToPrimary(side),
+                       fmt::format("{}{}", modality == InputModality::Hands ? "Pinch" : "Trigger", NameOf(side)));
+    }
+}
+
+void ControllerHandler::KeepPrimaryTracked() {
+    Side side = ToSide(primarySide);
+    if (!HasSides(modality) || controllersLocked || Aim(modality, side)) return primaryUntrackedSince.reset();
+    if (!primaryUntrackedSince) primaryUntrackedSince = Time::Real();
+    if (!Aim(modality, Other(side))) return;
+    if (modality == InputModality::Hands)
+        SetPrimary(ToPrimary(Other(side)), fmt::format("HandTrackingLost/{}", NameOf(side)));
+    else if (!DualControllersEnabled() && Time::Real() - *primaryUntrackedSince >= autoPrimarySwitchSeconds)
+        SetPrimary(ToPrimary(Other(side)), "SyncSideVisibility/autoPrimaryUntracked");
+}
+
+void ControllerHandler::PlacePointers() {
+    for (InputModality kind : sidedKinds)
+        for (Side side : bothSides)
+            if (auto aim = Aim(kind, side)) {
+                PointerOf(kind, side)->SetLocalPosition(aim->position);
+                PointerOf(kind, side)->SetLocalRotation(aim->rotation);
+            }
+}
+
+// Who may point.
+
+void ControllerHandler::LockControllers() {
+    GazeControl::DisableGaze();
+    controllersLocked = true;
+    ShowPointers();
+    Log::Warning("[ControllerHandler LockControllers] Controllers locked");
+}
+
+void ControllerHandler::UnlockControllers() {
+    if (!controllersLocked) return Log::Warning("[ControllerHandler UnlockControllers] Controllers already unlocked");
+    LeaveModality();
+    primarySide = PrimarySide::None;
+    controllersLocked = false;
+    Log::Warning("[ControllerHandler UnlockControllers] Controllers unlocked");
+    UpdateInput();
+}
+
+void ControllerHandler::SetControllerAvailability(QuestionMode openQuestion) {
+    SessionStatus session = GuidedSession::Get().Status();
+    bool answers =
+        openQuestion != QuestionMode::None && Customization::Get().appQuestionSettings.allowQuestionsWhenControlled;
+    session.available&& session.joined&& session.locked && !answers ? LockControllers() : UnlockControllers();
+}
+
+void ControllerHandler::EnableInteractor() {
+    interactorDisabled = false;
+    ShowReticle();
+}
+
+void ControllerHandler::SuppressInputVisuals(const std::string& reason, PrimarySide side, InputSuppressionScope scope) {
+    if (reason.empty() || side == PrimarySide::None)
+        return Log::Warning("[ControllerHandler SuppressInputVisuals] Invalid args reason={} side={}", reason,
+                            NameOf(side));
+    suppressions[reason] = {side, scope};
+}
+
+void ControllerHandler::ClearInputSuppression(const std::string& reason) { suppressions.erase(reason); }
+
+bool ControllerHandler::IsSuppressed(Side side) const {
+    return std::ranges::any_of(suppressions, [=](auto& entry) { return entry.second.side == ToPrimary(side); });
+}
+
+bool ControllerHandler::IsModelSuppressed(PrimarySide side) const {
+    return std::ranges::any_of(suppressions, [=](auto& entry) {
+        return entry.second.side == side && entry.second.scope == InputSuppressionScope::All;
+    });
+}
+
+// Showing.
+
+static bool NothingToPointAt() { return StateManager::IsFaded() && !ControllerHandler::panelShown; }
+
+bool ControllerHandler::IsDark() const { return hideInputsDuringFade && NothingToPointAt(); }
+
+bool ControllerHandler::ReticlesVisible() {
+    return reticlesShown && !interactorDisabled && SplashController::splashFinished && !NothingToPointAt();
+}
+
+bool ControllerHandler::IsShown(Side side, InputModality kind) const {
+    if (modality != kind || !Aim(kind, side) || IsDark()) return false;
+    return side == ToSide(primarySide) || (kind == InputModality::Hands && handCame[side]) || DualControllersEnabled();
+}
+
+Object* ControllerHandler::PointerOf(InputModality kind, Side side) const {
+    switch (kind) {
+    case InputModality::None: break;
+    case InputModality::Gaze: return gazeController.Get();
+    case InputModality::Controllers: return (side == Side::Left ? leftController : rightController).Get();
+    case InputModality::Hands: return (side == Side::Left ? leftHandTracking : rightHandTracking).Get();
+    case InputModality::Mouse:
+    case InputModality::Touch: return mouseController.Get();
+    case InputModality::Player: return playerController.Get();
+    }
+    return nullptr;
+}
+
+void ControllerHandler::ShowPointers() {
+    Publish();
+    bool onScreen = activeController == mouseController;
+    mouseController->SetActive(onScreen);
+    // Panels on a flat screen move with the view, so no gaze ever comes to them: they stay with mouse and fingers.
+    bool forPanels = modality == InputModality::Gaze && !XRManager::vrActive;
+    Pointers& pointers = Pointers::Get();
+    pointers.Allow((MouseActive() || forPanels) && !controllersLocked, (onScreen || forPanels) && !controllersLocked);
+    pointers.screenReachesWorld = !forPanels;
+    pointers.keysAllowed = !controllersLocked;
+
+    bool attended = focused || !hideControllersWhenNotFocused;
+    for (InputModality kind : sidedKinds)
+        for (Side side : bothSides)
+            ShowRay(*PointerOf(kind, side), IsShown(side, kind), attended && !IsSuppressed(side), Presses(kind, side));
+    ShowRay(*gazeController, GazeControl::gazeActive && !IsDark(), true, false);
+    // Until the session has placed it, another user's pointer stands in the eye.
+    bool placed = playerController->LocalPosition() != glm::vec3(0);
+    ShowRay(*playerController, modality == InputModality::Player, placed, false);
+}
+
+void ControllerHandler::ShowRay(Object& pointer, bool shown, bool allowed, bool pressing) {
+    allowed &= !controllersLocked && !(interactorDisabled && activeController == &pointer);
+    PointerRay& ray = *pointer.Get<PointerRay>();
+    ray.freeLength = laserDistance;
+    ray.SetEnabled(allowed);
+    if (auto* laser = pointer.Get<LineRenderer>()) laser->SetEnabled(allowed && SplashController::splashFinished);
+    pointer.SetActive(shown);
+    ray.Point(pressing);
+}
+
+void ControllerHandler::Publish() {
+    Object* pointer = PointerOf(modality, ToSide(primarySide));
+    Object* signs = GazeControl::gazeActive ? gazeController.Get() : pointer;
+    auto* reticle = signs ? signs->GetBelow<ReticleHandler>(true) : nullptr;
+    Ref<Label> title = reticle ? reticle->reticleText : nullptr;
+    // Whoever has written a name would take it back from the new reticle.
+    if (activeTitle && activeTitle != title) activeTitle->SetText({});
+    activeTitle = title;
+    activeLoader = reticle ? reticle->reticleLoader : nullptr;
+
+    activeController = pointer;
+    activeLine = pointer ? pointer->Get<LineRenderer>() : nullptr;
+    activeRayInteractor = pointer ? pointer->Get<PointerRay>() : nullptr;
+    activeLaserTransform = activeRayInteractor ? pointer : nullptr;
+    activeReticle = activeRayInteractor && reticle ? &reticle->GetObject() : nullptr;
+}
+
+// Angles.
+
+void ControllerHandler::LateUpdate() {
+    glm::vec3 view = EulerAngles(rig.head->Rotation());
+    viewerPan = view.y;
+    viewerTilt = view.x;
+    if (auto end = activeController ? TryGetControllerRayData(*activeController) : std::nullopt) {
+        controllerPan = end->pan;
+        controllerTilt = end->tilt;
+        controllerTargetDistance = end->distance;
+    } else if (MouseActive()) {
+        mouseDirection = EulerAngles(mouseController->Rotation());
+    }
+}
+
+std::optional<PointerAngles> ControllerHandler::TryGetControllerRayData(const Object& controller) const {
+    auto* ray = controller.Get<PointerRay>();
+    if (!ray || !ray->ActiveAndEnabled()) return {};
+    glm::vec3 end = ray->End(), angles = EulerAngles(LookRotation(end - rig.rig->Position()));
+    return PointerAngles{angles.y, angles.x, glm::distance(end, rig.head->Position())};
+}
+
+} // namespace lumora

@@ -1,0 +1,32 @@
+#include "xr/pointing/EmptyClickDetector.h"
+
+#include "engine/base/Clock.h"
+#include "engine/pointers/Listeners.h"
+#include "engine/pointers/Pointers.h"
+#include "xr/devices/ControllerButtons.h"
+
+namespace lumora {
+
+/// A shape that nobody listens to, such as a model's wall, is background too.
+static bool IsBackground(const PointerHit& hit) {
+    Object* object = hit.object.Get();
+    return !hit.canvas && !NearestListener<PointerClick>(object) && !NearestListener<PointerPress>(object) &&
+           !NearestListener<PointerDrag>(object);
+}
+
+void EmptyClickDetector::Start() {
+    Pointers& pointers = Pointers::Get();
+    pointers.onPress.Add(*this, [this](const PointerEvent& event) {
+        if (event.pointer >= PointerId::FirstRay && IsBackground(event.hit)) Report(event);
+    });
+    pointers.onEmptyClick.Add(*this, [this](const PointerEvent& event) {
+        if (event.pointer < PointerId::FirstRay) Report(event);
+    });
+}
+
+void EmptyClickDetector::Report(const PointerEvent& event) {
+    if (!ActiveAndEnabled() || event.button != MouseButton::Left) return;
+    if (std::exchange(lastFrame, Time::Frame()) != Time::Frame()) ControllerButtons::EmptyClick();
+}
+
+} // namespace lumora

@@ -1,0 +1,153 @@
+#include "xr/pointing/GazeControl.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/pointers/Pointers.h"
+#include "foundation/ports/GuidedSession.h"
+#include "foundation/preferences/Preferences.h"
+#include "xr/devices/ControllerButtons.h"
+#include "xr/devices/InputHelper.h"
+#include "xr/pointing/ClickTarget.h"
+#include "xr/pointing/ControllerHandler.h"
+
+#include <algorithm>
+
+namespace lumora {
+
+namespace {
+
+constexpr float usualTimeout = 2;
+
+/// Down, up and click where the gaze rests. It stays there, so nothing is entered or left.
+void ClickUnderGaze() {
+    Pointers& pointers = Pointers::Get();
+    auto hit = pointers.Under(PointerId::Gaze);
+    if (!hit) return;
+    PointerEvent event{.pointer = PointerId::Gaze, .hit = *hit, .source = ControllerHandler::activeController};
+    if (Camera* camera = Camera::Main()) event.position = event.pressPosition = camera->WorldToScreen(hit->point);
+    for (auto send : {&Pointers::SendDown, &Pointers::SendUp, &Pointers::SendClick})
+        if (hit->object) (pointers.*send)(*hit->object, event);
+}
+
+} // namespace
+
+void GazeControl::Awake() {
+    if (!Claim(*this)) return;
+    timeout = usualTimeout;
+    DisableGaze();
+}
+
+void GazeControl::Start() {
+    auto takeTimeout = [](auto&&...) {
+        float seconds = Preferences::GetFloat("fGazeTimer");
+        timeout = seconds > 0 ? seconds : usualTimeout;
+    };
+    Preferences::RegisterEvent("global", "fGazeTimer", *this, takeTimeout, true);
+}
+
+void GazeControl::OnDestroy() {
+    if (!Instance()) DisableGaze();
+}
+
+void GazeControl::EnableGaze(bool useTimer) {
+    ResetGaze();
+    gazeActive = true;
+    timerActive = useTimer;
+}
+
+void GazeControl::DisableGaze() {
+    ResetGaze();
+    gazeActive = timerActive = false;
+}
+
+void GazeControl::SetGazeObject(Object& object, std::string_view path, Ring* customLoader, std::function<void()> action,
+                                float overrideTimeout) {
+    if (!gazeActive) return;
+    std::string fullPath = path.empty() ? object.ScenePath() : std::string(path);
+    if (gazeObject != &object || gazeObjectPath != fullPath) {
+        ResetGaze();
+        gazeObject = object;
+        gazeObjectPath = std::move(fullPath);
+    }
+    if (gazeCustomLoader) gazeCustomLoader->SetFill(0);
+    gazeCustomLoader = customLoader;
+    gazeAction = std::move(action);
+    gazeStart = Time::Now();
+    gazeTime = gazeFill = 0;
+    customTimeout = overrideTimeout;
+    announced = true;
+    if (!timerActive) OverrideProgress(object, 1);
+}
+
+void GazeControl::ResetGaze() {
+    gazeTime = gazeStart = gazeFill = 0;
+    ShowProgress();
+    gazeObject = nullptr;
+    gazeObjectPath.clear();
+    gazeCustomLoader = nullptr;
+    gazeAction = {};
+    gazeOverride = customTimeout = -1;
+    announced = false;
+}
+
+float GazeControl::GazeProgress(const Object& object) { return gazeObject == &object ? gazeFill : 0; }
+
+void GazeControl::OverrideProgress(const Object& object, float progress) {
+    if (gazeObject != &object)
+        return Log::Warning("[GazeControl OverrideGazeProgress] Object not active: {}", object.ScenePath());
+    gazeOverride = progress;
+    gazeFill = std::clamp(progress, 0.0f, 1.0f);
+    ShowProgress();
+}
+
+void GazeControl::Update() {
+    FollowGaze();
+    if (!gazeActive) return;
+    if (InputHelper::GamepadButtonSouthDown() && !gazeObject) ControllerButtons::EmptyClick();
+    if (timerActive) UpdateLoader();
+}
+
+void GazeControl::FollowGaze() {
+    Ref<Object> now = gazeActive ? ClickTarget(PointerId::Gaze) : nullptr;
+    bool gone = !gazeObjectPath.empty() && !(gazeObject && gazeObject->ActiveInScene());
+    bool moved = std::exchange(target, now) != now && !announced;
+    if (gone || moved) ResetGaze();
+    if (moved && target) SetGazeObject(*target, {}, nullptr, ClickUnderGaze);
+    announced = false;
+}
+
+void GazeControl::UpdateLoader() {
+    if (!gazeObject || gazeOverride != -1) return;
+    gazeTime += Time::Delta();
+    float needed = customTimeout >= 0 ? customTimeout : timeout;
+    gazeFill = gazeTime >= needed ? 1 : float(gazeTime / needed);
+    ShowProgress();
+    if (gazeTime >= needed && gazeAction) GazeClick();
+}
+
+void GazeControl::ShowProgress() {
+    if (auto& reticle = ControllerHandler::activeLoader) reticle->SetFill(gazeCustomLoader ? 0 : gazeFill);
+    if (gazeCustomLoader) gazeCustomLoader->SetFill(gazeFill);
+}
+
+void GazeControl::GazeClick() {
+    Perform();
+    ResetGaze();
+}
+
+void GazeControl::GazeClickKeepFocus() {
+    if (!Perform()) return;
+    gazeStart = Time::Now();
+    ResetTimer();
+}
+
+/// Whoever watches another user sees that user's ring fill, and clicks nothing.
+bool GazeControl::Perform() {
+    if (!gazeAction || GuidedSession::Get().Status().viewing) return false;
+    Log::Info("X [GazeControl GazeClick] Gaze clicked: {}", gazeObjectPath);
+    // A copy: it may well reset the gaze.
+    Guarded("[GazeControl GazeClick]", std::function(gazeAction));
+    return true;
+}
+
+} // namespace lumora

@@ -1,0 +1,33 @@
+#include "xr/pointing/PointerRay.h"
+
+#include "engine/pointers/Pointers.h"
+
+namespace lumora {
+
+void PointerRay::OnEnable() { wasReleased = false; }
+
+void PointerRay::OnDisable() {
+    if (Pointers::Exists()) Pointers::Get().RemoveRay(pointer);
+}
+
+void PointerRay::Point(bool pressed) {
+    if (!ActiveAndEnabled()) return;
+    wasReleased |= !pressed;
+    Object& object = GetObject();
+    Pointers::Get().SetRay(pointer, {object.Position(), object.Forward()}, pressed && wasReleased, &object);
+}
+
+float PointerRay::Length() const {
+    auto hit = Pointers::Get().Under(pointer);
+    return hit ? hit->distance : freeLength;
+}
+
+glm::vec3 PointerRay::End() const { return GetObject().Position() + GetObject().Forward() * Length(); }
+
+void PointerRay::LateUpdate() {
+    auto* laser = Get<LineRenderer>();
+    glm::vec3 end(0, 0, Length());
+    if (laser && (laser->Points().empty() || laser->Points().back() != end)) laser->SetPoints({glm::vec3(0), end});
+}
+
+} // namespace lumora

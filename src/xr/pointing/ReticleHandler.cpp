@@ -1,0 +1,80 @@
+#include "xr/pointing/ReticleHandler.h"
+
+#include "engine/base/Clock.h"
+#include "foundation/ports/ViewDistances.h"
+#include "foundation/preferences/Preferences.h"
+#include "xr/devices/XRManager.h"
+#include "xr/pointing/ControllerHandler.h"
+#include "xr/pointing/GazeControl.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace lumora {
+
+namespace {
+
+/// How far along its pointer a reticle stands. The mouse has no ray.
+float DistanceAlong(const PointerRay* ray) {
+    if (!ray) return 2;
+    if (ray->pointer != PointerId::Gaze) return ray->Length();
+    return std::clamp(GazeControl::gazeObject ? ray->Length() : Preferences::GetFloat("pano", "fGazeDistance"), 0.5f,
+                      10.0f);
+}
+
+/// Metres for each unit, one metre before the eyes. On a flat screen a unit keeps its pixels at any zoom.
+float UnitSize(const Camera& camera) {
+    constexpr float unitsHigh = 720;
+    if (XRManager::vrActive) return ViewDistances::headsetUnit;
+    return 2 * std::tan(glm::radians(camera.fieldOfView) / 2) / unitsHigh;
+}
+
+} // namespace
+
+void ReticleHandler::LateUpdate() {
+    Camera* camera = Camera::Main();
+    if (!camera) return;
+    auto* ray = GetObject().GetAbove<PointerRay>();
+    Place(ray, *camera);
+    reticleCanvas->alpha = ControllerHandler::ReticlesVisible() ? 1 : 0;
+    reticleDot->SetActive(ray && ray->Enabled());
+    loaderTrack->SetActive(reticleLoader->Fill() > 0);
+    ShowText();
+}
+
+void ReticleHandler::OnDisable() {
+    if (!reticleCanvas) return;
+    // It comes back when it has been placed again.
+    reticleCanvas->alpha = 0;
+    reticleLoader->SetFill(0);
+    reticleText->SetText({});
+}
+
+void ReticleHandler::Place(const PointerRay* ray, const Camera& camera) {
+    Object& object = GetObject();
+    const Object& eye = camera.GetObject();
+    object.SetLocalPosition({0, 0, DistanceAlong(ray)});
+    glm::vec3 way = object.Position() - eye.Position();
+    if (XRManager::vrActive) {
+        // Upright, however the head leans.
+        object.SetRotation(LookRotation(way));
+        object.SetLocalScale(glm::length(way));
+    } else {
+        // Parallel to the screen, or it would be distorted towards the edges.
+        object.SetRotation(eye.Rotation());
+        object.SetLocalScale(glm::dot(way, eye.Forward()));
+    }
+    reticleCanvas->GetObject().SetLocalScale(UnitSize(camera));
+}
+
+/// A new name is set off from the one before by two frames without any.
+void ReticleHandler::ShowText() {
+    const std::string& text = reticleText->Text();
+    if (!text.empty() && text != lastText) {
+        lastText = text;
+        textShownFrom = Time::Frame() + 2;
+    }
+    textPlate->GetObject().SetActive(!text.empty() && Time::Frame() >= textShownFrom);
+}
+
+} // namespace lumora

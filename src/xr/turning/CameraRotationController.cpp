@@ -1,0 +1,50 @@
+#include "xr/turning/CameraRotationController.h"
+
+#include "foundation/ports/GuidedSession.h"
+#include "foundation/preferences/Preferences.h"
+#include "xr/devices/InputHelper.h"
+#include "xr/devices/XRManager.h"
+
+namespace lumora {
+
+void CameraRotationController::Start() {
+    if (auto* manager = XRManager::Instance()) manager->exitXREvent.Add(*this, [this] { ResetRotation(); });
+    Preferences::RegisterEvent(
+        "global", "bReverseMouseDrag", *this, [this](auto&, auto&, auto& value) { SetMouseDragMode(value); }, true);
+}
+
+void CameraRotationController::SetMouseDragMode(const std::string& value) {
+    if (value == "0" || value == "1") reversed = value == "1";
+}
+
+void CameraRotationController::ResetRotation() {
+    Stop();
+    GetObject().SetLocalRotation({1, 0, 0, 0});
+}
+
+void CameraRotationController::Update() {
+    if (!InputHelper::MousePresent() || GuidedSession::Get().Status().viewing) return EndDrags();
+    glm::vec2 position = InputHelper::MousePosition();
+    if (InputHelper::MouseLeftDown()) {
+        Stop();
+        leftPress.Begin(PointerId::Mouse, position);
+    }
+    // The last stretch of a drag may come in one frame with its end.
+    bool lastStretch = InputHelper::MouseLeftUp() && InputHelper::MouseDelta() != glm::vec2(0);
+    if (!InputHelper::MouseLeft() && !lastStretch) leftPress.End();
+    bool drags = leftPress.Turns(position) || InputHelper::MouseRight() || InputHelper::Alt();
+    if (auto start = leftPress.TakeStart()) Follow(start);
+    Follow(drags ? std::optional(position) : std::nullopt);
+}
+
+void CameraRotationController::EndDrags() {
+    leftPress.End();
+    Stop();
+}
+
+void CameraRotationController::OnDisable() { EndDrags(); }
+void CameraRotationController::OnFocus(bool focused) {
+    if (!focused) EndDrags();
+}
+
+} // namespace lumora

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "xr/turning/DraggedCameraRotation.h"
+#include "xr/turning/ViewPress.h"
+
+namespace lumora {
+
+/// Looks around with the mouse: with the left button where no interface lies, with the right one anywhere, and without
+/// a button while Alt is held.
+class CameraRotationController : public DraggedCameraRotation {
+public:
+    void Start() override;
+    void Update() override;
+    void OnDisable() override;
+    void OnFocus(bool focused) override;
+
+    /// The preference "bReverseMouseDrag": "1" turns the view to where the mouse goes, "0" drags the panorama.
+    void SetMouseDragMode(const std::string& value);
+    /// Looks straight ahead again.
+    void ResetRotation();
+
+private:
+    void EndDrags();
+
+    ViewPress leftPress;
+};
+
+} // namespace lumora

@@ -1,0 +1,33 @@
+#include "xr/turning/KeyCameraRotation.h"
+
+#include "engine/base/Clock.h"
+#include "engine/graphics/Camera.h"
+#include "engine/pointers/Pointers.h"
+#include "foundation/ports/StateManager.h"
+#include "xr/devices/InputHelper.h"
+#include "xr/devices/XRManager.h"
+
+#include <cmath>
+
+namespace lumora {
+
+void KeyCameraRotation::Update() {
+    auto& pointers = Pointers::Get();
+    pointers.arrowsBegin = StateManager::IsMenu();
+    // In the headset's view they turn in steps, like a stick.
+    bool taken = XRManager::vrActive || StateManager::IsMenu() || pointers.Selected() || InputHelper::CtrlOrCmd() ||
+                 InputHelper::Alt();
+    glm::vec2 wanted{0};
+    if (!taken)
+        wanted = {InputHelper::KeyHeld(Key::Right) - InputHelper::KeyHeld(Key::Left),
+                  InputHelper::KeyHeld(Key::Up) - InputHelper::KeyHeld(Key::Down)};
+    // Begins and ends softly.
+    speed = glm::mix(wanted, speed, std::exp(-float(Time::Delta()) / 0.08f));
+    if (wanted == glm::vec2(0) && glm::length(speed) < 0.01f) speed = {0, 0};
+    Camera* camera = Camera::Main();
+    if (!camera || speed == glm::vec2(0)) return;
+    RotateRightLeft(-speed.x * camera->fieldOfView);
+    RotateUpDown(speed.y * camera->fieldOfView);
+}
+
+} // namespace lumora

@@ -1,0 +1,45 @@
+#include "xr/turning/SwipeRotate.h"
+
+#include "engine/base/Clock.h"
+#include "engine/scene/Tween.h"
+#include "foundation/preferences/Preferences.h"
+#include "state/tour/NodeState.h"
+#include "xr/devices/XRManager.h"
+
+namespace lumora {
+
+constexpr std::string_view turning = "turn";
+
+void SwipeRotate::OnEnable() {
+    for (auto* event : {&ControllerButtons::swipeEvent, &ControllerButtons::clickEvent})
+        event->Add(*this, [this](SwipeDirection direction) { Swiped(direction); });
+}
+
+void SwipeRotate::OnDisable() {
+    ControllerButtons::swipeEvent.Remove(*this);
+    ControllerButtons::clickEvent.Remove(*this);
+    Unlock();
+}
+
+void SwipeRotate::Unlock() { Tween::Stop(*this, turning); }
+
+/// In a flat view the arrow keys have turned the view already, while they were held.
+void SwipeRotate::Swiped(SwipeDirection direction) {
+    if (XRManager::vrActive && Preferences::GetBool("bSwipeEnabled")) RotateView(direction);
+}
+
+void SwipeRotate::RotateView(SwipeDirection direction) {
+    constexpr double timeBetween = 0.1;
+    bool sideways = direction == SwipeDirection::Left || direction == SwipeDirection::Right;
+    bool tooSoon = Tween::Running(*this, turning) || (lastTime && Time::Now() - *lastTime < timeBetween);
+    if (!sideways || tooSoon || NodeState::currentRigTilt != 0) return;
+    lastTime = Time::Now();
+    float angle = Preferences::GetFloat("fSwipeAngle") * (direction == SwipeDirection::Right ? 1.0f : -1.0f);
+    // Step by step, so that a node that opens meanwhile keeps the turn that it gives the rig.
+    Tween::Float(*this, turning, 0, angle, {.seconds = Preferences::GetFloat("fSwipeTime"), .ease = Ease::CubicOut},
+                 [&rig = GetObject(), done = 0.0f](float turned) mutable {
+                     rig.SetRotation(Euler(0, turned - std::exchange(done, turned), 0) * rig.Rotation());
+                 });
+}
+
+} // namespace lumora

@@ -1,0 +1,134 @@
+#include "foundation/edition/Customization.h"
+
+#include "engine/ui/Widgets.h"
+#include "foundation/ports/AppInfo.h"
+#include "support/FreshDevice.h"
+
+#include <gtest/gtest.h>
+
+namespace lumora {
+
+/// Loads an edition "test" from texts.
+class EditionTest : public testing::Test {
+protected:
+    EditionTest() { Folders::SetAssets(device.folder / "assets"); }
+
+    bool Load(std::string_view edition, const std::vector<std::string>& overrides = {}) {
+        WriteFile(Folders::Assets() / "editions/test/edition.json", edition);
+        return Customization::Get().Load("test", overrides);
+    }
+
+    FreshDevice device;
+};
+
+TEST_F(EditionTest, SetsWhatItNamesAndKeepsTheRest) {
+    ASSERT_TRUE(Load(R"({
+        "AppSettings": {"startFOV": 75.5, "screenScaleTablet": [640, 480], "menuFillOrder": [2, 1],
+                        "startTourType": "Online",
+                        "autoStartAddressList": [{"brand": "Pico", "address": "p"}, {"address": "a"}]},
+        "ColorSettings": {"mainColor": "#FF800080", "dialogButtons": {"normal": "#00FF00", "multiplier": 1}}
+    })"));
+    auto& edition = Customization::Get();
+    EXPECT_EQ(edition.appSettings.startFOV, 75.5f);
+    EXPECT_EQ(edition.appSettings.screenScaleTablet, glm::vec2(640, 480));
+    EXPECT_EQ(edition.appSettings.menuFillOrder, (std::vector{2, 1}));
+    EXPECT_EQ(edition.appSettings.startTourType, TourType::Online);
+    EXPECT_EQ(edition.appSettings.autoStartAddressList.at(0).brand, XRDeviceBrand::Pico);
+    EXPECT_EQ(edition.appSettings.autoStartAddressList.at(1).brand, XRDeviceBrand::All);
+    EXPECT_EQ(edition.colorSettings.mainColor, Colour(1, 128 / 255.f, 0, 128 / 255.f));
+    StateColours buttons = edition.colorSettings.dialogButtons;
+    EXPECT_EQ(buttons.normal, Colour(0, 1, 0, 1));
+    EXPECT_EQ(buttons.highlighted, Colour(255, 128, 0, 1));
+    EXPECT_EQ(buttons.multiplier, 1);
+    EXPECT_EQ(edition.appSettings.webServerPort, 8081);
+}
+
+TEST_F(EditionTest, NamesEachMistakeWithItsLineAndTakesTheRest) {
+    EXPECT_FALSE(Load(R"({
+  "AppSettings": {
+    "startFov": 75,
+    "appName": "startFOV",
+    "startFOV": "wide",
+    "webServerPort": 80.5,
+    "startTourType": "Moon",
+    "autoStartAddressList": [{"adress": "a"}],
+    "apiKey": "0123"
+  },
+  "ColorSettings": {"mainColor": "#FF80"},
+  "AppSetings": {}
+})"));
+    for (auto expected :
+         {":3: AppSettings.startFov is unknown", ":5: AppSettings.startFOV takes a value like 60",
+          ":6: AppSettings.webServerPort", ":7: AppSettings.startTourType",
+          ":8: AppSettings.autoStartAddressList[0].adress is unknown", ":9: AppSettings.apiKey is a secret",
+          ":11: ColorSettings.mainColor", ":12: AppSetings is unknown"})
+        EXPECT_TRUE(device.Logged(expected)) << expected;
+    EXPECT_FALSE(device.Logged("0123"));
+    EXPECT_EQ(Customization::Get().appSettings.appName, "startFOV");
+    EXPECT_EQ(Customization::Get().appSettings.startFOV, 60);
+    EXPECT_TRUE(Customization::Get().appSettings.apiKey.empty());
+
+    EXPECT_FALSE(Load("{\n\"AppSettings\": {,}}"));
+    EXPECT_TRUE(device.Logged("line 2"));
+    EXPECT_FALSE(Customization::Get().Load("missing"));
+    EXPECT_TRUE(device.Logged("missing/edition.json"));
+}
+
+TEST_F(EditionTest, TakesSecretsFromTheirOwnFileOrTheEnvironment) {
+    std::string secrets = R"({"AppSettings": {"apiKey": "key", "encKey": "file"}})";
+    Path secretsFile = Folders::Data() / "editions/test/secrets.json";
+    ASSERT_TRUE(WriteFile(secretsFile, secrets));
+    std::filesystem::permissions(secretsFile, std::filesystem::perms(0600));
+    setenv("LUMORA_ENCKEY", "environment", 1);
+    EXPECT_TRUE(Load("{}"));
+    unsetenv("LUMORA_ENCKEY");
+    EXPECT_EQ(Customization::Get().appSettings.apiKey, "key");
+    EXPECT_EQ(Customization::Get().appSettings.encKey, "environment");
+
+    std::filesystem::permissions(secretsFile, std::filesystem::perms(0640));
+    EXPECT_FALSE(Load("{}"));
+    EXPECT_TRUE(device.Logged("other users could read it"));
+    EXPECT_TRUE(Customization::Get().appSettings.apiKey.empty());
+}
+
+TEST_F(EditionTest, LetsTheCommandLineChangeTheBuildConfiguration) {
+    std::string edition = R"({"LumoraConfig": {"viewerMode": "Player", "buildForBrand": "Quest"},
+                              "AppSettings": {"appName": "Tours", "appNameServer": "Station"}})";
+    EXPECT_TRUE(Load(edition, {"viewerMode=server", "useDebugX", "globalVersion=2.0"}));
+    EXPECT_EQ(LumoraConfig::Get().viewerMode, ViewerMode::Server);
+    EXPECT_EQ(LumoraConfig::Get().buildForBrand, XRDeviceBrand::Quest);
+    EXPECT_TRUE(LumoraConfig::Get().useDebugX);
+    EXPECT_EQ(LumoraConfig::Get().globalVersion, "2.0");
+    EXPECT_EQ(AppInfo::appName, "Station");
+
+    EXPECT_FALSE(Load(edition, {"viewerMood=Server"}));
+    EXPECT_TRUE(device.Logged("command line: LumoraConfig.viewerMood is unknown"));
+}
+
+TEST(Editions, AreAllSound) {
+    FreshDevice device;
+    for (auto& edition : std::filesystem::directory_iterator(Folders::Assets() / "editions"))
+        EXPECT_TRUE(Customization::Get().Load(edition.path().filename().string())) << device.LogText();
+}
+
+TEST(Editions, ShowWhatIsForTheirKindOfDevice) {
+    FreshDevice device;
+    Object& menu = Object::Create("Menu");
+    for (auto name : {"Phone", "Desktop", "Both"}) Object::Create(name, menu);
+    auto entry = [](XRDeviceBrand brand, std::vector<std::string> objects) {
+        BrandHandler::BrandElements entry;
+        entry.brandName = brand;
+        entry.brandObjects = std::move(objects);
+        return entry;
+    };
+    LumoraConfig::Get().buildForBrand = XRDeviceBrand::Standalone;
+    BrandHandler brands;
+    brands.brandSettings = {entry(XRDeviceBrand::Standalone, {"Menu/Desktop", "Menu/Both"}),
+                            entry(XRDeviceBrand::Cardboard, {"Menu/Phone", "Menu/Both"})};
+    brands.SwitchObjects();
+    EXPECT_FALSE(menu.Child("Phone")->Active());
+    EXPECT_TRUE(menu.Child("Desktop")->Active());
+    EXPECT_TRUE(menu.Child("Both")->Active());
+}
+
+} // namespace lumora

@@ -1,0 +1,117 @@
+#include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageParameters.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/language/ProjectTranslation.h"
+#include "foundation/ports/AppInfo.h"
+#include "foundation/preferences/Preferences.h"
+
+#include "engine/base/Pattern.h"
+#include "support/TestWorld.h"
+
+#include <gtest/gtest.h>
+
+namespace lumora {
+
+class LanguageTest : public testing::Test {
+protected:
+    LanguageTest() {
+        Folders::SetAssets(world.folder / "assets");
+        Write("en", R"({"language": "English", "terms": {"A/Hello": "Hello", "A/Load": "Loaded {0}% of {[APPNAME]}",
+                        "A/Only": "Only here", "A/Bad": "Needs {1} {x"}})");
+        Write("de", R"({"language": "Deutsch", "englishName": "German", "terms": {"A/Hello": "Hallo"}})");
+        AppInfo::appName = "Demo {App}";
+        Customization::Get().appSettings.defaultLanguage = "de-AT";
+        Preferences::SetString("global", "sLanguage", "");
+        LanguageTools::Init();
+    }
+    ~LanguageTest() override {
+        Folders::SetAssets(LUMORA_ASSETS);
+        Customization::Get().Reset();
+        Preferences::Reset();
+    }
+    void Write(const std::string& code, std::string_view text) {
+        WriteFile(world.folder / "assets/texts" / (code + ".json"), text);
+    }
+    TestWorld world;
+};
+
+TEST_F(LanguageTest, TheInterfaceFollowsTheUser) {
+    EXPECT_EQ(LanguageTools::GetLanguages(), (std::vector<std::string>{"English", "Deutsch"}));
+    EXPECT_EQ(Preferences::GetString("sLanguage"), "Deutsch") << "the edition's choice, kept";
+    EXPECT_EQ(LanguageTools::GetTranslation("A/Hello"), "Hallo");
+    EXPECT_EQ(LanguageTools::GetTranslation("A/Only"), "Only here") << "English where the language has no text";
+
+    int changes = 0;
+    auto heard = LanguageTools::onLanguageChanged.Add([&] { changes++; });
+    Preferences::SetString("global", "sLanguage", "english");
+    Preferences::SetString("global", "sLanguage", "English");
+    Preferences::SetString("global", "sLanguage", "Klingon");
+    EXPECT_TRUE(world.Logged("Preferred language not found: Klingon"));
+    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(LanguageTools::GetTranslation("A/Hello"), "Hello");
+}
+
+TEST_F(LanguageTest, MissingTextsAndArgumentsDoNoHarm) {
+    EXPECT_EQ(LanguageTools::GetTranslation("Files/File not found"), "File not found");
+    EXPECT_EQ(LanguageTools::GetTranslation("A/New", "{0} new", {"2"}), "2 new");
+    EXPECT_TRUE(world.Logged("Translation not found for: Files/File not found"));
+    EXPECT_TRUE(world.Logged("Translation not found for: A/New"));
+    EXPECT_EQ(LanguageTools::GetTranslation("A/Load", {}, {"{0}"}), "Loaded {0}% of Demo {App}");
+    EXPECT_EQ(LanguageTools::GetTranslation("A/Bad", "Default {0}", {"7"}), "Default 7");
+    EXPECT_TRUE(world.Logged("Malformed format placeholders for term: A/Bad"));
+}
+
+TEST_F(LanguageTest, TextsNameLiveValues) {
+    EXPECT_EQ(LanguageParameters::FormatText("{[appname]}, {[XYZ]}{[NEWVERSION]} {[open"),
+              "Demo {App}, {[XYZ]} {[open");
+    LanguageParameters::Provide("NEWVERSION", [] { return "2.0"; });
+    EXPECT_EQ(LanguageParameters::GetParameterValue("newversion"), "2.0");
+    LanguageParameters::Provide("NEWVERSION", {});
+}
+
+TEST_F(LanguageTest, AToursOwnTranslations) {
+    using P = ProjectTranslation;
+    Customization::Get().appSettings.allowTourTranslation = true;
+    pugi::xml_document document;
+    document.load_string(R"(<translations>
+        <json>{"languages": ["en", "de-AT", "fr"], "projectLanguage": "en",
+               "translations": {"Hall": ["Hall", "Halle"], "Door": ["Door", ""]}}</json>
+        <projecttranslation langcode="en" langname="English"/><projecttranslation langcode="de-AT" langname="Deutsch"/>
+        <projecttranslation langcode="en" langname="Again"/><projecttranslation langcode="fr"/></translations>)");
+    P::StoreTourTranslations(document.first_child());
+    P::ParseSkinTranslation(R"({"languages": ["de-AT"], "projectLanguage": "en", "translations": {"Menu": ["Menü"]}})");
+    EXPECT_EQ(P::GetTranslation("Hall"), "Hall");
+
+    int changes = 0;
+    auto heard = P::onLanguageChanged.Add([&] { changes++; });
+    P::SetLanguage("DE");
+    P::SetLanguage("deutsch");
+    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(P::GetTranslation("Hall"), "Halle");
+    EXPECT_EQ(P::GetTranslation("Menu"), "Menü");
+    EXPECT_EQ(P::GetTranslation("Door"), "Door") << "an empty translation is none";
+    P::SetLanguage("xx");
+    EXPECT_TRUE(world.Logged("The tour has no such language: xx"));
+
+    P::ParseSkinTranslation("{broken");
+    EXPECT_TRUE(world.Logged("Error parsing translation JSON"));
+    EXPECT_EQ(P::GetTranslation("Hall"), "Halle");
+    P::ResetTranslations();
+    EXPECT_EQ(P::GetTranslation("Hall"), "Hall");
+}
+
+/// What the code asks for by name stands in the English file, from which every other language is made.
+TEST(Texts, EnglishHasAllTermsInUse) {
+    std::string english = *ReadFile(Path(LUMORA_ASSETS) / "texts/en.json");
+    Pattern terms(R"re((?:GetTranslation|SetTerm)\(\s*"([^"/]+/[^"]+)")re");
+    int found = 0;
+    for (auto& entry : std::filesystem::recursive_directory_iterator(Path(LUMORA_ASSETS).parent_path() / "src"))
+        if (entry.path().extension() == ".cpp")
+            for (auto& match : terms.FindAll(*ReadFile(entry.path()))) {
+                EXPECT_NE(english.find('"' + match[1] + '"'), std::string::npos) << match[1] << " in " << entry.path();
+                found++;
+            }
+    EXPECT_GT(found, 0);
+}
+
+} // namespace lumora

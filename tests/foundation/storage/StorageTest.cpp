@@ -1,0 +1,145 @@
+#include "foundation/edition/Customization.h"
+#include "foundation/preferences/Preferences.h"
+#include "foundation/storage/Addresses.h"
+#include "foundation/storage/StorageManager.h"
+
+#include "engine/base/Files.h"
+#include "engine/base/KeyValueStore.h"
+#include "engine/base/Log.h"
+#include "support/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+namespace lumora {
+
+class StorageTest : public testing::Test {
+protected:
+    void SetUp() override {
+        Log::SetTerminal(false);
+        Folders::SetData(home / "data");
+        std::filesystem::create_directories(home / "documents");
+        std::filesystem::create_directories(home / "card");
+        Customization::Get().Reset();
+        settings.localStorageSubFolder = "Tours";
+    }
+    void TearDown() override {
+        Customization::Get().Reset();
+        KeyValueStore::Close();
+        Folders::SetData({});
+    }
+    std::string In(const char* folder) const { return (home / folder).string(); }
+    void Init() { StorageManager::Init({In("documents"), {In("card")}}); }
+
+    TemporaryFolder home;
+    AppSettings& settings = Customization::Get().appSettings;
+};
+
+TEST_F(StorageTest, ToursLieWhereUsersFindThem) {
+    Init();
+    EXPECT_EQ(StorageManager::preferredStoragePath, In("documents/Tours/"));
+    EXPECT_TRUE(std::filesystem::exists(home / "documents/Tours/.nomedia"));
+    EXPECT_FALSE(StorageManager::externalFound) << "nothing is made on a card";
+
+    std::filesystem::create_directories(home / "card/Tours");
+    Init();
+    EXPECT_EQ(StorageManager::preferredStoragePath, In("card/Tours/"));
+    settings.currentAndroidTargetLevel = settings.forceHiddenStorageLevel;
+    Init();
+    EXPECT_FALSE(StorageManager::externalFound);
+    EXPECT_EQ(StorageManager::preferredStoragePath, In("documents/Tours/"));
+
+    std::filesystem::remove_all(home / "documents");
+    Init();
+    EXPECT_EQ(StorageManager::preferredStoragePath, In("data/Tours/"));
+}
+
+TEST_F(StorageTest, AChosenFolderStays) {
+    Init();
+    std::filesystem::create_directories(home / "mine");
+    int changes = 0;
+    auto heard = StorageManager::OnStorageChanged.Add([&] { changes++; });
+    StorageManager::SetFolder(In("mine"));
+    StorageManager::SetFolder(In("mine"));
+    EXPECT_EQ(changes, 1);
+    Init();
+    EXPECT_EQ(StorageManager::preferredStoragePath, In("mine/"));
+    std::filesystem::remove_all(home / "mine");
+    Init();
+    EXPECT_EQ(StorageManager::preferredStoragePath, In("documents/Tours/"));
+}
+
+TEST_F(StorageTest, TheSettingsFileFixesTheConfiguration) {
+    settings.menuSettingsFile = "vr.xml";
+    Init();
+    EXPECT_EQ(StorageManager::configPath, In("data/"));
+    EXPECT_EQ(StorageManager::settingsPath, In("documents/Tours/"));
+    WriteFile(home / "documents/Tours/vr.xml", "");
+    WriteFile(home / "documents/Tours/Settings/vr.xml", "");
+    Init();
+    EXPECT_EQ(StorageManager::configPath, In("documents/Tours/"));
+    EXPECT_EQ(StorageManager::settingsPath, In("documents/Tours/Settings/"));
+    WriteFile(home / "data/vr.xml", "");
+    Init();
+    EXPECT_EQ(StorageManager::settingsPath, In("data/"));
+    settings.localSettingsSubFolder = "State";
+    WriteFile(home / "documents/State/vr.xml", "");
+    Init();
+    EXPECT_EQ(StorageManager::configPath, In("documents/State/"));
+}
+
+TEST_F(StorageTest, AddressesFindTheirWay) {
+    Init();
+    std::string tours = In("documents/Tours/"), tour = "file://" + tours + "a/";
+    EXPECT_EQ(FullUrl("https://h/x.jpg", tour), "https://h/x.jpg");
+    EXPECT_EQ(FullUrl("storage://a/x.jpg", ""), tour + "x.jpg");
+    EXPECT_EQ(FullUrl("storageext://a/x.jpg", ""), tour + "x.jpg") << "without a card";
+    EXPECT_EQ(FullUrl("images/x.jpg", "https://h/t/"), "https://h/t/images/x.jpg");
+    EXPECT_EQ(FullUrl(tour + "x.jpg", tour), tour + "x.jpg");
+    EXPECT_EQ(FullUrl("../b/tour.xml#n", tour), "file://" + tours + "b/tour.xml#n") << "a neighbour among the tours";
+    Preferences::SetString("global", "sFeaturedToursUrl", "https://h/list/featured.xml");
+    EXPECT_EQ(FullUrl("customtours://a/b.xml", tour), "https://h/list/a/b.xml");
+
+    EXPECT_EQ(GetUniversalUrl(tour + "b.mp4"), "storage://a/b.mp4");
+    EXPECT_EQ(GetUniversalUrl("/elsewhere/b.mp4"), "/elsewhere/b.mp4");
+    EXPECT_EQ(GetLocalUrl("storage://a/b.zip"), tours + "a/b.zip");
+    EXPECT_EQ(GetLocalUrl("file:///sdcard/x.zip"), "/sdcard/x.zip");
+    EXPECT_EQ(GetLocalUrl("file:///C:/x.zip"), "C:/x.zip");
+}
+
+TEST_F(StorageTest, AddressesDoNotLeaveTheirFolder) {
+    Init();
+    std::string tour = "file://" + In("documents/Tours/a/");
+    for (auto& [url, path] : std::vector<std::pair<std::string, std::string>>{{"storage://../../secret", ""},
+                                                                              {"storage://%2e%2e/%2e%2e/secret", ""},
+                                                                              {"../../../secret", tour},
+                                                                              {"file:///etc/passwd", "https://h/t/"}})
+        EXPECT_EQ(FullUrl(url, path), "") << url;
+    EXPECT_EQ(GetLocalUrl("storage://../secret"), "");
+
+    std::string base = In("documents/Tours");
+    std::filesystem::create_directory_symlink(home.Get(), home / "documents/Tours/link");
+    EXPECT_TRUE(IsPathAllowed("reports/x.html", base));
+    EXPECT_TRUE(IsPathAllowed(base + "/x.html", base + "/"));
+    for (auto path : {"../x", "../Tours2/x", "../tours/x", "link/x", "/etc/passwd"})
+        EXPECT_FALSE(IsPathAllowed(path, base)) << path;
+}
+
+TEST(Addresses, AreTakenApart) {
+    EXPECT_EQ(GetBasePath("http://h:8080/a/b/index.html?x=1"), "http://h:8080/a/b");
+    EXPECT_EQ(GetBasePath("https://H:443/"), "https://h/");
+    EXPECT_EQ(GetBasePath("https://h"), "https://h/");
+    EXPECT_EQ(GetMainAddress("me:pw@h.com:81/a"), "h.com");
+    EXPECT_EQ(GetUrlParameter("http://h/?x=1&t=90", "t"), "90");
+    EXPECT_EQ(GetUrlParameter("http://h/#t=1m30s", "t"), "1m30s");
+    EXPECT_EQ(GetUrlParameter("http://h/?tt=1", "t"), "");
+    EXPECT_EQ(GetFileType("http://h/a/Clip.MP4?x=a.b#c.d"), "mp4");
+    EXPECT_EQ(GetFileType("file"), "");
+    EXPECT_EQ(RemoveBOM("\xEF\xBB\xBF\xEF\xBB\xBF <a/>\n"), "<a/>");
+    EXPECT_FALSE(LocalFileMissing("https://h/x"));
+    EXPECT_TRUE(LocalFileMissing("file:///no/such/file.mp4"));
+    EXPECT_FALSE(LocalFileMissing("file:///etc/hosts"));
+    EXPECT_EQ(RemoveInvalidFileNameChars("a/../b"), "a..b");
+    EXPECT_EQ(RemoveInvalidFileNameChars("../"), "");
+}
+
+} // namespace lumora

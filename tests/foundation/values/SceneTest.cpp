@@ -1,0 +1,122 @@
+#include "engine/graphics/Camera.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/ports/GuidedSession.h"
+#include "foundation/ports/InteractionRule.h"
+#include "foundation/ports/Quiz.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/ports/TextureLoadGate.h"
+#include "foundation/values/ScenePaths.h"
+
+#include "support/TestWorld.h"
+
+#include <gtest/gtest.h>
+
+namespace lumora {
+
+struct LockedSession : GuidedSession {
+    SessionStatus status{.available = true, .joined = true, .locked = true, .randomSeedBase = 1234};
+    LockedSession() { PlugIn(); }
+    SessionStatus Status() const override { return status; }
+};
+struct OpenQuiz : Quiz {
+    QuestionMode mode = QuestionMode::Text;
+    OpenQuiz() { PlugIn(); }
+    QuestionMode ActiveQuestionMode() const override { return mode; }
+    bool IsQuestionElement(const Object& element) const override { return element.Name() == "Answer"; }
+};
+
+TEST(InteractionRule, AGuideHoldsAllButAnOpenQuestion) {
+    TestWorld world;
+    Object &answer = Object::Create("Answer"), &door = Object::Create("Door");
+    EXPECT_TRUE(IsInteractionAllowed(door));
+
+    LockedSession session;
+    OpenQuiz quiz;
+    EXPECT_FALSE(IsInteractionAllowed(answer)) << "the edition does not allow questions now";
+    Customization::Get().appQuestionSettings.allowQuestionsWhenControlled = true;
+    EXPECT_TRUE(IsInteractionAllowed(answer));
+    EXPECT_FALSE(IsInteractionAllowed(door));
+    quiz.mode = QuestionMode::None;
+    EXPECT_FALSE(IsInteractionAllowed(answer));
+    session.status.locked = false;
+    EXPECT_TRUE(IsInteractionAllowed(door));
+    Customization::Get().Reset();
+}
+
+TEST(ScenePaths, NameObjectsAndComponents) {
+    TestWorld world;
+    Object &a = Object::Create("A"), &b = Object::Create("B", a), &c = Object::Create("C", b);
+    b.SetActive(false);
+    EXPECT_EQ(GetGameObjectByPath("A/B/C"), &c);
+    EXPECT_EQ(GetGameObjectByPath("/A/B"), &b);
+    auto& camera = c.Add<Camera>();
+    EXPECT_EQ(GetComponentPath(camera), "A/B/C/Camera:C");
+    EXPECT_EQ(GetComponentByPath("A/B/C/Camera:C"), &camera);
+    EXPECT_EQ(GetComponentByPath("A/B/C/Light:C"), nullptr);
+    EXPECT_EQ(GetComponentByPath("Camera"), nullptr);
+    a.SetActive(false);
+    EXPECT_EQ(GetGameObjectByPath("A/B/C"), nullptr);
+    EXPECT_TRUE(world.Logged("Object not found: A/B/C"));
+}
+
+TEST(ScenePaths, ChildrenStandInTheSameOrderEverywhere) {
+    TestWorld world;
+    Object& list = Object::Create("List");
+    auto order = [&] {
+        std::string names;
+        for (Object* child : list.Children()) names += child->Name();
+        return names;
+    };
+    for (auto name : {"b", "a", "d", "c", "e"}) Object::Create(name, list);
+    SortChildrenByName(list);
+    EXPECT_EQ(order(), "abcde");
+    ShuffleChildren(list, "question 1", 4711);
+    std::string shuffled = order();
+    EXPECT_EQ(shuffled, "edbca") << "a wire format: other versions must agree";
+    SortChildrenByName(list);
+    ShuffleChildren(list, "question 2", 4711);
+    EXPECT_NE(order(), shuffled);
+
+    LockedSession session;
+    SortChildrenByName(list);
+    ShuffleChildren(list, "question 1");
+    std::string own = order();
+    SortChildrenByName(list);
+    ShuffleChildren(list, "question 1", 1234);
+    EXPECT_EQ(order(), own) << "the session's seed";
+}
+
+TEST(TextureLoadGate, GrantsSoManyUploadsAFrame) {
+    TestWorld world;
+    auto granted = [](bool multiRes) {
+        int count = 0;
+        while (TextureLoadGate::TryAcquire(multiRes)) count++;
+        return count;
+    };
+    for (int frame = 0; frame < 2; frame++) {
+        world.Step();
+        EXPECT_EQ(granted(true), 4);
+        EXPECT_EQ(granted(false), 1);
+    }
+    TextureLoadGate::singleResBudgetPerFrame = 0;
+    world.Step();
+    EXPECT_EQ(granted(false), 1);
+    TextureLoadGate::singleResBudgetPerFrame = 1;
+}
+
+TEST(StateManager, TellsRealChangesOnly) {
+    StateManager::Reset();
+    int changes = 0;
+    auto heard = StateManager::fadeState.onChanged.Add([&](FadeState old, FadeState now) {
+        changes++;
+        EXPECT_EQ(old, FadeState::Black);
+        EXPECT_EQ(now, StateManager::fadeState);
+        EXPECT_FALSE(StateManager::IsFaded());
+    });
+    StateManager::fadeState = FadeState::Black;
+    StateManager::fadeState = FadeState::FadingFromBlack;
+    EXPECT_EQ(changes, 1);
+    StateManager::Reset();
+}
+
+} // namespace lumora

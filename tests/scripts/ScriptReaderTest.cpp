@@ -1,0 +1,50 @@
+#include "scripts/ScriptReader.h"
+
+#include "engine/base/Texts.h"
+
+#include <gtest/gtest.h>
+
+namespace lumora {
+
+/// "show[a|b] hide[]".
+static std::string Read(const std::string& script) {
+    std::vector<std::string> commands;
+    for (auto& command : ReadScript(script))
+        commands.push_back(command.name + "[" + Join(command.parameters, "|") + "]");
+    return Join(commands, " ");
+}
+
+TEST(ScriptReaderTest, ReadsCommandsAsAuthorsWriteThem) {
+    struct Case {
+        const char *script, *commands;
+    };
+    const Case cases[] = {
+        {"show(a); Hide(b);", "show[a] hide[b]"},
+        {"settitle(t1, 'a;b'); show(c)", "settitle[t1| 'a;b'] show[c]"},
+        {"kill(); show( )", "kill[] show[ ]"},
+        {"runscript(settitle(hs1, Hello); show(hs1))", "runscript[settitle(hs1, Hello); show(hs1)]"},
+        {"checkvariable(score, >, 5, show(win), show(a, b))", "checkvariable[score| >| 5| show(win)| show(a, b)]"},
+        // Deeper parentheses and lone apostrophes hold what stands before them together, up to the end of their line.
+        {"show(b); checkvariable(x,=,1,show(a))", "show[b); checkvariable(x|=|1|show(a)]"},
+        {"show(b);\n checkvariable(x,=,1,show(a))", "show[b] checkvariable[x|=|1|show(a)]"},
+        {"show(x); settitle(t1, Don't)", "show[x); settitle(t1, Don't]"},
+        {"cmd:menu\nlumo.cmd:exit", "lumo.menu[] lumo.lumo.exit[]"},
+        {"show(b); settitle(a, $(*n)); click($(ut), 1)", "show[b] settitle[a| $(*n)] click[$(ut)| 1]"},
+        // Comments.
+        {"show(a) // note; hide(b)\n;hide(c)", "show[a] hide[c]"},
+        {"// all\n  // of it", ""},
+        {"play(v, 1, https://a.b/c.mp4); settitle(t, 'a // b') // c",
+         "play[v| 1| https://a.b/c.mp4] settitle[t| 'a // b']"},
+    };
+    for (auto& [script, commands] : cases) EXPECT_EQ(Read(script), commands) << script;
+}
+
+TEST(ScriptReaderTest, TakesNoLongerForStrangeScripts) {
+    for (char letter : std::string("(;',)\"/\n")) {
+        std::string script(100'000, letter);
+        ReadScript(script + "show(a)");
+        ReadScript("show(a" + script);
+    }
+}
+
+} // namespace lumora

@@ -1,0 +1,282 @@
+#include "scripts/VRScript.h"
+
+#include "engine/ui/Canvas.h"
+#include "foundation/ports/Dialogs.h"
+#include "scripts/LUMOCommands.h"
+#include "state/skin/SkinLoadState.h"
+#include "state/skin/SkinVariables.h"
+#include "state/tour/Navigator.h"
+#include "support/FreshDevice.h"
+
+#include <gtest/gtest.h>
+
+namespace lumora {
+
+namespace {
+
+/// A thing of a node that writes down what it is told.
+class Thing : public Component, public ScriptTarget {
+public:
+    bool Click() override { return Tell("click"); }
+    bool SetTitle(std::string_view title) override { return Tell("title " + std::string(title)); }
+    std::string ClickScript() const override { return clickScript; }
+    bool Play(const PlayRequest& request) override {
+        return Tell(fmt::format("play {} {} {} {}", request.count, request.address, request.keepTime, request.start));
+    }
+    bool Pause() override { return Tell("pause"); }
+    bool SetVolume(float volume) override { return Tell(fmt::format("volume {}", volume)); }
+    bool SeekBy(double seconds) override { return Tell(fmt::format("seek {}", seconds)); }
+
+    bool Tell(std::string what) {
+        told += what + "; ";
+        return true;
+    }
+    std::string told, clickScript;
+};
+
+} // namespace
+
+class VRScriptTest : public testing::Test, public Navigator {
+protected:
+    VRScriptTest() {
+        SkinLoadState::ResetSkin();
+        Preferences::Init();
+        Object::Create("Scripts").Add<VRScript>();
+        PlugIn();
+        a = &Make("a", "Hotspot"), b = &Make("b", "Hotspot", "menu1"), film = &Make("film", "Video");
+        listening = EventManager::onAuthorError.Add([this](const std::string& text) { authorErrors += text + "\n"; });
+    }
+    Thing& Make(const std::string& id, const std::string& type, const std::string& skinId = "") {
+        Object& object = Object::Create("thing " + id);
+        Object::Create("Visual", object);
+        VRScript::SetElementId(object, id, type, skinId);
+        return object.Add<Thing>();
+    }
+    void Run(std::string_view script, Thing* owner = nullptr, float interval = 0, std::string_view source = "") {
+        auto* element = owner ? owner->Get<ElementControl>() : nullptr;
+        VRScript::ExecuteCommands(element, script, interval, source);
+    }
+    static bool Seen(Thing* thing) { return thing->GetObject().Child("Visual")->Active(); }
+    static std::string Value(std::string_view name) { return SkinVariables::GetValue(name); }
+
+    void OpenPanorama(std::string_view node, std::string_view target, bool) override {
+        opened += fmt::format("{}>{} ", node, target);
+    }
+    void StartTour(std::string_view address, TourType, bool, const TourXml*) override { opened += address; }
+    void ShowMenu(bool) override { opened += "menu "; }
+
+    FreshDevice device;
+    Thing *a = nullptr, *b = nullptr, *film = nullptr;
+    std::string opened, authorErrors;
+    Subscription listening;
+};
+
+TEST_F(VRScriptTest, CommandsReachTheElementsThatTheyName) {
+    Run("hide(A); hide('menu?'); settitle(*, 'Two\\nlines')");
+    EXPECT_FALSE(Seen(a));
+    EXPECT_FALSE(Seen(b));
+    EXPECT_TRUE(Seen(film));
+    EXPECT_EQ(film->told, "title Two\nlines; ");
+    Run("show(); click(); toggleshow(film)", a);
+    EXPECT_TRUE(Seen(a));
+    EXPECT_FALSE(Seen(film));
+    EXPECT_EQ(a->told, "title Two\nlines; click; ");
+
+    EXPECT_EQ(authorErrors, "");
+    Run("hide(nobody)");
+    EXPECT_EQ(authorErrors, "[VRScript] No elements found for: nobody\n");
+    Run("hide(vrscript_global)");
+    EXPECT_TRUE(device.Logged("can't be hidden"));
+    Run("show(b); sohw(a); click(b)");
+    EXPECT_TRUE(device.Logged("Unknown command: sohw"));
+    EXPECT_EQ(b->told, "title Two\nlines; click; ");
+}
+
+TEST_F(VRScriptTest, MediaCommandsReachFilmsAndSoundsOnly) {
+    Run("play(film); play(film, 3, x.mp4, 12.5); play(film, abc,, TRUE); seek(film, -5); setvolume(film, 0.5); "
+        "play(a)");
+    EXPECT_EQ(film->told, "play -2  false -1; play 3 x.mp4 false 12.5; play 0  true -1; seek -5; volume 0.25; ");
+    EXPECT_EQ(a->told, "");
+}
+
+TEST_F(VRScriptTest, VariablesAreMadeChangedAndTested) {
+    Run("setvariable(n, =, 5); setvariable(t, =, '5'); setvariable(yes, =, TRUE); setvariable(n, *, 2);"
+        "setvariable(yes, !, 0)");
+    Run("setvariable(t, +, $(*n))");
+    EXPECT_EQ(Value("n") + Value("t") + Value("yes"), "10"
+                                                      "510"
+                                                      "False");
+    SkinVariables::SetLive("lumo_quiz_passed", [] { return "True"; });
+
+    struct Case {
+        const char* condition;
+        bool holds;
+    };
+    for (auto& [condition, holds] : {Case{"n, >=, 10", true},
+                                     {"n, <, t", false},
+                                     {"n, =, n", true},
+                                     {"t, CONTAINS, 51", true},
+                                     {"t, !=, '510'", false},
+                                     {"yes, =, 1", false},
+                                     {"yes, !=, true", true},
+                                     {"lumo_quiz_passed, =, true", true},
+                                     {"nothing, =, 0", false}}) {
+        a->told.clear();
+        Run(fmt::format("checkvariable({}, settitle(a, yes), settitle(a, no))", condition));
+        EXPECT_EQ(a->told, holds ? "title yes; " : "title no; ") << condition;
+    }
+    SkinVariables::SetLive("lumo_quiz_passed", {});
+
+    a->told.clear();
+    Run("checkvariable(n, contains, 1, click(a), click(a));\n setvariable(n, ^, 7); setvariable(n, 1)");
+    EXPECT_TRUE(device.Logged("Comparison not allowed for number variable n: contains"));
+    EXPECT_TRUE(device.Logged("Operator not allowed: ^"));
+    EXPECT_TRUE(device.Logged("setVariable requires 3 parameters"));
+    EXPECT_EQ(a->told + Value("n"), "7");
+}
+
+TEST_F(VRScriptTest, ScriptsWaitRepeatAndEndWithTheirOwner) {
+    Run("click(a); wait(2); click(a); wait('2'); click(a)", b);
+    EXPECT_EQ(a->told, "click; ");
+    device.Run(1.9);
+    EXPECT_EQ(a->told, "click; ");
+    device.Run(0.2);
+    EXPECT_EQ(a->told, "click; click; click; ");
+
+    a->told.clear();
+    b->clickScript = "click(a)";
+    Run("startrepeat(b, 0.2)");
+    device.Run(2.5); // at once, and then every second
+    EXPECT_EQ(a->told, "click; click; click; ");
+    Run("stoprepeat(b)");
+    device.Run(3);
+    EXPECT_EQ(a->told, "click; click; click; ");
+    // It may start again.
+    Run("startrepeat(b, 1)");
+    device.Run(1.5);
+    EXPECT_EQ(a->told, "click; click; click; click; click; ");
+    b->GetObject().Destroy();
+    device.Run(3);
+    EXPECT_EQ(a->told, "click; click; click; click; click; ");
+}
+
+TEST_F(VRScriptTest, KillEndsScriptsByTheirOwner) {
+    Run("wait(1); click(a)", a);
+    Run("wait(1); click(a)", b);
+    Run("wait(1); click(a)", nullptr, 0, "lumo_n_onstart");
+    Run("wait(1); click(film)");
+    Run("kill(b); kill('LUMO_N_ONSTART')");
+    device.Run(2);
+    EXPECT_EQ(a->told, "click; ");
+    EXPECT_EQ(film->told, "click; ");
+
+    // What ends itself goes on to its next wait.
+    Run("wait(1); kill(); click(b); wait(1); click(b)", a);
+    device.Run(3);
+    EXPECT_EQ(b->told, "click; ");
+}
+
+TEST_F(VRScriptTest, ANodesStartScriptsEndWithItAndAllWithTheTour) {
+    Run("wait(1); click(a)", nullptr, 0, "lumo_n_onstart");
+    SkinVariables::SetVariableValue("vrscript", VariableOperation::Set, "wait(1); click(b)");
+    EventManager::onResetPanorama();
+    device.Run(2);
+    EXPECT_EQ(a->told + b->told, "click; ");
+
+    Run("wait(1); click(b)");
+    EventManager::onResetTour();
+    device.Run(2);
+    EXPECT_EQ(b->told, "click; ");
+    EXPECT_EQ(VRScript::elementControls.size(), 1u);
+}
+
+TEST_F(VRScriptTest, JumpsWaitForTheEndOfTheStep) {
+    Run("goto('hall', #fwd); goto({yard}, 90); cmd:exit; starttour(tours/a.xml); starttour(tours/a.XML)");
+    EXPECT_EQ(opened, "menu ");
+    device.Step();
+    EXPECT_EQ(opened, "menu hall>$fwd yard>90 tours/a.xml");
+    EXPECT_TRUE(device.Logged("StartTour not used with xml file: tours/a.XML"));
+}
+
+TEST_F(VRScriptTest, ScriptsThatNeverEndAreStoppedAndSaySo) {
+    struct Case {
+        const char *script, *message;
+    };
+    std::string script;
+    LUMOCommands::Add("again", [&](ElementControl* caller, const auto&) { VRScript::ExecuteCommands(caller, script); });
+    for (auto& [text, message] : {Case{"again()", "starts itself again and again"},
+                                  {"again(); again()", "starts itself again and again"},
+                                  {"wait(0.01); again(); again()", "Too many scripts run at the same time"}}) {
+        EventManager::onResetPanorama();
+        script = text;
+        Run(script, a);
+        device.Run(1);
+        EXPECT_TRUE(device.Logged(message)) << script;
+    }
+    script.clear();
+    for (int i = 0; i < 15'000; i++) script += "mute;";
+    Run(script, a);
+    EXPECT_TRUE(device.Logged("does too much at once"));
+    Run(std::string(1 << 20, ';'));
+    EXPECT_TRUE(device.Logged("too long"));
+    // Nothing of it is left, and others run.
+    Run("click(a)", a);
+    EXPECT_EQ(a->told, "click; ");
+}
+
+TEST_F(VRScriptTest, AMistakeThatRepeatsIsShownOnceInANode) {
+    struct : Dialogs {
+        int shown = 0;
+        void ShowError(std::string_view, std::string_view, float, std::function<void()>, std::function<void()>,
+                       std::string_view) override {
+            shown++;
+        }
+    } dialogs;
+    dialogs.PlugIn();
+    Run("sohw(a)", a, 1);
+    device.Run(5);
+    EXPECT_EQ(dialogs.shown, 1);
+    EventManager::onResetPanorama();
+    device.Run(5);
+    EXPECT_EQ(dialogs.shown, 2);
+}
+
+TEST_F(VRScriptTest, FoldersAboveAddCommandsThatMayWait) {
+    bool closed = false;
+    LUMOCommands::Add("showSomething", [&](ElementControl*, const auto&) { return Until([&] { return closed; }); });
+    Run("lumo.showsomething(x); click(a)");
+    device.Run(1);
+    EXPECT_EQ(a->told, "");
+    closed = true;
+    device.Step();
+    EXPECT_EQ(a->told, "click; ");
+
+    LUMOCommands::ExecuteFromString(b->Get<ElementControl>(), "lumo.wait(1); lumo.settitle( x )");
+    EXPECT_TRUE(device.Logged("Unknown command: lumo.wait"));
+    EXPECT_EQ(b->told, "title x; ");
+}
+
+TEST_F(VRScriptTest, AnElementTellsWhetherItIsHidden) {
+    auto* element = a->Get<ElementControl>();
+    element->SetState(R"({"hidden":true})");
+    EXPECT_FALSE(Seen(a));
+    EXPECT_EQ(element->GetState(), R"({"hidden":true})");
+    element->SetState("{");
+    EXPECT_TRUE(device.Logged("Exception error"));
+    element->OverrideShow();
+    EXPECT_TRUE(Seen(a));
+    element->RestoreShow();
+    EXPECT_FALSE(Seen(a));
+
+    auto& group = a->GetObject().Child("Visual")->Add<Canvas>().GetObject().Add<CanvasGroup>();
+    Run("showimage(a)");
+    device.Run(0.5);
+    EXPECT_GT(group.alpha, 0.1f);
+    EXPECT_LT(group.alpha, 0.9f);
+    Run("hideimage(a, 0)");
+    EXPECT_EQ(group.alpha, 0);
+    Run("show(a)");
+    EXPECT_EQ(group.alpha, 1);
+}
+
+} // namespace lumora

@@ -1,0 +1,151 @@
+#include "tour/readers/TourReader.h"
+
+#include "engine/base/Workers.h"
+#include "foundation/language/ProjectTranslation.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/preferences/Preferences.h"
+#include "state/skin/SkinPlaceholders.h"
+#include "state/tour/NodeState.h"
+
+#include <gtest/gtest.h>
+
+namespace lumora {
+
+namespace {
+
+const char* const Demo = R"(<?xml version="1.0"?>
+<tour start="node1" appversion="7.1.2" title="Demo">
+ <panorama id="node1">
+  <input tilesize="1024" tile0url="img a/o_0.jpg" tile1url="img a/o_1.jpg"/>
+  <view pannorth="12" fovmode="2"><start pan="10" tilt="-5" fov="70"/></view>
+  <userdata title="Hall" tags="Compass|hotspotdepth=5"/>
+  <hotspots>
+   <hotspot id="P1" skinid="ht_node" title="Go" url="{node2}" pan="30" tilt="1"/>
+   <hotspot id="P2_distance3_x" url="clip.MP4?x=1" pan="0" tilt="0"/>
+   <polyhotspot id="A1" url="other/tour.xml#n4"><vertex tilt="1" pan="10"/><vertex tilt="2" pan="20"/></polyhotspot>
+   <hotspot id="P3" url="cmd:gallery" pan="0" tilt="0"/>
+  </hotspots>
+ </panorama>
+ <panorama id="node2"><input leveltileurl="t/%l/%x_%y.jpg" leveltilesize="512">
+   <level width="4096" height="4096"/><level width="512" height="512"/>
+   <level width="2048" height="2048"/><level width="1024" height="1024"/></input></panorama>
+ <masternode><translations><json>{"languages":["de"],"projectLanguage":"en","translations":{"Go":["Los"]}}</json>
+  <projecttranslation langcode="en" langname="English"/></translations></masternode>
+</tour>)";
+
+class TourReaderTest : public testing::Test {
+protected:
+    TourReaderTest() {
+        Reset();
+        TourState::loadingXmlPath = "https://h/t/";
+        Preferences::SetFloat("global", "fHotspotDistance", 9);
+        Preferences::SetFloat("global", "fPolyHotspotDistance", 10);
+    }
+    ~TourReaderTest() override { Reset(); }
+    static void Reset() {
+        TourState::Reset();
+        NodeState::Reset();
+        Preferences::Reset();
+        EventManager::Reset();
+        ProjectTranslation::ResetTranslations();
+    }
+
+    static std::string Read(std::string text) {
+        auto answer = TourReader::ReadTour(std::move(text));
+        Workers::Drain();
+        RunPosted();
+        return answer.Ready() ? answer.Value() : "no answer";
+    }
+};
+
+} // namespace
+
+TEST_F(TourReaderTest, OpensATourWholeWithWhatItsTagsAsk) {
+    ASSERT_EQ(Read(Demo), "");
+    EXPECT_EQ(TourState::tourXmlType, "pano2vr");
+    EXPECT_EQ(TourState::open.startNode, "node1");
+    EXPECT_EQ(TourState::open.tourDict["start_nodeset"], "0");
+    EXPECT_EQ(SkinPlaceholders::nodeOrder, (std::vector<std::string>{"node1", "node2"}));
+    EXPECT_EQ(*TourState::UserData("node1").Find("$(ut)"), "Hall");
+    EXPECT_TRUE(Preferences::GetBool("tour", "bShowCompass"));
+    EXPECT_TRUE(ProjectTranslation::HasTranslation("Go"));
+
+    auto& hotspots = TourState::open.hotspotsDict["node1"];
+    ASSERT_EQ(hotspots.size(), 4u);
+    struct Expected {
+        std::string mode, enabled, url, node, distance;
+    };
+    const Expected expected[] = {
+        {"node", "true", "", "node2", "5.000"},
+        {"video", "false", "https://h/t/clip.MP4?x=1", "", "3.000"},
+        {"tour", "true", "https://h/t/other/tour.xml", "n4", "10.000"},
+        {"command", "true", "cmd:gallery", "", "5.000"},
+    };
+    for (size_t i = 0; i < hotspots.size(); i++) {
+        auto& hotspot = hotspots[i];
+        SCOPED_TRACE(hotspot["id"]);
+        EXPECT_EQ(hotspot["x_mode"], expected[i].mode);
+        EXPECT_EQ(hotspot["x_enabled"], expected[i].enabled);
+        EXPECT_EQ(hotspot["x_url"], expected[i].url);
+        EXPECT_EQ(hotspot["x_targetnode"], expected[i].node);
+        EXPECT_EQ(hotspot["distance"], expected[i].distance);
+    }
+}
+
+TEST_F(TourReaderTest, BeginsAtTheNodeThatWasAskedForWhereTheTourHasIt) {
+    struct Case {
+        std::string force, target, start;
+    };
+    for (auto& [force, target, start] :
+         {Case{"", "", "node1"}, Case{"", "node2", "node2"}, Case{"NODE2", "node1", "node2"}, Case{"gone", "", "node1"},
+          Case{"", "gone", "node1"}}) {
+        SCOPED_TRACE(force + "/" + target);
+        NodeState::forceNode = force;
+        NodeState::targetNodeIdClean = target;
+        ASSERT_EQ(Read(Demo), "");
+        EXPECT_EQ(TourState::open.startNode, start);
+        EXPECT_EQ(TourState::open.startNodeSetIndex, start == "node2");
+        EXPECT_TRUE(NodeState::forceNode.empty() || NodeState::forceNode == start);
+    }
+}
+
+TEST_F(TourReaderTest, SaysWhatIsWrongAndLeavesTheOpenTourAlone) {
+    ASSERT_EQ(Read(Demo), "");
+    const std::pair<const char*, const char*> broken[] = {
+        {"<tour><panorama></tour>", "damaged: line 1"},
+        {"", "damaged"},
+        {"<!DOCTYPE html><html><p>Sign in</html>", "web page"},
+        {"<krpano><encrypted>KENCPUZR</encrypted></krpano>", "encrypted"},
+        {"<encrypted>KENCPUZR</encrypted>", "encrypted"},
+        {"<menu/>", "doesn't contain supported tour"},
+        {"<tour><panorama id='a'/></tour>", "doesn't contain supported panorama"},
+        {"<krpano><scene name='a'/></krpano>", "doesn't contain supported (WebVR) panorama"},
+        {"<tour appversion='8.0'><panorama id='a'><input/></panorama></tour>", "version 8.0 which is not supported"},
+    };
+    for (auto [text, reason] : broken) {
+        SCOPED_TRACE(text);
+        EXPECT_NE(Read(text).find(reason), std::string::npos);
+        EXPECT_EQ(TourState::open.panoDict.size(), 2u);
+        EXPECT_EQ(TourState::open.tourDict["tour_title"], "Demo");
+    }
+}
+
+TEST_F(TourReaderTest, TellsTheAuthorAboutNumbersThatAreNone) {
+    std::vector<std::string> mistakes;
+    auto listening = EventManager::onAuthorError.Add([&](const std::string& text) { mistakes.push_back(text); });
+    ASSERT_EQ(Read(R"(<tour><panorama id="a"><input leveltileurl="%l"><level width="big"/></input>
+                      <hotspots><hotspot id="P" pan="left" tilt="3"/></hotspots></panorama></tour>)"),
+              "");
+    EXPECT_EQ(mistakes, (std::vector<std::string>{"Node \"a\": a resolution has no width or height in pixels",
+                                                  "Node \"a\": the pan of <hotspot id=\"P\"> is no number: \"left\""}));
+    EXPECT_EQ(TourState::open.hotspotsDict["a"][0]["tilt"], "3");
+}
+
+TEST_F(TourReaderTest, ForgetsATourThatNobodyWantsAnyMore) {
+    TourReader::ReadTour(Demo);
+    Workers::Drain();
+    RunPosted();
+    EXPECT_TRUE(TourState::open.panoDict.empty());
+}
+
+} // namespace lumora

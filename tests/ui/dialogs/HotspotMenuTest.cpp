@@ -1,0 +1,117 @@
+#include "state/tour/Navigator.h"
+#include "support/PlainTour.h"
+#include "ui/InterfaceWorld.h"
+#include "ui/dialogs/DialogManager.h"
+
+namespace lumora {
+namespace {
+
+const std::string menu = "Dialogs/Panels/TourDialog", pages = menu + "/Footer/Pages";
+
+struct HotspotMenuTest : InterfaceWorld, Navigator {
+    HotspotMenuTest() {
+        PlugIn();
+        DialogManager::Build();
+    }
+    void OpenPanorama(std::string_view nodeId, std::string_view, bool) override { heard += std::string(nodeId) + " "; }
+    void RestartTour() override { heard += "restart "; }
+    void ShowMenu(bool) override { heard += "tours "; }
+
+    void AddPlaces(int count) {
+        for (int i = 1; i <= count; i++)
+            tour.AddNode(fmt::format("n{}", i), {}, {{"userdata_title", fmt::format("Room {}", i)}});
+    }
+    void Open() {
+        Dialogs::Get().ShowDialog("TourDialog", {}, {});
+        world.Run(0.3);
+    }
+    static std::string Place(int slot) { return fmt::format("{}/List/Place{}", menu, slot); }
+    /// What can be chosen on this page.
+    static std::string Listed() {
+        std::string names;
+        for (VRButton* button : At(menu + "/List").GetAllBelow<VRButton>())
+            if (button->Interactable()) names += button->buttonText->Text() + (button->Chosen() ? "*," : ",");
+        return names;
+    }
+
+    PlainTour tour;
+    std::string heard;
+};
+
+using HotspotMenuInEveryWay = InEveryWay<HotspotMenuTest>;
+INSTANTIATE_TEST_SUITE_P(, HotspotMenuInEveryWay, everyWay);
+
+TEST_P(HotspotMenuInEveryWay, LeadsToAPlaceOnAnotherPageAndOutOfTheTour) {
+    AddPlaces(11);
+    Open();
+    EXPECT_EQ(TextAt(pages + "/Page"), "1 of 2");
+    Work(pages + "/Next");
+    EXPECT_EQ(TextAt(pages + "/Page"), "2 of 2");
+    EXPECT_EQ(Listed(), "Room 11,");
+    for (auto& button : {Place(1), menu + "/Footer/StartAgain", menu + "/Footer/AllTours", menu + "/Header/Close"}) {
+        Open();
+        Work(button);
+        EXPECT_FALSE(IsThere(menu)) << button;
+    }
+    EXPECT_EQ(heard, "n11 restart tours ");
+}
+
+TEST_F(HotspotMenuTest, NamesPlacesAndMarksWhereTheViewerIsAndWas) {
+    tour.AddNode("a", {}, {{"userdata_title", "Hall"}});
+    tour.AddNode("b", {});
+    tour.AddNode("c", {}, {{"userdata_title", ""}});
+    NodeState::currentNodeId = "b";
+    for (int set : {0, 1}) TourState::AddVisited(TourState::currentTourXml, set);
+    Customization::Get().appSettings.menuEnabled = false;
+    Open();
+    EXPECT_EQ(Listed(), "Hall,b*,Node c,");
+    EXPECT_EQ(TextAt(Place(1) + "/Icon") + TextAt(Place(2) + "/Icon") + TextAt(Place(3) + "/Icon"), Look::Icon::tick);
+    EXPECT_FALSE(IsThere(pages));
+    EXPECT_FALSE(IsThere(menu + "/Footer/AllTours"));
+    Work(Place(2));
+    EXPECT_EQ(heard, "") << "it is shown already";
+}
+
+TEST_F(HotspotMenuTest, ArrowsBeginWhereTheViewerIs) {
+    AddPlaces(10);
+    NodeState::currentNodeId = "n2";
+    Open();
+    EXPECT_FALSE(IsThere(pages));
+    glm::quat view = rig.head->Rotation();
+    for (Key key : {Key::Down, Key::Down, Key::Right, Key::Enter}) Press(key);
+    EXPECT_EQ(heard, "n8 ");
+    EXPECT_EQ(rig.head->Rotation(), view);
+}
+
+TEST_F(HotspotMenuTest, PagesGoRoundAndTurnOnOtherDevicesToo) {
+    AddPlaces(21);
+    Open();
+    glm::vec3 place = At(pages + "/Previous").Position();
+    Work(pages + "/Previous");
+    EXPECT_EQ(TextAt(pages + "/Page"), "3 of 3");
+    EXPECT_EQ(At(pages + "/Previous").Position(), place);
+    MethodTable::Call(At(Place(10)), "VRButton", "OnClicked");
+    EXPECT_EQ(heard, "") << "a row without a place";
+    Work(pages + "/Next");
+    EXPECT_EQ(TextAt(pages + "/Page"), "1 of 3");
+
+    ASSERT_EQ(session.clicks.size(), 2);
+    EXPECT_EQ(session.clicks[1].description, "AppButton");
+    EXPECT_TRUE(session.Repeat(session.clicks[1]));
+    EXPECT_EQ(TextAt(pages + "/Page"), "2 of 3");
+}
+
+TEST_F(HotspotMenuTest, GoesWithAClickBesideItAndWhenTheViewerWalksOn) {
+    AddPlaces(2);
+    Open();
+    Click(At(menu + "/Header/Names"));
+    EXPECT_TRUE(DialogManager::IsDialogOpen("TourDialog"));
+    ClickAt({50, 50});
+    EXPECT_FALSE(DialogManager::IsDialogOpen("TourDialog"));
+    Open();
+    EventManager::onTourBeforeNodeChanged("n2", "");
+    EXPECT_FALSE(DialogManager::IsDialogOpen("TourDialog"));
+}
+
+} // namespace
+} // namespace lumora

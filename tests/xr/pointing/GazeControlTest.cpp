@@ -1,0 +1,104 @@
+#include "xr/pointing/GazeControl.h"
+
+#include "xr/PointingViewer.h"
+
+namespace lumora {
+namespace {
+
+/// Has its own ring, action and time.
+struct Announcing : Component, PointerHover {
+    void OnPointerEnter(PointerEvent&) override {
+        GazeControl::SetGazeObject(
+            GetObject(), {}, &ring, [this] { actions++; }, 0.5f);
+    }
+    void OnPointerExit(PointerEvent&) override { GazeControl::ResetGaze(); }
+    Ring& ring = Rectangle::Create("Ring", Object::Create("Canvas")).GetObject().Add<Ring>();
+    int actions = 0;
+};
+
+class Gaze : public testing::Test, protected PointingViewer {
+protected:
+    void Look(float heading, double seconds) {
+        rig.head->SetRotation(Euler(0, heading, 0));
+        device.Run(seconds);
+    }
+    Target& target = AddTarget();
+};
+
+TEST_F(Gaze, ClicksOnceAfterItsTimeAndCountsAnewAfterLookingAway) {
+    UseGaze();
+    Look(0, 1.9);
+    Look(40, 0.1);
+    Look(0, 1.9);
+    EXPECT_EQ(target.clicks, 0);
+    Look(0, 0.2);
+    EXPECT_EQ(target.clicks, 1);
+    EXPECT_EQ(target.pointersOn, 1);
+    Look(0, 10);
+    EXPECT_EQ(target.clicks, 1);
+}
+
+TEST_F(Gaze, TakesItsTimeFromThePreferenceUnlessThatIsNoTime) {
+    UseGaze();
+    for (auto [text, seconds] : {std::pair{"3.5", 3.5}, {"soon", 2}, {"0", 2}}) {
+        Look(40, 0.1);
+        Preferences::SetString("global", "fGazeTimer", text);
+        Look(0, seconds - 0.1);
+        EXPECT_EQ(target.clicks, 0) << text;
+        Look(0, 0.2);
+        EXPECT_EQ(std::exchange(target.clicks, 0), 1) << text;
+    }
+}
+
+TEST_F(Gaze, AnObjectMayBringItsOwnRingActionAndTime) {
+    Target& other = AddTarget(40);
+    auto& own = other.GetObject().Add<Announcing>();
+    UseGaze();
+    Look(0, 1);
+    Look(40, 0.25);
+    EXPECT_NEAR(own.ring.Fill(), 0.5, 0.04);
+    Look(40, 5);
+    EXPECT_EQ(own.actions, 1);
+    EXPECT_EQ(other.clicks + target.clicks, 0);
+    EXPECT_EQ(own.ring.Fill(), 0);
+
+    Look(0, 2.1);
+    EXPECT_EQ(target.clicks, 1) << "straight from one to the other";
+    Look(40, 0.1);
+    GazeControl::OverrideProgress(other.GetObject(), 0.5f);
+    Look(40, 5);
+    EXPECT_EQ(own.ring.Fill(), 0.5f);
+    EXPECT_EQ(own.actions, 1);
+}
+
+TEST_F(Gaze, LeavesTheMouseThePanelsOfAFlatScreenAndNothingElse) {
+    Object& button = Rectangle::Create("Menu", Canvas::CreateOnScreen("Screen")).Pin({0, 0}, {}, {48, 48}).GetObject();
+    button.Add<Plate>();
+    auto& onScreen = button.Add<Target>();
+    UseGaze();
+    Click({10, 10});
+    Click({400, 300});
+    EXPECT_EQ(onScreen.clicks, 1);
+    EXPECT_EQ(target.clicks, 0);
+}
+
+TEST_F(Gaze, ClicksNothingInTheDarkNorBehindADialogNorWhatIsGone) {
+    UseGaze();
+    StateManager::fadeState = FadeState::Black;
+    Look(0, 3);
+    StateManager::fadeState = FadeState::Visible;
+    Look(0, 1.5);
+    pointers.filter = [](auto&) { return false; };
+    Look(0, 3);
+    EXPECT_EQ(target.clicks, 0);
+
+    pointers.filter = {};
+    Look(0, 1.5);
+    target.GetObject().Destroy();
+    Target& next = AddTarget();
+    Look(0, 1.5);
+    EXPECT_EQ(next.clicks, 0) << "it has not been looked at for long enough";
+}
+
+} // namespace
+} // namespace lumora
