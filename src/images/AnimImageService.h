@@ -1,0 +1,55 @@
+#pragma once
+
+#include "engine/base/Event.h"
+#include "engine/graphics/Texture.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+
+namespace lumora {
+
+/// An SVG that has been read, and can be drawn at any size.
+class SvgPicture;
+
+struct ImageRequest {
+    /// Whole, as it is fetched. Those who ask for the same one share one picture.
+    std::string address;
+    /// The file itself, where the caller has it: the address is only its name then.
+    std::shared_ptr<const std::string> preloaded;
+    /// Off: an animation gives its first frame alone.
+    bool animate = true;
+    /// Its frames are kept for a while after the last holder has gone.
+    bool retain = false;
+    /// An animation rests while no holder sees it.
+    std::function<bool()> isVisible;
+};
+
+/// A picture, a frame of one, or why there is none.
+struct ImageResult {
+    /// One of the two.
+    TexturePtr texture;
+    std::shared_ptr<const SvgPicture> svg;
+    /// Pixels, as its file tells them; the texture may be smaller.
+    glm::vec2 size{0};
+    bool isAnimated = false;
+    int frameIndex = 0;
+    /// A sentence for the user.
+    std::string error;
+
+    explicit operator bool() const { return texture || svg; }
+};
+
+/// Keeps a picture, and its frames coming. Nobody is called after its end.
+using AnimImageHandle = Subscription;
+
+/// Every picture of a tour but its tiles comes from here: fetched, told by its content, decoded on a worker, shared by
+/// its address, and freed with its last holder.
+class AnimImageService {
+public:
+    /// `onFrame` is called on the main thread, never inside this call: once with a failure or a still picture, with
+    /// each frame of an animation.
+    [[nodiscard]] static AnimImageHandle Load(ImageRequest request, std::function<void(const ImageResult&)> onFrame);
+};
+
+} // namespace lumora

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/base/Maths.h"
+
+#include <set>
+#include <string>
+
+namespace lumora {
+
+/// Where an element stands in its parent. Pixels of the skin; x and y count from the anchor, y upwards.
+struct ElementPosition {
+    /// 0 upper left to 8 lower right, row by row.
+    int anchor = 0;
+    float x = 0, y = 0, width = 0, height = 0;
+    /// As authored: actions count from these, and logic returns to them.
+    float default_x = 0, default_y = 0, default_width = 0, default_height = 0;
+    /// The same as lengths of a style sheet, which follow the parent's size: "10px", "calc(100% - 8px)".
+    std::string xposcss, yposcss, widthcss, heightcss;
+    std::string default_xposcss, default_yposcss, default_widthcss, default_heightcss;
+};
+
+/// Values that move hold their target from the start of the move.
+struct ElementAppearance {
+    float scalex = 1, scaley = 1, angle = 0, alpha = 1;
+    bool visible = true;
+    float default_scalex = 1, default_scaley = 1, default_angle = 0, default_alpha = 1;
+    bool default_visible = true;
+    /// What it turns and scales about, numbered like an anchor.
+    int center = 4;
+    bool handcursor = false, mask = false;
+};
+
+struct ElementAdvanced {
+    int zindex = 0, keycode = 0;
+    /// Pointers go through it.
+    bool permeable = false;
+    bool usesafearea = false;
+    std::string hotspotproxy;
+    /// In lower case.
+    std::set<std::string, std::less<>> css_classes;
+};
+
+/// Background and border.
+struct ElementRectangle {
+    bool defined = false, backgroundenabled = false;
+    Colour backgroundcolor{0, 0, 0, 1}, bordercolor{0, 0, 0, 1};
+    int borderwidth = 0, borderradius = 0;
+    Colour default_backgroundcolor{0, 0, 0, 1}, default_bordercolor{0, 0, 0, 1};
+    int default_borderwidth = 0, default_borderradius = 0;
+};
+
+} // namespace lumora

@@ -1,0 +1,112 @@
+#pragma once
+
+#include "engine/scene/Tween.h"
+#include "engine/ui/Rectangle.h"
+#include "skin/elements/ElementHotspot.h"
+#include "skin/elements/ElementRecords.h"
+#include "skin/elements/SkinElementSubComponent.h"
+#include "skin/reading/ElementProperties.h"
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace lumora {
+
+class CanvasGroup;
+class ElementControl;
+class SkinCanvasHolder;
+class SkinElementActions;
+class SkinElementClone;
+class SkinElementLogic;
+
+/// How a value gets to its target. Milliseconds; without any it is there at once.
+struct Transition {
+    float time = 0, delay = 0;
+    Ease ease = Ease::SineInOut;
+};
+
+/// One element of a skin, whatever its type: who it is, where it stands in the tree, and what actions, logic and
+/// pointers do with all of them alike.
+class SkinElement : public Component {
+public:
+    /// An object with the rectangles that every element has. Its builder adds the component of its type, fills in
+    /// who it is and where it stands, and calls InitElement.
+    static SkinElement& Create(std::string name, Object& parent);
+    void OnDestroy() override;
+
+    // Who it is.
+    std::string skin_id, skin_type;
+    pugi::xml_node xmlNode;
+    ElementProperties elementDict;
+
+    // Where it stands.
+    Ref<SkinElement> parentElement;
+    std::vector<Ref<SkinElement>> childElements;
+    Ref<SkinCanvasHolder> rootCanvasHolder;
+    /// The hotspot and the map's marker that it belongs to, whose placeholders hold in it. A hotspot is its own.
+    Ref<SkinElement> parentHotspot, parentMarker;
+    Ref<SkinElementClone> parentClone;
+
+    // What stands beside it; each may be missing.
+    Ref<SkinElementSubComponent> elementComponent;
+    Ref<SkinElementActions> elementActions;
+    Ref<SkinElementLogic> elementLogic;
+    Ref<ElementControl> elementControl;
+
+    /// Reads its properties and takes its place, then sets up its type, its logic and its actions. Parents first.
+    void InitElement();
+    bool initialized = false;
+
+    ElementPosition position;
+    ElementAppearance appearance;
+    ElementAdvanced advanced;
+    ElementRectangle rectangle;
+    /// Of a hotspot, an area or a marker; null for all others.
+    std::unique_ptr<ElementHotspot> hotspot;
+
+    /// The outer rectangle is anchored and sized; the one within it turns and scales.
+    Ref<Rectangle> posTransform, scaleTransform;
+    Ref<CanvasGroup> canvasGroup;
+    /// Where its children hang.
+    Rectangle& Content();
+    /// For what its type draws: within the border, over the background, below the children.
+    Rectangle& AddGraphic(std::string name);
+
+    // What actions and logic do with it.
+    void SetVisible(bool visible);
+    void SetAlpha(float alpha, Transition transition = {});
+    void SetPosition(float x, float y, Transition transition = {});
+    /// To lengths of a style sheet, counted as the skin counts from this anchor. They follow the parent's size.
+    void SetPositionTransition(std::string x, std::string y, int anchor, Transition transition = {});
+    void SetSize(float width, float height, Transition transition = {});
+    void SetSizeTransition(std::string width, std::string height, Transition transition = {});
+    void SetScale(float x, float y, Transition transition = {});
+    void SetAngle(float degrees, Transition transition = {});
+    void SetBackgroundColor(Colour colour, Transition transition = {});
+    void SetBorderColor(Colour colour, Transition transition = {});
+    void SetBorderWidth(int width, Transition transition = {});
+    void SetBorderRadius(int radius, Transition transition = {});
+    void SetValue(const std::string& actionvalue, const std::string& actionvalue2 = {});
+    static Ease GetEaseType(std::string_view timingFunction);
+
+    // Layout.
+    /// Shown while it is visible and not wholly faded.
+    void CheckVisibility();
+    void RecalculateCSSLayout(float parentWidth, float parentHeight);
+    /// For an element that fits its content.
+    void ApplyContentSizing();
+    Event<> onContentSizeChanged;
+
+    // What pointers and timers make of it.
+    bool active = false, mouseOver = false, mouseDown = false;
+    /// It stands in for the hotspots that `advanced.hotspotproxy` names, or lies in one that does.
+    bool isProxy = false, isProxyChild = false;
+    /// Those that stand in for its hotspot.
+    std::vector<Ref<SkinElement>> proxyList;
+    /// All of its tree belongs to this hotspot from now on.
+    void SetHotspotContext(SkinElement* hotspotContext);
+};
+
+} // namespace lumora
