@@ -19,10 +19,12 @@ TOUR is a tour's folder, its XML file or its web address. Without one, the tour 
     --size WxH          size of the picture (1280x720)
     --visit all         open all nodes one after another, each once it is fully shown, then quit
     --visit NODE,NODE   open these nodes
+    --open              in each of them, also open what its marks show
     --pictures DIR      leave a picture of each node there, named after it
     --report FILE       write what happens as one JSON object a line
     --edition NAME      play as another edition: a folder in assets/editions
     --set NAME=VALUE    change a setting for this run; AppSettings.startInVRStandalone shows a headset's view
+    --list-settings     tell all that an edition can set and place
     --version           tell the version
     --help              this text
 
@@ -65,10 +67,14 @@ Options Options::Read(int count, char** words) {
             onlyTours = true;
         else if (word == "--help" || word == "-h")
             options.help = true;
+        else if (word == "--list-settings")
+            options.listSettings = true;
         else if (word == "--version")
             options.version = true;
         else if (word == "--offscreen")
             options.offscreen = true;
+        else if (word == "--open")
+            options.open = options.visits = true;
         else if (word == "--size")
             ReadSize(Value(), options);
         else if (word == "--visit") {

@@ -26,9 +26,11 @@ struct Options {
     bool visits = false;
     /// Empty with `visits`: all of them.
     std::vector<std::string> visit;
+    /// In each of them, also presses every mark that shows more.
+    bool open = false;
     std::optional<Path> pictures, report;
 
-    bool help = false, version = false;
+    bool help = false, listSettings = false, version = false;
 
     /// Throws std::runtime_error with one sentence on what is wrong.
     static Options Read(int count, char** words);

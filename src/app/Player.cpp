@@ -1,6 +1,7 @@
 #include "app/Player.h"
 
 #include "app/Identity.h"
+#include "app/Placeables.h"
 #include "app/SplashScreen.h"
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Log.h"
@@ -17,6 +18,7 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/FontReplacer.h"
 #include "foundation/edition/LumoraConfig.h"
+#include "foundation/edition/Placement.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/StartupFlags.h"
@@ -42,6 +44,7 @@
 
 #include <fmt/format.h>
 
+#include <csignal>
 #include <stdexcept>
 
 namespace lumora {
@@ -55,6 +58,14 @@ struct Player::Parts {
     Headset headset;
 };
 
+static volatile std::sig_atomic_t endAsked = 0;
+
+/// The first signal ends the program in order, a second one on the spot.
+static void AskToEnd(int signal) {
+    endAsked = 1;
+    std::signal(signal, SIG_DFL);
+}
+
 /// The tour that comes with the player, where the edition has none of its own to start with.
 static std::string UsualTour() {
     if (Customization::Get().appSettings.autoStart) return {};
@@ -63,6 +74,7 @@ static std::string UsualTour() {
 
 /// Last of all: an edition may name whatever stands in the scene.
 static void FitSceneToEdition() {
+    Placement::PlaceAll();
     Customization::Get().objectSwitcher.SwitchObjects();
     Customization::Get().brandHandler.SwitchObjects();
     FontReplacer::Init();
@@ -122,6 +134,7 @@ void Player::LoadSettings() {
     Subscription listening = Log::ListenOnMain([&mistake](const LogLine& line) {
         if (line.type == LogType::Error && mistake.empty()) mistake = line.text.substr(line.text.find("] ") + 2);
     });
+    AddPlaceables();
     if (!Customization::Get().Load(options.edition, options.overrides)) throw std::runtime_error(mistake);
     IdentifyProgram();
     FileLog::Start();
@@ -187,9 +200,10 @@ void Player::BuildScene(std::string firstTour) {
 
 int Player::Run() {
     World& world = parts->world;
+    for (int signal : {SIGINT, SIGTERM}) std::signal(signal, AskToEnd);
     while (!world.Quitting()) {
         world.Step();
-        if (Input::State().quitAsked) world.Quit();
+        if (Input::State().quitAsked || endAsked) world.Quit();
     }
     return walk->Conclude();
 }

@@ -1,5 +1,6 @@
 #include "app/Walk.h"
 
+#include "app/WalkMarks.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Texts.h"
 #include "engine/base/Workers.h"
@@ -30,13 +31,6 @@ constexpr double timeout = 120;
 int CountHotspots() {
     return int(std::ranges::count_if(NodeObjects::panoObjects,
                                      [](auto& object) { return object && object->Name().starts_with("hotspot_"); }));
-}
-
-/// A node's id as the name of a file.
-std::string FileName(std::string nodeId) {
-    std::ranges::replace_if(
-        nodeId, [](char letter) { return letter == '/' || letter == '\\' || letter == '\0'; }, '_');
-    return nodeId.starts_with('.') ? "_" + nodeId : nodeId;
 }
 
 /// Nothing is seen but the signs that lie over the picture.
@@ -77,6 +71,7 @@ void Walk::Listen() {
     });
     EventManager::onTourFailed.Add(*this, [this](auto& reason) { Problem(reason); });
     EventManager::onTourNodeFailed.Add(*this, [this](auto& node, auto& reason) { Problem(node + ": " + reason); });
+    EventManager::onAuthorError.Add(*this, [this](auto& text) { Write({{"event", "mistake"}, {"text", text}}); });
     EventManager::onResetPanorama.Add(*this, [this] { witnessing.Stop(); });
     EventManager::onTourBeforeNodeChanged.Add(*this, [this](auto&, auto&) { askedAt = Time::Real(); });
     EventManager::onTourTilesReady.Add(*this, [this] { tilesReadyAt = Time::Real(); });
@@ -90,14 +85,16 @@ void Walk::Listen() {
 Routine Walk::VisitNodes() {
     // The tour opens its start node by itself.
     size_t problemsBefore = problems.size();
-    co_await Until([&] { return NodeState::extrasLoaded || problems.size() > problemsBefore; }, timeout);
-    co_await Until([this] { return !witnessing.Running(); });
+    co_await Until([&] { return !shownNodes.empty() || problems.size() > problemsBefore; }, timeout);
+    co_await Until([this] { return !witnessing.Running(); }, timeout);
     if (TourState::open.eyeNodePairs.empty() && problems.empty()) Problem("the tour did not open in time");
 
     std::vector<std::string> nodes = options.visit;
-    if (nodes.empty())
+    if (nodes.empty()) {
+        if (options.open && !shownNodes.empty()) co_await OpenMarks();
         for (auto& set : TourState::open.eyeNodePairs)
             if (!shownNodes.contains(set.front())) nodes.push_back(set.front());
+    }
     if (!TourState::open.eyeNodePairs.empty())
         for (auto& node : nodes) co_await Visit(node);
     World::Get().Quit();
@@ -106,16 +103,35 @@ Routine Walk::VisitNodes() {
 Routine Walk::Visit(std::string nodeId) {
     // One eye's node stands for both.
     if (int set = TourState::NodeSetIndex(nodeId); set >= 0) nodeId = TourState::open.eyeNodePairs[size_t(set)].front();
-    if (nodeId == NodeState::currentNodeId && shownNodes.contains(nodeId)) co_return;
+    if (nodeId != NodeState::currentNodeId || !shownNodes.contains(nodeId)) co_await GoTo(nodeId);
+    if (options.open && nodeId == NodeState::currentNodeId && shownNodes.contains(nodeId)) co_await OpenMarks();
+}
+
+Routine Walk::GoTo(std::string nodeId) {
     size_t problemsBefore = problems.size();
     auto failed = [&] { return problems.size() > problemsBefore; };
-    shownNodes.erase(nodeId);
+    lastShown.clear();
     Navigator::Get().OpenPanorama(nodeId);
-    co_await Until([&] { return shownNodes.contains(nodeId) || failed(); }, timeout);
-    co_await Until([this] { return !witnessing.Running(); });
-    if (!shownNodes.contains(nodeId) && !failed()) Problem(nodeId + " was not shown in time");
+    co_await Until([&] { return !lastShown.empty() || failed(); }, timeout);
+    co_await Until([this] { return !witnessing.Running(); }, timeout);
+    if (lastShown.empty() && !failed()) Problem(nodeId + " was not shown in time");
+    if (!lastShown.empty() && lastShown != nodeId && !failed())
+        Write({{"event", "note"}, {"text", nodeId + " leads on to " + lastShown}});
     // Its message has been written down, and would lie over the next picture.
     while (failed() && DialogManager::GoBack()) co_await NextFrame();
+}
+
+Routine Walk::OpenMarks() {
+    std::string nodeId = NodeState::currentNodeId;
+    for (Ref<HotspotVR> mark : MarksThatShowMore()) {
+        if (!mark) continue;
+        std::string id = mark->hotspotId, kind(KindShownBy(*mark));
+        bool shown = false;
+        co_await OpenMark(mark, &shown, timeout);
+        if (options.pictures) co_await TakePicture(nodeId + "." + id, false);
+        Write({{"event", "opened"}, {"node", nodeId}, {"hotspot", id}, {"kind", kind}, {"shown", shown}});
+        co_await CloseMark(mark);
+    }
 }
 
 Routine Walk::Witness(std::string nodeId) {
@@ -124,8 +140,9 @@ Routine Walk::Witness(std::string nodeId) {
     co_await Until(
         [] { return StateManager::fadeState == FadeState::Visible && SplashController::splashAndFadeFinished; });
     TellNode(nodeId, seconds);
-    if (options.pictures) co_await TakePicture(nodeId);
+    if (options.pictures) co_await TakePicture(nodeId, true);
     shownNodes.insert(nodeId);
+    lastShown = nodeId;
 }
 
 void Walk::TellNode(const std::string& nodeId, double seconds) {
@@ -136,21 +153,33 @@ void Walk::TellNode(const std::string& nodeId, double seconds) {
            {"failed", failed},
            {"hotspots", CountHotspots()},
            {"ms", std::lround(seconds * 1000)}});
+    if (NodeState::totalImages == 0 && !NodeState::panoramaVideo) Problem(nodeId + ": it has no picture");
     if (failed > 0) Problem(fmt::format("{}: {} of {} tiles are missing", nodeId, failed, NodeState::totalImages));
 }
 
-Routine Walk::TakePicture(std::string nodeId) {
+const std::string& Walk::FileOf(const std::string& name) {
+    auto [entry, isNew] = files.try_emplace(name);
+    if (!isNew) return entry->second;
+    std::string plain = name.starts_with('.') ? "_" + name : name;
+    std::ranges::replace_if(
+        plain, [](char letter) { return letter == '/' || letter == '\\' || letter == '\0'; }, '_');
+    std::string file = plain + ".png";
+    for (int number = 2; !filesTaken.insert(file).second; number++) file = fmt::format("{}-{}.png", plain, number);
+    return entry->second = file;
+}
+
+Routine Walk::TakePicture(std::string name, bool mustBeLit) {
     // What fades in with the view has come by then.
     co_await Seconds(0.25);
     co_await EndOfFrame();
-    Path file = *options.pictures / (FileName(nodeId) + ".png");
-    auto keep = [file, picture = Display::Capture()](std::stop_token) -> std::string {
+    Path file = *options.pictures / FileOf(name);
+    auto keep = [file, mustBeLit, picture = Display::Capture()](std::stop_token) -> std::string {
         std::string error;
         if (!WriteFile(file, EncodePng(picture), &error)) return "its picture was not kept: " + error;
-        return IsBlack(picture) ? "its picture is black" : "";
+        return mustBeLit && IsBlack(picture) ? "its picture is black" : "";
     };
     JobResult<std::string> fault = co_await Workers::Run(std::move(keep));
-    if (!fault || !fault->empty()) Problem(nodeId + ": " + (fault ? *fault : fault.error));
+    if (!fault || !fault->empty()) Problem(name + ": " + (fault ? *fault : fault.error));
 }
 
 int Walk::Conclude() {

@@ -5,6 +5,7 @@
 #include "engine/scene/Component.h"
 
 #include <fstream>
+#include <map>
 #include <set>
 #include <string>
 #include <vector>
@@ -26,10 +27,15 @@ private:
     void Listen();
     Routine VisitNodes();
     Routine Visit(std::string nodeId);
+    /// Ends when a node has been seen: this one, or the one that it leads on to by itself.
+    Routine GoTo(std::string nodeId);
+    Routine OpenMarks();
     /// From the moment when all of a node is there until it has been seen.
     Routine Witness(std::string nodeId);
     void TellNode(const std::string& nodeId, double seconds);
-    Routine TakePicture(std::string nodeId);
+    /// The same one for the same name, and for no other.
+    const std::string& FileOf(const std::string& name);
+    Routine TakePicture(std::string name, bool mustBeLit);
     void Problem(const std::string& text);
     void Write(const Json& event);
 
@@ -38,6 +44,9 @@ private:
     /// What went wrong, the last thing last.
     std::vector<std::string> problems;
     std::set<std::string> shownNodes;
+    std::string lastShown;
+    std::map<std::string, std::string> files;
+    std::set<std::string> filesTaken;
     RoutineHandle visiting, witnessing;
     /// Real time at which the node on its way was asked for, moved on by the time that it waited for the splash.
     double askedAt = 0, tilesReadyAt = 0;

@@ -1,5 +1,7 @@
 #include "app/Options.h"
+#include "app/Placeables.h"
 #include "app/Player.h"
+#include "foundation/edition/Customization.h"
 
 #include <fmt/format.h>
 
@@ -13,6 +15,11 @@ int main(int count, char** words) {
         auto options = lumora::Options::Read(count, words);
         if (options.help) {
             fmt::print("{}", lumora::Options::HelpText());
+            return 0;
+        }
+        if (options.listSettings) {
+            lumora::AddPlaceables();
+            fmt::print("{}", lumora::Customization::ListSettings());
             return 0;
         }
         if (options.version) {

@@ -26,7 +26,7 @@ struct MediaRequest {
 class HotspotMedia {
 public:
     /// Answers with the object that shows or plays it, or null. It is open for as long as that object lives, and is
-    /// closed by destroying it.
+    /// closed by destroying it. It tells by `EventManager::onMediaShown` when its medium has come, or has failed.
     using Opener = std::function<Object*(HotspotVR& owner, const MediaRequest& request)>;
     /// None: nobody opens that kind any more.
     static void SetOpener(MediaKind kind, Opener opener);

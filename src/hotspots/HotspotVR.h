@@ -58,6 +58,8 @@ public:
     ImageAlignment imageAlignment = ImageAlignment::Center;
     /// Whether its id or its skin id holds this word, as it is written.
     bool HasMarker(std::string_view marker) const;
+    /// A click opens nothing: what it has shows while a pointer is on it.
+    bool OnlyHovers() const { return hoverOnly; }
     /// As the viewer reads them: translated, with placeholders filled in.
     std::string Title() const;
     std::string Description() const;
@@ -77,6 +79,8 @@ public:
     void SetVisited(bool visited);
     /// Its description or its picture stands beside it.
     bool IsOpen() const { return isOpen; }
+    /// What shows or plays the medium that it has opened; null when none is open.
+    Object* Media() const { return media.Get(); }
     /// Also called by what it has opened, when that closes.
     void Close();
     /// Closes on the other devices of a session too.
@@ -116,7 +120,6 @@ private:
     /// Where its name stands now, when it has no mark.
     Ref<Label> titleAtPointer;
     Ref<DescriptionHandler> description;
-    /// What shows or plays the medium that it has opened.
     Ref<Object> media;
     bool initialized = false, isOpen = false, isHovered = false, isEntered = false, showsMessage = false;
     bool alwaysShowTitle = false, alwaysHideTitle = false;

@@ -1,72 +1,58 @@
 #include "engine/base/Json.h"
 #include "engine/base/Texts.h"
 #include "engine/graphics/Image.h"
-#include "support/TemporaryFolder.h"
+#include "support/WebServer.h"
+#include "whole/Program.h"
 
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
 
-#include <sys/wait.h>
-
 namespace lumora {
 
 namespace {
 
-/// Runs the program itself, without a display, for a user who has never run it.
-struct CommandLineTest : testing::Test {
-    int Play(std::string_view words) {
-        std::string command = fmt::format("cd '{0}' && env -u DISPLAY -u WAYLAND_DISPLAY -u DBUS_SESSION_BUS_ADDRESS "
-                                          "HOME='{0}' XDG_DATA_HOME='{0}/data' XDG_CONFIG_HOME='{0}/config' "
-                                          "'{1}' --size 320x180 {2} >said 2>&1",
-                                          folder.Get().string(), LUMORA_PROGRAM, words);
-        int status = std::system(command.c_str());
-        said = Trim(ReadFile(folder / "said").value_or(""));
-        return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
-    }
-    std::string LastLine() const { return Split(said, "\n").back(); }
+struct CommandLineTest : testing::Test, Program {
+    int Play(const std::string& words) { return Complete(Split(Trim("--size 320x180 " + words), " ")); }
+    std::string LastLine() const { return Split(Said(), "\n").back(); }
     /// "tour", "node a", "error", "done".
-    std::string Events(const Path& report) const {
+    std::string Told(const Path& report = "report.jsonl") const {
         std::vector<std::string> events;
-        for (auto& line : Split(Trim(ReadFile(folder / report).value_or("")), "\n")) {
-            Json event = ParseJson(line).value_or(Json::object());
+        for (Json& event : Events(report))
             events.emplace_back(Trim(event.value("event", "?") + " " + event.value("node", "")));
-        }
         return Join(events, ", ");
+    }
+    static std::string Node(const char* id, const char* front, const char* others, const char* more = "") {
+        std::string faces = fmt::format("tile0url='{}'", front);
+        for (int face = 1; face < 6; face++) faces += fmt::format(" tile{}url='{}'", face, others);
+        return fmt::format("<panorama id='{}'><input tilesize='8' {}/>{}</panorama>", id, faces, more);
     }
     void WriteFace(const Path& file, uint8_t light) {
         Image face(8, 8);
         for (size_t i = 0; i < face.pixels.size(); i++) face.pixels[i] = i % 4 == 3 ? 255 : light;
         WriteFile(folder / file, EncodePng(face));
     }
-
-    TemporaryFolder folder;
-    std::string said;
 };
 
 TEST_F(CommandLineTest, WithoutADisplayItWalksThroughTheSampleTour) {
-    ASSERT_EQ(Play(""), 0) << said;
-    EXPECT_EQ(said, "There is no display: the player walks through the tour by itself.\n"
-                    "8 nodes were shown. Pictures are in pictures.");
-    EXPECT_EQ(Events("pictures/report.jsonl"), "tour, node node1, node node2, node node3, node node4, node node5, "
-                                               "node node6, node node7, node node8, done");
+    ASSERT_EQ(Play(""), 0) << Said();
+    EXPECT_EQ(Said(), "There is no display: the player walks through the tour by itself.\n"
+                      "8 nodes were shown. Pictures are in pictures.");
+    EXPECT_EQ(Told("pictures/report.jsonl"), "tour, node node1, node node2, node node3, node node4, node node5, "
+                                             "node node6, node node7, node node8, done");
     EXPECT_EQ(ReadImageSize(ReadFile(folder / "pictures/node8.png").value()), glm::ivec2(320, 180));
 }
 
 TEST_F(CommandLineTest, WhatWasNotShownFailsTheRunAndIsTheLastLine) {
-    auto node = [](const char* id, const char* front, const char* others) {
-        std::string faces = fmt::format("tile0url='{}'", front);
-        for (int face = 1; face < 6; face++) faces += fmt::format(" tile{}url='{}'", face, others);
-        return fmt::format("<panorama id='{}'><input tilesize='8' {}/></panorama>", id, faces);
-    };
     WriteFace("t/light.png", 200);
     WriteFace("t/dark.png", 0);
-    WriteFile(folder / "t/pano.xml", "<tour start='good'>" + node("good", "light.png", "light.png") +
-                                         node("holes", "light.png", "gone.png") + node("dark", "dark.png", "dark.png") +
-                                         "</tour>");
+    WriteFile(folder / "t/pano.xml", "<tour start='good'>" + Node("good", "light.png", "light.png") +
+                                         Node("holes", "light.png", "gone.png") + Node("dark", "dark.png", "dark.png") +
+                                         "<panorama id='bare'><input/></panorama></tour>");
     const std::pair<const char*, const char*> cases[] = {
         {"t --visit holes", "lumora: holes: 5 of 6 tiles are missing"},
         {"t --visit dark --pictures p --size 1280x720", "lumora: dark: its picture is black"},
+        {"t --visit bare", "lumora: bare: "},
         {"t --visit nowhere,good --report r", "lumora: nowhere: The tour has no node"},
         {"t --visit good --pictures t/pano.xml", "lumora: good: its picture was not kept"},
         {"t/light.xml", "lumora: there is nothing at"},
@@ -75,9 +61,37 @@ TEST_F(CommandLineTest, WhatWasNotShownFailsTheRunAndIsTheLastLine) {
     };
     for (auto [words, last] : cases) {
         EXPECT_GT(Play(words), 0) << words;
-        EXPECT_NE(LastLine().find(last), std::string::npos) << said;
+        EXPECT_NE(LastLine().find(last), std::string::npos) << Said();
     }
-    EXPECT_EQ(Events("r"), "tour, node good, error, done");
+    EXPECT_EQ(Told("r"), "tour, node good, error, done");
+}
+
+TEST_F(CommandLineTest, AWalkOpensWhatMarksShowAndFollowsNodesThatLeadOn) {
+    WriteFace("t/light.png", 200);
+    const char* marks = "<hotspots><hotspot id='note' pan='90' description='Words'/>"
+                        "<hotspot id='on' url='{a_b}'/><hotspot id='lost' pan='left'/></hotspots>";
+    const char* leadsOn =
+        "<userdata title='On'><custompropertyvalue variablename='lumo_n_onstart' value='goto(a_b)'/></userdata>";
+    WriteFile(folder / "t/pano.xml", "<tour start='a/b'>" + Node("a/b", "light.png", "light.png", marks) +
+                                         Node("a_b", "light.png", "light.png") +
+                                         Node("c", "light.png", "light.png", leadsOn) + "</tour>");
+    ASSERT_EQ(Play("t --open --pictures p --report report.jsonl"), 0) << Said();
+    EXPECT_EQ(Told(), "mistake, tour, node a/b, opened a/b, node a_b, node a_b, note, done");
+    EXPECT_EQ(WriteJson(Events()[3]),
+              R"({"event":"opened","node":"a/b","hotspot":"note","kind":"description","shown":true})");
+    EXPECT_EQ(Events()[6]["text"], "c leads on to a_b");
+    for (auto* picture : {"p/a_b.png", "p/a_b-2.png", "p/a_b.note.png"})
+        EXPECT_TRUE(ReadFile(folder / picture)) << picture;
+}
+
+TEST_F(CommandLineTest, ASignalEndsItInOrder) {
+    WebServer server;
+    server.Hang("/face.png");
+    server.Serve("/pano.xml", {"<tour>" + Node("a", "face.png", "face.png") + "</tour>"});
+    Start({"--report", "report.jsonl", server.Address("/pano.xml")});
+    ASSERT_TRUE(WaitFor("tour")) << Said();
+    EXPECT_EQ(End(), 1);
+    EXPECT_EQ(Told(), "tour, error, done");
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/text/Fonts.h"
+#include "foundation/edition/Placement.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/ViewDistances.h"
 
@@ -87,6 +88,7 @@ bool Customization::Load(std::string_view name, const std::vector<std::string>& 
     }
     sources.push_back(ReadOverrides(overrides));
 
+    Placement::Keep(sources.front());
     SettingsReader reader(std::move(sources));
     ReadSettings(reader);
     LumoraConfig::Get() = reader.Read<LumoraConfig>();
@@ -113,11 +115,13 @@ void Customization::ReadSettings(SettingsReader& reader) {
     appController = reader.Read<AppController>();
     objectSwitcher = reader.Read<ObjectSwitcher>();
     brandHandler = reader.Read<BrandHandler>();
+    reader.Read<Placement>();
 }
 
 void Customization::Reset() {
     *this = Customization();
     LumoraConfig::Get() = LumoraConfig();
+    Placement::Keep({});
 }
 
 Path Customization::File(std::string_view file) const { return file.empty() ? Path() : folder / file; }

@@ -2,6 +2,7 @@
 
 #include "engine/base/Texts.h"
 #include "foundation/edition/SettingsClass.h"
+#include "foundation/values/ScenePaths.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -71,6 +72,24 @@ const Json* SettingsReader::FindValue(const Level& level, const char* name, bool
     return nullptr;
 }
 
+void SettingsReader::TakeClass(const std::string& name, const char* meaning, const std::function<void()>& make) {
+    NoteField(name.c_str(), "{...}", meaning);
+    auto read = [&](std::vector<Level> levels) {
+        Place outer = std::exchange(place, {place.path + "." + name, std::move(levels), {}});
+        make();
+        NoteUnknownFields();
+        place = std::move(outer);
+    };
+    if (sources.empty()) read({});
+    for (Level level : std::vector(place.levels)) {
+        const Json* found = FindValue(level, name.c_str(), false);
+        if (found && found->is_object())
+            read({{level.source, found}});
+        else if (found)
+            NoteMistake(*level.source, name, "must be an object with settings");
+    }
+}
+
 std::string SettingsReader::TakeSecret(const char* name, const char* meaning) {
     NoteField(name, "secret", meaning);
     std::string value;
@@ -133,6 +152,13 @@ bool SettingsReader::ReadValue(const Json& from, std::string& value) {
 
 bool SettingsReader::ReadValue(const Json& from, glm::vec2& value) { return ReadNumbers(from, value); }
 
+bool SettingsReader::ReadValue(const Json& from, glm::vec3& value) { return ReadNumbers(from, value); }
+
+bool SettingsReader::ReadValue(const Json& from, Ref<Object>& value) const {
+    if (from.is_string() && findsObjects) value = GetGameObjectByPath(from.get_ref<const std::string&>());
+    return from.is_string();
+}
+
 bool SettingsReader::ReadValue(const Json& from, Colour& value) {
     if (!from.is_string()) return ReadNumbers(from, value);
     const std::string& text = from.get_ref<const std::string&>();
@@ -148,6 +174,7 @@ std::string SettingsReader::Show(int value) { return std::to_string(value); }
 std::string SettingsReader::Show(float value) { return WriteNumber(value); }
 std::string SettingsReader::Show(const std::string& value) { return "\"" + value + "\""; }
 std::string SettingsReader::Show(glm::vec2 value) { return ShowNumbers(value); }
+std::string SettingsReader::Show(glm::vec3 value) { return ShowNumbers(value); }
 std::string SettingsReader::Show(const Colour& value) { return ShowNumbers(value); }
 
 } // namespace lumora

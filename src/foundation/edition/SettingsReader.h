@@ -44,6 +44,9 @@ public:
     /// Every field that was read, a line each: name, default, meaning.
     const std::string& List() const { return list; }
 
+    /// While the scene stands, a field that holds an object finds it by its path; before that it stays empty.
+    bool findsObjects = false;
+
     // Called for each field while its class is made.
     template <class T> void Take(const char* name, T& value, const char* meaning) {
         std::string shown = Show(value);
@@ -53,6 +56,8 @@ public:
             if (const Json* found = FindValue(level, name, false); found && !ReadValue(*found, value, level, name))
                 NoteMistake(*level.source, name, "takes a value like " + shown);
     }
+    /// A class that the caller makes itself: `make` is called for each source that names it, and reads its fields.
+    void TakeClass(const std::string& name, const char* meaning, const std::function<void()>& make);
     /// The environment's LUMORA_ with the name in capitals wins over every file.
     std::string TakeSecret(const char* name, const char* meaning);
 
@@ -90,6 +95,8 @@ private:
     static bool ReadValue(const Json& from, float& value);
     static bool ReadValue(const Json& from, std::string& value);
     static bool ReadValue(const Json& from, glm::vec2& value);
+    static bool ReadValue(const Json& from, glm::vec3& value);
+    bool ReadValue(const Json& from, Ref<Object>& value) const;
     /// "#RRGGBB", with two more digits for the opacity, or four numbers.
     static bool ReadValue(const Json& from, Colour& value);
     template <class E>
@@ -132,6 +139,8 @@ private:
     static std::string Show(float value);
     static std::string Show(const std::string& value);
     static std::string Show(glm::vec2 value);
+    static std::string Show(glm::vec3 value);
+    static std::string Show(const Ref<Object>&) { return "\"Path/Of/An/Object\""; }
     static std::string Show(const Colour& value);
     static std::string Show(const SettingsClass&) { return "{...}"; }
     template <class E>

@@ -30,6 +30,8 @@ public:
     static inline Event<> onGGInfoReady, onResetPanorama, onResetTour;
     static inline Event<> onMenuShown, onMenuVoid, onMenuClosed;
     static inline Event<bool> onGrayscaleChanged;
+    /// What a mark has opened is seen or heard now; or it never will be, and the user has been told. Once for each.
+    static inline Event<Object& /*what its opener has made*/, bool /*shown*/> onMediaShown;
 
     /// A mistake in a tour that its author should see.
     static inline Event<const std::string&> onAuthorError;

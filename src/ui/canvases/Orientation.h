@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Object.h"
+#include "foundation/edition/SettingsClass.h"
 
 namespace lumora {
 
@@ -8,41 +9,44 @@ namespace lumora {
 
 /// Copies another object's place, and its pitch and yaw. It rests on and below a canvas in the world, which is turned
 /// as a whole.
-class MatchRotation : public Component {
+class MatchRotation : public Component, public SettingsClass {
 public:
+    using SettingsClass::SettingsClass;
     void Start() override;
     void LateUpdate() override;
 
-    /// None: whichever camera is the main one.
-    Ref<Object> matchTransform;
-    bool matchPosition = false, matchRotation = false;
-    /// Added to pitch and yaw; the roll is this alone, so that a tilted head leaves things upright.
-    glm::vec3 rotationOffset{0};
-    /// The offset is how the object stands at its start.
-    bool useStartOffset = false;
-    bool useLerp = false;
-    float lerpSpeed = 5;
+    SETTING(Ref<Object>, matchTransform, {}, "what is copied; none: whichever camera is the main one");
+    SETTING(bool, matchPosition, false, "its place is copied");
+    SETTING(bool, matchRotation, false, "its pitch and yaw are copied");
+    /// The roll is this alone, so that a tilted head leaves things upright.
+    SETTING(glm::vec3, rotationOffset, glm::vec3(0), "added to pitch and yaw");
+    SETTING(bool, useStartOffset, false, "the offset is how the object stands at its start");
+    SETTING(bool, useLerp, false, "it glides after the other");
+    SETTING(float, lerpSpeed, 5, "how quickly");
 };
 
 /// Takes pitch, yaw and roll each from an object of its own; without one that angle stays.
-class MatchRotationAxis : public Component {
+class MatchRotationAxis : public Component, public SettingsClass {
 public:
+    using SettingsClass::SettingsClass;
     void Update() override;
-    Ref<Object> objectForXAxis, objectForYAxis, objectForZAxis;
+
+    SETTING(Ref<Object>, objectForXAxis, {}, "gives the pitch");
+    SETTING(Ref<Object>, objectForYAxis, {}, "gives the yaw");
+    SETTING(Ref<Object>, objectForZAxis, {}, "gives the roll");
 };
 
 /// Points its forward axis at the camera, and stays upright.
-class LookAtCameraUp : public Component {
+class LookAtCameraUp : public Component, public SettingsClass {
 public:
+    using SettingsClass::SettingsClass;
     void Start() override { Turn(); }
     void LateUpdate() override;
 
-    /// None: whichever camera is the main one.
-    Ref<Object> targetCamera;
-    bool lookOnlyOnCreate = false;
-    /// It also leans towards the camera, and then turns by `addAngles` about its own axes.
-    bool mouseLook = false;
-    glm::vec3 addAngles{0};
+    SETTING(Ref<Object>, targetCamera, {}, "what it faces; none: whichever camera is the main one");
+    SETTING(bool, lookOnlyOnCreate, false, "it turns once, at its start");
+    SETTING(bool, mouseLook, false, "it also leans towards the camera");
+    SETTING(glm::vec3, addAngles, glm::vec3(0), "and then turns by so much about its own axes");
 
 private:
     void Turn();
@@ -61,16 +65,15 @@ public:
 };
 
 /// Spins about one of its own axes.
-class RotationAnimation : public Component {
+class RotationAnimation : public Component, public SettingsClass {
 public:
+    using SettingsClass::SettingsClass;
     enum class RotationAxis { X, Y, Z };
     void Update() override;
 
-    RotationAxis rotationAxis = RotationAxis::Z;
-    /// About z, as it is seen on a canvas.
-    bool clockWise = false;
-    /// Degrees a second.
-    float speed = 1;
+    SETTING(RotationAxis, rotationAxis, RotationAxis::Z, "X, Y or Z");
+    SETTING(bool, clockWise, false, "about z, as it is seen on a canvas");
+    SETTING(float, speed, 1, "degrees a second");
 };
 
 } // namespace lumora

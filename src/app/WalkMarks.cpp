@@ -1,0 +1,71 @@
+#include "app/WalkMarks.h"
+
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/Quiz.h"
+#include "foundation/ports/StateManager.h"
+#include "scripts/ElementControl.h"
+#include "state/tour/NodeObjects.h"
+#include "ui/dialogs/DialogManager.h"
+#include "xr/devices/XRManager.h"
+
+#include <map>
+#include <set>
+
+namespace lumora {
+
+std::string_view KindShownBy(const HotspotVR& mark) {
+    static const std::map<std::string_view, std::string_view> kinds = {{"image", "image"}, {"video", "video"},
+                                                                       {"pdf", "pdf"},     {"audio", "audio"},
+                                                                       {"url", "page"},    {"3dmodel", "model"}};
+    if (auto found = kinds.find(mark.x_mode); found != kinds.end()) return found->second;
+    if (mark.x_mode.starts_with("question")) return "question";
+    bool isButton = mark.hotspotType == HotspotType::Poly && !mark.vrScriptOnClick.empty();
+    return mark.x_mode == "none" && !mark.targetDesc.empty() && !isButton ? "description" : "";
+}
+
+std::vector<Ref<HotspotVR>> MarksThatShowMore() {
+    std::vector<Ref<HotspotVR>> marks;
+    std::set<std::string> twins;
+    for (HotspotVR* mark : NodeObjects::All<HotspotVR>()) {
+        bool hidden = !mark->GetObject().ActiveInScene() || (mark->elementControl && mark->elementControl->Hidden());
+        if (hidden || mark->OnlyHovers() || KindShownBy(*mark).empty() || twins.contains(mark->GetObject().Name()))
+            continue;
+        twins.insert(mark->otherHotspot);
+        marks.emplace_back(mark);
+    }
+    return marks;
+}
+
+Routine OpenMark(Ref<HotspotVR> mark, bool* shown, double timeout) {
+    if (auto* xr = XRManager::Instance(); xr && !XRManager::vrActive)
+        xr->rig.head->SetRotation(Euler(-mark->tilt, -mark->pan, 0));
+    co_await NextFrame();
+    if (!mark) co_return;
+    // An opener may tell before it has answered.
+    std::map<const Object*, bool> told;
+    Subscription listening = EventManager::onMediaShown.Add([&](Object& what, bool ok) { told[&what] = ok; });
+    std::string_view kind = KindShownBy(*mark);
+    // One that opens by itself would close.
+    if (!mark->IsOpen() && !mark->Media()) mark->MyClick();
+    if (!mark) co_return;
+
+    if (kind == "description") *shown = mark->IsOpen();
+    if (kind == "question") *shown = Quiz::Get().ActiveQuestionMode() != QuestionMode::None;
+    if (Ref<Object> media = mark->Media()) {
+        const Object* opened = media.Get();
+        co_await Until([&] { return told.contains(opened) || !media; }, timeout);
+        *shown = told[opened];
+    }
+    // What opens over the whole view fades in.
+    co_await Seconds(0.3);
+    co_await Until([] { return StateManager::fadeState == FadeState::Visible; }, timeout);
+}
+
+Routine CloseMark(Ref<HotspotVR> mark) {
+    if (mark && mark->IsOpen()) mark->Close();
+    if (mark && mark->Media()) mark->Media()->Destroy();
+    do co_await NextFrame();
+    while (DialogManager::GoBack());
+}
+
+} // namespace lumora

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "engine/scene/Object.h"
+#include "foundation/edition/SettingsClass.h"
+
+#include <concepts>
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+namespace lumora {
+
+/// One object that the edition puts components on. Each stands under its class's name, with its fields:
+/// `{"at": "Menu/Logo", "RotationAnimation": {"speed": 30}}`
+class PlacedObject : public SettingsClass {
+public:
+    PlacedObject() = default;
+    explicit PlacedObject(SettingsReader& reader);
+
+    SETTING(std::string, at, "", "the object's path in the scene; where there is none, it is made");
+    SETTING(glm::vec3, position, glm::vec3(0), "of one that is made, in its parent; metres");
+    SETTING(glm::vec3, rotation, glm::vec3(0), "degrees");
+    SETTING(glm::vec3, scale, glm::vec3(1), "along its own axes");
+
+private:
+    Object* FindOrMake() const;
+};
+
+/// The components that the edition adds to the scene, and the table of those that it may name.
+class Placement : public SettingsClass {
+public:
+    using SettingsClass::SettingsClass;
+
+    SETTING(std::vector<PlacedObject>, objects, {}, "in their order: one can name those before it");
+
+    /// A row of the table; before the edition is loaded. A component with fields is a SettingsClass too.
+    template <std::derived_from<Component> T> static void Add(const char* meaning) {
+        AddRow(std::string(detail::ClassName<T>()), meaning, [](SettingsReader& reader, Object* object) {
+            if constexpr (std::derived_from<T, SettingsClass>) {
+                if (object)
+                    object->Add<T>(reader);
+                else
+                    T onlyRead(reader);
+            } else if (object) {
+                object->Add<T>();
+            }
+        });
+    }
+
+    /// The edition's file, until the scene stands.
+    static void Keep(SettingsSource edition);
+    /// Once the scene is built. The log names an object that is not there.
+    static void PlaceAll();
+
+private:
+    friend class PlacedObject;
+    /// Without an object, the fields are only checked.
+    using Maker = std::function<void(SettingsReader&, Object*)>;
+    struct Row {
+        const char* meaning;
+        Maker make;
+    };
+    static void AddRow(std::string name, const char* meaning, Maker make);
+    static inline std::map<std::string, Row> table;
+};
+
+} // namespace lumora

@@ -1,0 +1,39 @@
+#include "scripts/EditionEvent.h"
+
+#include "engine/scene/MethodTable.h"
+#include "foundation/edition/Customization.h"
+#include "scripts/VRScript.h"
+
+namespace lumora {
+
+void EditionEvent::Awake() {
+    AppController& app = Customization::Get().appController;
+    auto listen = [this](auto& event) { event.Add(*this, [this](auto...) { Act(); }); };
+    switch (on) {
+    case Name::OnHeadsetWorn: return listen(app.OnHeadsetWorn);
+    case Name::OnHeadsetRemoved: return listen(app.OnHeadsetRemoved);
+    case Name::AddPrimaryButtonEvents: return listen(app.AddPrimaryButtonEvents);
+    case Name::AddSecondaryButtonEvents: return listen(app.AddSecondaryButtonEvents);
+    case Name::AddMenuButtonEvents: return listen(app.AddMenuButtonEvents);
+    case Name::AddEmptyClickEvents: return listen(app.AddEmptyClickEvents);
+    case Name::AddEscapeClickEvents: return listen(app.AddEscapeClickEvents);
+    case Name::AddExitCommandEvents: return listen(app.AddExitCommandEvents);
+    case Name::buttonEventA: return listen(app.buttonEventA);
+    case Name::buttonEventB: return listen(app.buttonEventB);
+    case Name::buttonEventX: return listen(app.buttonEventX);
+    case Name::buttonEventY: return listen(app.buttonEventY);
+    }
+}
+
+void EditionEvent::Act() {
+    for (auto& object : show)
+        if (object) object->SetActive(true);
+    for (auto& object : hide)
+        if (object) object->SetActive(false);
+    for (auto& object : toggle)
+        if (object) object->SetActive(!object->Active());
+    if (target) MethodTable::Call(*target, component, method, parameter);
+    if (!script.empty()) VRScript::ExecuteCommands(nullptr, script, 0, "edition");
+}
+
+} // namespace lumora

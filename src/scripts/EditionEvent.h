@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/scene/Object.h"
+#include "foundation/edition/SettingsClass.h"
+
+#include <string>
+#include <vector>
+
+namespace lumora {
+
+/// What an edition does on one of AppController's events.
+class EditionEvent : public Component, public SettingsClass {
+public:
+    using SettingsClass::SettingsClass;
+    void Awake() override;
+
+    enum class Name {
+        OnHeadsetWorn,
+        OnHeadsetRemoved,
+        AddPrimaryButtonEvents,
+        AddSecondaryButtonEvents,
+        AddMenuButtonEvents,
+        AddEmptyClickEvents,
+        AddEscapeClickEvents,
+        AddExitCommandEvents,
+        buttonEventA,
+        buttonEventB,
+        buttonEventX,
+        buttonEventY
+    };
+    SETTING(Name, on, Name::AddPrimaryButtonEvents, "the event");
+    SETTING(std::vector<Ref<Object>>, show, {}, "objects that are shown");
+    SETTING(std::vector<Ref<Object>>, hide, {}, "objects that are hidden");
+    SETTING(std::vector<Ref<Object>>, toggle, {}, "objects that are shown and hidden by turns");
+    SETTING(Ref<Object>, target, {}, "an object on which a method is called");
+    SETTING(std::string, component, "", "the class that has it");
+    SETTING(std::string, method, "", "its name: one of those that devices may call on each other");
+    SETTING(std::string, parameter, "", "what it is given");
+    SETTING(std::string, script, "", "a tour script that runs last");
+
+private:
+    void Act();
+};
+
+} // namespace lumora

@@ -1,0 +1,50 @@
+#include "foundation/edition/Placement.h"
+
+#include "app/Placeables.h"
+#include "engine/scene/World.h"
+#include "support/FreshDevice.h"
+#include "ui/canvases/Orientation.h"
+
+#include <gtest/gtest.h>
+
+namespace lumora {
+namespace {
+
+struct PlacementTest : testing::Test, FreshDevice {
+    PlacementTest() { AddPlaceables(); }
+    ~PlacementTest() override { Folders::SetAssets(LUMORA_ASSETS); }
+    bool Load(std::string_view objects) {
+        WriteFile(assets / "editions/own/edition.json",
+                  fmt::format(R"({{"Placement": {{"objects": [{}]}}}})", objects));
+        Folders::SetAssets(assets.Get());
+        return Customization::Get().Load("own");
+    }
+    TemporaryFolder assets;
+};
+
+TEST_F(PlacementTest, ComponentsStandWhereTheEditionSaysAndButtonsAreBound) {
+    ASSERT_TRUE(
+        Load(R"({"at": "Hall/Fan", "position": [0, 2, 5], "RotationAnimation": {"rotationAxis": "Y", "speed": 30}},
+        {"at": "Hall", "EditionEvent": {"on": "buttonEventA", "toggle": ["Hall/Fan"]}},
+        {"at": "Shadow", "MatchRotation": {"matchTransform": "Hall/Fan", "matchPosition": true}})"));
+    Object& hall = Object::Create("Hall");
+    Placement::PlaceAll();
+    TestWorld::Run(1);
+    Object* fan = hall.Child("Fan");
+    ASSERT_TRUE(fan);
+    EXPECT_NEAR(std::abs(fan->Forward().x), 0.5f, 0.02f);
+    EXPECT_EQ(World::Get().Find("Shadow")->Position(), glm::vec3(0, 2, 5));
+    Customization::Get().appController.HandlePrimaryButtonPress();
+    EXPECT_FALSE(fan->Active());
+}
+
+TEST_F(PlacementTest, MistakesAreNamedWithTheirLinesBeforeAnythingIsBuilt) {
+    EXPECT_FALSE(
+        Load("{\"at\": \"A\",\n\"Teapot\": {}},\n{\"RotationAnimation\": {\n\"sped\": 1,\n\"speed\": \"high\"}}"));
+    EXPECT_TRUE(Logged("edition.json:2: Placement.objects[0].Teapot is unknown"));
+    EXPECT_TRUE(Logged("edition.json:4: Placement.objects[1].RotationAnimation.sped is unknown"));
+    EXPECT_TRUE(Logged("edition.json:5: Placement.objects[1].RotationAnimation.speed takes a value like 1"));
+}
+
+} // namespace
+} // namespace lumora

@@ -1,0 +1,128 @@
+#include "whole/Program.h"
+
+#include "engine/base/Texts.h"
+
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <thread>
+
+namespace lumora {
+
+namespace {
+
+constexpr std::chrono::minutes longestWait{8};
+
+int Spawn(std::vector<std::string> words, const Path& output) {
+    std::vector<char*> pointers;
+    for (auto& word : words) pointers.push_back(word.data());
+    pointers.push_back(nullptr);
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    posix_spawn_file_actions_addopen(&files, STDOUT_FILENO, output.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
+    posix_spawn_file_actions_adddup2(&files, STDOUT_FILENO, STDERR_FILENO);
+    pid_t process = 0;
+    int failure = posix_spawnp(&process, pointers[0], &files, nullptr, pointers.data(), environ);
+    posix_spawn_file_actions_destroy(&files);
+    if (failure) throw std::runtime_error(words[0] + " can not be started");
+    return process;
+}
+
+void Stop(int process, int signal) {
+    if (process && kill(process, signal) == 0) waitpid(process, nullptr, 0);
+}
+
+} // namespace
+
+Program::~Program() {
+    Stop(process, SIGKILL);
+    Stop(screenProcess, SIGTERM);
+}
+
+void Program::OpenScreen(int width, int height) {
+    // The server picks a free number, and tells it when it is ready.
+    int ends[2];
+    if (pipe(ends) != 0) throw std::runtime_error("no pipe");
+    screenProcess = Spawn({"Xvfb", "-displayfd", std::to_string(ends[1]), "-nolisten", "tcp", "-noreset", "-screen",
+                           "0", fmt::format("{}x{}x24", width, height)},
+                          folder / "screen.txt");
+    close(ends[1]);
+    display = ":";
+    for (char letter; read(ends[0], &letter, 1) == 1 && letter != '\n';) display += letter;
+    close(ends[0]);
+    if (display == ":") throw std::runtime_error("no screen: " + ReadFile(folder / "screen.txt").value_or(""));
+}
+
+void Program::Start(std::vector<std::string> words) {
+    std::string home = folder.Get().string();
+    std::vector<std::string> command = {"env", "-C", home};
+    for (auto* name : {"DISPLAY", "WAYLAND_DISPLAY", "DBUS_SESSION_BUS_ADDRESS", "XDG_CACHE_HOME"})
+        command.insert(command.end(), {"-u", name});
+    command.insert(command.end(), {"HOME=" + home, "XDG_DATA_HOME=" + home + "/data",
+                                   "XDG_CONFIG_HOME=" + home + "/config", "SDL_AUDIODRIVER=dummy"});
+    if (!display.empty()) command.push_back("DISPLAY=" + display);
+    command.push_back(LUMORA_PROGRAM);
+    command.insert(command.end(), words.begin(), words.end());
+    eventsSeen = 0;
+    process = Spawn(std::move(command), folder / "said");
+}
+
+bool Program::Running() {
+    if (process && waitpid(process, &status, WNOHANG) == process) process = 0;
+    return process != 0;
+}
+
+int Program::Wait() {
+    WaitUntil([] { return false; });
+    return !Running() && WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+}
+
+int Program::Complete(std::vector<std::string> words) {
+    Start(std::move(words));
+    return Wait();
+}
+
+int Program::End() {
+    if (Running()) kill(process, SIGTERM);
+    return Wait();
+}
+
+std::string Program::Said() const { return std::string(Trim(ReadFile(folder / "said").value_or(""))); }
+
+std::vector<Json> Program::Events(const Path& report) const {
+    std::vector<Json> events;
+    for (auto& line : Split(ReadFile(folder / report).value_or(""), "\n"))
+        if (auto event = ParseJson(line)) events.push_back(std::move(*event));
+    return events;
+}
+
+bool Program::WaitFor(const std::string& name, const Json& values) {
+    auto fits = [&](const Json& event) {
+        for (auto& [key, value] : values.items())
+            if (!event.contains(key) || event[key] != value) return false;
+        return event["event"] == name;
+    };
+    return WaitUntil([&] {
+        for (auto events = Events(); eventsSeen < events.size();)
+            if (fits(events[eventsSeen++])) return true;
+        return false;
+    });
+}
+
+bool Program::WaitUntil(const std::function<bool()>& condition) {
+    auto limit = std::chrono::steady_clock::now() + longestWait;
+    while (Running() && std::chrono::steady_clock::now() < limit) {
+        if (condition()) return true;
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
+    return condition();
+}
+
+bool Program::Act(const std::string& words) const {
+    return std::system(fmt::format("DISPLAY={} xdotool {}", display, words).c_str()) == 0;
+}
+
+} // namespace lumora

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/base/Json.h"
+#include "support/TemporaryFolder.h"
+
+#include <nlohmann/json.hpp>
+
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace lumora {
+
+/// The program itself as a process, on the real clock, for a user who has never run it. Its folders and its screen are
+/// its own, so runs can go side by side. Waits end with what they wait for; their limit only keeps a test from hanging.
+class Program {
+public:
+    ~Program();
+
+    /// Before Start: a screen without a window manager, so the window's pixels are the screen's. Else there is none.
+    void OpenScreen(int width = 1280, int height = 720);
+    /// It runs in `folder`.
+    void Start(std::vector<std::string> words);
+    /// Its exit code; -1 when it crashed, or did not end.
+    int Wait();
+    /// Starts it, and waits.
+    int Complete(std::vector<std::string> words);
+    /// Asks it to end, and waits.
+    int End();
+
+    /// What it has printed so far.
+    std::string Said() const;
+    /// The whole lines of a report so far.
+    std::vector<Json> Events(const Path& report = "report.jsonl") const;
+    /// For the next event of this name in "report.jsonl" that has these values too; each is found once.
+    bool WaitFor(const std::string& event, const Json& values = Json::object());
+    /// False when the program ends first.
+    bool WaitUntil(const std::function<bool()>& condition);
+
+    /// Mouse and keys on its screen, in the words of xdotool: "mousemove 40 700 click 1".
+    bool Act(const std::string& words) const;
+
+    TemporaryFolder folder;
+
+private:
+    bool Running();
+    int process = 0, status = 0, screenProcess = 0;
+    std::string display;
+    size_t eventsSeen = 0;
+};
+
+} // namespace lumora
