@@ -5,6 +5,7 @@
 #include "app/SplashScreen.h"
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Log.h"
+#include "engine/base/SecretStore.h"
 #include "engine/base/System.h"
 #include "engine/base/Workers.h"
 #include "engine/graphics/Display.h"
@@ -66,9 +67,10 @@ static void AskToEnd(int signal) {
     std::signal(signal, SIG_DFL);
 }
 
-/// The tour that comes with the player, where the edition has none of its own to start with.
+/// The tour that comes with the player, where the edition starts with it.
 static std::string UsualTour() {
-    if (Customization::Get().appSettings.autoStart) return {};
+    const AppSettings& settings = Customization::Get().appSettings;
+    if (settings.autoStart || !settings.startWithSampleTour) return {};
     return FindTour((Folders::Assets() / "tours" / "lighthouse-point").string()).address;
 }
 
@@ -136,6 +138,10 @@ void Player::LoadSettings() {
     });
     AddPlaceables();
     if (!Customization::Get().Load(options.edition, options.overrides)) throw std::runtime_error(mistake);
+    if (options.edition != Options().edition) {
+        KeyValueStore::UseFolder(Path("editions") / options.edition);
+        SecretStore::UsePrefix(options.edition + "/");
+    }
     IdentifyProgram();
     FileLog::Start();
     LumoraConfig::CheckWhichRun();

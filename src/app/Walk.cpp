@@ -65,7 +65,7 @@ void Walk::Awake() {
 void Walk::Listen() {
     EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) {
         Write({{"event", "tour"},
-               {"address", WithoutCredentials(TourState::currentTourXml)},
+               {"address", WithoutSecrets(TourState::currentTourXml)},
                {"title", TourState::open.tourDict["tour_title"]},
                {"nodes", TourState::open.eyeNodePairs.size()}});
     });

@@ -43,7 +43,7 @@ Routine ExternalTour::FindTourXML(std::string address) {
     if (checkedUrl) co_return;
 
     HttpResponse file = co_await Http::Get(finalUrl, timeout);
-    if (!file.Ok()) co_return NotATour(file.error + " for: " + WithoutCredentials(finalUrl));
+    if (!file.Ok()) co_return NotATour(file.error + " for: " + WithoutSecrets(finalUrl));
     auto fault = co_await Workers::Run([text = std::move(file.body)](std::stop_token) { return FaultOf(text); });
     if (!fault || !fault->empty()) co_return NotATour(fault ? LanguageTools::GetTranslation(*fault) : fault.error);
     checkedUrl = true;
@@ -63,13 +63,13 @@ Routine ExternalTour::FindXmlInHTML(std::string address) {
 }
 
 void ExternalTour::NotATour(const std::string& message) {
-    Log::Warning("[ExternalTour NotATour] {}: {}", message, WithoutCredentials(Get<HotspotVR>()->x_url));
+    Log::Warning("[ExternalTour NotATour] {}: {}", message, WithoutSecrets(Get<HotspotVR>()->x_url));
     checkedUrl = true;
     Show(error = message);
 }
 
 void ExternalTour::RunTour() {
-    Log::Info("[ExternalTour RunTour] {}", WithoutCredentials(finalUrl));
+    Log::Info("[ExternalTour RunTour] {}", WithoutSecrets(finalUrl));
     NodeState::forceNode = targetNode;
     Navigator::Get().StartTour(finalUrl, TourType::Storage, false);
 }

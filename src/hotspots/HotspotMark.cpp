@@ -101,6 +101,7 @@ HotspotMark& HotspotMark::CreateInRow(Rectangle& row, Sign sign) {
 
 void HotspotMark::AddDisc(Rectangle& place, Sign sign, bool shadow) {
     constexpr float whiteEdge = 3, darkEdge = 2.5f, loaderAway = 10, loaderWidth = 5;
+    leadsOn = sign.white;
     const Colour& dark = Colours().uiHotspotShadowColor;
     float size = place.Size().x;
     Plate& ground = AddRound(sign.white ? "US-Ring" : "US-Disc", place, size, dark);

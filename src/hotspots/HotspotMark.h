@@ -35,6 +35,8 @@ public:
     /// What lies over what; nothing for one in a panel.
     void SetOrder(int order);
 
+    /// A white one, or an arrow.
+    bool LeadsOn() const { return leadsOn; }
     HotspotMouseHandler& Handler() const { return *handler; }
     /// The ring around it that fills while it is looked at; null where it has none.
     Ring* ShowLoader(bool shown);
@@ -52,7 +54,7 @@ private:
     Ref<Ring> fillImage;
     /// From the middle to where its name begins.
     float titleAside = 0;
-    bool titleShown = false;
+    bool titleShown = false, leadsOn = true;
 };
 
 } // namespace lumora

@@ -15,4 +15,11 @@ void HotspotTools::CloseOpenHotspots(const HotspotVR* exceptThisOne) {
             hotspot->MyClick();
 }
 
+bool HotspotTools::AnyOpen() { return std::ranges::any_of(NodeObjects::All<HotspotVR>(), &HotspotVR::IsOpen); }
+
+void HotspotTools::CloseAll() {
+    for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>())
+        if (hotspot->IsOpen() && !hotspot->IsDestroyed()) hotspot->CloseDescription();
+}
+
 } // namespace lumora

@@ -9,6 +9,9 @@ class HotspotTools {
 public:
     /// Where the edition wants one at a time. They are clicked, so their scripts run and other devices follow.
     static void CloseOpenHotspots(const HotspotVR* exceptThisOne = nullptr);
+    static bool AnyOpen();
+    /// In any edition: the way back.
+    static void CloseAll();
 };
 
 } // namespace lumora

@@ -42,6 +42,8 @@ const bool hotspotRepeatable =
     MethodTable::Add<HotspotVR>("MyClick", [](HotspotVR& hotspot, std::string_view) { hotspot.MyClick(); }) &&
     MethodTable::Add<HotspotVR>("CloseDescription", [](HotspotVR& hotspot, std::string_view) { hotspot.Close(); });
 
+constexpr size_t longestTitle = 500, longestDescription = 12000;
+
 /// Seconds after a click in which neither another one nor a pointer counts.
 constexpr double shortestPause = 0.1;
 
@@ -54,11 +56,12 @@ ImageAlignment ReadAlignment(std::string_view target) {
     return found == std::end(names) ? ImageAlignment::Center : ImageAlignment(found - names);
 }
 
-/// Without the tags that are not meant to be read.
-std::string Readable(std::string_view text) {
+/// Without the tags that are not meant to be read, and no longer than anybody would read.
+std::string Readable(std::string_view text, size_t longest) {
     static const Pattern closingTags("</(?:font|hotspot)>", Pattern::IgnoreCase);
     std::string plain = closingTags.ReplaceAll(StripHTML(text), [](auto&) { return std::string(); });
-    return SkinPlaceholders::FormatWithPlaceholders(Trim(plain));
+    plain = SkinPlaceholders::FormatWithPlaceholders(Trim(plain));
+    return LengthUtf16(plain) > longest ? CutUtf16(plain, longest) + "..." : plain;
 }
 
 } // namespace
@@ -97,7 +100,7 @@ void HotspotVR::Init() {
     UpdateTitle();
     SetVisited(x_mode == "node" && SkinLoadState::nodesVisited.contains(x_targetnode) &&
                Preferences::GetBool("tour", "bHotspotsMarkVisitedPanoramas"));
-    if (!parentHotspot) StartTimer();
+    if (!parentHotspot && !NodeState::cameBack) StartTimer();
 }
 
 bool HotspotVR::HasMarker(std::string_view marker) const {
@@ -135,10 +138,10 @@ void HotspotVR::StartTimer() {
     });
 }
 
-std::string HotspotVR::Title() const { return Readable(ProjectTranslation::GetTranslation(targetTitle)); }
+std::string HotspotVR::Title() const { return Readable(ProjectTranslation::GetTranslation(targetTitle), longestTitle); }
 
 std::string HotspotVR::Description() const {
-    return Readable(ButtonCreator::WithoutButtons(ProjectTranslation::GetTranslation(targetDesc)));
+    return Readable(ButtonCreator::WithoutButtons(ProjectTranslation::GetTranslation(targetDesc)), longestDescription);
 }
 
 void HotspotVR::RunScript(const std::string& script) {

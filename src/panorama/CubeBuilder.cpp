@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "foundation/ports/EventManager.h"
+#include "foundation/storage/Addresses.h"
 #include "panorama/LoadZoom.h"
 #include "panorama/QuadHandler.h"
 #include "panorama/TagHandler.h"
@@ -27,7 +28,7 @@ std::vector<Object*> Cubes() {
 std::string PreviewAddress(const std::string& nodeId, const CubeLevel& level) {
     const Record& values = TourState::NodeValues(nodeId);
     for (const char* key : {"tilevrurl", "prev0url"})
-        if (!values[key].empty()) return TourState::loadingXmlPath + values[key];
+        if (!values[key].empty()) return FullUrl(values[key], TourState::loadingXmlPath);
     return TourState::open.tileLevels.contains(nodeId) ? std::string() : level.Address({});
 }
 

@@ -1,6 +1,7 @@
 #include "panorama/CubeLevel.h"
 
 #include "foundation/ports/ViewDistances.h"
+#include "foundation/storage/Addresses.h"
 #include "foundation/values/RecordValues.h"
 #include "panorama/QuadHandler.h"
 #include "state/tour/TourState.h"
@@ -67,7 +68,7 @@ glm::vec3 CubeLevel::Corner(CubeCell cell) const {
 std::string CubeLevel::Address(CubeCell cell) const {
     std::string address =
         levels ? levels->Address(level, {cell.face, cell.column, cell.row, leftOfStereo}) : faceAddresses[cell.face];
-    return address.empty() ? address : TourState::loadingXmlPath + address;
+    return address.empty() ? address : FullUrl(address, TourState::loadingXmlPath);
 }
 
 void CubeLevel::AddFaces(Object& cube) {

@@ -172,6 +172,8 @@ void CreateHotspot(const Record& record, size_t index, const std::string& nodeId
     NodeObjects::panoObjects.push_back(object);
     if (hotspot.hotspotType != HotspotType::Poly) SkinTriggers::data.numpoinths++;
 
+    // The way to the menu is the player's own: a tour can neither name it nor hide it.
+    if (record["x_mode"] == "menu" && record["id"] == "MenuHotspot") return hotspot.elementControl->Destroy();
     Object* visual = object.Child("Visual");
     if (visual && Holds(TourState::NodeValues(nodeId)["userdata_tags"], "hidehotspots")) visual->SetActive(false);
     if (IsMarkedHidden(record) || IsScriptOnly(record)) hotspot.elementControl->Hide();

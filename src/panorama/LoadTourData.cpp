@@ -148,6 +148,7 @@ void LoadTourData::LoadPanorama(const Request& request) {
     NodeState::eyeNodePairToLoad = NodeState::currentNodeSetIndex = nodeSet;
     NodeState::currentTourNode = fmt::format("{}|{}", node, nodeSet);
     NodeState::targetNodePan = request.targetPan;
+    NodeState::cameBack = request.comesBack;
     NodeState::forceNode.clear();
     NodeState::nodesLoading = true;
     StateManager::tourLoadPhase = TourLoadPhase::LoadingPanorama;
@@ -280,7 +281,9 @@ bool LoadTourData::GoBackFrom(const Request& request) {
     if (!visits.empty()) visits.pop_back();
     SkinLoadState::nodesVisited = {visits.begin(), visits.end()};
     // As the user looked there.
-    LoadPanorama({seenNode, fmt::format("{:.3f}/{:.3f}", GetCameraPan(), GetCameraTilt())});
+    LoadPanorama({.nodeId = seenNode,
+                  .targetPan = fmt::format("{:.3f}/{:.3f}", GetCameraPan(), GetCameraTilt()),
+                  .comesBack = true});
     return true;
 }
 

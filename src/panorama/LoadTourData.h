@@ -35,6 +35,7 @@ private:
         std::string nodeId, targetPan;
         bool forceQuadReload = false;
         PanoramaCaller caller = PanoramaCaller::User;
+        bool comesBack = false;
     };
 
     void Open(const Request& request);

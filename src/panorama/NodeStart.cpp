@@ -7,6 +7,7 @@
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/NodeObjects.h"
+#include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
 
 namespace lumora {
@@ -24,6 +25,7 @@ void RunNodeStartActions(const std::string& nodeId) {
     auto hotspots = NodeObjects::All<HotspotVR>();
     if (SkinLoadState::skinParsed) SkinEvents::RunSkin();
     SkinEvents::InvokeEvent("visited");
+    if (NodeState::cameBack) return;
     const std::string& script = TourState::NodeValues(nodeId)["userdata_custom_lumo_n_onstart"];
     if (!script.empty()) VRScript::ExecuteCommands(nullptr, script, 0, "lumo_n_onstart");
     RunInitHotspots(hotspots);

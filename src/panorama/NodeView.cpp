@@ -4,6 +4,7 @@
 #include "engine/base/Texts.h"
 #include "engine/graphics/Camera.h"
 #include "foundation/values/RecordValues.h"
+#include "panorama/FlatPicture.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
@@ -63,19 +64,23 @@ void NodeView::Open(const std::string& nodeId, const std::string& target) {
         return parts.size() > part ? Number(parts[part]) : GetDictFloat(values, key);
     };
     float from = Yaw(Head()), to = 0;
-    if (forward || backward) {
+    std::optional<glm::vec2> flat = FlatPicture::HalfExtent(values);
+    if (flat) {
+        SetFlatTilt(0);
+    } else if (forward || backward) {
         from = NodeState::clickViewPan;
         to = from - oldNorth + NodeState::currentNorthPan + (backward ? 180 : 0);
     } else {
         to = -(target.empty() ? GetDictFloat(values, "view_start_pan") : Number(parts[0]));
         SetFlatTilt(wanted(1, "view_start_tilt"));
     }
-    SetFlatFov(wanted(2, "view_start_fov"));
+    if (!flat) SetFlatFov(wanted(2, "view_start_fov"));
 
     if (Object* rig = NodeObjects::rig.Get()) {
         rig->SetRotation(Euler(0, to - from, 0) * rig->Rotation());
         NodeState::currentRigPanTour = Yaw(rig);
     }
+    if (flat) NodeObjects::panoObjects.push_back(Object::Create("FlatPicture").Add<FlatPicture>(*flat).GetObject());
 }
 
 void NodeView::Level(const std::string& nodeId) {

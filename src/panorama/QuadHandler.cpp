@@ -105,7 +105,7 @@ void QuadHandler::Show(TexturePtr texture) {
 
 void QuadHandler::Failed(const std::string& reason) {
     NodeState::imagesLoadError =
-        fmt::format("[QuadHandler ImageLoadError] Error loading {}: {}", WithoutCredentials(tile.address), reason);
+        fmt::format("[QuadHandler ImageLoadError] Error loading {}: {}", WithoutSecrets(tile.address), reason);
     Log::Warning("X {}", NodeState::imagesLoadError);
     if (tile.isZoomImage || std::exchange(counted, true)) return;
     NodeState::imagesLoaded++;

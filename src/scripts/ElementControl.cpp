@@ -161,10 +161,12 @@ void ElementControl::FadeVisual(float from, float to, float seconds) {
         group.alpha = from;
         group.FadeTo(to, seconds);
     } else if (auto* renderer = visual->GetBelow<MeshRenderer>(true); renderer && renderer->material) {
-        Tween::Float(*this, "alpha", from, to, {.seconds = seconds}, [material = renderer->material](float alpha) {
-            glm::vec4 colour = material->GetVector("_Colour");
-            material->Set("_Colour", glm::vec4(glm::vec3(colour), alpha));
-        });
+        if (!wholeAlpha) wholeAlpha = renderer->material->GetVector("_Colour").a;
+        Tween::Float(*this, "alpha", from * *wholeAlpha, to * *wholeAlpha, {.seconds = seconds},
+                     [material = renderer->material](float alpha) {
+                         glm::vec4 colour = material->GetVector("_Colour");
+                         material->Set("_Colour", glm::vec4(glm::vec3(colour), alpha));
+                     });
     } else {
         visual->SetActive(to > 0);
     }

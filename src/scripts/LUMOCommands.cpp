@@ -4,6 +4,7 @@
 #include "engine/base/Texts.h"
 #include "engine/base/Workers.h"
 #include "foundation/preferences/Preferences.h"
+#include "foundation/storage/Addresses.h"
 #include "scripts/ScriptReader.h"
 #include "scripts/VRScript.h"
 #include "state/skin/SkinVariables.h"
@@ -94,7 +95,9 @@ void AddMediaCommands() {
 
 void StartTour(ElementControl* caller, const Parameters& parameters) {
     if (parameters.empty()) return Report(caller, "StartTour requires 1 parameter (xml file)");
-    std::string address = LUMOCommands::CleanParam(parameters[0]);
+    std::string address = Replace(LUMOCommands::CleanParam(parameters[0]), "\\", "/");
+    if (StartsWithIgnoringCase(address, "file:") && FullUrl(address, TourState::loadingXmlPath).empty())
+        return Report(caller, "StartTour may not open a file outside the folders for tours");
     if (address.find(".xml") == address.npos) return Report(caller, "StartTour not used with xml file: " + address);
     PostToMain([address] { Navigator::Get().StartTour(address, TourType::Storage, false); });
 }

@@ -5,6 +5,7 @@
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/values/ViewAngles.h"
+#include "hotspots/HotspotMark.h"
 #include "hotspots/HotspotVR.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/NodeObjects.h"
@@ -156,6 +157,7 @@ void FirstView::Update() {
 
 void FirstView::ShowPlace() {
     shownPlace = NodeState::currentNodeId;
+    TellOfMarks();
     placeLeaves.Stop();
     placeGroup->FadeTo(0, 0);
     const std::string& name = TourState::NodeValues(shownPlace)["userdata_title"];
@@ -167,8 +169,18 @@ void FirstView::ShowPlace() {
     placeLeaves = After(placeStays, [this] { placeGroup->FadeTo(0, 0.5f); });
 }
 
+/// The hint speaks only of the marks that this place has.
+void FirstView::TellOfMarks() {
+    bool white = false, dark = false;
+    for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>())
+        if (auto* mark = hotspot->GetObject().GetBelow<HotspotMark>()) (mark->LeadsOn() ? white : dark) = true;
+    hintGroup->GetObject().Child("WhiteMarks")->SetActive(white);
+    hintGroup->GetObject().Child("DarkMarks")->SetActive(dark);
+}
+
 Routine FirstView::ShowHint() {
     co_await Seconds(hintWaits);
+    TellOfMarks();
     turned = 0;
     lastPan = OwnHeading();
     markOpened = false;

@@ -26,6 +26,7 @@ private:
     void FitHint();
 
     void ShowPlace();
+    void TellOfMarks();
     Routine ShowHint();
     /// How far the viewer has turned since the hint came.
     void FollowTurning();

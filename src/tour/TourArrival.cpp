@@ -16,6 +16,7 @@
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
 #include "tour/TourFileLoader.h"
+#include "tour/TourManager.h"
 #include "tour/readers/TourReader.h"
 #include "ui/dialogs/ErrorManager.h"
 #include "ui/dialogs/LoadingIndicator.h"
@@ -28,7 +29,7 @@ constexpr std::string_view title = "The tour did not open";
 constexpr std::string_view checkWifi =
     "The virtual tour could not be loaded.\n\nPlease make sure to enable WiFi,\nor try again later.";
 
-std::string TourFile() { return WithoutCredentials(TourState::loadingXmlPath + TourState::loadingXmlFile); }
+std::string TourFile() { return WithoutSecrets(TourState::loadingXmlPath + TourState::loadingXmlFile); }
 
 /// A script's skin lies beside it under the same name.
 std::string SkinOfScript(std::string script) {
@@ -59,13 +60,15 @@ std::string SkinPath() {
 void LoadSkin() {
     if (!Customization::Get().appSettings.allowSkin) return;
     std::string path = SkinPath(), address = path.empty() ? path : FullUrl(path, TourState::loadingXmlPath);
+    // A skin is read, not only shown: a tour from the web gets none from the user's folders.
+    if (TourState::currentTourType == TourType::Online && !StartsWithIgnoringCase(address, "http")) address.clear();
     if (address.empty())
         SkinLoadState::MarkSkinLoadSettled(false);
     else
         TourFileLoader::LoadSkinFiles(address);
 }
 
-bool HasMenu() { return Customization::Get().appSettings.menuEnabled && !GuidedSession::Get().Status().client; }
+bool HasMenu() { return TourManager::MenuAllowed() && !GuidedSession::Get().Status().client; }
 
 bool NotFound(std::string_view error) {
     return error.find("404") != std::string_view::npos || ContainsIgnoringCase(error, "not found");

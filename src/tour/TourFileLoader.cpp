@@ -26,7 +26,7 @@ std::string TextOf(const HttpResponse& response) { return response.Ok() ? Remove
 std::string ErrorOf(const HttpResponse& response, std::string_view address) {
     if (address.starts_with(AppInfo::filePrefix) && response.status == 404)
         return "File not found: " + GetLocalUrl(address);
-    return fmt::format("{} ({}) for: {}", response.error, response.status, WithoutCredentials(address));
+    return fmt::format("{} ({}) for: {}", response.error, response.status, WithoutSecrets(address));
 }
 
 std::vector<std::string> TextsOf(const Json& object, std::string_view name) {
@@ -103,7 +103,7 @@ Routine TourFileLoader::LoadTour(std::string xmlFile) {
 void TourFileLoader::LoadSkinFiles(const std::string& skinXmlUrl) {
     auto* loader = Instance();
     if (!loader) return;
-    Log::Info("[TourFileLoader] Loading skin: {}", WithoutCredentials(skinXmlUrl));
+    Log::Info("[TourFileLoader] Loading skin: {}", WithoutSecrets(skinXmlUrl));
     SkinLoadState::skinLoading = true;
     loader->skinLoad.Stop();
     loader->skinLoadWatchdog.Stop();
@@ -134,7 +134,7 @@ Routine TourFileLoader::LoadSkin(std::string skinXmlUrl) {
     files.xml = TextOf(co_await Http::Get(skinXmlUrl, skinTimeout));
     std::string fallback = tourPath + settings.fallbackSkinPath;
     if (files.xml.empty() && !settings.fallbackSkinPath.empty() && fallback != skinXmlUrl) {
-        Log::Warning("[TourFileLoader] Skin XML failed; retrying with fallback: {}", WithoutCredentials(fallback));
+        Log::Warning("[TourFileLoader] Skin XML failed; retrying with fallback: {}", WithoutSecrets(fallback));
         scriptUrl = PlaceSkin(fallback);
         script = Http::Get(scriptUrl, skinTimeout);
         files.xml = TextOf(co_await Http::Get(fallback, skinTimeout));

@@ -17,6 +17,7 @@
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/StorageManager.h"
+#include "hotspots/HotspotTools.h"
 #include "panorama/LoadTourData.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/NodeObjects.h"
@@ -47,6 +48,8 @@ bool IsWeb(std::string_view address) { return StartsWithIgnoringCase(address, "h
 std::string Resolve(const std::string& address, TourType type) {
     if (IsWeb(address)) return address;
     if (address.starts_with("bundle://") || (type != TourType::Online && type != TourType::Storage)) return {};
+    // What a tour names has been held against that tour's folder.
+    if (address.starts_with(AppInfo::filePrefix)) return address;
     return FullUrl(address, AppInfo::filePrefix + StorageManager::internalStoragePath);
 }
 
@@ -127,7 +130,7 @@ Routine TourManager::AutoStartRoutine() {
     std::string wanted = Replace(Preferences::GetString("sAutoStartAddress"), "storage://", "");
     std::string address = !firstTour.empty() ? firstTour : IsWeb(wanted) ? wanted : FindStoredTour(wanted);
     if (!address.empty()) {
-        StartTour(address, TourType::Storage, true);
+        StartTour(address, firstTour.empty() ? Settings().startTourType : TourType::Storage, true);
         co_return;
     }
     std::string place = StorageManager::internalStoragePath + wanted;
@@ -147,7 +150,7 @@ void TourManager::SplashFinished() {
 // Tours.
 
 void TourManager::StartTour(std::string_view address, TourType type, bool resetVisited, const TourXml*) {
-    Open(address, type, resetVisited, false);
+    if (circleGuard.AllowsChange()) Open(address, type, resetVisited, false);
 }
 
 void TourManager::StartTourFromSession(std::string_view address, TourType type, bool resetVisited) {
@@ -155,7 +158,7 @@ void TourManager::StartTourFromSession(std::string_view address, TourType type, 
 }
 
 void TourManager::Open(std::string_view given, TourType type, bool resetVisited, bool fromSession) {
-    std::string asked = Replace(std::string(given), "\\", "/"), shown = WithoutCredentials(asked);
+    std::string asked = Replace(std::string(given), "\\", "/"), shown = WithoutSecrets(asked);
     std::string firstNode = std::exchange(NodeState::forceNode, {});
     if (GuidedSession::Get().Status().following && !fromSession)
         return Log::Info("[StartTour] Player is following, ignoring StartTour: {}", shown);
@@ -207,7 +210,7 @@ void TourManager::RestartTourAtCurrentNode() {
 // Nodes.
 
 void TourManager::OpenPanorama(std::string_view nodeId, std::string_view targetPan, bool reload) {
-    LoadTourData::OpenPanorama(std::string(nodeId), std::string(targetPan), reload);
+    if (circleGuard.AllowsChange()) LoadTourData::OpenPanorama(std::string(nodeId), std::string(targetPan), reload);
 }
 
 void TourManager::ReloadPanorama() {
@@ -223,11 +226,14 @@ void TourManager::LoadFirstPano() {
 
 // Menu and tour.
 
+bool TourManager::MenuAllowed() {
+    bool withheld = Settings().menuDisabledOnAutostart && ContainsIgnoringCase(TourState::currentTourXml, "autostart");
+    return Settings().menuEnabled && !withheld;
+}
+
 void TourManager::ShowMenu(bool fade) {
     if (NodeState::mediaPlayingIsolated) CloseIsolatedMedia();
-    if (!Settings().menuEnabled) return;
-    if (Settings().menuDisabledOnAutostart && ContainsIgnoringCase(TourState::currentTourXml, "autostart"))
-        return Log::Info("TourManager ShowMenu] Menu disabled on autostart, not showing menu");
+    if (!MenuAllowed()) return;
     if (TourIsComing()) CallOffLoading();
     StateManager::appState = AppState::Menu;
     Dialogs::Get().CloseDialog(tourDialog);
@@ -277,7 +283,9 @@ void TourManager::ExitIsolatedOrToggleMenu() {
             HideMenu(true);
     } else if (NodeState::mediaPlayingIsolated) {
         CloseIsolatedMedia();
-    } else if (!Settings().menuEnabled) {
+    } else if (HotspotTools::AnyOpen()) {
+        HotspotTools::CloseAll();
+    } else if (!MenuAllowed()) {
         asksToQuit ? ShowQuitDialog() : ShowTourDialog();
     } else if (Preferences::GetBool("pano", "bBackButtonTourMenu") && TourDialogAllowed() && !TourIsComing()) {
         ShowTourDialog();

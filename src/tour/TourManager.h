@@ -2,6 +2,7 @@
 
 #include "engine/scene/Component.h"
 #include "state/tour/Navigator.h"
+#include "tour/CircleGuard.h"
 #include "tour/TourArrival.h"
 #include "tour/TourFileLoader.h"
 
@@ -41,6 +42,8 @@ public:
     void LoadFirstPano();
 
     // Menu and tour.
+    /// An edition may do without the menu, or withhold it in the tour that starts by itself.
+    static bool MenuAllowed();
     void ShowMenu(bool fade) override;
     void HideMenu(bool fade) override;
     void ToggleMenu();
@@ -69,6 +72,7 @@ private:
     std::string firstTour;
     Ref<TourFileLoader> loader;
     TourArrival arrival;
+    CircleGuard circleGuard;
 };
 
 } // namespace lumora

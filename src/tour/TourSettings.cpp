@@ -32,7 +32,7 @@ void TourSettings::GetTourSettingsXML(std::string address) {
 
 Routine TourSettings::Load(std::string address) {
     HttpResponse answer = co_await Http::Get(address);
-    std::string text = RemoveBOM(answer.body), name = WithoutCredentials(address);
+    std::string text = RemoveBOM(answer.body), name = WithoutSecrets(address);
     // Most tours have none, and some servers answer that with a page.
     if (!answer.Ok() || !text.starts_with("<?xml")) {
         Log::Info("X [TourSettings] Tour settings file not found or invalid xml: {} {}", name, answer.error);

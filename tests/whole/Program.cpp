@@ -4,6 +4,7 @@
 
 #include <fcntl.h>
 #include <spawn.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -71,7 +72,10 @@ void Program::Start(std::vector<std::string> words) {
 }
 
 bool Program::Running() {
-    if (process && waitpid(process, &status, WNOHANG) == process) process = 0;
+    if (rusage used; process && wait4(process, &status, WNOHANG, &used) == process) {
+        process = 0;
+        peakMemory = size_t(used.ru_maxrss) * 1024;
+    }
     return process != 0;
 }
 

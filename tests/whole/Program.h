@@ -28,6 +28,8 @@ public:
     /// Asks it to end, and waits.
     int End();
 
+    /// Bytes, of the run that has ended last.
+    size_t PeakMemory() const { return peakMemory; }
     /// What it has printed so far.
     std::string Said() const;
     /// The whole lines of a report so far.
@@ -46,7 +48,7 @@ private:
     bool Running();
     int process = 0, status = 0, screenProcess = 0;
     std::string display;
-    size_t eventsSeen = 0;
+    size_t eventsSeen = 0, peakMemory = 0;
 };
 
 } // namespace lumora

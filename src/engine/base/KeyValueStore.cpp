@@ -66,6 +66,8 @@ private:
     int result = SQLITE_OK;
 };
 
+Path ownFolder;
+
 constexpr auto ReadValue = "SELECT value FROM entries WHERE key = ?";
 constexpr auto WriteValue = "REPLACE INTO entries VALUES (?, ?)";
 
@@ -73,8 +75,14 @@ constexpr auto WriteValue = "REPLACE INTO entries VALUES (?, ?)";
 
 KeyValueStore& KeyValueStore::Get() {
     std::lock_guard lock(ownMutex);
-    if (!own) own = std::make_unique<KeyValueStore>(Folders::Data() / "store.db");
+    if (!own) own = std::make_unique<KeyValueStore>(Folders::Data() / ownFolder / "store.db");
     return *own;
+}
+
+void KeyValueStore::UseFolder(Path below) {
+    std::lock_guard lock(ownMutex);
+    own.reset();
+    ownFolder = std::move(below);
 }
 
 void KeyValueStore::Close() {

@@ -34,6 +34,8 @@ public:
     bool SetFloat(std::string_view key, float value);
     void Remove(std::string_view key);
 
+    /// The program's own store lies in this folder below the data folder from now on: each edition has one.
+    static void UseFolder(Path below);
     /// Closes the program's own store, so that the next Get opens it anew.
     static void Close();
 

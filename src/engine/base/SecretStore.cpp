@@ -72,6 +72,7 @@ private:
 };
 
 std::mutex mutex;
+std::string keyPrefix;
 
 Path StoreFile() { return Folders::Data() / "secrets.json"; }
 
@@ -108,25 +109,33 @@ bool DropEntry(std::string_view key) {
 
 } // namespace
 
-std::optional<std::string> SecretStore::Get(std::string_view key) {
+std::optional<std::string> SecretStore::Get(std::string_view name) {
     std::lock_guard lock(mutex);
+    std::string key = keyPrefix + std::string(name);
     Json entries = ReadEntries();
     if (auto entry = entries.find(key); entry != entries.end())
         return entry->is_string() ? std::optional(entry->get<std::string>()) : std::nullopt;
-    return Keyring::Get(std::string(key));
+    return Keyring::Get(key);
 }
 
-bool SecretStore::Set(std::string_view key, std::string_view value) {
+bool SecretStore::Set(std::string_view name, std::string_view value) {
     std::lock_guard lock(mutex);
-    return Keyring::Set(std::string(key), std::string(value)) ? DropEntry(key) : WriteEntry(key, value);
+    std::string key = keyPrefix + std::string(name);
+    return Keyring::Set(key, std::string(value)) ? DropEntry(key) : WriteEntry(key, value);
 }
 
-void SecretStore::Remove(std::string_view key) {
+void SecretStore::Remove(std::string_view name) {
     std::lock_guard lock(mutex);
-    if (Keyring::Remove(std::string(key)))
+    std::string key = keyPrefix + std::string(name);
+    if (Keyring::Remove(key))
         DropEntry(key);
     else
         WriteEntry(key, nullptr);
+}
+
+void SecretStore::UsePrefix(std::string prefix) {
+    std::lock_guard lock(mutex);
+    keyPrefix = std::move(prefix);
 }
 
 void SecretStore::UseFileOnly(bool on) {

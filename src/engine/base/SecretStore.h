@@ -14,6 +14,8 @@ public:
     /// False, with a line in the log, when it could not be kept.
     static bool Set(std::string_view key, std::string_view value);
     static void Remove(std::string_view key);
+    /// Stands before all keys from now on: each edition has secrets of its own.
+    static void UsePrefix(std::string prefix);
     /// Tests keep away from the user's keyring.
     static void UseFileOnly(bool on);
 };

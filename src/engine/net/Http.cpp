@@ -44,10 +44,18 @@ std::string FindFault(HttpRequest& request) {
     return {};
 }
 
-Path FindLocal(std::string_view address) {
-    Path written(address.substr(FilePrefix.size()));
+/// Name by name; from the first one that is not there in any case, as it is written.
+Path InAnyCase(const Path& path) {
+    Path found;
     std::error_code problem;
-    return std::filesystem::exists(written, problem) ? written : Path(UnescapeUrl(written.string()));
+    for (const Path& name : path) {
+        Path next = found / name;
+        if (!std::filesystem::exists(next, problem))
+            for (std::filesystem::directory_iterator entry(found, problem), end; entry != end; entry.increment(problem))
+                if (EqualsIgnoringCase(entry->path().filename().string(), name.string())) next = entry->path();
+        found = next;
+    }
+    return found;
 }
 
 /// Copies the file; false, with the reason, when it could not be read to its end.
@@ -70,16 +78,21 @@ void FetchLocal(const HttpRequest& request, HttpDelivery delivery, std::stop_tok
     HttpResponse response;
     std::unique_ptr<FileWriter> target;
     response.address = request.address;
-    Path file = FindLocal(request.address);
+    Path file = FindLocalFile(request.address);
     std::error_code problem;
     if (!std::filesystem::exists(file, problem)) {
         response.status = 404;
         response.error = "there is no such file";
+    } else if (!std::filesystem::is_regular_file(file, problem)) {
+        response.error = "it is no plain file";
     } else if (request.intoFile) {
         target = std::make_unique<FileWriter>(*request.intoFile);
         if (!Copy(file, *target, delivery, stop)) response.error = "the file could not be read to its end";
     } else if (request.method == "GET") {
-        if (auto content = ReadFile(file, &response.error)) response.body = std::move(*content);
+        if (std::filesystem::file_size(file, problem) > request.largestBody)
+            response.error = "the file is too large";
+        else if (auto content = ReadFile(file, &response.error))
+            response.body = std::move(*content);
     }
     if (response.error.empty())
         response.status = 200;
@@ -134,6 +147,26 @@ std::string_view HttpResponse::Header(std::string_view name) const {
     for (auto& [key, value] : headers)
         if (EqualsIgnoringCase(key, name)) return value;
     return {};
+}
+
+Path FindLocalFile(std::string_view address) {
+    std::string written(address.substr(std::min(FilePrefix.size(), address.size()))), decoded = UnescapeUrl(written);
+    // The system would take the path to end there.
+    if (decoded.find('\0') != decoded.npos) return {};
+    std::error_code problem;
+    for (auto* path : {&written, &decoded})
+        if (std::filesystem::exists(*path, problem)) return *path;
+    Path found = InAnyCase(written);
+    return written == decoded || std::filesystem::exists(found, problem) ? found : InAnyCase(decoded);
+}
+
+std::string WithoutSecrets(std::string_view address) {
+    std::string plain = WithoutCredentials(address);
+    size_t query = plain.find('?');
+    if (query == plain.npos || plain.find("://") > query) return plain;
+    auto pairs = Split(std::string_view(plain).substr(query + 1), "&");
+    for (auto& pair : pairs) pair = pair.substr(0, pair.find('=') + 1) + "...";
+    return plain.substr(0, query + 1) + Join(pairs, "&");
 }
 
 std::string WithoutCredentials(std::string_view address) {

@@ -19,6 +19,8 @@ struct HttpRequest {
     std::vector<std::pair<std::string, std::string>> headers;
     /// Seconds for the whole request; 0: no limit but that of a connection that has gone silent (30 s).
     double timeout = 0;
+    /// Bytes that may come into memory; more is a failure.
+    size_t largestBody = 48 << 20;
     /// Puts the body into this file instead of into memory; a failed download leaves no file.
     std::optional<Path> intoFile;
     /// Bytes so far and in all (0: unknown), on the main thread, at most once a frame.
@@ -43,8 +45,8 @@ struct HttpResponse {
     std::string_view Header(std::string_view name) const;
 };
 
-/// Fetches web addresses and `file://` ones: the path as written, else percent-decoded. A status of 400 and above is
-/// a failure. Certificates are always checked. Uploads follow no redirect: one is a failure with its status. Many at
+/// Fetches web addresses and `file://` ones, which must be plain files. A status of 400 and above is a
+/// failure. Certificates are always checked. Uploads follow no redirect: one is a failure with its status. Many at
 /// once, on a thread of its own; dropping the Pending aborts, and leaves no file.
 class Http {
 public:
@@ -57,7 +59,13 @@ public:
     static void Shutdown();
 };
 
-/// The address without "user:password@", for the log.
+/// The file behind a `file://` address: the path as written, else percent-decoded, else in other letter case, as tours
+/// are made on systems that ignore it. Any thread.
+Path FindLocalFile(std::string_view address);
+
+/// The address without "user:password@".
 std::string WithoutCredentials(std::string_view address);
+/// Also without the values of its query, which may be tokens: for logs, reports and messages.
+std::string WithoutSecrets(std::string_view address);
 
 } // namespace lumora

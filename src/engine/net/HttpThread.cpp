@@ -4,8 +4,8 @@ namespace lumora {
 
 namespace {
 
-/// A page of tiles comes side by side, and no server takes it for an attack.
-constexpr long ConnectionsPerServer = 16;
+/// As browsers do. More overflow the queue of a small server, and the system tries again only after a second.
+constexpr long ConnectionsPerServer = 6;
 
 } // namespace
 

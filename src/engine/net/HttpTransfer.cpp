@@ -12,8 +12,8 @@ namespace {
 
 constexpr long SilentSeconds = 30;
 constexpr long MostRedirects = 20;
-/// What is larger belongs into a file.
-constexpr size_t LargestBody = size_t(1) << 29;
+/// Texts shrink to a tenth or so. An answer that unpacks to far more was made to take all memory.
+constexpr size_t MostExpansion = 100, FreeExpansion = 2 << 20;
 
 bool HasHeader(const HttpRequest& request, std::string_view name) {
     return std::any_of(request.headers.begin(), request.headers.end(),
@@ -32,6 +32,9 @@ HttpTransfer::HttpTransfer(HttpRequest wanted, HttpDelivery delivery)
     Set(CURLOPT_URL, request.address.c_str());
     Set(CURLOPT_PROTOCOLS_STR, "http,https");
     Set(CURLOPT_ACCEPT_ENCODING, "");
+    // Where a server speaks HTTP/2, all requests share its first connection.
+    Set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_2TLS));
+    Set(CURLOPT_PIPEWAIT, long(StartsWithIgnoringCase(request.address, "https:")));
     Set(CURLOPT_NOSIGNAL, 1L);
     // A name server that hangs holds up nobody else when its request ends.
     Set(CURLOPT_QUICK_EXIT, 1L);
@@ -115,7 +118,10 @@ bool HttpTransfer::Refused() const {
 
 bool HttpTransfer::ReadBody(std::string_view part) {
     if (file && !Refused()) return file->Write(part);
-    if (response.body.size() + part.size() > LargestBody) return false;
+    curl_off_t received = 0;
+    curl_easy_getinfo(handle, CURLINFO_SIZE_DOWNLOAD_T, &received);
+    size_t largest = std::min(request.largestBody, FreeExpansion + MostExpansion * size_t(received));
+    if (response.body.size() + part.size() > largest) return false;
     response.body += part;
     return true;
 }
@@ -150,7 +156,7 @@ void HttpTransfer::Judge(CURLcode result) {
         if (file && !file->Error().empty())
             Fail(File, file->Error());
         else
-            Fail(Connection, "the answer is too large");
+            Fail(File, "the answer is too large");
         break;
     default: Fail(Connection, *details ? details : curl_easy_strerror(result));
     }

@@ -61,8 +61,11 @@ TaggedText::TaggedText(std::string_view text, const TextStyle& style) {
 
 /// Moves behind the tag that starts here; what is no tag of ours stays text.
 bool TaggedText::ReadTag(std::string_view text, size_t& at, const TextStyle& style) {
+    // A text of many "<" must not be searched to its end for each.
+    constexpr size_t longestTag = 2048, longestName = 16;
+    text = text.substr(0, at + longestTag);
     bool closing = text.substr(at + 1, 1) == "/";
-    size_t start = at + 1 + closing, nameEnd = text.find_first_of("=> /", start);
+    size_t start = at + 1 + closing, nameEnd = text.substr(0, start + longestName).find_first_of("=> /", start);
     if (nameEnd == text.npos) return false;
     std::string_view name = text.substr(start, nameEnd - start), value;
     size_t end = nameEnd;

@@ -198,6 +198,7 @@ public:
 
     // Start and menu.
     SETTING(bool, autoStart, false, "a tour starts instead of the menu");
+    SETTING(bool, startWithSampleTour, false, "without one of its own, the tour that comes with the player does");
     SETTING(bool, menuDisabledOnAutostart, false, "no menu in a tour whose address has \"autostart\" in it");
     SETTING(std::string, autoStartAddress, "", "the tour that starts");
     SETTING(std::vector<AutoStartAddressEntry>, autoStartAddressList, {}, "other ones for kinds of devices");

@@ -70,7 +70,7 @@ void Preferences::Init() {
     std::string address = GetAutoStartAddress(edition.appSettings.autoStartAddress);
     if (GetString("sAutoStartAddress").empty() && !address.empty()) {
         Log::Info("[Preferences Init] Stored sAutoStartAddress is empty — restoring authored default: {}",
-                  WithoutCredentials(address));
+                  WithoutSecrets(address));
         SetString("global", "sAutoStartAddress", address, true);
     }
     RestoreConsent();
@@ -234,7 +234,7 @@ void Preferences::OnSessionStart() { *FindLayer("session") = {}; }
 void Preferences::OnSessionEnd() { ResetPrefs("session"); }
 
 std::string Preferences::ForLog(std::string_view key, std::string_view value) {
-    return IsPassword(key) ? "(hidden)" : WithoutCredentials(value);
+    return IsPassword(key) ? "(hidden)" : WithoutSecrets(value);
 }
 
 void Preferences::Reset() {

@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
+#include "engine/net/Http.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/StorageManager.h"
@@ -31,25 +32,36 @@ std::string WithSlashes(std::string_view text) {
 bool StepsUp(std::string_view path) { return fmt::format("/{}/", path).find("/../") != std::string::npos; }
 
 std::string Refuse(std::string_view url) {
-    Log::Error("[Addresses] Refused, as it leaves its folder: {}", url);
+    Log::Error("[Addresses] Refused, as it leaves its folder: {}", WithoutSecrets(url));
     return {};
 }
 
-/// What `relative` names from `folder`, an address or a path. Steps up may lead to a neighbour within the content
-/// folders or among the tours that come with the program, but not out of them.
+/// A tour may reach its own folder, a neighbour within the content folders, and what comes with the program.
+bool IsAtHome(std::string_view path, std::string_view folder) {
+    std::string plain = Path(path).lexically_normal().string(), own = Path(folder).lexically_normal().string();
+    std::string bundled = (Folders::Assets() / "").string();
+    for (auto* home : {&own, &bundled, &StorageManager::internalStoragePath, &StorageManager::externalStoragePath})
+        if (!home->empty() && plain.starts_with(*home)) return true;
+    return false;
+}
+
+/// A local address or path that the tour in `folder` names. Local files are tried with their escapes decoded, too.
+std::string Confined(const std::string& whole, std::string_view folder) {
+    std::string_view prefix = IsFile(whole) ? AppInfo::filePrefix : std::string_view();
+    if (IsFile(folder)) folder.remove_prefix(AppInfo::filePrefix.size());
+    std::string written = whole.substr(prefix.size()), decoded = UnescapeUrl(written);
+    if (decoded.find('\0') != decoded.npos) return Refuse(whole);
+    if (written.starts_with(folder) && !StepsUp(decoded)) return whole;
+
+    std::string path = Path(written).lexically_normal().string();
+    if (!IsAtHome(path, folder) || StepsUp(UnescapeUrl(path))) return Refuse(whole);
+    return std::string(prefix) + path;
+}
+
+/// What `relative` names from `folder`, an address or a path.
 std::string Below(std::string_view folder, std::string_view relative) {
     std::string whole = std::string(folder).append(relative);
-    if (IsWeb(folder) || folder.empty()) return whole;
-    if (!StepsUp(whole)) // local files are tried with their escapes decoded, too
-        return whole.find('%') != std::string::npos && StepsUp(UnescapeUrl(whole)) ? Refuse(whole) : whole;
-
-    std::string_view prefix = IsFile(folder) ? AppInfo::filePrefix : std::string_view();
-    std::string path = Path(whole.substr(prefix.size())).lexically_normal().string();
-    std::string own = Path(folder.substr(prefix.size())).lexically_normal().string();
-    std::string bundled = (Folders::Assets() / "tours/").string();
-    for (auto* home : {&own, &bundled, &StorageManager::internalStoragePath, &StorageManager::externalStoragePath})
-        if (!home->empty() && path.starts_with(*home)) return std::string(prefix) + path;
-    return Refuse(whole);
+    return IsWeb(folder) || folder.empty() ? whole : Confined(whole, folder);
 }
 
 /// The content folder behind "storage://" (or "storageext://"), else the other one.
@@ -71,7 +83,8 @@ std::string FilePath(std::string_view url) {
 
 std::string FullUrl(std::string_view url, std::string_view path) {
     if (IsWeb(url)) return std::string(url);
-    if (IsFile(url)) return IsWeb(path) ? Refuse(url) : std::string(url); // the web has no say in the user's files
+    if (IsFile(url) && IsWeb(path)) return Refuse(url); // the web has no say in the user's files
+    if (IsFile(url)) return path.empty() ? std::string(url) : Confined(std::string(url), path);
     for (std::string_view scheme : {Storage, StorageExternal})
         if (url.starts_with(scheme)) {
             const std::string& folder = StorageFolder(scheme == StorageExternal);
@@ -155,7 +168,7 @@ bool LocalFileMissing(std::string_view url) {
     std::string plain = WithSlashes(url);
     if (plain.empty() || (!plain.starts_with("file:") && plain.find("://") != std::string::npos)) return false;
     std::error_code problem;
-    return !std::filesystem::exists(FilePath(plain), problem) && !problem;
+    return !std::filesystem::exists(FindLocalFile(AppInfo::filePrefix + FilePath(plain)), problem) && !problem;
 }
 
 bool IsPathAllowed(std::string_view path, std::string_view basePath) {

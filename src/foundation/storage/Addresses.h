@@ -7,7 +7,8 @@ namespace lumora {
 
 // Addresses are web ones, "file://" with a plain path, "storage://" and "storageext://" for the content folders of
 // whichever device reads them, "customtours://" for what lies beside the list of featured tours, and relative ones.
-// One that leaves its folder by ".." is refused: the answer is empty, and the log says so.
+// A tour reaches no local file outside its own folder and the content folders, and one from the web none by
+// "file://": the answer is empty then, and the log says so.
 
 /// An address that can be fetched. `path` is the folder of the tour that names it, with its last "/".
 std::string FullUrl(std::string_view url, std::string_view path);

@@ -5,6 +5,7 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/ports/AppInfo.h"
+#include "foundation/ports/EventManager.h"
 #include "foundation/storage/LogFile.h"
 #include "foundation/storage/StorageManager.h"
 #include "foundation/values/TimeTexts.h"
@@ -19,7 +20,7 @@ namespace {
 constexpr const char* TimeFormat = "%d/%m/%Y %H:%M:%S";
 
 std::unique_ptr<LogFile> privateLog, publicLog;
-Subscription listening;
+Subscription listening, hearingMistakes;
 
 /// The lines of a trace, each with a margin; empty for an empty one.
 std::string Indented(std::string_view trace) {
@@ -45,6 +46,10 @@ void FileLog::Start() {
         Customization::Get().appSettings.companyName);
     privateLog = std::make_unique<LogFile>(Folders::Data() / "log.txt", startString);
     listening = Log::Listen(HandleLog);
+    hearingMistakes = EventManager::onAuthorError.Add([](const std::string& mistake) {
+        Log::Info("[FileLog] A mistake in the tour: {}", mistake);
+        WritePublicLog(mistake);
+    });
 }
 
 void FileLog::StartPublic() {
@@ -54,6 +59,7 @@ void FileLog::StartPublic() {
 
 void FileLog::Stop() {
     listening.End();
+    hearingMistakes.End();
     privateLog.reset();
     publicLog.reset();
 }

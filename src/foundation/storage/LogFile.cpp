@@ -5,12 +5,34 @@
 #include "engine/base/Workers.h"
 #include "foundation/ports/Dialogs.h"
 
+#include <sys/file.h>
+
 #include <cerrno>
 #include <cstdio>
 #include <cstring>
 #include <memory>
 
 namespace lumora {
+
+static constexpr size_t largestLog = 8 << 20;
+
+/// Empty, and this run's alone. Where another player writes to it, "log-2.txt" and so on.
+static std::FILE* OpenOwn(Path& file) {
+    constexpr int mostPlayers = 100;
+    const Path wanted = file;
+    for (int player = 2; player <= mostPlayers; player++) {
+        std::FILE* out = std::fopen(file.c_str(), "abe");
+        if (!out) return nullptr;
+        if (flock(fileno(out), LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) {
+            std::error_code noPlainFile;
+            std::filesystem::resize_file(file, 0, noPlainFile);
+            return out;
+        }
+        std::fclose(out);
+        file.replace_filename(fmt::format("{}-{}{}", wanted.stem().string(), player, wanted.extension().string()));
+    }
+    return nullptr;
+}
 
 LogFile::LogFile(Path path, std::string header) : file(std::move(path)), waiting(std::move(header)), urgent(true) {
     thread = std::thread([this] { Run(); });
@@ -28,15 +50,16 @@ LogFile::~LogFile() {
 void LogFile::Add(std::string_view line, bool soon) {
     {
         std::lock_guard lock(mutex);
-        if (closed) return;
-        waiting.append(line) += '\n';
+        if (closed || size > largestLog) return;
+        size += line.size() + 1;
+        waiting.append(size > largestLog ? "*** The log is full ***" : line) += '\n';
         urgent |= soon;
     }
     if (soon) wake.notify_one();
 }
 
 void LogFile::Run() {
-    std::unique_ptr<std::FILE, int (*)(std::FILE*)> out(std::fopen(file.c_str(), "wb"), std::fclose);
+    std::unique_ptr<std::FILE, int (*)(std::FILE*)> out(OpenOwn(file), std::fclose);
     if (!out) {
         std::string reason = std::strerror(errno);
         Close();

@@ -30,6 +30,8 @@ private:
     std::condition_variable wake;
     std::string waiting;
     bool urgent = false, ending = false, closed = false;
+    /// Bytes of all lines so far; a log ends at a few megabytes.
+    size_t size = 0;
     std::thread thread;
 };
 

@@ -19,6 +19,8 @@ struct NodeState {
     static inline float currentNorthPan = 0;
     /// A film takes the cube's place.
     static inline bool panoramaVideo = false;
+    /// The user is back because the next node did not come: what the node does by itself at its start is not repeated.
+    static inline bool cameBack = false;
 
     // Asked for.
     static inline std::string nodeToLoad;

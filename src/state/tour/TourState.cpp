@@ -100,7 +100,7 @@ void NodeState::Reset() {
     currentNodeSetIndex = previousTourNodeIndex = -1;
     eyeNodePairToLoad = 0;
     currentNorthPan = clickViewPan = currentRigPanTour = 0;
-    panoramaVideo = tourFromGuide = false;
+    panoramaVideo = cameBack = tourFromGuide = false;
     nodesLoading = texturesLoaded = extrasLoaded = tourLoaded = panoShownThisTour = false;
     totalImages = imagesLoaded = imagesLoadErrors = imagesLoadFixes = 0;
     imagesLoadError.clear();

@@ -78,9 +78,11 @@ bool ReadImage(const NodeReading& node, const pugi::xml_node& image) {
         node.values.Set("input_prealign", prealign.value());
         auto angles = Split(prealign.value(), "|");
         angles.resize(3);
-        node.values.Set("input_levelingpitch", angles[0]);
+        // It turns the picture; levelling says how the camera leant.
+        auto reversed = [](const std::string& angle) { return WriteNumber(0 - ReadNumber(angle).value_or(0)); };
+        node.values.Set("input_levelingpitch", reversed(angles[0]));
         node.values.Set("input_levelingpan", angles[1]);
-        node.values.Set("input_levelingroll", angles[2]);
+        node.values.Set("input_levelingroll", reversed(angles[2]));
     }
 
     auto cube = image.child("cube");
@@ -104,11 +106,28 @@ bool ReadImage(const NodeReading& node, const pugi::xml_node& image) {
 
 } // namespace
 
+std::string_view KrpanoKindNotShown(const pugi::xml_node& scene) {
+    for (auto image : scene.children("image")) {
+        auto has = [&](const char* kind) {
+            return EqualsIgnoringCase(image.attribute("type").value(), kind) || image.child(kind) ||
+                   image.child("level").child(kind);
+        };
+        if (std::string_view(image.child("sphere").attribute("url").value()).starts_with("plugin:"))
+            return "video spheres";
+        // Older files write a flat picture as a cylinder one degree wide.
+        if (has("flat") || (has("cylinder") && image.attribute("hfov").as_float(360) <= 1)) return "flat scenes";
+        if (has("cylinder")) return "cylinders";
+        if (has("sphere")) return "spheres of one picture";
+    }
+    return {};
+}
+
 bool ReadKrpanoImages(const NodeReading& node, const pugi::xml_node& scene) {
     for (bool flatScreens : {false, true})
         for (auto image : scene.children("image"))
             if (IsForFlatScreens(image) == flatScreens && ReadImage(node, image)) return true;
-    node.Mistake("no picture that can be shown");
+    std::string_view kind = KrpanoKindNotShown(scene);
+    node.Mistake(kind.empty() ? "no picture that can be shown" : fmt::format("krpano's {} are not shown", kind));
     return false;
 }
 

@@ -28,9 +28,11 @@ public:
                 if (name == "scene") ReadScene(child);
                 if (name == "media") ReadTourSounds(tour, child);
             }
-        if (!hasPictures)
-            reading.error = "The krpano XML file doesn't contain supported (WebVR) panorama data.\n"
-                            "Make sure to output using VR-OPT with krpano 1.19 or later";
+        if (hasPictures) return;
+        for (auto& file : files) NoteKind(file);
+        reading.error = "The krpano XML file doesn't contain supported (WebVR) panorama data.\n";
+        reading.error += kindNotShown.empty() ? "Make sure to output using VR-OPT with krpano 1.19 or later"
+                                              : fmt::format("It has {}, and only cubes are shown.", kindNotShown);
     }
 
 private:
@@ -43,6 +45,10 @@ private:
             for (auto image : scene.children("image"))
                 if (std::string_view(image.attribute("stereo").value()) == "true") tour.stereoPairs = true;
         }
+    }
+
+    void NoteKind(const pugi::xml_node& scene) {
+        if (kindNotShown.empty()) kindNotShown = KrpanoKindNotShown(scene);
     }
 
     void ReadScene(const pugi::xml_node& scene) {
@@ -64,6 +70,7 @@ private:
 
         NodeReading node{reading, options, id, set, values};
         if (ReadKrpanoImages(node, scene)) hasPictures = true;
+        NoteKind(scene);
         for (auto child : scene.children()) {
             std::string_view name = child.name();
             if (name == "view") {
@@ -117,6 +124,8 @@ private:
             hotspot.Set("url", url);
             LinkAddress(hotspot, url);
         }
+        if (hotspot["x_enabled"] == "false")
+            node.Mistake(fmt::format("the hotspot \"{}\" leads to no scene, and is passed over", hotspot["id"]));
     }
 
     /// krpano finds scenes whatever the case of their letters.
@@ -167,6 +176,7 @@ private:
     /// By their names in lower case.
     std::unordered_map<std::string, pugi::xml_node> scenes;
     bool hasPictures = false;
+    std::string_view kindNotShown;
 };
 
 } // namespace

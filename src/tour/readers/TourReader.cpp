@@ -119,10 +119,10 @@ TourReading TourReader::Parse(std::string_view text, const TourReadOptions& opti
 std::string TourReader::Open(TourReading reading) {
     TourState::tourXmlType = reading.type;
     if (!reading.error.empty()) return reading.error;
-    for (auto& mistake : reading.mistakes) {
-        Log::Warning("[TourReader] {}", mistake);
-        EventManager::onAuthorError(mistake);
-    }
+    for (auto& mistake : reading.mistakes) EventManager::onAuthorError(mistake);
+    if (reading.tour.tourDict["tour_title"] == "Virtual Tour" && reading.type == "krpano") // its tool's stock title
+        reading.tour.tourDict.Set("tour_title",
+                                  UnescapeUrl(Path(TourState::loadingXmlPath).parent_path().filename().string()));
 
     TourState::open = std::move(reading.tour);
     SkinPlaceholders::nodeOrder = std::move(reading.nodeOrder);

@@ -131,7 +131,7 @@ bool DialogManager::GoBack() {
         return true;
     }
     DialogPanel* top = Instance() ? TopmostOf(Instance()->dialogs) : nullptr;
-    if (!top) return false;
+    if (!top || !top->dismissible) return false;
     if (top->backButton)
         top->backButton->OnClicked();
     else

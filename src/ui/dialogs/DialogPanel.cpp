@@ -153,7 +153,7 @@ void DialogPanel::AnswerKeys() {
 }
 
 void DialogPanel::OnPointerClick(PointerEvent&) {
-    if (!mainButton) Close();
+    if (!mainButton && dismissible) Close();
 }
 
 void DialogPanel::SetTexts(const std::optional<std::string>& newTitle, const std::optional<std::string>& newMessage) {

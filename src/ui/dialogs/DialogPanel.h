@@ -36,6 +36,8 @@ public:
     Ref<VRButton> mainButton, backButton;
     /// Nothing behind it can be used while it is open.
     bool modal = true;
+    /// Off: only the program closes it.
+    bool dismissible = true;
     /// Elsewhere it stays open, but is neither seen nor in the way.
     bool inMenuOnly = false, inTourOnly = false;
     /// In a headset the viewer is taken out of the tour or the menu while it shows.

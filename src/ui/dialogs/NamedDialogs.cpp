@@ -72,6 +72,7 @@ std::vector<DialogPanel*> BuildNamedDialogs(Rectangle& canvas) {
         }
         // A notice asks nothing: the rest can be used meanwhile.
         panel.modal = !text.buttons.empty();
+        panel.dismissible = name != "TourNotFound" && name != "Unpacking" && name != "vrexit";
         panel.inMenuOnly = name == "NoTours" || name == "DemoContent";
         if (name == "Quit")
             panel.onButton.Add(panel, [](auto& button) {

@@ -1,0 +1,112 @@
+#include "app/Player.h"
+#include "engine/base/Clock.h"
+#include "engine/scene/World.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/ports/StateManager.h"
+#include "panorama/CubeBuilder.h"
+#include "panorama/LoadTourData.h"
+#include "panorama/QuadHandler.h"
+#include "state/tour/NodeState.h"
+#include "state/tour/TourState.h"
+
+#include <benchmark/benchmark.h>
+#include <curl/curl.h>
+
+#include <atomic>
+#include <csignal>
+#include <thread>
+#include <unistd.h>
+
+using namespace lumora;
+
+namespace {
+
+/// Python's own web server, whose queue for new connections is short.
+class SmallServer {
+public:
+    explicit SmallServer(const Path& folder) {
+        auto command =
+            fmt::format("echo $$; exec python3 -u -m http.server -b 127.0.0.1 -d '{}' 0 2>/dev/null", folder.string());
+        output = popen(command.c_str(), "r");
+        if (!output || std::fscanf(output, "%d Serving HTTP on 127.0.0.1 port %d", &process, &port) != 2)
+            throw std::runtime_error("python3 does not serve");
+    }
+    ~SmallServer() {
+        kill(process, SIGTERM);
+        pclose(output);
+    }
+    std::string Address() const { return fmt::format("http://127.0.0.1:{}/", port); }
+
+private:
+    std::FILE* output = nullptr;
+    int process = 0, port = 0;
+};
+
+double DownloadBySix(const std::vector<std::string>& addresses) {
+    double start = Time::Real();
+    std::atomic<size_t> next = 0;
+    std::vector<std::jthread> threads;
+    for (int i = 0; i < 6; i++)
+        threads.emplace_back([&] {
+            CURL* handle = curl_easy_init();
+            curl_easy_setopt(
+                handle, CURLOPT_WRITEFUNCTION, +[](char*, size_t size, size_t count, void*) { return size * count; });
+            for (size_t at; (at = next++) < addresses.size();) {
+                curl_easy_setopt(handle, CURLOPT_URL, addresses[at].c_str());
+                curl_easy_perform(handle);
+            }
+            curl_easy_cleanup(handle);
+        });
+    threads.clear();
+    return Time::Real() - start;
+}
+
+struct Times {
+    double loading = 0, downloading = 0;
+};
+
+/// All nodes of a tour together.
+Times Load(const std::string& tour) {
+    auto stepUntil = [](auto done) {
+        for (double start = Time::Real(); !done(); World::Get().Step())
+            if (Time::Real() - start > 30) throw std::runtime_error("the sample tour does not go on");
+    };
+    auto shown = [] { return NodeState::extrasLoaded && StateManager::fadeState == FadeState::Visible; };
+    Player player({.tour = tour, .offscreen = true});
+    World::Get().Find("Walk")->Destroy();
+    Customization::Get().appGraphics.addPanoramaFadeOutTime = false;
+    NodeState::Reset();
+    stepUntil(shown);
+    Times all;
+    for (size_t set = 1; set < TourState::open.eyeNodePairs.size(); set++) {
+        double start = Time::Real();
+        LoadTourData::OpenPanorama(TourState::open.eyeNodePairs[set].front());
+        stepUntil([] { return NodeState::texturesLoaded; });
+        all.loading += Time::Real() - start;
+        stepUntil(shown);
+        std::vector<std::string> addresses;
+        for (auto* tile : CubeBuilder::Tiles()) addresses.push_back(tile->Address());
+        if (tour.starts_with("http")) all.downloading += DownloadBySix(addresses);
+    }
+    return all;
+}
+
+/// Nodes from a small server, against six plain downloads of their tiles side by side plus their loading from disk.
+void ServedNodes(benchmark::State& state) {
+    Path home = std::filesystem::temp_directory_path() / fmt::format("lumora-bench-{}", getpid());
+    setenv("HOME", home.c_str(), true);
+    Folders::SetData(home);
+    for (auto _ : state) try {
+            Path folder = Folders::Assets() / "tours/lighthouse-point";
+            SmallServer server(folder);
+            Times local = Load(folder.string()), served = Load(server.Address());
+            state.counters["ratio"] = served.loading / (served.downloading + local.loading);
+        } catch (const std::exception& error) {
+            state.SkipWithError(error.what());
+        }
+    state.counters["limit"] = 1.5;
+    std::filesystem::remove_all(home);
+}
+BENCHMARK(ServedNodes)->Iterations(1);
+
+} // namespace

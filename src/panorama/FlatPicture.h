@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/scene/Object.h"
+#include "foundation/values/Record.h"
+
+#include <optional>
+
+namespace lumora {
+
+/// Fits a node's flat picture into a flat view, and lets the view turn no further than to its edges.
+class FlatPicture : public Component {
+public:
+    /// Half of its width and height, where it is 1 away; none for a panorama.
+    static std::optional<glm::vec2> HalfExtent(const Record& node);
+
+    explicit FlatPicture(glm::vec2 halfExtent) : halfExtent(halfExtent) {}
+    void Awake() override;
+    void LateUpdate() override;
+
+private:
+    glm::vec2 halfExtent;
+};
+
+} // namespace lumora
