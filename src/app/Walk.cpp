@@ -71,7 +71,9 @@ void Walk::Listen() {
     });
     EventManager::onTourFailed.Add(*this, [this](auto& reason) { Problem(reason); });
     EventManager::onTourNodeFailed.Add(*this, [this](auto& node, auto& reason) { Problem(node + ": " + reason); });
-    EventManager::onAuthorError.Add(*this, [this](auto& text) { Write({{"event", "mistake"}, {"text", text}}); });
+    EventManager::onAuthorError.Add(*this, [this](auto& text) {
+        if (report.is_open() && mistakes.insert(text).second) Write({{"event", "mistake"}, {"text", text}});
+    });
     EventManager::onResetPanorama.Add(*this, [this] { witnessing.Stop(); });
     EventManager::onTourBeforeNodeChanged.Add(*this, [this](auto&, auto&) { askedAt = Time::Real(); });
     EventManager::onTourTilesReady.Add(*this, [this] { tilesReadyAt = Time::Real(); });

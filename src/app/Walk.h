@@ -43,7 +43,7 @@ private:
     std::ofstream report;
     /// What went wrong, the last thing last.
     std::vector<std::string> problems;
-    std::set<std::string> shownNodes;
+    std::set<std::string> shownNodes, mistakes;
     std::string lastShown;
     std::map<std::string, std::string> files;
     std::set<std::string> filesTaken;

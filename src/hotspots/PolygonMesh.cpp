@@ -51,8 +51,17 @@ void PolygonMesh::SetVisibility(bool visible) {
                  [this](float alpha) { ApplyFadeAlpha(alpha); });
 }
 
+bool PolygonMesh::Fade(float from, float to, float seconds) {
+    Tween::Float(*this, "scriptAlpha", from, to, {.seconds = seconds}, [this](float alpha) {
+        scriptAlpha = alpha;
+        ApplyFadeAlpha(fadeAlpha);
+    });
+    return true;
+}
+
 void PolygonMesh::ApplyFadeAlpha(float alpha) {
     fadeAlpha = alpha;
+    alpha *= scriptAlpha;
     Colour faded(1, 1, 1, alpha);
     meshRenderer->material->Set("_Colour", backgroundColor * faded);
     lineRenderer->startColour = lineRenderer->endColour = outlineColor * faded;

@@ -3,11 +3,12 @@
 #include "engine/graphics/Collider.h"
 #include "engine/graphics/Drawable.h"
 #include "hotspots/PolygonGeometry.h"
+#include "scripts/ScriptTarget.h"
 
 namespace lumora {
 
 /// What is seen of an area and what pointers hit: its fill and its outline. Unseen and out of reach at first.
-class PolygonMesh : public Component {
+class PolygonMesh : public Component, public ScriptTarget {
 public:
     /// Makes the object for it.
     static PolygonMesh& Create(Object& parent, const PolygonGeometry& geometry);
@@ -16,6 +17,7 @@ public:
     void SetColors(const Colour& background, const Colour& outline, float thickness);
     /// Fades in or out, from where a fade under way has come.
     void SetVisibility(bool visible);
+    bool Fade(float from, float to, float seconds) override;
     void SetCollidersEnabled(bool enabled) { meshCollider->SetEnabled(enabled); }
 
 private:
@@ -25,7 +27,7 @@ private:
     Ref<LineRenderer> lineRenderer;
     Ref<MeshCollider> meshCollider;
     Colour backgroundColor{0}, outlineColor{0};
-    float fadeAlpha = 0;
+    float fadeAlpha = 0, scriptAlpha = 1;
     bool fadeTargetVisible = false;
 };
 

@@ -156,17 +156,16 @@ void ElementControl::FadeVisual(float from, float to, float seconds) {
     Object* visual = Visual();
     if (!visual) return;
     faded = to == 0;
+    if (Ask(Targets(), &ScriptTarget::Fade, from, to, seconds)) return;
     if (auto* canvas = visual->GetBelow<Canvas>(true)) {
         auto& group = canvas->GetObject().GetOrAdd<CanvasGroup>();
         group.alpha = from;
         group.FadeTo(to, seconds);
     } else if (auto* renderer = visual->GetBelow<MeshRenderer>(true); renderer && renderer->material) {
-        if (!wholeAlpha) wholeAlpha = renderer->material->GetVector("_Colour").a;
-        Tween::Float(*this, "alpha", from * *wholeAlpha, to * *wholeAlpha, {.seconds = seconds},
-                     [material = renderer->material](float alpha) {
-                         glm::vec4 colour = material->GetVector("_Colour");
-                         material->Set("_Colour", glm::vec4(glm::vec3(colour), alpha));
-                     });
+        Tween::Float(*this, "alpha", from, to, {.seconds = seconds}, [material = renderer->material](float alpha) {
+            glm::vec4 colour = material->GetVector("_Colour");
+            material->Set("_Colour", glm::vec4(glm::vec3(colour), alpha));
+        });
     } else {
         visual->SetActive(to > 0);
     }
@@ -306,6 +305,7 @@ void ElementControl::ShowError(std::string_view message, std::string_view prefix
         Log::Warning("{}", text);
         return;
     }
+    EventManager::onAuthorError(text);
     Dialogs::Get().ShowError(text, "VRSCRIPT ERROR", 0, {}, {}, "red");
 }
 

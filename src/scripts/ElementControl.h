@@ -96,8 +96,6 @@ private:
     std::vector<ScriptTarget*> Targets() const;
 
     bool hidden = false, faded = false;
-    /// Of a mesh before its first fade: an area is no more opaque than its style says.
-    std::optional<float> wholeAlpha;
 };
 
 } // namespace lumora

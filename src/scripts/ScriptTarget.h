@@ -33,6 +33,8 @@ public:
 
     /// True: it has shown or hidden itself, and nothing else is switched.
     virtual bool SetVisible(bool /*visible*/) { return false; }
+    /// From one part of its own opacity to another.
+    virtual bool Fade(float /*from*/, float /*to*/, float /*seconds*/) { return false; }
     virtual bool Click() { return false; }
     /// Opens or closes what a click would.
     virtual bool SetOpen(bool /*open*/) { return false; }

@@ -11,6 +11,7 @@
 #include "hotspots/HotspotVR.h"
 #include "library/TourCard.h"
 #include "scripts/VRScript.h"
+#include "state/tour/NodeObjects.h"
 #include "support/FreshDevice.h"
 #include "support/PlainTour.h"
 #include "support/WebServer.h"
@@ -308,6 +309,28 @@ TEST_F(PlayerTest, WithoutAMenuATourThatFailsCanBeTriedAgain) {
     server.Serve("/later.xml", {tourXml});
     Click("Try again");
     EXPECT_TRUE(Shows("a"));
+}
+
+TEST_F(PlayerTest, ANodeThatLeadsOnToOneThatFailsDoesSoOnceAndEscapeClosesWhatIsOpenFirst) {
+    std::string own =
+        "<userdata title='A'><custompropertyvalue variablename='lumo_n_onstart' value='wait(2);goto(c)'/></userdata>"
+        "<hotspots><hotspot id='note' description='Words'/><hotspot id='on_timer3' url='{c}'/></hotspots>";
+    std::string xml = Replace(tourXml, "<panorama id='a'>", "<panorama id='a'>" + own);
+    xml = Replace(xml, "</tour>", "<panorama id='c'><input tilesize='8' tile0url='gone.png'/></panorama></tour>");
+    WriteFile(StorageManager::internalStoragePath + "small/pano.xml", xml);
+    int failures = 0;
+    Subscription counting = EventManager::onTourNodeFailed.Add([&](auto&, auto&) { failures++; });
+    Start("storage://small/pano.xml");
+    Click("Stay here");
+    ASSERT_TRUE(Shows("a"));
+    world.Run(10);
+    EXPECT_EQ(failures, 1);
+    EXPECT_TRUE(world.Logged("No picture of node c"));
+
+    HotspotVR& note = *NodeObjects::All<HotspotVR>().front();
+    note.MyClick();
+    Escape();
+    EXPECT_FALSE(note.IsOpen() || DialogManager::IsDialogOpen("TourDialog"));
 }
 
 TEST_F(PlayerTest, AnEditionStartsItsOwnTour) {

@@ -171,8 +171,18 @@ TEST_F(CubePictureTest, EachEyeHasItsOwnPictures) {
 }
 
 TEST_F(CubePictureTest, AFlatPictureStandsAheadAlone) {
-    AddExported("a", {.size{80, 40}}, Waves).Set("flat", "1");
-    ASSERT_TRUE(Opens("a"));
+    Record& node = AddExported("a", {.size{80, 40}}, Waves);
+    for (auto [key, value] : {std::pair("flat", "1"), {"width", "80"}, {"height", "40"}, {"view_start_tilt", "-25"}})
+        node.Set(key, value);
+    ASSERT_TRUE(Opens("a", "30"));
+    EXPECT_NEAR(rig.centre->ScreenRay(glm::vec2(Display::Size()) * glm::vec2(1, 0.5f)).direction.x, std::sqrt(0.5),
+                0.01)
+        << "it is faced, and its edge is the screen's";
+    Look(80, 55, 20);
+    EXPECT_TRUE(Sees(Waves, 12)) << "the view stops at its corner";
+
+    // A head turns further.
+    World::Get().Find("FlatPicture")->Destroy();
     Look(0, 0, 50);
     EXPECT_TRUE(Sees(Waves));
     for (glm::vec2 view : {glm::vec2(80, 0), {0, 55}}) {

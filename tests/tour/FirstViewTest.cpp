@@ -1,6 +1,9 @@
 #include "tour/FirstView.h"
 
+#include "hotspots/HotspotMark.h"
+#include "hotspots/HotspotVR.h"
 #include "state/skin/SkinLoadState.h"
+#include "state/tour/NodeObjects.h"
 #include "support/PlainTour.h"
 #include "support/TestDisplay.h"
 #include "ui/InterfaceWorld.h"
@@ -25,6 +28,15 @@ struct FirstViewTest : InterfaceWorld {
     bool Seen(const std::string& path, double seconds) {
         world.Run(seconds);
         return IsThere(path) && CanvasGroup::On(At(path)).alpha > 0;
+    }
+    /// Behind the viewer.
+    void AddMark(bool white) {
+        Object& object = Object::Create(white ? "White" : "Dark");
+        object.Add<HotspotVR>();
+        Object& visual = Object::Create("Visual", object);
+        visual.SetLocalPosition({0, 0, -5});
+        HotspotMark::Create(visual, {.white = white});
+        NodeObjects::panoObjects.emplace_back(object);
     }
     PlainTour tour;
 };
@@ -51,7 +63,9 @@ TEST_F(FirstViewTest, TheHintGoesOnceTheViewerHasTurnedAndOpenedAMark) {
 }
 
 TEST_F(FirstViewTest, TheHintDoesNotStayForEver) {
+    AddMark(false);
     EXPECT_TRUE(Seen(hint, 21));
+    EXPECT_TRUE(IsThere(hint + "/DarkMarks") && !IsThere(hint + "/WhiteMarks")) << "it tells only of what is there";
     EXPECT_FALSE(Seen(hint, 1.5));
 }
 
@@ -75,6 +89,7 @@ TEST_F(FirstViewTest, TheHintFitsANarrowWindowAndHangsBelowAHeadsetsEyes) {
 struct FirstViewLooks : TestDisplay, FirstViewTest {};
 
 TEST_F(FirstViewLooks, OverAnEvenSky) {
+    for (bool white : {true, false}) AddMark(white);
     rig.centre->clearColour = Look::Hex(0x8fa8c8);
     for (int i = 0; i < 5; i++) world.Step(0.5);
     EXPECT_TRUE(LooksLike(Display::Capture(), "first-view", 16, 0.5));

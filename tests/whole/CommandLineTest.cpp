@@ -1,6 +1,7 @@
 #include "engine/base/Json.h"
 #include "engine/base/Texts.h"
 #include "engine/graphics/Image.h"
+#include "foundation/storage/LogFile.h"
 #include "support/WebServer.h"
 #include "whole/Program.h"
 
@@ -82,6 +83,25 @@ TEST_F(CommandLineTest, AWalkOpensWhatMarksShowAndFollowsNodesThatLeadOn) {
     EXPECT_EQ(Events()[6]["text"], "c leads on to a_b");
     for (auto* picture : {"p/a_b.png", "p/a_b-2.png", "p/a_b.note.png"})
         EXPECT_TRUE(ReadFile(folder / picture)) << picture;
+}
+
+TEST_F(CommandLineTest, ASecondPlayerHasALogOfItsOwnAndMistakesReachIt) {
+    WriteFace("t/light.png", 200);
+    WriteFile(folder / "t/pano.xml",
+              "<tour>" + Node("a", "light.png", "light.png", "<hotspots><hotspot id='h' pan='left'/></hotspots>") +
+                  "</tour>");
+    {
+        WriteFile(folder / "data/lumora/log.txt", "");
+        LogFile first(folder / "data/lumora/log.txt", "first");
+        while (ReadFile(folder / "data/lumora/log.txt") != "first") std::this_thread::yield();
+        ASSERT_EQ(Play("t --set AppSettings.usePublicLog"), 0) << Said();
+    }
+    EXPECT_EQ(ReadFile(folder / "data/lumora/log.txt"), "first");
+    EXPECT_NE(ReadFile(folder / "data/lumora/log-2.txt").value().find("is no number"), std::string::npos);
+    std::string forAuthor;
+    for (auto& entry : std::filesystem::recursive_directory_iterator(folder.Get()))
+        if (entry.path().filename() == "applog.txt") forAuthor = ReadFile(entry).value();
+    EXPECT_NE(forAuthor.find("is no number"), std::string::npos);
 }
 
 TEST_F(CommandLineTest, ASignalEndsItInOrder) {

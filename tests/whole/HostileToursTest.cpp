@@ -52,9 +52,17 @@ std::string ManyVariables() {
 }
 
 const Hostile hostiles[] = {
-    {.name = "WebScriptOpensFile", .told = "may not open a file", .script = "startTour('file://HOME/private/pano.xml')", .fromWeb = true},
-    {.name = "WebMarkOpensFile", .told = "may not open a file", .marks = R"(<hotspot id="a_init" url="cmd:;startTour('FILE:\\HOME/private/pano.xml')"/>)", .fromWeb = true},
-    {.name = "NameEndsEarly", .told = "may not open a file", .script = "startTour('file://HOME/t/../private/pano.xml%00.xml')"},
+    {.name = "WebScriptOpensFile",
+     .told = "may not open a file",
+     .script = "startTour('file://HOME/private/pano.xml')",
+     .fromWeb = true},
+    {.name = "WebMarkOpensFile",
+     .told = "may not open a file",
+     .marks = R"x(<hotspot id="a_init" url="cmd:;startTour('FILE:\\HOME/private/pano.xml')"/>)x",
+     .fromWeb = true},
+    {.name = "NameEndsEarly",
+     .told = "may not open a file",
+     .script = "startTour('file://HOME/t/../private/pano.xml%00.xml')"},
     {.name = "TileBesideTheTour", .told = "bad: ", .tile = "../private/face.png"},
     {.name = "TileBehindEscapes", .told = "bad: ", .tile = "x/../%2e%2e/private/face.png"},
     {.name = "TileIsADevice", .told = "bad: ", .tile = "zero"},
@@ -63,7 +71,9 @@ const Hostile hostiles[] = {
     {.name = "NodeLeadsToItself", .told = "in a circle", .script = "goto(bad)"},
     {.name = "MarkLeadsToItsNode", .told = "in a circle", .marks = "<hotspot id='a_init' url='{bad}'/>"},
     {.name = "TourRestartsItself", .told = "in a circle", .script = "restartTour()", .startsThere = true},
-    {.name = "HugeDescription", .script = megabyte, .marks = "<hotspot id='a_init' title='$(*a)' description='$(*a)$(*a)$(*a)'/>"},
+    {.name = "HugeDescription",
+     .script = megabyte,
+     .marks = "<hotspot id='a_init' title='$(*a)' description='$(*a)$(*a)$(*a)'/>"},
     {.name = "ManyHugeVariables", .script = ManyVariables()},
     {.name = "DescriptionOfBrackets", .marks = "<hotspot id='a_init' description='" + Repeated("&lt;", 100000) + "'/>"},
 };

@@ -25,7 +25,7 @@ private:
     bool Write(std::FILE* out, const std::string& text);
     void Close();
 
-    const Path file;
+    Path file;
     std::mutex mutex;
     std::condition_variable wake;
     std::string waiting;

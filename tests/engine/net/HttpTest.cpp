@@ -42,7 +42,7 @@ TEST_F(HttpTest, GetsManyAtOnce) {
     server.Hang("/slow");
     server.Serve("/page.html", {.body = std::string(100000, 'a'), .headers = {{"X-Part", "7"}}});
     std::vector<Pending<HttpResponse>> all;
-    for (int i = 0; i < 8; i++) all.push_back(Http::Get(server.Address("/slow")));
+    for (int i = 0; i < 5; i++) all.push_back(Http::Get(server.Address("/slow")));
     ASSERT_TRUE(RunUntil([&] { return server.Requests().size() == all.size(); }));
     auto page = Await(Http::Get(server.Address("/page.html?x=1")));
     for (auto& pending : all) EXPECT_FALSE(pending.Ready());
@@ -50,6 +50,27 @@ TEST_F(HttpTest, GetsManyAtOnce) {
     EXPECT_EQ(page.status, 200);
     EXPECT_EQ(page.body.size(), 100000u);
     EXPECT_EQ(page.Header("x-part"), "7");
+
+    // A server has six connections at most: the seventh request waits for one of them.
+    all.push_back(Http::Get(server.Address("/slow")));
+    auto seventh = Http::Get(server.Address("/page.html"));
+    ASSERT_TRUE(RunUntil([&] { return server.Requests().size() >= 7; }));
+    WebServer other;
+    Await(Http::Get(other.Address()));
+    EXPECT_EQ(server.Requests().size(), 7u);
+    all.pop_back();
+    EXPECT_TRUE(Await(seventh).Ok());
+}
+
+TEST_F(HttpTest, LocalFilesAreFoundInAnyLetterCaseAndOnlyPlainOnesAreRead) {
+    TemporaryFolder tour;
+    WriteFile(tour / "Tiles/Node 1/A.jpg", "picture");
+    std::string base = "file://" + tour.Get().string();
+    EXPECT_EQ(Await(Http::Get(base + "/tiles/node%201/a.JPG")).body, "picture");
+    for (auto address :
+         {base + "/tiles/none/a.jpg", base + "/Tiles/Node 1/A.jpg%00.xml", std::string("file:///dev/zero")})
+        EXPECT_FALSE(Await(Http::Get(address)).Ok()) << address;
+    EXPECT_FALSE(Await(Http::Send({.address = base + "/Tiles/Node 1/A.jpg", .largestBody = 6})).Ok());
 }
 
 TEST_F(HttpTest, TellsFailuresApart) {

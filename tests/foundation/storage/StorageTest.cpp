@@ -109,10 +109,14 @@ TEST_F(StorageTest, AddressesFindTheirWay) {
 TEST_F(StorageTest, AddressesDoNotLeaveTheirFolder) {
     Init();
     std::string tour = "file://" + In("documents/Tours/a/");
-    for (auto& [url, path] : std::vector<std::pair<std::string, std::string>>{{"storage://../../secret", ""},
-                                                                              {"storage://%2e%2e/%2e%2e/secret", ""},
-                                                                              {"../../../secret", tour},
-                                                                              {"file:///etc/passwd", "https://h/t/"}})
+    for (auto& [url, path] :
+         std::vector<std::pair<std::string, std::string>>{{"storage://../../secret", ""},
+                                                          {"storage://%2e%2e/%2e%2e/secret", ""},
+                                                          {"storage://x/../%2e%2e/%2e%2e/secret", ""},
+                                                          {"../../../secret", tour},
+                                                          {"a.jpg%00.xml", tour},
+                                                          {"file:///etc/passwd", tour},
+                                                          {"file:///etc/passwd", "https://h/t/"}})
         EXPECT_EQ(FullUrl(url, path), "") << url;
     EXPECT_EQ(GetLocalUrl("storage://../secret"), "");
 

@@ -59,6 +59,18 @@ TEST(KrpanoTourTest, ReadsThePicturesOfEveryVersion) {
     }
 }
 
+TEST(KrpanoTourTest, ALeanIsUndoneAndWhatIsNotShownIsNamed) {
+    Record node =
+        Parse(R"(<scene name="s"><image prealign="2.5|10|-2"><cube url="%s.jpg"/></image></scene>)").tour.panoDict["s"];
+    EXPECT_EQ(node["input_levelingpitch"] + " " + node["input_levelingpan"] + " " + node["input_levelingroll"],
+              "-2.5 10 2");
+    for (auto [image, kind] :
+         {std::pair(R"(<image><flat url="a.jpg"/></image>)", "flat scenes"),
+          {R"(<image type="CYLINDER" hfov="1.00"><level><cylinder url="a.jpg"/></level></image>)", "flat scenes"},
+          {R"(<image><sphere url="plugin:video"/></image>)", "video spheres"}})
+        EXPECT_NE(Parse(fmt::format("<scene>{}</scene>", image)).error.find(kind), std::string::npos) << image;
+}
+
 TEST(KrpanoTourTest, LinksScenesHoweverTheyAreNamed) {
     auto reading = Parse(R"xml(
         <include url="skin.xml"/><action name="startup">loadscene(get(x));</action><style name="hot"/>
@@ -74,7 +86,7 @@ TEST(KrpanoTourTest, LinksScenesHoweverTheyAreNamed) {
     auto& tour = reading.tour;
     auto& node = tour.panoDict["scene_A"];
     EXPECT_EQ(node["view_start_pan"] + "," + node["view_pannorth"] + "," + node["userdata_tags"], "12.5,0,effect=snow");
-    EXPECT_EQ(reading.mistakes.size(), 1u);
+    EXPECT_EQ(reading.mistakes.size(), 4u) << "the heading, and three hotspots that are passed over";
 
     auto& hotspots = tour.hotspotsDict["scene_A"];
     ASSERT_EQ(hotspots.size(), 6u);
