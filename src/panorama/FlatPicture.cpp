@@ -29,8 +29,14 @@ void FlatPicture::LateUpdate() {
     auto* xr = XRManager::Instance();
     if (!xr || XRManager::vrActive || !StateManager::IsTour() || NodeState::mediaPlayingIsolated) return;
     glm::vec2 halfView = std::tan(glm::radians(xr->rig.centre->fieldOfView / 2)) * glm::vec2(ScreenAspect(), 1);
-    glm::vec2 room = glm::max(glm::degrees(glm::atan(halfExtent) - glm::atan(halfView)), 0.f);
-    glm::vec2 look(GetCameraPan(), GetCameraTilt()), allowed = glm::clamp(look, -room, room);
+    auto within = [](float angle, float halfPicture, float halfSeen) {
+        float room = std::max(0.f, glm::degrees(std::atan(halfPicture) - std::atan(halfSeen)));
+        return std::clamp(angle, -room, room);
+    };
+    glm::vec2 look(GetCameraPan(), GetCameraTilt()), allowed;
+    allowed.x = within(look.x, halfExtent.x, halfView.x);
+    // Towards its sides the picture is farther away, and seems less high.
+    allowed.y = within(look.y, halfExtent.y * std::cos(glm::radians(allowed.x)), halfView.y);
     if (allowed != look) xr->rig.head->SetRotation(Euler(-allowed.y, -allowed.x, 0));
 }
 

@@ -178,8 +178,10 @@ TEST_F(CubePictureTest, AFlatPictureStandsAheadAlone) {
     EXPECT_NEAR(rig.centre->ScreenRay(glm::vec2(Display::Size()) * glm::vec2(1, 0.5f)).direction.x, std::sqrt(0.5),
                 0.01)
         << "it is faced, and its edge is the screen's";
-    Look(80, 55, 20);
-    EXPECT_TRUE(Sees(Waves, 12)) << "the view stops at its corner";
+    for (glm::vec2 view : {glm::vec2(80, 0), {0, 55}}) {
+        Look(view.x, view.y, 20);
+        EXPECT_TRUE(Sees(Waves, 12)) << "the view stops at its edge";
+    }
 
     // A head turns further.
     World::Get().Find("FlatPicture")->Destroy();

@@ -68,7 +68,9 @@ TEST(KrpanoTourTest, ALeanIsUndoneAndWhatIsNotShownIsNamed) {
          {std::pair(R"(<image><flat url="a.jpg"/></image>)", "flat scenes"),
           {R"(<image type="CYLINDER" hfov="1.00"><level><cylinder url="a.jpg"/></level></image>)", "flat scenes"},
           {R"(<image><sphere url="plugin:video"/></image>)", "video spheres"}})
-        EXPECT_NE(Parse(fmt::format("<scene>{}</scene>", image)).error.find(kind), std::string::npos) << image;
+        EXPECT_NE(TourReader::Parse(fmt::format("<krpano><scene>{}</scene></krpano>", image), {}).error.find(kind),
+                  std::string::npos)
+            << image;
 }
 
 TEST(KrpanoTourTest, LinksScenesHoweverTheyAreNamed) {
