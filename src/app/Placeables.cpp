@@ -1,6 +1,9 @@
 #include "app/Placeables.h"
 
 #include "foundation/edition/Placement.h"
+#include "hotspots/HotspotDecorations.h"
+#include "images/ImageLoaders.h"
+#include "panorama/decor/SceneDecor.h"
 #include "scripts/EditionEvent.h"
 #include "ui/Placeables.h"
 #include "xr/Placeables.h"
@@ -11,6 +14,13 @@ void AddPlaceables() {
 
     AddXrPlaceables();
     AddUiPlaceables();
+    Placement::Add<LoadImage>("shows a picture of the edition");
+    Placement::Add<LoadTexture>("shows a picture that the server announces");
+    Placement::Add<TextFormatter>("fills in the placeholders of its label");
+    Placement::Add<HotspotFadingCircles>("rings spread from it");
+    Placement::Add<HotspotSimple>("a button in the scene");
+    Placement::Add<FadeController>("fades meshes and lines");
+    Placement::Add<CustomSphere>("a sphere with depths");
     Placement::Add<EditionEvent>("acts on a button or another event of AppController");
 }
 

@@ -28,9 +28,12 @@
 #include "foundation/storage/FileLog.h"
 #include "foundation/storage/StorageManager.h"
 #include "foundation/storage/WebRequestConfig.h"
+#include "hotspots/PopupImage.h"
 #include "library/MainMenu.h"
 #include "library/TourAddress.h"
 #include "panorama/CubeBuilder.h"
+#include "panorama/decor/AttentionArrows.h"
+#include "panorama/decor/GUIArrows.h"
 #include "scripts/VRScript.h"
 #include "services/UpdateManager.h"
 #include "tour/FirstView.h"
@@ -199,6 +202,8 @@ void Player::BuildScene(std::string firstTour) {
     DialogManager::Build();
     SplashScreen::Build();
     Object::Create("VRScript").Add<VRScript>();
+    PopupImage::Register();
+    AttentionArrows::Build().GetObject().Add<GUIArrows>();
     TourManager::Build(std::move(firstTour));
     Object::Create("TourSettings").Add<TourSettings>();
     FitSceneToEdition();

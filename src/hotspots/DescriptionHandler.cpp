@@ -94,6 +94,11 @@ void DescriptionHandler::Show(const HotspotVR& about, bool cannotOpen) {
     SetPanelLocation();
 }
 
+void DescriptionHandler::ShowNote(std::string_view text) {
+    Look::SetWords(*note, text);
+    note->GetObject().SetActive(true);
+}
+
 void DescriptionHandler::Hide() { CanvasGroupFader::HidePanel(panel->GetObject()); }
 
 void DescriptionHandler::Refresh() {

@@ -24,10 +24,16 @@ public:
     /// After a change of the words or of their language.
     void Refresh();
 
+    // For who adds to it.
+    Rectangle& Panel() const { return *panel; }
+    /// A small line below the words.
+    void ShowNote(std::string_view text);
+    /// After its size has changed.
+    void SetPanelLocation();
+
 private:
     void AddHotspots();
     void AddHotspot(const std::string& id);
-    void SetPanelLocation();
 
     Ref<HotspotVR> baseHotspot;
     Ref<const HotspotVR> subject;

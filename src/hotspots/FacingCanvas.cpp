@@ -25,13 +25,13 @@ void FaceScreen(Object& canvas, const Camera& camera) {
     canvas.SetLocalScale(pixel * PixelsPerUnit(camera));
 }
 
-void FaceHead(Object& canvas, const Object& head) {
+void FaceHead(Object& canvas, const Object& head, bool rolls) {
     glm::vec3 away = canvas.Position() - head.Position(), direction = Normalised(away);
     if (direction == glm::vec3(0)) return;
     // Far above and below, "upright" depends on where the viewer has turned to.
     float tilt = glm::degrees(std::asin(std::min(std::abs(direction.y), 1.0f)));
     bool steep = tilt > std::min(Preferences::GetFloat("fHotspotAngleCorrectionThreshold"), 89.0f);
-    canvas.SetRotation(LookRotation(direction, steep ? head.Up() : glm::vec3(0, 1, 0)));
+    canvas.SetRotation(LookRotation(direction, steep || rolls ? head.Up() : glm::vec3(0, 1, 0)));
     canvas.SetLocalScale(glm::length(away) * unitPerMetre);
 }
 
@@ -51,7 +51,7 @@ void FacingCanvas::Face() {
     if (!camera) return;
     // From the menu the node is too far away to be drawn, and must not be met by pointers either.
     Get<Canvas>()->SetEnabled(glm::distance(GetObject().Position(), camera->GetObject().Position()) < camera->farPlane);
-    XRManager::vrActive ? FaceHead(GetObject(), camera->GetObject()) : FaceScreen(GetObject(), *camera);
+    XRManager::vrActive ? FaceHead(GetObject(), camera->GetObject(), rollsWithHead) : FaceScreen(GetObject(), *camera);
 }
 
 std::optional<Rect> FacingCanvas::View() const {

@@ -18,6 +18,8 @@ public:
     void OnEnable() override { Face(); }
     void LateUpdate() override { Face(); }
 
+    /// In a headset it stays upright, unless this is on.
+    bool rollsWithHead = false;
     /// At once, after it was moved.
     void Face();
     /// What the viewer sees, in the canvas's units. None in a headset, where the head turns to whatever opens.

@@ -123,6 +123,15 @@ void HotspotMark::AddDisc(Rectangle& place, Sign sign, bool shadow) {
     AddVisited(place);
 }
 
+void HotspotMark::WearPicture(glm::vec2 size, Rectangle& picture) {
+    Disc().SetSizeOffset(size);
+    for (Object* part : Disc().GetObject().Children())
+        if (part->Name().starts_with("UI-") || part->Name().starts_with("US-")) part->SetActive(false);
+    picture.GetObject().SetSiblingIndex(0);
+    titleAside = size.x / 2 + 18;
+    if (titleShown) PlaceTitlePlate();
+}
+
 void HotspotMark::AddVisited(Rectangle& disc) {
     constexpr float size = 22;
     Plate& seen = AddRound("UV-Visited", disc, size, Colours().uiHotspotVisitedColor);

@@ -37,6 +37,12 @@ public:
 
     /// A white one, or an arrow.
     bool LeadsOn() const { return leadsOn; }
+    /// What is pointed at, and the canvas that faces the viewer.
+    Rectangle& Disc() const { return *handler->Get<Rectangle>(); }
+    Rectangle& Facing() const { return *titlePlate->GetObject().Parent()->Get<Rectangle>(); }
+    /// Shows this child of its disc in the place of its sign, so large.
+    void WearPicture(glm::vec2 size, Rectangle& picture);
+
     HotspotMouseHandler& Handler() const { return *handler; }
     /// The ring around it that fills while it is looked at; null where it has none.
     Ring* ShowLoader(bool shown);

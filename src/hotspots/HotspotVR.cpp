@@ -18,10 +18,13 @@
 #include "hotspots/ButtonCreator.h"
 #include "hotspots/DescriptionHandler.h"
 #include "hotspots/ExternalTour.h"
+#include "hotspots/HotspotCustomImage.h"
 #include "hotspots/HotspotMark.h"
 #include "hotspots/HotspotMedia.h"
 #include "hotspots/HotspotTools.h"
+#include "hotspots/NodePreviewImage.h"
 #include "hotspots/ShowPanAngle.h"
+#include "images/TextConverter.h"
 #include "scripts/VRScript.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinPlaceholders.h"
@@ -58,9 +61,8 @@ ImageAlignment ReadAlignment(std::string_view target) {
 
 /// Without the tags that are not meant to be read, and no longer than anybody would read.
 std::string Readable(std::string_view text, size_t longest) {
-    static const Pattern closingTags("</(?:font|hotspot)>", Pattern::IgnoreCase);
-    std::string plain = closingTags.ReplaceAll(StripHTML(text), [](auto&) { return std::string(); });
-    plain = SkinPlaceholders::FormatWithPlaceholders(Trim(plain));
+    std::string plain = SkinPlaceholders::FormatWithPlaceholders(
+        Trim(TextConverter::Convert(Replace(StripHTML(text), "</hotspot>", ""))));
     return LengthUtf16(plain) > longest ? CutUtf16(plain, longest) + "..." : plain;
 }
 
@@ -89,7 +91,11 @@ void HotspotVR::Init() {
     if (!elementControl)
         elementControl = VRScript::SetElementId(GetObject(), hotspotId, area ? "Polygon" : "Hotspot", hotspotSkinId);
     mark = GetObject().GetBelow<HotspotMark>(true);
-    if (mark && !parentHotspot) ShowPanAngle::AddTo(*this, mark->GetObject());
+    if (mark && !parentHotspot) {
+        ShowPanAngle::AddTo(*this, mark->GetObject());
+        HotspotCustomImage::AddTo(*this, *mark);
+        NodePreviewImage::AddTo(*this, *mark);
+    }
     FontReplacer::ChangeFont(GetObject(), true);
     ProjectTranslation::onLanguageChanged.Add(*this, [this] { UpdateLanguage(); });
     ControllerButtons::emptyButtonPress.Add(*this, [this] {
@@ -275,7 +281,6 @@ void HotspotVR::MyClick() {
         Close();
     else if (!Act())
         return (parentHotspot ? *parentHotspot : *this).OpenDescription(*this, true);
-    if (HotspotVR* twin = Twin(); twin && x_mode == "image" && !area) twin->MyClick();
     // A link to another tour tells in its title how far it has come.
     if (parentHotspot && x_mode != "tour") parentHotspot->MyClick();
 }

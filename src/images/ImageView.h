@@ -8,8 +8,25 @@ namespace lumora {
 /// Shows a picture of any kind in its rectangle. An SVG is drawn anew, on a worker, for the size at which it is seen.
 class ImageView : public Picture {
 public:
+    /// Holds the picture until another one is loaded; an animation plays while this is seen. `onLoaded` hears once of
+    /// its first frame, or of its failure.
+    void Load(ImageRequest request, std::function<void(const ImageResult&)> onLoaded = {});
     /// A failure empties it. While it is empty it draws nothing.
     void Show(const ImageResult& image);
+    void Clear();
+
+    void OnEnable() override;
+    void OnDestroy() override { handle.End(); }
+    void Paint(CanvasPainter& painter) override;
+
+private:
+    Routine KeepSharp();
+    /// Of its longer side, on the screen or in a headset's eye.
+    float PixelsSeen() const;
+
+    AnimImageHandle handle;
+    std::shared_ptr<SvgPicture> svg;
+    RoutineHandle sharpening;
 };
 
 } // namespace lumora

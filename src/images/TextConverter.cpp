@@ -1,118 +1,234 @@
 #include "images/TextConverter.h"
 
+#include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
 
 #include <fmt/format.h>
+#include <glib.h>
 
 #include <algorithm>
-#include <vector>
+#include <map>
 
 namespace lumora {
 
 namespace {
 
-struct Replacement {
-    std::string_view html, text;
-    /// What follows stands on a line of its own.
-    bool endsLine = false;
-};
+constexpr std::string_view headingSizes[] = {"200%", "150%", "120%", "100%", "90%", "80%"};
+constexpr std::string_view bullet = "\u2003\u2022 ";
 
-constexpr Replacement Tags[] = {
-    {"<p>", ""},
-    {"</p>", "", true},
-    {"<br>", "\n"},
-    {"<br/>", "\n"},
-    {"<br />", "\n"},
-    {"<hr>", "<align=\"center\"> </align>", true},
-    {"<hr/>", "<align=\"center\"> </align>", true},
-    {"<hr />", "<align=\"center\"> </align>", true},
-    {"<strong>", "<b>"},
-    {"</strong>", "</b>"},
-    {"<em>", "<i>"},
-    {"</em>", "</i>"},
-    {"<h1>", "<size=200%>"},
-    {"<h2>", "<size=150%>"},
-    {"<h3>", "<size=120%>"},
-    {"<h4>", "<size=100%>"},
-    {"</h1>", "</size>", true},
-    {"</h2>", "</size>", true},
-    {"</h3>", "</size>", true},
-    {"</h4>", "</size>", true},
-    {"</li>", "", true},
-};
-constexpr Replacement Letters[] = {{"&amp;", "&"}, {"&lt;", "<"},   {"&gt;", ">"},       {"&quot;", "\""},
-                                   {"&#39;", "'"}, {"&apos;", "'"}, {"&nbsp;", "\u00a0"}};
+bool IsOneOf(std::string_view name, std::initializer_list<std::string_view> names) {
+    return std::ranges::find(names, name) != names.end();
+}
 
-class Converter {
+/// "amp", "#228", "#xE4"; empty for what is no entity.
+std::string LetterOf(std::string_view name) {
+    // From U+00A0 on, in their order.
+    static const auto latin = Split(
+        "nbsp iexcl cent pound curren yen brvbar sect uml copy ordf laquo not shy reg macr deg plusmn sup2 sup3 acute "
+        "micro para middot cedil sup1 ordm raquo frac14 frac12 frac34 iquest Agrave Aacute Acirc Atilde Auml Aring "
+        "AElig "
+        "Ccedil Egrave Eacute Ecirc Euml Igrave Iacute Icirc Iuml ETH Ntilde Ograve Oacute Ocirc Otilde Ouml times "
+        "Oslash Ugrave Uacute Ucirc Uuml Yacute THORN szlig agrave aacute acirc atilde auml aring aelig ccedil egrave "
+        "eacute ecirc euml igrave iacute icirc iuml eth ntilde ograve oacute ocirc otilde ouml divide oslash ugrave "
+        "uacute ucirc uuml yacute thorn yuml",
+        " ");
+    static const std::map<std::string_view, gunichar> others = {
+        {"amp", '&'},      {"lt", '<'},       {"gt", '>'},       {"quot", '"'},      {"apos", '\''},
+        {"ndash", 0x2013}, {"mdash", 0x2014}, {"lsquo", 0x2018}, {"rsquo", 0x2019},  {"ldquo", 0x201c},
+        {"rdquo", 0x201d}, {"bdquo", 0x201e}, {"bull", 0x2022},  {"hellip", 0x2026}, {"euro", 0x20ac},
+        {"trade", 0x2122}, {"larr", 0x2190},  {"rarr", 0x2192},  {"oelig", 0x153},   {"ensp", 0x2002},
+        {"emsp", 0x2003}};
+    gunichar code = 0;
+    if (bool hexadecimal = StartsWithIgnoringCase(name, "#x"); name.starts_with('#'))
+        code =
+            gunichar(std::strtoul(std::string(name.substr(1 + hexadecimal)).c_str(), nullptr, hexadecimal ? 16 : 10));
+    else if (auto other = others.find(name); other != others.end())
+        code = other->second;
+    else if (auto found = std::ranges::find(latin, name); found != latin.end())
+        code = 0xa0 + gunichar(found - latin.begin());
+    char letter[8];
+    return code && g_unichar_validate(code) ? std::string(letter, size_t(g_unichar_to_utf8(code, letter))) : "";
+}
+
+std::string AttributeOf(std::string_view attributes, std::string_view name) {
+    static const Pattern pair(R"re(([\w-]+)\s*=\s*(?|"([^"]*)"|'([^']*)'|([^\s>]*)))re");
+    for (auto& match : pair.FindAll(attributes))
+        if (EqualsIgnoringCase(match[1], name)) return match[2];
+    return {};
+}
+
+/// What a style attribute asks for, as the contents of opening tags: "size=24", "b".
+void ParseStyleToTMP(std::string_view style, std::vector<std::string>& tags) {
+    for (auto& declaration : Split(LowerAscii(style), ";")) {
+        size_t colon = declaration.find(':');
+        if (colon == declaration.npos) continue;
+        std::string name(Trim(declaration.substr(0, colon))), value(Trim(declaration.substr(colon + 1)));
+        double number = std::strtod(value.c_str(), nullptr);
+        if (name == "font-size" && number > 0)
+            tags.push_back(value.ends_with("em")  ? fmt::format("size={}%", std::trunc(number * 100))
+                           : value.ends_with('%') ? fmt::format("size={}%", number)
+                                                  : fmt::format("size={}", number));
+        if (name == "color") tags.push_back("color=" + Replace(value, " ", ""));
+        if (name == "font-weight" && (value.starts_with("bold") || number >= 500)) tags.emplace_back("b");
+        if (name == "font-style" && value == "italic") tags.emplace_back("i");
+        if (name == "text-decoration" && value.starts_with("underline")) tags.emplace_back("u");
+        if (name == "text-decoration" && value.starts_with("line-through")) tags.emplace_back("s");
+    }
+}
+
+class HtmlConverter {
 public:
     std::string Convert(std::string_view html) {
+        constexpr size_t longestEntity = 10;
         while (!html.empty()) {
-            size_t length = html[0] == '<'   ? ReadTag(html.substr(0, html.find('>') + 1))
-                            : html[0] == '&' ? ReadLetter(html)
-                                             : 0;
-            if (length == 0) {
-                if (!skipWhite || !IsWhite(html[0])) Add(html.substr(0, 1));
-                length = 1;
-            }
-            html.remove_prefix(length);
+            size_t length = html[0] == '<' ? ReadTag(html) : 0;
+            if (size_t end = html[0] == '&' ? html.substr(0, longestEntity).find(';') : html.npos; end != html.npos)
+                if (std::string letter = LetterOf(html.substr(1, end - 1)); !letter.empty())
+                    Add(letter), length = end + 1;
+            if (length == 0 && !(skipWhite && g_ascii_isspace(html[0]))) Add(html.substr(0, 1));
+            html.remove_prefix(std::max<size_t>(length, 1));
         }
-        EndLine();
-        while (text.ends_with('\n')) text.pop_back();
+        while (!open.empty()) Close(open.back().name);
+        while (text.ends_with('\n') || text.ends_with(' ')) text.pop_back();
         return std::move(text);
     }
 
 private:
-    static bool IsWhite(char letter) { return letter == ' ' || letter == '\n' || letter == '\r' || letter == '\t'; }
+    struct Element {
+        std::string name;
+        std::vector<std::string> tags;
+        /// Of an ordered list's next item.
+        int number = 1;
+    };
 
     void Add(std::string_view more) {
         text += more;
-        if (!more.empty()) skipWhite = false;
+        skipWhite = false;
+        lineIsEmpty = more == "\n";
     }
     void EndLine() {
         while (text.ends_with(' ')) text.pop_back();
-        if (!text.empty() && text.back() != '\n') text += '\n';
+        if (!std::exchange(lineIsEmpty, true)) text += '\n';
+        skipWhite = true;
+    }
+    static bool IsBlock(std::string_view name) {
+        return IsOneOf(name, {"p", "div", "ul", "ol", "li", "tr", "blockquote", "h1", "h2", "h3", "h4", "h5", "h6"});
+    }
+    static size_t Behind(std::string_view html, std::string_view end) {
+        auto found = std::ranges::search(html, end, {}, g_ascii_tolower);
+        return size_t(found.end() - html.begin());
+    }
+
+    /// How much of the source it took; nothing when this is no tag, or one that stays.
+    size_t ReadTag(std::string_view html) {
+        static const Pattern tag(R"re(\A<(/?)([a-zA-Z][a-zA-Z0-9:]*+)((?:\s(?:"[^"]*+"|'[^']*+'|[^<>])*+)?)/?>)re");
+        constexpr size_t longestTag = 4096;
+        if (html.starts_with("<!--")) return Behind(html, "-->");
+        if (html.size() < 3 || (!g_ascii_isalpha(html[1]) && html[1] != '/')) return 0;
+        auto match = tag.Find(html.substr(0, std::min(html.substr(0, longestTag).find('>'), longestTag) + 1));
+        if (!match) return 0;
+        std::string name = LowerAscii((*match)[2]);
+        bool closing = !(*match)[1].empty();
+        if (IsOneOf(name, {"size", "color", "align", "link", "hotspot", "button"})) return 0;
+        if (!closing && IsOneOf(name, {"iframe", "script", "style"})) return Behind(html, "</" + name + ">");
+        if (name == "br") Add("\n");
+        if (name == "hr") EndLine(), Add("\n");
+        if (closing && IsOneOf(name, {"td", "th"})) Add(" ");
+        closing ? Close(name) : Open(name, (*match)[3]);
+        return match->end;
+    }
+
+    void Open(const std::string& name, std::string_view attributes) {
+        constexpr size_t deepest = 64;
+        static const std::map<std::string_view, const char*> plain = {
+            {"b", "b"}, {"strong", "b"}, {"i", "i"},   {"em", "i"},    {"u", "u"},
+            {"s", "s"}, {"strike", "s"}, {"del", "s"}, {"sub", "sub"}, {"sup", "sup"}};
+        if (IsBlock(name)) EndLine();
+        if (name == "li") BeginItem();
+        if (IsOneOf(name, {"br", "hr", "img", "input", "meta"}) || open.size() >= deepest) return;
+        Element element{name};
+        if (auto found = plain.find(name); found != plain.end()) element.tags.emplace_back(found->second);
+        if (IsBlock(name) && name[0] == 'h')
+            element.tags.push_back(fmt::format("size={}", headingSizes[name[1] - '1']));
+        if (std::string address = AttributeOf(attributes, "href"); name == "a" && !address.empty())
+            element.tags = {fmt::format("link=\"{}\"", Replace(address, "\"", "%22")), "u"};
+        for (const char* key : {"color", "size"})
+            if (std::string value = AttributeOf(attributes, key); name == "font" && !value.empty())
+                element.tags.push_back(fmt::format("{}={}", key, value));
+        ParseStyleToTMP(AttributeOf(attributes, "style"), element.tags);
+        for (auto& each : element.tags) text += "<" + each + ">";
+        open.push_back(std::move(element));
+    }
+
+    void BeginItem() {
+        auto list = std::ranges::find_if(open.rbegin(), open.rend(), [](auto& e) {
+            return IsOneOf(e.name, {"ul", "ol"});
+        });
+        Add(list != open.rend() && list->name == "ol" ? fmt::format("\u2003{}. ", list->number++)
+                                                      : std::string(bullet));
         skipWhite = true;
     }
 
-    /// How much of the source it took; nothing when the tag stays as it is.
-    size_t ReadTag(std::string_view tag) {
-        if (StartsWithIgnoringCase(tag, "<div") || tag == "</div>") {
-        } else if (tag == "<ul>" || tag == "<ol>") {
-            EndLine();
-            lists.push_back(tag == "<ol>" ? 1 : 0);
-        } else if (tag == "</ul>" || tag == "</ol>") {
-            if (!lists.empty()) lists.pop_back();
-        } else if (tag == "<li>") {
-            EndLine();
-            bool numbered = !lists.empty() && lists.back() > 0;
-            Add(numbered ? fmt::format("\u2003{}. ", lists.back()++) : "\u2003\u2022 ");
-            skipWhite = true;
-        } else if (auto* known = std::ranges::find(Tags, tag, &Replacement::html); known != std::end(Tags)) {
-            Add(known->text);
-            if (known->endsLine) EndLine();
-        } else {
-            return 0;
+    /// With all that was left open in it.
+    void Close(std::string name) {
+        if (std::ranges::find(open, name, &Element::name) == open.end()) return;
+        for (bool found = false; !found; open.pop_back()) {
+            found = open.back().name == name;
+            for (auto each = open.back().tags.rbegin(); each != open.back().tags.rend(); each++)
+                text += "</" + each->substr(0, each->find('=')) + ">";
         }
-        return tag.size();
-    }
-    size_t ReadLetter(std::string_view html) {
-        for (auto& letter : Letters)
-            if (html.starts_with(letter.html)) {
-                Add(letter.text);
-                return letter.html.size();
-            }
-        return 0;
+        if (IsBlock(name)) EndLine();
     }
 
     std::string text;
-    /// Between paragraphs and around items it only laid out the source.
-    bool skipWhite = true;
-    /// The next number of each list that is open; 0: bullets.
-    std::vector<int> lists;
+    std::vector<Element> open;
+    /// Between paragraphs and around items, white space only laid out the source.
+    bool skipWhite = true, lineIsEmpty = true;
 };
+
+std::string ConvertInlineMarkdown(std::string text) {
+    static const std::tuple<Pattern, std::string, std::string> marks[] = {
+        {Pattern(R"((?|\*\*\*(.+?)\*\*\*|(?<!\w)___(.+?)___(?!\w)))"), "<b><i>", "</i></b>"},
+        {Pattern(R"((?|\*\*(.+?)\*\*|(?<!\w)__(.+?)__(?!\w)))"), "<b>", "</b>"},
+        {Pattern(R"((?|(?<!\$\()\*(\S.*?)(?<!\$\()\*|(?<![\w*])_(.+?)_(?!\w)))"), "<i>", "</i>"},
+        {Pattern("~~(.+?)~~"), "<s>", "</s>"}};
+    static const Pattern link(R"re(\[([^\]]+)\]\(([^")]+)\))re");
+    for (auto& mark : marks)
+        text = std::get<0>(mark).ReplaceAll(
+            text, [&](auto& match) { return std::get<1>(mark) + match[1] + std::get<2>(mark); });
+    return link.ReplaceAll(
+        text, [](auto& match) { return fmt::format("<link=\"{}\"><u>{}</u></link>", match[2], match[1]); });
+}
 
 } // namespace
 
-std::string TextConverter::ConvertHTMLtoTMP(std::string_view html) { return Converter().Convert(html); }
+std::string TextConverter::Convert(std::string_view text) {
+    return text.find("<!-- /md -->") != text.npos ? ConvertMarkdownToTMP(text) : ConvertHTMLtoTMP(text);
+}
+
+std::string TextConverter::ConvertHTMLtoTMP(std::string_view html) { return HtmlConverter().Convert(html); }
+
+std::string TextConverter::ConvertMarkdownToTMP(std::string_view markdown) {
+    static const Pattern heading(R"(^(#{1,6})\s+(.*))"), item(R"(^\s*(?:[-*+]|(\d+)\.)\s+(.*))"),
+        rule(R"(^\s*([-*_])(\s*\1){2,}$)");
+    std::string text;
+    int number = 0;
+    for (std::string line : Split(ConvertHTMLtoTMP(markdown), "\n")) {
+        line.erase(line.find_last_not_of(" \t\r") + 1);
+        int before = std::exchange(number, 0);
+        if (line.empty() || rule.Find(line)) {
+            if (!text.empty() && !text.ends_with("\n\n")) text += '\n';
+            continue;
+        }
+        if (auto title = heading.Find(line))
+            line = fmt::format("<size={}>{}</size>", headingSizes[(*title)[1].size() - 1], (*title)[2]);
+        else if (auto point = item.Find(line))
+            line = ((*point)[1].empty() ? std::string(bullet) : fmt::format("\u2003{}. ", number = before + 1)) +
+                   (*point)[2];
+        text += ConvertInlineMarkdown(std::move(line)) + '\n';
+    }
+    text.erase(text.find_last_not_of('\n') + 1);
+    return text;
+}
 
 } // namespace lumora

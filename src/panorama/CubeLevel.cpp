@@ -91,10 +91,13 @@ Object& CubeLevel::AddTile(Object& cube, CubeCell cell, bool isZoomImage) const 
     glm::vec2 own = glm::abs(last - first), drawn = own + 2 * hair;
     tile.SetLocalPosition(glm::vec3((first + last) / 2.0f, 0));
     tile.SetLocalScale(glm::vec3(drawn, 1));
-    tile.Add<QuadHandler>(QuadHandler::Tile{.address = Address(cell),
-                                            .shownPart = drawn / (own + 2 * overlap),
-                                            .multiRes = levels.has_value(),
-                                            .isZoomImage = isZoomImage});
+    tile.Add<QuadHandler>(QuadHandler::Tile{
+        .address = Address(cell),
+        .shownPart = drawn / (own + 2 * overlap),
+        // Whole faces are often larger than their tour says.
+        .largestSide = int(std::clamp(levels ? 2 * (tileSize + 2 * overlap) : 4 * tileSize, 256.f, 8192.f)),
+        .multiRes = levels.has_value(),
+        .isZoomImage = isZoomImage});
     return tile;
 }
 

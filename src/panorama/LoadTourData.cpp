@@ -15,6 +15,7 @@
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/values/ViewAngles.h"
+#include "hotspots/HotspotDecorations.h"
 #include "panorama/CubeBuilder.h"
 #include "panorama/DefaultHotspots.h"
 #include "panorama/NodeExtras.h"
@@ -23,6 +24,7 @@
 #include "panorama/QuadHandler.h"
 #include "panorama/TagHandler.h"
 #include "panorama/TileMemory.h"
+#include "panorama/decor/EffectsManager.h"
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinPlaceholders.h"
@@ -228,9 +230,12 @@ void LoadTourData::LoadExtras() {
     const std::string& node = nodes.front();
     NodeExtras::CreatePanoVideos(nodes);
     NodeExtras::CreateVideos(nodes);
+    EffectsManager::CreateLensFlares(nodes);
+    EffectsManager::ActivateEffects();
     CreateMenuHotspot(node, NodeState::currentNodeSetIndex);
     NodeView::Level(nodes.back());
     NodeView::Open(node, std::exchange(NodeState::targetNodePan, {}));
+    HotspotCompass::Create();
 
     NodeState::nodeToLoad.clear();
     NodeState::eyeNodePairToLoad = 0;

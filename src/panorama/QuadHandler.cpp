@@ -7,6 +7,7 @@
 #include "engine/net/Http.h"
 #include "foundation/ports/TextureLoadGate.h"
 #include "foundation/preferences/Preferences.h"
+#include "images/DecodingRoom.h"
 #include "panorama/TileMemory.h"
 #include "state/tour/NodeState.h"
 
@@ -14,14 +15,14 @@ namespace lumora {
 
 namespace {
 
-/// Room for one picture on its way from its file to the graphics card. There is enough to keep all workers busy; a
-/// whole node would need its memory twice.
-struct DecodingRoom {
-    static bool Free() { return taken < 16; }
-    DecodingRoom() { taken++; }
-    DecodingRoom(const DecodingRoom&) = delete;
-    ~DecodingRoom() { taken--; }
-    static inline int taken = 0;
+/// A tile on its way, from its request to the graphics card. There are enough to keep all connections and workers busy;
+/// the files of a whole node would be too much to hold.
+struct TileInFlight {
+    static bool MayStart() { return count < 48; }
+    TileInFlight() { count++; }
+    TileInFlight(const TileInFlight&) = delete;
+    ~TileInFlight() { count--; }
+    static inline int count = 0;
 };
 
 /// Whether the same request may end otherwise in a moment: not when the server or the disk has given a clear answer.
@@ -71,15 +72,18 @@ Routine QuadHandler::Load() {
 }
 
 Routine QuadHandler::Attempt() {
+    co_await Until(TileInFlight::MayStart);
+    TileInFlight inFlight;
     HttpResponse response = co_await Http::Get(Replace(tile.address, "+", "%2B"));
     unreachable = MayHelpToRepeat(response);
     damaged = false;
     if (!response.Ok()) co_return Failed(response.error);
 
-    co_await Until(DecodingRoom::Free);
-    DecodingRoom room;
-    auto image =
-        co_await Workers::Run([data = std::move(response.body)](std::stop_token) { return DecodeImage(data); });
+    DecodingRoom room(response.body);
+    co_await Until([&room] { return room.TryEnter(); });
+    auto image = co_await Workers::Run([data = std::move(response.body), side = tile.largestSide](std::stop_token) {
+        return DecodeImage(data, side);
+    });
     damaged = !image;
     if (damaged) co_return Failed(image.error);
 

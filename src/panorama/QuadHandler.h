@@ -14,6 +14,8 @@ public:
         std::string address;
         /// How much of the picture's width and height is drawn, around its middle.
         glm::vec2 shownPart{1};
+        /// Pixels; a larger picture is made smaller.
+        int largestSide = 8192;
         bool multiRes = false;
         /// It lies over a coarser one: it is not counted, and tried only once.
         bool isZoomImage = false;

@@ -15,10 +15,18 @@ TEST(TextConverterTest, BringsHtmlIntoTheInterfacesTags) {
                                                              "1. a\n\u2003"
                                                              "2. b\n\u2003"
                                                              "1. c"},
-        {"a<br/><br/>b <a href='x'>c</a> <H1>d</H1> 1 < 2", "a\n\nb <a href='x'>c</a> <H1>d</H1> 1 < 2"},
+        {"a<br/><br/>b <a href='x'>c</a> <H1>d</H1> 1 < 2",
+         "a\n\nb <link=\"x\"><u>c</u></link>\n<size=200%>d</size>\n1 < 2"},
+        {"<p style='color: red; font-weight: 700'>K&ouml;ln&#x21;</p>plain &nonsense;",
+         "<color=red><b>Köln!</b></color>\nplain &nonsense;"},
+        {"See <iframe src='x'>no frames</iframe><!-- x --><span class=\"a\">this</span>", "See this"},
+        {"<!-- /md -->\n# Top\n3. **bold** and *it*\n7. snake_case_name $(*a) $(*b)",
+         "<size=200%>Top</size>\n\u2003"
+         "1. <b>bold</b> and <i>it</i>\n\u2003"
+         "2. snake_case_name $(*a) $(*b)"},
         {"<p>never closed <b", "never closed <b"},
     };
-    for (auto [html, text] : cases) EXPECT_EQ(TextConverter::ConvertHTMLtoTMP(html), text);
+    for (auto [html, text] : cases) EXPECT_EQ(TextConverter::Convert(html), text);
 }
 
 } // namespace lumora

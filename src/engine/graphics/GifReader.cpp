@@ -8,101 +8,126 @@ namespace lumora {
 
 namespace {
 
-class GifReader {
+/// A file that is cut off, or has junk at its end, plays the frames that are whole.
+class GifFrames : public FrameReader {
 public:
-    explicit GifReader(std::string_view data) : rest(data) {
-        int error = 0;
-        gif = DGifOpen(
-            this,
-            [](GifFileType* gif, GifByteType* to, int size) {
-                std::string_view& rest = static_cast<GifReader*>(gif->UserData)->rest;
-                size_t count = std::min(rest.size(), size_t(size));
-                std::memcpy(to, rest.data(), count);
-                rest.remove_prefix(count);
-                return int(count);
-            },
-            &error);
-        if (!gif) Damaged(error);
+    explicit GifFrames(std::string_view data) : data(data) {
+        Restart();
+        SetSize({gif->SWidth, gif->SHeight});
+        while (FindPicture() && SkipPicture()) frameCount++;
+        if (frameCount == 0) throw std::runtime_error("the GIF picture is damaged or cut off");
+        Restart();
     }
-    ~GifReader() { DGifCloseFile(gif, nullptr); }
 
-    Image Read(int largestSide) {
-        if (gif->SWidth <= 0 || gif->SHeight <= 0) Damaged(D_GIF_ERR_NO_IMAG_DSCR);
-        if (size_t(gif->SWidth) * gif->SHeight > size_t(1) << 26)
-            throw std::runtime_error("the GIF picture is too large");
-        std::vector<uint8_t> canvas(size_t(gif->SWidth) * gif->SHeight * 4);
-        FindPicture();
-        DrawPicture(canvas);
+    void Restart() override {
+        rest = data;
+        auto read = [](GifFileType* file, GifByteType* to, int wanted) {
+            std::string_view& rest = static_cast<GifFrames*>(file->UserData)->rest;
+            size_t count = std::min(rest.size(), size_t(wanted));
+            std::memcpy(to, rest.data(), count);
+            rest.remove_prefix(count);
+            return int(count);
+        };
+        gif.reset(DGifOpen(this, read, nullptr));
+        if (!gif) throw std::runtime_error("the GIF picture is damaged or cut off");
+        canvas = {};
+    }
 
-        RowWriter rows(gif->SWidth, gif->SHeight, largestSide);
-        size_t rowSize = size_t(gif->SWidth) * 4;
-        for (int y = 0; y < gif->SHeight; y++) {
-            std::memcpy(rows.Next(), &canvas[rowSize * y], rowSize);
-            rows.Done(true);
-        }
-        return rows.Take();
+    std::optional<Frame> Next() override {
+        constexpr int restoreAsSomeWriteIt = 4;
+        if (!FindPicture()) return {};
+        if (canvas.Empty()) canvas = Image(size.x, size.y);
+        Frame frame{canvas, PlainDelay(10 * control.DelayTime)};
+        if (!DrawPicture(frame.image)) return {};
+        if (control.DisposalMode != DISPOSE_PREVIOUS && control.DisposalMode != restoreAsSomeWriteIt)
+            canvas = frame.image;
+        if (control.DisposalMode == DISPOSE_BACKGROUND) ClearPicture();
+        return frame;
     }
 
 private:
-    [[noreturn]] static void Damaged(int error) {
-        const char* reason = GifErrorString(error);
-        throw std::runtime_error(std::string("the GIF picture is damaged: ") + (reason ? reason : "unknown error"));
-    }
-    void Check(int result) const {
-        if (result == GIF_ERROR) Damaged(gif->Error);
-    }
-
-    /// Reads on to the first picture, and which colour is transparent in it.
-    void FindPicture() {
-        for (;;) {
-            GifRecordType type;
-            Check(DGifGetRecordType(gif, &type));
-            if (type == IMAGE_DESC_RECORD_TYPE) return Check(DGifGetImageDesc(gif));
-            if (type == TERMINATE_RECORD_TYPE) Damaged(D_GIF_ERR_NO_IMAG_DSCR);
-            if (type != EXTENSION_RECORD_TYPE) continue;
-            int code;
-            GifByteType* block;
-            Check(DGifGetExtension(gif, &code, &block));
-            GraphicsControlBlock control;
-            if (block && code == GRAPHICS_EXT_FUNC_CODE && DGifExtensionToGCB(block[0], block + 1, &control) == GIF_OK)
-                transparent = control.TransparentColor;
-            while (block) Check(DGifGetExtensionNext(gif, &block));
+    /// Reads on to the next picture, and what is said of it.
+    bool FindPicture() {
+        control = {.TransparentColor = NO_TRANSPARENT_COLOR};
+        for (GifRecordType type; DGifGetRecordType(gif.get(), &type) == GIF_OK && type != TERMINATE_RECORD_TYPE;) {
+            if (type == IMAGE_DESC_RECORD_TYPE) return DGifGetImageHeader(gif.get()) == GIF_OK && LiesOnCanvas();
+            if (!ReadExtension()) break;
         }
+        return false;
     }
 
-    void DrawPicture(std::vector<uint8_t>& canvas) {
+    bool LiesOnCanvas() const {
+        const GifImageDesc& place = gif->Image;
+        return place.Width > 0 && place.Height > 0 && place.Left + place.Width <= size.x &&
+               place.Top + place.Height <= size.y;
+    }
+
+    bool ReadExtension() {
+        int code;
+        GifByteType* block;
+        if (DGifGetExtension(gif.get(), &code, &block) != GIF_OK) return false;
+        if (block && code == GRAPHICS_EXT_FUNC_CODE) DGifExtensionToGCB(block[0], block + 1, &control);
+        std::string_view name = block ? std::string_view(reinterpret_cast<char*>(block + 1), block[0]) : "";
+        bool loops = code == APPLICATION_EXT_FUNC_CODE && (name == "NETSCAPE2.0" || name == "ANIMEXTS1.0");
+        while (block) {
+            if (DGifGetExtensionNext(gif.get(), &block) != GIF_OK) return false;
+            if (loops && block && block[0] > 2 && block[1] == 1) loopCount = block[2] | block[3] << 8;
+        }
+        return true;
+    }
+
+    bool SkipPicture() {
+        int codeSize;
+        GifByteType* block;
+        if (DGifGetCode(gif.get(), &codeSize, &block) != GIF_OK) return false;
+        while (block)
+            if (DGifGetCodeNext(gif.get(), &block) != GIF_OK) return false;
+        return true;
+    }
+
+    bool DrawPicture(Image& image) {
         const GifImageDesc& place = gif->Image;
         const ColorMapObject* colours = place.ColorMap ? place.ColorMap : gif->SColorMap;
-        if (!colours) Damaged(D_GIF_ERR_NO_COLOR_MAP);
+        if (!colours) return false;
         std::vector<GifPixelType> line(place.Width);
         // Interlaced ones send every 8th row, then those between, ever finer.
         static constexpr int starts[] = {0, 4, 2, 1}, steps[] = {8, 8, 4, 2};
         for (int pass = 0; pass < (place.Interlace ? 4 : 1); pass++)
             for (int y = place.Interlace ? starts[pass] : 0; y < place.Height; y += place.Interlace ? steps[pass] : 1) {
-                Check(DGifGetLine(gif, line.data(), place.Width));
-                DrawLine(canvas, line, place.Left, place.Top + y, *colours);
+                if (DGifGetLine(gif.get(), line.data(), place.Width) != GIF_OK) return false;
+                DrawLine(image.Pixel(place.Left, size.y - 1 - place.Top - y), line, *colours);
             }
+        return true;
     }
 
-    void DrawLine(std::vector<uint8_t>& canvas, const std::vector<GifPixelType>& line, int left, int y,
-                  const ColorMapObject& colours) const {
-        if (y < 0 || y >= gif->SHeight) return;
-        for (int i = 0; i < int(line.size()); i++) {
-            int x = left + i;
-            if (x < 0 || x >= gif->SWidth || line[i] == transparent || line[i] >= colours.ColorCount) continue;
-            const GifColorType& colour = colours.Colors[line[i]];
-            uint8_t* pixel = &canvas[(size_t(y) * gif->SWidth + x) * 4];
-            pixel[0] = colour.Red, pixel[1] = colour.Green, pixel[2] = colour.Blue, pixel[3] = 255;
+    void DrawLine(uint8_t* pixel, const std::vector<GifPixelType>& line, const ColorMapObject& colours) const {
+        for (int index : line) {
+            if (index != control.TransparentColor && index < colours.ColorCount) {
+                const GifColorType& colour = colours.Colors[index];
+                pixel[0] = colour.Red, pixel[1] = colour.Green, pixel[2] = colour.Blue, pixel[3] = 255;
+            }
+            pixel += 4;
         }
     }
 
-    std::string_view rest;
-    GifFileType* gif = nullptr;
-    int transparent = NO_TRANSPARENT_COLOR;
+    void ClearPicture() {
+        const GifImageDesc& place = gif->Image;
+        for (int y = 0; y < place.Height; y++)
+            std::memset(canvas.Pixel(place.Left, size.y - 1 - place.Top - y), 0, size_t(place.Width) * 4);
+    }
+
+    struct Close {
+        void operator()(GifFileType* file) const { DGifCloseFile(file, nullptr); }
+    };
+    std::string_view data, rest;
+    std::unique_ptr<GifFileType, Close> gif;
+    GraphicsControlBlock control{};
+    /// What the next frame is drawn onto.
+    Image canvas;
 };
 
 } // namespace
 
-Image ReadGif(std::string_view data, int largestSide) { return GifReader(data).Read(largestSide); }
+std::unique_ptr<FrameReader> OpenGif(std::string_view data) { return std::make_unique<GifFrames>(data); }
 
 } // namespace lumora

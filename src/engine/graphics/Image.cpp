@@ -2,6 +2,7 @@
 
 #include "engine/graphics/ImageReaders.h"
 
+#include <fmt/format.h>
 #include <librsvg/rsvg.h>
 #include <png.h>
 
@@ -37,14 +38,35 @@ struct GFree {
     void operator()(cairo_t* cairo) const { cairo_destroy(cairo); }
 };
 
+[[noreturn]] void NoSvg(GError* error) {
+    std::string reason = error ? error->message : "unknown error";
+    g_clear_error(&error);
+    throw std::runtime_error("the SVG picture can't be drawn: " + reason);
+}
+
+/// Without an address of its own, it reaches no other file.
+std::unique_ptr<RsvgHandle, GFree> OpenSvg(std::string_view svg) {
+    GError* error = nullptr;
+    RsvgHandle* handle = rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(svg.data()), svg.size(), &error);
+    if (!handle) NoSvg(error);
+    return std::unique_ptr<RsvgHandle, GFree>(handle);
+}
+
 } // namespace
 
 Image DecodeImage(std::string_view data, int largestSide) {
+    constexpr double alwaysPixels = 4096 * 4096, mostPixels = 16384 * 16384, mostPerByte = 256;
+    constexpr double plainSide = 2048, fullPerByte = 32;
+    glm::dvec2 size = ReadImageSize(data);
+    double pixels = size.x * size.y, bytes = double(data.size());
+    if (pixels > std::min(mostPixels, alwaysPixels + mostPerByte * bytes))
+        throw std::runtime_error(fmt::format("a picture of {} x {} pixels is too large", size.x, size.y));
+    if (pixels > plainSide * plainSide + fullPerByte * bytes) largestSide = std::min(largestSide, int(plainSide));
     switch (KindOf(data)) {
     case Kind::Jpeg: return ReadJpeg(data, largestSide);
     case Kind::Png: return ReadPng(data, largestSide);
     case Kind::Webp: return ReadWebp(data, largestSide);
-    case Kind::Gif: return ReadGif(data, largestSide);
+    case Kind::Gif: return FirstFrame(*OpenGif(data), largestSide);
     case Kind::Unknown: break;
     }
     NoPicture(data);
@@ -65,18 +87,45 @@ glm::ivec2 ReadImageSize(std::string_view data) {
     NoPicture(data);
 }
 
+Image HalfOf(const Image& image) {
+    Image half(std::max(1, image.width / 2), std::max(1, image.height / 2));
+    int right = image.width > 1 ? 4 : 0;
+    for (int y = 0; y < half.height; y++) {
+        const uint8_t *lower = image.Pixel(0, 2 * y), *upper = image.Pixel(0, std::min(2 * y + 1, image.height - 1));
+        uint8_t* to = half.Pixel(0, y);
+        for (int x = 0; x < half.width; x++, lower += 8, upper += 8, to += 4)
+            for (int i = 0; i < 4; i++)
+                to[i] = uint8_t((lower[i] + lower[i + right] + upper[i] + upper[i + right] + 2) / 4);
+    }
+    return half;
+}
+
+glm::vec2 ReadSvgSize(std::string_view svg) {
+    auto handle = OpenSvg(svg);
+    gboolean hasBox = false;
+    RsvgRectangle box{};
+    rsvg_handle_get_intrinsic_dimensions(handle.get(), nullptr, nullptr, nullptr, nullptr, &hasBox, &box);
+    if (!hasBox) rsvg_handle_get_intrinsic_size_in_pixels(handle.get(), &box.width, &box.height);
+    return box.width > 0 && box.height > 0 ? glm::clamp(glm::vec2(box.width, box.height), 1e-3f, 1e6f) : glm::vec2(100);
+}
+
+std::unique_ptr<FrameReader> FrameReader::Open(std::string_view data) {
+    Kind kind = KindOf(data);
+    auto reader = kind == Kind::Gif ? OpenGif(data) : kind == Kind::Webp ? OpenAnimatedWebp(data) : nullptr;
+    return reader && reader->frameCount > 1 ? std::move(reader) : nullptr;
+}
+
+Image FirstFrame(FrameReader& reader, int largestSide) {
+    auto frame = reader.Next();
+    if (!frame) throw std::runtime_error("the picture is damaged or cut off");
+    Image image = std::move(frame->image);
+    while (std::max(image.width, image.height) > largestSide) image = HalfOf(image);
+    return image;
+}
+
 Image DrawSvg(std::string_view svg, int width, int height) {
     if (width <= 0 || height <= 0) return {};
-    GError* error = nullptr;
-    auto check = [&error](bool fine) {
-        if (fine) return;
-        std::string reason = error ? error->message : "unknown error";
-        g_clear_error(&error);
-        throw std::runtime_error("the SVG picture can't be drawn: " + reason);
-    };
-    std::unique_ptr<RsvgHandle, GFree> handle(
-        rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(svg.data()), svg.size(), &error));
-    check(handle != nullptr);
+    auto handle = OpenSvg(svg);
 
     Image image(width, height);
     std::vector<uint8_t> drawn(image.pixels.size());
@@ -85,7 +134,8 @@ Image DrawSvg(std::string_view svg, int width, int height) {
             cairo_image_surface_create_for_data(drawn.data(), CAIRO_FORMAT_ARGB32, width, height, width * 4));
         std::unique_ptr<cairo_t, GFree> cairo(cairo_create(surface.get()));
         RsvgRectangle place{0, 0, double(width), double(height)};
-        check(rsvg_handle_render_document(handle.get(), cairo.get(), &place, &error));
+        if (GError* error = nullptr; !rsvg_handle_render_document(handle.get(), cairo.get(), &place, &error))
+            NoSvg(error);
     }
     // Cairo has blue first and the top row first.
     for (int y = 0; y < height; y++) {

@@ -23,11 +23,16 @@ struct Image {
 };
 
 /// Reads a JPEG, PNG or WebP, or the first picture of a GIF, by its content. Throws std::runtime_error with the reason.
-/// A picture wider or higher than `largestSide` comes out smaller. Any thread.
+/// A picture wider or higher than `largestSide` comes out smaller, and so does a huge one with hardly anything in its
+/// file; one that claims more than its file can hold is refused. Any thread.
 Image DecodeImage(std::string_view data, int largestSide = 8192);
 /// Its size, from the first bytes; throws like DecodeImage.
 glm::ivec2 ReadImageSize(std::string_view data);
-/// Draws an SVG at this size. Any thread.
+/// Half as wide and high, but at least a pixel.
+Image HalfOf(const Image& image);
+/// What its view box says, else its width and height; throws like DecodeImage.
+glm::vec2 ReadSvgSize(std::string_view svg);
+/// Draws an SVG at this size. It can name nothing outside itself. Any thread.
 Image DrawSvg(std::string_view svg, int width, int height);
 std::string EncodePng(const Image& image);
 

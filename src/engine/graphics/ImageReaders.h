@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/graphics/Image.h"
+#include "engine/graphics/FrameReader.h"
 
 #include <csetjmp>
 #include <string>
@@ -13,7 +13,10 @@ namespace lumora {
 Image ReadJpeg(std::string_view data, int largestSide);
 Image ReadPng(std::string_view data, int largestSide);
 Image ReadWebp(std::string_view data, int largestSide);
-Image ReadGif(std::string_view data, int largestSide);
+std::unique_ptr<FrameReader> OpenGif(std::string_view data);
+/// Null for a still one.
+std::unique_ptr<FrameReader> OpenAnimatedWebp(std::string_view data);
+Image FirstFrame(FrameReader& reader, int largestSide);
 glm::ivec2 ReadJpegSize(std::string_view data);
 glm::ivec2 ReadWebpSize(std::string_view data);
 

@@ -66,6 +66,14 @@ public:
                 reader.calls.Fail("the JPEG picture is cut off");
         };
         jpeg_create_decompress(&info);
+        // A progressive picture is held whole, and each of its scans goes over all of it.
+        info.mem->max_memory_to_use = 256 << 20;
+        progress.progress_monitor = [](j_common_ptr common) {
+            constexpr int mostScans = 100;
+            auto& reader = *static_cast<JpegReader*>(common->client_data);
+            if (reader.info.input_scan_number > mostScans) reader.calls.Fail("the JPEG picture has too many scans");
+        };
+        info.progress = &progress;
     }
     explicit JpegReader(std::string_view data) : JpegReader() {
         calls.Run([&] {
@@ -117,6 +125,7 @@ private:
 
     jpeg_decompress_struct info{};
     jpeg_error_mgr errors{};
+    jpeg_progress_mgr progress{};
     JumpingCalls calls;
     bool ended = false;
     int orientation = 1;

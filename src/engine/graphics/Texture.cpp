@@ -58,6 +58,12 @@ void Texture::Update(int x, int y, int partWidth, int partHeight, const uint8_t*
     mipmapsStale = filter == Filter::Mipmapped;
 }
 
+void Texture::UpdateRows(int level, int y, int rows, const Image& image) {
+    if (!Handle()) return;
+    BindForChange(Handle());
+    glTexSubImage2D(GL_TEXTURE_2D, level, 0, y, image.width, rows, GL_RGBA, GL_UNSIGNED_BYTE, image.Pixel(0, y));
+}
+
 void Texture::Bind(int unit) const {
     glActiveTexture(GL_TEXTURE0 + unit);
     glBindTexture(GL_TEXTURE_2D, Handle());

@@ -22,6 +22,9 @@ public:
 
     /// Replaces a part; rows from the bottom, as many bytes a pixel as the format has channels.
     void Update(int x, int y, int width, int height, const uint8_t* pixels);
+    /// Whole rows of one of its smaller copies, or of the picture itself at level 0: for whoever has made the copies
+    /// beside the frame.
+    void UpdateRows(int level, int y, int rows, const Image& image);
     int Width() const { return width; }
     int Height() const { return height; }
     unsigned Handle() const { return handle.Name(); }

@@ -38,33 +38,51 @@ Image ReadStill(std::string_view data, const WebPBitstreamFeatures& features, in
     return image;
 }
 
-Image ReadFirstFrame(std::string_view data, int largestSide) {
-    WebPData file{Bytes(data), data.size()};
-    WebPAnimDecoderOptions options;
-    WebPAnimDecoderOptionsInit(&options);
-    options.color_mode = MODE_rgbA;
-    std::unique_ptr<WebPAnimDecoder, decltype(&WebPAnimDecoderDelete)> decoder(WebPAnimDecoderNew(&file, &options),
-                                                                               WebPAnimDecoderDelete);
-    WebPAnimInfo info;
-    uint8_t* pixels = nullptr;
-    int time = 0;
-    if (!decoder || !WebPAnimDecoderGetInfo(decoder.get(), &info) ||
-        !WebPAnimDecoderGetNext(decoder.get(), &pixels, &time))
-        throw std::runtime_error("the animated WebP picture is damaged or cut off");
-
-    RowWriter rows(int(info.canvas_width), int(info.canvas_height), largestSide);
-    for (size_t y = 0; y < info.canvas_height; y++) {
-        std::memcpy(rows.Next(), pixels + y * info.canvas_width * 4, size_t(info.canvas_width) * 4);
-        rows.Done(true);
+class WebpFrames : public FrameReader {
+public:
+    explicit WebpFrames(std::string_view data) {
+        WebPData file{Bytes(data), data.size()};
+        WebPAnimDecoderOptions options;
+        WebPAnimDecoderOptionsInit(&options);
+        options.color_mode = MODE_rgbA;
+        SetSize(ReadWebpSize(data));
+        decoder.reset(WebPAnimDecoderNew(&file, &options));
+        WebPAnimInfo info;
+        if (!decoder || !WebPAnimDecoderGetInfo(decoder.get(), &info))
+            throw std::runtime_error("the animated WebP picture is damaged or cut off");
+        frameCount = int(info.frame_count);
+        loopCount = int(info.loop_count);
     }
-    return rows.Take();
-}
+
+    std::optional<Frame> Next() override {
+        uint8_t* pixels = nullptr;
+        int before = end;
+        if (!WebPAnimDecoderGetNext(decoder.get(), &pixels, &end)) return {};
+        Frame frame{Image(size.x, size.y), PlainDelay(end - before)};
+        size_t row = size_t(size.x) * 4;
+        for (int y = 0; y < size.y; y++) std::memcpy(frame.image.Pixel(0, size.y - 1 - y), pixels + y * row, row);
+        return frame;
+    }
+    void Restart() override {
+        WebPAnimDecoderReset(decoder.get());
+        end = 0;
+    }
+
+private:
+    std::unique_ptr<WebPAnimDecoder, decltype(&WebPAnimDecoderDelete)> decoder{nullptr, WebPAnimDecoderDelete};
+    int end = 0;
+};
 
 } // namespace
 
 Image ReadWebp(std::string_view data, int largestSide) {
     WebPBitstreamFeatures features = ReadFeatures(data);
-    return features.has_animation ? ReadFirstFrame(data, largestSide) : ReadStill(data, features, largestSide);
+    return features.has_animation ? FirstFrame(*OpenAnimatedWebp(data), largestSide)
+                                  : ReadStill(data, features, largestSide);
+}
+
+std::unique_ptr<FrameReader> OpenAnimatedWebp(std::string_view data) {
+    return ReadFeatures(data).has_animation ? std::make_unique<WebpFrames>(data) : nullptr;
 }
 
 glm::ivec2 ReadWebpSize(std::string_view data) {

@@ -1,11 +1,9 @@
 #pragma once
 
-#include "engine/graphics/Material.h"
 #include "engine/scene/Object.h"
 
 #include <set>
 #include <string>
-#include <unordered_map>
 #include <vector>
 
 namespace lumora {
@@ -27,7 +25,6 @@ struct NodeObjects {
     }
     /// The camera rig that moves between the places of the world, and turns when a node opens.
     static inline Ref<Object> rig;
-    static inline std::unordered_map<std::string, MaterialPtr> hotspotNodeMaterials;
     /// Hotspots that an edition shows itself.
     static inline std::set<std::string> claimedIds;
 };

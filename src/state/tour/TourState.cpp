@@ -2,7 +2,6 @@
 
 #include "engine/base/Texts.h"
 #include "foundation/values/RecordValues.h"
-#include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
 
 #include <algorithm>
@@ -79,7 +78,6 @@ void TourState::ResetTour() {
     NodeState::previousTourNode.clear();
     NodeState::previousTourNodeIndex = -1;
     NodeState::panoShownThisTour = false;
-    NodeObjects::hotspotNodeMaterials.clear();
 }
 
 void TourState::Reset() {

@@ -1,0 +1,44 @@
+// Things in the air. Each one's place follows from its three chance numbers and the time alone.
+// _Motion: speed upwards, pull downwards, sway, turns a second. _Spread: sideways, height, seconds of a life, 1: thrown.
+// _Size: width, height, 1: round, 1: many colours.
+uniform mat4 Model;
+uniform mat4 ViewProjection;
+uniform float _Time;
+uniform vec4 _Motion;
+uniform vec4 _Spread;
+uniform vec4 _Size;
+uniform vec4 _Colour;
+#ifdef VERTEX
+layout(location = 0) in vec3 chance;
+layout(location = 1) in vec2 corner;
+out vec2 within;
+out vec4 tint;
+void main() {
+    vec3 more = fract(chance.yzx * 137.31 + chance * 17.7);
+    // A burst leaves all at once.
+    float age = fract(_Time / _Spread.z + (_Spread.w > 1.5 ? 0.0 : more.x)), seconds = age * _Spread.z;
+    vec3 place = (chance * 2.0 - 1.0) * _Spread.xyx;
+    if (_Spread.w > 0.5)
+        place = normalize(chance - 0.5) * _Spread.x * more.y * (1.0 - exp(-2.0 * seconds));
+    else
+        place.y -= _Motion.x * _Spread.z / 2.0;
+    place.y += _Motion.x * seconds - _Motion.y * seconds * seconds / 2.0;
+    place += _Motion.z * sin(_Time * (0.5 + more) + chance * 40.0);
+
+    vec3 middle = (Model * vec4(place, 1.0)).xyz, right = normalize(cross(vec3(0.0, 1.0, 0.0), middle));
+    float turn = _Time * _Motion.w * (0.5 + more.z) + (_Motion.w > 0.0 ? more.y * 9.0 : 0.0);
+    vec2 offset = corner * _Size.xy * vec2(cos(turn * 3.0), 1.0);
+    offset = mat2(cos(turn), sin(turn), -sin(turn), cos(turn)) * offset;
+    vec3 up = _Motion.w > 0.0 || _Size.y <= _Size.x ? normalize(cross(middle, right)) : vec3(0.0, 1.0, 0.0);
+    gl_Position = ViewProjection * vec4(middle + right * offset.x + up * offset.y, 1.0);
+    within = corner * 2.0;
+    vec3 own = _Size.w > 0.5 ? 0.6 + 0.4 * cos(6.283 * (more.z + vec3(0.0, 0.33, 0.67))) : _Colour.rgb * (0.75 + 0.25 * more.z);
+    // They come and go softly, and none flies into the eye.
+    tint = vec4(own, 1.0) * _Colour.a * smoothstep(0.0, 0.1, min(age + _Spread.w, 1.0 - age)) * smoothstep(0.4, 1.0, length(middle));
+}
+#else
+in vec2 within;
+in vec4 tint;
+out vec4 colour;
+void main() { colour = tint * (_Size.z > 0.5 ? smoothstep(1.0, 0.6, length(within)) : 1.0); }
+#endif

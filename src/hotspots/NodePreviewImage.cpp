@@ -1,0 +1,79 @@
+#include "hotspots/NodePreviewImage.h"
+
+#include "engine/base/Texts.h"
+#include "foundation/preferences/Preferences.h"
+#include "foundation/storage/Addresses.h"
+#include "hotspots/HotspotVR.h"
+#include "state/tour/TourState.h"
+#include "ui/look/Look.h"
+
+namespace lumora {
+
+namespace {
+enum PreviewKind { NoPreview, BestPreview, SpherePreview, FacePreview, PatternPreview };
+}
+
+void NodePreviewImage::AddTo(HotspotVR& hotspot, HotspotMark& mark) {
+    if (hotspot.x_mode != "node") return;
+    std::string wanted = Preferences::GetString("pano", "sNodePreviews");
+    int kind = ReadInteger(wanted).value_or(PatternPreview);
+    for (int each = NoPreview; each <= PatternPreview; each++)
+        if (hotspot.HasMarker(fmt::format("_preview={}", each))) kind = each;
+    if (ReadInteger(wanted)) wanted = Preferences::GetString("pano", "sNodeThumbnails");
+
+    const Record& node = TourState::NodeValues(hotspot.x_targetnode);
+    if (kind == BestPreview) kind = node["tilevrurl"].empty() ? FacePreview : SpherePreview;
+    std::string address = kind == SpherePreview    ? node["tilevrurl"]
+                          : kind == FacePreview    ? node["prev0url"]
+                          : kind == PatternPreview ? Replace(wanted, "$(y)", hotspot.x_targetnode)
+                                                   : "";
+    if (address.empty()) return;
+    auto& preview = hotspot.GetObject().Add<NodePreviewImage>();
+    preview.mark = mark;
+    preview.previewUrl = FullUrl(address, TourState::loadingXmlPath);
+    preview.cropped = kind != PatternPreview;
+    bool keepsItsLook = hotspot.hotspotType == HotspotType::Arrow || !hotspot.hotspotDict["customimage"].empty();
+    if (kind == SpherePreview && !keepsItsLook) return preview.ShowSphere();
+    mark.Handler().onState.Add(preview,
+                               [&preview](auto state) { preview.ShowCard(state != Selectable::State::Normal); });
+}
+
+void NodePreviewImage::ShowSphere() {
+    constexpr float side = 64, grown = 2, edge = 3;
+    Rectangle& ball = Rectangle::Create("Preview", mark->Disc()).Fill();
+    Look::AddPlate(ball, side, Look::white).SetShadow(2, 8, Look::shade).pointerTarget = false;
+    ball.GetObject().SetActive(false);
+    picture = Rectangle::Create("Picture", ball).Fill(edge, edge, edge, edge).GetObject().Add<ImageView>();
+    picture->SetCover(true).SetRadius(side).pointerTarget = false;
+    picture->Load({.address = previewUrl, .animate = false, .retain = true}, [this, &ball](const ImageResult& image) {
+        if (!image) return;
+        ball.GetObject().SetActive(true);
+        mark->WearPicture(glm::vec2(side), ball);
+        mark->Handler().onState.Add(*this, [this, &ball](Selectable::State state) {
+            float to = state == Selectable::State::Normal ? side : grown * side;
+            Tween::Float(*this, "zoom", ball.Size().x, to, {.seconds = 0.25f},
+                         [this, &ball](float now) { mark->WearPicture(glm::vec2(now), ball); });
+        });
+    });
+}
+
+void NodePreviewImage::ShowCard(bool shown) {
+    constexpr float side = 216, edge = 6, above = 16;
+    hovered = shown;
+    if (picture) return picture->GetObject().Parent()->SetActive(shown && picture->GetTexture());
+    if (!shown) return;
+    Rectangle& card = Rectangle::Create("Preview", mark->Facing()).SetPivot({0.5f, 0});
+    Look::AddSmallPlate(card).pointerTarget = false;
+    card.GetObject().SetActive(false);
+    picture = Rectangle::Create("Picture", card).Fill(edge, edge, edge, edge).GetObject().Add<ImageView>();
+    picture->SetCover(true).SetRadius(8).pointerTarget = false;
+    picture->Load({.address = previewUrl, .animate = false, .retain = true}, [this, &card](const ImageResult& image) {
+        if (!image) return;
+        glm::vec2 shape = cropped ? glm::vec2(3, 2) : image.size;
+        card.SetSizeOffset(shape * (side / std::max(shape.x, shape.y)) + 2 * edge);
+        card.SetPosition({0, mark->Disc().Size().y / 2 + above});
+        ShowCard(hovered);
+    });
+}
+
+} // namespace lumora

@@ -1,0 +1,234 @@
+#include "images/AnimImagePlayer.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "engine/base/Workers.h"
+#include "engine/net/Http.h"
+#include "images/DecodingRoom.h"
+#include "images/SvgPicture.h"
+
+namespace lumora {
+
+namespace {
+
+constexpr double kStreamAboveBytes = 128 << 20;
+constexpr size_t kByteCacheMaxFileBytes = 10 << 20;
+/// No screen or headset shows more of one picture.
+constexpr int largestPictureSide = 3072;
+
+/// All animations together keep no more frames than two of the largest would; further ones are streamed.
+struct KeptFrames {
+    static inline double all = 0;
+    static bool HaveRoom(double bytes) { return bytes <= kStreamAboveBytes && all + bytes <= 2 * kStreamAboveBytes; }
+    explicit KeptFrames(double bytes) : bytes(bytes) { all += bytes; }
+    ~KeptFrames() { all -= bytes; }
+    double bytes;
+};
+
+/// Runs the upload when this frame still has time for one. The first one of a frame always runs.
+template <class F> bool TryUpload(F upload) {
+    constexpr double kUploadBudget = 0.001;
+    static long frame = -1;
+    static double spent = 0;
+    if (std::exchange(frame, Time::Frame()) != Time::Frame()) spent = 0;
+    if (spent >= kUploadBudget) return false;
+    auto start = std::chrono::steady_clock::now();
+    upload();
+    spent += std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    return true;
+}
+
+/// Animations decode one after another, and leave the other workers to the tiles.
+std::shared_ptr<Workers::Lane> AnimationLane() {
+    static auto lane = Workers::NewLane();
+    return lane;
+}
+
+} // namespace
+
+struct AnimImagePlayer::Decoded {
+    glm::vec2 size{0};
+    /// A still picture with its smaller copies, or an animation.
+    std::vector<Image> levels;
+    std::shared_ptr<Animation> animation;
+    std::shared_ptr<SvgPicture> svg;
+};
+
+AnimImagePlayer::AnimImagePlayer(AnimImageService& service, const ImageRequest& request) {
+    loading = service.StartRoutine(Load(service, {request.address, request.preloaded, request.animate}));
+}
+
+int AnimImagePlayer::Subscribe(const ImageRequest& request, std::function<void(const ImageResult&)> onFrame) {
+    retain |= request.retain;
+    holders[++lastId] = std::make_shared<Holder>(Holder{std::move(onFrame), request.isVisible});
+    return lastId;
+}
+
+bool AnimImagePlayer::Unsubscribe(int id) {
+    holders.erase(id);
+    return holders.empty();
+}
+
+std::optional<size_t> AnimImagePlayer::BytesToRetain() const {
+    if (!retain || !timeline.complete || streamedFrame || frames.empty()) return {};
+    return frames.size() * size_t(frames[0]->Width()) * size_t(frames[0]->Height()) * (animated ? 12 : 16) / 3;
+}
+
+// Loading.
+
+Routine AnimImagePlayer::Load(AnimImageService& service, ImageRequest request) {
+    auto file = request.preloaded ? request.preloaded : service.files.Take(request.address).value_or(nullptr);
+    if (!file) {
+        HttpResponse response = co_await Http::Get(request.address);
+        if (!response.Ok()) error = request.address.empty() ? "it lies outside the tour's folder" : response.error;
+        file = std::make_shared<const std::string>(std::move(response.body));
+    }
+    if (!Failed()) {
+        if (!request.preloaded && request.address.starts_with("http") && file->size() <= kByteCacheMaxFileBytes)
+            service.files.Admit(request.address, file, file->size());
+        std::optional<DecodingRoom> room(*file);
+        co_await Until([&room] { return room->TryEnter(); });
+        auto decoded = co_await Workers::Run([=](std::stop_token) { return Decode(file, request.animate); });
+        file.reset();
+        error = decoded.error;
+        if (decoded) {
+            size = decoded->size;
+            svg = decoded->svg;
+            animated = decoded->animation != nullptr;
+            if (animated) room.reset();
+            co_await (animated ? DecodeAll(std::move(decoded->animation)) : Upload(std::move(decoded->levels)));
+        }
+    }
+    if (frames.empty() && !Failed()) error = "the picture is damaged or cut off";
+    if (Failed()) Log::Warning("[AnimImageService] {}: {}", WithoutSecrets(request.address.substr(0, 300)), error);
+    timeline.complete = true;
+}
+
+AnimImagePlayer::Decoded AnimImagePlayer::Decode(std::shared_ptr<const std::string> file, bool animate) {
+    Decoded decoded;
+    if (SvgPicture::IsSvg(*file)) {
+        decoded.svg = std::make_shared<SvgPicture>(*file);
+        decoded.size = decoded.svg->Size();
+        decoded.levels.push_back(decoded.svg->DrawFirst());
+    } else if (auto reader = animate ? FrameReader::Open(*file) : nullptr) {
+        decoded.size = reader->size;
+        decoded.animation = std::make_shared<Animation>(Animation{file, std::move(reader)});
+        return decoded;
+    } else {
+        decoded.levels.push_back(DecodeImage(*file, largestPictureSide));
+        decoded.size = ReadImageSize(*file);
+    }
+    while (decoded.levels.back().width > 1 || decoded.levels.back().height > 1)
+        decoded.levels.push_back(HalfOf(decoded.levels.back()));
+    return decoded;
+}
+
+Routine AnimImagePlayer::Upload(std::vector<Image> levels) {
+    constexpr int pixelsAtOnce = 1 << 17;
+    TexturePtr texture =
+        Texture::Create(levels[0].width, levels[0].height, Texture::Format::Colour, Texture::Filter::Mipmapped);
+    for (size_t level = 0; level < levels.size(); level++) {
+        const Image& image = levels[level];
+        for (int y = 0, rows = std::max(1, pixelsAtOnce / image.width); y < image.height; y += rows)
+            while (!TryUpload([&] { texture->UpdateRows(int(level), y, std::min(rows, image.height - y), image); }))
+                co_await NextFrame();
+    }
+    frames.push_back(std::move(texture));
+    timeline.Append(0);
+    // Giving so much memory back takes its time too.
+    if (levels[0].pixels.size() > 4 << 20)
+        co_await Workers::Run([levels = std::move(levels)](std::stop_token) mutable { return levels = {}, true; });
+}
+
+Routine AnimImagePlayer::DecodeAll(std::shared_ptr<Animation> animation) {
+    constexpr int kBurstFrames = 4;
+    double bytes = 4.0 * size.x * size.y * animation->reader->frameCount;
+    timeline.loopCount = animation->reader->loopCount;
+    if (4.0 * size.x * size.y * 3 > kStreamAboveBytes) {
+        auto first = co_await Workers::Run([animation](std::stop_token) { return Decode(animation->file, false); });
+        animated = false;
+        if (first) co_await Upload(std::move(first->levels));
+        co_return;
+    }
+    if (!KeptFrames::HaveRoom(bytes)) co_return co_await Stream(std::move(animation));
+
+    auto kept = std::make_shared<KeptFrames>(bytes);
+    for (bool more = true; more;) {
+        auto burst = co_await Workers::Run(
+            [animation](std::stop_token) {
+                std::vector<FrameReader::Frame> read;
+                while (read.size() < kBurstFrames)
+                    if (auto frame = animation->reader->Next())
+                        read.push_back(std::move(*frame));
+                    else
+                        break;
+                return read;
+            },
+            AnimationLane());
+        if (!burst) break;
+        more = burst->size() == kBurstFrames;
+        for (auto& frame : *burst) {
+            TexturePtr texture;
+            while (!TryUpload([&] { texture = Texture::Create(frame.image); })) co_await NextFrame();
+            // They count for as long as one of them lives.
+            frames.emplace_back(texture.get(), [texture, kept](Texture*) {});
+            timeline.Append(frame.milliseconds);
+        }
+    }
+}
+
+Routine AnimImagePlayer::Stream(std::shared_ptr<Animation> animation) {
+    auto read = [animation](bool restart) {
+        return Workers::Run(
+            [animation, restart](std::stop_token) {
+                if (restart) animation->reader->Restart();
+                return animation->reader->Next();
+            },
+            AnimationLane());
+    };
+    TexturePtr texture = Texture::Create(int(size.x), int(size.y));
+    double due = 0;
+    for (int loop = 0; timeline.loopCount == 0 || loop < timeline.loopCount; loop++)
+        for (int index = 0;; index++) {
+            auto next = co_await read(loop > 0 && index == 0);
+            if (!next || (!*next && index == 0)) co_return;
+            if (!*next) break;
+            const FrameReader::Frame& frame = **next;
+            co_await Until([&] { return frames.empty() || (seen && Time::UnscaledNow() >= due); });
+            while (!TryUpload([&] { texture->UpdateRows(0, 0, frame.image.height, frame.image); }))
+                co_await NextFrame();
+            frames = {texture};
+            streamedFrame = index;
+            double seconds = frame.milliseconds / 1000.0;
+            due = std::max(due, Time::UnscaledNow() - seconds / 2) + seconds;
+        }
+}
+
+// Showing.
+
+int AnimImagePlayer::FrameFor(Holder& holder, int shared, double nowMs) const {
+    if (streamedFrame || !animated || timeline.loopCount == 0) return shared;
+    bool visible = !holder.isVisible || holder.isVisible();
+    if (!std::exchange(holder.wasVisible, visible) && visible) holder.cursor = {};
+    return holder.cursor.Advance(timeline, nowMs, visible);
+}
+
+bool AnimImagePlayer::Publish() {
+    if (frames.empty() && !Failed()) return !holders.empty();
+    double nowMs = Time::UnscaledNow() * 1000;
+    seen = animated && std::ranges::any_of(
+                           holders, [](auto& entry) { return !entry.second->isVisible || entry.second->isVisible(); });
+    int shared = streamedFrame ? *streamedFrame : animated ? sharedCursor.Advance(timeline, nowMs, seen) : 0;
+    for (auto& [id, holder] : std::map(holders)) {
+        if (!holders.contains(id)) continue;
+        int frame = FrameFor(*holder, shared, nowMs);
+        if (std::exchange(holder->shown, frame) == frame) continue;
+        ImageResult result{nullptr, svg, size, animated, frame, error};
+        if (!Failed()) result.texture = frames[streamedFrame ? 0 : size_t(frame)];
+        Guarded("AnimImagePlayer.Publish", [&, &told = *holder] { told.onFrame(result); });
+    }
+    return animated && !Failed() && !holders.empty();
+}
+
+} // namespace lumora

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string_view>
+
+namespace lumora {
+
+/// Memory for one picture on its way from its file to the graphics card. There is enough to keep all workers busy with
+/// usual ones; huge ones take turns.
+class DecodingRoom {
+public:
+    explicit DecodingRoom(std::string_view file);
+    DecodingRoom(const DecodingRoom&) = delete;
+    ~DecodingRoom();
+    /// False: ask again next frame.
+    bool TryEnter();
+
+private:
+    size_t bytes;
+    bool entered = false;
+    static inline size_t taken = 0;
+};
+
+} // namespace lumora

@@ -1,0 +1,74 @@
+#include "images/ImageView.h"
+
+#include "foundation/edition/Customization.h"
+#include "images/SvgPicture.h"
+
+namespace lumora {
+
+void ImageView::Load(ImageRequest request, std::function<void(const ImageResult&)> onLoaded) {
+    request.isVisible = [this] { return ActiveAndEnabled(); };
+    handle = AnimImageService::Load(std::move(request), [this, onLoaded](const ImageResult& image) mutable {
+        if (IsDestroyed()) return;
+        Show(image);
+        if (auto tell = std::exchange(onLoaded, nullptr)) tell(image);
+    });
+}
+
+void ImageView::Show(const ImageResult& image) {
+    if (image.texture != GetTexture()) SetTexture(image.texture);
+    if (std::exchange(svg, image.svg) == image.svg && !svg) return;
+    sharpening.Stop();
+    if (svg && ActiveAndEnabled()) sharpening = StartRoutine(KeepSharp());
+}
+
+void ImageView::Clear() {
+    handle.End();
+    Show({});
+}
+
+void ImageView::OnEnable() {
+    Picture::OnEnable();
+    sharpening.Stop();
+    if (svg) sharpening = StartRoutine(KeepSharp());
+}
+
+void ImageView::Paint(CanvasPainter& painter) {
+    if (GetTexture()) Picture::Paint(painter);
+}
+
+float ImageView::PixelsSeen() const {
+    auto corners = Place().WorldCorners();
+    glm::vec2 size(glm::distance(corners[0], corners[3]), glm::distance(corners[0], corners[1])), own = svg->Size();
+    float side = std::max(size.x / own.x, size.y / own.y) * std::max(own.x, own.y);
+    Canvas* canvas = Canvas::Of(GetObject());
+    Camera* camera = Camera::Main();
+    if (!canvas || !camera || canvas->Outermost().GetKind() == Canvas::Kind::Screen) return side;
+    // In the world it lies aslant over the pixels, and needs more of its own.
+    float distance = std::max(glm::distance(camera->GetObject().Position(), GetObject().Position()), 0.01f);
+    float pixelsAtOne = camera->PixelSize().y / (2 * std::tan(glm::radians(camera->fieldOfView / 2)));
+    return side / distance * pixelsAtOne *
+           std::clamp(Customization::Get().appSkinSettings.svgResolutionFactor, 1.f, 2.f);
+}
+
+Routine ImageView::KeepSharp() {
+    constexpr double pause = 0.3;
+    constexpr float largest = 2048;
+    for (int drawnSide = 0;; co_await Seconds(pause)) {
+        co_await NextFrame();
+        float seen = PixelsSeen();
+        if (!(seen >= 1)) continue;
+        int side = int(std::round(std::min(seen, largest)));
+        if (side <= drawnSide * 1.1f && side >= drawnSide * 0.7f) continue;
+        drawnSide = side;
+        TexturePtr texture = svg->drawn[side].lock();
+        if (!texture) {
+            auto image = co_await svg->Draw(side);
+            if (!image) co_return;
+            texture = svg->drawn[side].lock();
+            if (!texture) svg->drawn[side] = texture = Texture::Create(*image);
+        }
+        SetTexture(std::move(texture));
+    }
+}
+
+} // namespace lumora

@@ -1,0 +1,88 @@
+#include "panorama/decor/AttentionArrows.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Texts.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/storage/Addresses.h"
+#include "foundation/values/ViewAngles.h"
+#include "scripts/LUMOCommands.h"
+#include "state/tour/TourState.h"
+#include "ui/canvases/PanelCanvas.h"
+#include "ui/look/Look.h"
+
+namespace lumora {
+
+AttentionArrows& AttentionArrows::Build() {
+    LUMOCommands::Add("attentionon", [](ElementControl* caller, const LUMOCommands::Parameters& parameters) {
+        double seconds = parameters.size() > 1 ? ReadNumber(LUMOCommands::CleanParam(parameters[1])).value_or(0) : 0;
+        auto targets = LUMOCommands::GetTargetElements(caller, parameters);
+        if (Instance() && !targets.empty()) Instance()->AttentionOn(float(seconds), *targets.back());
+    });
+    LUMOCommands::Add("attentionoff", [](ElementControl*, const LUMOCommands::Parameters&) {
+        if (Instance()) Instance()->AttentionOff();
+    });
+    return Object::Create("AttentionArrows").Add<AttentionArrows>();
+}
+
+void AttentionArrows::Awake() {
+    if (!Claim(*this)) return;
+    EventManager::onResetPanorama.Add(*this, [this] { AttentionOff(); });
+    EventManager::onResetTour.Add(*this, [this] { GetObject().DestroyChildren(); });
+}
+
+void AttentionArrows::BuildArrows() {
+    constexpr float aside = 380, size = 72;
+    Rectangle& canvas = PanelCanvas::Create("Canvas", Look::ScreenOrder::Tour, &GetObject());
+    canvas.Get<PanelCanvas>()->LockToHead();
+    for (int right : {0, 1}) {
+        Arrow& arrow = arrows[size_t(right)];
+        Rectangle& place = Rectangle::Create(right ? "Right" : "Left", canvas, glm::vec2(size));
+        place.SetPosition({right ? aside : -aside, 0});
+        arrow.group = place.GetObject().Add<CanvasGroup>();
+        arrow.group->alpha = 0;
+        arrow.group->blocksRays = false;
+        Rectangle& sign = Rectangle::Create("Sign", place).Fill();
+        Look::AddPlate(sign, size / 2, Customization::Get().colorSettings.arrowDirection, 3, Look::ink);
+        Look::AddIcon("Icon", sign, Look::Icon::nextPlace, size / 2, Look::ink);
+        sign.GetObject().SetLocalRotation(Euler(0, 0, right ? -90 : 90));
+        arrow.sign = sign.GetObject();
+        arrow.own = Rectangle::Create("Own", place).Fill().GetObject().Add<ImageView>();
+        arrow.own->Load(
+            {FullUrl(right ? "assets/arrow-right.png" : "assets/arrow-left.png", TourState::loadingXmlPath)},
+            [&arrow](const ImageResult& image) { arrow.sign->SetActive(!image); });
+    }
+}
+
+void AttentionArrows::AttentionOn(float showTime, ElementControl& element) {
+    AttentionOff();
+    if (showTime > 0) attentionOff = After(showTime, [this] { AttentionOff(); });
+    Object* visual = element.GetObject().Child("Visual");
+    target = (visual ? *visual : element.GetObject()).Position();
+    targetElement = element;
+    if (element.elementType == "Audio") element.Play();
+}
+
+void AttentionArrows::AttentionOff() {
+    attentionOff.Stop();
+    target.reset();
+    if (auto element = std::exchange(targetElement, {}); element && element->elementType == "Audio") element->Stop();
+}
+
+void AttentionArrows::SetFocus(std::optional<glm::vec3> direction) { focus = direction; }
+
+void AttentionArrows::Update() {
+    constexpr float thresholdAngle = 30, focusAngle = 60, fadeSpeed = 10;
+    std::optional<glm::vec3> aim = !StateManager::IsTour() ? std::nullopt : focus ? focus : target;
+    if (!arrows[0].group && !aim) return;
+    if (!arrows[0].group) BuildArrows();
+    float toRight = aim ? WrapSigned(glm::degrees(std::atan2(aim->x, aim->z)) + GetCameraPan()) : 0;
+    for (int right : {0, 1}) {
+        bool shown = (right ? toRight : -toRight) >= (focus ? focusAngle : thresholdAngle);
+        float& alpha = arrows[size_t(right)].group->alpha;
+        alpha = glm::mix(alpha, float(shown), std::min(float(Time::Delta()) * fadeSpeed, 1.f));
+    }
+}
+
+} // namespace lumora

@@ -1,0 +1,61 @@
+#include "panorama/decor/EffectsManager.h"
+
+#include "engine/base/Texts.h"
+#include "foundation/preferences/Preferences.h"
+#include "foundation/values/ColourText.h"
+#include "foundation/values/RecordValues.h"
+#include "panorama/decor/FlareHandler.h"
+#include "panorama/decor/Particles.h"
+#include "scripts/VRScript.h"
+#include "state/tour/NodeObjects.h"
+#include "state/tour/TourState.h"
+
+namespace lumora {
+
+void EffectsManager::CreateLensFlares(const std::vector<std::string>& nodes) {
+    constexpr size_t MaxFlares = 16;
+    for (size_t eye = 0; eye < nodes.size(); eye++) {
+        auto found = TourState::open.flaresDict.find(nodes[eye]);
+        for (size_t i = 0; found != TourState::open.flaresDict.end() && i < std::min(found->second.size(), MaxFlares);
+             i++) {
+            Object& flare = CreateFlare(found->second[i], fmt::format("flare_{}_{}", nodes[eye], i),
+                                        eye == 0 ? *NodeObjects::DummyLeft : *NodeObjects::DummyRight);
+            flare.SetLayer(nodes.size() == 1 ? Layer::BothEyes : eye == 0 ? Layer::LeftEye : Layer::RightEye);
+            NodeObjects::panoObjects.emplace_back(flare);
+        }
+    }
+}
+
+Object& EffectsManager::CreateFlare(const Record& record, std::string name, Object& parent) {
+    using Kind = Particles::Kind;
+    Object& object = Object::Create(std::move(name), parent);
+    std::string id = LowerAscii(record["id"]);
+    auto has = [&](const char* word) { return id.find(word) != id.npos; };
+    auto number = [&](const char* key, double usual) { return float(ReadNumber(record[key]).value_or(usual)); };
+    bool confetti = id.starts_with("confetti");
+    object.SetLocalPosition(PanTiltPoint(number("pan", 0), number("tilt", 0), !confetti ? 9 : has("rain") ? 3 : 2));
+    if (confetti) {
+        object.Add<Particles>(has("fountain") ? Kind::ConfettiFountain
+                              : has("bomb")   ? Kind::ConfettiBomb
+                                              : Kind::ConfettiRain);
+    } else {
+        Colour colour = record["color"].empty() ? Colour(1) : GetColorFromString(record["color"]);
+        object.Add<FlareHandler>().Initialize(int(std::clamp(number("type", 1), 0.f, 99.f)), colour,
+                                              number("alpha", 75), number("blinding", 25));
+    }
+    ElementControl& control = VRScript::SetElementId(object, record["id"], "Flare");
+    if (has("_hidden")) control.Hide();
+    return object;
+}
+
+void EffectsManager::ActivateEffects() {
+    static constexpr const char* names[] = {"Snow", "Rain", "Leaves", "Butterflies", "Confetti"};
+    for (size_t kind = 0; kind < std::size(names); kind++) {
+        if (!Preferences::GetBool("pano", fmt::format("bEffect{}", names[kind]))) continue;
+        Object& effect = Object::Create(fmt::format("effect{}", names[kind]), *NodeObjects::DummyBoth);
+        effect.Add<Particles>(Particles::Kind(kind));
+        NodeObjects::panoObjects.emplace_back(effect);
+    }
+}
+
+} // namespace lumora
