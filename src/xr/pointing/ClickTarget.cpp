@@ -11,6 +11,7 @@ Object* ClickTarget(int pointer) {
     auto hit = pointers.Under(pointer);
     if (!hit || (pointers.filter && !pointers.filter({.pointer = pointer, .hit = *hit}))) return nullptr;
     Object* target = NearestListener<PointerClick>(hit->object.Get());
+    if (auto* relay = target ? target->Get<ClickRelay>() : nullptr) return relay->Clickable();
     auto* widget = target ? target->Get<Selectable>() : nullptr;
     return widget && !widget->CanInteract() ? nullptr : target;
 }

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/pointers/Pointer.h"
+
+#include <map>
+#include <string_view>
+#include <vector>
+
+namespace lumora {
+
+class SkinElement;
+
+/// Turns what pointers do into the actions of elements. An element is hovered or pressed while any pointer is on it, on
+/// something in it, or on a hotspot that it stands in for.
+class SkinPointerCoordinator {
+public:
+    /// Once a frame, before the logic is looked at: "mouseover" and "pressed".
+    static void Tick();
+    /// With a new skin.
+    static void Reset();
+
+    /// A click by code, which no guide's lock refuses. Other devices repeat it when it is sent.
+    static void SyntheticClick(SkinElement& target, int pointer, bool sendToNetwork);
+
+private:
+    friend class SkinPointerCatcher;
+    using Elements = std::vector<Ref<SkinElement>>;
+    /// How many catchers hold an element.
+    struct Count {
+        Ref<SkinElement> element;
+        int catchers = 0;
+    };
+    struct ClickRecord {
+        double time = 0;
+        glm::vec2 position{0};
+        Ref<SkinElement> leaf;
+    };
+
+    /// Who hears of what happens to an element: itself, those around it outwards, then its proxies.
+    static Elements Hearers(SkinElement& leaf);
+    static void BeginHover(const Elements& elements);
+    static void EndHover(const Elements& elements);
+    static void BeginPress(const Elements& elements);
+    static void EndPress(const Elements& elements);
+    static void WalkAndFire(SkinElement& leaf, std::string_view source);
+    static void DispatchClick(SkinElement& target, int pointer, glm::vec2 position, bool sendToNetwork);
+
+    /// These answer with the elements that came into the list, and those that left it.
+    static Elements CountUp(std::vector<Count>& counts, const Elements& elements);
+    static Elements CountDown(std::vector<Count>& counts, const Elements& elements);
+
+    static std::vector<Count> currentlyHovered, currentlyPressed;
+    static std::map<int, ClickRecord> lastClickByPointer;
+};
+
+} // namespace lumora

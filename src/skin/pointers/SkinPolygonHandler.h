@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/scene/Object.h"
+#include "foundation/values/Record.h"
+
+#include <string>
+
+namespace lumora {
+
+class PolygonHandler;
+class SkinElement;
+class SkinPointerCatcher;
+
+/// An area of the picture in a tour with a skin. It has a hotspot element that shows nothing, and through which its
+/// scripts and the elements that stand in for it hear of pointers. The skin's variables say how it is shown.
+class SkinPolygonHandler : public Component {
+public:
+    /// All of it, on an object with the hotspot's id as its name, which stands where the viewer does. Null when its
+    /// corners are of no use.
+    static SkinPolygonHandler* Create(const Record& data, const std::string& nodeId, Object& parent);
+    void Update() override;
+
+    SkinElement& Element() const { return *element; }
+    PolygonHandler& Polygon() const { return *polygon; }
+
+private:
+    bool StartPoly(const Record& data, const std::string& nodeId);
+    void FollowPointers();
+    void FollowVariables();
+    void UpdateVisibilityState();
+    void OnPolygonEnter(int pointer, Object* controller);
+    void OnPolygonExit(int pointer);
+    void OnPolygonClick(int pointer);
+    SkinPointerCatcher& Catcher() const;
+
+    /// Of areas that overlap, the one that a pointer has entered last.
+    static Ref<SkinPolygonHandler>& ActivePolygonHandler(int pointer);
+
+    Ref<PolygonHandler> polygon;
+    Ref<SkinElement> element;
+};
+
+} // namespace lumora
