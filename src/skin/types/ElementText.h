@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/text/TextLayout.h"
+
+#include <string>
+
+namespace lumora {
+
+class Label;
+class SkinElement;
+
+/// What the skin says of a text or an input field, and of its letters.
+struct ElementText {
+    ElementText() = default;
+    explicit ElementText(const SkinElement& element);
+    /// Gives the label these letters and this alignment; its colour is its tint.
+    void Dress(Label& label) const;
+
+    /// As it is shown, and before it was translated and filled in.
+    std::string text, default_text;
+    Colour textcolor{0, 0, 0, 1}, default_textcolor{0, 0, 0, 1};
+    /// Pixels, with the edition's say in it.
+    float fontsize = 0;
+    /// From 100 to 900.
+    int fontweight = 400;
+    AlignX textalign = AlignX::Left;
+    AlignY textalignvert = AlignY::Top;
+    bool wordwrap = false, autosize = false, scrollbar = false, elide = false, textexecute = false;
+    float paddingLeft = 0, paddingRight = 0, paddingTop = 0, paddingBottom = 0;
+};
+
+} // namespace lumora
