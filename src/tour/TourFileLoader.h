@@ -2,20 +2,12 @@
 
 #include "engine/base/Event.h"
 #include "engine/scene/Component.h"
+#include "skin/reading/SkinFiles.h"
 
 #include <string>
 #include <string_view>
 
 namespace lumora {
-
-/// The texts of a tour's skin; empty where there is no such file.
-struct SkinFiles {
-    std::string xml, js;
-    /// What comes before the skin's own: the tour's template, else the one that comes with the program.
-    std::string templateXml, templateJs;
-    /// The script's address below the tour's folder, for messages.
-    std::string jsName;
-};
 
 /// Fetches the files of the one tour that is being opened: its information file and its XML file side by side, then
 /// those of its skin.
