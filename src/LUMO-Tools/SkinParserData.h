@@ -20,6 +20,8 @@ struct SkinParserData {
         /// "text", "number" or "boolean".
         std::string type;
         std::string value;
+        /// It begins with this value, whatever the XML file says.
+        bool ignoreInState = false;
     };
     /// In the order of their declarations.
     std::vector<Variable> Variables;
