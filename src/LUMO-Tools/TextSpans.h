@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/base/Maths.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace lumora {
+
+// For JSON that authors write into titles and descriptions.
+
+/// Each outermost span from `open` to its `close`, both included. What stands in double quotes is only text.
+std::vector<std::string> GetTextInBalancedChars(std::string_view text, char open = '{', char close = '}');
+/// Line feeds within double quotes become "\n", as JSON wants them.
+std::string ReplaceNewlinesInQuotes(std::string_view text);
+
+/// "(0.5, 1)"; anything else is 0, 0.
+glm::vec2 ParseVector2(std::string_view text);
+
+} // namespace lumora
