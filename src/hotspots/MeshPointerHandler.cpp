@@ -8,27 +8,27 @@ namespace lumora {
 
 void MeshPointerHandler::OnPointerEnter(PointerEvent& event) {
     if (!IsInteractionAllowed(GetObject())) return;
-    Note(event);
+    last = event;
     isHovered = true;
     onPointerEnter();
 }
 
 void MeshPointerHandler::OnPointerExit(PointerEvent& event) {
-    Note(event);
+    last = event;
     isHovered = false;
     onPointerExit();
 }
 
 void MeshPointerHandler::OnPointerDown(PointerEvent& event) {
     if (event.button != MouseButton::Left || !IsInteractionAllowed(GetObject())) return;
-    Note(event);
+    last = event;
     isPressed = true;
     onPointerDown();
 }
 
 void MeshPointerHandler::OnPointerUp(PointerEvent& event) {
     if (event.button != MouseButton::Left) return;
-    Note(event);
+    last = event;
     isPressed = false;
     onPointerUp();
 }
@@ -36,17 +36,12 @@ void MeshPointerHandler::OnPointerUp(PointerEvent& event) {
 void MeshPointerHandler::OnPointerClick(PointerEvent& event) {
     if (event.button != MouseButton::Left || HasTurnedView(event)) return;
     if (!IsInteractionAllowed(GetObject())) return;
-    Note(event);
+    last = event;
     onPointerClick();
     double now = Time::UnscaledNow();
     bool second = lastClickTime >= 0 && now - lastClickTime < doubleClickThreshold;
     lastClickTime = second ? -1 : now;
     if (second) onPointerDoubleClick();
-}
-
-void MeshPointerHandler::Note(const PointerEvent& event) {
-    triggeringController = event.source;
-    ray = event.ray;
 }
 
 bool HasTurnedView(const PointerEvent& event) {

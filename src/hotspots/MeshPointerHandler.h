@@ -23,13 +23,10 @@ public:
     float doubleClickThreshold = 0.3f;
 
     bool isHovered = false, isPressed = false;
-    /// The laser or hand that caused the last event; none for mouse and touch.
-    Ref<Object> triggeringController;
-    /// Along which the last event came.
-    Ray ray;
+    /// The last one that it has told of: whose it was, and along which ray it came.
+    PointerEvent last;
 
 private:
-    void Note(const PointerEvent& event);
     double lastClickTime = -1;
 };
 

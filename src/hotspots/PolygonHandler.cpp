@@ -162,6 +162,8 @@ void PolygonHandler::HandleExit() {
     onHoverChanged(false);
 }
 
+PointerEvent PolygonHandler::Cause() const { return pointerSource ? pointerSource->last : PointerEvent(); }
+
 void PolygonHandler::SetPropagateEvents(bool on) {
     if (!on) PropagateHoverExit();
     propagateEvents = on;
@@ -172,7 +174,7 @@ PolygonHandler::Behind PolygonHandler::FindBehind() const {
     if (!propagateEvents || propagating || !pointerSource) return found;
     std::array<RayHit, std::tuple_size_v<Behind>> hits;
     Camera* camera = Camera::Main();
-    int count = Collider::CastAll(pointerSource->ray, hits, propagationReach, camera ? camera->mask : ~0u);
+    int count = Collider::CastAll(pointerSource->last.ray, hits, propagationReach, camera ? camera->mask : ~0u);
     bool meetsThis = false;
     for (int i = 0; i < count; i++)
         if (Object& object = hits[i].collider->GetObject(); object.IsBelow(GetObject()))
@@ -185,8 +187,10 @@ PolygonHandler::Behind PolygonHandler::FindBehind() const {
 
 void PolygonHandler::Propagate(const Behind& targets, Send send) const {
     bool outer = std::exchange(propagating, true);
+    const PointerEvent cause = Cause();
     for (auto& target : targets)
-        if (target && Pointers::Exists()) (Pointers::Get().*send)(*target, {});
+        if (target && Pointers::Exists())
+            (Pointers::Get().*send)(*target, {.pointer = cause.pointer, .source = cause.source});
     propagating = outer;
 }
 

@@ -50,6 +50,8 @@ public:
 
     /// Each pointer is told by itself.
     Event<> OnHoverEnter, OnHoverExit, OnPointerDown, OnPointerUp, OnClicked, OnDoubleClicked;
+    /// What the pointer did that one of these tells of.
+    PointerEvent Cause() const;
     /// The first pointer has come, or the last one has gone.
     Event<bool> onHoverChanged;
     Event<Mode> OnModeChanged;

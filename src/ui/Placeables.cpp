@@ -2,6 +2,8 @@
 
 #include "foundation/edition/Placement.h"
 #include "ui/canvases/Orientation.h"
+#include "ui/canvases/PanelTurning.h"
+#include "ui/widgets/ScrollHelpers.h"
 
 namespace lumora {
 
@@ -13,6 +15,13 @@ void AddUiPlaceables() {
     Placement::Add<KeepNorth>("lies flat, its top to the world's front");
     Placement::Add<KeepItemHorizontal>("turns its back to the middle of the panorama");
     Placement::Add<RotationAnimation>("spins");
+    Placement::Add<DragToRotate>("dragging on it turns an object");
+    Placement::Add<PanelRotator>("fans its children out around one of them");
+    Placement::Add<DragThresholdUtil>("fits the length of a drag to the screen and the headset");
+    Placement::Add<DragAroundZero>("writes presses to the log");
+    Placement::Add<ScrollButton>("beside a button: scrolls while it is pressed");
+    Placement::Add<ScrollBarGaze>("beside a scroll bar: looking at it scrolls");
+    Placement::Add<ScrollWatcher>("beside a scroll view: those who watch this device see it scroll");
 }
 
 } // namespace lumora

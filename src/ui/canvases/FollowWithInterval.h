@@ -29,6 +29,7 @@ public:
     };
     /// `root` is what is shown and hidden on the canvas. Nothing moves before this.
     void Init(Object& root, const Settings& newSettings);
+    const Settings& GetSettings() const { return settings; }
 
     void OnEnable() override;
     void OnDisable() override;

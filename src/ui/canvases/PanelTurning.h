@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/pointers/Pointer.h"
+#include "foundation/edition/SettingsClass.h"
+
+namespace lumora {
+
+// Small components with which an edition has its panels turned and dragged.
+
+/// Dragging on it turns an object, which stays upright.
+class DragToRotate : public Component, public SettingsClass, public PointerDrag {
+public:
+    using SettingsClass::SettingsClass;
+    void OnPotentialDrag(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+
+    SETTING(Ref<Object>, rotateAroundTransform, {}, "what is turned");
+
+private:
+    glm::quat rotationAtPress{1, 0, 0, 0};
+};
+
+/// Fans its shown children out to both sides of one of them, each time it is shown.
+class PanelRotator : public Component, public SettingsClass {
+public:
+    using SettingsClass::SettingsClass;
+    void OnEnable() override { ApplyRotations(); }
+    void ApplyRotations();
+
+    SETTING(Ref<Object>, centerPanel, {}, "the child that stands ahead");
+    SETTING(float, degreesPerStep, 28, "from one to the next");
+};
+
+/// How far a press must move to become a drag: farther on a dense screen, and as far as is wanted in a headset.
+class DragThresholdUtil : public Component, public SettingsClass {
+public:
+    using SettingsClass::SettingsClass;
+    void Start() override;
+
+    SETTING(int, vrValue, 20, "pixels in a headset");
+
+private:
+    void SetDragThreshold(bool vrActive);
+    float defaultValue = 0;
+};
+
+/// Writes each press on its object to the log.
+class DragAroundZero : public Component, public PointerPress {
+public:
+    void OnPointerDown(PointerEvent& event) override;
+};
+
+} // namespace lumora
