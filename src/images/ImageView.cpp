@@ -36,17 +36,16 @@ void ImageView::Paint(CanvasPainter& painter) {
     if (GetTexture()) Picture::Paint(painter);
 }
 
-float ImageView::PixelsSeen() const {
+glm::vec2 ImageView::PixelsSeen() const {
     auto corners = Place().WorldCorners();
-    glm::vec2 size(glm::distance(corners[0], corners[3]), glm::distance(corners[0], corners[1])), own = svg->Size();
-    float side = std::max(size.x / own.x, size.y / own.y) * std::max(own.x, own.y);
+    glm::vec2 size(glm::distance(corners[0], corners[3]), glm::distance(corners[0], corners[1]));
     Canvas* canvas = Canvas::Of(GetObject());
     Camera* camera = Camera::Main();
-    if (!canvas || !camera || canvas->Outermost().GetKind() == Canvas::Kind::Screen) return side;
+    if (!canvas || !camera || canvas->Outermost().GetKind() == Canvas::Kind::Screen) return size;
     // In the world it lies aslant over the pixels, and needs more of its own.
     float distance = std::max(glm::distance(camera->GetObject().Position(), GetObject().Position()), 0.01f);
     float pixelsAtOne = camera->PixelSize().y / (2 * std::tan(glm::radians(camera->fieldOfView / 2)));
-    return side / distance * pixelsAtOne *
+    return size / distance * pixelsAtOne *
            std::clamp(Customization::Get().appSkinSettings.svgResolutionFactor, 1.f, 2.f);
 }
 
@@ -55,7 +54,8 @@ Routine ImageView::KeepSharp() {
     constexpr float largest = 2048;
     for (int drawnSide = 0;; co_await Seconds(pause)) {
         co_await NextFrame();
-        float seen = PixelsSeen();
+        glm::vec2 own = svg->Size(), scale = PixelsSeen() / own;
+        float seen = std::max(scale.x, scale.y) * std::max(own.x, own.y);
         if (!(seen >= 1)) continue;
         int side = int(std::round(std::min(seen, largest)));
         if (side <= drawnSide * 1.1f && side >= drawnSide * 0.7f) continue;

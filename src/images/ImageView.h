@@ -14,6 +14,8 @@ public:
     /// A failure empties it. While it is empty it draws nothing.
     void Show(const ImageResult& image);
     void Clear();
+    /// How large it is on the screen, or in a headset's eye.
+    glm::vec2 PixelsSeen() const;
 
     void OnEnable() override;
     void OnDestroy() override { handle.End(); }
@@ -21,8 +23,6 @@ public:
 
 private:
     Routine KeepSharp();
-    /// Of its longer side, on the screen or in a headset's eye.
-    float PixelsSeen() const;
 
     AnimImageHandle handle;
     std::shared_ptr<SvgPicture> svg;

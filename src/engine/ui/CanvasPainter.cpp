@@ -91,8 +91,11 @@ void CanvasPainter::AddBox(const Rect& place, glm::vec4 radii, const Colour& fil
     radii = glm::min(radii, glm::vec4(std::min(place.size.x, place.size.y) / 2));
     pattern.style.y = radii.x;
     if (radii == glm::vec4(radii.x)) return AddShape(pattern, place, EdgeOf(place));
+    AddQuarters(pattern, place, radii);
+}
 
-    // A quarter for each corner; every quarter believes that all corners are like its own.
+/// A quarter for each corner; every quarter believes that all corners are like its own.
+void CanvasPainter::AddQuarters(CanvasVertex pattern, const Rect& place, glm::vec4 radii) {
     glm::vec2 middle = place.Centre(), half = place.size / 2.0f;
     pattern.shape = {0, 0, half};
     for (int i = 0; i < 4; i++) {
@@ -140,14 +143,19 @@ void CanvasPainter::AddArc(glm::vec2 middle, float radius, float thickness, floa
     }
 }
 
-void CanvasPainter::AddPicture(const Rect& place, const Rect& part, const TexturePtr& texture, float radius,
+void CanvasPainter::AddPicture(const Rect& place, const Rect& part, const TexturePtr& texture, glm::vec4 radii,
                                const Colour& tint, const MaterialPtr& material) {
     if (place.size.x <= 0 || place.size.y <= 0) return;
     Run run{.picture = texture, .material = material, .tint = tint};
     Begin(run);
-    CanvasVertex pattern{.colour = Multiplied(tint), .style = {CanvasVertex::Picture, radius, 0, -1}};
-    pattern.style.y = std::min(radius, std::min(place.size.x, place.size.y) / 2);
-    AddShape(pattern, place, material ? 0 : EdgeOf(place), part);
+    radii = glm::min(radii, glm::vec4(std::min(place.size.x, place.size.y) / 2));
+    CanvasVertex pattern{.colour = Multiplied(tint), .style = {CanvasVertex::Picture, radii.x, 0, -1}};
+    if (radii == glm::vec4(radii.x)) return AddShape(pattern, place, material ? 0 : EdgeOf(place), part);
+
+    size_t first = vertices.size();
+    AddQuarters(pattern, place, radii);
+    for (size_t i = first; i < vertices.size(); i++)
+        vertices[i].place = part.min + (glm::vec2(vertices[i].position) - place.min) / place.size * part.size;
 }
 
 void CanvasPainter::AddText(const TextLayout& text, glm::vec2 origin, const Colour& tint) {

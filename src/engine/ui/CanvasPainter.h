@@ -41,7 +41,7 @@ public:
     /// Degrees clockwise from the top. Round at its ends; a sector when it is as thick as its radius.
     void AddArc(glm::vec2 middle, float radius, float thickness, float start, float sweep, const Colour& colour);
     /// `part` is the texture's, 0 to 1.
-    void AddPicture(const Rect& place, const Rect& part, const TexturePtr& texture, float radius, const Colour& tint,
+    void AddPicture(const Rect& place, const Rect& part, const TexturePtr& texture, glm::vec4 radii, const Colour& tint,
                     const MaterialPtr& material = nullptr);
     /// `origin` is the upper left corner of the text.
     void AddText(const TextLayout& text, glm::vec2 origin, const Colour& tint);
@@ -69,6 +69,7 @@ private:
     void AddShape(CanvasVertex pattern, const Rect& shape, float margin, const Rect& texture = {});
 
     void AddPart(const CanvasVertex& pattern, glm::vec2 from, glm::vec2 to, glm::vec2 middle);
+    void AddQuarters(CanvasVertex pattern, const Rect& place, glm::vec4 radii);
     void SeeFrom(glm::vec2 middle);
 
     std::vector<CanvasVertex> vertices;

@@ -35,12 +35,14 @@ void Plate::Paint(CanvasPainter& painter) {
     constexpr float wholeView = 600;
     bool plain = radii == glm::vec4(0) && border == 0 && !GetObject().GetAbove<Clip>(true);
     if (plain && std::min(place.size.x, place.size.y) >= wholeView)
-        painter.AddPicture(place, {}, nullptr, 0, tint, std::make_shared<Material>("colour"));
+        painter.AddPicture(place, {}, nullptr, radii, tint, std::make_shared<Material>("colour"));
     else
         painter.AddBox(place, radii, tint, border, borderColour);
 }
 
-bool Plate::Covers(glm::vec2 local) const {
+bool Plate::Covers(glm::vec2 local) const { return CoversBox(local, radii); }
+
+bool Graphic::CoversBox(glm::vec2 local, glm::vec4 radii) const {
     glm::vec2 from = local - Place().Local().Centre();
     return CoversBox(local, from.x < 0 ? (from.y < 0 ? radii.x : radii.y) : (from.y < 0 ? radii.w : radii.z));
 }
@@ -103,10 +105,10 @@ void Picture::Paint(CanvasPainter& painter) {
     }
     place.size.x *= fill;
     shown.size.x *= fill;
-    painter.AddPicture(place, shown, texture, radius, tint, material);
+    painter.AddPicture(place, shown, texture, radii, tint, material);
 }
 
-bool Picture::Covers(glm::vec2 local) const { return CoversBox(local, radius); }
+bool Picture::Covers(glm::vec2 local) const { return CoversBox(local, radii); }
 
 LayoutSize Picture::Measure(int axis) const {
     if (!texture) return {-1, -1, -1};
@@ -128,8 +130,8 @@ Picture& Picture::SetPart(const Rect& newPart) {
     return *this;
 }
 
-Picture& Picture::SetRadius(float value) {
-    radius = value;
+Picture& Picture::SetRadii(glm::vec4 values) {
+    radii = values;
     Changed();
     return *this;
 }

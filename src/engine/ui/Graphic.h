@@ -39,6 +39,7 @@ protected:
     void Changed() { changed = true; }
     /// Whether a point lies in the rectangle with so round corners, padding included.
     bool CoversBox(glm::vec2 local, float radius) const;
+    bool CoversBox(glm::vec2 local, glm::vec4 radii) const;
     Colour tint{1};
 
 private:
@@ -95,7 +96,9 @@ public:
     const TexturePtr& GetTexture() const { return texture; }
     /// The part that shows, 0 to 1.
     Picture& SetPart(const Rect& newPart);
-    Picture& SetRadius(float value);
+    Picture& SetRadius(float all) { return SetRadii(glm::vec4(all)); }
+    /// Lower left, upper left, upper right, lower right.
+    Picture& SetRadii(glm::vec4 values);
     /// Cuts what does not fit, instead of stretching.
     Picture& SetCover(bool on);
     /// How much shows, from the left.
@@ -108,7 +111,8 @@ private:
     TexturePtr texture;
     MaterialPtr material;
     Rect part{{0, 0}, {1, 1}};
-    float radius = 0, fill = 1;
+    glm::vec4 radii{0};
+    float fill = 1;
     bool cover = false;
 };
 

@@ -2,6 +2,8 @@
 
 #include "engine/base/Texts.h"
 
+#include <glib.h>
+
 namespace lumora {
 
 void TextEditor::SetText(std::string_view newText) {
@@ -29,6 +31,7 @@ void TextEditor::Insert(std::string_view typed) {
     std::string fitting = Cleaned(typed);
     if (content == Content::Email) fitting = Replace(fitting, " ", "");
     if (content == Content::Integer || content == Content::Decimal) fitting = NumberPart(fitting);
+    if (content == Content::Alphanumeric || content == Content::Name) fitting = LetterPart(fitting);
     if (maxLength > 0) {
         size_t kept = places.Count() - (places.Number(SelectionEnd()) - places.Number(SelectionStart()));
         size_t room = size_t(maxLength) - std::min(kept, size_t(maxLength));
@@ -73,6 +76,16 @@ std::string TextEditor::NumberPart(std::string_view typed) const {
         if (letter >= '0' && letter <= '9') number += letter;
     }
     return number;
+}
+
+std::string TextEditor::LetterPart(std::string_view typed) const {
+    static constexpr std::u32string_view inNames = U" -.'’";
+    std::u32string letters = ToUtf32(typed);
+    std::erase_if(letters, [this](char32_t letter) {
+        if (g_unichar_isalpha(letter) || g_unichar_ismark(letter)) return false;
+        return content == Content::Name ? inNames.find(letter) == inNames.npos : !g_unichar_isdigit(letter);
+    });
+    return FromUtf32(letters);
 }
 
 } // namespace lumora

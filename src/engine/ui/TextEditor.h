@@ -11,7 +11,7 @@ namespace lumora {
 /// whole letters.
 class TextEditor {
 public:
-    enum class Content { Text, Integer, Decimal, Password, Email };
+    enum class Content { Text, Integer, Decimal, Password, Email, Alphanumeric, Name };
     Content content = Content::Text;
     bool multiLine = false;
     /// In letters; 0: no limit.
@@ -43,6 +43,7 @@ private:
     void Exchange(size_t start, size_t end, std::string_view with);
     std::string Cleaned(std::string_view typed) const;
     std::string NumberPart(std::string_view typed) const;
+    std::string LetterPart(std::string_view typed) const;
 
     std::string text;
     Letters places{""};

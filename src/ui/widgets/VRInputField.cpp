@@ -76,7 +76,7 @@ void VRInputField::Exchange(std::string_view newText) {
 }
 
 void VRInputField::AskForKeyboard() {
-    if (!HasOwnKeys()) OnScreenKeyboard::Get().ShowKeyboard(*this, GetWorldAnchorForKeyboard());
+    if (asksForKeyboard && !HasOwnKeys()) OnScreenKeyboard::Get().ShowKeyboard(*this, GetWorldAnchorForKeyboard());
 }
 
 glm::vec3 VRInputField::GetWorldAnchorForKeyboard() const {

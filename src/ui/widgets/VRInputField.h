@@ -33,6 +33,8 @@ public:
     /// Also a variable that is read-only.
     bool customVariableOverride = false;
 
+    /// Off: other devices do not see it being typed, and no keyboard is asked for.
+    bool shared = true, asksForKeyboard = true;
     bool useKeyboard = true, useCalculator = false;
     /// Where the keyboard stands: x and y on this object, or on the field without one; z in metres towards the viewer.
     Ref<Object> anchorForKeyboardTransform;
@@ -40,7 +42,7 @@ public:
     ButtonSounds sounds;
 
 private:
-    bool IsShared() const { return preferenceName.empty() && GetContent() != Content::Password; }
+    bool IsShared() const { return shared && preferenceName.empty() && GetContent() != Content::Password; }
     void Load();
     void Exchange(std::string_view newText);
     void AskForKeyboard();
