@@ -26,6 +26,8 @@ struct ElementText {
     AlignX textalign = AlignX::Left;
     AlignY textalignvert = AlignY::Top;
     bool wordwrap = false, autosize = false, scrollbar = false, elide = false, textexecute = false;
+    /// What every text has on each side, beside what its author gave it.
+    static constexpr float ownPadding = 5;
     float paddingLeft = 0, paddingRight = 0, paddingTop = 0, paddingBottom = 0;
 };
 

@@ -2,9 +2,8 @@
 
 #include "images/ImageView.h"
 #include "skin/elements/SkinElementSubComponent.h"
-
-#include <optional>
-#include <vector>
+#include "skin/types/PictureFit.h"
+#include "skin/types/SkinPictureSources.h"
 
 namespace lumora {
 
@@ -12,27 +11,41 @@ namespace lumora {
 class SkinPicture : public ImageView {
 public:
     using State = SkinElementSubComponent::PictureState;
-    /// Where a picture may be found, the likeliest place first.
-    using Sources = std::vector<ImageRequest>;
 
     /// As large as the element. Pointers meet it unless that is permeable.
     static SkinPicture& Create(SkinElement& element, std::string name);
-    /// For a name in the skin's file: the script's picture of that name, else the file in "skin/" or in "images/".
-    /// What is Base64 is the picture itself.
-    static Sources SourcesOf(std::string_view name);
+    void OnDestroy() override { GiveBack(); }
+    bool Covers(glm::vec2 local) const override;
 
-    /// Gives back what it had, and shows the first of them that is there. The skin does not wait for a `stealth` one.
-    void Borrow(Sources sources, bool stealth = false);
+    /// Gives back what it had, and shows the first of them that is there; when none is, the skin's author is told. The
+    /// skin does not wait for a `stealth` one.
+    void Borrow(SkinPictureSources from, bool stealth = false);
     void GiveBack();
     State GetState() const { return state; }
-    /// Pixels, as its file tells them.
-    glm::vec2 OwnSize() const { return ownSize; }
     /// It has come, or has failed.
     Event<> onSettled;
+    /// Off: an animation shows its first frame alone.
+    bool animate = true;
+    /// An animation's frames are kept for a while after it was given back.
+    bool retain = false;
+
+    /// Places it within its element, whose size has changed.
+    void Fit(glm::vec2 newRoom);
+    /// Without one it fills its element, but an SVG keeps its shape.
+    std::optional<PictureFit> fit;
+    /// Pixels, as its file tells them.
+    glm::vec2 OwnSize() const { return ownSize; }
 
 private:
+    void Ask(size_t source);
+    void Settle(const ImageResult& image);
+    void SetAwaited(bool on);
+
+    Ref<SkinElement> element;
+    SkinPictureSources sources;
     State state = State::None;
-    glm::vec2 ownSize{0};
+    glm::vec2 ownSize{0}, room{0};
+    bool isVector = false, awaited = false;
 };
 
 } // namespace lumora

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "skin/elements/SkinElementSubComponent.h"
+#include "ui/widgets/VRInputField.h"
+
+namespace lumora {
+
+/// A text with the class "inputfield". What is typed into it goes to a variable at once: to one of the skin, or, in a
+/// hotspot, to one of that hotspot.
+class SkinElementInputField : public SkinElementSubComponent {
+public:
+    void InitElement() override;
+    void OnEnable() override { Refresh(); }
+    void OnContextChanged() override { Refresh(); }
+
+    /// For the quiz.
+    VRInputField* GetInputField() const { return inputField.Get(); }
+
+private:
+    void Build();
+    std::string Evaluate(const std::string& source) const;
+    /// Shows the placeholder, and what the variable holds.
+    void Refresh();
+    void Write(const std::string& typed);
+
+    Ref<VRInputField> inputField;
+    Ref<Label> placeholderText;
+    std::string varName, rawPrefill, rawPlaceholder;
+};
+
+} // namespace lumora

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "skin/types/SkinPicture.h"
+
+namespace lumora {
+
+/// The preview of a node: that of its clone, that to which its hotspot leads, or one that it names. In a scroll area it
+/// is loaded when it comes near the view.
+class SkinElementNodeImage : public SkinElementSubComponent {
+public:
+    void InitElement() override;
+    void OnEnable() override { TryLazyLoad(); }
+    void UpdateSize(float width, float height) override;
+    void OnContextChanged() override;
+    PictureState GetPictureState() const override { return image ? image->GetState() : PictureState::None; }
+
+private:
+    std::string NodeOfContext() const;
+    glm::vec4 CornerRadii() const;
+    SkinPictureSources Sources() const;
+    void TryLazyLoad();
+    Routine LoadWhenNear();
+    bool IsNearView() const;
+
+    Ref<SkinPicture> image;
+    std::string nodeId;
+    RoutineHandle waiting;
+};
+
+} // namespace lumora

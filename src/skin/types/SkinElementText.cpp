@@ -1,0 +1,176 @@
+#include "skin/types/SkinElementText.h"
+
+#include "engine/base/Pattern.h"
+#include "engine/base/Texts.h"
+#include "engine/ui/PointerPlace.h"
+#include "engine/ui/ScrollBar.h"
+#include "foundation/language/ProjectTranslation.h"
+#include "images/TextConverter.h"
+#include "skin/logic/ElementTexts.h"
+#include "skin/reading/SkinCreator.h"
+#include "state/skin/SkinEvents.h"
+#include "state/skin/SkinPlaceholders.h"
+
+#include <fmt/format.h>
+
+namespace lumora {
+
+void SkinElementText::InitElement() {
+    SkinElement& element = Element();
+    text = ElementText(element);
+    room = {element.position.width, element.position.height};
+
+    Rectangle& view = element.AddGraphic("Text").Fill();
+    Rectangle& place = text.scrollbar ? Rectangle::Create("Label", Rectangle::Create("Content", view)) : view;
+    textObject = place.GetObject().Add<Label>();
+    textObject->pointerTarget = !element.advanced.permeable;
+    // Its padding is the element's too.
+    textObject->targetPadding = text.scrollbar ? 0 : ElementText::ownPadding;
+    text.Dress(*textObject);
+    if (text.scrollbar) AddScrolling();
+
+    if (text.textexecute)
+        return SkinCreator::ReportMistake(
+            fmt::format("The text of the element \"{}\" is a script, and those are not run", element.skin_id));
+    ProjectTranslation::onLanguageChanged.Add(*this, [this] { UpdateText(); });
+    UpdateText();
+}
+
+void SkinElementText::AddScrolling() {
+    constexpr float barWidth = 4, wheelStep = 150;
+    Object &content = *textObject->GetObject().Parent(), &view = *content.Parent();
+    view.Add<Clip>();
+    scrollObject = view.Add<ScrollView>();
+    scrollObject->wheelStep = wheelStep;
+    scrollObject->SetContent(content.Get<Rectangle>()->SetAnchors({0, 1}, {1, 1}).SetPivot({0, 1}));
+
+    // It stands in the padding, so that the text keeps its width.
+    Rectangle& track = Rectangle::Create("Bar", view);
+    track.SetAnchors({1, 0}, {1, 1}).SetPivot({1, 0.5f}).SetSizeOffset({barWidth, 0});
+    Rectangle& head = Rectangle::Create("Head", track);
+    for (auto [part, opacity] : {std::pair(&track, 0.15f), std::pair(&head, 0.6f)}) {
+        Plate& plate = part->GetObject().Add<Plate>().SetRadius(barWidth / 2);
+        plate.SetTint({glm::vec3(text.textcolor), opacity});
+        plate.pointerTarget = part == &track && textObject->pointerTarget;
+        plate.targetPadding = 2 * barWidth;
+    }
+    auto& bar = track.GetObject().Add<ScrollBar>();
+    bar.SetHead(head);
+    track.GetObject().SetActive(false);
+    scrollObject->AddBar(bar);
+}
+
+// What it says.
+
+bool SkinElementText::SetValue(const std::string& value, const std::string&) {
+    SetText(value);
+    return true;
+}
+
+void SkinElementText::SetText(std::string inputText) {
+    text.default_text = std::move(inputText);
+    text.textexecute = false;
+    UpdateText();
+}
+
+void SkinElementText::UpdateText() {
+    if (!textObject || text.textexecute) return;
+    std::string source = ProjectTranslation::GetTranslation(text.default_text);
+    WatchPlaceholders(source);
+    Show(FormatPlaceholders(source, Element()));
+}
+
+void SkinElementText::WatchPlaceholders(const std::string& source) {
+    static const Pattern placeholder(R"(\$(?|\((\*?)(\w+)\)|()(\w+)))");
+    forceFrameUpdates = SkinPlaceholders::HasDynamicPlaceholders(source);
+    FollowTheView();
+    for (auto& match : placeholder.FindAll(source)) {
+        bool isVariable = !match[1].empty();
+        std::string item = isVariable ? match[2] : fmt::format("$({})", match[2]);
+        if (watched.insert(item).second)
+            SkinEvents::RegisterElementEvent(*this, isVariable ? "variable" : "placeholder", item,
+                                             [this] { UpdateText(); });
+    }
+}
+
+void SkinElementText::FollowTheView() {
+    if (!forceFrameUpdates || following.Running() || !ActiveAndEnabled()) return;
+    following = StartRoutine([this]() -> Routine {
+        while (forceFrameUpdates) {
+            co_await NextFrame();
+            UpdateText();
+        }
+    });
+}
+
+void SkinElementText::Show(const std::string& filledIn) {
+    constexpr std::string_view webMark = "<web>";
+    if (StartsWithIgnoringCase(filledIn, webMark)) return ShowWebContent(filledIn.substr(webMark.size()));
+    // A frame may also have been written with entities.
+    std::string richText = TextConverter::Convert(filledIn);
+    if (ContainsIgnoringCase(filledIn, "<iframe")) return ShowWebContent(filledIn);
+    if (ContainsIgnoringCase(richText, "<iframe")) return ShowWebContent(richText);
+    ShowInLabel(std::move(richText));
+}
+
+/// All that wants a web view comes here. The player has none: it shows the words around the frames.
+void SkinElementText::ShowWebContent(std::string_view html) {
+    static const Pattern frame(R"((?is)(?:<|&lt;)iframe.*?(?:(?:<|&lt;)/iframe(?:>|&gt;)|\z))");
+    ShowInLabel(TextConverter::Convert(frame.ReplaceAll(html, [](auto&) { return std::string(); })));
+}
+
+void SkinElementText::ShowInLabel(std::string richText) {
+    if (richText == text.text && Element().initialized) return;
+    text.text = std::move(richText);
+    textObject->SetText(text.text);
+    if (text.autosize) AutoSizeText();
+    PlaceLabel();
+    if (scrollObject && !forceFrameUpdates) scrollObject->Content()->SetPosition({0, 0});
+}
+
+void SkinElementText::SetTextColor(Colour colour, Transition transition) {
+    text.textcolor = colour;
+    if (!textObject) return;
+    Tween::Vector(*textObject, "colour", textObject->Tint(), colour,
+                  {transition.time / 1000, transition.delay / 1000, transition.ease},
+                  [&label = *textObject](glm::vec4 now) { label.SetTint(now); });
+}
+
+bool SkinElementText::TryHandleLinkClick(const PointerEvent& event) {
+    if (!textObject || text.text.find("<link=") == text.text.npos) return false;
+    auto point = PlaceIn(textObject->Place(), event);
+    std::string address = point ? textObject->LinkAt(*point) : "";
+    if (!address.empty()) onLinkClicked(address);
+    return !address.empty();
+}
+
+// Where it stands.
+
+void SkinElementText::UpdateSize(float width, float height) {
+    bool otherWidth = std::exchange(room, {width, height}).x != width;
+    if (!textObject) return;
+    if (text.autosize && text.wordwrap && otherWidth) AutoSizeText();
+    PlaceLabel();
+}
+
+void SkinElementText::AutoSizeText() {
+    SkinElement& element = Element();
+    glm::vec2 padding(text.paddingLeft + text.paddingRight, text.paddingTop + text.paddingBottom);
+    glm::vec2 size = glm::ceil(textObject->SizeFor(text.wordwrap ? std::max(room.x - padding.x, 1.f) : 0)) + padding;
+    element.SetSize(text.wordwrap ? room.x : size.x, size.y);
+}
+
+void SkinElementText::PlaceLabel() {
+    float width = std::max(room.x - text.paddingLeft - text.paddingRight, 1.f);
+    float needed = textObject->SizeFor(width).y + text.paddingTop + text.paddingBottom;
+    // In a box that was made for one line, our own padding must not push that line out.
+    float yielded = std::clamp((needed - room.y) / 2, 0.f, scrollObject ? 0 : ElementText::ownPadding);
+    textObject->Place().Fill(text.paddingLeft, text.paddingBottom - yielded, room.x - text.paddingLeft - width,
+                             text.paddingTop - yielded);
+    if (!scrollObject) return;
+    Rectangle& content = *scrollObject->Content();
+    float height = std::max(needed, room.y);
+    content.SetSizeOffset({0, height}).SetPosition({0, std::min(content.Position().y, height - room.y)});
+}
+
+} // namespace lumora

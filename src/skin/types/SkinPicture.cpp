@@ -1,0 +1,75 @@
+#include "skin/types/SkinPicture.h"
+
+#include "skin/elements/SkinElement.h"
+#include "skin/reading/SkinCreator.h"
+#include "state/skin/SkinLoadState.h"
+
+#include <fmt/format.h>
+
+namespace lumora {
+
+SkinPicture& SkinPicture::Create(SkinElement& element, std::string name) {
+    auto& picture = element.AddGraphic(std::move(name)).GetObject().Add<SkinPicture>();
+    picture.element = element;
+    picture.pointerTarget = !element.advanced.permeable;
+    picture.Fit({element.position.width, element.position.height});
+    return picture;
+}
+
+/// An icon that is narrower than its element is pressed beside it, too.
+bool SkinPicture::Covers(glm::vec2 local) const {
+    return isVector && !fit ? BoxDistance(local, room / 2.f, 0) <= 0 : ImageView::Covers(local);
+}
+
+void SkinPicture::Borrow(SkinPictureSources from, bool stealth) {
+    GiveBack();
+    sources = std::move(from);
+    if (sources.requests.empty()) return;
+    state = State::Loading;
+    SetAwaited(!stealth);
+    Ask(0);
+}
+
+void SkinPicture::GiveBack() {
+    Clear();
+    SetAwaited(false);
+    state = State::None;
+}
+
+void SkinPicture::Ask(size_t source) {
+    ImageRequest request = sources.requests[source];
+    request.animate = animate;
+    request.retain = retain;
+    Load(std::move(request), [this, source](const ImageResult& image) {
+        if (!image && source + 1 < sources.requests.size()) return Ask(source + 1);
+        Settle(image);
+    });
+}
+
+void SkinPicture::Settle(const ImageResult& image) {
+    state = image ? State::Shown : State::Failed;
+    ownSize = image.size;
+    isVector = image.svg != nullptr;
+    sources = {};
+    SetAwaited(false);
+    Fit(room);
+    if (!image && element)
+        SkinCreator::ReportMistake(
+            fmt::format("A picture of the element \"{}\" can't be shown: {}", element->skin_id, image.error));
+    onSettled();
+}
+
+void SkinPicture::SetAwaited(bool on) {
+    static int awaitedInAll = 0;
+    if (std::exchange(awaited, on) == on) return;
+    awaitedInAll += on ? 1 : -1;
+    SkinLoadState::skinLoadingTextures = awaitedInAll > 0;
+}
+
+void SkinPicture::Fit(glm::vec2 newRoom) {
+    room = newRoom;
+    fit.value_or(PictureFit{isVector ? PictureFit::Scaling::Min : PictureFit::Scaling::Fill})
+        .Apply(Place(), ownSize, room);
+}
+
+} // namespace lumora

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "images/AnimImageService.h"
+
+#include <string_view>
+#include <vector>
+
+namespace lumora {
+
+/// Where a picture that a skin names may be found, the likeliest place first. The skin's source keeps its pictures in
+/// "skin/"; an export has them in its script, in "images/", or as Base64 in the place of their names.
+struct SkinPictureSources {
+    /// The script's picture of that name, then the files. One with the ending `format` goes before the name as written.
+    static SkinPictureSources Named(std::string_view name, std::string_view format = {});
+    /// The files alone.
+    static SkinPictureSources Files(std::string_view name, std::string_view format = {});
+    /// A whole address, and nothing else.
+    static SkinPictureSources At(std::string address) { return {{{std::move(address)}}}; }
+    /// Those that it does not have yet come last.
+    void Add(const SkinPictureSources& more);
+
+    std::vector<ImageRequest> requests;
+};
+
+/// What the authoring tool makes of an element's id in the names of files.
+std::string FileNameOfId(std::string_view id);
+
+} // namespace lumora
