@@ -16,15 +16,27 @@ const Json& LottieMember(const Json& object, const char* name) {
     return found == object.end() ? none : *found;
 }
 
+/// Each dash of a stroke takes memory.
+void CheckLottieDashes(const Json& pattern) {
+    constexpr double shortestPattern = 0.1;
+    double length = 0;
+    for (auto& part : pattern) {
+        const Json& value = LottieMember(LottieMember(part, "v"), "k");
+        if (LottieMember(part, "n") != "o") length += value.is_number() ? std::abs(value.get<double>()) : 1;
+    }
+    if (length > 0 && length < shortestPattern) throw std::runtime_error("it has dashes that are too short to draw");
+}
+
 /// Values stand under "k". Those of a repeater's copies and of a star's points are counts.
 void CheckLottieNumbers(const Json& value, double limit) {
-    constexpr double largestValue = 1e6, largestCount = 1000;
+    constexpr double largestValue = 1e5, largestCount = 1000;
     if (value.is_number() && std::abs(value.get<double>()) > limit)
         throw std::runtime_error("it has numbers that are too large to draw");
     if (value.is_array())
         for (auto& each : value) CheckLottieNumbers(each, limit);
     if (!value.is_object()) return;
     const Json& type = LottieMember(value, "ty");
+    if (type == "st" || type == "gs") CheckLottieDashes(LottieMember(value, "d"));
     for (auto& member : value.items()) {
         const std::string& key = member.key();
         bool isCount = (type == "rp" && key == "c") || (type == "sr" && key == "pt");
