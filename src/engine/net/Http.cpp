@@ -104,7 +104,7 @@ void FetchLocal(const HttpRequest& request, HttpDelivery delivery, std::stop_tok
 } // namespace
 
 Pending<HttpResponse> Http::Send(HttpRequest request) {
-    if (preparation) preparation(request);
+    Prepare(request);
     // What is called back on the main thread also ends there: it lives as long as somebody waits.
     auto listener = std::make_shared<HttpDelivery::Listener>(std::exchange(request.onProgress, nullptr));
 
@@ -141,6 +141,10 @@ Pending<HttpResponse> Http::Get(std::string address, double timeout) {
 }
 
 void Http::SetPreparation(std::function<void(HttpRequest&)> prepare) { preparation = std::move(prepare); }
+void Http::Prepare(HttpRequest& request) {
+    if (preparation) preparation(request);
+}
+
 void Http::Shutdown() { HttpThread::Get().Shutdown(); }
 
 std::string_view HttpResponse::Header(std::string_view name) const {

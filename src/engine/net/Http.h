@@ -55,6 +55,8 @@ public:
 
     /// Changes every request before it leaves: the program's name, an edition's headers.
     static void SetPreparation(std::function<void(HttpRequest&)> prepare);
+    /// Does that to a request which leaves on another way.
+    static void Prepare(HttpRequest& request);
     /// Ends the thread and all that is under way, whose answers never come. The next request starts it again.
     static void Shutdown();
 };

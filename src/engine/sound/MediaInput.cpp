@@ -1,0 +1,236 @@
+#include "engine/sound/MediaInput.h"
+
+#include "engine/base/Texts.h"
+#include "engine/net/Http.h"
+
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+#include <libavutil/base64.h>
+#include <libswresample/swresample.h>
+}
+
+#include <mutex>
+
+namespace lumora {
+
+void FreeMedia::operator()(AVCodecContext* codec) const { avcodec_free_context(&codec); }
+void FreeMedia::operator()(AVFormatContext* format) const { avformat_close_input(&format); }
+void FreeMedia::operator()(AVFrame* frame) const { av_frame_free(&frame); }
+void FreeMedia::operator()(AVPacket* packet) const { av_packet_free(&packet); }
+void FreeMedia::operator()(SwrContext* resampler) const { swr_free(&resampler); }
+
+int CheckMedia(int answer) {
+    if (answer >= 0) return answer;
+    if (answer == AVERROR_INVALIDDATA || answer == AVERROR(EINVAL) || answer == AVERROR_EOF)
+        throw std::runtime_error("it is damaged, or of a kind that can't be played");
+    char reason[AV_ERROR_MAX_STRING_SIZE];
+    throw std::runtime_error(av_make_error_string(reason, sizeof reason, answer));
+}
+
+namespace {
+
+/// FFmpeg knows hundreds more, some of which open further files on their own.
+constexpr const char* knownContainers = "mov,matroska,ogg,mp3,wav,aac,flac,aiff,ac3,eac3,avi,flv,mpeg,mpegts,hls";
+constexpr const char* webProtocols = "http,https,tcp,tls,httpproxy,crypto,cache";
+constexpr const char* localProtocols = "file,crypto";
+
+bool IsOnTheWeb(std::string_view address) { return address.starts_with("http://") || address.starts_with("https://"); }
+
+/// "https://host:port"
+std::string ServerOf(std::string_view address) {
+    std::string plain = WithoutCredentials(address);
+    return LowerAscii(plain.substr(0, plain.find_first_of("/?#", plain.find("://") + 3)));
+}
+
+/// "user:password" of a basic authorization, as it stands in an address.
+std::string LoginOf(const std::string& authorization) {
+    std::string login(authorization.size(), '\0');
+    int size = av_base64_decode(reinterpret_cast<uint8_t*>(login.data()), authorization.c_str(), int(login.size()));
+    login.resize(std::max(size, 0));
+    size_t colon = login.find(':');
+    if (colon == login.npos) return {};
+    return EscapeUrl(login.substr(0, colon)) + ":" + EscapeUrl(login.substr(colon + 1));
+}
+
+} // namespace
+
+MediaInput::MediaInput(MediaSource from, std::stop_token token) : source(std::move(from)), stop(std::move(token)) {
+    // Its lines would show addresses with their secrets.
+    static std::once_flag silenced;
+    std::call_once(silenced, [] { av_log_set_level(AV_LOG_QUIET); });
+
+    std::string address = Locate();
+    TakeHeaders();
+    AVFormatContext* opened = avformat_alloc_context();
+    opened->opaque = this;
+    opened->interrupt_callback = {[](void* self) { return int(static_cast<MediaInput*>(self)->GivesUp()); }, this};
+    opened->io_open = [](AVFormatContext* context, AVIOContext** part, const char* name, int, AVDictionary** options) {
+        AVDictionary* none = nullptr;
+        int answer = static_cast<MediaInput*>(context->opaque)->OpenPart(part, name, options ? options : &none);
+        av_dict_free(&none);
+        return answer;
+    };
+    opened->format_whitelist = av_strdup(knownContainers);
+    opened->protocol_whitelist = av_strdup(folder.empty() ? webProtocols : localProtocols);
+    // A connection that is used again would pass OpenPart by.
+    AVDictionary* options = nullptr;
+    av_dict_set(&options, "http_persistent", "0", 0);
+    BeginWaiting();
+    int answer = avformat_open_input(&opened, address.c_str(), nullptr, &options);
+    av_dict_free(&options);
+    Check(answer);
+    format.reset(opened);
+    Check(avformat_find_stream_info(opened, nullptr));
+    for (unsigned i = 0; i < format->nb_streams; i++) format->streams[i]->discard = AVDISCARD_ALL;
+}
+
+/// The address as FFmpeg wants it.
+std::string MediaInput::Locate() {
+    std::string& address = source.address;
+    if (size_t scheme = address.find("://"); scheme != address.npos && address[0] != '/')
+        address.replace(0, scheme, LowerAscii(address.substr(0, scheme)));
+    if (IsOnTheWeb(address)) return address;
+    if (!address.starts_with("file://") && !address.starts_with('/'))
+        throw std::runtime_error("this kind of address can't be played");
+
+    std::error_code problem;
+    Path file = FindLocalFile(address.starts_with('/') ? "file://" + address : address);
+    if (!std::filesystem::is_regular_file(file, problem)) throw std::runtime_error("there is no such file");
+    folder = std::filesystem::canonical(file.parent_path());
+    return "file:" + (folder / file.filename()).string();
+}
+
+void MediaInput::TakeHeaders() {
+    for (const auto& [name, value] : source.headers) {
+        // As a header it would follow a redirect to any server; as a part of the address it does not.
+        if (EqualsIgnoringCase(name, "Authorization") && value.starts_with("Basic "))
+            login = LoginOf(value.substr(6));
+        else if ((name + value).find_first_of("\r\n") == std::string::npos)
+            headerLines += name + ": " + value + "\r\n";
+    }
+}
+
+/// Opens the source itself, and then whatever a playlist names.
+int MediaInput::OpenPart(AVIOContext** part, std::string address, AVDictionary** options) {
+    partsOpened++;
+    BeginWaiting();
+    bool enciphered = address.starts_with("crypto+") || address.starts_with("crypto:");
+    std::string prefix = address.substr(0, enciphered ? 7 : 0), plain = address.substr(prefix.size());
+    av_dict_set(options, "protocol_whitelist", folder.empty() ? webProtocols : localProtocols, 0);
+    if (!folder.empty()) {
+        if (partsOpened > 1 && !LiesInFolder(plain)) return AVERROR(EACCES);
+        return avio_open2(part, address.c_str(), AVIO_FLAG_READ, nullptr, options);
+    }
+    if (!IsOnTheWeb(plain)) return AVERROR(EACCES);
+    if (!login.empty() && ServerOf(plain) == ServerOf(source.address)) {
+        plain = WithoutCredentials(plain);
+        plain.insert(plain.find("://") + 3, login + "@");
+        av_dict_set(options, "auth_type", "basic", 0);
+    }
+    int answer = OpenFromWeb(part, prefix + plain, options);
+    if (answer >= 0 && partsOpened == 1) connection = *part;
+    return answer;
+}
+
+int MediaInput::OpenFromWeb(AVIOContext** part, const std::string& address, AVDictionary** options) {
+    av_dict_set(options, "tls_verify", "1", 0);
+    if (!headerLines.empty()) av_dict_set(options, "headers", headerLines.c_str(), 0);
+    // Servers hang up on a film that is paused.
+    av_dict_set(options, "reconnect", "1", 0);
+    av_dict_set(options, "reconnect_delay_max", "1", 0);
+    av_dict_set(options, "read_ahead_limit", "-1", 0);
+    AVIOInterruptCB interrupt{[](void* self) { return int(static_cast<MediaInput*>(self)->GivesUp()); }, this};
+    auto open = [&](const std::string& name) {
+        AVDictionary* copy = nullptr;
+        av_dict_copy(&copy, *options, 0);
+        int answer = avio_open2(part, name.c_str(), AVIO_FLAG_READ, &interrupt, &copy);
+        av_dict_free(&copy);
+        return answer;
+    };
+    int answer = open(address);
+    bool wholeFile = partsOpened == 1 && !ContainsIgnoringCase(address, ".m3u8");
+    if (answer < 0 || !wholeFile || (*part)->seekable || avio_size(*part) <= 0) return answer;
+    // A server that sends files only from their start: what has come is kept in a temporary file, to go back in.
+    avio_closep(part);
+    return open("cache:" + address);
+}
+
+bool MediaInput::LiesInFolder(const std::string& address) const {
+    if (!address.starts_with("file:/")) return false;
+    std::error_code problem;
+    Path file = std::filesystem::canonical(address.substr(5), problem);
+    return !problem && std::filesystem::is_regular_file(file, problem) &&
+           std::mismatch(folder.begin(), folder.end(), file.begin(), file.end()).first == folder.end();
+}
+
+void MediaInput::BeginWaiting() { lastHeard = std::chrono::steady_clock::now(); }
+
+bool MediaInput::GivesUp() {
+    if (stop.stop_requested()) return true;
+    if (!folder.empty()) return false;
+    if (connection && std::exchange(bytesHeard, connection->bytes_read) != connection->bytes_read) BeginWaiting();
+    auto now = std::chrono::steady_clock::now();
+    stalled = stalled || std::chrono::duration<double>(now - lastHeard).count() > patience;
+    return stalled;
+}
+
+int MediaInput::Check(int answer) const {
+    if (stalled) throw std::runtime_error("the server does not answer");
+    return CheckMedia(answer);
+}
+
+const AVStream* MediaInput::Choose(Track kind) {
+    AVMediaType type = kind == Track::Sound ? AVMEDIA_TYPE_AUDIO : AVMEDIA_TYPE_VIDEO;
+    int index = av_find_best_stream(format.get(), type, -1, -1, nullptr, 0);
+    if (index < 0) return nullptr;
+    format->streams[index]->discard = AVDISCARD_DEFAULT;
+    return format->streams[index];
+}
+
+double MediaInput::Duration() const {
+    return format->duration > 0 ? double(format->duration) / AV_TIME_BASE : std::numeric_limits<double>::infinity();
+}
+
+double MediaInput::StartTime() const {
+    return format->start_time == AV_NOPTS_VALUE ? 0 : double(format->start_time) / AV_TIME_BASE;
+}
+
+MediaPtr<AVPacket> MediaInput::Read() {
+    MediaPtr<AVPacket> packet(av_packet_alloc());
+    while (true) {
+        BeginWaiting();
+        int answer = av_read_frame(format.get(), packet.get());
+        if (stalled || stop.stop_requested()) Check(AVERROR_EXIT);
+        if (answer == AVERROR_EOF || (answer < 0 && format->pb && avio_feof(format->pb))) break;
+        Check(answer);
+        if (format->streams[packet->stream_index]->discard != AVDISCARD_ALL) return packet;
+        av_packet_unref(packet.get());
+    }
+    if (EndedEarly()) throw std::runtime_error("it is cut short");
+    return nullptr;
+}
+
+/// Whether the file's own index promises packets beyond its end, or the connection broke.
+bool MediaInput::EndedEarly() const {
+    if (!format->pb) return false;
+    if (format->pb->error < 0 && format->pb->error != AVERROR_EOF) return true;
+    int64_t size = avio_size(format->pb);
+    for (unsigned i = 0; i < format->nb_streams && size > 0; i++) {
+        AVStream* track = format->streams[i];
+        const AVIndexEntry* last = avformat_index_get_entry(track, avformat_index_get_entries_count(track) - 1);
+        if (last && last->pos > size) return true;
+    }
+    return false;
+}
+
+void MediaInput::Seek(double seconds) {
+    BeginWaiting();
+    auto stamp = int64_t((std::clamp(seconds, 0.0, 1e9) + StartTime()) * AV_TIME_BASE);
+    int answer = avformat_seek_file(format.get(), -1, INT64_MIN, stamp, stamp, 0);
+    // Before its first key frame there is none to go back to.
+    if (answer < 0) answer = avformat_seek_file(format.get(), -1, INT64_MIN, stamp, INT64_MAX, 0);
+    Check(answer);
+}
+
+} // namespace lumora
