@@ -1,30 +1,47 @@
 #pragma once
 
 #include "engine/base/Event.h"
-#include "engine/graphics/Texture.h"
+#include "engine/graphics/Material.h"
 #include "engine/scene/Component.h"
+#include "engine/sound/MediaSource.h"
 #include "engine/sound/SoundSource.h"
 
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
 
 namespace lumora {
 
+class FilmStream;
+class FilmTexture;
+
 /// Plays a film into a texture: for skins, overlays, the panorama, thumbnails and the splash alike. No call waits.
 class VideoPlayer : public Component {
 public:
-    struct Source {
-        /// Without user and password: those travel in a header.
-        std::string address;
-        std::vector<std::pair<std::string, std::string>> headers;
-    };
+    using Source = MediaSource;
     enum class Failure { Load, Decode };
+
+    /// Where a film carries its opacity as a grey picture beside or below its colours.
+    enum class AlphaPacking { None, LeftRight, TopBottom };
+
+    VideoPlayer();
+    ~VideoPlayer() override;
+    void Update() override;
+    /// A hidden film stands still, and goes on when it is shown.
+    void OnEnable() override { FitSound(); }
+    void OnDisable() override { FitSound(); }
+    void OnDestroy() override { Close(); }
+
+    // For the films that are opened from now on.
+    AlphaPacking alphaPacking = AlphaPacking::None;
+    SoundFeed::Layout soundLayout = SoundFeed::Layout::Stereo;
 
     /// Ends the film before. Its first frame comes also when it does not play.
     void Open(Source source, bool autoPlay);
     void Close();
 
+    /// After its end it starts anew.
     void Play();
     void Pause();
     /// Back to the start, paused.
@@ -35,6 +52,8 @@ public:
     /// 0 holds it without pausing it.
     void SetRate(float rate);
 
+    /// From Open until Close or an error.
+    bool IsOpen() const { return stream != nullptr; }
     bool IsReady() const;
     bool IsPlaying() const;
     /// Seconds. A live stream lasts without end.
@@ -42,14 +61,37 @@ public:
     double Duration() const;
     /// From and to which second it is at hand.
     std::vector<std::pair<double, double>> Buffered() const;
+    /// The time of the frame that is shown; none while the first one after Open or Seek is on its way.
+    std::optional<double> ShownTime() const;
+    /// As it is seen: upright, in square pixels, without packed opacity.
     glm::ivec2 FrameSize() const;
     /// Null before the first frame; from then on the same one for the whole film.
     const TexturePtr& GetTexture() const;
+    /// For a shader that makes the colours itself, as "panorama-film" does: no texture is drawn then. After the first
+    /// frame, and once for a film.
+    void GivePlanes(Material& material) const;
     /// On the same object: its volume, and the reasons for which it is silent.
     SoundSource& Sound();
 
     Event<> onReady, onFirstFrame, onStarted, onPaused, onFinished;
     Event<Failure, const std::string& /*reason*/> onError;
+
+private:
+    bool TakeNews();
+    void MoveClock();
+    void ShowDueFrame();
+    void Finish();
+    void Fail(Failure failure, const std::string& reason);
+    void FitSound();
+    bool Runs() const { return playing && rate > 0 && !waitsForFrame && ActiveAndEnabled(); }
+    double WithinLap(double time) const;
+
+    std::shared_ptr<FilmStream> stream;
+    std::unique_ptr<FilmTexture> picture;
+    /// Seconds, which count on from lap to lap.
+    double clock = 0, shownTime = 0;
+    float rate = 1;
+    bool ready = false, playing = false, started = false, finished = false, loop = false, waitsForFrame = false;
 };
 
 } // namespace lumora
