@@ -1,0 +1,147 @@
+#include "engine/sound/SoundMixer.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/graphics/Camera.h"
+#include "engine/sound/SoundSpace.h"
+
+#include <SDL.h>
+#include <dlfcn.h>
+
+#include <bit>
+
+namespace lumora {
+
+/// On a machine without a sound card, ALSA would fill the terminal with its search for one.
+static void QuietenAlsa() {
+    using Handler = void (*)(const char*, int, const char*, int, const char*, ...);
+    struct Quiet {
+        static void Ignore(const char*, int, const char*, int, const char*, ...) {}
+    };
+    if (void* set = dlsym(RTLD_DEFAULT, "snd_lib_error_set_handler"))
+        reinterpret_cast<int (*)(Handler)>(set)(Quiet::Ignore);
+}
+
+SoundMixer::SoundMixer() = default;
+
+SoundMixer::~SoundMixer() {
+    if (!soundCard) return;
+    SDL_CloseAudioDevice(soundCard);
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+}
+
+SoundMixer& SoundMixer::Get() { return Instance() ? *Instance() : Object::Create("SoundMixer").Add<SoundMixer>(); }
+
+void SoundMixer::OpenSoundCard() {
+    if (!useSoundCard || std::exchange(soundCardTried, true)) return;
+    QuietenAlsa();
+    SDL_AudioSpec wanted{.freq = SoundFeed::sampleRate, .format = AUDIO_F32SYS, .channels = 2};
+    wanted.samples = Uint16(bufferSize > 0 ? std::bit_ceil(std::clamp<size_t>(bufferSize, blockFrames, 8192)) : 1024);
+    wanted.userdata = this;
+    wanted.callback = [](void* mixer, Uint8* bytes, int count) {
+        static_cast<SoundMixer*>(mixer)->Mix({reinterpret_cast<float*>(bytes), count / sizeof(float)});
+    };
+    bool started = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
+    if (started) soundCard = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+    if (!soundCard) {
+        Log::Info("[SoundMixer] Nothing can be heard on this machine: {}", SDL_GetError());
+        if (started) SDL_QuitSubSystem(SDL_INIT_AUDIO);
+        return;
+    }
+    Log::Info("[SoundMixer] Playing through {}", SDL_GetCurrentAudioDriver());
+    cardLatency = double(wanted.samples) / SoundFeed::sampleRate;
+    SDL_PauseAudioDevice(soundCard, 0);
+}
+
+int SoundMixer::Set(int number, Voice voice) {
+    OpenSoundCard();
+    if (number == 0) number = ++lastNumber;
+    std::lock_guard lock(mutex);
+    if (!space && (voice.direction || voice.feed->GetLayout() == SoundFeed::Layout::AmbiX))
+        space = std::make_unique<SoundSpace>();
+    master = muted ? 0 : masterVolume;
+    voices.try_emplace(number, Playing{.volume = voice.volume * master}).first->second.voice = std::move(voice);
+    return number;
+}
+
+void SoundMixer::Remove(int number) {
+    std::lock_guard lock(mutex);
+    voices.erase(number);
+}
+
+double SoundMixer::Latency() const { return cardLatency; }
+
+void SoundMixer::LateUpdate() {
+    std::vector<float> mixed;
+    {
+        std::lock_guard lock(mutex);
+        if (const Camera* camera = Camera::Main()) head = camera->GetObject().Rotation();
+        master = muted ? 0 : masterVolume;
+        tapped = onMixed.HasListeners();
+        mixed.swap(heard);
+    }
+    if (!mixed.empty()) onMixed(mixed);
+    if (soundCard) return;
+
+    constexpr double longestStall = 2;
+    framesOwed += std::min(Time::UnscaledDelta(), longestStall) * SoundFeed::sampleRate;
+    std::array<float, 2 * blockFrames> block;
+    for (; framesOwed >= blockFrames; framesOwed -= blockFrames) Mix(block);
+}
+
+void SoundMixer::Mix(std::span<float> samples) {
+    std::ranges::fill(samples, 0.0f);
+    std::lock_guard lock(mutex);
+    for (size_t start = 0; start + 2 * blockFrames <= samples.size(); start += 2 * blockFrames) {
+        auto block = samples.subspan(start, 2 * blockFrames);
+        for (auto entry = voices.begin(); entry != voices.end();)
+            entry = AddVoice(entry->first, entry->second, block) ? std::next(entry) : voices.erase(entry);
+        if (space) space->Render(head, block);
+        if (!voices.empty()) Limit(block);
+    }
+    if (tapped) heard.insert(heard.end(), samples.begin(), samples.end());
+}
+
+bool SoundMixer::AddVoice(int number, Playing& playing, std::span<float> block) {
+    const Voice& voice = playing.voice;
+    SoundFeed::Layout layout = voice.feed->GetLayout();
+    size_t channels = layout == SoundFeed::Layout::Mono ? 1 : layout == SoundFeed::Layout::Stereo ? 2 : 4;
+    scratch.assign(blockFrames * channels, 0);
+    bool goesOn = voice.feed->Read(scratch) > 0 || !voice.once;
+
+    float to = voice.volume * master, from = std::exchange(playing.volume, to);
+    if (from == 0 && to == 0) return goesOn;
+    for (size_t i = 0; i < scratch.size(); i++) {
+        scratch[i] *= glm::mix(from, to, float(i / channels) / blockFrames);
+        // A damaged file must not take all other sounds with it.
+        if (!std::isfinite(scratch[i])) scratch[i] = 0;
+    }
+
+    bool placed = space && space->Works();
+    size_t right = channels == 2 ? 1 : 0;
+    if (placed && channels == 4) {
+        space->AddField(number, scratch);
+    } else if (placed && voice.direction) {
+        for (size_t i = 0; i < blockFrames; i++)
+            scratch[i] = (scratch[i * channels] + scratch[i * channels + right]) / 2;
+        space->AddPoint(number, std::span(scratch).first(blockFrames), *voice.direction);
+    } else {
+        for (size_t i = 0; i < blockFrames; i++) {
+            block[2 * i] += scratch[i * channels];
+            block[2 * i + 1] += scratch[i * channels + right];
+        }
+    }
+    return goesOn;
+}
+
+/// Loud voices add up to more than a loudspeaker takes: the mix is turned down at once, and comes back slowly.
+void SoundMixer::Limit(std::span<float> block) {
+    constexpr float recovery = 0.002f;
+    float peak = 1;
+    for (float sample : block) peak = std::max(peak, std::abs(sample));
+    limit = std::min(limit + recovery, 1 / peak);
+    if (limit < 1)
+        for (float& sample : block) sample *= limit;
+}
+
+} // namespace lumora

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/base/Maths.h"
+
+#include <map>
+#include <span>
+#include <vector>
+
+struct ALCcontext_struct;
+struct ALCdevice_struct;
+
+namespace lumora {
+
+/// Shares out between the ears what comes from a direction or from all around, block by block, with OpenAL.
+class SoundSpace {
+public:
+    SoundSpace();
+    SoundSpace(const SoundSpace&) = delete;
+    ~SoundSpace();
+    bool Works() const { return context; }
+
+    /// The next block of a voice: one channel that comes from `direction`, or the four of AmbiX.
+    void AddPoint(int voice, std::span<const float> samples, glm::vec3 direction);
+    void AddField(int voice, std::span<const float> samples);
+    /// Adds the block before that to the mix. Voices that have brought nothing are forgotten.
+    void Render(const glm::quat& head, std::span<float> mix);
+
+private:
+    struct Stream {
+        unsigned source = 0;
+        std::vector<unsigned> buffers;
+        bool fed = false;
+    };
+    unsigned Queue(int voice, int format, std::span<const float> samples);
+    static void Free(Stream& stream);
+
+    ALCdevice_struct* device = nullptr;
+    ALCcontext_struct* context = nullptr;
+    std::map<int, Stream> streams;
+    std::vector<float> scratch;
+};
+
+} // namespace lumora
