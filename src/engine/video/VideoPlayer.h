@@ -13,9 +13,6 @@
 
 namespace lumora {
 
-class FilmStream;
-class FilmTexture;
-
 /// Plays a film into a texture: for skins, overlays, the panorama, thumbnails and the splash alike. No call waits.
 class VideoPlayer : public Component {
 public:
@@ -25,13 +22,11 @@ public:
     /// Where a film carries its opacity as a grey picture beside or below its colours.
     enum class AlphaPacking { None, LeftRight, TopBottom };
 
-    VideoPlayer();
-    ~VideoPlayer() override;
     void Update() override;
     /// A hidden film stands still, and goes on when it is shown.
     void OnEnable() override { FitSound(); }
     void OnDisable() override { FitSound(); }
-    void OnDestroy() override { Close(); }
+    void OnDestroy() override { film.reset(); }
 
     // For the films that are opened from now on.
     AlphaPacking alphaPacking = AlphaPacking::None;
@@ -53,7 +48,7 @@ public:
     void SetRate(float rate);
 
     /// From Open until Close or an error.
-    bool IsOpen() const { return stream != nullptr; }
+    bool IsOpen() const { return film != nullptr; }
     bool IsReady() const;
     bool IsPlaying() const;
     /// Seconds. A live stream lasts without end.
@@ -77,21 +72,19 @@ public:
     Event<Failure, const std::string& /*reason*/> onError;
 
 private:
+    /// What belongs to one film.
+    struct Film;
     bool TakeNews();
+    bool ShowFirstFrame();
     void MoveClock();
-    void ShowDueFrame();
     void Finish();
     void Fail(Failure failure, const std::string& reason);
     void FitSound();
-    bool Runs() const { return playing && rate > 0 && !waitsForFrame && ActiveAndEnabled(); }
-    double WithinLap(double time) const;
+    bool Runs() const;
 
-    std::shared_ptr<FilmStream> stream;
-    std::unique_ptr<FilmTexture> picture;
-    /// Seconds, which count on from lap to lap.
-    double clock = 0, shownTime = 0;
+    std::shared_ptr<Film> film;
     float rate = 1;
-    bool ready = false, playing = false, started = false, finished = false, loop = false, waitsForFrame = false;
+    bool loop = false;
 };
 
 } // namespace lumora

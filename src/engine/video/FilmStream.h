@@ -1,0 +1,78 @@
+#pragma once
+
+#include "engine/sound/MediaThread.h"
+#include "engine/video/FilmSound.h"
+#include "engine/video/PictureDecoder.h"
+
+#include <condition_variable>
+#include <deque>
+
+namespace lumora {
+
+/// An open film behind its player. One thread reads some seconds ahead and decodes the sound, another decodes a few
+/// frames ahead. A film that loops is read on from its start before it has ended, with times that count on: so there is
+/// no gap. The methods are the main thread's, and none waits.
+class FilmStream : public std::enable_shared_from_this<FilmStream> {
+public:
+    struct Status {
+        bool ready = false;
+        std::optional<std::string> error;
+        double duration = 0, pixelShape = 1;
+        int quarterTurns = 0;
+        glm::ivec2 size{0};
+        /// Null for a silent film.
+        std::shared_ptr<FilmSound> sound;
+        /// From lap to lap; infinite until its end has been read.
+        double lapLength = std::numeric_limits<double>::infinity();
+        /// How far it has been read, and how far the clock may run without leaving the pictures behind.
+        double readUntil = 0, horizon = 0;
+        /// No further frame will come unless it is sought.
+        bool drained = false;
+    };
+
+    void Start(MediaSource source, SoundFeed::Layout layout);
+    /// The threads end by themselves, and the last one frees all.
+    void Close();
+
+    Status GetStatus() const;
+    void SetLoop(bool on);
+    /// Into the first lap.
+    void Seek(double seconds, bool exact);
+    /// The first frame after Start or Seek, whatever its time.
+    std::optional<FilmFrame> TakeFirst();
+    /// The last of the frames that are due; the others are dropped.
+    std::optional<FilmFrame> TakeDue(double clock);
+
+private:
+    /// Without a packet: the end of a lap.
+    struct Piece {
+        MediaPtr<AVPacket> packet;
+        double lapStart = 0;
+    };
+    struct Reading;
+
+    void Guard(std::optional<std::string>& reason, const std::function<void()>& work);
+    void Read(const MediaSource& source, SoundFeed::Layout layout, std::stop_token stop);
+    void ReadPacket(Reading& reading);
+    void EndLap(Reading& reading);
+    bool HasRoom() const;
+    void Decode(std::stop_token stop);
+    void Deliver(FilmFrame frame, int ofSeek, std::stop_token stop);
+
+    std::optional<MediaThread> reader, painter;
+    mutable std::mutex mutex;
+    std::condition_variable_any changed;
+    Status status;
+    std::optional<std::string> readError;
+    /// Made by the reading thread before it is ready, and from then on the other one's.
+    std::unique_ptr<PictureDecoder> decoder;
+    std::deque<Piece> pieces;
+    size_t pieceBytes = 0;
+    std::deque<FilmFrame> frames;
+    /// Counts the seeks: what was begun before the last one is dropped.
+    int seeks = 0;
+    double target = 0, playhead = 0, decodedUntil = 0;
+    bool exactSeek = false, loop = false, decoding = false, endDecoded = false;
+};
+
+} // namespace lumora

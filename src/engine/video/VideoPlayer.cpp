@@ -1,0 +1,233 @@
+#include "engine/video/VideoPlayer.h"
+
+#include "engine/base/Clock.h"
+#include "engine/scene/Object.h"
+#include "engine/video/FilmStream.h"
+#include "engine/video/FilmTexture.h"
+
+namespace lumora {
+
+struct VideoPlayer::Film {
+    ~Film() { stream->Close(); }
+    double LapStart() const { return lap == 0 ? 0 : lap * status.lapLength; }
+    double LapEnd() const { return LapStart() + status.lapLength; }
+
+    std::shared_ptr<FilmStream> stream = std::make_shared<FilmStream>();
+    /// As it stood at the start of this frame.
+    FilmStream::Status status;
+    FilmTexture::Shape shape;
+    std::optional<FilmTexture> picture;
+    /// Seconds, which count on from lap to lap.
+    double clock = 0, shownTime = 0;
+    int lap = 0;
+    bool playing = false, started = false, finished = false, waitsForFrame = true, exactSeek = true;
+    /// Where the mixer stood when it last moved, and for how long it has not.
+    double soundPosition = 0, soundResting = 0;
+};
+
+void VideoPlayer::Open(Source source, bool autoPlay) {
+    Close();
+    film = std::make_shared<Film>();
+    film->shape.packing = alphaPacking;
+    film->playing = autoPlay;
+    film->stream->SetLoop(loop);
+    film->stream->Start(source.Prepared(), soundLayout);
+}
+
+void VideoPlayer::Close() {
+    if (!film) return;
+    if (film->status.sound) Sound().SetFeed(nullptr);
+    film->stream->Close();
+    film.reset();
+}
+
+void VideoPlayer::Play() {
+    if (!film) return;
+    if (film->finished) Seek(0);
+    film->playing = true;
+    FitSound();
+}
+
+void VideoPlayer::Pause() {
+    if (!film || !film->playing) return;
+    film->playing = film->started = false;
+    FitSound();
+    onPaused();
+}
+
+void VideoPlayer::Stop() {
+    if (film && film->clock != 0) Seek(0);
+    Pause();
+}
+
+void VideoPlayer::Seek(double seconds, bool exact) {
+    if (!film || !std::isfinite(seconds)) return;
+    film->clock = std::clamp(seconds, 0.0, IsReady() ? std::min(Duration(), film->status.lapLength) : 1e9);
+    film->lap = 0;
+    film->finished = false;
+    film->waitsForFrame = true;
+    film->exactSeek = exact;
+    film->status.drained = false;
+    film->stream->Seek(film->clock, exact);
+    // What the mixer holds is of the old place.
+    if (film->status.sound) Sound().SetFeed(film->status.sound);
+    FitSound();
+}
+
+void VideoPlayer::SetLoop(bool on) {
+    loop = on;
+    if (film) film->stream->SetLoop(on);
+}
+
+void VideoPlayer::SetRate(float newRate) {
+    rate = std::isfinite(newRate) ? std::clamp(newRate, 0.0f, 8.0f) : 1;
+    FitSound();
+}
+
+bool VideoPlayer::IsReady() const { return film && film->status.ready; }
+bool VideoPlayer::IsPlaying() const { return film && film->playing; }
+bool VideoPlayer::Runs() const { return IsPlaying() && rate > 0 && !film->waitsForFrame && ActiveAndEnabled(); }
+SoundSource& VideoPlayer::Sound() { return GetObject().GetOrAdd<SoundSource>(); }
+
+double VideoPlayer::CurrentTime() const {
+    if (!IsReady()) return 0;
+    return film->finished ? Duration() : std::min(film->clock - film->LapStart(), Duration());
+}
+
+double VideoPlayer::Duration() const {
+    if (!IsReady()) return 0;
+    return std::isinf(film->status.lapLength) ? film->status.duration : film->status.lapLength;
+}
+
+std::vector<std::pair<double, double>> VideoPlayer::Buffered() const {
+    if (!IsReady()) return {};
+    return {{0, std::clamp(film->status.readUntil - film->LapStart(), CurrentTime(), Duration())}};
+}
+
+std::optional<double> VideoPlayer::ShownTime() const {
+    if (!film || film->waitsForFrame) return {};
+    return std::fmod(film->shownTime + 1e-9, film->status.lapLength);
+}
+
+glm::ivec2 VideoPlayer::FrameSize() const {
+    if (!IsReady()) return {0, 0};
+    return film->picture ? film->picture->Size() : film->shape.Seen(film->status.size);
+}
+
+const TexturePtr& VideoPlayer::GetTexture() const {
+    static const TexturePtr none;
+    return film && film->picture ? film->picture->Colours() : none;
+}
+
+void VideoPlayer::GivePlanes(Material& material) const {
+    if (film && film->picture) film->picture->GivePlanes(material);
+}
+
+void VideoPlayer::Update() {
+    // A listener may close this film, or open another.
+    std::shared_ptr<Film> same = film;
+    if (!film || !TakeNews() || film != same) return;
+    if (film->waitsForFrame && (!ShowFirstFrame() || film != same || film->waitsForFrame)) return;
+
+    if (Runs() && film->started) MoveClock();
+    while (loop && film->clock >= film->LapEnd()) film->lap++;
+    bool ends = film->playing && film->clock >= film->LapEnd();
+    // The next lap's first frame may be waiting already.
+    constexpr double beforeTheEnd = 0.002;
+    if (auto frame = film->stream->TakeDue(std::min(film->clock, film->LapEnd() - beforeTheEnd))) {
+        film->picture->Show(*frame);
+        film->shownTime = frame->time;
+    }
+    FitSound();
+    if (film->playing && !std::exchange(film->started, true))
+        onStarted();
+    else if (ends)
+        Finish();
+}
+
+/// False while it is not ready.
+bool VideoPlayer::TakeNews() {
+    bool wasReady = IsReady();
+    film->status = film->stream->GetStatus();
+    if (auto error = film->status.error) {
+        Fail(film->status.ready ? Failure::Decode : Failure::Load, *error);
+        return false;
+    }
+    if (wasReady || !IsReady()) return wasReady;
+    film->shape.pixelShape = film->status.pixelShape;
+    film->shape.quarterTurns = film->status.quarterTurns;
+    film->clock = std::min(film->clock, Duration());
+    if (film->status.sound) Sound().SetFeed(film->status.sound);
+    onReady();
+    return true;
+}
+
+/// After Open or Seek; false while it has not come.
+bool VideoPlayer::ShowFirstFrame() {
+    std::optional<FilmFrame> frame = film->stream->TakeFirst();
+    if (!frame) {
+        // Sought to a place behind the last frame that can be found: the one that is shown stays.
+        film->waitsForFrame = !film->picture || !film->status.drained;
+        return !film->waitsForFrame;
+    }
+    bool first = !film->picture;
+    try {
+        if (first) film->picture.emplace(*frame, film->shape);
+    } catch (const std::runtime_error& error) {
+        Fail(Failure::Decode, error.what());
+        return false;
+    }
+    film->picture->Show(*frame);
+    film->shownTime = frame->time;
+    film->waitsForFrame = false;
+    if (!film->exactSeek) film->clock = std::max(frame->time, 0.0);
+    if (film->status.sound) film->status.sound->SkipTo(film->clock);
+    if (first) onFirstFrame();
+    return true;
+}
+
+/// The pictures follow what is heard; without sound they follow the frames' time.
+void VideoPlayer::MoveClock() {
+    // The mixer reads in blocks, so small differences are evened out slowly. One that reads nothing is not waited for.
+    constexpr double smallDifference = 0.025, evenedOut = 0.1, longestRest = 0.5;
+    double step = Time::UnscaledDelta() * rate;
+    FilmSound* sound = film->status.sound.get();
+    bool follows = false;
+    if (sound) {
+        double position = sound->Position();
+        bool moved = std::exchange(film->soundPosition, position) != position;
+        film->soundResting = moved ? 0 : film->soundResting + step;
+        follows = !sound->IsDry() && film->soundResting < longestRest;
+        double behind = position - Sound().Latency() * rate - (film->clock + step);
+        if (follows) step += std::abs(behind) > smallDifference ? behind : behind * evenedOut;
+    }
+    double farthest = loop ? film->status.horizon : std::min(film->status.horizon, film->LapEnd());
+    film->clock = std::max(film->clock, std::min(film->clock + step, farthest));
+    if (sound && !follows) {
+        sound->SkipTo(film->clock);
+        film->soundPosition = sound->Position();
+    }
+}
+
+void VideoPlayer::FitSound() {
+    if (!film || !film->status.sound || IsDestroyed() || GetObject().IsDestroyed()) return;
+    // A little beyond the horizon, which moves only with the frames.
+    constexpr double leeway = 0.1;
+    double until = std::min(film->status.horizon + leeway, loop ? 1e9 : film->LapEnd());
+    film->status.sound->Allow(rate, Runs() ? until : 0);
+    if (Runs() != Sound().IsPlaying()) Runs() ? Sound().Play() : Sound().Pause();
+}
+
+void VideoPlayer::Finish() {
+    film->playing = film->started = false;
+    film->finished = true;
+    FitSound();
+    onFinished();
+}
+
+void VideoPlayer::Fail(Failure failure, const std::string& reason) {
+    Close();
+    onError(failure, reason);
+}
+
+} // namespace lumora
