@@ -3,6 +3,7 @@
 #include "foundation/edition/Placement.h"
 #include "hotspots/HotspotDecorations.h"
 #include "images/ImageLoaders.h"
+#include "media/films/VideoManager.h"
 #include "panorama/decor/SceneDecor.h"
 #include "scripts/EditionEvent.h"
 #include "ui/Placeables.h"
@@ -17,6 +18,7 @@ void AddPlaceables() {
     Placement::Add<LoadImage>("shows a picture of the edition");
     Placement::Add<LoadTexture>("shows a picture that the server announces");
     Placement::Add<TextFormatter>("fills in the placeholders of its label");
+    Placement::Add<VideoManager>("makes still pictures of films");
     Placement::Add<HotspotFadingCircles>("rings spread from it");
     Placement::Add<HotspotSimple>("a button in the scene");
     Placement::Add<FadeController>("fades meshes and lines");

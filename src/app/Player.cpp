@@ -31,6 +31,7 @@
 #include "hotspots/PopupImage.h"
 #include "library/MainMenu.h"
 #include "library/TourAddress.h"
+#include "media/films/SkyboxVideoManager.h"
 #include "panorama/CubeBuilder.h"
 #include "panorama/decor/AttentionArrows.h"
 #include "panorama/decor/GUIArrows.h"
@@ -203,6 +204,7 @@ void Player::BuildScene(std::string firstTour) {
     SplashScreen::Build();
     Object::Create("VRScript").Add<VRScript>();
     PopupImage::Register();
+    SkyboxVideoManager::Build();
     AttentionArrows::Build().GetObject().Add<GUIArrows>();
     TourManager::Build(std::move(firstTour));
     Object::Create("TourSettings").Add<TourSettings>();

@@ -11,6 +11,7 @@
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/ports/ViewDistances.h"
+#include "media/films/FilmFiles.h"
 #include "ui/canvases/Fades.h"
 #include "ui/canvases/PanelCanvas.h"
 #include "ui/look/Look.h"
@@ -23,6 +24,8 @@ constexpr float logoSize = 160, logoAbove = 50;
 constexpr glm::vec2 barSize{200, 4};
 /// Seconds: the picture comes at most so slowly, and goes; the splash is ended so long after its time.
 constexpr float longestFadeIn = 3, fadeOut = 1, patience = 7;
+/// Seconds for which a film shows its first frame.
+constexpr float beforeVideo = 0.5f;
 
 const AppGraphics& Graphics() { return Customization::Get().appGraphics; }
 
@@ -76,7 +79,7 @@ SplashScreen& SplashScreen::Build() {
     Rectangle& place = Rectangle::Create("Picture", canvas);
     splash.splashCanvas = place.GetObject().Add<CanvasGroup>();
     splash.splashCanvas->alpha = 0;
-    splash.BuildPicture(place);
+    splash.BuildPicture(Rectangle::Create("Still", place));
     if (Graphics().showSplashProgressbar) splash.BuildProgress(place);
     if (Graphics().useSplashText) {
         splash.currentText = Look::AddText("Message", place, {}, Look::small, Look::mist, AlignX::Centre);
@@ -107,15 +110,34 @@ void SplashScreen::Awake() { Claim(*this); }
 
 void SplashScreen::Start() {
     timeToShowLogo = Graphics().splashScreenTime;
-    if (Graphics().useSplashVideo) {
-        Log::Error("[SplashController StartSplash] Error loading splash video: films are not played");
-        timeToShowLogo = 5;
-    }
+    if (Graphics().useSplashVideo) OpenVideo();
     // A splash that keeps its place in the world never follows the head.
     if (Graphics().lockSplashToVRWorld) Get<PanelCanvas>()->rotationFollow.deadzone = 360;
     SetText(KeyValueStore::Get().GetText("SplashMessage").value_or(""), false);
     StartRoutine(StartSplash());
     StartRoutine(CheckProgress());
+}
+
+void SplashScreen::OpenVideo() {
+    splashVideoPlayer = GetObject().Add<VideoPlayer>();
+    splashVideoPlayer->onFirstFrame.Add(*this, [this] { ShowVideo(); });
+    splashVideoPlayer->onError.Add(*this, [this](auto, const std::string& reason) {
+        Log::Error("[SplashController StartSplash] Error loading splash video {}: {}", Graphics().splashVideoPath,
+                   reason);
+        timeToShowLogo = 5;
+        splashVideoPlayer = nullptr;
+    });
+    OpenFilm(*splashVideoPlayer, (Folders::Assets() / Graphics().splashVideoPath).string(), false);
+}
+
+/// In the picture's place, whole, and as large as the view allows.
+void SplashScreen::ShowVideo() {
+    Object& place = splashCanvas->GetObject();
+    place.Child("Still")->SetActive(false);
+    glm::vec2 size = splashVideoPlayer->FrameSize(), fits = Get<Rectangle>()->Size() / size;
+    Object& film = Rectangle::Create("Film", place, size * std::min(fits.x, fits.y)).GetObject();
+    film.Add<Picture>().SetTexture(splashVideoPlayer->GetTexture());
+    film.SetSiblingIndex(0);
 }
 
 void SplashScreen::SetText(std::string text, bool store) {
@@ -132,11 +154,20 @@ Routine SplashScreen::StartSplash() {
         co_return;
     }
 
-    // However short the splash is, its picture stands whole for a moment.
+    co_await Until(
+        [this] { return !splashVideoPlayer || splashVideoPlayer->ShownTime() || SplashController::exitSplash; });
+
     float held = std::max(0.f, timeToShowLogo - fadeOut);
-    splashCanvas->FadeTo(1, std::min(longestFadeIn, 0.75f * held));
-    if (Graphics().useDefaultSplashAnimation)
-        Tween::Scale(splashCanvas->GetObject(), glm::vec3(1.2f), {.seconds = timeToShowLogo});
+    if (splashVideoPlayer) {
+        splashCanvas->alpha = 1;
+        co_await Seconds(beforeVideo);
+        if (splashVideoPlayer) splashVideoPlayer->Play();
+    } else {
+        // However short the splash is, its picture stands whole for a moment.
+        splashCanvas->FadeTo(1, std::min(longestFadeIn, 0.75f * held));
+        if (Graphics().useDefaultSplashAnimation)
+            Tween::Scale(splashCanvas->GetObject(), glm::vec3(1.2f), {.seconds = timeToShowLogo});
+    }
     for (double start = Time::Now(); Time::Now() - start < held && !SplashController::exitSplash;) {
         if (progress) progress->SetSizeOffset({barSize.x * (Time::Now() - start) / held, barSize.y});
         co_await NextFrame();
@@ -147,14 +178,22 @@ Routine SplashScreen::StartSplash() {
 }
 
 Routine SplashScreen::CheckProgress() {
-    co_await Seconds(patience + timeToShowLogo);
-    if (SplashController::splashFinished) co_return;
-    Log::Error("[SplashController CheckProgress] Splash screen is not finished in time, forcing end");
+    co_await Seconds(patience);
+    if (splashVideoPlayer && !splashVideoPlayer->IsPlaying() && splashVideoPlayer->CurrentTime() == 0)
+        ForceEnd("Splash video is not playing");
+    co_await Seconds(timeToShowLogo);
+    ForceEnd("Splash screen is not finished in time");
+}
+
+void SplashScreen::ForceEnd(std::string_view reason) {
+    if (SplashController::splashFinished) return;
+    Log::Error("[SplashController CheckProgress] {}, forcing end", reason);
     SplashController::pauseSplash = false;
     SplashController::exitSplash = true;
 }
 
 void SplashScreen::Finish() {
+    if (splashVideoPlayer) splashVideoPlayer->Close();
     ReorientRig(StateManager::IsMenu());
     SplashController::splashRunning = false;
     SplashController::splashFinished = true;

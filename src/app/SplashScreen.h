@@ -2,6 +2,7 @@
 
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
+#include "engine/video/VideoPlayer.h"
 
 #include <string>
 
@@ -21,8 +22,11 @@ public:
 private:
     void BuildPicture(Rectangle& place);
     void BuildProgress(Rectangle& place);
+    void OpenVideo();
+    void ShowVideo();
     Routine StartSplash();
     Routine CheckProgress();
+    void ForceEnd(std::string_view reason);
     void Finish();
 
     /// Seconds, fades included.
@@ -30,6 +34,8 @@ private:
     Ref<CanvasGroup> splashCanvas, splashBackground;
     Ref<Rectangle> progress;
     Ref<Label> currentText;
+    /// Null unless the splash is a film.
+    Ref<VideoPlayer> splashVideoPlayer;
 };
 
 } // namespace lumora

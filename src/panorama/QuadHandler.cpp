@@ -55,7 +55,7 @@ void QuadHandler::Awake() {
 
 void QuadHandler::Collect(const Camera&, DrawList& list) {
     // A node is seen when it is whole: until then the time goes to its pictures.
-    if (!picture || !NodeState::texturesLoaded) return;
+    if (!picture || !NodeState::texturesLoaded || NodeState::filmCoversCube) return;
     material.Set("_Grayscale", grayscale ? 1 : 0);
     list.push_back(
         {.mesh = Mesh::Quad().get(), .material = &material, .model = GetObject().WorldMatrix(), .order = order});

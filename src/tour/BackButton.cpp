@@ -1,7 +1,7 @@
 #include "tour/BackButton.h"
 
 #include "foundation/ports/StateManager.h"
-#include "state/tour/NodeState.h"
+#include "media/films/SkyboxVideoManager.h"
 #include "tour/TourManager.h"
 #include "xr/devices/ControllerButtons.h"
 
@@ -23,8 +23,9 @@ void BackButton::CheckDoubleClick() {
 
 void BackButton::RestartVideoOrTour() {
     if (StateManager::IsMenu()) return;
-    TourManager& tours = *TourManager::Instance();
-    NodeState::panoramaVideo ? tours.ReloadPanorama() : tours.LoadFirstPano();
+    auto* films = SkyboxVideoManager::Instance();
+    std::string film = films ? films->CurrentDict()["input_video_url"] : "";
+    film.empty() ? TourManager::Instance()->LoadFirstPano() : films->Init(film, films->CurrentDict());
 }
 
 void BackButton::ToggleMenuOrQuit() { TourManager::Instance()->ExitIsolatedOrToggleMenu(); }

@@ -13,6 +13,7 @@ class MediaControlPanel : public Component {
 public:
     /// In the units of its canvas.
     static constexpr glm::vec2 usualSize{832, 72};
+    static constexpr float usualStay = 3;
     /// An object "ControlPanel" in the middle of the parent, closed; its rectangle may be moved and made wider.
     static MediaControlPanel& Build(Rectangle& parent, VideoPlayer& player, bool withClose);
 
@@ -26,7 +27,7 @@ public:
     /// Open, or on its way there.
     bool IsEnabled() const { return isEnabled; }
     /// While the film plays it closes so many seconds after the last pointer has left it; 0: never.
-    float leavesAfter = 3;
+    float leavesAfter = usualStay;
     /// Those seconds begin anew: a pointer is on the film.
     void KeepOpen() { idle = 0; }
 
@@ -36,7 +37,7 @@ public:
     void Mute();
     void UnMute();
     /// From 0 to 1.
-    void Seek(float fraction);
+    void Seek(float fraction, bool exact = true);
 
     /// The close button, here or on another device.
     Event<> onClose;

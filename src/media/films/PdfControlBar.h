@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/ui/Graphic.h"
+#include "engine/ui/Selectable.h"
 
 namespace lumora {
 
@@ -22,7 +22,7 @@ public:
     Event<> onClose;
 
 private:
-    Ref<Object> pageNextButton, pagePreviousButton;
+    Ref<Selectable> pageNextButton, pagePreviousButton;
     Ref<Label> pageCounter;
     int currentPage = 0, totalPages = 0;
 };

@@ -23,7 +23,7 @@ public:
     /// Opens the film, or the first of the node's other sources that works. It shows with its first frame, unless the
     /// node leaves that to the skin.
     void Init(std::string address, Record node);
-    /// Shows the film that is open, and plays it.
+    /// Shows the film that is open and plays it, as soon as it has a frame.
     void PlayNow();
     /// Closes it: the cube is seen again.
     void ResetManager();
@@ -54,26 +54,26 @@ private:
     void Listen();
     void BuildCandidates(const std::string& address);
     void OpenCandidate();
-    Routine DelayedPlay();
+    void OnReady();
+    void ShowFilm(bool on);
     void OnFirstFrame();
     void OnError(const std::string& reason);
     void OnEnd();
     void OnLanguageChanged();
     void FollowMenu();
     void SendSyncData();
-    MediaControlPanel& Controls();
+    void OpenControls();
 
     Ref<VideoPlayer> panoMediaPlayer;
     Ref<PanoramaScreen> screen;
     Ref<MediaControlPanel> mediaControl;
-    RoutineHandle firstFrameWait;
 
     Record currentDict;
     /// As the tour names them.
     std::vector<std::string> candidateUrls;
     size_t candidateIndex = 0;
     std::string rawFileUrl, baseFileName, endAction;
-    bool firstFrameReady = false, pausedByMenu = false, mutedByNode = false;
+    bool firstFrameReady = false, playAsked = false, pausedByMenu = false, mutedByNode = false;
     /// Where the film is to begin, and where the last one stood while nodes share their time.
     double resumeTime = 0, lastVideoTime = 0;
     bool shouldRecordTime = false;

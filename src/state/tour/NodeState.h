@@ -17,8 +17,8 @@ struct NodeState {
     static inline int previousTourNodeIndex = -1;
     static inline std::string currentPreviewUrl;
     static inline float currentNorthPan = 0;
-    /// A film takes the cube's place.
-    static inline bool panoramaVideo = false;
+    /// A film takes the cube's place; and it is seen now, so that the cube is not.
+    static inline bool panoramaVideo = false, filmCoversCube = false;
     /// The user is back because the next node did not come: what the node does by itself at its start is not repeated.
     static inline bool cameBack = false;
 

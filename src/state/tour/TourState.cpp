@@ -98,7 +98,7 @@ void NodeState::Reset() {
     currentNodeSetIndex = previousTourNodeIndex = -1;
     eyeNodePairToLoad = 0;
     currentNorthPan = clickViewPan = currentRigPanTour = 0;
-    panoramaVideo = cameBack = tourFromGuide = false;
+    panoramaVideo = filmCoversCube = cameBack = tourFromGuide = false;
     nodesLoading = texturesLoaded = extrasLoaded = tourLoaded = panoShownThisTour = false;
     totalImages = imagesLoaded = imagesLoadErrors = imagesLoadFixes = 0;
     imagesLoadError.clear();

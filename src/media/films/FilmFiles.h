@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/video/VideoPlayer.h"
+
+#include <string>
+#include <string_view>
+
+namespace lumora {
+
+/// Opens a whole address: user and password leave it for a header, and its name tells how opacity is packed.
+void OpenFilm(VideoPlayer& player, std::string_view address, bool autoPlay);
+
+/// The name of its file, as users may read it.
+std::string FilmName(std::string_view address);
+
+} // namespace lumora

@@ -1,0 +1,306 @@
+#include "media/films/SkyboxVideoManager.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/net/Http.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/edition/LumoraConfig.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/language/ProjectTranslation.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/GuidedSession.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/preferences/Preferences.h"
+#include "foundation/storage/Addresses.h"
+#include "media/films/FilmFiles.h"
+#include "media/films/MediaControlPanel.h"
+#include "media/films/PanoramaScreen.h"
+#include "scripts/VRScript.h"
+#include "state/skin/SkinLoadState.h"
+#include "state/skin/SkinVariables.h"
+#include "state/tour/Navigator.h"
+#include "state/tour/NodeMedia.h"
+#include "state/tour/NodeState.h"
+#include "ui/canvases/PanelCanvas.h"
+#include "ui/dialogs/ViewMessage.h"
+#include "ui/look/Look.h"
+#include "xr/devices/ControllerButtons.h"
+#include "xr/pointing/GazeControl.h"
+
+namespace lumora {
+
+namespace {
+
+constexpr size_t maxVideoAttempts = 3;
+
+std::string ResolvePanoUrl(const std::string& address) {
+    return FullUrl(ProjectTranslation::GetTranslation(address), TourState::loadingXmlPath);
+}
+
+bool PanoControlsAllowed() { return Preferences::GetBool("pano", "bPanoVideoControl"); }
+
+} // namespace
+
+SkyboxVideoManager& SkyboxVideoManager::Build() {
+    Object& object = Object::Create("PanoramaVideo");
+    object.SetPosition(ViewDistances::tourPosition);
+    return object.Add<SkyboxVideoManager>();
+}
+
+void SkyboxVideoManager::Awake() {
+    if (!Claim(*this)) return;
+    panoMediaPlayer = GetObject().Add<VideoPlayer>();
+    screen = GetObject().Add<PanoramaScreen>();
+    NodeMedia::showPanoramaVideo = [self = Ref<SkyboxVideoManager>(*this)](auto& address, auto& node) {
+        if (self) self->Init(address, node);
+    };
+    Listen();
+}
+
+void SkyboxVideoManager::Listen() {
+    panoMediaPlayer->onFirstFrame.Add(*this, [this] { OnFirstFrame(); });
+    panoMediaPlayer->onReady.Add(*this, [this] { OnReady(); });
+    panoMediaPlayer->onFinished.Add(*this, [this] { OnEnd(); });
+    panoMediaPlayer->onError.Add(*this, [this](auto, const std::string& reason) { OnError(reason); });
+    EventManager::onResetPanorama.Add(*this, [this] { ResetManager(); });
+    EventManager::onResetTour.Add(*this, [this] { lastVideoTime = 0; });
+    EventManager::onGrayscaleChanged.Add(*this, [this](bool on) { screen->SetGrayscale(on); });
+    ProjectTranslation::onLanguageChanged.Add(*this, [this] { OnLanguageChanged(); });
+    ControllerButtons::emptyButtonPress.Add(*this, [this] { ToggleVideoControl(); });
+}
+
+// Opening.
+
+void SkyboxVideoManager::Init(std::string address, Record node) {
+    ResetManager();
+    currentDict = std::move(node);
+    bool sharesTime = Preferences::GetBool("pano", "bPanoVideoSync");
+    if (!sharesTime) lastVideoTime = 0;
+    shouldRecordTime = sharesTime;
+    resumeTime = lastVideoTime;
+
+    endAction = Replace(Replace(currentDict["input_video_endaction"], "{", ""), "}", "");
+    VideoPlayer& player = *panoMediaPlayer;
+    player.SetLoop(endAction == "loop");
+    player.SetRate(1);
+    player.soundLayout = ContainsIgnoringCase(Preferences::GetString("pano", "sAudioMode"), "AMBIX")
+                             ? SoundFeed::Layout::AmbiX
+                             : SoundFeed::Layout::Stereo;
+    // What the user has muted stays so; what a node has muted ends with it.
+    bool muted = currentDict["input_video_startmutedmobile"] == "1";
+    if (std::exchange(mutedByNode, muted) || muted) player.Sound().SetMuted(MuteReason::User, muted);
+    VRScript::SetElementId(GetObject(), "_videopanorama", "Video");
+    BuildCandidates(address);
+    OpenCandidate();
+}
+
+void SkyboxVideoManager::BuildCandidates(const std::string& address) {
+    std::vector<std::string> all{address}, alternates{currentDict["input_video_url"]};
+    for (int i = 1; i < ReadInteger(currentDict["input_video_url_count"]).value_or(0); i++)
+        alternates.push_back(currentDict[fmt::format("input_video_url_{}", i)]);
+    if (std::ranges::count(alternates, address))
+        for (const std::string& other : alternates)
+            if (!other.empty() && !std::ranges::count(all, other)) all.push_back(other);
+    std::erase_if(all, [](const std::string& source) {
+        std::string whole = ResolvePanoUrl(source);
+        return whole.empty() || LocalFileMissing(whole);
+    });
+    if (all.empty()) all = {address};
+    all.resize(std::min(all.size(), maxVideoAttempts));
+    candidateUrls = std::move(all);
+    candidateIndex = 0;
+}
+
+void SkyboxVideoManager::OpenCandidate() {
+    ShowFilm(false);
+    firstFrameReady = false;
+    rawFileUrl = candidateUrls[candidateIndex];
+    std::string whole = ResolvePanoUrl(rawFileUrl);
+    baseFileName = WithoutCredentials(whole);
+    OpenFilm(*panoMediaPlayer, whole, false);
+}
+
+void SkyboxVideoManager::OnReady() {
+    double time = std::exchange(resumeTime, 0);
+    if (time > 0 && time < panoMediaPlayer->Duration()) panoMediaPlayer->Seek(time);
+}
+
+void SkyboxVideoManager::OnFirstFrame() {
+    firstFrameReady = true;
+    // Without a skin nobody else would start it.
+    bool skinStarts = Customization::Get().appSettings.allowSkin && !SkinLoadState::skinLoadingError &&
+                      currentDict["input_video_startonload"] == "0";
+    if (!skinStarts || playAsked) PlayNow();
+}
+
+void SkyboxVideoManager::PlayNow() {
+    if (!panoMediaPlayer->IsOpen()) return Log::Warning("[SkyboxVideoManager PlayNow] No film is open");
+    playAsked = true;
+    if (!firstFrameReady) return;
+    ShowFilm(true);
+    // Who clicks by looking has no click into the void to ask for them.
+    if (GazeControl::timerActive && PanoControlsAllowed()) OpenControls();
+    if (panoMediaPlayer->IsPlaying()) return;
+    panoMediaPlayer->Play();
+    onPlay();
+}
+
+void SkyboxVideoManager::ShowFilm(bool on) {
+    NodeState::filmCoversCube = on;
+    if (!on) return screen->Hide();
+    if (screen->IsShown()) return;
+    screen->SetGrayscale(SkinVariables::GetBool("lumo_pano_grayscale"));
+    screen->Show(*panoMediaPlayer, FilmLayout::OfName(baseFileName), ViewDistances::panoImageDistance);
+}
+
+// Ending.
+
+void SkyboxVideoManager::ResetManager() {
+    panoMediaPlayer->Close();
+    ShowFilm(false);
+    if (mediaControl) mediaControl->DisableCanvas();
+    currentDict = {};
+    rawFileUrl.clear();
+    resumeTime = 0;
+    firstFrameReady = pausedByMenu = playAsked = false;
+}
+
+void SkyboxVideoManager::OnError(const std::string& reason) {
+    if (++candidateIndex < candidateUrls.size()) {
+        Log::Warning("[SkyboxVideoManager] {} can't be played, so the next source is tried: {}",
+                     WithoutSecrets(baseFileName), reason);
+        return OpenCandidate();
+    }
+    Log::Error("[SkyboxVideoManager OnError] Error for {}: {}", WithoutSecrets(baseFileName), reason);
+    std::string name = FilmName(baseFileName.empty() ? rawFileUrl : baseFileName);
+    ResetManager();
+    ViewMessage::ShowMessageAfterLoad(LanguageTools::GetTranslation("Film/PanoramaFailed", {}, {name, reason}), 5);
+}
+
+void SkyboxVideoManager::OnEnd() {
+    if (endAction.empty() || endAction == "stop" || endAction == "loop") return;
+    if (endAction != "exit") return Navigator::Get().OpenPanorama(std::string(endAction));
+    if (!Customization::Get().appSettings.videoExitToGallery) return ShowFilm(false);
+    ResetManager();
+    Navigator::Get().ShowMenu(true);
+}
+
+void SkyboxVideoManager::OnLanguageChanged() {
+    if (rawFileUrl.empty()) return;
+    std::string whole = ResolvePanoUrl(rawFileUrl);
+    if (whole.empty() || WithoutCredentials(whole) == baseFileName) return;
+    double time = panoMediaPlayer->CurrentTime();
+    bool asked = playAsked;
+    Init(rawFileUrl, currentDict);
+    resumeTime = time;
+    playAsked = asked;
+}
+
+// While it plays.
+
+void SkyboxVideoManager::Update() {
+    if (!panoMediaPlayer->IsOpen() && !lastSyncWasPlaying) return;
+    FollowMenu();
+    if (shouldRecordTime && panoMediaPlayer->IsPlaying()) lastVideoTime = panoMediaPlayer->CurrentTime();
+    SendSyncData();
+}
+
+void SkyboxVideoManager::FollowMenu() {
+    if (StateManager::IsMenu() && panoMediaPlayer->IsPlaying()) {
+        pausedByMenu = true;
+        panoMediaPlayer->Pause();
+        if (mediaControl) mediaControl->DisableCanvas();
+    } else if (!StateManager::IsMenu() && std::exchange(pausedByMenu, false)) {
+        PlayNow();
+    }
+}
+
+void SkyboxVideoManager::SendSyncData() {
+    constexpr double syncInterval = 0.5;
+    if (LumoraConfig::Get().viewerMode != ViewerMode::Player || lumora::Time::Now() - syncLast <= syncInterval) return;
+    syncLast = lumora::Time::Now();
+    bool playing = panoMediaPlayer->IsPlaying();
+    if ((std::exchange(lastSyncWasPlaying, playing) || playing) && GuidedSession::Get().Status().available)
+        GuidedSession::Get().SendVideoSync(GetObject(), GetUniversalUrl(baseFileName), playing,
+                                           panoMediaPlayer->CurrentTime());
+}
+
+void SkyboxVideoManager::ToggleVideoControl() {
+    if (!screen->IsShown() || StateManager::IsMenu() || !PanoControlsAllowed()) return;
+    mediaControl && mediaControl->IsEnabled() ? mediaControl->CloseCanvas() : OpenControls();
+    GuidedSession::Get().SendClick("EventSystem", mediaControl->GetObject(), "MediaControlPanel", "ToggleControl");
+}
+
+void SkyboxVideoManager::OpenControls() {
+    constexpr float aboveScreenEdge = 24;
+    if (!mediaControl) {
+        Rectangle& canvas = PanelCanvas::Create("PanoramaVideoControls", Look::ScreenOrder::Tour);
+        mediaControl = MediaControlPanel::Build(canvas, *panoMediaPlayer, false);
+    }
+    auto& canvas = *mediaControl->GetObject().GetAbove<PanelCanvas>();
+    if (!mediaControl->IsEnabled()) canvas.Recentre();
+    Rectangle& place = *mediaControl->Get<Rectangle>();
+    if (canvas.InWorld())
+        place.Pin({0.5f, 0.5f}, {0, canvas.HeightAt(-ViewDistances::panoControlAngle)}, MediaControlPanel::usualSize);
+    else
+        place.Pin({0.5f, 0}, {0, aboveScreenEdge}, MediaControlPanel::usualSize);
+    mediaControl->leavesAfter = GazeControl::timerActive ? 0 : MediaControlPanel::usualStay;
+    mediaControl->EnableCanvas();
+}
+
+// For scripts and the skin.
+
+bool SkyboxVideoManager::Play(const PlayRequest& request) {
+    double start = request.keepTime ? panoMediaPlayer->CurrentTime() : request.start;
+    if (!request.address.empty() && request.address != rawFileUrl) {
+        Init(request.address, currentDict);
+        resumeTime = std::max(start, 0.0);
+    } else if (start >= 0 && !request.keepTime) {
+        panoMediaPlayer->Seek(start);
+    }
+    PlayNow();
+    return true;
+}
+
+bool SkyboxVideoManager::Pause() {
+    playAsked = pausedByMenu = false;
+    panoMediaPlayer->Pause();
+    return true;
+}
+
+bool SkyboxVideoManager::Stop() {
+    Pause();
+    panoMediaPlayer->Stop();
+    return true;
+}
+
+bool SkyboxVideoManager::Mute(bool on) {
+    mutedByNode = false;
+    panoMediaPlayer->Sound().SetMuted(MuteReason::User, on);
+    return true;
+}
+
+bool SkyboxVideoManager::ToggleMute() { return Mute(!panoMediaPlayer->Sound().IsMuted(MuteReason::User)); }
+
+bool SkyboxVideoManager::SetVolume(float volume) {
+    panoMediaPlayer->Sound().SetVolume(volume);
+    return true;
+}
+
+bool SkyboxVideoManager::SeekTo(double seconds, bool precise) {
+    panoMediaPlayer->Seek(seconds, precise);
+    return true;
+}
+
+bool SkyboxVideoManager::SeekBy(double seconds) { return SeekTo(panoMediaPlayer->CurrentTime() + seconds, true); }
+
+bool SkyboxVideoManager::Freeze(bool on) {
+    panoMediaPlayer->SetRate(on ? 0 : 1);
+    return true;
+}
+
+std::optional<MediaTime> SkyboxVideoManager::Time() const {
+    return MediaTime{panoMediaPlayer->CurrentTime(), panoMediaPlayer->Duration(), panoMediaPlayer->IsPlaying()};
+}
+
+} // namespace lumora
