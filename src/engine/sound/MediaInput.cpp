@@ -226,7 +226,9 @@ bool MediaInput::EndedEarly() const {
 
 void MediaInput::Seek(double seconds) {
     BeginWaiting();
-    auto stamp = int64_t((std::clamp(seconds, 0.0, 1e9) + StartTime()) * AV_TIME_BASE);
+    // Broadcast streams keep no list of their key frames: one is sure to come within so many seconds.
+    double leadIn = std::string_view(format->iformat->name).starts_with("mpeg") ? 5 : 0;
+    auto stamp = int64_t((std::clamp(seconds, 0.0, 1e9) - leadIn + StartTime()) * AV_TIME_BASE);
     int answer = avformat_seek_file(format.get(), -1, INT64_MIN, stamp, stamp, 0);
     // Before its first key frame there is none to go back to.
     if (answer < 0) answer = avformat_seek_file(format.get(), -1, INT64_MIN, stamp, INT64_MAX, 0);

@@ -81,7 +81,7 @@ void FilmStream::Seek(double seconds, bool exact) {
     seeks++;
     target = playhead = decodedUntil = status.readUntil = seconds;
     exactSeek = exact;
-    endDecoded = false;
+    endDecoded = running = false;
     pieces.clear();
     pieceBytes = 0;
     frames.clear();
@@ -100,6 +100,7 @@ std::optional<FilmFrame> FilmStream::TakeFirst() {
 
 std::optional<FilmFrame> FilmStream::TakeDue(double clock) {
     std::lock_guard lock(mutex);
+    running = true;
     std::optional<FilmFrame> due;
     for (; !frames.empty() && frames.front().time <= clock + stampRounding; frames.pop_front())
         due = std::move(frames.front());
@@ -208,7 +209,8 @@ void FilmStream::Decode(std::stop_token stop) {
         Piece piece = std::move(pieces.front());
         pieces.pop_front();
         pieceBytes -= piece.packet ? piece.packet->size : 0;
-        bool sought = std::exchange(ofSeek, seeks) != seeks, late = playhead > decodedUntil + longestPictureLag / 2;
+        bool sought = std::exchange(ofSeek, seeks) != seeks,
+             late = running && playhead > decodedUntil + longestPictureLag / 2;
         double from = exactSeek ? target + stampRounding : -std::numeric_limits<double>::infinity();
         decoding = true;
         changed.notify_all();
@@ -248,8 +250,8 @@ void FilmStream::Deliver(FilmFrame frame, int ofSeek, std::stop_token stop) {
     changed.wait(lock, stop, [&] { return ofSeek != seeks || frames.size() < framesDecodedAhead; });
     if (ofSeek != seeks) return;
     // Where the view is drawn less often than the film has frames, those that nobody will see make room.
-    if (frames.size() > 1 && frame.time <= playhead) frames.pop_back();
-    decodedUntil = std::max(decodedUntil, frame.time);
+    if (running && frames.size() > 1 && frame.time <= playhead) frames.pop_back();
+    decodedUntil = frame.time;
     frames.push_back(std::move(frame));
 }
 

@@ -72,6 +72,8 @@ private:
     /// Counts the seeks: what was begun before the last one is dropped.
     int seeks = 0;
     double target = 0, playhead = 0, decodedUntil = 0;
+    /// The player has taken its first frame since the last seek, and tells where its clock stands.
+    bool running = false;
     bool exactSeek = false, loop = false, decoding = false, endDecoded = false;
 };
 

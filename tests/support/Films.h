@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/graphics/Renderer.h"
+#include "engine/sound/SoundMixer.h"
+#include "engine/video/VideoPlayer.h"
+#include "support/TestWorld.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+namespace lumora {
+
+/// One of tests/data/films, whose `make` says what they show.
+inline Path TestFilm(std::string_view name) { return Path(LUMORA_TEST_DATA) / "films" / name; }
+
+/// The seconds of "seconds.mp4".
+inline constexpr glm::ivec3 filmSeconds[] = {{255, 0, 0}, {0, 255, 0}, {0, 0, 255}, {255, 255, 255}};
+
+inline Image FrameOf(const VideoPlayer& player) {
+    RenderTarget target(player.FrameSize().x, player.FrameSize().y, false);
+    Material copy("unlit");
+    Renderer::Blit(player.GetTexture(), target, copy);
+    return target.Read();
+}
+
+/// Frames in which no time passes, until the condition holds: however busy the machine, a film's threads miss nothing.
+inline bool StandUntil(TestWorld& world, const std::function<bool()>& condition) {
+    auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+    while (!condition()) {
+        if (std::chrono::steady_clock::now() > end) return false;
+        std::this_thread::sleep_for(std::chrono::microseconds(200));
+        world.Step(0);
+    }
+    return true;
+}
+
+/// Whether the player shows the frame of its time, in a film of so many frames a second.
+inline bool IsUpToDate(const VideoPlayer& player, double frameRate = 25) {
+    auto shown = player.ShownTime();
+    return shown && std::abs(player.CurrentTime() - *shown) < 1 / frameRate + 0.003;
+}
+
+/// Lets so much time pass for a film, with every frame at its time.
+inline void Watch(TestWorld& world, const VideoPlayer& player, double seconds, double frameRate = 25) {
+    for (int step = 0; step < std::lround(seconds * 60); step++) {
+        ASSERT_TRUE(StandUntil(world, [&] { return !player.IsOpen() || IsUpToDate(player, frameRate); }));
+        world.Step();
+    }
+}
+
+} // namespace lumora
