@@ -109,7 +109,7 @@ void main() {
         float edge = textureLod(_Glyphs, texturePlace, 0.0).r - 128.0 / 255.0;
         colour = tint * Covered(-edge * FieldRange, PixelLength(alongX, alongY) * size);
     } else if (kind == Shadow) {
-        float own = Covered(BoxDistance(point - other.xy, halfSize, radius), pixel);
+        float own = Covered(BoxDistance(point - other.xy, halfSize - other.z, max(radius - other.z, 0.0)), pixel);
         colour = tint * SoftBox(point, halfSize, radius, width) * (1.0 - own);
     } else if (kind == Arc) {
         colour = tint * Covered(ArcDistance(point, radius, width, other.xy), pixel);

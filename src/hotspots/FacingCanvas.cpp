@@ -52,6 +52,7 @@ void FacingCanvas::Face() {
     // From the menu the node is too far away to be drawn, and must not be met by pointers either.
     Get<Canvas>()->SetEnabled(glm::distance(GetObject().Position(), camera->GetObject().Position()) < camera->farPlane);
     XRManager::vrActive ? FaceHead(GetObject(), camera->GetObject(), rollsWithHead) : FaceScreen(GetObject(), *camera);
+    if (scale != 1) GetObject().SetLocalScale(GetObject().LocalScale() * scale);
 }
 
 std::optional<Rect> FacingCanvas::View() const {
@@ -59,8 +60,8 @@ std::optional<Rect> FacingCanvas::View() const {
     if (!camera || XRManager::vrActive) return {};
     glm::vec3 seen = camera->WorldToScreen(GetObject().Position());
     if (seen.z <= 0) return {};
-    float scale = PixelsPerUnit(*camera);
-    return Rect{-glm::vec2(seen) / scale, camera->PixelSize() / scale};
+    float unit = PixelsPerUnit(*camera) * scale;
+    return Rect{-glm::vec2(seen) / unit, camera->PixelSize() / unit};
 }
 
 } // namespace lumora

@@ -20,6 +20,8 @@ public:
 
     /// In a headset it stays upright, unless this is on.
     bool rollsWithHead = false;
+    /// Times the usual size.
+    float scale = 1;
     /// At once, after it was moved.
     void Face();
     /// What the viewer sees, in the canvas's units. None in a headset, where the head turns to whatever opens.

@@ -104,22 +104,25 @@ void CanvasPainter::AddQuarters(CanvasVertex pattern, const Rect& place, glm::ve
     }
 }
 
-void CanvasPainter::AddShadow(const Rect& place, glm::vec4 radii, float drop, float blur, const Colour& colour) {
+void CanvasPainter::AddShadow(const Rect& place, glm::vec4 radii, glm::vec2 offset, float blur, float spread,
+                              const Colour& colour) {
     if (place.size.x <= 0 || place.size.y <= 0 || colour.a <= 0) return;
     Begin({});
     float softness = std::max(blur / 2, 1e-3f); // the width of the bell, as in style sheets
-    CanvasVertex pattern{
-        .colour = Multiplied(colour), .style = {CanvasVertex::Shadow, 0, softness, -1}, .second = {0, drop, 0, 0}};
-    glm::vec2 half = place.size / 2.0f, middle = place.Centre() - glm::vec2(0, drop);
-    float reach = 1.5f * blur + EdgeOf(place);
-    pattern.shape = {0, 0, half};
+    CanvasVertex pattern{.colour = Multiplied(colour),
+                         .style = {CanvasVertex::Shadow, 0, softness, -1},
+                         .second = {-offset.x, offset.y, spread, 0}};
+    glm::vec2 half = place.size / 2.0f, middle = place.Centre() + glm::vec2(offset.x, -offset.y);
+    float reach = spread + 1.5f * blur + EdgeOf(place);
+    pattern.shape = {0, 0, half + spread};
     for (int i = 0; i < 4; i++) {
         float radius = std::min({radii[i], half.x, half.y});
-        pattern.style.y = radius;
+        pattern.style.y = radius > 0 ? radius + spread : 0;
         // Around the corner of the largest upright rectangle that the shape hides: below that there is nothing to see.
         glm::vec2 outer = middle + corners[i] * (half + reach);
         glm::vec2 hidden = place.Centre() + corners[i] * glm::max(half - 0.3f * radius - EdgeOf(place), 0.0f);
-        if ((hidden.y - middle.y) * corners[i].y < 0) hidden.y = middle.y;
+        for (int axis : {0, 1})
+            if ((hidden[axis] - middle[axis]) * corners[i][axis] < 0) hidden[axis] = middle[axis];
         AddPart(pattern, {middle.x, hidden.y}, outer, middle);
         AddPart(pattern, {hidden.x, middle.y}, {outer.x, hidden.y}, middle);
     }

@@ -36,8 +36,10 @@ public:
     /// A rounded rectangle with a border inside its edge. Radii: lower left, upper left, upper right, lower right.
     void AddBox(const Rect& place, glm::vec4 radii, const Colour& fill, float border = 0,
                 const Colour& borderColour = Colour(0));
-    /// What such a rectangle throws `drop` below it, soft over `blur`; nothing under the rectangle itself.
-    void AddShadow(const Rect& place, glm::vec4 radii, float drop, float blur, const Colour& colour);
+    /// What such a rectangle throws to the right and down, `spread` larger and soft over `blur`; nothing under the
+    /// rectangle itself.
+    void AddShadow(const Rect& place, glm::vec4 radii, glm::vec2 offset, float blur, float spread,
+                   const Colour& colour);
     /// Degrees clockwise from the top. Round at its ends; a sector when it is as thick as its radius.
     void AddArc(glm::vec2 middle, float radius, float thickness, float start, float sweep, const Colour& colour);
     /// `part` is the texture's, 0 to 1.

@@ -30,7 +30,7 @@ bool Graphic::CoversBox(glm::vec2 local, float radius) const {
 
 void Plate::Paint(CanvasPainter& painter) {
     const Rect& place = Place().Local();
-    painter.AddShadow(place, radii, shadowDrop, shadowBlur, shadowColour);
+    painter.AddShadow(place, radii, shadowOffset, shadowBlur, shadowSpread, shadowColour);
     // What covers the view needs no soft edge, and without a graphics card one colour takes a fraction of the time.
     constexpr float wholeView = 600;
     bool plain = radii == glm::vec4(0) && border == 0 && !GetObject().GetAbove<Clip>(true);
@@ -60,8 +60,9 @@ Plate& Plate::SetBorder(float width, const Colour& colour) {
     return *this;
 }
 
-Plate& Plate::SetShadow(float drop, float blur, const Colour& colour) {
-    shadowDrop = drop;
+Plate& Plate::SetShadow(glm::vec2 offset, float blur, float spread, const Colour& colour) {
+    shadowOffset = offset;
+    shadowSpread = spread;
     shadowBlur = blur;
     shadowColour = colour;
     Changed();

@@ -61,11 +61,13 @@ public:
     Plate& SetRadii(glm::vec4 values);
     Plate& SetBorder(float width, const Colour& colour);
     /// Lies below by `drop`, soft over `blur`, like the shadow of a style sheet.
-    Plate& SetShadow(float drop, float blur, const Colour& colour);
+    Plate& SetShadow(float drop, float blur, const Colour& colour) { return SetShadow({0, drop}, blur, 0, colour); }
+    Plate& SetShadow(glm::vec2 offset, float blur, float spread, const Colour& colour);
 
 private:
     glm::vec4 radii{0};
-    float border = 0, shadowDrop = 0, shadowBlur = 0;
+    glm::vec2 shadowOffset{0};
+    float border = 0, shadowBlur = 0, shadowSpread = 0;
     Colour borderColour{0}, shadowColour{0};
 };
 

@@ -1,11 +1,19 @@
 #pragma once
 
 #include "engine/base/Maths.h"
+#include "skin/elements/CssVRStyles.h"
+#include "skin/reading/ElementProperties.h"
 
 #include <set>
 #include <string>
 
 namespace lumora {
+
+/// Of the nine points of a box, numbered row by row from its upper left: 0,0 is lower left and 1,1 upper right.
+glm::vec2 AnchorPoint(int anchor);
+/// A skin counts away from the right and the lower edge where it is anchored there, else to the right and down. This
+/// turns its numbers into those of the player, and back.
+glm::vec2 GetCorrectPos(glm::vec2 authored, int anchor);
 
 /// Where an element stands in its parent. Pixels of the skin; x and y count from the anchor, y upwards.
 struct ElementPosition {
@@ -38,6 +46,7 @@ struct ElementAdvanced {
     std::string hotspotproxy;
     /// In lower case.
     std::set<std::string, std::less<>> css_classes;
+    CssVRStyles css_vr_styles;
 };
 
 /// Background and border.
@@ -47,6 +56,15 @@ struct ElementRectangle {
     int borderwidth = 0, borderradius = 0;
     Colour default_backgroundcolor{0, 0, 0, 1}, default_bordercolor{0, 0, 0, 1};
     int default_borderwidth = 0, default_borderradius = 0;
+    /// In place of the one radius: lower left, upper left, upper right, lower right.
+    std::optional<glm::vec4> borderradiussplitvector;
+    static constexpr int mostPixels = 10000;
 };
+
+/// Its lengths only: what they come to depends on the parent.
+ElementPosition ParsePosition(const ElementProperties& properties);
+ElementAppearance ParseAppearance(const ElementProperties& properties);
+ElementAdvanced ParseAdvanced(const ElementProperties& properties);
+ElementRectangle ParseRectangle(const ElementProperties& properties);
 
 } // namespace lumora

@@ -7,6 +7,7 @@
 #include "skin/elements/SkinElementSubComponent.h"
 #include "skin/reading/ElementProperties.h"
 
+#include <array>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -16,10 +17,12 @@ namespace lumora {
 
 class CanvasGroup;
 class ElementControl;
+class Plate;
 class SkinCanvasHolder;
 class SkinElementActions;
 class SkinElementClone;
 class SkinElementLogic;
+class SkinFlexLayout;
 
 /// How a value gets to its target. Milliseconds; without any it is there at once.
 struct Transition {
@@ -54,15 +57,20 @@ public:
     Ref<SkinElementActions> elementActions;
     Ref<SkinElementLogic> elementLogic;
     Ref<ElementControl> elementControl;
+    Ref<SkinFlexLayout> flexLayout;
 
     /// Reads its properties and takes its place, then sets up its type, its logic and its actions. Parents first.
     void InitElement();
+    /// Once all below it are set up: orders and lays them out, and shows or hides it.
+    void FinishLayout();
     bool initialized = false;
 
     ElementPosition position;
     ElementAppearance appearance;
     ElementAdvanced advanced;
     ElementRectangle rectangle;
+    float marginTop = 0, marginRight = 0, marginBottom = 0, marginLeft = 0;
+    float paddingTop = 0, paddingRight = 0, paddingBottom = 0, paddingLeft = 0;
     /// Of a hotspot, an area or a marker; null for all others.
     std::unique_ptr<ElementHotspot> hotspot;
 
@@ -80,7 +88,8 @@ public:
     void SetPosition(float x, float y, Transition transition = {});
     /// To lengths of a style sheet, counted as the skin counts from this anchor. They follow the parent's size.
     void SetPositionTransition(std::string x, std::string y, int anchor, Transition transition = {});
-    void SetSize(float width, float height, Transition transition = {});
+    /// For its content, which from now on decides each length that it changes.
+    void SetSize(float width, float height);
     void SetSizeTransition(std::string width, std::string height, Transition transition = {});
     void SetScale(float x, float y, Transition transition = {});
     void SetAngle(float degrees, Transition transition = {});
@@ -92,11 +101,21 @@ public:
     static Ease GetEaseType(std::string_view timingFunction);
 
     // Layout.
+    /// As it is shown now: within the border; and with it, and with all its clones.
+    glm::vec2 Size() const { return shownSize; }
+    glm::vec2 OuterSize() const;
+    /// What its percentages are of.
+    glm::vec2 ReferenceSize() const;
+    /// Within the border: lower left, upper left, upper right, lower right.
+    glm::vec4 CornerRadii() const;
+    /// Pixels. Its author is told of what is no length.
+    float ParseCSSValue(const std::string& css, float reference, float fallback = 0) const;
     /// Shown while it is visible and not wholly faded.
     void CheckVisibility();
     void RecalculateCSSLayout(float parentWidth, float parentHeight);
     /// For an element that fits its content.
     void ApplyContentSizing();
+    void NotifyContentSizeChanged();
     Event<> onContentSizeChanged;
 
     // What pointers and timers make of it.
@@ -107,6 +126,36 @@ public:
     std::vector<Ref<SkinElement>> proxyList;
     /// All of its tree belongs to this hotspot from now on.
     void SetHotspotContext(SkinElement* hotspotContext);
+
+private:
+    friend class SkinFlexLayout;
+    void SetTransforms();
+    void SetRectangle();
+    Rectangle& Inset(Rectangle& place) const;
+    TweenOptions Timing(Transition transition) const;
+    void UpdateTargets(glm::vec2 reference);
+    void MovePlace(glm::vec2 formerTarget, Transition transition);
+    void MoveSize(glm::vec2 formerTarget, Transition transition);
+    void ApplyPlace();
+    void ApplySize(glm::vec2 size);
+    /// From the parent's leading edge along this axis, and from its own place across it.
+    void PlaceInFlex(int axis, glm::vec2 offset);
+
+    Ref<Rectangle> contentTransform, graphicTransform;
+    Ref<Plate> rectBackground;
+    // On their way to what the records say.
+    ElementRectangle shownRectangle;
+    glm::vec2 shownPlace{0}, shownSize{0};
+    float shownAngle = 0;
+    /// By actions, from where its lengths put it.
+    glm::vec2 moved{0};
+    std::array<std::optional<float>, 2> fitted;
+    struct FlexPlace {
+        int axis;
+        glm::vec2 offset;
+    };
+    std::optional<FlexPlace> flexPlace;
+    bool typeReady = false, laidOut = false, sizingToContent = false;
 };
 
 } // namespace lumora

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace lumora {
+
+/// Lengths of a style sheet, in pixels: "10px", "50%", "calc(100% - min(8px, 2vw))".
+class ParseCSS {
+public:
+    /// `reference` is what 100% stands for. None for a text that is no length, or whose value is not finite.
+    static std::optional<float> ParseCalcExpression(std::string_view text, float reference);
+    static inline float ViewportWidth = 1280, ViewportHeight = 720;
+};
+
+class CssDeclarationParser {
+public:
+    /// "name: value; ..." by the names in lower case. Comments and what is malformed are left out.
+    static std::map<std::string, std::string, std::less<>> Parse(std::string_view text);
+};
+
+} // namespace lumora

@@ -1,0 +1,126 @@
+#include "skin/elements/CssVRStyles.h"
+
+#include "LUMO-Tools/ParseCSS.h"
+#include "engine/base/Pattern.h"
+#include "engine/base/Texts.h"
+#include "foundation/values/ColourText.h"
+
+namespace lumora {
+
+namespace {
+
+/// Whatever unit follows is dropped.
+std::optional<float> StyleNumber(std::string_view written) {
+    std::string text = Replace(std::string(Trim(written)), ",", ".");
+    while (!text.empty() && std::isalpha(static_cast<unsigned char>(text.back()))) text.pop_back();
+    auto number = ReadNumber(Trim(text));
+    if (!number || !std::isfinite(*number)) return {};
+    return float(std::clamp(*number, -1e4, 1e4));
+}
+
+std::vector<float> StyleNumbers(std::string_view text) {
+    std::vector<float> numbers;
+    for (auto& part : Split(text, ",")) {
+        auto number = StyleNumber(part);
+        if (!number) return {};
+        numbers.push_back(*number);
+    }
+    return numbers;
+}
+
+/// The first one of a list.
+std::optional<ElementBoxShadow> ParseBoxShadow(const std::string& text) {
+    static const Pattern part(R"([\w#.+-]+(?:\([^)]*\))?|,)");
+    ElementBoxShadow shadow;
+    std::vector<float> lengths;
+    for (auto& match : part.FindAll(text)) {
+        if (match[0] == ",") break;
+        if (auto length = StyleNumber(match[0]))
+            lengths.push_back(*length);
+        else if (match[0] != "inset")
+            shadow.color = GetColorFromString(match[0]);
+    }
+    if (lengths.size() < 2) return {};
+    lengths.resize(4);
+    shadow.offset = {lengths[0], lengths[1]};
+    shadow.blur = std::max(lengths[2], 0.0f);
+    shadow.spread = std::max(lengths[3], 0.0f);
+    return shadow;
+}
+
+float ParseBlurValue(std::string_view text) {
+    size_t start = text.find("blur("), end = text.find(')', start);
+    return end == text.npos ? 0 : StyleNumber(text.substr(start + 5, end - start - 5)).value_or(0);
+}
+
+class StyleDeclarations {
+public:
+    explicit StyleDeclarations(std::string_view css) : values(CssDeclarationParser::Parse(css)) {}
+
+    std::string Word(std::string_view name, std::string fallback = {}) const {
+        auto found = values.find(name);
+        return found == values.end() || found->second.empty() ? fallback : LowerAscii(found->second);
+    }
+    float Number(std::string_view name, float fallback = 0) const { return StyleNumber(Word(name)).value_or(fallback); }
+    bool Switch(std::string_view name, bool fallback) const {
+        std::string word = Word(name);
+        if (word == "true" || word == "1" || word == "yes" || word == "on") return true;
+        return fallback && word != "false" && word != "0" && word != "no" && word != "off";
+    }
+    glm::vec4 Sides(const std::string& name) const {
+        auto parts = Split(Word(name), " ");
+        std::erase(parts, "");
+        glm::vec4 sides(0);
+        // A side that is left out is like the one across, or like the first.
+        for (int side = 0; side < 4 && parts.size() <= 4; side++)
+            sides[side] = size_t(side) < parts.size() ? StyleNumber(parts[size_t(side)]).value_or(0) : sides[side == 3];
+        return {Number(name + "-top", sides[0]), Number(name + "-right", sides[1]), Number(name + "-bottom", sides[2]),
+                Number(name + "-left", sides[3])};
+    }
+
+private:
+    std::map<std::string, std::string, std::less<>> values;
+};
+
+} // namespace
+
+std::optional<glm::vec2> CssVRStyles::ParseCanvasSize(std::string_view text) {
+    auto size = StyleNumbers(text);
+    if (size.size() != 2 || size[0] <= 0 || size[1] <= 0) return {};
+    return glm::vec2(size[0], size[1]);
+}
+
+CssVRStyles::CssVRStyles(std::string_view css) {
+    if (css.empty()) return;
+    StyleDeclarations style(css);
+    canvasMode = style.Word("vr-canvas-mode", style.Word("vr-mode", canvasMode));
+    distance = originalDistance = std::max(style.Number("vr-distance"), 0.0f);
+    if (auto angles = StyleNumbers(style.Word("vr-rotation")); angles.size() == 3)
+        rotation = {angles[0], angles[1], angles[2]};
+    pan = style.Number("vr-pan");
+    tilt = style.Number("vr-tilt");
+    panMode = style.Word("vr-pan-mode");
+    tiltMode = style.Word("vr-tilt-mode");
+    toolTip = style.Switch("vr-tooltip", toolTip);
+    freezeWhenHovered = style.Switch("vr-freeze-hovered", freezeWhenHovered);
+    showInMagnifier = style.Switch("vr-magnify", showInMagnifier);
+    canvasScaleWeight = std::clamp(style.Number("vr-canvas-scale-weight", canvasScaleWeight), 0.0f, 1.0f);
+    canvasScaleReference = ParseCanvasSize(style.Word("vr-canvas-size", style.Word("vr-canvas-scale-ref")));
+
+    keyboardMode = style.Word("vr-keyboard", keyboardMode);
+    cloneColumnAlign = style.Word("vr-clone-column-align", cloneColumnAlign);
+    webEager = style.Switch("vr-web-preload", webEager);
+    webRetain = style.Switch("vr-web-retain", webRetain);
+
+    backdropBlur = ParseBlurValue(style.Word("backdrop-filter", style.Word("-webkit-backdrop-filter")));
+    boxShadow = ParseBoxShadow(style.Word("box-shadow"));
+    isFlex = style.Word("display") == "flex";
+    flexDirection = style.Word("flex-direction", flexDirection);
+    flexGap = style.Number("gap");
+    fitContentWidth = style.Word("width") == "fit-content";
+    fitContentHeight = style.Word("height") == "fit-content";
+    margin = style.Sides("margin");
+    padding = style.Sides("padding");
+}
+
+} // namespace lumora

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/base/Maths.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace lumora {
+
+struct ElementBoxShadow {
+    /// y counts downwards.
+    glm::vec2 offset{0};
+    float blur = 0, spread = 0;
+    Colour color{0, 0, 0, 1};
+};
+
+/// What the player reads of an element's own style sheet. Words are in lower case.
+struct CssVRStyles {
+    CssVRStyles() = default;
+    explicit CssVRStyles(std::string_view css);
+    /// "1920px, 1080px". None unless both are more than nothing.
+    static std::optional<glm::vec2> ParseCanvasSize(std::string_view text);
+
+    // Of a root element's canvas.
+    std::string canvasMode = "dynamic", panMode, tiltMode;
+    /// Metres; 0: not given. Scripts change the first.
+    float distance = 0, originalDistance = 0;
+    float pan = 0, tilt = 0, canvasScaleWeight = 0.5f;
+    glm::vec3 rotation{0};
+    std::optional<glm::vec2> canvasScaleReference;
+    bool toolTip = false, freezeWhenHovered = false, showInMagnifier = true;
+
+    // Of single types.
+    std::string keyboardMode = "auto", cloneColumnAlign = "none";
+    bool webEager = false, webRetain = true;
+
+    // Of any element.
+    float backdropBlur = 0;
+    std::optional<ElementBoxShadow> boxShadow;
+    bool isFlex = false, fitContentWidth = false, fitContentHeight = false;
+    std::string flexDirection = "column";
+    float flexGap = 0;
+    /// Top, right, bottom, left.
+    glm::vec4 margin{0}, padding{0};
+};
+
+} // namespace lumora

@@ -1,0 +1,42 @@
+#include "skin/elements/ElementLookup.h"
+
+#include "engine/base/Texts.h"
+#include "skin/SkinGlobals.h"
+#include "skin/elements/SkinCanvasHolder.h"
+#include "skin/elements/SkinElement.h"
+
+namespace lumora {
+
+/// It goes back to the last star only, so that no pattern takes long.
+static bool IdMatches(std::string_view id, std::string_view pattern) {
+    size_t at = 0, next = 0, afterStar = pattern.npos, retry = 0;
+    while (at < id.size()) {
+        if (next < pattern.size() && pattern[next] == '*')
+            afterStar = ++next, retry = ++at;
+        else if (next < pattern.size() && (pattern[next] == '?' || pattern[next] == id[at]))
+            next++, at++;
+        else if (afterStar != pattern.npos)
+            next = afterStar, at = ++retry;
+        else
+            return false;
+    }
+    return next == pattern.size();
+}
+
+std::vector<Ref<SkinElement>> GetSkinElementsById(SkinElement* source, std::string_view id) {
+    if (EqualsIgnoringCase(id, "_self") || EqualsIgnoringCase(id, "$self"))
+        return std::vector<Ref<SkinElement>>(source ? 1 : 0, source);
+    if (id.find_first_of("*?") != id.npos) {
+        auto all = SkinGlobals::SkinElements();
+        std::erase_if(all, [&](auto& element) { return !IdMatches(element->skin_id, id); });
+        return all;
+    }
+    auto named = SkinGlobals::ElementsWithId(id);
+    const SkinCanvasHolder* holder = source ? source->rootCanvasHolder.Get() : nullptr;
+    if (!holder || holder->canvasType != SkinCanvasHolder::CanvasType::Hotspot) return named;
+    auto own = named;
+    std::erase_if(own, [&](auto& element) { return element->rootCanvasHolder.Get() != holder; });
+    return own.empty() ? named : own;
+}
+
+} // namespace lumora

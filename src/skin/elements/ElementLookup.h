@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/scene/Object.h"
+
+#include <string_view>
+#include <vector>
+
+namespace lumora {
+
+class SkinElement;
+
+/// Those that an action or a script means. "_self" and "$self" are the source; "*" stands for one or more letters and
+/// "?" for one. Within a hotspot, a plain id means that hotspot's own copy where it has one.
+std::vector<Ref<SkinElement>> GetSkinElementsById(SkinElement* source, std::string_view id);
+
+} // namespace lumora

@@ -1,0 +1,200 @@
+#include "skin/elements/SkinCanvasHolder.h"
+
+#include "LUMO-Tools/ParseCSS.h"
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "engine/graphics/Display.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/ports/StartupFlags.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/preferences/Preferences.h"
+#include "hotspots/FacingCanvas.h"
+#include "scripts/ElementControl.h"
+#include "scripts/LUMOCommands.h"
+#include "scripts/VRScript.h"
+#include "skin/SkinGlobals.h"
+#include "skin/elements/ElementLookup.h"
+#include "skin/elements/SkinElement.h"
+#include "skin/elements/SkinSortingOrder.h"
+#include "state/skin/SkinEvents.h"
+#include "state/skin/SkinLoadState.h"
+#include "ui/canvases/FollowWithInterval.h"
+#include "xr/devices/XRManager.h"
+
+namespace lumora {
+
+namespace {
+
+/// The length of a skin's pixel for each metre of distance: 1024 of them are seen without turning the head.
+constexpr float globalCanvasScale = 0.0011f;
+constexpr float defaultCanvasDistance = 2;
+
+bool ModifierOwnsRotation(const SkinElement& root) {
+    return root.xmlNode.find_child([](const pugi::xml_node& child) {
+        std::string_view type = child.child_value("type");
+        return child.name() == std::string_view("modifier") && (type == "movex" || type == "movey");
+    });
+}
+
+float HotspotCanvasDistance(const SkinElement& root) {
+    float own = root.hotspot ? root.hotspot->distance : 0;
+    float distance = own > 0 ? own : Preferences::GetFloat("pano", "fHotspotDistance");
+    return std::max(std::min(distance, 0.9f * Customization::Get().appSettings.panoImageDistance), 0.1f);
+}
+
+std::vector<Ref<SkinElement>> ElementsOfCommand(ElementControl* caller, const std::string& target) {
+    std::vector<Ref<SkinElement>> elements;
+    if (target != "_self")
+        for (ElementControl* control : VRScript::GetElements(target, caller, false))
+            if (auto* element = control->Get<SkinElement>()) elements.emplace_back(element);
+    return elements.empty() ? GetSkinElementsById(caller ? caller->Get<SkinElement>() : nullptr, target) : elements;
+}
+
+} // namespace
+
+SkinCanvasHolder& SkinCanvasHolder::Create(const pugi::xml_node& element, std::string name, Object& parent) {
+    Object& object = Object::Create(std::move(name), parent);
+    auto& holder = object.Add<SkinCanvasHolder>();
+    holder.cssVRStyles = CssVRStyles(element.child_value("cssstyles"));
+    holder.canvasDistance = holder.cssVRStyles.distance;
+    holder.canvasGroup = object.Add<CanvasGroup>();
+    holder.canvasGroup->alpha = 0;
+    object.Add<FollowWithInterval>();
+    return holder;
+}
+
+SkinCanvasHolder& SkinCanvasHolder::CreateRoot(const pugi::xml_node& element) {
+    std::string name = "Holder-" + Replace(element.child_value("id"), "/", "_");
+    SkinCanvasHolder& holder = Create(element, name, *SkinGlobals::WorldCanvasHolder);
+    if (holder.canvasDistance == 0) holder.canvasDistance = defaultCanvasDistance;
+    holder.canvas = Canvas::CreateOnScreen("Canvas", 0, &holder.GetObject()).Get<Canvas>();
+    holder.canvas->sortingLayer = SortingLayer::Skin;
+    holder.UpdateCanvas();
+    Display::OnResized().Add(holder, [&holder](glm::ivec2) { holder.UpdateCanvas(); });
+    Preferences::RegisterEvent("global", "fSkinScale", holder, [&holder](auto&&...) { holder.UpdateCanvas(); });
+    return holder;
+}
+
+SkinCanvasHolder& SkinCanvasHolder::CreateHotspot(const pugi::xml_node& look, std::string_view id) {
+    SkinCanvasHolder& holder = Create(look, "Holder-" + Replace(std::string(id), "/", "_"), *SkinGlobals::HotspotHolder);
+    holder.canvasType = CanvasType::Hotspot;
+    holder.canvas = FacingCanvas::Create("Canvas", holder.GetObject(), 0).Get<Canvas>();
+    holder.canvas->Get<FacingCanvas>()->scale =
+        Customization::Get().appSkinSettings.hotspotCanvasScaleFactor * SkinGlobals::EffectiveSkinScale();
+    return holder;
+}
+
+void SkinCanvasHolder::Init() {
+    rootElement = Content().GetBelow<SkinElement>(true);
+    if (!rootElement) return;
+    bool isHotspot = canvasType == CanvasType::Hotspot;
+    if (isHotspot && canvasDistance == 0) canvasDistance = HotspotCanvasDistance(*rootElement);
+    originalCanvasDistance = canvasDistance;
+    if (!cssVRStyles.showInMagnifier) Content().SetLayer(Layer::NotMagnified, true);
+
+    // A skin made for screens says nothing: what clings to the head at the edge of the view can never be looked at.
+    auto mode = [](const std::string& name, FollowWithInterval::FollowMode unsaid) {
+        return name.empty() ? unsaid : FollowWithInterval::ModeNamed(name);
+    };
+    auto& follow = *Get<FollowWithInterval>();
+    follow.Init(
+        rootElement->GetObject(),
+        {.panFollowMode = mode(cssVRStyles.panMode, FollowWithInterval::FollowMode::OnShow),
+         .tiltFollowMode = mode(cssVRStyles.tiltMode, FollowWithInterval::FollowMode::World),
+         .panOffset = cssVRStyles.pan,
+         .tiltOffset = cssVRStyles.tilt,
+         .freezeWhenHovered = cssVRStyles.freezeWhenHovered,
+         .allowRotation = !isHotspot && cssVRStyles.canvasMode != "screen" && !ModifierOwnsRotation(*rootElement),
+         .lockToCameraPosition = isHotspot});
+    if (!isHotspot) {
+        SkinEvents::RegisterElementEvent(follow, "nodechanged", "followcanvas", [&follow] { follow.ForceVisible(); });
+        RankRoots();
+    }
+    UpdateCanvas();
+}
+
+void SkinCanvasHolder::RankRoots() {
+    auto holders = SkinGlobals::WorldCanvasHolder->GetAllBelow<SkinCanvasHolder>(true);
+    std::erase_if(holders, [](SkinCanvasHolder* holder) { return !holder->rootElement; });
+    std::ranges::stable_sort(holders, {},
+                             [](SkinCanvasHolder* holder) { return holder->rootElement->advanced.zindex; });
+    for (int rank = 0; SkinCanvasHolder * holder : holders) holder->rank = rank++;
+}
+
+void SkinCanvasHolder::UpdateCanvas() {
+    vrActive = XRManager::vrActive;
+    if (canvasType == CanvasType::Hotspot) return Content().SetLocalPosition({0, 0, canvasDistance});
+    bool inWorld = vrActive && (cssVRStyles.canvasMode == "dynamic" || cssVRStyles.canvasMode == "world");
+    Get<FollowWithInterval>()->SetEnabled(inWorld);
+    if (inWorld) {
+        StandInWorld();
+    } else {
+        GetObject().SetLocalRotation(Euler(0, 0, 0));
+        auto& authored = cssVRStyles.canvasScaleReference;
+        canvas->SetKind(Canvas::Kind::Screen);
+        canvas->SetReference(authored ? *authored / SkinGlobals::EffectiveSkinScale()
+                                      : SkinGlobals::GetSkinScreenReference(),
+                             vrActive ? 0.5f : cssVRStyles.canvasScaleWeight);
+        size = glm::vec2(Display::Size()) / canvas->UnitScale();
+    }
+    ParseCSS::ViewportWidth = size.x, ParseCSS::ViewportHeight = size.y;
+    if (rootElement) rootElement->RecalculateCSSLayout(size.x, size.y);
+}
+
+void SkinCanvasHolder::StandInWorld() {
+    canvas->SetKind(Canvas::Kind::World);
+    size = cssVRStyles.canvasScaleReference.value_or(SkinGlobals::RootCanvas);
+    if (cssVRStyles.toolTip && rootElement) size = rootElement->Size();
+    canvas->Get<Rectangle>()->Pin({0.5f, 0.5f}, {0, 0}, size).SetDepth(canvasDistance);
+    const glm::vec3& angles = cssVRStyles.rotation;
+    Content().SetLocalRotation(Euler(angles.x, angles.z, angles.y));
+    Content().SetLocalScale(globalCanvasScale * canvasDistance *
+                            Customization::Get().appSkinSettings.worldCanvasScaleFactor);
+}
+
+void SkinCanvasHolder::UpdateCanvasDistance(float newDistance) {
+    canvasDistance = newDistance > 0 ? newDistance : originalCanvasDistance;
+    UpdateCanvas();
+}
+
+void SkinCanvasHolder::Sort() {
+    bool isHotspot = canvasType == CanvasType::Hotspot;
+    // What opens at a hotspot lies over its neighbours.
+    canvas->order = SkinSortingOrder::CanvasOrder(isHotspot && rootElement->mouseOver ? 0 : canvasDistance, rank);
+    // In space a backdrop lies behind all others, however near it stands.
+    bool isBackdrop = rootElement->rectangle.backgroundenabled && rootElement->Size() == size;
+    if (!isHotspot && isBackdrop && canvas->GetKind() == Canvas::Kind::World) canvas->order = -20000;
+}
+
+void SkinCanvasHolder::Update() {
+    if (!rootElement) return;
+    if (vrActive != XRManager::vrActive) UpdateCanvas();
+    Sort();
+    bool shown = !faderBlocked && SkinLoadState::skinLoaded && !SkinLoadState::skinLoading &&
+                 !SplashController::splashRunning && !StateManager::IsMenu();
+    canvasGroup->alpha = shown ? 1 : 0;
+    canvasGroup->blocksRays = shown;
+    canvasGroup->interactable = shown && !StateManager::IsNodeLoading();
+}
+
+void AddSkinDistanceCommand() {
+    LUMOCommands::Add("setdistance", [](ElementControl* caller, const LUMOCommands::Parameters& parameters) {
+        if (parameters.empty()) return Log::Warning("[LUMOCommands SetDistance] No parameters supplied");
+        bool named = parameters.size() > 1;
+        std::string text = LUMOCommands::CleanParam(parameters[named]);
+        float distance = float(ReadNumber(text).value_or(-1));
+        if (!(distance >= 0 && distance < 1e4f))
+            return Log::Warning("[LUMOCommands SetDistance] Invalid distance: '{}'", text);
+        for (auto& element : ElementsOfCommand(caller, named ? LUMOCommands::CleanParam(parameters[0]) : "_self")) {
+            SkinCanvasHolder* holder = element->rootCanvasHolder.Get();
+            CssVRStyles& styles = element->advanced.css_vr_styles;
+            styles.distance = distance > 0 ? distance : styles.originalDistance;
+            if (holder && holder->rootElement == element)
+                holder->UpdateCanvasDistance(distance);
+            else
+                SkinSortingOrder::RefreshElementDistance(*element);
+        }
+    });
+}
+
+} // namespace lumora

@@ -1,0 +1,137 @@
+#include "skin/elements/SkinElement.h"
+
+#include "engine/ui/Graphic.h"
+#include "skin/SkinGlobals.h"
+#include "skin/logic/SkinElementActions.h"
+#include "skin/pointers/HotspotProxies.h"
+#include "skin/pointers/SkinPointerCatcher.h"
+#include "skin/reading/SkinCreator.h"
+
+#include <fmt/format.h>
+
+namespace lumora {
+
+SkinElement& SkinElementSubComponent::Element() const { return *Get<SkinElement>(); }
+
+glm::vec2 SkinElementSubComponent::GetContentSize() const { return Element().Size(); }
+
+SkinElement& SkinElement::Create(std::string name, Object& parent) {
+    Rectangle& outer = Rectangle::Create(std::move(name), parent);
+    auto& element = outer.GetObject().Add<SkinElement>();
+    element.posTransform = outer;
+    element.scaleTransform = Rectangle::Create("Scale", outer).Fill();
+    element.canvasGroup = outer.GetObject().Add<CanvasGroup>();
+    outer.GetObject().Add<SkinPointerCatcher>();
+    return element;
+}
+
+void SkinElement::OnDestroy() { SkinGlobals::RemoveElement(*this); }
+
+void SkinElement::InitElement() {
+    position = ParsePosition(elementDict);
+    appearance = ParseAppearance(elementDict);
+    advanced = ParseAdvanced(elementDict);
+    shownRectangle = rectangle = ParseRectangle(elementDict);
+    const CssVRStyles& styles = advanced.css_vr_styles;
+    marginTop = styles.margin[0], marginRight = styles.margin[1];
+    marginBottom = styles.margin[2], marginLeft = styles.margin[3];
+    paddingTop = styles.padding[0], paddingRight = styles.padding[1];
+    paddingBottom = styles.padding[2], paddingLeft = styles.padding[3];
+    JoinHotspotProxies(*this);
+    SetTransforms();
+    typeReady = true;
+    if (elementComponent) elementComponent->InitElement();
+    StartElementRules(*this);
+    initialized = true;
+}
+
+void SkinElement::SetTransforms() {
+    UpdateTargets(ReferenceSize());
+    shownPlace = {position.x, position.y};
+    shownSize = {position.width, position.height};
+    scaleTransform->SetPivot(AnchorPoint(appearance.center)).Fill();
+    scaleTransform->GetObject().SetLocalScale(glm::vec3(appearance.scalex, appearance.scaley, 1));
+    scaleTransform->GetObject().SetLocalRotation(Euler(0, 0, -(shownAngle = appearance.angle)));
+    canvasGroup->alpha = appearance.alpha;
+    ApplyPlace();
+    SetRectangle();
+    if (appearance.mask) scaleTransform->GetObject().Add<Clip>();
+}
+
+Rectangle& SkinElement::Content() {
+    if (!contentTransform) contentTransform = Inset(Rectangle::Create("ContentArea", *scaleTransform));
+    return *contentTransform;
+}
+
+Rectangle& SkinElement::AddGraphic(std::string name) {
+    Object& inner = scaleTransform->GetObject();
+    if (!graphicTransform) {
+        graphicTransform = Inset(Rectangle::Create("Graphics", inner));
+        graphicTransform->GetObject().SetSiblingIndex(rectBackground ? 1 : 0);
+    }
+    return Rectangle::Create(std::move(name), *graphicTransform).Fill();
+}
+
+TweenOptions SkinElement::Timing(Transition transition) const {
+    // What logic decides while the element is made is how it begins.
+    if (!initialized) return {};
+    auto seconds = [](float milliseconds) { return milliseconds > 0 ? std::min(milliseconds / 1000, 1e6f) : 0; };
+    return {seconds(transition.time), seconds(transition.delay), transition.ease};
+}
+
+Ease SkinElement::GetEaseType(std::string_view timingFunction) {
+    if (timingFunction == "linear" || timingFunction == "step") return Ease::Linear;
+    if (timingFunction == "easein") return Ease::SineIn;
+    if (timingFunction == "easeout") return Ease::SineOut;
+    return timingFunction == "easeinout" ? Ease::CubicInOut : Ease::SineInOut;
+}
+
+void SkinElement::CheckVisibility() {
+    bool shown = appearance.visible && (canvasGroup->alpha > 0 || appearance.alpha > 0);
+    if (shown == GetObject().Active()) return;
+    Ref<SkinElement> self = this;
+    GetObject().SetActive(shown);
+    if (!self) return;
+    if (elementComponent) shown ? elementComponent->OnShow() : elementComponent->OnHide();
+    if (self && parentElement) parentElement->ApplyContentSizing();
+}
+
+void SkinElement::SetVisible(bool visible) {
+    if (std::exchange(appearance.visible, visible) != visible) CheckVisibility();
+}
+
+void SkinElement::SetAlpha(float alpha, Transition transition) {
+    alpha = alpha > 0 ? std::min(alpha, 1.0f) : 0;
+    if (std::exchange(appearance.alpha, alpha) == alpha) return;
+    TweenOptions timing = Timing(transition);
+    timing.done = [this] { CheckVisibility(); };
+    Ref<SkinElement> self = this;
+    Tween::Float(*this, "alpha", canvasGroup->alpha, alpha, timing, [this](float now) { canvasGroup->alpha = now; });
+    if (self) CheckVisibility();
+}
+
+void SkinElement::SetScale(float x, float y, Transition transition) {
+    if (!std::isfinite(x + y) || (x == appearance.scalex && y == appearance.scaley)) return;
+    appearance.scalex = x, appearance.scaley = y;
+    Tween::Scale(scaleTransform->GetObject(), {x, y, 1}, Timing(transition));
+}
+
+void SkinElement::SetAngle(float degrees, Transition transition) {
+    if (!std::isfinite(degrees) || std::exchange(appearance.angle, degrees) == degrees) return;
+    Tween::Float(*this, "angle", shownAngle, degrees, Timing(transition),
+                 [this](float now) { scaleTransform->GetObject().SetLocalRotation(Euler(0, 0, -(shownAngle = now))); });
+}
+
+void SkinElement::SetValue(const std::string& actionvalue, const std::string& actionvalue2) {
+    if (elementComponent && elementComponent->SetValue(actionvalue, actionvalue2)) return;
+    SkinCreator::ReportMistake(fmt::format("The element \"{}\" is a {}, which takes no value", skin_id, skin_type));
+}
+
+void SkinElement::SetHotspotContext(SkinElement* hotspotContext) {
+    parentHotspot = hotspotContext;
+    if (elementComponent) elementComponent->OnContextChanged();
+    for (auto& child : std::vector(childElements))
+        if (child) child->SetHotspotContext(hotspotContext);
+}
+
+} // namespace lumora

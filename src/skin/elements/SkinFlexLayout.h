@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/scene/Object.h"
+
+namespace lumora {
+
+/// Stacks the shown children of its element in a row or a column, and makes the element as long as they are together.
+class SkinFlexLayout : public Component {
+public:
+    void DoLayout();
+
+private:
+    bool isLayingOut = false;
+};
+
+} // namespace lumora
