@@ -1,6 +1,11 @@
 #include "skin/reading/ElementTypes.h"
 
 #include "skin/elements/SkinElement.h"
+#include "skin/types/SkinElementExternal.h"
+#include "skin/types/SkinElementLottie.h"
+#include "skin/types/SkinElementNodeImage.h"
+#include "skin/types/SkinElementText.h"
+#include "skin/types/ThreeStatePicture.h"
 
 #include <map>
 
@@ -9,7 +14,12 @@ namespace lumora {
 template <class T> static SkinElementSubComponent* AddOfType(Object& object) { return &object.Add<T>(); }
 
 SkinElementSubComponent* AddTypeComponent(SkinElement& element, std::string_view type) {
-    static const std::map<std::string_view, SkinElementSubComponent* (*)(Object&)> types = {};
+    static const std::map<std::string_view, SkinElementSubComponent* (*)(Object&)> types = {
+        {"button", AddOfType<SkinElementButton>},       {"external", AddOfType<SkinElementExternal>},
+        {"image", AddOfType<SkinElementImage>},         {"lottie", AddOfType<SkinElementLottie>},
+        {"nodeimage", AddOfType<SkinElementNodeImage>}, {"svg", AddOfType<SkinElementSvg>},
+        {"text", AddOfType<SkinElementText>},
+    };
     auto found = types.find(type);
     return found == types.end() ? nullptr : found->second(element.GetObject());
 }
