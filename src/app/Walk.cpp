@@ -10,6 +10,7 @@
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
+#include "media/films/SkyboxVideoManager.h"
 #include "state/tour/Navigator.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
@@ -141,6 +142,10 @@ Routine Walk::Witness(std::string nodeId) {
     co_await NextFrame();
     co_await Until(
         [] { return StateManager::fadeState == FadeState::Visible && SplashController::splashAndFadeFinished; });
+    if (auto* films = SkyboxVideoManager::Instance()) {
+        Ref<VideoPlayer> film = films->PanoMediaPlayer();
+        co_await Until([film] { return !film || !film->IsOpen() || film->ShownTime(); }, timeout);
+    }
     TellNode(nodeId, seconds);
     if (options.pictures) co_await TakePicture(nodeId, true);
     shownNodes.insert(nodeId);

@@ -1,5 +1,6 @@
 #include "app/Player.h"
 
+#include "app/SplashScreen.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/pointers/Pointers.h"
 #include "engine/ui/Interface.h"
@@ -12,6 +13,7 @@
 #include "library/TourCard.h"
 #include "scripts/VRScript.h"
 #include "state/tour/NodeObjects.h"
+#include "support/Films.h"
 #include "support/FreshDevice.h"
 #include "support/PlainTour.h"
 #include "support/WebServer.h"
@@ -121,6 +123,32 @@ TEST_F(PlayerTest, TheSplashEndsOnceAndOnTimeEvenWhenItIsHeldUp) {
     EXPECT_EQ(ends, 1);
     EXPECT_TRUE(SplashController::splashAndFadeFinished && StateManager::IsMenu());
     EXPECT_TRUE(world.Logged("forcing end"));
+}
+
+TEST_F(PlayerTest, TheSplashPlaysItsFilm) {
+    AppGraphics& graphics = Customization::Get().appGraphics;
+    graphics.useSplashVideo = true;
+    graphics.splashVideoPath = TestFilm("seconds.mp4").string();
+    graphics.splashScreenTime = 3;
+    Player::BuildScene({});
+    world.Step();
+    Ref<VideoPlayer> film = SplashScreen::Instance()->Get<VideoPlayer>();
+    Watch(world, *film, 2);
+    EXPECT_NEAR(film->CurrentTime(), 1.5, 0.1);
+    EXPECT_EQ(SplashScreen::Instance()->GetObject().GetBelow<Picture>()->GetTexture(), film->GetTexture());
+    Watch(world, *film, 1.7);
+    EXPECT_TRUE(SplashController::splashFinished && !film->IsOpen());
+}
+
+TEST_F(PlayerTest, WithoutItsFilmTheSplashShowsItsPicture) {
+    Customization::Get().appGraphics.useSplashVideo = true;
+    Customization::Get().appGraphics.splashVideoPath = "none.mp4";
+    Player::BuildScene({});
+    ASSERT_TRUE(StandUntil(world, [&] { return world.Logged("Error loading splash video none.mp4"); }));
+    world.Run(4.5);
+    EXPECT_TRUE(World::Get().FindByPath("Splash/Picture/Still") && !SplashController::splashFinished);
+    world.Run(0.7);
+    EXPECT_TRUE(SplashController::splashFinished);
 }
 
 TEST_F(PlayerTest, InAHeadsetALaserLeadsThroughTheIslandAndTheSecondButtonBack) {

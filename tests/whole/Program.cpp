@@ -8,7 +8,9 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <arpa/inet.h>
 #include <csignal>
+#include <fstream>
 #include <thread>
 
 namespace lumora {
@@ -47,14 +49,25 @@ void Program::OpenScreen(int width, int height) {
     // The server picks a free number, and tells it when it is ready.
     int ends[2];
     if (pipe(ends) != 0) throw std::runtime_error("no pipe");
-    screenProcess = Spawn({"Xvfb", "-displayfd", std::to_string(ends[1]), "-nolisten", "tcp", "-noreset", "-screen",
-                           "0", fmt::format("{}x{}x24", width, height)},
+    screenProcess = Spawn({"Xvfb", "-displayfd", std::to_string(ends[1]), "-nolisten", "tcp", "-noreset", "-fbdir",
+                           folder.Get().string(), "-screen", "0", fmt::format("{}x{}x24", width, height)},
                           folder / "screen.txt");
     close(ends[1]);
     display = ":";
     for (char letter; read(ends[0], &letter, 1) == 1 && letter != '\n';) display += letter;
     close(ends[0]);
     if (display == ":") throw std::runtime_error("no screen: " + ReadFile(folder / "screen.txt").value_or(""));
+}
+
+glm::ivec3 Program::Pixel(int x, int y) const {
+    // The server keeps its screen in an XWD file: a header of numbers, colours of 12 bytes each, then the rows.
+    std::ifstream file(folder / "Xvfb_screen0", std::ios::binary);
+    std::array<uint32_t, 25> header{};
+    file.read(reinterpret_cast<char*>(header.data()), sizeof header);
+    uint32_t headerSize = ntohl(header[0]), bytesPerRow = ntohl(header[12]), colours = ntohl(header[19]);
+    file.seekg(headerSize + 12 * colours + y * bytesPerRow + 4 * x);
+    int blue = file.get(), green = file.get(), red = file.get();
+    return {red, green, blue};
 }
 
 void Program::Start(std::vector<std::string> words) {

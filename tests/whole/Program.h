@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Json.h"
+#include "engine/base/Maths.h"
 #include "support/TemporaryFolder.h"
 
 #include <nlohmann/json.hpp>
@@ -41,6 +42,8 @@ public:
 
     /// Mouse and keys on its screen, in the words of xdotool: "mousemove 40 700 click 1".
     bool Act(const std::string& words) const;
+    /// The colour on its screen now, counted from the upper left.
+    glm::ivec3 Pixel(int x, int y) const;
 
     TemporaryFolder folder;
 

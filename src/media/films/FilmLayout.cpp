@@ -29,7 +29,7 @@ void AddFilmSphere(Mesh::Data& mesh, int degrees) {
     });
 }
 
-void AddFilmCube(Mesh::Data& mesh, bool equiAngular) {
+void AddFilmCube(Mesh::Data& mesh, bool equiAngular, glm::vec2 pixel) {
     struct Face {
         glm::vec3 middle, right, down;
     };
@@ -37,11 +37,11 @@ void AddFilmCube(Mesh::Data& mesh, bool equiAngular) {
     const Face right{x, -z, -y}, left{-x, z, -y}, front{z, x, -y};
     const Face plain[] = {right, left, {y, x, z}, {-y, x, -z}, front, {-z, -x, -y}};
     const Face turned[] = {left, front, right, {-y, -z, -x}, {-z, y, -x}, {y, z, -x}};
-    // A little is left out along each face's edges, where its neighbour in the frame would shine in.
-    constexpr glm::vec2 size{1 / 3.0f, 1 / 2.0f}, margin = size * 0.001f;
+    // A pixel is left out along each face's edges, where its neighbour in the frame would shine in.
+    constexpr glm::vec2 size{1 / 3.0f, 1 / 2.0f};
     for (int i = 0; i < 6; i++) {
         const Face& face = (equiAngular ? turned : plain)[i];
-        Rect part{glm::vec2(i % 3, i / 3) * size + margin, size - 2.0f * margin};
+        Rect part{glm::vec2(i % 3, i / 3) * size + pixel, size - 2.0f * pixel};
         AddFilmPatch(mesh, part, glm::ivec2(equiAngular ? 24 : 1), [&](glm::vec2 at) {
             if (equiAngular) at = glm::tan(at * glm::radians(45.0f));
             return (face.middle + at.x * face.right + at.y * face.down) / std::sqrt(3.0f);
@@ -64,12 +64,12 @@ FilmLayout FilmLayout::OfName(std::string_view address) {
     return {Projection::Sphere, stereo};
 }
 
-MeshPtr FilmLayout::BuildMesh() const {
+MeshPtr FilmLayout::BuildMesh(glm::ivec2 frameSize) const {
     Mesh::Data mesh;
     if (projection == Projection::Sphere || projection == Projection::HalfSphere)
         AddFilmSphere(mesh, projection == Projection::Sphere ? 360 : 180);
     else
-        AddFilmCube(mesh, projection == Projection::EquiAngularCube);
+        AddFilmCube(mesh, projection == Projection::EquiAngularCube, 1.0f / glm::vec2(frameSize));
     return std::make_shared<Mesh>(std::move(mesh));
 }
 

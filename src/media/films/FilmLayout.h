@@ -26,7 +26,7 @@ struct FilmLayout {
     bool operator==(const FilmLayout&) const = default;
 
     /// Around the origin, a unit away. Its texture places count from the upper left of one eye's part.
-    MeshPtr BuildMesh() const;
+    MeshPtr BuildMesh(glm::ivec2 frameSize) const;
     /// Scale and offset of that part. The left eye's is the upper or the left one.
     glm::vec4 PartOf(bool rightEye) const;
 };

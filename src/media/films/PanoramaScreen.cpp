@@ -4,7 +4,7 @@ namespace lumora {
 
 void PanoramaScreen::Show(const VideoPlayer& player, const FilmLayout& layout, float distance) {
     Hide();
-    MeshPtr mesh = layout.BuildMesh();
+    MeshPtr mesh = layout.BuildMesh(player.FrameSize());
     for (bool right : {false, true}) {
         Object& object = Object::Create(right ? "RightEye" : "LeftEye", GetObject());
         object.SetLayer(right ? Layer::RightEye : Layer::LeftEye);

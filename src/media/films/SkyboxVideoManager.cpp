@@ -234,7 +234,8 @@ void SkyboxVideoManager::ToggleVideoControl() {
 void SkyboxVideoManager::OpenControls() {
     constexpr float aboveScreenEdge = 24;
     if (!mediaControl) {
-        Rectangle& canvas = PanelCanvas::Create("PanoramaVideoControls", Look::ScreenOrder::Tour);
+        // Over the first view's hint, which stands in the same place.
+        Rectangle& canvas = PanelCanvas::Create("PanoramaVideoControls", Look::ScreenOrder::Tour + 1);
         mediaControl = MediaControlPanel::Build(canvas, *panoMediaPlayer, false);
     }
     auto& canvas = *mediaControl->GetObject().GetAbove<PanelCanvas>();

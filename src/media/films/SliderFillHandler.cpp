@@ -6,6 +6,7 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/GuidedSession.h"
 #include "ui/look/Look.h"
+#include "xr/pointing/GazeControl.h"
 
 namespace lumora {
 
@@ -53,11 +54,20 @@ void SliderFillHandler::OnDisable() {
     LetGo();
 }
 
+void SliderFillHandler::OnPointerEnter(PointerEvent& event) {
+    Slider::OnPointerEnter(event);
+    if (event.pointer != PointerId::Gaze) return;
+    GazeControl::SetGazeObject(GetObject(), {}, nullptr, [self = Ref<SliderFillHandler>(*this)] {
+        if (self && self->CanInteract()) self->SetValue(self->pointedAt);
+    });
+}
+
 void SliderFillHandler::OnPointerMove(PointerEvent& event) {
     constexpr float margins = 32;
     Slider::OnPointerMove(event);
     auto fraction = FractionIn(*Get<Rectangle>(), event);
     if (!fraction || !timeAt) return;
+    pointedAt = fraction->x;
     tip->GetObject().SetActive(true);
     tipText->SetText(timeAt(fraction->x));
     tip->SetAnchors({fraction->x, 1}, {fraction->x, 1}).SetSizeOffset({tipText->SizeFor(0).x + margins, tip->Size().y});

@@ -11,6 +11,7 @@ public:
     static SliderFillHandler& Build(Rectangle& parent);
 
     void OnDisable() override;
+    void OnPointerEnter(PointerEvent& event) override;
     void OnPointerMove(PointerEvent& event) override;
     void OnPointerExit(PointerEvent& event) override;
     void OnPointerDown(PointerEvent& event) override;
@@ -37,6 +38,7 @@ private:
 
     Ref<Rectangle> loadedPart, tip;
     Ref<Label> tipText;
+    float pointedAt = 0;
     bool held = false;
 };
 

@@ -67,6 +67,6 @@ TEST_P(SampleToursTest, HasAllThatItNames) {
 
 INSTANTIATE_TEST_SUITE_P(, SampleToursTest,
                          testing::Values("lighthouse-point/pano.xml", "last-light/pano.xml", "with-both-eyes/pano.xml",
-                                         "down-to-the-cove/tour.xml"));
+                                         "a-day-goes-by/pano.xml", "down-to-the-cove/tour.xml"));
 
 } // namespace lumora
