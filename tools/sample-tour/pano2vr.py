@@ -43,6 +43,13 @@ def sounds(node, media):
                       field=160) + tag("source", url=media + mark["to"]) + "</sound>"
 
 
+def decor(node, media):
+    for flare in node.get("flares", ()): yield tag("lensflare", **flare)
+    for picture in node.get("pinned", ()):
+        values = {key: value for key, value in picture.items() if key != "file"}
+        yield tag("image", "", **values, stretch=1, rotx=0, roty=0, rotz=0, clickmode=0) + tag("source", url=media + picture["file"]) + "</image>"
+
+
 def tiled(folder, face, kind, size, **more):
     """pictures in several resolutions; `face` is how the folder of a face is called"""
     sizes = levels(*size)
@@ -64,15 +71,15 @@ def panorama(place, node, ids, pictures, media="media/"):
                  datetime="", source="", info="", comment="", nodeid=ids[place], customnodeid=place),
         *element("hotspots", [tag("label", **LABEL), tag("polystyle", mode=2, handcursor=1, **AREA),
                               *(line for i, mark in enumerate(marks, 1) for line in hotspot(i, mark, ids, media))], width=180, height=20, wordwrap=1),
-        *element("media", list(sounds(node, media))),
+        *element("media", [*sounds(node, media), *decor(node, media)]),
         tag("transition", enabled=1, type="crossdissolve", transitiontime=1, zoomin=0, zoomout=0, blendcolor="0x000000"),
         tag("control", simulatemass=1, lockedmouse=0, lockedkeyboard=0, dblclickfullscreen=0, invertmouse=1, invertcontrol=1, rubberband=0, sensitivity=8),
     ], id=ids[place])
 
 
-def write(folder, title, text, lines, preview):
+def write(folder, title, text, lines, preview, tags=""):
     """the tour of these lines, which begins at its first node, with its information file and its picture"""
-    master = element("masternode", [tag("userdata", title=title, author="The keeper", copyright="Part of Lumora", tags="", comment="", description=text)])
+    master = element("masternode", [tag("userdata", title=title, author="The keeper", copyright="Part of Lumora", tags=tags, comment="", description=text)])
     tour = element("tour", lines + master, start="node1", apprev=20995, appversion="7.1.9", title=title, preview="preview.jpg", hassounds=1)
     with open(folder + "/pano.xml", "w") as file: print(HEAD, *tour, sep="\n", file=file)
     preview.save(folder + "/preview.jpg", quality=85)

@@ -1,4 +1,5 @@
 """What happens on the island when a visitor does something. Marks that only scripts need stand here too, by pan and tilt."""
+import flag
 
 # name: (what it holds at first, its kind: 0 text, 1 number, 2 true or false)
 VARIABLES = dict(heard_of_socks=("false", 2))
@@ -26,8 +27,20 @@ MORE_MARKS = dict(
                text="<p>It went under just as you looked. It was striped, and <strong>about the size of a foot</strong>.</p><p>Four to go.</p>")],
 )
 
+# what is drawn over a place
+DECOR = dict(
+    path=dict(pinned=[flag.standing(-1.5, -.9, 6.1)]),
+    tower=dict(pinned=[flag.standing(-9, -3.6, 27)]),
+    evening=dict(pinned=[flag.standing(-1.5, -.9, 6.1, "flag-evening.webp")],
+                 flares=[dict(id="Sun", pan=54, tilt=3.4, type=1, color="0xffd9a0", alpha=70, blinding=15)]),
+)
+
+# Marks show the place they lead to on a card; on the chart they are round pictures of it.
+TOUR_TAGS, MORE_TAGS = "preview=3", dict(chart="|preview=2")
+
 
 def scripted(place, node):
     """the place with all of this in it"""
     marks = [mark | ON_MARKS.get((place, mark["title"]), {}) for mark in node["marks"]] + MORE_MARKS.get(place, [])
-    return node | dict(marks=marks, scripts=dict(lumo_n_onstart=ON_ARRIVAL[place]) if place in ON_ARRIVAL else {})
+    return node | DECOR.get(place, {}) | dict(marks=marks, tags=node["tags"] + MORE_TAGS.get(place, ""),
+                                              scripts=dict(lumo_n_onstart=ON_ARRIVAL[place]) if place in ON_ARRIVAL else {})
