@@ -1,6 +1,6 @@
 // Things in the air. Each one's place follows from its three chance numbers and the time alone.
 // _Motion: speed upwards, pull downwards, sway, turns a second. _Spread: sideways, height, seconds of a life, 1: thrown.
-// _Size: width, height, 1: round, 1: many colours.
+// _Size: width, height, shape (0 square, 1 round, 2 wings), 1: many colours.
 uniform mat4 Model;
 uniform mat4 ViewProjection;
 uniform float _Time;
@@ -28,11 +28,17 @@ void main() {
     vec3 middle = (Model * vec4(place, 1.0)).xyz, right = normalize(cross(vec3(0.0, 1.0, 0.0), middle));
     float turn = _Time * _Motion.w * (0.5 + more.z) + (_Motion.w > 0.0 ? more.y * 9.0 : 0.0);
     vec2 offset = corner * _Size.xy * vec2(cos(turn * 3.0), 1.0);
+    if (_Size.z > 1.5) {
+        // Wings beat, and their owner stays about upright.
+        offset = corner * _Size.xy * vec2(0.6 + 0.4 * cos(turn * 5.0), 1.0);
+        turn = 0.6 * sin(turn * 0.3);
+    }
     offset = mat2(cos(turn), sin(turn), -sin(turn), cos(turn)) * offset;
     vec3 up = _Motion.w > 0.0 || _Size.y <= _Size.x ? normalize(cross(middle, right)) : vec3(0.0, 1.0, 0.0);
     gl_Position = ViewProjection * vec4(middle + right * offset.x + up * offset.y, 1.0);
     within = corner * 2.0;
     vec3 own = _Size.w > 0.5 ? 0.6 + 0.4 * cos(6.283 * (more.z + vec3(0.0, 0.33, 0.67))) : _Colour.rgb * (0.75 + 0.25 * more.z);
+    if (_Size.z > 1.5) own = more.z < 0.4 ? vec3(1.0, 0.55, 0.1) : more.z < 0.7 ? vec3(1.0, 0.9, 0.35) : vec3(0.97);
     // They come and go softly, and none flies into the eye.
     tint = vec4(own, 1.0) * _Colour.a * smoothstep(0.0, 0.1, min(age + _Spread.w, 1.0 - age)) * smoothstep(0.4, 1.0, length(middle));
 }
@@ -40,5 +46,15 @@ void main() {
 in vec2 within;
 in vec4 tint;
 out vec4 colour;
-void main() { colour = tint * (_Size.z > 0.5 ? smoothstep(1.0, 0.6, length(within)) : 1.0); }
+void main() {
+    float away = _Size.z > 0.5 ? length(within) : 0.0;
+    colour = tint;
+    if (_Size.z > 1.5) {
+        vec2 side = vec2(abs(within.x), within.y);
+        away = min(length(side - vec2(0.48, 0.35)) / 0.52, length(side - vec2(0.34, -0.45)) / 0.42);
+        colour.rgb *= mix(0.25, 1.0, smoothstep(0.03, 0.14, side.x) * smoothstep(0.95, 0.65, away));
+        away *= away;
+    }
+    colour *= 1.0 - smoothstep(0.6, 1.0, away);
+}
 #endif

@@ -7,6 +7,7 @@
 #include "foundation/edition/FontReplacer.h"
 #include "hotspots/ButtonCreator.h"
 #include "hotspots/FacingCanvas.h"
+#include "hotspots/HotspotCustomImage.h"
 #include "hotspots/HotspotSelector.h"
 #include "state/tour/NodeObjects.h"
 #include "ui/canvases/CanvasGroupFader.h"
@@ -19,31 +20,41 @@ namespace lumora {
 namespace {
 
 constexpr float width = 440;
-/// From the middle of the mark, and from the edge of the screen.
-constexpr float fromMark = 33, fromEdge = 12;
+constexpr float fromEdge = 12;
+/// What the menu's button takes of the screen's upper right corner.
+constexpr float menuCorner = 84;
 
 /// Where a panel stands: which of its corners is at the mark (0,0 lower left to 1,1 upper right), and where that is.
 struct Corner {
     glm::vec2 pivot, place;
 };
 
-Corner CornerFor(ImageAlignment side, glm::vec2 size, const std::optional<Rect>& view) {
+/// How far from the middle of its mark a panel begins: an author's own picture may be larger than ours.
+glm::vec2 RoomOfMark(const HotspotVR& hotspot) {
+    constexpr float least = 33, gap = 5, litScale = 1.15f;
+    auto* own = hotspot.Get<HotspotCustomImage>();
+    return glm::max((own ? own->Size() : glm::vec2(0)) * litScale / 2.f + gap, least);
+}
+
+Corner CornerFor(ImageAlignment side, glm::vec2 size, glm::vec2 room, const std::optional<Rect>& view) {
+    float fromMark = room.x;
     bool left = view && view->Max().x < fromMark + size.x + fromEdge && -view->min.x > view->Max().x;
     bool down = view && view->Max().y < size.y + fromEdge && -view->min.y > view->Max().y;
-    if (side == ImageAlignment::Top) return {{left, 0}, {0, fromMark}};
-    if (side == ImageAlignment::Bottom) return {{left, 1}, {0, -fromMark}};
+    if (side == ImageAlignment::Top) return {{left, 0}, {0, room.y}};
+    if (side == ImageAlignment::Bottom) return {{left, 1}, {0, -room.y}};
     if (side != ImageAlignment::Center) left = side == ImageAlignment::Left;
     Corner beside{{left, down}, {left ? -fromMark : fromMark, 0}};
     // On a narrow screen it would be pushed over its mark, which has to stay within reach.
     bool narrow = view && std::max(view->Max().x, -view->min.x) < fromMark + size.x + fromEdge;
     if (!narrow || side != ImageAlignment::Center) return beside;
-    return CornerFor(down ? ImageAlignment::Bottom : ImageAlignment::Top, size, view);
+    return CornerFor(down ? ImageAlignment::Bottom : ImageAlignment::Top, size, room, view);
 }
 
 /// How far a panel has to move to be seen whole. One whose mark is out of sight stays with it.
 glm::vec2 ShiftIntoView(const Rect& panel, const std::optional<Rect>& view) {
     if (!view || !view->Contains({0, 0})) return {0, 0};
     glm::vec2 back = glm::min(view->Max() - fromEdge - panel.Max(), 0.0f);
+    if (panel.Max().x > view->Max().x - menuCorner) back.y = std::min(view->Max().y - menuCorner - panel.Max().y, 0.0f);
     return glm::max(back, view->min + fromEdge - panel.min);
 }
 
@@ -155,7 +166,8 @@ void DescriptionHandler::SetPanelLocation() {
     panel->LayOutNow();
     glm::vec2 size = panel->Size();
     auto view = facing.View();
-    Corner corner = area ? Corner{glm::vec2(0.5f), {0, 0}} : CornerFor(baseHotspot->imageAlignment, size, view);
+    Corner corner = area ? Corner{glm::vec2(0.5f), {0, 0}}
+                         : CornerFor(baseHotspot->imageAlignment, size, RoomOfMark(*baseHotspot), view);
     glm::vec2 shift = ShiftIntoView({corner.place - corner.pivot * size, size}, view);
     panel->SetPivot(corner.pivot).SetPosition(corner.place + shift);
 

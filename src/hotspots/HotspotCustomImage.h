@@ -12,6 +12,8 @@ public:
     /// Nothing for a hotspot that names no picture.
     static void AddTo(HotspotVR& hotspot, HotspotMark& mark);
     void LateUpdate() override;
+    /// In the units of its mark; nothing until the picture has come.
+    glm::vec2 Size() const { return normal->GetTexture() ? mark->Disc().Size() : glm::vec2(0); }
 
 private:
     void Init(const HotspotVR& hotspot);

@@ -132,6 +132,8 @@ void HotspotMark::WearPicture(glm::vec2 size, Rectangle& picture) {
     if (titleShown) PlaceTitlePlate();
 }
 
+void HotspotMark::LightUp(Graphic& part) { handler->AddColours(part, LightColours()); }
+
 void HotspotMark::AddVisited(Rectangle& disc) {
     constexpr float size = 22;
     Plate& seen = AddRound("UV-Visited", disc, size, Colours().uiHotspotVisitedColor);

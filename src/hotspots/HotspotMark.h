@@ -42,6 +42,8 @@ public:
     Rectangle& Facing() const { return *titlePlate->GetObject().Parent()->Get<Rectangle>(); }
     /// Shows this child of its disc in the place of its sign, so large.
     void WearPicture(glm::vec2 size, Rectangle& picture);
+    /// Gives it the colours of its light parts, at rest and under the pointer.
+    void LightUp(Graphic& part);
 
     HotspotMouseHandler& Handler() const { return *handler; }
     /// The ring around it that fills while it is looked at; null where it has none.

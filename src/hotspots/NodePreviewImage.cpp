@@ -3,6 +3,7 @@
 #include "engine/base/Texts.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/Addresses.h"
+#include "hotspots/FacingCanvas.h"
 #include "hotspots/HotspotVR.h"
 #include "state/tour/TourState.h"
 #include "ui/look/Look.h"
@@ -39,12 +40,14 @@ void NodePreviewImage::AddTo(HotspotVR& hotspot, HotspotMark& mark) {
 }
 
 void NodePreviewImage::ShowSphere() {
-    constexpr float side = 64, grown = 2, edge = 3;
+    constexpr float side = 56, grown = 2.5f, edge = 5;
     Rectangle& ball = Rectangle::Create("Preview", mark->Disc()).Fill();
-    Look::AddPlate(ball, side, Look::white).SetShadow(2, 8, Look::shade).pointerTarget = false;
+    Plate& rim = Look::AddPlate(ball, side * grown, Look::white, 2, Look::ink).SetShadow(2, 8, Look::shade);
+    rim.pointerTarget = false;
+    mark->LightUp(rim);
     ball.GetObject().SetActive(false);
     picture = Rectangle::Create("Picture", ball).Fill(edge, edge, edge, edge).GetObject().Add<ImageView>();
-    picture->SetCover(true).SetRadius(side).pointerTarget = false;
+    picture->SetCover(true).SetRadius(side * grown).pointerTarget = false;
     picture->Load({.address = previewUrl, .animate = false, .retain = true}, [this, &ball](const ImageResult& image) {
         if (!image) return;
         ball.GetObject().SetActive(true);
@@ -57,23 +60,35 @@ void NodePreviewImage::ShowSphere() {
     });
 }
 
-void NodePreviewImage::ShowCard(bool shown) {
-    constexpr float side = 216, edge = 6, above = 16;
-    hovered = shown;
-    if (picture) return picture->GetObject().Parent()->SetActive(shown && picture->GetTexture());
-    if (!shown) return;
-    Rectangle& card = Rectangle::Create("Preview", mark->Facing()).SetPivot({0.5f, 0});
-    Look::AddSmallPlate(card).pointerTarget = false;
-    card.GetObject().SetActive(false);
-    picture = Rectangle::Create("Picture", card).Fill(edge, edge, edge, edge).GetObject().Add<ImageView>();
+void NodePreviewImage::LoadCard() {
+    constexpr float side = 216, edge = 6;
+    card = Rectangle::Create("Preview", mark->Facing());
+    Look::AddSmallPlate(*card).pointerTarget = false;
+    card->GetObject().SetActive(false);
+    picture = Rectangle::Create("Picture", *card).Fill(edge, edge, edge, edge).GetObject().Add<ImageView>();
     picture->SetCover(true).SetRadius(8).pointerTarget = false;
-    picture->Load({.address = previewUrl, .animate = false, .retain = true}, [this, &card](const ImageResult& image) {
+    picture->Load({.address = previewUrl, .animate = false, .retain = true}, [this](const ImageResult& image) {
         if (!image) return;
         glm::vec2 shape = cropped ? glm::vec2(3, 2) : image.size;
-        card.SetSizeOffset(shape * (side / std::max(shape.x, shape.y)) + 2 * edge);
-        card.SetPosition({0, mark->Disc().Size().y / 2 + above});
+        card->SetSizeOffset(shape * (side / std::max(shape.x, shape.y)) + 2 * edge);
         ShowCard(hovered);
     });
+}
+
+/// Above its mark; below it, or further in, where the screen ends.
+void NodePreviewImage::ShowCard(bool shown) {
+    constexpr float gap = 16, fromEdge = 12, arrowsName = 108;
+    hovered = shown;
+    if (!card) return shown ? LoadCard() : void();
+    card->GetObject().SetActive(shown && picture->GetTexture());
+    glm::vec2 half = card->Size() / 2.f;
+    bool arrow = Get<HotspotVR>()->hotspotType == HotspotType::Arrow;
+    glm::vec2 place(0, half.y + (arrow ? arrowsName : mark->Disc().Size().y / 2 + gap));
+    if (auto view = mark->Facing().Get<FacingCanvas>()->View()) {
+        if (place.y + half.y + fromEdge > view->Max().y) place.y = -place.y;
+        place.x = std::max(std::min(0.f, view->Max().x - fromEdge - half.x), view->min.x + fromEdge + half.x);
+    }
+    card->SetPosition(place);
 }
 
 } // namespace lumora

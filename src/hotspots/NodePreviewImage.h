@@ -14,9 +14,11 @@ public:
 
 private:
     void ShowSphere();
+    void LoadCard();
     void ShowCard(bool shown);
 
     Ref<HotspotMark> mark;
+    Ref<Rectangle> card;
     Ref<ImageView> picture;
     std::string previewUrl;
     /// Of a cube's face, the middle.

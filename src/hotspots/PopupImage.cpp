@@ -33,6 +33,9 @@ void PopupImage::LoadImage(HotspotVR& owner, const std::string& address) {
     popupImage->SetRadius(12);
     popupImage->GetObject().Add<PointerClickTrigger>().onClick.Add(owner,
                                                                    [&owner](auto&) { owner.CloseDescription(); });
+    Look::ButtonParts closeButton = Look::AddIconButton("Close", room, "Dialog/Close", Look::Icon::close);
+    closeButton.place->Pin({1, 1}, {-8, -8}, glm::vec2(48));
+    closeButton.button->onClick.Add(owner, [&owner] { owner.CloseDescription(); });
     words.Show(owner, false);
 
     popupImage->Load({address}, [this, &room, &words, owner = Ref(owner)](const ImageResult& image) {
@@ -49,17 +52,21 @@ void PopupImage::LoadImage(HotspotVR& owner, const std::string& address) {
 }
 
 void PopupImage::Fit(const HotspotVR& owner, glm::vec2 pixels) {
-    constexpr float inset = 50, narrowest = 300;
-    glm::vec2 largest(560, owner.Description().empty() ? 480 : 360);
+    constexpr float inset = 50, narrowest = 300, lowest = 64;
+    glm::vec2 largest(540, owner.Description().empty() ? 480 : 360);
+    if (double scale = ReadNumber(Replace(owner.hotspotDict["customvar_imagescale"], ",", ".")).value_or(0); scale > 0)
+        largest *= std::clamp(scale, 0.1, 4.0);
     std::string target = LowerAscii(owner.hotspotDict["target"]);
     if (size_t at = target.find("fov="); at != target.npos)
         if (double fov = ReadNumber(target.substr(at + 4)).value_or(0); fov > 0)
             largest = glm::vec2(2 * std::tan(glm::radians(std::min(fov, 120.0)) / 2) / ViewDistances::headsetUnit) *
                       glm::vec2(1, 2);
-    if (auto view = Get<FacingCanvas>()->View()) largest = glm::min(largest, view->size - glm::vec2(2 * inset, 200));
+    // Its words stay on the screen too.
+    if (auto view = Get<FacingCanvas>()->View())
+        largest = glm::min(largest, view->size - glm::vec2(2 * inset, owner.Description().empty() ? 200 : 320));
     glm::vec2 size = pixels * std::min(largest.x / pixels.x, largest.y / pixels.y);
     popupImage->Place().SetSizeOffset(size);
-    popupImage->GetObject().Parent()->Get<LayoutElement>()->preferred.y = size.y;
+    popupImage->GetObject().Parent()->Get<LayoutElement>()->preferred.y = std::max(size.y, lowest);
     Get<DescriptionHandler>()->Panel().SetSizeOffset({std::max(size.x, narrowest) + inset, 0}).MarkDirty();
 }
 

@@ -14,6 +14,8 @@ namespace lumora {
 namespace {
 
 constexpr std::string_view headingSizes[] = {"200%", "150%", "120%", "100%", "90%", "80%"};
+/// With a joiner that is not seen, so that nobody takes what follows for a tag.
+constexpr std::string_view plainBracket = "<\u2060";
 constexpr std::string_view bullet = "\u2003\u2022 ";
 
 bool IsOneOf(std::string_view name, std::initializer_list<std::string_view> names) {
@@ -76,6 +78,19 @@ void ParseStyleToTMP(std::string_view style, std::vector<std::string>& tags) {
     }
 }
 
+void ParseFontAttrs(std::string_view attributes, std::vector<std::string>& tags) {
+    // HTML counts its sizes from 1 to 7; larger numbers can only mean pixels.
+    constexpr int percent[] = {63, 82, 100, 113, 150, 200, 300}, usual = 3;
+    if (std::string colour = AttributeOf(attributes, "color"); !colour.empty()) tags.push_back("color=" + colour);
+    std::string written = AttributeOf(attributes, "size");
+    auto size = ReadNumber(written);
+    if (!size) return;
+    bool relative = written.starts_with('+') || written.starts_with('-');
+    tags.push_back(!relative && *size > 7
+                       ? fmt::format("size={}", *size)
+                       : fmt::format("size={}%", percent[int(std::clamp(*size + relative * usual, 1.0, 7.0)) - 1]));
+}
+
 class HtmlConverter {
 public:
     std::string Convert(std::string_view html) {
@@ -84,7 +99,7 @@ public:
             size_t length = html[0] == '<' ? ReadTag(html) : 0;
             if (size_t end = html[0] == '&' ? html.substr(0, longestEntity).find(';') : html.npos; end != html.npos)
                 if (std::string letter = LetterOf(html.substr(1, end - 1)); !letter.empty())
-                    Add(letter), length = end + 1;
+                    Add(letter == "<" ? plainBracket : letter), length = end + 1;
             if (length == 0 && !(skipWhite && g_ascii_isspace(html[0]))) Add(html.substr(0, 1));
             html.remove_prefix(std::max<size_t>(length, 1));
         }
@@ -152,9 +167,7 @@ private:
             element.tags.push_back(fmt::format("size={}", headingSizes[name[1] - '1']));
         if (std::string address = AttributeOf(attributes, "href"); name == "a" && !address.empty())
             element.tags = {fmt::format("link=\"{}\"", Replace(address, "\"", "%22")), "u"};
-        for (const char* key : {"color", "size"})
-            if (std::string value = AttributeOf(attributes, key); name == "font" && !value.empty())
-                element.tags.push_back(fmt::format("{}={}", key, value));
+        if (name == "font") ParseFontAttrs(attributes, element.tags);
         ParseStyleToTMP(AttributeOf(attributes, "style"), element.tags);
         for (auto& each : element.tags) text += "<" + each + ">";
         open.push_back(std::move(element));

@@ -24,6 +24,9 @@ TEST(TextConverterTest, BringsHtmlIntoTheInterfacesTags) {
          "<size=200%>Top</size>\n\u2003"
          "1. <b>bold</b> and <i>it</i>\n\u2003"
          "2. snake_case_name $(*a) $(*b)"},
+        {"Write &lt;b&gt;", "Write <\u2060b>"},
+        {"<font color=#f00 size=5>a</font><font size='-1'>b</font><font size=24>c</font>",
+         "<color=#f00><size=150%>a</size></color><size=82%>b</size><size=24>c</size>"},
         {"<p>never closed <b", "never closed <b"},
     };
     for (auto [html, text] : cases) EXPECT_EQ(TextConverter::Convert(html), text);

@@ -11,6 +11,7 @@
 #include "state/tour/TourState.h"
 #include "ui/canvases/PanelCanvas.h"
 #include "ui/look/Look.h"
+#include "xr/devices/XRManager.h"
 
 namespace lumora {
 
@@ -29,24 +30,24 @@ AttentionArrows& AttentionArrows::Build() {
 void AttentionArrows::Awake() {
     if (!Claim(*this)) return;
     EventManager::onResetPanorama.Add(*this, [this] { AttentionOff(); });
+    // The next tour may bring arrows of its own.
     EventManager::onResetTour.Add(*this, [this] { GetObject().DestroyChildren(); });
 }
 
 void AttentionArrows::BuildArrows() {
-    constexpr float aside = 380, size = 72;
+    constexpr float size = 72;
     Rectangle& canvas = PanelCanvas::Create("Canvas", Look::ScreenOrder::Tour, &GetObject());
     canvas.Get<PanelCanvas>()->LockToHead();
     for (int right : {0, 1}) {
         Arrow& arrow = arrows[size_t(right)];
         Rectangle& place = Rectangle::Create(right ? "Right" : "Left", canvas, glm::vec2(size));
-        place.SetPosition({right ? aside : -aside, 0});
         arrow.group = place.GetObject().Add<CanvasGroup>();
         arrow.group->alpha = 0;
         arrow.group->blocksRays = false;
         Rectangle& sign = Rectangle::Create("Sign", place).Fill();
-        Look::AddPlate(sign, size / 2, Customization::Get().colorSettings.arrowDirection, 3, Look::ink);
-        Look::AddIcon("Icon", sign, Look::Icon::nextPlace, size / 2, Look::ink);
-        sign.GetObject().SetLocalRotation(Euler(0, 0, right ? -90 : 90));
+        Look::AddPlate(sign, size / 2, Look::ink, 1, Look::edge).SetShadow(2, 8, Look::shade);
+        Look::AddIcon("Icon", sign, right ? Look::Icon::forward : Look::Icon::back, size / 2,
+                      Customization::Get().colorSettings.arrowDirection);
         arrow.sign = sign.GetObject();
         arrow.own = Rectangle::Create("Own", place).Fill().GetObject().Add<ImageView>();
         arrow.own->Load(
@@ -80,9 +81,20 @@ void AttentionArrows::Update() {
     float toRight = aim ? WrapSigned(glm::degrees(std::atan2(aim->x, aim->z)) + GetCameraPan()) : 0;
     for (int right : {0, 1}) {
         bool shown = (right ? toRight : -toRight) >= (focus ? focusAngle : thresholdAngle);
-        float& alpha = arrows[size_t(right)].group->alpha;
-        alpha = glm::mix(alpha, float(shown), std::min(float(Time::Delta()) * fadeSpeed, 1.f));
+        CanvasGroup& group = *arrows[size_t(right)].group;
+        group.alpha = glm::mix(group.alpha, float(shown), std::min(float(Time::Delta()) * fadeSpeed, 1.f));
+        group.GetObject().SetActive(group.alpha > 0.01f);
+        if (shown) PlaceArrow(*group.Get<Rectangle>(), right);
     }
+}
+
+/// At the edge of a screen; in a headset, where the eye still sees it sharply.
+void AttentionArrows::PlaceArrow(Rectangle& arrow, bool right) {
+    constexpr float fromEdge = 24, inHeadset = 380;
+    float aside = XRManager::vrActive
+                      ? inHeadset
+                      : (arrow.GetObject().Parent()->Get<Rectangle>()->Size().x - arrow.Size().x) / 2 - fromEdge;
+    arrow.SetPosition({right ? aside : -aside, 0});
 }
 
 } // namespace lumora

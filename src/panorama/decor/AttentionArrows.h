@@ -29,6 +29,7 @@ private:
         Ref<ImageView> own;
     };
     void BuildArrows();
+    static void PlaceArrow(Rectangle& arrow, bool right);
 
     std::array<Arrow, 2> arrows;
     Ref<ElementControl> targetElement;

@@ -13,6 +13,7 @@
 namespace lumora {
 
 void EffectsManager::CreateLensFlares(const std::vector<std::string>& nodes) {
+    // Each one may cover the whole view.
     constexpr size_t MaxFlares = 16;
     for (size_t eye = 0; eye < nodes.size(); eye++) {
         auto found = TourState::open.flaresDict.find(nodes[eye]);

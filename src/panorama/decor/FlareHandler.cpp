@@ -30,7 +30,7 @@ void FlareHandler::Initialize(int type, const Colour& colour, float alpha, float
     initialBrightness = std::clamp(alpha / 100, 0.f, 1.f);
     flareBlinding = std::clamp(blinding / 100, 0.f, 1.f);
     Material material("flare");
-    material.blend = Material::Blend::Additive;
+    material.blend = Material::Blend::Transparent;
     material.testDepth = material.writeDepth = false;
     materials.assign(2 + std::size(flareGhosts), material);
 }
