@@ -1,8 +1,8 @@
 #pragma once
 
+#include "LUMO-Skin-Core/CustomVariable.h"
 #include "engine/base/OrderedMap.h"
 #include "foundation/values/Record.h"
-#include "state/skin/CustomVariable.h"
 
 #include <map>
 #include <memory>

@@ -1,9 +1,9 @@
 #include "skin/reading/ElementProperties.h"
 
+#include "LUMO-Skin-Core/CustomVariable.h"
 #include "engine/base/Texts.h"
 #include "engine/base/Xml.h"
 #include "foundation/values/TextValues.h"
-#include "state/skin/CustomVariable.h"
 
 #include <algorithm>
 #include <cmath>

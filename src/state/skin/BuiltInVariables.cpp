@@ -1,5 +1,6 @@
 #include "state/skin/BuiltInVariables.h"
 
+#include "LUMO-Skin-Core/SealedText.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/GuidedSession.h"
@@ -7,6 +8,8 @@
 #include "foundation/preferences/UserName.h"
 #include "foundation/values/TimeTexts.h"
 #include "state/tour/TourState.h"
+
+#include <algorithm>
 
 namespace lumora {
 
@@ -96,9 +99,9 @@ std::vector<BuiltInVariable> BuiltInVariables() {
         {"lumo_quiz_active_question_id", Text, "", writable},
         {"lumo_quiz_question_active", Boolean, "false", writable},
 
-        {"lumo_username", Text, "", readOnly, [] { return GetUserName(); }},
-        {"lumo_user_name", Text, "", readOnly, [] { return Preferences::GetString("sUserName"); }},
-        {"lumo_user_email", Text, "", readOnly, [] { return Preferences::GetString("sUserEmail"); }},
+        {"lumo_username", Text, "", readOnly, [] { return Seal(GetUserName()); }},
+        {"lumo_user_name", Text, "", readOnly, [] { return Seal(Preferences::GetString("sUserName")); }},
+        {"lumo_user_email", Text, "", readOnly, [] { return Seal(Preferences::GetString("sUserEmail")); }},
         {"lumo_is_connected", Boolean, "false"},
         {"lumo_is_controlled", Boolean, "false", readOnly, InSession(&SessionStatus::locked)},
         {"lumo_is_following", Boolean, "false", readOnly, InSession(&SessionStatus::following)},
@@ -114,6 +117,12 @@ std::vector<BuiltInVariable> BuiltInVariables() {
         {"lumo_media_target_time", Text, "00:00"},
         {"lumo_media_target_state", Text, "none"},
     };
+}
+
+bool SkinMayDeclare(std::string_view name) {
+    static constexpr std::string_view names[] = {"lumo_show_polygons", "lumo_allow_tracking", "lumo_device_id",
+                                                 "lumo_quiz_active_question_id", "lumo_media_target"};
+    return name.starts_with("lumo_polygon_") || std::ranges::find(names, name) != std::end(names);
 }
 
 } // namespace lumora

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "state/skin/CustomVariable.h"
+#include "LUMO-Skin-Core/CustomVariable.h"
 
 #include <functional>
 #include <string>
@@ -20,5 +20,7 @@ struct BuiltInVariable {
 
 /// With the first values that fit this device and edition.
 std::vector<BuiltInVariable> BuiltInVariables();
+/// Whether a skin's own variable of this name, in lower case, takes the built-in one's place.
+bool SkinMayDeclare(std::string_view name);
 
 } // namespace lumora

@@ -1,8 +1,10 @@
 #include "state/skin/SkinEvents.h"
 
+#include "engine/base/Texts.h"
 #include "foundation/ports/Dialogs.h"
 
 #include <map>
+#include <memory>
 #include <utility>
 #include <vector>
 
@@ -12,31 +14,63 @@ namespace {
 
 constexpr int deepest = 16;
 
+/// Those who listen to one type.
+struct Audience {
+    Event<> ofAll;
+    std::map<std::string, Event<>> byItem;
+};
+
 struct Bus {
-    /// By type; listeners get the item.
-    std::map<std::string, Event<const std::string&>, std::less<>> events;
+    /// Shared with the calls that tell them: a listener may open another tour.
+    std::map<std::string, std::shared_ptr<Audience>, std::less<>> events;
     std::vector<std::string> deferred;
     bool skinRan = false, suspended = false;
+    int addedSinceSweep = 0;
 };
 Bus bus;
 /// Calls that run now, one inside the other.
 int depth = 0;
 
-void Suspend(const std::string& what) {
-    bus.suspended = true;
-    Dialogs::Get().ShowError(fmt::format("A circular action loop was detected in the skin and action processing has "
-                                         "been stopped.\n\n{}\n\nPlease reload the tour or load a different tour to "
-                                         "continue.",
-                                         what),
-                             "Skin Action Error", 0, {}, {}, "red");
+std::string KeyOfItem(std::string_view type, std::string_view item) {
+    return type.starts_with("variable") ? Lower(item) : std::string(item);
 }
 
-template <class E> void Tell(const E& event, const std::string& argument, std::string_view what) {
-    if (bus.suspended) return;
-    if (depth >= deepest) return Suspend(fmt::format("{}{}", what, argument));
+template <class F> void ForAllEvents(F action) {
+    for (auto& [type, audience] : bus.events) {
+        action(audience->ofAll);
+        for (auto& [item, event] : audience->byItem) action(event);
+    }
+}
+
+/// An event lets go of ended listeners when it is told, and some never are.
+void SweepListeners() {
+    bus.addedSinceSweep = 0;
+    struct : Referable {
+    } nobody;
+    ForAllEvents([&](Event<>& event) { event.Remove(nobody); });
+}
+
+Audience& AudienceToJoin(std::string_view type) {
+    if (++bus.addedSinceSweep > 10'000) SweepListeners();
+    auto& audience = bus.events[std::string(type)];
+    if (!audience) audience = std::make_shared<Audience>();
+    return *audience;
+}
+
+template <class Call, class Reason> void Tell(Call call, Reason reason) {
+    if (bus.suspended || SkinEvents::deferEventsDuringParse) return;
+    if (depth >= deepest) return SkinEvents::SuspendActions(reason());
     depth++;
-    event(argument);
+    call();
     depth--;
+}
+
+void TellAudience(const Audience& audience, const std::string& item) {
+    if (item.empty())
+        for (auto& [name, event] : audience.byItem) event();
+    else if (auto found = audience.byItem.find(item); found != audience.byItem.end())
+        found->second();
+    audience.ofAll();
 }
 
 void TellPhase(const std::string& type) {
@@ -47,13 +81,24 @@ void TellPhase(const std::string& type) {
 } // namespace
 
 void SkinEvents::InvokeEvent(std::string_view type, std::string_view item) {
-    auto event = bus.events.find(type);
-    if (event == bus.events.end()) return;
-    Tell(event->second, std::string(item), fmt::format("InvokeEvent recursion limit reached.\nEvent: {}/", type));
+    auto found = bus.events.find(type);
+    if (found == bus.events.end()) return;
+    Tell([&, audience = found->second] { TellAudience(*audience, KeyOfItem(type, item)); },
+         [&] { return fmt::format("InvokeEvent recursion limit reached.\nEvent: {}/{}", type, item); });
 }
 
 void SkinEvents::InvokeActionSource(std::string_view type) {
-    Tell(onActionSource, std::string(type), "InvokeActionSource recursion limit reached.\nAction source: ");
+    Tell([&] { onActionSource(std::string(type)); },
+         [&] { return fmt::format("InvokeActionSource recursion limit reached.\nAction source: {}", type); });
+}
+
+void SkinEvents::SuspendActions(std::string_view reason) {
+    if (std::exchange(bus.suspended, true)) return;
+    Dialogs::Get().ShowError(fmt::format("A circular action loop was detected in the skin and action processing has "
+                                         "been stopped.\n\n{}\n\nPlease reload the tour or load a different tour to "
+                                         "continue.",
+                                         reason),
+                             "Skin Action Error", 0, {}, {}, "red");
 }
 
 void SkinEvents::InvokeActionSourceDeferred(std::string_view type) {
@@ -65,17 +110,15 @@ void SkinEvents::InvokeActionSourceDeferred(std::string_view type) {
 
 void SkinEvents::RegisterElementEvent(const Referable& owner, std::string_view type, std::string_view item,
                                       std::function<void()> action) {
-    bus.events[std::string(type)].Add(owner,
-                                      [item = std::string(item), action = std::move(action)](const std::string& told) {
-                                          if (told.empty() || told == item) action();
-                                      });
+    AudienceToJoin(type).byItem[KeyOfItem(type, item)].Add(owner, std::move(action));
 }
 
 void SkinEvents::RegisterGlobalEvent(const Referable& owner, std::string_view type, std::function<void()> action) {
-    bus.events[std::string(type)].Add(owner, [action = std::move(action)](const std::string&) { action(); });
+    AudienceToJoin(type).ofAll.Add(owner, std::move(action));
 }
 
 void SkinEvents::RunSkin() {
+    SweepListeners();
     bool first = !std::exchange(bus.skinRan, true);
     for (auto* type : {"nodechanged", "tagschanged"}) {
         InvokeEvent(type);
@@ -89,8 +132,9 @@ void SkinEvents::RunSkin() {
 
 void SkinEvents::Reset() {
     // An event that is being told now ends, too.
-    for (auto& [type, event] : bus.events) event.RemoveAll();
+    ForAllEvents([](Event<>& event) { event.RemoveAll(); });
     bus = {};
+    deferEventsDuringParse = false;
 }
 
 } // namespace lumora

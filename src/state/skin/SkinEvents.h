@@ -20,6 +20,12 @@ public:
     /// Now when the skin has run, else as soon as it has.
     static void InvokeActionSourceDeferred(std::string_view type);
 
+    /// While a skin is built, events and action sources are dropped.
+    static inline bool deferEventsDuringParse = false;
+    /// For a circle that somebody else has found.
+    static void SuspendActions(std::string_view reason);
+
+    /// Until its owner ends. It costs only those who tell this item; that of a variable counts in any letter case.
     static void RegisterElementEvent(const Referable& owner, std::string_view type, std::string_view item,
                                      std::function<void()> action);
     /// For every item.

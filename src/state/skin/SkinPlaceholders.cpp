@@ -1,5 +1,6 @@
 #include "state/skin/SkinPlaceholders.h"
 
+#include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/Log.h"
 #include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
@@ -18,7 +19,6 @@ namespace lumora {
 namespace {
 
 using Values = OrderedMap<std::string>;
-using LookUp = std::function<const std::string*(const std::string& token, const std::string& name)>;
 
 /// Values may hold placeholders again, so a few letters could grow to fill the memory.
 constexpr size_t mostInserted = 4 << 20;
@@ -55,8 +55,9 @@ constexpr ViewPlaceholder view[] = {
     {"$(bwd)", nullptr},
 };
 
-bool TellsView(std::string_view text) {
-    return std::ranges::any_of(view, [&](auto& placeholder) { return text.find(placeholder.token) != text.npos; });
+const ViewPlaceholder* OfView(std::string_view token) {
+    auto found = std::ranges::find(view, token, &ViewPlaceholder::token);
+    return found == std::end(view) ? nullptr : found;
 }
 
 /// What tours tell of themselves and of each node, by the letter of its placeholder.
@@ -72,54 +73,73 @@ void SetNodeVariables(const Record& node) {
         if (SkinVariables::HasVariable(name))
             SkinVariables::SetVariableValue(name, VariableOperation::Set, value, true);
         else
-            SkinVariables::CreateVariable(name, "text", value, "Node user data variable");
+            SkinVariables::CreateVariable(name, "text", value);
     }
 }
 
-/// "$node" becomes "$(node)".
-std::string WithParentheses(std::string_view text) {
-    static const Pattern bare(R"(\$([a-zA-Z_]\w*))");
-    if (text.find('$') == text.npos) return std::string(text);
-    return bare.ReplaceAll(text, [](const Pattern::Match& match) { return "$(" + match[1] + ")"; });
+const Pattern& VariablePattern() {
+    static const Pattern pattern(R"(\$\(\*(\w+)\))");
+    return pattern;
 }
+
+/// "$(node)" or "$node".
+const Pattern& TokenPattern() {
+    static const Pattern pattern(R"(\$(?|\((\w+)\)|([a-zA-Z_]\w*)))");
+    return pattern;
+}
+
+std::string TokenOf(const Pattern::Match& match) { return "$(" + match[1] + ")"; }
 
 } // namespace
 
-std::string SkinPlaceholders::FormatWithPlaceholders(std::string_view input, const Values* overrides,
+std::string SkinPlaceholders::FormatWithPlaceholders(std::string_view text, const Values* overrides,
                                                      bool replaceMissingWithEmpty) {
-    std::string text = WithParentheses(input);
-    if (text.find("$(") == text.npos) return text;
-    Values given;
-    if (overrides) given = *overrides;
-    if (TellsView(text))
-        for (auto& placeholder : view)
-            given[placeholder.token] = placeholder.value ? WriteFixed(placeholder.value(), 1) : "";
+    auto given = [overrides](std::string_view token) { return overrides ? overrides->Find(token) : nullptr; };
+    return Unseal(FormatSealed(text, given, replaceMissingWithEmpty));
+}
 
+std::string SkinPlaceholders::FormatSealed(std::string_view input, const Overrides& overrides,
+                                           bool replaceMissingWithEmpty) {
+    std::string text(input), value;
     size_t inserted = 0;
-    auto replace = [&](const Pattern& pattern, bool dropMissing, const LookUp& lookUp) {
+    auto replace = [&](const Pattern& pattern, bool dropMissing, auto lookUp) {
+        if (text.find('$') == text.npos) return;
         text = pattern.ReplaceAll(text, [&](const Pattern::Match& match) {
-            const std::string* value = lookUp(match[0], match[1]);
-            if (!value) return dropMissing ? std::string() : match[0];
-            inserted += value->size();
-            return inserted > mostInserted ? std::string() : ProjectTranslation::GetTranslation(*value);
+            if (inserted > mostInserted) return std::string();
+            const std::string* found = lookUp(match);
+            if (!found) return dropMissing ? std::string() : match[0];
+            inserted += found->size();
+            return ProjectTranslation::GetTranslation(*found);
         });
     };
 
     // Each pass also reads what the ones before it have put in. What one doesn't know, the next may.
-    static const Pattern variable(R"(\$\(\*(\w+)\))"), token(R"(\$\((\w+)\))");
-    replace(variable, false, [&](auto&, auto& name) { return given.Find("$(*" + Lower(name) + ")"); });
-    std::string value;
-    replace(variable, replaceMissingWithEmpty, [&](auto&, auto& name) {
-        value = SkinVariables::GetValue(name);
-        return SkinVariables::HasVariable(name) ? &value : nullptr;
+    if (overrides) replace(VariablePattern(), false, [&](auto& match) { return overrides(Lower(match[0])); });
+    replace(VariablePattern(), replaceMissingWithEmpty, [&](auto& match) {
+        value = SkinVariables::GetSealedValue(match[1]);
+        return SkinVariables::HasVariable(match[1]) ? &value : nullptr;
     });
-    replace(token, false, [&](auto& whole, auto&) { return given.Find(whole); });
-    replace(token, replaceMissingWithEmpty, [](auto& whole, auto&) { return Known().Find(whole); });
+    if (overrides) replace(TokenPattern(), false, [&](auto& match) { return overrides(TokenOf(match)); });
+    replace(TokenPattern(), replaceMissingWithEmpty, [&](auto& match) {
+        auto* ofView = OfView(TokenOf(match));
+        if (ofView) value = ofView->value ? WriteFixed(ofView->value(), 1) : "";
+        return ofView ? &value : Known().Find(TokenOf(match));
+    });
     if (inserted > mostInserted) Log::Error("[SkinPlaceholders] A text with its values would become too long");
     return text;
 }
 
-bool SkinPlaceholders::HasDynamicPlaceholders(std::string_view text) { return TellsView(WithParentheses(text)); }
+SkinPlaceholders::Names SkinPlaceholders::NamedIn(std::string_view text) {
+    Names names;
+    if (text.find('$') == text.npos) return names;
+    for (auto& match : VariablePattern().FindAll(text)) names.variables.push_back(match[1]);
+    for (auto& match : TokenPattern().FindAll(text)) names.tokens.push_back(TokenOf(match));
+    return names;
+}
+
+bool SkinPlaceholders::HasDynamicPlaceholders(std::string_view text) {
+    return std::ranges::any_of(NamedIn(text).tokens, OfView);
+}
 
 void SkinPlaceholders::SetPlaceholder(std::string_view name, std::string value) {
     std::string* known = Known().Find(name);

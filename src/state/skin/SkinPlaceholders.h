@@ -2,6 +2,7 @@
 
 #include "engine/base/OrderedMap.h"
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -15,6 +16,17 @@ public:
     /// goes.
     static std::string FormatWithPlaceholders(std::string_view text, const OrderedMap<std::string>* overrides = nullptr,
                                               bool replaceMissingWithEmpty = false);
+    /// Values that hold only for the one who asks, by the same tokens; null for none.
+    using Overrides = std::function<const std::string*(std::string_view token)>;
+    /// For a text that may be run or stored: what came from outside stays sealed (SealedText.h).
+    static std::string FormatSealed(std::string_view text, const Overrides& overrides = {},
+                                    bool replaceMissingWithEmpty = false);
+
+    /// What a text names: variables by their names, the others as "$(name)".
+    struct Names {
+        std::vector<std::string> variables, tokens;
+    };
+    static Names NamedIn(std::string_view text);
     /// Whether it tells where the camera looks: its values change while it is shown.
     static bool HasDynamicPlaceholders(std::string_view text);
     /// `name` with its sign and parentheses: "$(node)". The skin hears of another value by the event "placeholder".

@@ -1,5 +1,6 @@
 #include "state/skin/SkinVariables.h"
 
+#include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "foundation/edition/Customization.h"
@@ -9,11 +10,15 @@
 #include "state/skin/SkinPlaceholders.h"
 #include "state/tour/Navigator.h"
 
-#include <map>
+#include <algorithm>
+#include <set>
+#include <unordered_map>
 
 namespace lumora {
 
 namespace {
+
+constexpr size_t mostVariables = 20'000, longestName = 500;
 
 void LeaveTour(std::string_view wanted) {
     if (!CustomVariable::ReadBoolean(wanted)) return;
@@ -24,25 +29,31 @@ void LeaveTour(std::string_view wanted) {
 
 /// Everything by its name in lower case.
 struct Store {
-    std::map<std::string, CustomVariable> variables;
-    std::map<std::string, std::function<std::string()>> live;
-    std::map<std::string, std::function<void(std::string_view)>> actions{{"lumo_cmd_exit", LeaveTour}};
+    template <class T> using Map = std::unordered_map<std::string, T>;
+    Map<CustomVariable> variables;
+    Map<std::function<std::string()>> live;
+    Map<std::function<void(std::string_view)>> actions{{"lumo_cmd_exit", LeaveTour}};
+    /// The built-in ones, and those of them that the skin has declared itself.
+    std::set<std::string> builtIn, replaced;
 
     Store() {
-        for (auto& variable : BuiltInVariables())
+        for (auto& variable : BuiltInVariables()) {
+            builtIn.insert(variable.name);
             if (variable.live) live[variable.name] = variable.live;
+        }
         Fill();
     }
     void Fill() {
         variables.clear();
-        for (auto& variable : BuiltInVariables())
-            Put(variable.name, variable.type, variable.initialValue).readOnly = variable.readOnly;
+        replaced.clear();
+        for (auto& first : BuiltInVariables()) {
+            variables[first.name] = CustomVariable::Make(first.name, first.type, first.initialValue);
+            variables[first.name].readOnly = first.readOnly;
+        }
     }
-    CustomVariable& Put(std::string_view name, VariableType type, std::string_view value) {
-        CustomVariable& variable = variables[Lower(name)] = {.name = std::string(name), .type = type};
-        variable.initialValue = value;
-        variable.Apply(VariableOperation::Set, value);
-        return variable;
+    const std::function<std::string()>* Live(std::string_view name) const {
+        auto found = live.find(Lower(name));
+        return found == live.end() || replaced.contains(found->first) ? nullptr : &found->second;
     }
     CustomVariable* Find(std::string_view name) {
         auto found = variables.find(Lower(name));
@@ -60,7 +71,7 @@ void ChangeScore(VariableOperation operation, std::string_view operand) {
     float base = SkinVariables::GetNumber("lumo_quiz_basescore");
     std::string change(operand);
     if (operation == VariableOperation::Set)
-        change = WriteNumber(static_cast<float>(ReadNumber(operand).value_or(0)) - base);
+        change = WriteNumber(static_cast<float>(ReadNumber(Unseal(operand)).value_or(0)) - base);
     SkinVariables::SetVariableValue("lumo_quiz_deltascore", operation, change, true);
     float sum = base + SkinVariables::GetNumber("lumo_quiz_deltascore");
     TheStore().Find("score")->Apply(VariableOperation::Set, WriteNumber(sum));
@@ -80,10 +91,17 @@ void TellChange(const std::string& name) {
 } // namespace
 
 std::string SkinVariables::GetValue(std::string_view name) {
-    auto& live = TheStore().live;
-    if (auto found = live.find(Lower(name)); found != live.end()) return found->second();
-    return GetText(name);
+    auto* live = TheStore().Live(name);
+    return live ? Unseal((*live)()) : GetText(name);
 }
+
+std::string SkinVariables::GetSealedValue(std::string_view name) {
+    if (auto* live = TheStore().Live(name)) return (*live)();
+    auto* variable = GetVariable(name);
+    return variable ? variable->SealedValue() : std::string();
+}
+
+bool SkinVariables::IsLive(std::string_view name) { return TheStore().Live(name) != nullptr; }
 
 float SkinVariables::GetNumber(std::string_view name, float fallback) {
     auto* variable = GetVariable(name);
@@ -105,6 +123,7 @@ const CustomVariable* SkinVariables::GetVariable(std::string_view name) { return
 std::vector<std::string> SkinVariables::AllVariables() {
     std::vector<std::string> names;
     for (auto& [key, variable] : TheStore().variables) names.push_back(variable.name);
+    std::ranges::sort(names);
     return names;
 }
 
@@ -121,7 +140,7 @@ bool SkinVariables::SetVariableValue(std::string_view name, VariableOperation op
         return false;
     }
 
-    std::string value = SkinPlaceholders::FormatWithPlaceholders(operand);
+    std::string value = SkinPlaceholders::FormatSealed(operand);
     std::string old = variable->textValue, changed = variable->name;
     if (MovesScore(*variable, operation))
         ChangeScore(operation, value);
@@ -131,7 +150,7 @@ bool SkinVariables::SetVariableValue(std::string_view name, VariableOperation op
     // Listeners may have opened another tour: whatever they leave is found anew.
     variable = TheStore().Find(name);
     auto& actions = TheStore().actions;
-    if (auto action = actions.find(Lower(name)); action != actions.end())
+    if (auto action = actions.find(Lower(name)); action != actions.end() && variable)
         std::function(action->second)(variable->type == VariableType::Text ? value : variable->textValue);
     else if (EqualsIgnoringCase(name, "lumo_cmd_keypressed"))
         SkinEvents::InvokeEvent("variable", changed);
@@ -140,15 +159,28 @@ bool SkinVariables::SetVariableValue(std::string_view name, VariableOperation op
     return true;
 }
 
-bool SkinVariables::CreateVariable(std::string_view name, std::string_view type, std::string_view value,
-                                   std::string_view description) {
+bool SkinVariables::CreateVariable(std::string_view name, std::string_view type, std::string_view value) {
     if (name.empty() || type.empty() || HasVariable(name)) {
         Log::Error("[SkinVariables CreateVariable] {}: {}",
                    name.empty() || type.empty() ? "A variable needs a name and a type" : "There is one already", name);
         return false;
     }
-    std::string first = SkinPlaceholders::FormatWithPlaceholders(value);
-    TheStore().Put(name, CustomVariable::ParseType(type), first).description = description;
+    if (name.size() > longestName || TheStore().variables.size() >= mostVariables) {
+        Log::Error("[SkinVariables CreateVariable] Too many variables, or too long a name: {:.40}", name);
+        return false;
+    }
+    return SetVariable(
+        CustomVariable::Make(name, CustomVariable::ParseType(type), SkinPlaceholders::FormatSealed(value)));
+}
+
+bool SkinVariables::SetVariable(CustomVariable variable) {
+    std::string key = Lower(variable.name);
+    if (TheStore().builtIn.contains(key)) {
+        if (!SkinMayDeclare(key)) return false;
+        TheStore().replaced.insert(key);
+    }
+    TheStore().variables[key] = std::move(variable);
+    SkinEvents::InvokeEvent("variable", key);
     return true;
 }
 

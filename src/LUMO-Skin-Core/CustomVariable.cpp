@@ -1,5 +1,6 @@
-#include "state/skin/CustomVariable.h"
+#include "LUMO-Skin-Core/CustomVariable.h"
 
+#include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 
@@ -11,7 +12,8 @@ namespace lumora {
 namespace {
 
 /// A script that adds a text to itself again and again would else fill the memory.
-constexpr size_t longestText = 1 << 20;
+constexpr size_t longestText = 1 << 20, allTexts = 32 << 20;
+size_t textsInUse = 0;
 
 bool ApplyBoolean(bool value, bool operand, VariableOperation operation) {
     switch (operation) {
@@ -37,26 +39,47 @@ float ApplyNumber(float value, float operand, VariableOperation operation) {
     }
 }
 
-std::string ApplyText(const std::string& value, std::string_view operand, VariableOperation operation) {
-    if (operation == VariableOperation::Set) return std::string(operand);
-    return operation == VariableOperation::Add ? value + std::string(operand) : value;
+void ApplyText(CustomVariable& variable, std::string_view operand, VariableOperation operation) {
+    if (operation != VariableOperation::Set && operation != VariableOperation::Add) return;
+    std::string text = operation == VariableOperation::Add ? variable.SealedValue() : std::string();
+    text += operand;
+    if (text.size() > longestText || !variable.allowance.Take(text.size())) {
+        Log::Error("[CustomVariable] The text of {} would become too long: it stays as it is", variable.name);
+        return;
+    }
+    // Swapped, since a text that is assigned keeps the memory of a longer one.
+    Unseal(text).swap(variable.textValue);
+    (HasSeal(text) ? std::move(text) : std::string()).swap(variable.sealedValue);
 }
 
 } // namespace
 
+bool TextAllowance::Take(size_t wanted) {
+    if (wanted > bytes && textsInUse - bytes + wanted > allTexts) return false;
+    Hold(wanted);
+    return true;
+}
+
+void TextAllowance::Hold(size_t wanted) {
+    textsInUse = textsInUse - bytes + wanted;
+    bytes = wanted;
+}
+
+CustomVariable CustomVariable::Make(std::string_view name, VariableType type, std::string_view value) {
+    CustomVariable variable{.name = std::string(name), .type = type};
+    variable.Apply(VariableOperation::Set, value);
+    return variable;
+}
+
 bool CustomVariable::Apply(VariableOperation operation, std::string_view operand) {
     std::string old = textValue;
     if (type == VariableType::Text) {
-        std::string text = ApplyText(textValue, operand, operation);
-        if (text.size() > longestText)
-            Log::Error("[CustomVariable] The text of {} would become too long: it stays as it is", name);
-        else
-            textValue = std::move(text);
+        ApplyText(*this, operand, operation);
     } else if (type == VariableType::Number) {
-        numberValue = ApplyNumber(numberValue, static_cast<float>(ReadNumber(operand).value_or(0)), operation);
+        numberValue = ApplyNumber(numberValue, static_cast<float>(ReadNumber(Unseal(operand)).value_or(0)), operation);
         textValue = WriteNumber(numberValue);
     } else {
-        booleanValue = ApplyBoolean(booleanValue, ReadBoolean(operand), operation);
+        booleanValue = ApplyBoolean(booleanValue, ReadBoolean(Unseal(operand)), operation);
         textValue = booleanValue ? "True" : "False";
     }
     return textValue != old;

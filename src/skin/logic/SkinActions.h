@@ -1,0 +1,30 @@
+#pragma once
+
+#include "skin/logic/ElementAction.h"
+
+#include <map>
+#include <string_view>
+
+namespace lumora {
+
+/// What each type of action does. Bad values and missing targets are passed over.
+class SkinActions {
+public:
+    using Method = void (*)(SkinElement& element, const ElementAction& action);
+    using Table = std::map<std::string_view, Method>;
+    static const Table& ActionMethods();
+    /// Without asking its filter. The author hears of a type that there is not.
+    static void Run(SkinElement& element, const ElementAction& action);
+
+    /// Follows a link: to a node in braces, or to a script. Placeholders are filled in here.
+    static void GotoUrl(SkinElement& element, std::string_view address, std::string_view target = {});
+
+private:
+    // The families, each in a file of its name.
+    static Table ElementActions();
+    static Table TourActions();
+    static Table MediaActions();
+    static Table SceneActions();
+};
+
+} // namespace lumora
