@@ -152,7 +152,7 @@ std::string HotspotVR::Description() const {
 
 void HotspotVR::RunScript(const std::string& script) {
     if (elementControl && !script.empty())
-        elementControl->ExecuteCommands(hotspotId, SkinPlaceholders::FormatWithPlaceholders(script));
+        elementControl->ExecuteCommands(hotspotId, SkinPlaceholders::FormatSealed(script));
 }
 
 HotspotVR* HotspotVR::Twin() const {

@@ -1,5 +1,6 @@
 #include "scripts/ElementControl.h"
 
+#include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
@@ -88,8 +89,7 @@ void ElementControl::InitElement(std::string_view id, std::string_view type, std
     elementType = type;
     elementSkinId = skinId;
     elementSkinType = skinType;
-    auto& known = VRScript::elementControls;
-    if (std::ranges::find(known, this) == known.end()) known.push_back(this);
+    if (!std::exchange(listed, true)) VRScript::elementControls.push_back(this);
     VRScript::onElementAdded(*this);
 }
 
@@ -109,7 +109,7 @@ static bool Ask(const std::vector<ScriptTarget*>& targets, Command command, cons
 std::string ElementControl::Format(std::string_view text) const {
     for (ScriptTarget* target : Targets())
         if (auto formatted = target->Format(text)) return *formatted;
-    return SkinPlaceholders::FormatWithPlaceholders(text);
+    return SkinPlaceholders::FormatSealed(text);
 }
 
 // Whether it is seen.
@@ -253,8 +253,8 @@ void ElementControl::SetScriptVariable(std::string_view name, std::string_view o
     }
     std::string_view written = Trim(value);
     bool quoted = written.starts_with('"') || written.starts_with('\'');
-    std::string type = quoted ? "text" : TypeFor(text);
-    if (type.empty()) ShowError("Variable type not recognized: " + std::string(value), place);
+    std::string type = quoted ? "text" : TypeFor(Unseal(text));
+    if (type.empty() && !HasSeal(text)) ShowError("Variable type not recognized: " + std::string(value), place);
     SkinVariables::CreateVariable(variable, type.empty() ? "text" : type, text);
 }
 

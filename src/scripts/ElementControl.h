@@ -87,6 +87,7 @@ public:
     void SetState(std::string_view json);
 
 private:
+    friend class VRScript;
     Object* Visual() const { return GetObject().FindBelow("Visual"); }
     void SwitchVisible(bool visible);
     void FadeVisual(float from, float to, float seconds);
@@ -96,6 +97,8 @@ private:
     std::vector<ScriptTarget*> Targets() const;
 
     bool hidden = false, faded = false;
+    /// In `VRScript::elementControls`.
+    bool listed = false;
 };
 
 } // namespace lumora

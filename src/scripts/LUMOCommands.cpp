@@ -1,5 +1,6 @@
 #include "scripts/LUMOCommands.h"
 
+#include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/base/Workers.h"
@@ -210,6 +211,17 @@ void AddCommandsOfOthers() {
         });
 }
 
+/// What a viewer typed is opened once the script has been cut into commands; not where it is stored or read as a script
+/// again.
+Parameters OpenedParameters(std::string_view command, Parameters parameters) {
+    size_t opened = parameters.size();
+    if (command == "runscript") opened = 0;
+    if (command == "setvariable" || command == "setvalue") opened = 2;
+    if (command == "checkvariable" || command == "checkvalue") opened = 3;
+    for (size_t at = 0; at < std::min(opened, parameters.size()); at++) parameters[at] = Unseal(parameters[at]);
+    return parameters;
+}
+
 Table& Commands() {
     static Table table;
     return table;
@@ -234,9 +246,9 @@ Wait LUMOCommands::Execute(ElementControl* caller, std::string_view name, const 
     std::string known = LowerAscii(name);
     if (known.size() > 5 && known.starts_with("lumo.")) known.erase(0, 5);
     auto command = Commands().find(known);
-    if (command != Commands().end()) return command->second(caller, parameters);
+    if (command != Commands().end()) return command->second(caller, OpenedParameters(known, parameters));
 
-    std::string message = fmt::format("Unknown command: {}", name);
+    std::string message = fmt::format("Unknown command: {}", Unseal(name));
     if (caller)
         caller->ShowError(message);
     else

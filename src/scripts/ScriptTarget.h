@@ -41,7 +41,7 @@ public:
     virtual bool SetTitle(std::string_view /*title*/) { return false; }
     /// The script that a click runs.
     virtual std::string ClickScript() const { return {}; }
-    /// The text with the placeholders that only this element knows.
+    /// The text with the placeholders that only this element knows. What a viewer typed stays sealed.
     virtual std::optional<std::string> Format(std::string_view /*text*/) const { return {}; }
 
     // Sounds, films and web pages.

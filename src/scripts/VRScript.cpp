@@ -1,5 +1,6 @@
 #include "scripts/VRScript.h"
 
+#include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
@@ -59,7 +60,7 @@ Wait Execute(ScriptRun& run, const ScriptCommand& command) {
         return {.over = true};
     }
     auto& [name, parameters] = command;
-    std::string first = parameters.empty() ? std::string() : parameters[0];
+    std::string first = parameters.empty() ? std::string() : Unseal(parameters[0]);
     if (name == "wait" || name == "lumo.wait") {
         std::erase(first, '"');
         double seconds = ReadNumber(first).value_or(0);
@@ -191,6 +192,8 @@ void VRScript::EndRepeats(const ElementControl& owner) {
 
 void VRScript::ResetElements() {
     Stop([](const ScriptRun&) { return true; });
+    for (auto& element : elementControls)
+        if (element && element != globalControl) element->listed = false;
     elementControls = {globalControl};
     shownErrors.clear();
 }

@@ -1,9 +1,11 @@
 #include "scripts/VRScript.h"
 
+#include "LUMO-Skin-Core/SealedText.h"
 #include "engine/ui/Canvas.h"
 #include "foundation/ports/Dialogs.h"
 #include "scripts/LUMOCommands.h"
 #include "state/skin/SkinLoadState.h"
+#include "state/skin/SkinPlaceholders.h"
 #include "state/skin/SkinVariables.h"
 #include "state/tour/Navigator.h"
 #include "support/FreshDevice.h"
@@ -70,6 +72,18 @@ protected:
     std::string opened, authorErrors;
     Subscription listening;
 };
+
+TEST_F(VRScriptTest, WhatAViewerTypedIsNeverACommand) {
+    const std::string typed = "x'); exit(); click('a";
+    SkinVariables::CreateVariable("typed", "text", Seal(typed));
+    Run(SkinPlaceholders::FormatSealed("setVariable(copy,=,'$(*typed)'); setTitle(b,'$(*typed)');"
+                                       "checkVariable(copy,=,'$(*typed)',click(film))"));
+    SkinVariables::SetVariableValue("vrscript", VariableOperation::Set, "setTitle(b,'$(*copy)')");
+    EXPECT_EQ(Value("copy"), typed);
+    EXPECT_EQ(b->told, fmt::format("title {0}; title {0}; ", typed));
+    EXPECT_EQ(film->told, "click; ");
+    EXPECT_EQ(a->told + opened, "");
+}
 
 TEST_F(VRScriptTest, CommandsReachTheElementsThatTheyName) {
     Run("hide(A); hide('menu?'); settitle(*, 'Two\\nlines')");

@@ -45,6 +45,12 @@ struct Hostile {
 
 const std::string megabyte = "setVariable(a,=,'xxxxxxxxxxxxxxxx');" + Repeated("setVariable(a,+,'$(*a)');", 16);
 
+std::string ManyVariables() {
+    std::string script = megabyte;
+    for (int i = 0; i < 3000; i++) script += fmt::format("setVariable(v{},=,'$(*a)');", i);
+    return script;
+}
+
 const Hostile hostiles[] = {
     {.name = "WebScriptOpensFile",
      .told = "may not open a file",
@@ -68,6 +74,7 @@ const Hostile hostiles[] = {
     {.name = "HugeDescription",
      .script = megabyte,
      .marks = "<hotspot id='a_init' title='$(*a)' description='$(*a)$(*a)$(*a)'/>"},
+    {.name = "ManyHugeVariables", .script = ManyVariables()},
     {.name = "DescriptionOfBrackets", .marks = "<hotspot id='a_init' description='" + Repeated("&lt;", 100000) + "'/>"},
 };
 

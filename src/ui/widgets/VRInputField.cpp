@@ -1,5 +1,6 @@
 #include "ui/widgets/VRInputField.h"
 
+#include "LUMO-Skin-Core/SealedText.h"
 #include "engine/scene/MethodTable.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/ports/GuidedSession.h"
@@ -96,8 +97,8 @@ void VRInputField::Commit() {
     setValue = Text();
     if (!preferenceName.empty()) Preferences::SetValue("global", preferenceName, setValue, true);
     if (!customVariableName.empty())
-        SkinVariables::SetVariableValue(customVariableName, VariableOperation::Set, setValue, customVariableOverride,
-                                        true);
+        SkinVariables::SetVariableValue(customVariableName, VariableOperation::Set, Seal(setValue),
+                                        customVariableOverride, true);
 }
 
 } // namespace lumora
