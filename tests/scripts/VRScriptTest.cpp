@@ -76,7 +76,7 @@ protected:
 TEST_F(VRScriptTest, WhatAViewerTypedIsNeverACommand) {
     const std::string typed = "x'); exit(); click('a";
     SkinVariables::CreateVariable("typed", "text", Seal(typed));
-    Run(SkinPlaceholders::FormatSealed("setVariable(copy,=,'$(*typed)'); setTitle(b,'$(*typed)');"
+    Run(SkinPlaceholders::FormatSealed("setVariable(copy,=,'$(*typed)'); setTitle(b,'$(*typed)');\n"
                                        "checkVariable(copy,=,'$(*typed)',click(film))"));
     SkinVariables::SetVariableValue("vrscript", VariableOperation::Set, "setTitle(b,'$(*copy)')");
     EXPECT_EQ(Value("copy"), typed);

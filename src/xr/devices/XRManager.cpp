@@ -177,7 +177,7 @@ void XRManager::SetFlatView(bool on) {
 }
 
 void XRManager::TellModeChanged(const Event<>& changed) {
-    for (auto* type : {"vractive", "ismobile"}) SkinEvents::InvokeEvent(type);
+    for (auto* type : {"vractive", "ismobile", "hastouch"}) SkinEvents::InvokeEvent(type);
     changed();
     xrActiveStateChange(vrActive);
     GazeControl::ResetGaze();
