@@ -2,6 +2,7 @@
 
 #include "engine/base/Maths.h"
 #include "engine/xr/Headset.h"
+#include "foundation/ports/ViewDistances.h"
 #include "foundation/values/RecordValues.h"
 #include "state/tour/TourState.h"
 
@@ -50,6 +51,23 @@ StereoTriangulator::Place StereoTriangulator::Triangulate(float panL, float tilt
     float apart = WrapSigned(panR - panL);
     float distance = std::abs(apart) < parallel ? 0 : ipd / (2 * std::tan(glm::radians(std::abs(apart) / 2)));
     return {panL + apart / 2, (tiltL + tiltR) / 2, distance};
+}
+
+std::string StereoTriangulator::OtherEyeNode(const std::string& nodeId, int nodeSetIndex) {
+    auto& sets = TourState::open.eyeNodePairs;
+    if (TourState::tourXmlType != "pano2vr" || size_t(nodeSetIndex) >= sets.size()) return {};
+    auto& set = sets[size_t(nodeSetIndex)];
+    return set.size() < 2 ? std::string() : set[set[0] == nodeId ? 1 : 0];
+}
+
+StereoTriangulator::Place StereoTriangulator::StereoPlace(Place left, std::optional<Place> right) {
+    constexpr float nearest = 2, partOfPanorama = 0.75f;
+    Place place =
+        right ? Triangulate(left.pan, left.tilt, right->pan, right->tilt, GetIPD()) : Place{left.pan, left.tilt, 0};
+    float farthest = std::max(nearest, partOfPanorama * ViewDistances::panoImageDistance);
+    place.distance =
+        place.distance > 0 ? std::clamp(place.distance, nearest, farthest) : ViewDistances::hotspotTargetDistance;
+    return place;
 }
 
 } // namespace lumora

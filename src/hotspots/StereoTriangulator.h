@@ -22,6 +22,12 @@ public:
         float pan = 0, tilt = 0, distance = 0;
     };
     static Place Triangulate(float panL, float tiltL, float panR, float tiltR, float ipd);
+
+    /// Empty where both eyes see one node.
+    static std::string OtherEyeNode(const std::string& nodeId, int nodeSetIndex);
+    /// Where a hotspot is shown: between the left eye's and the right eye's direction, as deep as they tell, but
+    /// neither at the viewer's nose nor in the picture.
+    static Place StereoPlace(Place left, std::optional<Place> right);
 };
 
 } // namespace lumora

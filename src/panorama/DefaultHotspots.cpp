@@ -5,7 +5,6 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/language/LanguageTools.h"
-#include "foundation/ports/ViewDistances.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/FileKinds.h"
 #include "foundation/values/RecordValues.h"
@@ -34,7 +33,9 @@ bool IsLeftToSkin(const Record& record) {
     if (record["type"] == "Poly" || SkinLoadState::hotspotSkinIds.contains(skinId)) return true;
     bool unknown =
         !skinId.empty() && !EqualsIgnoringCase(skinId, "ht_classic") && !record["x_mode"].starts_with("question");
-    if (!unknown || !Customization::Get().appSkinSettings.ignoreUnknownSkinId) return false;
+    // A skin without any template has not chosen among the hotspots.
+    if (!unknown || SkinLoadState::hotspotSkinIds.empty() || !Customization::Get().appSkinSettings.ignoreUnknownSkinId)
+        return false;
     Log::Info("[LoadTourData CreateDefaultHotspots] Ignoring hotspot {}: skinid '{}' is not in the loaded skin "
               "(ignoreUnknownSkinId). Set it false in AppSkinSettings to draw a classic hotspot instead.",
               record["id"], skinId);
@@ -80,14 +81,6 @@ std::string ObjectName(const Record& record, const std::string& nodeId, size_t i
 
 // Where they stand.
 
-/// Empty where both eyes see one node.
-std::string OtherEyeNode(const std::string& nodeId, int nodeSetIndex) {
-    auto& sets = TourState::open.eyeNodePairs;
-    if (TourState::tourXmlType != "pano2vr" || size_t(nodeSetIndex) >= sets.size()) return {};
-    auto& set = sets[size_t(nodeSetIndex)];
-    return set.size() < 2 ? std::string() : set[set[0] == nodeId ? 1 : 0];
-}
-
 Place WrittenPlace(const Record& record, const Record& node) {
     constexpr float nearest = 1.5f, farthest = 100;
     Place place{GetDictFloat(record, "pan"), GetDictFloat(record, "tilt"), GetDictFloat(record, "distance")};
@@ -97,29 +90,16 @@ Place WrittenPlace(const Record& record, const Record& node) {
     return place;
 }
 
-/// Between the left eye's and the right eye's direction, as deep as they tell. `right` may be null.
-Place StereoPlace(Place left, const Record* right, const Record& rightNode) {
-    constexpr float nearest = 2, partOfPanorama = 0.75f;
-    Place place{left.pan, left.tilt, 0};
-    if (right) {
-        Place other = WrittenPlace(*right, rightNode);
-        place =
-            StereoTriangulator::Triangulate(left.pan, left.tilt, other.pan, other.tilt, StereoTriangulator::GetIPD());
-    }
-    float farthest = std::max(nearest, partOfPanorama * ViewDistances::panoImageDistance);
-    place.distance =
-        place.distance > 0 ? std::clamp(place.distance, nearest, farthest) : ViewDistances::hotspotTargetDistance;
-    return place;
-}
-
 void FindPlace(HotspotVR& hotspot) {
     Place place = WrittenPlace(hotspot.hotspotDict, TourState::NodeValues(hotspot.nodeId));
-    if (std::string otherEye = OtherEyeNode(hotspot.nodeId, hotspot.nodeSetIndex); !otherEye.empty()) {
+    if (std::string otherEye = StereoTriangulator::OtherEyeNode(hotspot.nodeId, hotspot.nodeSetIndex);
+        !otherEye.empty()) {
         auto index = StereoTriangulator::FindMatchingHotspot(hotspot.hotspotDict, otherEye);
         const Record* twin = index ? &TourState::open.hotspotsDict[otherEye][*index] : nullptr;
         bool leftEye = TourState::open.eyeNodePairs[size_t(hotspot.nodeSetIndex)].front() == hotspot.nodeId;
         if (leftEye && hotspot.hotspotType != HotspotType::Poly)
-            place = StereoPlace(place, twin, TourState::NodeValues(otherEye));
+            place = StereoTriangulator::StereoPlace(
+                place, twin ? std::optional(WrittenPlace(*twin, TourState::NodeValues(otherEye))) : std::nullopt);
         else if (twin && hotspot.hotspotType != HotspotType::Arrow)
             hotspot.otherHotspot = ObjectName(*twin, otherEye, *index);
     }

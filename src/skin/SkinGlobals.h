@@ -25,8 +25,6 @@ public:
     static inline Ref<Object> WorldCanvasHolder, ScreenCanvasHolder, HotspotHolder, SoundHolder;
     /// What root elements measure themselves against.
     static inline glm::vec2 RootCanvas{1024, 1024};
-    /// What the skin keeps free of it: left, bottom, right, top.
-    static inline glm::vec4 RootMargins{0};
 
     // What its files say.
     static inline SkinParserData skinJsData;

@@ -25,6 +25,9 @@ public:
     SETTING(float, hotspotCanvasScaleFactor, 1, "scale of hotspots' canvases");
     SETTING(glm::vec2, canvasSize, glm::vec2(1024, 1024), "size of the skin's screen canvas");
     SETTING(int, webViewMaxRetain, 2, "so many web views are kept to be used again");
+    SETTING(std::vector<std::string>, allowElements, {}, "the ids of the only root elements that are built");
+    SETTING(float, nodeMenuY, 0, "where the element NodeMenu-VR stands when its skin leaves it at 0");
+    SETTING(std::string, nodeMenuYForVersion, "", "only in tours made with this version of Pano2VR");
 
     /// Put there by an edition's own code: shown while a skin's web page loads, or when it fails.
     Ref<Object> webPageLoader, webPageError;

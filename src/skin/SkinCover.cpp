@@ -1,0 +1,28 @@
+#include "skin/SkinCover.h"
+
+#include "engine/graphics/Display.h"
+#include "engine/ui/Graphic.h"
+#include "skin/SkinGlobals.h"
+
+namespace lumora {
+
+std::vector<Rect> CoveredBySkin() {
+    std::vector<Rect> covered;
+    float halfScreen = float(Display::Size().x) * float(Display::Size().y) / 2;
+    for (auto& holder : {SkinGlobals::WorldCanvasHolder, SkinGlobals::ScreenCanvasHolder}) {
+        if (!holder) continue;
+        for (Graphic* graphic : holder->GetAllBelow<Graphic>()) {
+            auto corners = graphic->Place().WorldCorners();
+            glm::vec2 min = corners[0], max = min;
+            for (glm::vec2 corner : corners) {
+                min = glm::min(min, corner);
+                max = glm::max(max, corner);
+            }
+            float area = (max.x - min.x) * (max.y - min.y);
+            if (graphic->Enabled() && area > 0 && area < halfScreen) covered.push_back({min, max - min});
+        }
+    }
+    return covered;
+}
+
+} // namespace lumora

@@ -1,0 +1,59 @@
+#include "skin/reading/SkinCreator.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "foundation/ports/EventManager.h"
+#include "skin/SkinGlobals.h"
+#include "skin/elements/SkinCanvasHolder.h"
+#include "skin/elements/SkinElement.h"
+#include "skin/pointers/DragToReposition.h"
+#include "skin/reading/SkinDocument.h"
+#include "skin/reading/TreeBuild.h"
+#include "state/skin/SkinLoadState.h"
+#include "ui/canvases/FollowWithInterval.h"
+
+namespace lumora {
+
+SkinElement* SkinCreator::ProcessElement(const pugi::xml_node& node, Object& parent, SkinElement* parentElement) {
+    TreeBuild build;
+    Ref<SkinElement> element = build.Make(node, parent, parentElement);
+    build.Finish();
+    return element.Get();
+}
+
+void SkinCreator::InitElementTree(SkinElement& element) {
+    TreeBuild build;
+    build.SetUp(element);
+    build.Finish();
+}
+
+void SkinCreator::FinishCanvas(SkinCanvasHolder& holder, SkinElement* root) {
+    if (!root) return holder.GetObject().Destroy();
+    holder.Init();
+    if (auto* follow = holder.Get<FollowWithInterval>()) InitDragToReposition(*follow);
+}
+
+std::string SkinCreator::ObjectName(std::string_view id, const Object& parent) {
+    std::string name = Replace(std::string(id), "/", "_");
+    return parent.Child(name) ? fmt::format("{} ({})", name, parent.Children().size()) : name;
+}
+
+void SkinCreator::AddHotspotTemplate(const pugi::xml_node& node) {
+    std::string id = ChildText(node, "id");
+    SkinGlobals::hotspotXmlNodes[id] = node;
+    SkinLoadState::hotspotSkinIds.insert(id);
+}
+
+bool SkinCreator::IsOnlyForBrowsers(std::string_view id) {
+    return ContainsIgnoringCase(id, "_novr") || ContainsIgnoringCase(id, "_webonly");
+}
+
+void SkinCreator::ReportMistake(const std::string& text) {
+    // Nobody reads more, and logic can make up new ones for ever.
+    constexpr size_t mostMistakes = 200;
+    if (mistakesTold.size() >= mostMistakes || !mistakesTold.insert(text).second) return;
+    Log::Warning("[SkinCreator] {}", text);
+    EventManager::onAuthorError(text);
+}
+
+} // namespace lumora

@@ -1,0 +1,87 @@
+#include "skin/reading/SkinHotspots.h"
+
+#include "foundation/values/RecordValues.h"
+#include "foundation/values/ViewAngles.h"
+#include "hotspots/StereoTriangulator.h"
+#include "skin/SkinGlobals.h"
+#include "skin/elements/SkinCanvasHolder.h"
+#include "skin/elements/SkinElement.h"
+#include "skin/logic/HotspotVariables.h"
+#include "skin/pointers/SkinPolygonHandler.h"
+#include "skin/reading/SkinCreator.h"
+#include "skin/types/SkinElementHotspot.h"
+#include "state/skin/SkinTriggers.h"
+#include "state/tour/TourState.h"
+
+#include <fmt/format.h>
+
+namespace lumora {
+
+namespace {
+
+/// A copy: what a hotspot does when it is built may open another tour.
+TourState::Records HotspotsOfNode(const std::string& nodeId) {
+    auto found = TourState::open.hotspotsDict.find(nodeId);
+    return found == TourState::open.hotspotsDict.end() ? TourState::Records() : found->second;
+}
+
+StereoTriangulator::Place DirectionInNode(const Record& hotspot, const std::string& nodeId) {
+    auto [pan, tilt] =
+        AnglesInNode(TourState::NodeValues(nodeId), GetDictFloat(hotspot, "pan"), GetDictFloat(hotspot, "tilt"));
+    return {pan, tilt};
+}
+
+/// The hotspot with the angles under which it is seen, and as far away as its twin in the other eye's node tells.
+Record PlacedHotspot(Record hotspot, const std::string& nodeId, int nodeSetIndex) {
+    StereoTriangulator::Place place = DirectionInNode(hotspot, nodeId);
+    std::string otherEye = StereoTriangulator::OtherEyeNode(nodeId, nodeSetIndex);
+    if (!otherEye.empty() && TourState::open.eyeNodePairs[size_t(nodeSetIndex)].front() == nodeId) {
+        std::optional<StereoTriangulator::Place> twin;
+        if (auto index = StereoTriangulator::FindMatchingHotspot(hotspot, otherEye))
+            twin = DirectionInNode(TourState::open.hotspotsDict[otherEye][*index], otherEye);
+        place = StereoTriangulator::StereoPlace(place, twin);
+        hotspot.Set("distance", fmt::to_string(place.distance));
+    }
+    hotspot.Set("pan", fmt::to_string(place.pan));
+    hotspot.Set("tilt", fmt::to_string(place.tilt));
+    return hotspot;
+}
+
+void CreateSkinHotspot(const Record& data, const pugi::xml_node& look, const std::string& nodeId) {
+    Ref<SkinCanvasHolder> holder = SkinCanvasHolder::CreateHotspot(look, data["id"]);
+    Ref<SkinElement> element = SkinCreator::ProcessElement(look, holder->Content(), nullptr);
+    if (element) {
+        element->GetObject().SetName(SkinCreator::ObjectName(data["id"], holder->Content()));
+        element->Get<SkinElementHotspot>()->SetHotspotValues(data, nodeId);
+        if (!element->hotspot->lumo_question.empty()) HotspotVariables::InitHotspotQuizVariables(*element);
+        SkinGlobals::PanoElementsDict[data["id"]] = element;
+        SkinCreator::InitElementTree(*element);
+    }
+    if (holder) SkinCreator::FinishCanvas(*holder, element.Get());
+    if (!element) return;
+    holder->GetObject().SetLocalRotation(Euler(-element->hotspot->tilt, -element->hotspot->pan, 0));
+    SkinCreator::onHotspotBuilt(*element, nodeId);
+}
+
+} // namespace
+
+void CreateSkinHotspots(const std::string& nodeId, int nodeSetIndex) {
+    for (auto& hotspot : HotspotsOfNode(nodeId)) {
+        auto look = SkinGlobals::hotspotXmlNodes.find(hotspot["skinid"]);
+        if (hotspot["type"] != "Normal" || hotspot["x_mode"] == "3dmodel") continue;
+        if (look == SkinGlobals::hotspotXmlNodes.end()) continue;
+        SkinTriggers::data.numpoinths++;
+        if (!SkinCreator::IsOnlyForBrowsers(hotspot["id"]))
+            CreateSkinHotspot(PlacedHotspot(hotspot, nodeId, nodeSetIndex), look->second, nodeId);
+    }
+}
+
+void CreatePolyHotspots(const std::string& nodeId) {
+    for (auto& hotspot : HotspotsOfNode(nodeId)) {
+        if (hotspot["type"] != "Poly" || SkinCreator::IsOnlyForBrowsers(hotspot["id"])) continue;
+        if (auto* area = SkinPolygonHandler::Create(hotspot, nodeId, *SkinGlobals::HotspotHolder))
+            SkinGlobals::PanoElementsDict[hotspot["id"]] = area->Element();
+    }
+}
+
+} // namespace lumora

@@ -1,0 +1,140 @@
+#include "skin/reading/SkinLoader.h"
+
+#include "LUMO-Tools/SkinParser.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/base/Workers.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/language/ProjectTranslation.h"
+#include "skin/SkinGlobals.h"
+#include "skin/elements/SkinCanvasHolder.h"
+#include "skin/elements/SkinElement.h"
+#include "skin/logic/SkinRules.h"
+#include "skin/reading/SkinCreator.h"
+#include "skin/reading/SkinDocument.h"
+#include "skin/reading/TreeBuild.h"
+#include "state/skin/SkinEvents.h"
+#include "state/skin/SkinLoadState.h"
+
+namespace lumora {
+
+namespace {
+
+RoutineHandle skinOnItsWay;
+
+/// Builds the elements of a document, for as long in each frame as the budget allows.
+class SkinReading {
+public:
+    Routine SkinParseXml(std::vector<pugi::xml_node> parts);
+
+private:
+    Routine MakeRoots(pugi::xml_node elements);
+    void MakeRoot(const pugi::xml_node& node);
+    Routine Work();
+
+    TreeBuild build;
+    std::vector<std::pair<Ref<SkinCanvasHolder>, Ref<SkinElement>>> roots;
+    double sliceBegan = Time::Real();
+};
+
+Routine SkinReading::SkinParseXml(std::vector<pugi::xml_node> parts) {
+    for (auto& skin : SkinGlobals::document->select_nodes("//skin")) SkinRules::DeclareVariables(skin.node());
+    for (auto& part : parts) {
+        std::string_view kind = part.name();
+        if (kind == "elements") co_await MakeRoots(part);
+    }
+
+    SkinLoadState::skinParseInitTotal = int(SkinGlobals::ElementCount());
+    for (auto& [holder, root] : roots) {
+        if (root) build.SetUp(*root);
+        co_await Work();
+        if (holder) SkinCreator::FinishCanvas(*holder, root.Get());
+    }
+}
+
+Routine SkinReading::MakeRoots(pugi::xml_node elements) {
+    auto nodes = elements.children("element");
+    SkinLoadState::skinParseRootsTotal += int(std::distance(nodes.begin(), nodes.end()));
+    for (auto& node : nodes) {
+        MakeRoot(node);
+        co_await Work();
+    }
+}
+
+void SkinReading::MakeRoot(const pugi::xml_node& node) {
+    std::string id = ChildText(node, "id");
+    SkinGlobals::xmlDefinitionOrder[id] = SkinLoadState::skinParseRootsCreated++;
+    if (SkinCreator::IsOnlyForBrowsers(id)) return;
+    if (ChildText(node, "type") == "hotspot") return SkinCreator::AddHotspotTemplate(node);
+    auto& allowed = Customization::Get().appSkinSettings.allowElements;
+    if (!allowed.empty() && std::ranges::find(allowed, id) == allowed.end()) return;
+
+    SkinCanvasHolder& holder = SkinCanvasHolder::CreateRoot(node);
+    roots.emplace_back(holder, build.Make(node, holder.Content(), nullptr));
+}
+
+Routine SkinReading::Work() {
+    do {
+        if (Time::Real() - sliceBegan < SkinLoader::frameBudget) continue;
+        co_await NextFrame();
+        sliceBegan = Time::Real();
+    } while (build.Step());
+}
+
+void TakeSkinScript(JobResult<SkinParserData> script) {
+    SkinLoadState::skinJsState = script ? SkinFileState::Parsed : SkinFileState::Error;
+    if (!script) return SkinCreator::ReportMistake("The skin's script can't be read: " + script.error);
+    SkinGlobals::skinJsData = std::move(*script);
+    for (auto& block : SkinGlobals::skinJsData.Translations) ProjectTranslation::ParseSkinTranslation(block);
+}
+
+void SettleWithoutSkin() {
+    SkinLoadState::skinXmlState = SkinFileState::Error;
+    SkinLoadState::MarkSkinLoadSettled(false);
+}
+
+Routine ReadSkinFiles(SkinFiles files) {
+    SkinLoadState::skinXmlState = SkinFileState::Loaded;
+    SkinLoadState::skinJsState = SkinFileState::Loading;
+    auto parsing = Workers::Run([text = files.templateJs + "\n" + files.js, name = files.jsName](std::stop_token) {
+        return SkinParser::Parse(text, name);
+    });
+    auto merging = Workers::Run([xml = std::move(files.xml), added = std::move(files.templateXml)](std::stop_token) {
+        return SkinDocument::MergeSkinTemplate(xml, added);
+    });
+
+    JobResult<SkinDocument> read = co_await std::move(merging);
+    if (std::string mistake = read ? read->mistake : "The skin can't be read: " + read.error; !mistake.empty())
+        SkinCreator::ReportMistake(mistake);
+    if (!read || !read->document) co_return SettleWithoutSkin();
+    TakeSkinScript(co_await std::move(parsing));
+    SkinGlobals::document = read->document;
+
+    SkinReading reading;
+    co_await reading.SkinParseXml(std::move(read->parts));
+    SkinLoadState::skinParsed = true;
+    SkinLoadState::skinXmlState = SkinFileState::Parsed;
+    Log::Info("[SkinLoader] The skin stands, with {} elements", SkinGlobals::ElementCount());
+    SkinRules::Begin();
+    // What it does first may be to open another tour.
+    if (SkinLoadState::skinParsed) SkinLoadState::MarkSkinLoadSettled(true);
+}
+
+} // namespace
+
+void SkinLoader::Load(SkinFiles files) {
+    SkinGlobals::ResetSkin();
+    if (files.xml.empty()) return SettleWithoutSkin();
+    SkinLoadState::skinLoaded = SkinLoadState::skinLoadingError = false;
+    SkinLoadState::skinLoading = true;
+    skinOnItsWay = SkinGlobals::Build().StartRoutine(ReadSkinFiles(std::move(files)));
+}
+
+void SkinLoader::CallOff() {
+    std::exchange(skinOnItsWay, {}).Stop();
+    SkinLoadState::skinParseRootsTotal = SkinLoadState::skinParseRootsCreated = 0;
+    SkinLoadState::skinParseInitTotal = SkinLoadState::skinParseInitDone = 0;
+    SkinEvents::deferEventsDuringParse = false;
+}
+
+} // namespace lumora

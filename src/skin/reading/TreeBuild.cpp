@@ -1,0 +1,137 @@
+#include "skin/reading/TreeBuild.h"
+
+#include "engine/base/Texts.h"
+#include "foundation/edition/Customization.h"
+#include "skin/SkinGlobals.h"
+#include "skin/elements/SkinCanvasHolder.h"
+#include "skin/elements/SkinElement.h"
+#include "skin/logic/SkinElementActions.h"
+#include "skin/reading/ElementTypes.h"
+#include "skin/reading/SkinCreator.h"
+#include "skin/reading/SkinDocument.h"
+#include "skin/types/SkinElementCloner.h"
+#include "state/skin/SkinLoadState.h"
+#include "state/tour/TourState.h"
+
+#include <fmt/format.h>
+
+#include <ranges>
+
+namespace lumora {
+
+namespace {
+
+/// Real skins have less than ten levels; whatever walks a tree goes as deep as this.
+constexpr int deepestElement = 64;
+
+bool LiesTooDeep(const SkinElement* parent) {
+    int depth = 1;
+    for (; parent; parent = parent->parentElement.Get()) depth++;
+    return depth > deepestElement;
+}
+
+std::string TypeOfNode(const pugi::xml_node& node) {
+    std::string type = ChildText(node, "type");
+    if (type != "text") return type;
+    auto isField = [](auto& name) { return EqualsIgnoringCase(Trim(name), "inputfield"); };
+    return std::ranges::any_of(Split(ChildText(node, "cssclasses"), " "), isField) ? "inputfield" : type;
+}
+
+/// Some editions have something of their own where this menu would stand.
+void MoveNodeMenu(SkinElement& element) {
+    if (element.skin_id != "NodeMenu-VR" || element.elementDict.GetDictFloat("y") != 0) return;
+    const AppSkinSettings& settings = Customization::Get().appSkinSettings;
+    const std::string& version = settings.nodeMenuYForVersion;
+    if (version.empty() || version == TourState::open.tourDict["appversion"])
+        element.elementDict.Set("y", fmt::to_string(settings.nodeMenuY));
+}
+
+void LinkElement(SkinElement& element, SkinElement* parent) {
+    Object& object = element.GetObject();
+    element.rootCanvasHolder = object.GetAbove<SkinCanvasHolder>(true);
+    element.parentClone = object.GetAbove<SkinElementClone>(true);
+    if (parent) {
+        element.parentElement = parent;
+        element.parentHotspot = parent->parentHotspot;
+        element.parentMarker = parent->parentMarker;
+        parent->childElements.emplace_back(element);
+    }
+    if (element.skin_type == "hotspot") element.parentHotspot = element;
+    if (element.skin_type == "mark") element.parentMarker = element;
+}
+
+} // namespace
+
+SkinElement* TreeBuild::Make(const pugi::xml_node& node, Object& parent, SkinElement* parentElement) {
+    std::string id = ChildText(node, "id"), type = TypeOfNode(node);
+    if (!node.child("id") || type.empty()) {
+        SkinCreator::ReportMistake(id.empty() ? "An element without an id is left out"
+                                              : fmt::format("The element \"{}\" has no type and is left out", id));
+        return nullptr;
+    }
+    if (LiesTooDeep(parentElement)) {
+        SkinCreator::ReportMistake(
+            fmt::format("Elements lie more than {} deep in each other: \"{}\" is left out", deepestElement, id));
+        return nullptr;
+    }
+    if (type == "hotspot") SkinCreator::AddHotspotTemplate(node);
+    SkinGlobals::skinXmlElementNodes.try_emplace(id, node);
+
+    SkinElement& element = SkinElement::Create(SkinCreator::ObjectName(id, parent), parent);
+    element.skin_id = id;
+    element.skin_type = type;
+    element.xmlNode = node;
+    element.elementDict = ElementProperties(node);
+    MoveNodeMenu(element);
+    LinkElement(element, parentElement);
+    element.elementComponent = AddTypeComponent(element, type);
+    SkinGlobals::AddElement(element);
+
+    if (type == "cloner")
+        steps.push_back({element, [](SkinElement& cloner) { cloner.Get<SkinElementCloner>()->BuildCloner(); }});
+    else
+        MakeChild(element, node.child("element"));
+    steps.push_back({element, [](SkinElement& made) { ReadElementRules(made, made.xmlNode); }});
+    return &element;
+}
+
+void TreeBuild::MakeChild(SkinElement& parent, const pugi::xml_node& node) {
+    if (!node) return;
+    steps.push_back({parent, [this, node](SkinElement& above) {
+                         MakeChild(above, node.next_sibling("element"));
+                         Make(node, above.Content().GetObject(), &above);
+                     }});
+}
+
+void TreeBuild::SetUp(SkinElement& element) {
+    steps.push_back({element, [](SkinElement& whole) { whole.FinishLayout(); }});
+    steps.push_back({element, [this](SkinElement& parent) {
+                         if (SkinLoadState::skinLoading) SkinLoadState::skinParseInitDone++;
+                         parent.InitElement();
+                         for (auto& child : parent.childElements | std::views::reverse)
+                             if (child && !child->initialized) SetUp(*child);
+                     }});
+}
+
+bool TreeBuild::Step() {
+    if (steps.empty()) return false;
+    Work work = std::move(steps.back());
+    steps.pop_back();
+    if (!work.element) return true;
+    SkinElement& element = *work.element;
+    try {
+        work.action(element);
+    } catch (const std::exception& error) {
+        SkinCreator::ReportMistake(fmt::format("The element \"{}\" is left out: {}", element.skin_id, error.what()));
+        if (element.parentElement) std::erase(element.parentElement->childElements, &element);
+        element.GetObject().Destroy();
+    }
+    return true;
+}
+
+void TreeBuild::Finish() {
+    while (Step()) {
+    }
+}
+
+} // namespace lumora

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/scene/Object.h"
+
+#include <pugixml.hpp>
+
+#include <functional>
+#include <vector>
+
+namespace lumora {
+
+class SkinElement;
+
+/// The work on a tree of elements, in steps of one element, so that it can pause anywhere.
+class TreeBuild {
+public:
+    /// Makes this element now, and those in it with the steps. Null for one that is passed over.
+    SkinElement* Make(const pugi::xml_node& node, Object& parent, SkinElement* parentElement);
+    /// The steps set it up, then its children, and then lay it out.
+    void SetUp(SkinElement& element);
+
+    /// False when there was nothing left to do. A step that fails costs its element, and no other.
+    bool Step();
+    void Finish();
+
+private:
+    struct Work {
+        Ref<SkinElement> element;
+        std::function<void(SkinElement&)> action;
+    };
+    void MakeChild(SkinElement& parent, const pugi::xml_node& node);
+
+    /// The next one last.
+    std::vector<Work> steps;
+};
+
+} // namespace lumora
