@@ -1,6 +1,7 @@
 #include "ui/Placeables.h"
 
 #include "foundation/edition/Placement.h"
+#include "ui/canvases/CanvasPulse.h"
 #include "ui/canvases/Orientation.h"
 #include "ui/canvases/PanelTurning.h"
 #include "ui/widgets/ScrollHelpers.h"
@@ -15,6 +16,7 @@ void AddUiPlaceables() {
     Placement::Add<KeepNorth>("lies flat, its top to the world's front");
     Placement::Add<KeepItemHorizontal>("turns its back to the middle of the panorama");
     Placement::Add<RotationAnimation>("spins");
+    Placement::Add<CanvasPulse>("swells from faint to opaque and back");
     Placement::Add<DragToRotate>("dragging on it turns an object");
     Placement::Add<PanelRotator>("fans its children out around one of them");
     Placement::Add<DragThresholdUtil>("fits the length of a drag to the screen and the headset");

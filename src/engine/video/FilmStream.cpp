@@ -161,6 +161,11 @@ void FilmStream::ReadPacket(Reading& reading) {
         if (reading.seeks != seeks) return;
         status.sound->Add(block, reading.lapStart);
         status.readUntil = std::max(status.readUntil, status.sound->End());
+        // One still picture over a long sound: the decoder would hold it back until the end.
+        if (!running && frames.empty() && pieces.empty() && !HasRoom()) {
+            pieces.push_back({nullptr, reading.lapStart});
+            changed.notify_all();
+        }
         return;
     }
     if (packet->stream_index != reading.pictureTrack->index) return;

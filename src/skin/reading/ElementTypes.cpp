@@ -1,6 +1,8 @@
 #include "skin/reading/ElementTypes.h"
 
 #include "skin/elements/SkinElement.h"
+#include "skin/films/SkinElementSeekbar.h"
+#include "skin/films/SkinElementVideo.h"
 #include "skin/types/SkinElementExternal.h"
 #include "skin/types/SkinElementLottie.h"
 #include "skin/types/SkinElementNodeImage.h"
@@ -18,6 +20,7 @@ SkinElementSubComponent* AddTypeComponent(SkinElement& element, std::string_view
         {"button", AddOfType<SkinElementButton>},       {"external", AddOfType<SkinElementExternal>},
         {"image", AddOfType<SkinElementImage>},         {"lottie", AddOfType<SkinElementLottie>},
         {"nodeimage", AddOfType<SkinElementNodeImage>}, {"svg", AddOfType<SkinElementSvg>},
+        {"seekbar", AddOfType<SkinElementSeekbar>},     {"video", AddOfType<SkinElementVideo>},
         {"text", AddOfType<SkinElementText>},
     };
     auto found = types.find(type);

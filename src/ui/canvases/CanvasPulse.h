@@ -13,7 +13,7 @@ public:
     void Update() override {
         constexpr float faintest = 0.3f;
         double wave = 1 - std::abs(std::fmod(Time::Now() * changeSpeed, 2) - 1);
-        Get<CanvasGroup>()->alpha = glm::mix(faintest, 1.0f, float(wave));
+        GetObject().GetOrAdd<CanvasGroup>().alpha = glm::mix(faintest, 1.0f, float(wave));
     }
 
     /// At 1 each way takes a second.

@@ -198,6 +198,13 @@ TEST_F(VideoPlayerTest, FramesStandUprightWithTheirPackedOpacity) {
     EXPECT_NEAR(FrameOf(player).Pixel(56, 8)[3], 128, 4);
 }
 
+TEST_F(VideoPlayerTest, OneStillPictureLastsAsLongAsItsSound) {
+    ASSERT_TRUE(Opens(TestFilm("still.mp4"), true));
+    EXPECT_EQ(SecondSeen(), 2);
+    ASSERT_TRUE(world.StepUntil([&] { return told.ends_with("finished "); }, 1000));
+    EXPECT_NEAR(player.CurrentTime(), 60, 0.2);
+}
+
 TEST_F(VideoPlayerTest, SaysWhyAFileCannotBePlayed) {
     std::string film = Bytes("silent.mp4");
     const std::pair<Path, const char*> cases[] = {

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/base/Event.h"
+#include "engine/base/Maths.h"
+#include "scripts/ScriptTarget.h"
+
+#include <string>
+
+namespace lumora {
+
+enum class VideoBackendEvent { Opened, Playing, Paused, Ended, Closed, Failed };
+
+/// What plays the film of a skin's element, and draws it there. Times are seconds.
+class IVideoBackend {
+public:
+    virtual ~IVideoBackend() = default;
+
+    virtual void Open(const std::string& address, bool autoStart) = 0;
+    virtual void Close() = 0;
+    /// An open is under way, or done: either way it takes orders.
+    virtual bool IsOpen() const = 0;
+    virtual bool IsReady() const = 0;
+    /// The size within the element's border.
+    virtual void OnUpdateSize(glm::vec2 size) = 0;
+
+    virtual void Play() = 0;
+    virtual void Pause() = 0;
+    virtual void Stop() = 0;
+    virtual void Seek(double seconds, bool exact) = 0;
+    /// Holds it without pausing it.
+    virtual void Freeze(bool on) = 0;
+    /// A live stream lasts without end.
+    virtual MediaTime Time() const = 0;
+    virtual double BufferedUntil() const = 0;
+
+    virtual void SetMuted(bool on) = 0;
+    virtual bool IsMuted() const = 0;
+    virtual void SetVolume(float volume) = 0;
+
+    Event<VideoBackendEvent> onEvent;
+};
+
+} // namespace lumora

@@ -1,0 +1,84 @@
+#include "skin/films/MediaPlayerVideoBackend.h"
+
+#include "engine/net/Http.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/storage/Addresses.h"
+#include "foundation/storage/VideoAddresses.h"
+#include "foundation/values/TextValues.h"
+#include "media/films/FilmFiles.h"
+#include "skin/elements/SkinElement.h"
+#include "skin/reading/SkinCreator.h"
+#include "ui/dialogs/ViewMessage.h"
+
+namespace lumora {
+
+MediaPlayerVideoBackend::MediaPlayerVideoBackend(SkinElement& element, bool loop)
+    : mediaPlayer(element.GetObject().Add<VideoPlayer>()),
+      videoDisplay(element.AddGraphic("Film").GetObject().Add<Picture>()) {
+    videoDisplay->pointerTarget = false;
+    videoDisplay->SetEnabled(false);
+    mediaPlayer->SetLoop(loop);
+    auto tell = [this](Event<>& heard, VideoBackendEvent event) {
+        listening.push_back(heard.Add([this, event] { onEvent(event); }));
+    };
+    tell(mediaPlayer->onReady, VideoBackendEvent::Opened);
+    tell(mediaPlayer->onStarted, VideoBackendEvent::Playing);
+    tell(mediaPlayer->onPaused, VideoBackendEvent::Paused);
+    tell(mediaPlayer->onFinished, VideoBackendEvent::Ended);
+    listening.push_back(mediaPlayer->onFirstFrame.Add([this] { ShowFilm(true); }));
+    listening.push_back(mediaPlayer->onError.Add([this](auto, const std::string& reason) { OnError(reason); }));
+    listening.push_back(StateManager::appState.onChanged.Add([this](AppState, AppState now) {
+        if (mediaPlayer) mediaPlayer->Sound().SetMuted(MuteReason::Menu, now == AppState::Menu);
+    }));
+}
+
+void MediaPlayerVideoBackend::Open(const std::string& whole, bool autoStart) {
+    ShowFilm(false);
+    address = WithoutCredentials(whole);
+    // A file has no query.
+    OpenFilm(*mediaPlayer, whole.starts_with("file:") ? whole.substr(0, whole.rfind("?t=")) : whole, autoStart);
+    if (float start = ConvertToSeconds(GetUrlParameter(whole, "t")); start > 0) mediaPlayer->Seek(start);
+}
+
+void MediaPlayerVideoBackend::Close() {
+    mediaPlayer->Close();
+    ShowFilm(false);
+    onEvent(VideoBackendEvent::Closed);
+}
+
+void MediaPlayerVideoBackend::OnError(const std::string& reason) {
+    ShowFilm(false);
+    std::string message = LanguageTools::GetTranslation("Film/Failed", {}, {FilmName(address), reason});
+    SkinCreator::ReportMistake(message);
+    ViewMessage::ShowMessageAfterLoad(message, 5);
+    onEvent(VideoBackendEvent::Failed);
+}
+
+void MediaPlayerVideoBackend::ShowFilm(bool on) {
+    videoDisplay->SetEnabled(on);
+    videoDisplay->SetTexture(on ? mediaPlayer->GetTexture() : nullptr);
+    OnUpdateSize(room);
+}
+
+void MediaPlayerVideoBackend::OnUpdateSize(glm::vec2 size) {
+    room = size;
+    if (!videoDisplay->GetTexture()) return;
+    // Of a film for two eyes, the left one's part.
+    StereoPacking stereo = CreateMediaReference(address).stereo;
+    glm::vec2 part(stereo == StereoPacking::LeftRight ? 0.5f : 1, stereo == StereoPacking::TopBottom ? 0.5f : 1);
+    glm::vec2 film = glm::vec2(mediaPlayer->FrameSize()) * part, fits = room / film;
+    videoDisplay->SetPart({{0, 1 - part.y}, part});
+    videoDisplay->Place().Pin({0.5f, 0.5f}, {0, 0}, film * std::min(fits.x, fits.y));
+}
+
+MediaTime MediaPlayerVideoBackend::Time() const {
+    return {mediaPlayer->CurrentTime(), mediaPlayer->Duration(), mediaPlayer->IsPlaying()};
+}
+
+double MediaPlayerVideoBackend::BufferedUntil() const {
+    auto ranges = mediaPlayer->Buffered();
+    return ranges.empty() ? 0 : ranges.back().second;
+}
+
+} // namespace lumora

@@ -1,0 +1,170 @@
+#include "skin/films/SkinElementVideo.h"
+
+#include "engine/net/Http.h"
+#include "foundation/ports/EventManager.h"
+#include "scripts/VRScript.h"
+#include "skin/SkinGlobals.h"
+#include "skin/elements/SkinElement.h"
+#include "skin/films/MediaPlayerVideoBackend.h"
+#include "skin/films/SkinVideoControl.h"
+#include "skin/logic/SkinElementActions.h"
+#include "skin/logic/SkinElementLogic.h"
+#include "skin/reading/SkinCreator.h"
+#include "skin/types/SkinPicture.h"
+#include "state/skin/SkinVariables.h"
+
+namespace lumora {
+
+std::string RemapAbsoluteToMediaFolder(const std::string& address) {
+    bool onDrive = address.size() >= 3 && std::isalpha(static_cast<unsigned char>(address[0])) && address[1] == ':' &&
+                   (address[2] == '\\' || address[2] == '/');
+    return onDrive || address.starts_with('/') ? "media/" + address.substr(address.find_last_of("/\\") + 1) : address;
+}
+
+void SkinElementVideo::InitElement() {
+    SkinElement& element = Element();
+    const ElementProperties& properties = element.elementDict;
+    fileOrUrl = RemapAbsoluteToMediaFolder(properties.GetDictString("fileorurl"));
+    autoplay = properties.GetDictInt("autoplay") == 1;
+    unloadOnHide = properties.GetDictInt("unloadonhide") == 1;
+    if (const std::string& type = properties.GetDictString("videotype"); type != "youtube" && type != "vimeo")
+        backend = std::make_unique<MediaPlayerVideoBackend>(element, properties.GetDictInt("loop") == 1);
+
+    if (std::string poster = RemapAbsoluteToMediaFolder(properties.GetDictString("posterfile")); !poster.empty()) {
+        posterImage = SkinPicture::Create(element, "Poster");
+        posterImage->Borrow(SkinPictureSources::At(SkinGlobals::ResolveTourUrl(poster)), true);
+    }
+    SkinElement* hotspot = element.parentHotspot.Get();
+    element.elementControl = VRScript::SetElementId(GetObject(), hotspot && hotspot->hotspot ? hotspot->hotspot->id : "",
+                                                    "Video", element.skin_id, element.skin_type);
+    if (!backend) return;
+    listening = backend->onEvent.Add([this](VideoBackendEvent event) { OnBackendEvent(event); });
+    backend->SetMuted(properties.GetDictInt("muted") == 1);
+    videoControl = SkinVideoControl::Build(*this, properties.GetDictInt("videocontrols"));
+    UpdateSize(element.Content().Size().x, element.Content().Size().y);
+    // One that is to start by itself and has its film needs nobody to ask for it.
+    pendingOpen = autoplay && !fileOrUrl.empty();
+    if (ActiveAndEnabled()) OnEnable();
+}
+
+void SkinElementVideo::UpdateSize(float width, float height) {
+    if (backend) backend->OnUpdateSize({width, height});
+    if (posterImage) posterImage->Fit({width, height});
+    if (videoControl) videoControl->Fit({width, height});
+}
+
+bool SkinElementVideo::SetValue(const std::string& address, const std::string& kind) {
+    if (kind == "0") OpenVideo(address);
+    return true;
+}
+
+void SkinElementVideo::OpenVideo(const std::string& address, std::optional<bool> start) {
+    if (!address.empty()) fileOrUrl = address;
+    if (!backend) return;
+    if (fileOrUrl.empty())
+        return SkinCreator::ReportMistake(fmt::format("The element \"{}\" has no film to play", Element().skin_id));
+    pendingOpen = !ActiveAndEnabled();
+    pendingPlay = pendingOpen && start.value_or(false);
+    if (pendingOpen) return;
+    std::string whole = SkinGlobals::ResolveTourUrl(fileOrUrl);
+    videoUrl = WithoutCredentials(whole);
+    backend->Open(whole, start.value_or(autoplay));
+}
+
+void SkinElementVideo::OnEnable() {
+    if (!pendingOpen && !pendingPlay) return;
+    // The actions that show it mostly go on to give it another film, and a skin that is being built may yet hide it.
+    StartRoutine([this]() -> Routine {
+        co_await Frames(2);
+        DoWhatWaits();
+    });
+}
+
+void SkinElementVideo::DoWhatWaits() {
+    if (pendingOpen)
+        OpenVideo({}, autoplay || pendingPlay);
+    else if (pendingPlay)
+        Play();
+}
+
+void SkinElementVideo::OnDisable() {
+    if (!backend) return;
+    MediaTime time = backend->Time();
+    if (std::exchange(announced, false)) EventManager::onVideoEvent(videoUrl, videoTitle, "Close", float(time.current));
+    if (GetObject().IsDestroyed()) return;
+    if (unloadOnHide) {
+        backend->Close();
+    } else if (time.playing) {
+        backend->Pause();
+        pendingPlay = true;
+    }
+}
+
+void SkinElementVideo::OnBackendEvent(VideoBackendEvent event) {
+    using enum VideoBackendEvent;
+    SkinElement& element = Element();
+    if (event == Opened) {
+        videoTitle = SkinVariables::GetText("lumo_video_title", "Title Unknown");
+        announced = true;
+        EventManager::onVideoEvent(videoUrl, videoTitle, "Open", 0);
+        return;
+    }
+    if (event != Paused) ShowPoster(event == Ended || event == Failed);
+    auto run = [&](const char* source) {
+        if (element.elementActions) element.elementActions->HandleActions(source);
+    };
+    if (bool active = event == Playing; std::exchange(element.active, active) != active) {
+        MarkLogicDirty(element);
+        run(active ? "activate" : "deactivate");
+    }
+    if (event == Ended) run("mediaended");
+}
+
+void SkinElementVideo::ShowPoster(bool on) {
+    if (posterImage) posterImage->GetObject().SetActive(on);
+}
+
+void SkinElementVideo::TogglePlayPause() { Time()->playing ? Pause() : Play(); }
+
+bool SkinElementVideo::Play(const PlayRequest&) {
+    if (!backend) return true;
+    if (!backend->IsOpen() || pendingOpen)
+        OpenVideo({}, true);
+    else if (pendingPlay = !ActiveAndEnabled(); !pendingPlay)
+        backend->Play();
+    return true;
+}
+
+bool SkinElementVideo::Pause() {
+    pendingPlay = false;
+    if (backend) backend->Pause();
+    return true;
+}
+
+bool SkinElementVideo::Stop() {
+    pendingOpen = pendingPlay = false;
+    if (backend) backend->Stop();
+    return true;
+}
+
+bool SkinElementVideo::Mute(bool on) {
+    if (backend) backend->SetMuted(on);
+    return true;
+}
+
+bool SkinElementVideo::SetVolume(float volume) {
+    if (backend) backend->SetVolume(volume);
+    return true;
+}
+
+bool SkinElementVideo::SeekTo(double seconds, bool precise) {
+    if (backend) backend->Seek(seconds, precise);
+    return true;
+}
+
+bool SkinElementVideo::Freeze(bool on) {
+    if (backend) backend->Freeze(on);
+    return true;
+}
+
+} // namespace lumora

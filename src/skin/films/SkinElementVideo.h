@@ -1,0 +1,63 @@
+#pragma once
+
+#include "skin/elements/SkinElementSubComponent.h"
+#include "skin/films/IVideoBackend.h"
+
+#include <memory>
+#include <optional>
+
+namespace lumora {
+
+class SkinPicture;
+class SkinVideoControl;
+
+/// "media/intro.mp4" for a path on the author's machine; any other address stays.
+std::string RemapAbsoluteToMediaFolder(const std::string& address);
+
+/// A film in a skin, behind its poster until it plays. Nothing is opened while it is hidden: what is asked for then is
+/// done when it is shown.
+class SkinElementVideo : public SkinElementSubComponent, public ScriptTarget {
+public:
+    void InitElement() override;
+    void UpdateSize(float width, float height) override;
+    bool SetValue(const std::string& address, const std::string& kind) override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnDestroy() override { backend.reset(); }
+
+    /// Empty: the one that it has. Unless told, it starts as its author set it.
+    void OpenVideo(const std::string& address, std::optional<bool> start = {});
+    void TogglePlayPause();
+    /// Null for a film on YouTube or Vimeo.
+    IVideoBackend* Backend() const { return backend.get(); }
+
+    bool Play(const PlayRequest& request = {}) override;
+    bool Pause() override;
+    bool Stop() override;
+    bool Mute(bool on) override;
+    bool ToggleMute() override { return Mute(backend && !backend->IsMuted()); }
+    bool SetVolume(float volume) override;
+    bool SeekTo(double seconds, bool precise) override;
+    bool SeekBy(double seconds) override { return backend && SeekTo(backend->Time().current + seconds, true); }
+    bool Freeze(bool on) override;
+    std::optional<MediaTime> Time() const override { return backend ? backend->Time() : MediaTime(); }
+
+private:
+    void DoWhatWaits();
+    void OnBackendEvent(VideoBackendEvent event);
+    void ShowPoster(bool on);
+
+    std::unique_ptr<IVideoBackend> backend;
+    Subscription listening;
+    Ref<SkinPicture> posterImage;
+    Ref<SkinVideoControl> videoControl;
+    std::string fileOrUrl;
+    /// Of the film that is open, without user and password.
+    std::string videoUrl, videoTitle;
+    bool autoplay = false, unloadOnHide = false;
+    bool pendingOpen = false, pendingPlay = false;
+    /// Those who count have heard "Open", and not yet "Close".
+    bool announced = false;
+};
+
+} // namespace lumora
