@@ -153,6 +153,7 @@ void SkinElement::FinishLayout() {
     SkinSortingOrder::ReorderSiblingsByZindex(*this);
     SkinSortingOrder::RefreshElementDistance(*this);
     if (advanced.css_vr_styles.isFlex && !flexLayout) flexLayout = GetObject().Add<SkinFlexLayout>();
+    if (elementComponent) elementComponent->OnChildrenReady();
     laidOut = true;
     ApplyContentSizing();
     CheckVisibility();

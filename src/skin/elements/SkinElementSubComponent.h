@@ -14,6 +14,8 @@ class SkinElementSubComponent : public Component {
 public:
     /// Once, when the element has its place and size, before its logic and its children are set up.
     virtual void InitElement() = 0;
+    /// Once, when all its children are set up and laid out.
+    virtual void OnChildrenReady() {}
     /// The size within the border has changed.
     virtual void UpdateSize(float /*width*/, float /*height*/) {}
     /// False for a type that takes no value.

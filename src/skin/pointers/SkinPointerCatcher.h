@@ -4,7 +4,6 @@
 #include "engine/pointers/Pointer.h"
 #include "xr/pointing/ClickTarget.h"
 
-#include <functional>
 #include <vector>
 
 namespace lumora {
@@ -38,8 +37,6 @@ public:
     void HandleClick(int pointer, glm::vec2 position);
 
     bool IsHovered() const { return !hovering.empty(); }
-    /// Asked first; true: the click was on a link, and is none for the element.
-    std::function<bool(const PointerEvent&)> tryHandleLinkClick;
 
     /// The laser or hand that came first of those that are on the element, else of those on its hotspot.
     static Object* GetPrimaryController(const SkinElement& element);

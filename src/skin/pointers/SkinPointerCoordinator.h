@@ -48,6 +48,7 @@ private:
     /// These answer with the elements that came into the list, and those that left it.
     static Elements CountUp(std::vector<Count>& counts, const Elements& elements);
     static Elements CountDown(std::vector<Count>& counts, const Elements& elements);
+    static bool Counts(const std::vector<Count>& counts, const Ref<SkinElement>& element);
 
     static std::vector<Count> currentlyHovered, currentlyPressed;
     static std::map<int, ClickRecord> lastClickByPointer;

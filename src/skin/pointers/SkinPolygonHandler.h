@@ -38,6 +38,8 @@ private:
 
     Ref<PolygonHandler> polygon;
     Ref<SkinElement> element;
+    /// A variable holds it in another mode than its own.
+    bool modeGiven = false;
 };
 
 } // namespace lumora

@@ -8,6 +8,10 @@
 #include "skin/types/SkinElementNodeImage.h"
 #include "skin/types/SkinElementText.h"
 #include "skin/types/ThreeStatePicture.h"
+#include "skin/types/SkinElementCloner.h"
+#include "skin/types/SkinElementHotspot.h"
+#include "skin/types/SkinElementScrollArea.h"
+#include "skin/types/SkinElementTimer.h"
 
 #include <map>
 
@@ -17,6 +21,8 @@ template <class T> static SkinElementSubComponent* AddOfType(Object& object) { r
 
 SkinElementSubComponent* AddTypeComponent(SkinElement& element, std::string_view type) {
     static const std::map<std::string_view, SkinElementSubComponent* (*)(Object&)> types = {
+        {"cloner", AddOfType<SkinElementCloner>}, {"hotspot", AddOfType<SkinElementHotspot>},
+{"scrollarea", AddOfType<SkinElementScrollArea>}, {"timer", AddOfType<SkinElementTimer>},
         {"button", AddOfType<SkinElementButton>},       {"external", AddOfType<SkinElementExternal>},
         {"image", AddOfType<SkinElementImage>},         {"lottie", AddOfType<SkinElementLottie>},
         {"nodeimage", AddOfType<SkinElementNodeImage>}, {"svg", AddOfType<SkinElementSvg>},

@@ -1,10 +1,12 @@
 #pragma once
 
+#include "engine/ui/Rectangle.h"
 #include "skin/elements/SkinElementClone.h"
 #include "skin/elements/SkinElementSubComponent.h"
 #include "skin/types/CloneLayout.h"
-#include "state/tour/TourState.h"
+#include "skin/types/CloneSources.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -13,11 +15,10 @@ namespace lumora {
 /// Repeats the elements in it for each row of a table, or for the tour's nodes, floor plans or languages.
 class SkinElementCloner : public SkinElementSubComponent {
 public:
-    using CloneItem = TourSkinData::MenuTableItem;
-
     /// Makes the clones with their elements, which become its element's children. Before InitElement.
     void BuildCloner();
     void InitElement() override;
+    void OnChildrenReady() override;
     void UpdateSize(float width, float height) override;
     glm::vec2 GetContentSize() const override;
 
@@ -31,8 +32,6 @@ public:
     /// How many stand in a line of a grid, in the author's unit.
     void SetClonerRepeat(int rawValue);
     int clonerRepeatDefault = 1;
-    /// Measures the clones anew, where they are as large as what is in them.
-    void AutoSizeClones();
     /// A single row or column shows as many as fit into the parent.
     void PageNext();
     void PagePrevious();
@@ -42,22 +41,34 @@ public:
     bool Horizontal() const { return layout.Horizontal(); }
     /// Puts all clones into their places, in the order of their objects.
     void RepositionAllClones();
+    /// Hides the clones that are far from what a scroll area shows, so that they cost nothing.
+    void KeepNear(const Rectangle& viewport);
 
 private:
-    void ReadTable();
+    std::vector<std::string> FilterTags() const;
     void CreateClones();
+    void CreateClone(CloneValues values);
+    void TakeClones();
+    void AutoSizeClones();
     void ResolveClonerRepeat();
     void UpdatePagination();
-    void LayOut();
+    /// Of a single row or column: how far its clones are moved, so that the first one that is shown leads.
+    glm::vec2 PageOffset(const std::vector<CloneLayout::Place>& places) const;
     float GetCorrection() const;
-    glm::vec2 ParentSize() const;
+    void LayOut();
 
     std::vector<Ref<SkinElementClone>> clones;
     CloneLayout layout;
     std::string clonerFilterTags;
     int clonerRepeatRaw = 1;
     int clonerStartItem = 0, clonerFitsItems = 0;
-    bool rebuilding = false;
+    float centerOffset = 0;
+    /// Its elements have taken their places, and so have those of its clones.
+    bool placed = false, rebuilding = false;
+    /// Its clones hold cloners, which may reach anywhere.
+    bool nests = false;
+    /// In its own units, when it last looked.
+    std::optional<Rect> lastNear;
 };
 
 } // namespace lumora

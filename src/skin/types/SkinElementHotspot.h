@@ -13,6 +13,8 @@ public:
     /// Before InitElement: gives the element its `hotspot`, with placeholders and variables, and makes actions of the
     /// hotspot's scripts.
     void SetHotspotValues(const Record& data, const std::string& nodeId);
+    /// For an area, which has no template: a click opens what it leads to.
+    void AddLinkAction();
     void InitElement() override;
 
 private:

@@ -1,0 +1,85 @@
+#include "skin/pointers/DragToReposition.h"
+
+#include "skin/elements/SkinElement.h"
+
+namespace lumora {
+
+namespace {
+
+/// The short way round.
+float AngleFromTo(float from, float to) { return std::remainder(to - from, 360.0f); }
+
+/// Pitch and yaw.
+glm::vec2 TurnBetween(glm::vec3 from, glm::vec3 to) {
+    if (from == glm::vec3(0) || to == glm::vec3(0)) return glm::vec2(0);
+    auto pitch = [](glm::vec3 way) { return -glm::degrees(std::asin(std::clamp(way.y, -1.0f, 1.0f))); };
+    auto yaw = [](glm::vec3 way) { return glm::degrees(std::atan2(way.x, way.z)); };
+    return {pitch(to) - pitch(from), AngleFromTo(yaw(from), yaw(to))};
+}
+
+/// Pitch and yaw: 1 where a drag may change it, 0 where the canvas is glued to the view.
+glm::vec2 FreeAxes(const FollowWithInterval& follow) {
+    auto free = [](auto mode) { return mode == FollowWithInterval::FollowMode::View ? 0.0f : 1.0f; };
+    return {free(follow.GetSettings().tiltFollowMode), free(follow.GetSettings().panFollowMode)};
+}
+
+} // namespace
+
+void InitDragToReposition(FollowWithInterval& follow) {
+    // Outer ones come first.
+    for (SkinElement* element : follow.GetObject().GetAllBelow<SkinElement>(true)) {
+        if (element->advanced.css_classes.contains("draggable")) DraggableElementCanvas::Wrap(*element, follow);
+        if (element->advanced.css_classes.contains("draghandle") && FreeAxes(follow) != glm::vec2(0))
+            element->GetObject().Add<DragToReposition>(follow,
+                                                       element->GetObject().GetAbove<DraggableElementCanvas>(true));
+    }
+}
+
+void DragToReposition::OnDisable() {
+    if (std::exchange(dragger, {})) LeaveOffsets();
+}
+
+void DragToReposition::OnPotentialDrag(PointerEvent& event) {
+    event.useDragThreshold = false;
+    if (!dragger) lastDir = event.ray.direction;
+}
+
+void DragToReposition::OnBeginDrag(PointerEvent& event) {
+    if (dragger || !follow || event.button != MouseButton::Left) return;
+    dragger = event.pointer;
+    if (!draggable) follow->isDragging = true;
+}
+
+void DragToReposition::OnDrag(PointerEvent& event) {
+    if (dragger != event.pointer || !follow) return;
+    glm::vec2 turn = TurnBetween(std::exchange(lastDir, event.ray.direction), event.ray.direction);
+    if (draggable)
+        draggable->Drag(turn, event.delta);
+    else if (follow->Enabled())
+        TurnPivot(turn * FreeAxes(*follow));
+}
+
+void DragToReposition::OnEndDrag(PointerEvent& event) {
+    if (dragger == event.pointer) OnDisable();
+}
+
+void DragToReposition::TurnPivot(glm::vec2 turn) {
+    glm::vec3 angles = EulerAngles(follow->GetObject().Rotation());
+    // Over the pole it would stand on its head.
+    float pitch = std::clamp(AngleFromTo(0, angles.x) + turn.x, -89.0f, 89.0f);
+    follow->GetObject().SetRotation(Euler(pitch, angles.y + turn.y, angles.z));
+}
+
+void DragToReposition::LeaveOffsets() {
+    if (!follow || !std::exchange(follow->isDragging, false)) return;
+    if (!follow->Enabled() || !follow->GetSettings().allowRotation) return;
+    glm::vec3 dragged = EulerAngles(follow->GetObject().Rotation());
+    follow->panDragOffset = follow->tiltDragOffset = 0;
+    follow->UpdateCanvasRotation(false);
+    glm::vec3 base = EulerAngles(follow->GetObject().Rotation());
+    follow->tiltDragOffset = AngleFromTo(base.x, dragged.x) * FreeAxes(*follow).x;
+    follow->panDragOffset = AngleFromTo(base.y, dragged.y) * FreeAxes(*follow).y;
+    follow->UpdateCanvasRotation(false);
+}
+
+} // namespace lumora

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/base/Event.h"
+#include "engine/scene/Object.h"
+
+namespace lumora {
+
+class FollowWithInterval;
+class SkinElement;
+
+/// A canvas of its own around one element. Once dragged, that stays where it was left around the viewer, whatever the
+/// canvas that it came from does, until another node opens.
+class DraggableElementCanvas : public Component {
+public:
+    static void Wrap(SkinElement& element, FollowWithInterval& parentFollow);
+    void LateUpdate() override;
+
+    /// By pitch and yaw in the world, by pixels on the screen.
+    void Drag(glm::vec2 turn, glm::vec2 pixels);
+
+private:
+    void TakeHold(const Object& head);
+    void ApplyBeforeRenderPose();
+
+    Ref<SkinElement> element;
+    Ref<FollowWithInterval> parentFollow;
+    /// The element's direction from the viewer: pitch and yaw.
+    glm::vec2 direction{0};
+    /// How this object stands to somebody who looks that way.
+    glm::vec3 seenPosition{0};
+    glm::quat seenRotation{1, 0, 0, 0};
+    bool hasBeenDragged = false;
+    Subscription beforeRender;
+};
+
+} // namespace lumora

@@ -1,0 +1,136 @@
+#include "skin/pointers/SkinPolygonHandler.h"
+
+#include "foundation/ports/Quiz.h"
+#include "hotspots/PolygonHandler.h"
+#include "scripts/VRScript.h"
+#include "skin/SkinGlobals.h"
+#include "skin/elements/SkinElement.h"
+#include "skin/logic/SkinElementActions.h"
+#include "skin/pointers/HotspotProxies.h"
+#include "skin/pointers/SkinPointerCatcher.h"
+#include "skin/types/SkinElementHotspot.h"
+#include "state/skin/SkinEvents.h"
+#include "state/skin/SkinVariables.h"
+#include "xr/devices/XRManager.h"
+#include "xr/pointing/GazeControl.h"
+
+#include <map>
+
+namespace lumora {
+
+static bool IsLocateActive() { return Quiz::Get().ActiveQuestionMode() == QuestionMode::Locate; }
+
+SkinPolygonHandler* SkinPolygonHandler::Create(const Record& data, const std::string& nodeId, Object& parent) {
+    auto& handler = Object::Create(data["id"], parent).Add<SkinPolygonHandler>();
+    if (handler.StartPoly(data, nodeId)) return &handler;
+    handler.GetObject().Destroy();
+    return nullptr;
+}
+
+bool SkinPolygonHandler::StartPoly(const Record& data, const std::string& nodeId) {
+    polygon = Object::Create("Visual", GetObject()).Add<PolygonHandler>();
+    polygon->CreatePoly(data, nodeId);
+    if (!polygon) return false;
+    polygon->GetObject().SetLayer(Layer::BothEyes, true);
+
+    // Beside the area and not above it, so that it hears of pointers from here alone.
+    element = SkinElement::Create("Element", GetObject());
+    element->skin_id = data["id"];
+    element->skin_type = data["type"];
+    element->parentHotspot = element;
+    auto& hotspot = element->GetObject().Add<SkinElementHotspot>();
+    element->elementComponent = hotspot;
+    hotspot.SetHotspotValues(data, nodeId);
+    if (!data["url"].empty()) hotspot.AddLinkAction();
+    element->elementControl = VRScript::SetElementId(GetObject(), data["id"], "Polygon", data["id"], data["type"]);
+    SkinGlobals::AddElement(*element);
+    JoinHotspotProxies(*element);
+    StartElementRules(*element);
+    element->initialized = true;
+
+    FollowPointers();
+    FollowVariables();
+    return true;
+}
+
+void SkinPolygonHandler::FollowPointers() {
+    auto listen = [this](Event<>& event, auto action) {
+        event.Add(*this, [this, action] { action(polygon->Cause()); });
+    };
+    using Cause = const PointerEvent&;
+    listen(polygon->OnHoverEnter, [this](Cause cause) { OnPolygonEnter(cause.pointer, cause.source.Get()); });
+    listen(polygon->OnHoverExit, [this](Cause cause) { OnPolygonExit(cause.pointer); });
+    listen(polygon->OnPointerDown, [this](Cause cause) {
+        if (!IsLocateActive()) Catcher().HandleDown(cause.pointer);
+    });
+    listen(polygon->OnPointerUp,
+           [this](Cause cause) { Catcher().HandleUp(cause.pointer, IsLocateActive() ? nullptr : element.Get()); });
+    listen(polygon->OnClicked, [this](Cause cause) { OnPolygonClick(cause.pointer); });
+}
+
+void SkinPolygonHandler::FollowVariables() {
+    auto follow = [this](const char* variable, std::function<void()> apply) {
+        SkinEvents::RegisterElementEvent(*this, "variable", variable, std::move(apply));
+    };
+    auto propagate = [this] { polygon->SetPropagateEvents(SkinVariables::GetBool("lumo_polygon_propagate", true)); };
+    follow("lumo_polygon_propagate", propagate);
+    follow("lumo_polygon_border_width", [this] {
+        polygon->outlineThickness = SkinVariables::GetNumber("lumo_polygon_border_width", 0.05f);
+        polygon->UpdateColors();
+    });
+    for (const char* variable : {"lumo_show_polygons", "lumo_polygon_mode_vr", "lumo_polygon_mode_nonvr"})
+        follow(variable, [this] { UpdateVisibilityState(); });
+    if (auto* manager = XRManager::Instance())
+        manager->xrActiveStateChange.Add(*this, [this](bool) { UpdateVisibilityState(); });
+    propagate();
+    UpdateVisibilityState();
+}
+
+void SkinPolygonHandler::UpdateVisibilityState() {
+    using Mode = PolygonHandler::Mode;
+    float mode = SkinVariables::GetNumber(XRManager::vrActive ? "lumo_polygon_mode_vr" : "lumo_polygon_mode_nonvr", -2);
+    bool given = mode > -2 && mode < int(Mode::InteractiveAll) + 1;
+    if (given)
+        polygon->SetMode(Mode(int(mode)), true);
+    else if (modeGiven)
+        polygon->ResetMode();
+    modeGiven = given;
+    polygon->GetObject().SetActive(given || SkinVariables::GetBool("lumo_show_polygons", true));
+}
+
+Ref<SkinPolygonHandler>& SkinPolygonHandler::ActivePolygonHandler(int pointer) {
+    static std::map<int, Ref<SkinPolygonHandler>> handlers;
+    return handlers[pointer];
+}
+
+void SkinPolygonHandler::OnPolygonEnter(int pointer, Object* controller) {
+    if (auto before = ActivePolygonHandler(pointer); before && before != this) before->OnPolygonExit(pointer);
+    ActivePolygonHandler(pointer) = this;
+    if (!IsLocateActive()) Catcher().HandleEnter(pointer, controller);
+}
+
+void SkinPolygonHandler::OnPolygonExit(int pointer) {
+    if (ActivePolygonHandler(pointer) == this) ActivePolygonHandler(pointer) = nullptr;
+    Catcher().HandleExit(pointer);
+}
+
+void SkinPolygonHandler::OnPolygonClick(int pointer) {
+    // One thing is looked at, whatever lies behind it.
+    if (pointer == PointerId::Gaze && ActivePolygonHandler(pointer) != this) return;
+    if (IsLocateActive())
+        Quiz::Get().SelectPoly(GetObject());
+    else
+        Catcher().HandleClick(pointer, glm::vec2(0));
+}
+
+/// A gaze that stays clicks again and again.
+void SkinPolygonHandler::Update() {
+    if (!GazeControl::gazeActive || GazeControl::gazeObject || ActivePolygonHandler(PointerId::Gaze) != this) return;
+    GazeControl::SetGazeObject(GetObject(), {}, nullptr, [self = Ref(this)] {
+        if (self) self->OnPolygonClick(PointerId::Gaze);
+    });
+}
+
+SkinPointerCatcher& SkinPolygonHandler::Catcher() const { return *element->Get<SkinPointerCatcher>(); }
+
+} // namespace lumora

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/base/OrderedMap.h"
+#include "state/tour/TourState.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace lumora {
+
+class SkinElement;
+
+/// What one clone stands for.
+struct CloneValues {
+    OrderedMap<std::string> placeHolders;
+    std::string node, tag;
+};
+using CloneItem = TourSkinData::MenuTableItem;
+
+/// The rows that the tour or the skin's script give to a cloner that asks for them, else its own.
+std::vector<CloneItem> ReadCloneTable(const SkinElement& cloner);
+
+/// `source` is "table", "nodes", "floorplans" or "translations"; any other has nothing. Nodes have all of the tags.
+std::vector<CloneValues> ListCloneValues(std::string_view source, const std::vector<CloneItem>& table,
+                                         const std::vector<std::string>& tags);
+
+} // namespace lumora

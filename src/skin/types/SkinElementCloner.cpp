@@ -1,0 +1,298 @@
+#include "skin/types/SkinElementCloner.h"
+
+#include "engine/base/Texts.h"
+#include "skin/elements/SkinElement.h"
+#include "skin/elements/SkinFlexLayout.h"
+#include "skin/pointers/SkinOrderDragController.h"
+#include "skin/reading/SkinCreator.h"
+#include "skin/types/PlacedWithin.h"
+#include "skin/types/SkinElementScrollArea.h"
+#include "state/skin/SkinVariables.h"
+
+#include <fmt/format.h>
+
+namespace lumora {
+
+namespace {
+
+constexpr std::string_view noClones = "_nop_";
+
+/// Cloners within cloners multiply: one build, with all that it sets off, makes no more objects than this.
+class CloneBudget {
+public:
+    static constexpr int most = 20000;
+    CloneBudget() {
+        if (depth++ == 0) left = most;
+    }
+    ~CloneBudget() { depth--; }
+    bool Spend(int objects) { return (left -= objects) >= 0; }
+
+private:
+    static inline int depth = 0, left = 0;
+};
+
+/// As far as what stands directly in it reaches; where that is nothing, a cell.
+glm::vec2 MeasureCloneContent(const SkinElementClone& clone, glm::vec2 cell) {
+    glm::vec2 size{0};
+    for (Object* child : clone.GetObject().Children()) {
+        auto* rectangle = child->Get<Rectangle>();
+        auto* element = child->Get<SkinElement>();
+        glm::vec2 margin = element ? glm::vec2(element->marginRight, element->marginBottom) : glm::vec2(0);
+        if (rectangle)
+            size = glm::max(size, glm::abs(rectangle->Position()) +
+                                      (element ? element->OuterSize() : rectangle->Size()) + margin);
+    }
+    return {size.x > 0 ? size.x : cell.x, size.y > 0 ? size.y : cell.y};
+}
+
+} // namespace
+
+// Making clones.
+
+void SkinElementCloner::BuildCloner() {
+    const ElementProperties& properties = Element().elementDict;
+    tableItems = ReadCloneTable(Element());
+    clonerFilterTags = properties.GetDictString("clonerfiltertags");
+    layout.direction = CloneLayout::DirectionNamed(properties.GetDictString("clonerdirection"));
+    layout.invert = properties.GetSwitch("clonerinvert");
+    layout.repeat = clonerRepeatRaw = clonerRepeatDefault = std::max(properties.GetDictInt("clonerrepeat"), 1);
+    CreateClones();
+}
+
+std::vector<std::string> SkinElementCloner::FilterTags() const {
+    std::vector<std::string> tags = Split(clonerFilterTags, "|");
+    if (auto& around = Element().parentClone; around && Element().elementDict.GetSwitch("clonerinherittags"))
+        tags.push_back(around->tag);
+    std::erase_if(tags, [](const std::string& tag) { return tag.empty() || tag == noClones; });
+    return tags;
+}
+
+void SkinElementCloner::CreateClones() {
+    if (clonerFilterTags == noClones) return;
+    SkinElement& element = Element();
+    auto all = ListCloneValues(LowerAscii(element.elementDict.GetDictString("clonersource")), tableItems, FilterTags());
+    if (element.elementDict.GetSwitch("clonerinvertorder")) std::ranges::reverse(all);
+
+    CloneBudget budget;
+    int objects = 1 + int(element.xmlNode.select_nodes(".//element").size());
+    nests = bool(element.xmlNode.select_node(".//element[type='cloner']"));
+    for (CloneValues& values : all) {
+        if (!budget.Spend(objects))
+            return SkinCreator::ReportMistake(
+                fmt::format("The cloner \"{}\" would make more than {} elements. The rest is left out.",
+                            element.skin_id, CloneBudget::most));
+        CreateClone(std::move(values));
+    }
+}
+
+void SkinElementCloner::CreateClone(CloneValues values) {
+    SkinElement& element = Element();
+    Object& object =
+        Rectangle::Create(fmt::format("{}-{}", element.skin_id, clones.size()), element.Content()).GetObject();
+    auto& clone = object.Add<SkinElementClone>();
+    clone.cloneIndex = CloneCount();
+    clone.parentCloner = this;
+    clone.placeHolders = std::move(values.placeHolders);
+    clone.currentNode = std::move(values.node);
+    clone.tag = std::move(values.tag);
+    clones.push_back(clone);
+    for (pugi::xml_node node : element.xmlNode.children("element")) SkinCreator::ProcessElement(node, object, &element);
+}
+
+void SkinElementCloner::InitElement() {
+    // How many fit depends on the parent too.
+    if (auto& parent = Element().parentElement) parent->posTransform->onResized.Add(*this, [this] { LayOut(); });
+    TakeClones();
+}
+
+void SkinElementCloner::TakeClones() {
+    placed = true;
+    if (Draggable())
+        for (auto& clone : clones) clone->GetObject().Add<SkinOrderDragController>();
+    LayOut();
+}
+
+bool SkinElementCloner::Draggable() const {
+    return Element().advanced.css_classes.contains("clones-draggable") &&
+           layout.direction != CloneLayout::Direction::None;
+}
+
+bool SkinElementCloner::SetValue(const std::string& tags, const std::string&) {
+    clonerFilterTags = tags;
+    RebuildClones();
+    return true;
+}
+
+void SkinElementCloner::RebuildClones() {
+    SkinElement& element = Element();
+    if (rebuilding)
+        return SkinCreator::ReportMistake(
+            fmt::format("The cloner \"{}\" is filled anew by its own clones, again and again.", element.skin_id));
+    rebuilding = true;
+    CloneBudget budget;
+    element.childElements.clear();
+    layout.measured.clear();
+    clonerStartItem = 0;
+    for (auto& clone : std::exchange(clones, {})) clone->GetObject().Destroy();
+    CreateClones();
+    if (placed) {
+        TakeClones();
+        for (auto& child : std::vector(element.childElements))
+            if (child) SkinCreator::InitElementTree(*child);
+        OnChildrenReady();
+    }
+    rebuilding = false;
+}
+
+// Placing them.
+
+void SkinElementCloner::UpdateSize(float, float) { LayOut(); }
+
+void SkinElementCloner::SetClonerRepeat(int rawValue) {
+    clonerRepeatRaw = std::max(rawValue, 1);
+    LayOut();
+}
+
+void SkinElementCloner::OnChildrenReady() {
+    if (!Element().elementDict.GetSwitch("clonerautosize")) return RepositionAllClones();
+    for (auto& child : Element().childElements)
+        if (child) child->onContentSizeChanged.Add(*this, [this] { AutoSizeClones(); });
+    AutoSizeClones();
+}
+
+void SkinElementCloner::AutoSizeClones() {
+    layout.measured.clear();
+    for (auto& clone : clones) layout.measured.push_back(MeasureCloneContent(*clone, layout.cell));
+    LayOut();
+}
+
+glm::vec2 SkinElementCloner::GetContentSize() const { return layout.ContentSize(); }
+
+void SkinElementCloner::LayOut() {
+    if (!placed) return;
+    SkinElement& element = Element();
+    layout.count = CloneCount();
+    layout.cell = {element.position.width, element.position.height};
+    layout.pivot = AnchorPoint(element.position.anchor);
+    layout.padding = {element.paddingLeft, element.paddingBottom, element.paddingRight, element.paddingTop};
+    ResolveClonerRepeat();
+    if (layout.Single()) UpdatePagination();
+    RepositionAllClones();
+    if (auto* area = GetObject().GetAbove<SkinElementScrollArea>(true)) area->ContentChanged();
+    element.NotifyContentSizeChanged();
+}
+
+void SkinElementCloner::ResolveClonerRepeat() {
+    layout.repeat = clonerRepeatRaw;
+    const std::string& unit = Element().elementDict.GetDictString("clonerrepeatunit");
+    if (unit.empty() || unit == "columns" || unit == "rows") return;
+    int axis = layout.Horizontal() ? 1 : 0;
+    float available = float(clonerRepeatRaw) * (unit == "percent" ? Element().ReferenceSize()[axis] / 100 : 1);
+    layout.repeat = layout.cell[axis] > 0 ? int(std::clamp(std::ceil(available / layout.cell[axis]), 1.0f, 1e6f)) : 1;
+}
+
+void SkinElementCloner::RepositionAllClones() {
+    lastNear.reset();
+    std::vector<SkinElementClone*> inOrder;
+    CloneLayout ordered = layout;
+    for (Object* child : Element().Content().GetObject().Children())
+        if (auto* clone = child->Get<SkinElementClone>()) {
+            if (!layout.measured.empty()) ordered.measured[inOrder.size()] = layout.measured[size_t(clone->cloneIndex)];
+            inOrder.push_back(clone);
+        }
+    ordered.count = int(inOrder.size());
+    auto places = ordered.Places();
+    glm::vec2 offset = PageOffset(places) + glm::vec2(0, GetCorrection());
+    for (size_t i = 0; i < places.size(); i++)
+        if (!inOrder[i]->isDragging)
+            inOrder[i]->Get<Rectangle>()->Pin(layout.pivot, places[i].position + offset, places[i].size);
+    if (Element().flexLayout) Element().flexLayout->DoLayout();
+}
+
+/// A cloner in a clone may line its own clones up with those around it.
+float SkinElementCloner::GetCorrection() const {
+    auto& around = Element().parentClone;
+    if (!around || !around->parentCloner) return 0;
+    const CloneLayout& outer = around->parentCloner->layout;
+    const std::string& align = Element().advanced.css_vr_styles.cloneColumnAlign;
+    float start = outer.cell.y * float(around->cloneIndex), height = layout.cell.y;
+    if (align == "top") return start;
+    if (align != "fit" || height <= 0) return 0;
+    // Up by whole clones, as long as its end hangs below the outer one's.
+    constexpr float mostSteps = 51;
+    float overhang = start + height * float(layout.count - 1) - outer.cell.y * float(outer.count - 1);
+    return height * std::clamp(std::floor(std::min(overhang, start) / height), 0.0f, mostSteps);
+}
+
+void SkinElementCloner::KeepNear(const Rectangle& viewport) {
+    // Where clones take their places from each other, all of them count.
+    if (nests || Element().flexLayout || Draggable()) return;
+    const Object& content = Element().Content().GetObject();
+    glm::mat4 toContent = glm::inverse(PlacedWithin(content, viewport.GetObject()));
+    Rect near = BoundsOf(viewport.Local(), toContent);
+    if (!std::isfinite(near.size.x + near.size.y)) return;
+    if (lastNear && lastNear->min == near.min && lastNear->size == near.size) return;
+    lastNear = near;
+    glm::vec2 margin = glm::max(near.size / 4.0f, layout.cell), low = near.min - margin, high = near.Max() + margin;
+    for (auto& clone : clones) {
+        glm::vec2 at = clone->GetObject().LocalPosition();
+        glm::vec2 size = layout.measured.empty() ? layout.cell : layout.measured[size_t(clone->cloneIndex)];
+        glm::vec2 corner = at - layout.pivot * size;
+        clone->SetNearView(corner.x <= high.x && corner.y <= high.y && corner.x + size.x >= low.x &&
+                           corner.y + size.y >= low.y);
+    }
+}
+
+// Pages.
+
+void SkinElementCloner::UpdatePagination() {
+    SkinElement& element = Element();
+    int axis = layout.Horizontal() ? 0 : 1;
+    float available = Element().ReferenceSize()[axis] - std::abs(axis == 0 ? element.position.x : element.position.y);
+    // A scroll area has room for all.
+    auto* parent = element.parentElement.Get();
+    bool scrolls = parent && parent->Get<SkinElementScrollArea>();
+    auto places = layout.Places();
+    clonerStartItem = std::clamp(clonerStartItem, 0, std::max(layout.count - 1, 0));
+    clonerFitsItems = 0;
+    float sum = 0, used = 0;
+    for (int index = 0; index < layout.count; index++) {
+        if (index >= clonerStartItem) sum += places[size_t(index)].size[axis];
+        bool shown = index >= clonerStartItem && (scrolls || sum <= available);
+        clones[size_t(index)]->SetOnPage(shown);
+        if (!shown) continue;
+        clonerFitsItems++;
+        used = sum;
+    }
+    centerOffset = element.elementDict.GetSwitch("clonercenter") ? std::max(available - used, 0.0f) / 2 : 0;
+    auto tell = [&](const char* suffix, bool value) {
+        SkinVariables::SetVariableValue(element.skin_id + suffix, VariableOperation::Set, value ? "1" : "0", false,
+                                        true);
+    };
+    tell("_hasUp", clonerStartItem + clonerFitsItems < layout.count);
+    tell("_hasDown", clonerStartItem > 0);
+}
+
+glm::vec2 SkinElementCloner::PageOffset(const std::vector<CloneLayout::Place>& places) const {
+    if (!layout.Single() || size_t(clonerStartItem) >= places.size()) return glm::vec2(0);
+    auto leadingEdge = [&](const CloneLayout::Place& place) {
+        glm::vec2 edge = layout.invert ? glm::vec2(1, 0) : glm::vec2(0, 1);
+        return place.position + (edge - layout.pivot) * place.size;
+    };
+    glm::vec2 along = layout.Horizontal() ? glm::vec2(1, 0) : glm::vec2(0, -1);
+    glm::vec2 back = leadingEdge(places[0]) - leadingEdge(places[size_t(clonerStartItem)]);
+    return back * glm::abs(along) + along * (layout.invert ? -centerOffset : centerOffset);
+}
+
+void SkinElementCloner::PageNext() {
+    // The last page is a full one.
+    clonerStartItem = std::min(clonerStartItem + clonerFitsItems, std::max(CloneCount() - clonerFitsItems, 0));
+    LayOut();
+}
+
+void SkinElementCloner::PagePrevious() {
+    clonerStartItem = std::max(clonerStartItem - clonerFitsItems, 0);
+    LayOut();
+}
+
+} // namespace lumora

@@ -1,0 +1,80 @@
+#include "skin/types/SkinElementTimer.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "skin/SkinGlobals.h"
+#include "skin/elements/SkinElement.h"
+#include "skin/logic/SkinElementActions.h"
+#include "skin/logic/SkinElementLogic.h"
+#include "skin/reading/SkinCreator.h"
+#include "state/skin/SkinEvents.h"
+#include "state/skin/SkinLoadState.h"
+
+namespace lumora {
+
+void SkinElementTimer::InitElement() {
+    const ElementProperties& properties = Element().elementDict;
+    timeout = properties.GetDictFloat("timeout");
+    toggles = properties.GetDictString("timerrepeat") == "toggle";
+    const std::string& type = properties.GetDictString("timertype");
+    if (type == "init")
+        RunTimer(false);
+    else if (type == "loaded")
+        SkinEvents::RegisterElementEvent(Element(), "imagesloaded", "generic", [this] { RunTimer(true); });
+    else if (type != "manual")
+        Log::Warning("[SkinElementTimer InitElement] timertype not supported: {}", type);
+}
+
+bool SkinElementTimer::SetValue(const std::string& seconds, const std::string&) {
+    auto number = ReadNumber(seconds);
+    if (!number || !std::isfinite(*number)) {
+        Log::Warning("[SkinElementTimer SetValue] Failed to parse timeout value: '{}' for: {}", seconds,
+                     Element().skin_id);
+        return true;
+    }
+    timeout = float(*number * 1000);
+    // One that its own actions start again must let the frame end.
+    RunTimer(!switching);
+    return true;
+}
+
+void SkinElementTimer::RunTimer(bool atOnce) {
+    if (timeout <= 0 && (toggles || switching))
+        SkinCreator::ReportMistake(
+            fmt::format("The timer \"{}\" repeats without a time. It switches once a frame.", Element().skin_id));
+    running.Stop();
+    int start = ++starts;
+    RoutineHandle run = SkinGlobals::Build().StartRoutine(Run(atOnce));
+    if (start == starts) running = run;
+}
+
+Routine SkinElementTimer::Run(bool atOnce) {
+    const int start = starts;
+    if (!atOnce) {
+        // Its actions may name any element of the skin.
+        co_await NextFrame();
+        co_await Until([] { return !SkinLoadState::skinLoading; });
+    }
+    for (bool active = true; start == starts; active = !active) {
+        Switch(active);
+        if (start != starts || (!active && !toggles)) break;
+        co_await WaitOut();
+    }
+}
+
+Routine SkinElementTimer::WaitOut() {
+    if (toggles && timeout <= 0) co_await NextFrame();
+    for (double waited = 0; waited < timeout; waited += Time::Delta() * 1000) co_await NextFrame();
+}
+
+void SkinElementTimer::Switch(bool active) {
+    SkinElement& element = Element();
+    element.active = active;
+    for (SkinElement* below : GetObject().GetAllBelow<SkinElement>(true)) MarkLogicDirty(*below);
+    switching = true;
+    if (element.elementActions) element.elementActions->HandleActions(active ? "activate" : "deactivate");
+    switching = false;
+}
+
+} // namespace lumora

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "skin/SkinWorld.h"
+
+namespace lumora {
+
+/// A skin whose elements write down what happens to them.
+struct HeardSkin : SkinWorld {
+    /// Actions that note "id:source" for each of these sources.
+    static std::string Notes(std::string_view id, std::initializer_list<const char*> sources) {
+        std::string xml;
+        for (const char* source : sources)
+            xml += fmt::format("<action><source>{0}</source><type>setvariablevalue</type><actiontarget>heard"
+                               "</actiontarget><actionvalue2>set</actionvalue2><actionvalue>{1}:{0}</actionvalue>"
+                               "</action>",
+                               source, id);
+        return xml;
+    }
+    /// A rectangle that pointers meet.
+    static std::string Box(std::string_view id, int x, int y, std::string_view inner = {}) {
+        return Xml(id, "rectangle",
+                   fmt::format("<x>{}</x><y>{}</y><backgroundenabled>1</backgroundenabled>{}", x, y, inner));
+    }
+    void Wear(std::string_view elements) {
+        SkinVariables::OnWritten("heard", [this](std::string_view what) { heard += fmt::format("{} ", what); });
+        SkinWorld::Wear(elements, "<variable><name>heard</name><type>text</type></variable>");
+    }
+    ~HeardSkin() override { SkinVariables::OnWritten("heard", {}); }
+
+    /// Since it was last asked.
+    std::string Heard() { return std::exchange(heard, {}); }
+    /// From the upper left, as skins count.
+    static glm::vec2 Pixel(float x, float y) { return {x, 720 - y}; }
+    void MoveTo(glm::vec2 pixel) {
+        world.input.MoveMouse(pixel);
+        world.Step();
+    }
+    void Drag(glm::vec2 from, glm::vec2 to) {
+        MoveTo(from);
+        world.input.Press();
+        world.Step();
+        for (float part : {0.25f, 0.5f, 0.75f, 1.0f}) MoveTo(glm::mix(from, to, part));
+    }
+    void LetGo() {
+        world.input.Release();
+        world.Step();
+    }
+
+private:
+    std::string heard;
+};
+
+} // namespace lumora

@@ -1,0 +1,222 @@
+#include "skin/pointers/HeardSkin.h"
+
+#include "hotspots/PolygonHandler.h"
+#include "skin/pointers/SkinPolygonHandler.h"
+#include "state/skin/SkinPlaceholders.h"
+#include "state/tour/Navigator.h"
+#include "foundation/ports/Quiz.h"
+
+namespace lumora {
+
+namespace {
+
+struct SkinPointers : HeardSkin {
+    /// A panel of 300 by 200 at the upper left, with a key of 100 by 40 at 100, 100.
+    void WearPanel(std::initializer_list<const char*> sources) {
+        std::string key = Box("key", 100, 100, Notes("key", sources));
+        Wear(Box("panel", 0, 0, "<width>300</width><height>200</height>" + Notes("panel", sources) + key));
+    }
+    const glm::vec2 onKey = Pixel(150, 120), onPanel = Pixel(20, 20), outside = Pixel(900, 600);
+};
+
+TEST_F(SkinPointers, AParentStaysHoveredWhileThePointerComesAndGoesWithinIt) {
+    WearPanel({"enter", "leave"});
+    MoveTo(onKey);
+    EXPECT_EQ(Heard(), "key:enter panel:enter ");
+    MoveTo(onPanel);
+    EXPECT_EQ(Heard(), "key:leave ");
+    MoveTo(onKey);
+    Element("key").SetVisible(false);
+    world.Step();
+    EXPECT_EQ(Heard(), "key:enter key:leave ");
+    MoveTo(outside);
+    EXPECT_EQ(Heard(), "panel:leave ");
+}
+
+TEST_F(SkinPointers, WhatIsHiddenAndShownInOneFrameIsHoveredAgain) {
+    WearPanel({});
+    MoveTo(onKey);
+    Element("key").SetVisible(false);
+    Element("key").SetVisible(true);
+    world.Step();
+    EXPECT_TRUE(Element("key").mouseOver);
+}
+
+TEST_F(SkinPointers, TwoPointersEnterOnceAndPressTwice) {
+    Wear(Box("key", 100, 100, Notes("key", {"enter", "leave", "mousedown"})));
+    for (int finger : {0, 1}) {
+        world.input.TouchDown(finger, onKey);
+        world.Step();
+    }
+    world.input.TouchUp(0);
+    world.Run(0.1);
+    EXPECT_EQ(Heard(), "key:enter key:mousedown key:mousedown ");
+    EXPECT_TRUE(Element("key").mouseDown);
+    world.input.TouchUp(1);
+    world.Run(0.1);
+    EXPECT_EQ(Heard(), "key:leave ");
+    EXPECT_FALSE(Element("key").mouseDown);
+}
+
+TEST_F(SkinPointers, PressedIsToldEachFrameAndTheReleaseWhereItHappens) {
+    Wear(Box("key", 100, 100, Notes("key", {"pressed", "click"})) + Box("other", 0, 0, Notes("other", {"mouseup"})));
+    MoveTo(onKey);
+    world.input.Press();
+    world.Step();
+    MoveTo(onPanel);
+    LetGo();
+    EXPECT_EQ(Heard(), "key:pressed key:pressed other:mouseup ");
+}
+
+TEST_F(SkinPointers, TwoClicksAreADoubleClickWhenTheyAreQuickAndNear) {
+    Wear(Box("key", 100, 100, Notes("key", {"doubleclick"})));
+    struct Case {
+        double pause;
+        float apart;
+        const char* heard;
+    };
+    for (auto [pause, apart, expected] : {Case{0.6, 19, "key:doubleclick "}, Case{0.7, 0, ""}, Case{0.1, 21, ""}}) {
+        world.Run(1);
+        ClickAt(onKey);
+        world.Run(pause);
+        ClickAt(onKey + glm::vec2(apart, 0));
+        EXPECT_EQ(Heard(), expected) << pause << " " << apart;
+    }
+    world.Run(1);
+    for (int click = 0; click < 3; click++) ClickAt(onKey);
+    EXPECT_EQ(Heard(), "key:doubleclick ");
+}
+
+TEST_F(SkinPointers, AClickIsRepeatedOnOtherDevicesAndNotSentBack) {
+    WearPanel({"click"});
+    ClickAt(onKey);
+    EXPECT_EQ(Heard(), "key:click panel:click ");
+    ASSERT_EQ(session.clicks.size(), 1u);
+    EXPECT_TRUE(session.Repeat(session.clicks[0]));
+    EXPECT_EQ(Heard(), "key:click panel:click ");
+    EXPECT_EQ(session.clicks.size(), 1u);
+}
+
+TEST_F(SkinPointers, AGuidesLockStopsClicksAndLeavesNothingHovered) {
+    struct Locking : GuidedSession {
+        SessionStatus Status() const override { return {.available = true, .joined = true, .locked = true}; }
+    } lock;
+    WearPanel({"click"});
+    MoveTo(onKey);
+    lock.PlugIn();
+    ClickAt(onKey);
+    MoveTo(outside);
+    EXPECT_EQ(Heard(), "");
+    EXPECT_FALSE(Element("key").mouseOver || Element("panel").mouseOver);
+}
+
+TEST_F(SkinPointers, TheViewIsNotTurnedFromAPanel) {
+    WearPanel({});
+    Drag(onPanel, outside);
+    LetGo();
+    EXPECT_EQ(rig.head->Forward(), glm::vec3(0, 0, 1));
+    Drag(outside, outside + glm::vec2(100, 0));
+    EXPECT_NE(rig.head->Forward(), glm::vec3(0, 0, 1));
+}
+
+using SkinInEveryWay = InEveryWay<HeardSkin>;
+INSTANTIATE_TEST_SUITE_P(, SkinInEveryWay, testing::Values(Way::Mouse, Way::Touch, Way::Gaze, Way::Laser));
+
+TEST_P(SkinInEveryWay, WhatLiesInAButtonClicksItOnce) {
+    std::string style = "<cssstyles>vr-canvas-mode: dynamic; vr-pan-mode: world; vr-tilt-mode: world</cssstyles>";
+    Wear(Box("button", 0, 100, "<anchor>4</anchor>" + style + Notes("button", {"click"}) + Box("icon", 0, 0)));
+    world.Run(0.1);
+    Work(Element("icon").GetObject().GetBelow<Plate>()->GetObject());
+    EXPECT_EQ(Heard(), "button:click ");
+}
+
+struct SkinAreas : HeardSkin {
+    /// Straight ahead, ten degrees to each side.
+    SkinPolygonHandler& AddArea(const std::string& id, const std::string& url = {}) {
+        Record data;
+        for (auto [key, value] :
+             {std::pair{"type", "Poly"}, {"polytype", "polystring"}, {"vertices", "-10|-10|10|-10|10|10|-10|10"}})
+            data.Set(key, value);
+        data.Set("id", id);
+        data.Set("title", "Title of " + id);
+        data.Set("url", url);
+        return *SkinPolygonHandler::Create(data, "hall", *SkinGlobals::HotspotHolder);
+    }
+    const glm::vec2 ahead = Pixel(640, 360);
+};
+
+TEST_F(SkinAreas, AProxyHearsOfItsAreasAndTakesTheirPlaceholders) {
+    Wear(Box("tip", 0, 0, "<hotspotproxy>#door.*</hotspotproxy>" + Notes("$(hs)", {"enter", "click", "leave"})) +
+         Box("other", 0, 0, "<hotspotproxy>window</hotspotproxy>" + Notes("other", {"enter"})));
+    AddArea("door1");
+    ClickAt(ahead);
+    MoveTo(Pixel(1200, 600));
+    EXPECT_EQ(Heard(), "Title of door1:enter Title of door1:click Title of door1:leave ");
+}
+
+TEST_F(SkinAreas, AnAreaLeadsToItsNode) {
+    struct Walker : Navigator {
+        void OpenPanorama(std::string_view node, std::string_view, bool) override { opened = node; }
+        std::string opened;
+    } walker;
+    walker.PlugIn();
+    Wear(Box("panel", 0, 0));
+    tour.AddNode("yard", {0, 0, 0});
+    SkinPlaceholders::nodeOrder = {"yard"};
+    AddArea("door", "{yard}");
+    ClickAt(ahead);
+    EXPECT_EQ(walker.opened, "yard");
+}
+
+TEST_F(SkinAreas, AButtonIsReachedWhereAnAreaLiesToo) {
+    Wear(Box("button", 0, 0, "<anchor>4</anchor>" + Notes("button", {"click", "doubleclick"})));
+    AddArea("door");
+    ClickAt(ahead);
+    ClickAt(ahead);
+    EXPECT_EQ(Heard(), "button:click button:click button:doubleclick ");
+}
+
+TEST_F(SkinAreas, VariablesHideThemAndHoldThemInAMode) {
+    Wear(Box("tip", 0, 0, "<hotspotproxy>*</hotspotproxy>" + Notes("tip", {"leave"})));
+    PolygonHandler& area = AddArea("door").Polygon();
+    auto set = [](const char* name, const char* value) {
+        SkinVariables::SetVariableValue(name, VariableOperation::Set, value);
+    };
+    MoveTo(ahead);
+    set("lumo_show_polygons", "false");
+    world.Step();
+    EXPECT_EQ(Heard(), "tip:leave ");
+    EXPECT_FALSE(area.ActiveAndEnabled());
+    set("lumo_polygon_mode_nonvr", "1");
+    EXPECT_TRUE(area.ActiveAndEnabled());
+    EXPECT_EQ(area.GetMode(), PolygonHandler::Mode::Visible);
+    set("lumo_polygon_mode_nonvr", "-2");
+    EXPECT_FALSE(area.ActiveAndEnabled());
+    EXPECT_EQ(area.GetMode(), PolygonHandler::Mode::Interactive);
+}
+
+TEST_F(SkinAreas, WhileAPlaceIsAskedForAClickAnswersTheQuiz) {
+    struct Locating : Quiz {
+        QuestionMode ActiveQuestionMode() const override { return QuestionMode::Locate; }
+        void SelectPoly(Object& polygon) override { chosen = polygon.Name(); }
+        std::string chosen;
+    } quiz;
+    quiz.PlugIn();
+    Wear(Box("tip", 0, 0, "<hotspotproxy>*</hotspotproxy>" + Notes("tip", {"enter", "click"})));
+    AddArea("door");
+    ClickAt(ahead);
+    EXPECT_EQ(quiz.chosen, "door");
+    EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(SkinAreas, ASteadyGazeClicksAgainAndAgain) {
+    Use(Way::Gaze);
+    Wear(Box("tip", 0, 0, "<hotspotproxy>*</hotspotproxy>" + Notes("tip", {"click"})));
+    AddArea("door").GetObject().SetPosition(rig.head->Position());
+    world.Run(GazeControl::timeout * 2.5);
+    EXPECT_EQ(Heard(), "tip:click tip:click ");
+}
+
+} // namespace
+
+} // namespace lumora
