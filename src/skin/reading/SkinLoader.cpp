@@ -10,6 +10,7 @@
 #include "skin/elements/SkinCanvasHolder.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/logic/SkinRules.h"
+#include "skin/pointers/FaderOverlay.h"
 #include "skin/reading/SkinCreator.h"
 #include "skin/reading/SkinDocument.h"
 #include "skin/reading/TreeBuild.h"
@@ -115,6 +116,7 @@ Routine ReadSkinFiles(SkinFiles files) {
     SkinLoadState::skinParsed = true;
     SkinLoadState::skinXmlState = SkinFileState::Parsed;
     Log::Info("[SkinLoader] The skin stands, with {} elements", SkinGlobals::ElementCount());
+    FaderOverlay::DetectFaderElements();
     SkinRules::Begin();
     // What it does first may be to open another tour.
     if (SkinLoadState::skinParsed) SkinLoadState::MarkSkinLoadSettled(true);

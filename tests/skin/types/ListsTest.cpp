@@ -157,7 +157,7 @@ TEST_F(SkinLists, AStripScrollsByDragWheelAndBarAndKeepsOnlyWhatIsNear) {
     EXPECT_EQ(Heard(), "");
     float dragged = Strip().Normalised().x;
     EXPECT_GT(dragged, 0);
-    world.input.Wheel({0, -1});
+    world.input.Wheel(-1);
     world.Step();
     EXPECT_GT(Strip().Normalised().x, dragged);
     ClickAt(Pixel(399, 55));
