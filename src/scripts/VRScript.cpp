@@ -228,17 +228,17 @@ std::vector<ElementControl*> VRScript::GetElementsBySkinId(std::string_view patt
     return found;
 }
 
-std::vector<ElementControl*> VRScript::GetElementsByType(std::string_view pattern) {
+std::vector<ElementControl*> VRScript::GetElementsByType(std::string_view pattern, bool report) {
     auto found = Search(pattern, &ElementControl::elementType);
-    if (found.empty()) ReportToAuthor(fmt::format("No elements found for type: {}", pattern));
+    if (found.empty() && report) ReportToAuthor(fmt::format("No elements found for type: {}", pattern));
     return found;
 }
 
-std::vector<ElementControl*> VRScript::GetAllElements(std::string_view pattern) {
+std::vector<ElementControl*> VRScript::GetAllElements(std::string_view pattern, bool report) {
     auto found = GetElementsBySkinId(pattern, false);
     for (ElementControl* element : GetElements(pattern, nullptr, false))
         if (std::ranges::find(found, element) == found.end()) found.push_back(element);
-    if (found.empty()) ReportToAuthor(fmt::format("No elements found for: {}", pattern));
+    if (found.empty() && report) ReportToAuthor(fmt::format("No elements found for: {}", pattern));
     return found;
 }
 

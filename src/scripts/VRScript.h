@@ -40,9 +40,9 @@ public:
     static std::vector<ElementControl*> GetElements(std::string_view pattern, const ElementControl* source = nullptr,
                                                     bool report = true);
     static std::vector<ElementControl*> GetElementsBySkinId(std::string_view pattern, bool report = true);
-    static std::vector<ElementControl*> GetElementsByType(std::string_view pattern);
+    static std::vector<ElementControl*> GetElementsByType(std::string_view pattern, bool report = true);
     /// By skin id, then by id.
-    static std::vector<ElementControl*> GetAllElements(std::string_view pattern);
+    static std::vector<ElementControl*> GetAllElements(std::string_view pattern, bool report = true);
     /// The first one; null for none.
     static ElementControl* GetElement(std::string_view pattern);
 

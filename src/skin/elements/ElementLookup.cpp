@@ -39,4 +39,14 @@ std::vector<Ref<SkinElement>> GetSkinElementsById(SkinElement* source, std::stri
     return own.empty() ? named : own;
 }
 
+SkinElement* GetSkinElementById(SkinElement& source, std::string_view id) {
+    auto named = GetSkinElementsById(&source, id);
+    for (auto& element : named)
+        if (element && element.Get() != &source && element->GetObject().IsBelow(source.GetObject()))
+            return element.Get();
+    for (auto& element : named)
+        if (element && element->parentClone == source.parentClone) return element.Get();
+    return named.empty() ? nullptr : named.front().Get();
+}
+
 } // namespace lumora

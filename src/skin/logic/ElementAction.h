@@ -11,6 +11,7 @@ namespace lumora {
 /// One `<action>`: when it runs, what it does, and to what.
 struct ElementAction {
     static ElementAction Read(const pugi::xml_node& node);
+    bool CheckActionFilter(const SkinElement& element) const;
 
     std::string source, type;
     std::string actionvalue, actionvalue2, actiontarget;

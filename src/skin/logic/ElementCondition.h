@@ -5,6 +5,7 @@
 
 #include <pugixml.hpp>
 
+#include <functional>
 #include <optional>
 #include <set>
 #include <string>
@@ -12,10 +13,16 @@
 
 namespace lumora {
 
+class Referable;
 class SkinElement;
 
 /// What can change the outcome of some conditions.
 struct ConditionInputs {
+    void AddVariable(const std::string& name);
+    void AddPlaceholdersOf(std::string_view text);
+    /// Does this on each of the events, until its owner ends.
+    void Watch(const Referable& owner, const std::function<void()>& action) const;
+
     /// Type and item.
     std::set<std::pair<std::string, std::string>> events;
     /// Something that changes without an event.

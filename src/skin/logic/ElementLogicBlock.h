@@ -22,19 +22,15 @@ public:
     void AddInputs(ConditionInputs& inputs) const;
 
 private:
-    void CheckAbsoluteExpressions(SkinElement& element);
-    void CheckAdditiveExpressions(SkinElement& element);
-    /// Without a value: the authored one.
-    void Apply(SkinElement& element, const std::string* value);
-
     const LogicProperty* logicproperty = nullptr;
     std::vector<ElementExpression> expressions;
     Transition transition;
     bool additivemode = false;
 
-    bool checked = false;
-    /// With its placeholders filled in; none while the property is as authored.
-    std::optional<std::string> currentResolvedValue;
+    // What has been set: the last expression that held, and the values of all that did, with their placeholders filled
+    // in.
+    const ElementExpression* currentState = nullptr;
+    std::vector<std::string> currentResolvedValues;
 };
 
 } // namespace lumora

@@ -30,6 +30,7 @@ public:
     void HandleActions(std::string_view source);
 
 private:
+    void WatchVariable(const std::string& name);
     void Run(std::string_view source, std::string_view variable);
 
     Ref<SkinElement> element;

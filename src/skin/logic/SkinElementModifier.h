@@ -15,8 +15,6 @@ class SkinElementModifier : public Component {
 public:
     /// One of a type or source that there is not is passed over.
     static void Add(SkinElement& element, const pugi::xml_node& node);
-    /// Whether the element turns its whole canvas about the viewer: nothing else may then. Known before InitElement.
-    static bool OwnsRotation(const SkinElement& element);
 
     void InitModifier();
     void Update() override { UpdateModifier(); }

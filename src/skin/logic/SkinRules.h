@@ -11,6 +11,7 @@ namespace lumora {
 class SkinRules : public Component, public Singleton<SkinRules> {
 public:
     void Awake() override;
+    void OnDestroy() override;
 
     /// Before the elements are built, once the script is read: all `<variable>` children, with their first values and
     /// their logic. Events and action sources are dropped from now on.

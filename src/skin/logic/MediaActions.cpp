@@ -1,0 +1,70 @@
+// Actions for sounds and films.
+#include "engine/base/Texts.h"
+#include "scripts/VRScript.h"
+#include "skin/logic/ActionValues.h"
+#include "skin/logic/ElementTexts.h"
+#include "skin/logic/SkinActions.h"
+
+namespace lumora {
+
+namespace {
+
+constexpr std::string_view panoramaFilm = "_videopanorama", backgroundSound = "_background";
+
+bool MeansAllSound(std::string_view target) { return target == "_main" || target == "_all"; }
+
+using MediaCommand = void (*)(ElementControl& media, const std::string& value);
+
+/// Skins are made for many tours: what they name is often not in this one, and that is no mistake.
+void CommandMedia(std::string_view pattern, MediaCommand command, const std::string& value = {}) {
+    if (pattern.empty()) return;
+    std::vector<Ref<ElementControl>> found;
+    for (ElementControl* media : VRScript::GetAllElements(pattern, false)) found.emplace_back(media);
+    for (auto& media : found)
+        if (media) command(*media, value);
+}
+
+template <MediaCommand command> void ForMediaTarget(SkinElement& element, const ElementAction& action) {
+    CommandMedia(FormatPlaceholders(action.actiontarget, element), command,
+                 FormatPlaceholders(action.actionvalue, element));
+}
+template <MediaCommand command> void ForPanoramaFilm(SkinElement&, const ElementAction&) {
+    CommandMedia(panoramaFilm, command);
+}
+
+void PlayMedia(ElementControl& media, const std::string& times) {
+    media.Play({.count = ReadInteger(times).value_or(1)});
+}
+void PlayAsAuthored(ElementControl& media, const std::string&) { media.Play(); }
+void PauseMedia(ElementControl& media, const std::string&) { media.Pause(); }
+void StopMedia(ElementControl& media, const std::string&) { media.Stop(); }
+void SeekMedia(ElementControl& media, const std::string& seconds) { media.SeekMedia(NumberOr(seconds, 0)); }
+template <int seconds> void SkipMedia(ElementControl& media, const std::string&) { media.SeekMedia(seconds); }
+template <MediaCommand whilePlaying> void PlayOr(ElementControl& media, const std::string& times) {
+    (media.Media().playing ? whilePlaying : PlayMedia)(media, times);
+}
+
+void StopSound(SkinElement& element, const ElementAction& action) {
+    CommandMedia(MeansAllSound(action.actiontarget) ? "*" : FormatPlaceholders(action.actiontarget, element),
+                 StopMedia);
+}
+
+} // namespace
+
+SkinActions::Table SkinActions::MediaActions() {
+    return {
+        {"playsound", ForMediaTarget<PlayMedia>},
+        {"playstopsound", ForMediaTarget<PlayOr<StopMedia>>},
+        {"playpausesound", ForMediaTarget<PlayOr<PauseMedia>>},
+        {"pausesound", ForMediaTarget<PauseMedia>},
+        {"stopsound", StopSound},
+        {"seeksound", ForMediaTarget<SeekMedia>},
+        {"startautoplay", [](SkinElement&, const ElementAction&) { CommandMedia(backgroundSound, PlayAsAuthored); }},
+        {"play", ForPanoramaFilm<PlayAsAuthored>},
+        {"stop", ForPanoramaFilm<StopMedia>},
+        {"pause", ForPanoramaFilm<PauseMedia>},
+        {"forward", ForPanoramaFilm<SkipMedia<15>>},
+        {"rewind", ForPanoramaFilm<SkipMedia<-15>>}};
+}
+
+} // namespace lumora

@@ -1,0 +1,157 @@
+#include "skin/logic/SkinRules.h"
+
+#include "LUMO-Skin-Core/SealedText.h"
+#include "engine/base/Json.h"
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "engine/base/Xml.h"
+#include "foundation/language/ProjectTranslation.h"
+#include "foundation/ports/EventManager.h"
+#include "skin/SkinGlobals.h"
+#include "skin/logic/ElementRoles.h"
+#include "skin/logic/HotspotVariables.h"
+#include "skin/logic/MediaMirror.h"
+#include "skin/logic/SkinElementActions.h"
+#include "skin/logic/SkinElementLogic.h"
+#include "skin/logic/VariableLogic.h"
+#include "state/skin/SkinEvents.h"
+#include "state/skin/SkinLoadState.h"
+#include "state/skin/SkinPlaceholders.h"
+#include "state/skin/SkinVariables.h"
+#include "state/tour/TourState.h"
+
+#include <nlohmann/json.hpp>
+
+#include <algorithm>
+
+namespace lumora {
+
+namespace {
+
+std::vector<std::unique_ptr<VariableLogic>> variableLogics;
+MediaMirror mediaMirror;
+
+/// By their numbers: a step may end the skin.
+void ForVariableLogics(void (VariableLogic::*step)()) {
+    for (size_t at = 0; at < variableLogics.size(); at++) (*variableLogics[at].*step)();
+}
+
+bool IsSetByNodes(const std::string& name) {
+    std::string key = "userdata_custom_" + name;
+    return std::ranges::any_of(TourState::open.panoDict, [&](auto& node) { return node.second.Has(key); });
+}
+
+/// What the tour's author has set for an exposed one stands in the script.
+std::string InitialValueOf(const pugi::xml_node& variable, const std::string& name) {
+    std::string value = InnerText(variable.child("initvalue"));
+    if (CustomVariable::ReadBoolean(variable.child_value("expose")))
+        for (auto& declared : SkinGlobals::skinJsData.Variables)
+            if (declared.name == name) value = declared.value;
+    return SkinPlaceholders::FormatSealed(value);
+}
+
+/// Whether its logic counts.
+bool ProcessVariableFromXml(const pugi::xml_node& node) {
+    std::string name = node.child_value("name");
+    if (name.empty()) return false;
+    auto variable =
+        CustomVariable::Make(name, CustomVariable::ParseType(node.child_value("type")), InitialValueOf(node, name));
+    if (node.child_value("propertytype") == std::string_view("hotspot")) {
+        HotspotVariables::Declare(variable);
+        return false;
+    }
+    bool ofNodes = IsSetByNodes(name);
+    if (!ofNodes || !SkinVariables::HasVariable(name)) SkinVariables::SetVariable(std::move(variable));
+    return !ofNodes;
+}
+
+void SetExposedVariables() {
+    for (auto& [name, type, value, ignoreInState] : SkinGlobals::skinJsData.Variables) {
+        if (!ignoreInState || HotspotVariables::DeclaredType(name) || IsSetByNodes(name)) continue;
+        if (SkinVariables::HasVariable(name))
+            SkinVariables::SetVariableValue(name, VariableOperation::Set, value);
+        else
+            SkinVariables::CreateVariable(name, type, value);
+    }
+}
+
+void RunActionSource(const std::string& source) {
+    for (auto& element : SkinGlobals::SkinElements())
+        if (element && element->elementActions) element->elementActions->HandleActions(source);
+}
+
+bool ShowsPageOfTour(const Object& object) {
+    auto* page = object.GetAbove<WebPageRole>(true);
+    return page && !SkinLoadState::tourPath.empty() && page->PageAddress().starts_with(SkinLoadState::tourPath);
+}
+
+/// Any page may set variables that are there. Only the tour's own pages may give commands.
+void WebViewMessageReceived(Object& sender, const std::string& text) {
+    auto message = ParseJson(text);
+    std::string type, name;
+    if (!message || !Fill(*message, "type", type))
+        return Log::Warning("[SkinRules] A page has sent what is no message");
+    if (type != "setVariableValue") return;
+    const Json* given = FindMember(*message, "value");
+    if (!given || !Fill(*message, "name", name)) return Log::Warning("[SkinRules] A page has sent no name or no value");
+    std::string value = given->is_string() ? given->get<std::string>() : WriteJson(*given);
+    bool isScript = Lower(name) == "vrscript";
+    if ((isScript || Lower(name).starts_with("lumo_cmd_")) && !ShowsPageOfTour(sender))
+        return Log::Warning("[SkinRules] A page from elsewhere may not set {:.60}", name);
+    SkinVariables::SetVariableValue(name, VariableOperation::Set, isScript ? value : Seal(value));
+}
+
+void ForgetRules() {
+    variableLogics.clear();
+    mediaMirror = {};
+    SkinElementLogic::Reset();
+    HotspotVariables::Reset();
+}
+
+} // namespace
+
+void SkinRules::Awake() {
+    if (!Claim(*this)) return;
+    SkinGlobals::onReset.Add(*this, ForgetRules);
+    SkinEvents::onActionSource.Add(*this, RunActionSource);
+    EventManager::onWebViewMessage.Add(*this, WebViewMessageReceived);
+    ProjectTranslation::onLanguageChanged.Add(*this, [] {
+        for (auto* type : {"language", "languagechanged"}) SkinEvents::InvokeEvent(type);
+    });
+}
+
+void SkinRules::OnDestroy() {
+    if (!Instance()) ForgetRules();
+}
+
+void SkinRules::DeclareVariables(const pugi::xml_node& skin) {
+    SkinEvents::deferEventsDuringParse = true;
+    std::vector<pugi::xml_node> withLogic;
+    for (auto& node : skin.children("variable"))
+        if (ProcessVariableFromXml(node) && node.child("logicblock")) withLogic.push_back(node);
+    SetExposedVariables();
+    for (auto& node : withLogic)
+        if (auto* variable = SkinVariables::GetVariable(node.child_value("name")))
+            variableLogics.push_back(std::make_unique<VariableLogic>(*variable, node.child("logicblock")));
+    ForVariableLogics(&VariableLogic::ReEvaluateVariableLogic);
+}
+
+void SkinRules::Begin() {
+    SkinEvents::deferEventsDuringParse = false;
+    if (Instance())
+        SkinEvents::RegisterElementEvent(*Instance(), "variable", "lumo_media_target",
+                                         [] { mediaMirror.UpdateMediaTargetVariables(); });
+    // What happened while the elements were built has been told to nobody.
+    ForVariableLogics(&VariableLogic::ReEvaluateVariableLogic);
+    for (auto& element : SkinGlobals::SkinElements())
+        if (element && element->elementLogic) element->elementLogic->CheckLogicBlocks();
+    for (auto* source : {"init", "viewerinit"}) SkinEvents::InvokeActionSource(source);
+}
+
+void SkinRules::Step() {
+    ForVariableLogics(&VariableLogic::Poll);
+    SkinElementLogic::CheckDirtyAndPolled();
+    mediaMirror.UpdateMediaTargetVariables();
+}
+
+} // namespace lumora

@@ -1,0 +1,142 @@
+// Actions that lead to nodes, run scripts, and set variables and the language.
+#include "LUMO-Skin-Core/SealedText.h"
+#include "engine/base/Log.h"
+#include "engine/base/Pattern.h"
+#include "engine/base/Texts.h"
+#include "foundation/language/ProjectTranslation.h"
+#include "scripts/LUMOCommands.h"
+#include "scripts/VRScript.h"
+#include "skin/elements/ElementLookup.h"
+#include "skin/logic/ElementRoles.h"
+#include "skin/logic/ElementTexts.h"
+#include "skin/logic/HotspotVariables.h"
+#include "skin/logic/SkinActions.h"
+#include "skin/logic/SkinJavascript.h"
+#include "skin/reading/SkinCreator.h"
+#include "state/skin/SkinLoadState.h"
+#include "state/tour/Navigator.h"
+#include "state/tour/NodeState.h"
+
+namespace lumora {
+
+namespace {
+
+const ElementHotspot* HotspotActedIn(const SkinElement& element) {
+    return element.parentHotspot ? element.parentHotspot->hotspot.get() : nullptr;
+}
+
+/// "Forward" and "back" are for the node that opens to read, also where the hotspot's own target says them.
+std::string ViewTarget(const SkinElement& element, std::string_view target) {
+    if (auto* hotspot = HotspotActedIn(element); hotspot && (target == "$ht" || target == "$(ht)"))
+        target = hotspot->target;
+    for (std::string_view word : {"$fwd", "$(fwd)", "$bwd", "$(bwd)"})
+        if (target == word) return std::string(word);
+    return FormatPlaceholders(target, element);
+}
+
+void GoBackInHistory(const std::string& view) {
+    auto& visits = SkinLoadState::nodesVisitOrder;
+    if (visits.size() < 2) return Log::Info("[SkinActions GotoNext] No previous node in history to go back to");
+    // The node that is left, and the one before it, which is counted again when it opens.
+    const std::vector before = visits;
+    const std::string& node = before[before.size() - 2];
+    visits.resize(visits.size() - 2);
+    Navigator::Get().OpenPanorama(node, view);
+    if (NodeState::nodeToLoad != node) visits = before;
+}
+
+void OpenNode(std::string_view link, const std::string& view) {
+    while (link.starts_with('{')) link.remove_prefix(1);
+    while (link.ends_with('}')) link.remove_suffix(1);
+    if (link == "$(goback)") return GoBackInHistory(view);
+    std::string node = link == "$(start)" ? TourState::open.startNode : std::string(link);
+    if (TourState::NodeSetIndex(node) >= 0)
+        Navigator::Get().OpenPanorama(node, view);
+    else if (!node.empty())
+        SkinCreator::ReportMistake(fmt::format("An action leads to the node \"{:.60}\", which doesn't exist", node));
+}
+
+void RunForHotspot(SkinElement& element, std::string_view commands, std::string hotspotId = {}) {
+    if (auto* hotspot = HotspotActedIn(element); hotspot && (hotspotId.empty() || hotspotId == "me.hid"))
+        hotspotId = hotspot->id;
+    VRScript::ExecuteCommands(element.elementControl.Get(), commands, 0, hotspotId);
+}
+
+/// What stands behind "vrscript:", without the end of the wrapper that a skin's editor puts around code.
+std::optional<std::string> TourScriptIn(std::string_view address) {
+    static const Pattern start(R"(vrscript(?:-\w+)?:)", Pattern::IgnoreCase);
+    static const Pattern wrapper(R"(\}\s*catch\s*\(e\)\s*\{\s*\}\s*void\s*\(0\)\s*;\s*$)");
+    auto found = start.Find(address);
+    if (!found) return {};
+    address.remove_prefix(found->end);
+    if (auto end = wrapper.Find(address)) address = address.substr(0, end->start);
+    return std::string(Trim(address));
+}
+
+/// Pages get it as it is; for everything else the player knows a few calls.
+void HandToPages(SkinElement& element, std::string_view script, std::string_view targetId) {
+    auto targets = targetId.empty() ? std::vector<Ref<SkinElement>>() : GetSkinElementsById(&element, targetId);
+    bool allArePages = !targets.empty();
+    for (auto& target : targets) {
+        auto* page = target ? target->Get<WebPageRole>() : nullptr;
+        if (!(allArePages = page != nullptr)) break;
+        page->ExecuteJavaScript(script);
+    }
+    if (!allArePages) SkinJavascript::Execute(element, script);
+}
+
+void RunJavascriptLink(SkinElement& element, std::string script, std::string_view target) {
+    static const Pattern prefix(R"(^javascript:\s*(""\s*;)?\s*)", Pattern::IgnoreCase);
+    static const Pattern runScript(
+        R"x(lumo\.RunScript\s*\(\s*(?:"((?:[^"\\]++|\\.)*+)"|'((?:[^'\\]++|\\.)*+)')\s*(?:,\s*([^)]*))?\s*\))x",
+        Pattern::IgnoreCase);
+    if (auto found = prefix.Find(script)) script.erase(0, found->end);
+    if (auto call = runScript.Find(script))
+        RunForHotspot(element, Replace((*call)[1], "\\\"", "\"") + Replace((*call)[2], "\\'", "'"),
+                      LUMOCommands::CleanParam((*call)[3]));
+    else if (StartsWithIgnoringCase(script, "lumo."))
+        LUMOCommands::ExecuteFromString(element.elementControl.Get(), script);
+    else
+        HandToPages(element, script, target);
+}
+
+void SetVariableByAction(SkinElement& element, const ElementAction& action) {
+    int operation = ReadInteger(action.actionvalue).value_or(0);
+    if (operation < 0 || operation > int(VariableOperation::Not)) return;
+    HotspotVariables::SetFor(element, action.actiontarget, FormatSealed(action.actionvalue2, element),
+                             VariableOperation(operation));
+}
+
+} // namespace
+
+void SkinActions::GotoUrl(SkinElement& element, std::string_view address, std::string_view target) {
+    if (auto script = TourScriptIn(address))
+        return RunForHotspot(element, FormatSealed(ProjectTranslation::GetTranslation(*script), element));
+    // What a viewer typed stays sealed until it is known what kind of link this is.
+    std::string link = FormatSealed(ProjectTranslation::GetTranslation(address), element);
+    if (link.starts_with('{') && link.ends_with('}'))
+        OpenNode(Unseal(link), ViewTarget(element, target));
+    else if (StartsWithIgnoringCase(link, "javascript:"))
+        RunJavascriptLink(element, link, FormatPlaceholders(target, element));
+    else
+        Log::Info("[SkinActions GotoUrl] Element: {} Unsupported URL: {:.200}", element.skin_id, link);
+}
+
+SkinActions::Table SkinActions::TourActions() {
+    return {{"gotourl", [](SkinElement& element,
+                           const ElementAction& action) { GotoUrl(element, action.actionvalue, action.actionvalue2); }},
+            {"gotonext",
+             [](SkinElement& element, const ElementAction& action) {
+                 OpenNode(FormatPlaceholders(action.actionvalue, element), ViewTarget(element, action.actionvalue2));
+             }},
+            {"runscript",
+             [](SkinElement& element, const ElementAction& action) {
+                 VRScript::ExecuteCommands(element.elementControl.Get(), action.actionvalue, 0, element.skin_id);
+             }},
+            {"setvariablevalue", SetVariableByAction},
+            {"changelanguage", [](SkinElement& element, const ElementAction& action) {
+                 ProjectTranslation::SetLanguage(FormatPlaceholders(action.actionvalue, element));
+             }}};
+}
+
+} // namespace lumora
