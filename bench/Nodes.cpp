@@ -1,9 +1,8 @@
-#include "app/Player.h"
+#include "BenchPlayer.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Texts.h"
 #include "engine/graphics/Image.h"
 #include "engine/scene/World.h"
-#include "foundation/edition/Customization.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/StateManager.h"
 #include "panorama/CubeBuilder.h"
@@ -15,25 +14,11 @@
 
 #include <benchmark/benchmark.h>
 
-#include <fstream>
-#include <unistd.h>
-
 using namespace lumora;
 
 namespace {
 
 constexpr int rounds = 5;
-
-double Median(std::vector<double> values) {
-    std::ranges::sort(values);
-    return values[values.size() / 2];
-}
-
-double ResidentBytes() {
-    double all = 0, resident = 0;
-    std::ifstream("/proc/self/statm") >> all >> resident;
-    return resident * double(sysconf(_SC_PAGESIZE));
-}
 
 /// The whole program, off-screen and by the real clock, walks through the sample tour five times and looks around in
 /// each node. It goes round in one direction, so no node is the one whose pictures are kept for the way back.
@@ -56,24 +41,13 @@ public:
 
 private:
     TourWalk() {
-        Path home = std::filesystem::temp_directory_path() / fmt::format("lumora-bench-{}", getpid());
-        setenv("HOME", home.c_str(), true);
-        Folders::SetData(home);
-        {
-            Player player({.offscreen = true});
-            World::Get().Find("Walk")->Destroy();
-            // The time that an edition gives to fading out is no loading.
-            Customization::Get().appGraphics.addPanoramaFadeOutTime = false;
-            StepUntil([] { return NodeState::extrasLoaded && StateManager::fadeState == FadeState::Visible; });
-            for (auto& set : TourState::open.eyeNodePairs) nodes.push_back({.id = set.front()});
-            std::ranges::rotate(nodes, nodes.begin() + 1); // the first one is open
-            frames.clear();
-            for (int round = 0; round < rounds; round++) {
-                for (auto& node : nodes) Visit(node);
-                bytesAfterRound.push_back(ResidentBytes());
-            }
+        BenchPlayer player;
+        for (auto& set : TourState::open.eyeNodePairs) nodes.push_back({.id = set.front()});
+        std::ranges::rotate(nodes, nodes.begin() + 1); // the first one is open
+        for (int round = 0; round < rounds; round++) {
+            for (auto& node : nodes) Visit(node);
+            bytesAfterRound.push_back(ResidentBytes());
         }
-        std::filesystem::remove_all(home);
     }
 
     void Visit(Node& node) {
@@ -113,12 +87,7 @@ private:
     }
 
     void StepUntil(const std::function<bool()>& done) {
-        for (double began = Time::Real(); !done();) {
-            double start = Time::Real();
-            if (start - began > 30) throw std::runtime_error("the sample tour does not go on");
-            World::Get().Step();
-            frames.push_back(Time::Real() - start);
-        }
+        std::ranges::copy(FramesUntil(done), std::back_inserter(frames));
     }
 };
 

@@ -37,6 +37,7 @@
 #include "panorama/decor/GUIArrows.h"
 #include "scripts/VRScript.h"
 #include "services/UpdateManager.h"
+#include "skin/SkinGlobals.h"
 #include "tour/FirstView.h"
 #include "tour/TourManager.h"
 #include "tour/TourSettings.h"
@@ -205,6 +206,7 @@ void Player::BuildScene(std::string firstTour) {
     Object::Create("VRScript").Add<VRScript>();
     PopupImage::Register();
     SkyboxVideoManager::Build();
+    SkinGlobals::Build();
     AttentionArrows::Build().GetObject().Add<GUIArrows>();
     TourManager::Build(std::move(firstTour));
     Object::Create("TourSettings").Add<TourSettings>();

@@ -11,6 +11,8 @@
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
 #include "media/films/SkyboxVideoManager.h"
+#include "skin/SkinGlobals.h"
+#include "skin/reading/AuthoredElements.h"
 #include "state/tour/Navigator.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
@@ -30,8 +32,9 @@ namespace {
 constexpr double timeout = 120;
 
 int CountHotspots() {
-    return int(std::ranges::count_if(NodeObjects::panoObjects,
-                                     [](auto& object) { return object && object->Name().starts_with("hotspot_"); }));
+    auto isMark = [](auto& object) { return object && object->Name().starts_with("hotspot_"); };
+    size_t ofSkin = SkinGlobals::HotspotHolder ? SkinGlobals::HotspotHolder->Children().size() : 0;
+    return int(std::ranges::count_if(NodeObjects::panoObjects, isMark)) + int(ofSkin);
 }
 
 /// Nothing is seen but the signs that lie over the picture.
@@ -147,6 +150,7 @@ Routine Walk::Witness(std::string nodeId) {
         co_await Until([film] { return !film || !film->IsOpen() || film->ShownTime(); }, timeout);
     }
     TellNode(nodeId, seconds);
+    if (report.is_open() && shownNodes.empty()) co_await TellElements();
     if (options.pictures) co_await TakePicture(nodeId, true);
     shownNodes.insert(nodeId);
     lastShown = nodeId;
@@ -162,6 +166,21 @@ void Walk::TellNode(const std::string& nodeId, double seconds) {
            {"ms", std::lround(seconds * 1000)}});
     if (NodeState::totalImages == 0 && !NodeState::panoramaVideo) Problem(nodeId + ": it has no picture");
     if (failed > 0) Problem(fmt::format("{}: {} of {} tiles are missing", nodeId, failed, NodeState::totalImages));
+}
+
+Routine Walk::TellElements() {
+    using Picture = SkinElementSubComponent::PictureState;
+    auto loading = [](auto& element) { return element.picture == Picture::Loading; };
+    co_await Until([&] { return std::ranges::none_of(AuthoredElements(), loading); }, timeout);
+    auto rounded = [](float pixels) { return std::round(double(pixels) * 100) / 100; };
+    for (auto& [id, type, corner, size, picture] : AuthoredElements()) {
+        Json line{{"event", "element"},
+                  {"id", id},
+                  {"type", type},
+                  {"box", {rounded(corner.x), rounded(corner.y), rounded(size.x), rounded(size.y)}}};
+        if (picture != Picture::None) line["picture"] = picture == Picture::Shown ? "shown" : "failed";
+        Write(line);
+    }
 }
 
 const std::string& Walk::FileOf(const std::string& name) {

@@ -33,6 +33,8 @@ private:
     /// From the moment when all of a node is there until it has been seen.
     Routine Witness(std::string nodeId);
     void TellNode(const std::string& nodeId, double seconds);
+    /// Once the pictures of the skin have come, or have not.
+    Routine TellElements();
     /// The same one for the same name, and for no other.
     const std::string& FileOf(const std::string& name);
     Routine TakePicture(std::string name, bool mustBeLit);

@@ -25,6 +25,8 @@
 #include "panorama/TagHandler.h"
 #include "panorama/TileMemory.h"
 #include "panorama/decor/EffectsManager.h"
+#include "skin/SkinGlobals.h"
+#include "skin/reading/SkinHotspots.h"
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinPlaceholders.h"
@@ -184,6 +186,7 @@ void LoadTourData::ResetPanorama(bool keepCube) {
     // One that ends may still look at its neighbours.
     for (auto& object : std::exchange(NodeObjects::panoObjects, {}))
         if (object) object->Destroy();
+    SkinGlobals::ResetHotspots();
     TagHandler::ResetTags();
     EventManager::onResetPanorama();
 }
@@ -248,7 +251,11 @@ void LoadTourData::LoadExtras() {
 
 Routine LoadTourData::CreateAllHotspots(std::string nodeId, int nodeSet) {
     if (SkinsAllowed()) co_await Until(SkinLoadState::Settled);
-    CreateDefaultHotspots(nodeId, nodeSet);
+    bool skinned = SkinLoadState::skinLoaded;
+    SkinTriggers::data.numpoinths = 0;
+    if (skinned) CreateSkinHotspots(nodeId, nodeSet);
+    CreateDefaultHotspots(nodeId, nodeSet, skinned);
+    if (skinned) CreatePolyHotspots(nodeId);
     NodeState::extrasLoaded = true;
     EventManager::onTourExtrasLoaded(nodeId, TourState::NodeValues(nodeId)["userdata_title"]);
     RunNodeStartActions(nodeId);

@@ -3,6 +3,7 @@
 #include "engine/scene/MethodTable.h"
 #include "foundation/edition/Customization.h"
 #include "scripts/VRScript.h"
+#include "state/skin/SkinVariables.h"
 
 namespace lumora {
 
@@ -33,6 +34,7 @@ void EditionEvent::Act() {
     for (auto& object : toggle)
         if (object) object->SetActive(!object->Active());
     if (target) MethodTable::Call(*target, component, method, parameter);
+    if (toggleSkinToolbar) SkinVariables::SetVariableValue("vis_toolbar", VariableOperation::Not, {});
     if (!script.empty()) VRScript::ExecuteCommands(nullptr, script, 0, "edition");
 }
 

@@ -36,6 +36,7 @@ public:
     SETTING(std::string, component, "", "the class that has it");
     SETTING(std::string, method, "", "its name: one of those that devices may call on each other");
     SETTING(std::string, parameter, "", "what it is given");
+    SETTING(bool, toggleSkinToolbar, false, "the skin's variable vis_toolbar is turned over");
     SETTING(std::string, script, "", "a tour script that runs last");
 
 private:

@@ -1,5 +1,6 @@
 #include "tour/FirstView.h"
 
+#include "engine/base/Clock.h"
 #include "engine/scene/Tween.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/EventManager.h"
@@ -7,6 +8,7 @@
 #include "foundation/values/ViewAngles.h"
 #include "hotspots/HotspotMark.h"
 #include "hotspots/HotspotVR.h"
+#include "skin/SkinCover.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
@@ -24,7 +26,7 @@ namespace lumora {
 
 namespace {
 
-constexpr float margin = 24;
+constexpr float margin = 24, menuButtonSize = 48;
 /// Seconds: the name of a place stays, the hint waits, and stays at most.
 constexpr double placeStays = 4, hintWaits = 1.5, hintStays = 20;
 /// Who has turned so far has understood how.
@@ -85,7 +87,10 @@ void FirstView::Awake() {
     EventManager::onTourBeforeNodeChanged.Add(*this, [this](auto&, auto&) { markOpened |= hintShown; });
     HotspotVR::onDescriptionOpened.Add(*this, [this] { markOpened = true; });
     EventManager::onAnalytics.Add(*this, [this](auto& what, auto&) { markOpened |= what == "hotspotClick"; });
-    EventManager::onResetTour.Add(*this, [this] { shownPlace.clear(); });
+    EventManager::onResetTour.Add(*this, [this] {
+        shownPlace.clear();
+        if (menuButton) menuButton->Get<Rectangle>()->SetPosition({-margin, -margin});
+    });
 }
 
 void FirstView::BuildPlace(Rectangle& canvas) {
@@ -97,7 +102,7 @@ void FirstView::BuildPlace(Rectangle& canvas) {
 
 void FirstView::BuildMenuButton(Rectangle& canvas) {
     auto parts = Look::AddIconButton("MenuButton", canvas, "Tour/Menu", Look::Icon::menu);
-    parts.place->Pin({1, 1}, {-margin, -margin}, {48, 48});
+    parts.place->Pin({1, 1}, {-margin, -margin}, glm::vec2(menuButtonSize));
     parts.plate->SetShadow(2, 8, Look::shade);
     StateColours colours = *parts.button->ColoursOf(*parts.plate);
     colours.normal = colours.disabled = Look::ink;
@@ -133,17 +138,19 @@ void FirstView::Arrange() {
 }
 
 void FirstView::Update() {
-    // A tour's own skin has its own signs.
-    bool visible = StateManager::IsTour() && !StateManager::IsFaded() && !SkinLoadState::skinLoaded &&
-                   !NodeState::currentNodeId.empty();
+    bool visible = StateManager::IsTour() && !StateManager::IsFaded() && !NodeState::currentNodeId.empty();
     view->alpha = visible ? 1 : 0;
     view->interactable = view->blocksRays = visible;
     if (!visible) {
         lastPan = OwnHeading();
+        nextLookAtSkin = 0;
         return;
     }
     if (inHeadset != XRManager::vrActive) Arrange();
     menuButton->SetActive(TourManager::TourDialogAllowed());
+    bool skinned = SkinLoadState::skinLoaded;
+    signs->GetObject().GetOrAdd<CanvasGroup>().alpha = skinned || SkinLoadState::skinLoading ? 0 : 1;
+    if (skinned) return MakeWayForSkin();
     FitHint();
     // In a headset they hang where a panel's edges are.
     signs->Get<Canvas>()->SetEnabled(!inHeadset || !ControllerHandler::panelShown);
@@ -193,6 +200,33 @@ Routine FirstView::ShowHint() {
 void FirstView::FitHint() {
     float room = signs->Get<Rectangle>()->Size().x - 2 * margin, width = hintGroup->Get<Rectangle>()->Size().x;
     hintGroup->GetObject().SetLocalScale(width > room ? room / width : 1);
+}
+
+void FirstView::MakeWayForSkin() {
+    constexpr double pause = 0.25;
+    constexpr float gap = 4, step = 8;
+    if (inHeadset || Time::UnscaledNow() < nextLookAtSkin) return;
+    nextLookAtSkin = Time::UnscaledNow() + pause;
+
+    Rectangle &button = *menuButton->Get<Rectangle>(), &screen = *menuButton->Parent()->Get<Rectangle>();
+    std::vector<Rect> covered = CoveredBySkin();
+    auto isFree = [&](glm::vec2 place) {
+        glm::vec2 corner = screen.Local().Max() + place;
+        glm::vec2 min = screen.GetObject().ToWorld({corner - menuButtonSize - gap, 0});
+        glm::vec2 max = screen.GetObject().ToWorld({corner + gap, 0});
+        return std::ranges::none_of(covered, [&](const Rect& other) {
+            return glm::all(glm::lessThan(other.min, max)) && glm::all(glm::lessThan(min, other.Max()));
+        });
+    };
+    // Where it is, it stays: it must not run from a pointer that opens and closes the skin's panels.
+    glm::vec2 home(-margin), room = screen.Size() - 2 * margin - menuButtonSize;
+    if (isFree(button.Position()) && glm::all(glm::lessThanEqual(home - button.Position(), room))) return;
+    // The nearest place down the right edge, along the top, or down the left edge.
+    for (float way = 0; way < room.x + room.y; way += step) {
+        glm::vec2 down(0, std::min(way, room.y)), around(std::min(way, room.x), std::max(0.f, way - room.x));
+        for (glm::vec2 place : {home - down, home - around})
+            if (isFree(place)) return void(button.SetPosition(place));
+    }
 }
 
 void FirstView::FollowTurning() {

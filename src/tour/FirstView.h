@@ -9,8 +9,8 @@
 
 namespace lumora {
 
-/// What lies over the picture in a tour without a skin: the name of the place for a moment, the way to the menu, and on
-/// the first place a hint on how to move.
+/// What lies over the picture: the name of the place for a moment, the way to the menu, and on the first place a hint
+/// on how to move. A tour's skin has signs of its own, and leaves only the way to the menu.
 class FirstView : public Component, public Singleton<FirstView> {
 public:
     static void Build();
@@ -24,6 +24,8 @@ private:
     void BuildHint(Rectangle& canvas);
     void Arrange();
     void FitHint();
+    /// Moves the menu's button along the screen's edge when the skin shows something where it stands.
+    void MakeWayForSkin();
 
     void ShowPlace();
     void TellOfMarks();
@@ -38,6 +40,7 @@ private:
     RoutineHandle placeLeaves;
     std::string shownPlace;
     bool hintShown = false, markOpened = false, inHeadset = false;
+    double nextLookAtSkin = 0;
     float turned = 0, lastPan = 0;
 };
 

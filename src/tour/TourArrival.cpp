@@ -148,13 +148,4 @@ void TourArrival::Refuse(std::string_view address) {
     EventManager::onTourFailed(message);
 }
 
-void TourArrival::OnSkinLoaded(const SkinFiles& files) {
-    SkinLoadState::skinXmlData = files.xml;
-    SkinLoadState::skinJsData = files.templateJs.empty() ? files.js : files.templateJs + "\n" + files.js;
-    if (files.js.empty()) SkinLoadState::skinJsState = SkinFileState::Error;
-    // No builder of skins takes them yet, so every tour is shown with the player's own marks.
-    if (!files.xml.empty()) Log::Info("[TourArrival] The tour's skin {} is not shown", SkinLoadState::skinFile);
-    SkinLoadState::MarkSkinLoadSettled(false);
-}
-
 } // namespace lumora

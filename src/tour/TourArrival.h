@@ -7,8 +7,6 @@
 
 namespace lumora {
 
-struct SkinFiles;
-
 /// What follows when a tour's file has come, or has not: the tour opens at its first node and its skin is fetched, or
 /// the user is told what is wrong and ends in the menu. Its owner starts the tours.
 class TourArrival {
@@ -20,7 +18,6 @@ public:
     void OnTourXmlError(std::string_view error);
     /// Nothing can be fetched from this address; what is open stays open.
     static void Refuse(std::string_view address);
-    static void OnSkinLoaded(const SkinFiles& files);
     /// Another tour is about to be fetched.
     void CallOff() { reading = {}; }
 

@@ -9,6 +9,8 @@
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/storage/Addresses.h"
+#include "skin/SkinGlobals.h"
+#include "skin/reading/SkinTemplate.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/TourState.h"
 
@@ -61,8 +63,6 @@ void PublishInfo(const HttpResponse& response) {
 bool IsPlainName(std::string_view name) {
     return !name.empty() && UnescapeUrl(name).find_first_of("/\\") == std::string::npos;
 }
-
-std::string BuiltInTemplateFolder() { return (Folders::Assets() / "skin-template" / "").string(); }
 
 } // namespace
 
@@ -148,11 +148,12 @@ Routine TourFileLoader::LoadSkin(std::string skinXmlUrl) {
     files.js = TextOf(co_await script);
     files.jsName = scriptUrl.starts_with(tourPath) ? scriptUrl.substr(tourPath.size()) : scriptUrl;
     if (settings.allowSkinTemplateFiles) {
-        std::string builtIn = AppInfo::filePrefix + BuiltInTemplateFolder();
+        co_await SkinTemplate::WaitForExtraction();
+        std::string folder = (SkinTemplate::Folder() / "").string(), builtIn = AppInfo::filePrefix + folder;
         files.templateXml = TextOf(co_await templateXml);
         if (files.templateXml.empty()) {
             std::string text = TextOf(co_await Http::Get(builtIn + "skin-template.xml"));
-            files.templateXml = RewriteTemplateImagePaths(text, BuiltInTemplateFolder() + "skin/");
+            files.templateXml = RewriteTemplateImagePaths(text, folder + "skin/");
         }
         files.templateJs = TextOf(co_await templateJs);
         if (files.templateJs.empty()) files.templateJs = TextOf(co_await Http::Get(builtIn + "skin-template.js"));
@@ -166,6 +167,7 @@ Routine TourFileLoader::WatchSkin() {
     Log::Error("[TourFileLoader SkinLoadingWatchdog] skinLoading still true after {}s, force-clearing",
                skinWatchdogTimeout);
     skinLoad.Stop();
+    SkinGlobals::ResetSkin();
     SkinLoadState::MarkSkinLoadSettled(false);
 }
 

@@ -19,6 +19,7 @@
 #include "foundation/storage/StorageManager.h"
 #include "hotspots/HotspotTools.h"
 #include "panorama/LoadTourData.h"
+#include "skin/reading/SkinLoader.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
@@ -105,7 +106,7 @@ void TourManager::Awake() {
     loader = TourFileLoader::Instance();
     loader->onTourXmlLoaded.Add(*this, [this](auto& xml) { arrival.OnTourXmlLoaded(xml); });
     loader->onTourXmlFailed.Add(*this, [this](auto& error) { arrival.OnTourXmlError(error); });
-    loader->onSkinLoaded.Add(*this, TourArrival::OnSkinLoaded);
+    loader->onSkinLoaded.Add(*this, SkinLoader::Load);
     SplashController::onSplashScreenFinished.Add(*this, [this] { SplashFinished(); });
 
     ControllerButtons::escapeButtonPress.Add(*this, [this] { ExitIsolatedOrToggleMenu(); });

@@ -2,6 +2,7 @@
 
 #include "hotspots/HotspotMark.h"
 #include "hotspots/HotspotVR.h"
+#include "skin/SkinWorld.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/NodeObjects.h"
 #include "support/PlainTour.h"
@@ -75,6 +76,25 @@ TEST_F(FirstViewTest, ATourMayDoWithoutTheMenuOrBringItsOwnSigns) {
     EXPECT_FALSE(Seen(menuButton, 0.1));
     SkinLoadState::skinLoaded = true;
     EXPECT_FALSE(Seen(place, 0.1));
+}
+
+TEST_F(FirstViewTest, TheWayToTheMenuMakesRoomForASkinsControls) {
+    SkinGlobals::Build();
+    SkinLoader::Load(
+        {.xml = fmt::format(
+             "<skin><elements>{}{}</elements></skin>",
+             SkinWorld::Xml("tint", "rectangle",
+                            "<backgroundenabled>1</backgroundenabled><width>1280</width><height>720</height>"),
+             SkinWorld::Xml(
+                 "bar", "rectangle",
+                 "<backgroundenabled>1</backgroundenabled><x>600</x><width>680</width><height>90</height>"))});
+    ASSERT_TRUE(world.StepUntil([] { return SkinLoadState::skinLoaded; }));
+    EXPECT_TRUE(Seen(menuButton, 2));
+    EXPECT_FALSE(Seen(hint, 0.1));
+    glm::vec3 upperRight = At(menuButton).Get<Rectangle>()->WorldCorners()[2];
+    EXPECT_EQ(upperRight.x, 1280 - 24);
+    EXPECT_NEAR(upperRight.y, 720 - 100, 9);
+    EXPECT_TRUE(pointers.AllAt(*pointers.MiddleOf(At(menuButton))).at(0).object->GetAbove<FirstView>());
 }
 
 TEST_F(FirstViewTest, TheHintFitsANarrowWindowAndHangsBelowAHeadsetsEyes) {

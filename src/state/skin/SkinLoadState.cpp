@@ -18,7 +18,7 @@ void SkinLoadState::ResetSkin() {
     skinLoading = skinLoaded = skinParsed = skinLoadingError = skinLoadingTextures = false;
     skinXmlState = skinJsState = SkinFileState::None;
     skinParseRootsTotal = skinParseRootsCreated = skinParseInitTotal = skinParseInitDone = 0;
-    for (auto* text : {&skinPath, &skinFile, &tourPath, &tourFile, &skinXmlData, &skinJsData}) text->clear();
+    for (auto* text : {&skinPath, &skinFile, &tourPath, &tourFile}) text->clear();
     hotspotSkinIds.clear();
     nodesVisited.clear();
     nodesVisitOrder.clear();

@@ -17,7 +17,6 @@ struct SkinLoadState {
     static inline SkinFileState skinXmlState = SkinFileState::None, skinJsState = SkinFileState::None;
     static inline int skinParseRootsTotal = 0, skinParseRootsCreated = 0, skinParseInitTotal = 0, skinParseInitDone = 0;
     static inline std::string skinPath, skinFile, tourPath, tourFile;
-    static inline std::string skinXmlData, skinJsData;
     /// The skin ids for which the skin has a hotspot of its own.
     static inline std::set<std::string> hotspotSkinIds;
 

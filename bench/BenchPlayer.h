@@ -1,0 +1,62 @@
+#pragma once
+
+#include "app/Player.h"
+#include "engine/base/Clock.h"
+#include "engine/scene/World.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/ports/StateManager.h"
+#include "state/tour/NodeState.h"
+
+#include <fmt/format.h>
+
+#include <fstream>
+#include <unistd.h>
+
+namespace lumora {
+
+inline double Median(std::vector<double> values) {
+    std::ranges::sort(values);
+    return values[values.size() / 2];
+}
+
+inline double ResidentBytes() {
+    double all = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> all >> resident;
+    return resident * double(sysconf(_SC_PAGESIZE));
+}
+
+/// Steps the world, and gives the real seconds of each frame.
+inline std::vector<double> FramesUntil(const std::function<bool()>& done) {
+    std::vector<double> frames;
+    for (double began = Time::Real(); !done();) {
+        double start = Time::Real();
+        if (start - began > 30) throw std::runtime_error("the sample tour does not go on");
+        World::Get().Step();
+        frames.push_back(Time::Real() - start);
+    }
+    return frames;
+}
+
+/// The whole program, off-screen, by the real clock and in a home of its own, at the first node of the sample tour.
+class BenchPlayer {
+public:
+    BenchPlayer() {
+        setenv("HOME", home.c_str(), true);
+        Folders::SetData(home);
+        player.emplace(Options{.offscreen = true});
+        World::Get().Find("Walk")->Destroy();
+        // The time that an edition gives to fading out is no loading.
+        Customization::Get().appGraphics.addPanoramaFadeOutTime = false;
+        FramesUntil([] { return NodeState::extrasLoaded && StateManager::fadeState == FadeState::Visible; });
+    }
+    ~BenchPlayer() {
+        player.reset();
+        std::filesystem::remove_all(home);
+    }
+
+private:
+    Path home = std::filesystem::temp_directory_path() / fmt::format("lumora-bench-{}", getpid());
+    std::optional<Player> player;
+};
+
+} // namespace lumora
