@@ -16,6 +16,7 @@ namespace lumora {
 
 void FreeMedia::operator()(AVCodecContext* codec) const { avcodec_free_context(&codec); }
 void FreeMedia::operator()(AVFormatContext* format) const { avformat_close_input(&format); }
+void FreeMedia::operator()(AVIOContext* connection) const { avio_close(connection); }
 void FreeMedia::operator()(AVFrame* frame) const { av_frame_free(&frame); }
 void FreeMedia::operator()(AVPacket* packet) const { av_packet_free(&packet); }
 void FreeMedia::operator()(SwrContext* resampler) const { swr_free(&resampler); }
@@ -32,7 +33,7 @@ namespace {
 
 /// FFmpeg knows hundreds more, some of which open further files on their own.
 constexpr const char* knownContainers = "mov,matroska,ogg,mp3,wav,aac,flac,aiff,ac3,eac3,avi,flv,mpeg,mpegts,hls";
-constexpr const char* webProtocols = "http,https,tcp,tls,httpproxy,crypto,cache";
+constexpr const char* webProtocols = "http,https,tcp,tls,httpproxy,crypto";
 constexpr const char* localProtocols = "file,crypto";
 
 bool IsOnTheWeb(std::string_view address) { return address.starts_with("http://") || address.starts_with("https://"); }
@@ -55,14 +56,17 @@ std::string LoginOf(const std::string& authorization) {
 
 } // namespace
 
-MediaInput::MediaInput(MediaSource from, std::stop_token token) : source(std::move(from)), stop(std::move(token)) {
+MediaInput::MediaInput(MediaSource from, std::stop_token token) : MediaInput(std::move(token)) {
+    source = std::move(from);
     // Its lines would show addresses with their secrets.
     static std::once_flag silenced;
     std::call_once(silenced, [] { av_log_set_level(AV_LOG_QUIET); });
 
     std::string address = Locate();
     TakeHeaders();
+    AVIOContext* bytes = Connect(address);
     AVFormatContext* opened = avformat_alloc_context();
+    opened->pb = bytes;
     opened->opaque = this;
     opened->interrupt_callback = {[](void* self) { return int(static_cast<MediaInput*>(self)->GivesUp()); }, this};
     opened->io_open = [](AVFormatContext* context, AVIOContext** part, const char* name, int, AVDictionary** options) {
@@ -85,6 +89,13 @@ MediaInput::MediaInput(MediaSource from, std::stop_token token) : source(std::mo
     for (unsigned i = 0; i < format->nb_streams; i++) format->streams[i]->discard = AVDISCARD_ALL;
 }
 
+MediaInput::~MediaInput() {
+    format.reset();
+    download.reset();
+    // A secure connection says goodbye, and asks GivesUp meanwhile: that must find it gone.
+    connection.reset();
+}
+
 /// The address as FFmpeg wants it.
 std::string MediaInput::Locate() {
     std::string& address = source.address;
@@ -101,6 +112,23 @@ std::string MediaInput::Locate() {
     return "file:" + (folder / file.filename()).string();
 }
 
+AVIOContext* MediaInput::Connect(const std::string& address) {
+    AVIOContext* opened = nullptr;
+    AVDictionary* options = nullptr;
+    int answer = OpenPart(&opened, address, &options);
+    av_dict_free(&options);
+    if (answer == AVERROR(EIO) && folder.empty() && !stalled)
+        throw std::runtime_error("its server can't be reached, or its certificate is not trusted");
+    Check(answer);
+    connection.reset(opened);
+
+    constexpr int64_t mostBytesKept = int64_t(4) << 30;
+    int64_t size = opened->seekable ? 0 : avio_size(opened);
+    // A playlist is asked for the address that it came from in the end.
+    if (size <= 0 || size > mostBytesKept || ContainsIgnoringCase(address, ".m3u8")) return opened;
+    return download.emplace(*opened).Reader();
+}
+
 void MediaInput::TakeHeaders() {
     for (const auto& [name, value] : source.headers) {
         // As a header it would follow a redirect to any server; as a part of the address it does not.
@@ -113,13 +141,12 @@ void MediaInput::TakeHeaders() {
 
 /// Opens the source itself, and then whatever a playlist names.
 int MediaInput::OpenPart(AVIOContext** part, std::string address, AVDictionary** options) {
-    partsOpened++;
     BeginWaiting();
     bool enciphered = address.starts_with("crypto+") || address.starts_with("crypto:");
     std::string prefix = address.substr(0, enciphered ? 7 : 0), plain = address.substr(prefix.size());
     av_dict_set(options, "protocol_whitelist", folder.empty() ? webProtocols : localProtocols, 0);
     if (!folder.empty()) {
-        if (partsOpened > 1 && !LiesInFolder(plain)) return AVERROR(EACCES);
+        if (connection && !LiesInFolder(plain)) return AVERROR(EACCES);
         return avio_open2(part, address.c_str(), AVIO_FLAG_READ, nullptr, options);
     }
     if (!IsOnTheWeb(plain)) return AVERROR(EACCES);
@@ -128,9 +155,7 @@ int MediaInput::OpenPart(AVIOContext** part, std::string address, AVDictionary**
         plain.insert(plain.find("://") + 3, login + "@");
         av_dict_set(options, "auth_type", "basic", 0);
     }
-    int answer = OpenFromWeb(part, prefix + plain, options);
-    if (answer >= 0 && partsOpened == 1) connection = *part;
-    return answer;
+    return OpenFromWeb(part, prefix + plain, options);
 }
 
 int MediaInput::OpenFromWeb(AVIOContext** part, const std::string& address, AVDictionary** options) {
@@ -139,21 +164,8 @@ int MediaInput::OpenFromWeb(AVIOContext** part, const std::string& address, AVDi
     // Servers hang up on a film that is paused.
     av_dict_set(options, "reconnect", "1", 0);
     av_dict_set(options, "reconnect_delay_max", "1", 0);
-    av_dict_set(options, "read_ahead_limit", "-1", 0);
     AVIOInterruptCB interrupt{[](void* self) { return int(static_cast<MediaInput*>(self)->GivesUp()); }, this};
-    auto open = [&](const std::string& name) {
-        AVDictionary* copy = nullptr;
-        av_dict_copy(&copy, *options, 0);
-        int answer = avio_open2(part, name.c_str(), AVIO_FLAG_READ, &interrupt, &copy);
-        av_dict_free(&copy);
-        return answer;
-    };
-    int answer = open(address);
-    bool wholeFile = partsOpened == 1 && !ContainsIgnoringCase(address, ".m3u8");
-    if (answer < 0 || !wholeFile || (*part)->seekable || avio_size(*part) <= 0) return answer;
-    // A server that sends files only from their start: what has come is kept in a temporary file, to go back in.
-    avio_closep(part);
-    return open("cache:" + address);
+    return avio_open2(part, address.c_str(), AVIO_FLAG_READ, &interrupt, options);
 }
 
 bool MediaInput::LiesInFolder(const std::string& address) const {

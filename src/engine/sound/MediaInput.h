@@ -1,11 +1,13 @@
 #pragma once
 
 #include "engine/base/Files.h"
+#include "engine/sound/KeptDownload.h"
 #include "engine/sound/MediaSource.h"
 
 #include <atomic>
 #include <chrono>
 #include <memory>
+#include <optional>
 #include <stop_token>
 
 struct AVCodecContext;
@@ -22,6 +24,7 @@ namespace lumora {
 struct FreeMedia {
     void operator()(AVCodecContext* codec) const;
     void operator()(AVFormatContext* format) const;
+    void operator()(AVIOContext* connection) const;
     void operator()(AVFrame* frame) const;
     void operator()(AVPacket* packet) const;
     void operator()(SwrContext* resampler) const;
@@ -42,6 +45,7 @@ public:
     /// Once `stop` is asked for, whatever waits gives up.
     MediaInput(MediaSource source, std::stop_token stop);
     MediaInput(const MediaInput&) = delete;
+    ~MediaInput();
 
     /// The best track of that kind, or null. Only packets of tracks that were chosen are read.
     const AVStream* Choose(Track kind);
@@ -59,8 +63,11 @@ public:
     static inline std::atomic<double> patience = 20;
 
 private:
+    /// Once this one has run, a failure to open ends in the destructor too.
+    explicit MediaInput(std::stop_token stop) : stop(std::move(stop)) {}
     std::string Locate();
     void TakeHeaders();
+    AVIOContext* Connect(const std::string& address);
     int OpenPart(AVIOContext** part, std::string address, AVDictionary** options);
     int OpenFromWeb(AVIOContext** part, const std::string& address, AVDictionary** options);
     bool LiesInFolder(const std::string& address) const;
@@ -74,12 +81,12 @@ private:
     /// Empty for a web address.
     Path folder;
     std::string headerLines, login;
-    int partsOpened = 0;
     std::chrono::steady_clock::time_point lastHeard;
-    /// The connection of the source itself, and how much had come through it by `lastHeard`.
-    AVIOContext* connection = nullptr;
+    /// How much had come through the connection of the source itself by `lastHeard`.
     int64_t bytesHeard = 0;
     bool stalled = false;
+    MediaPtr<AVIOContext> connection;
+    std::optional<KeptDownload> download;
     MediaPtr<AVFormatContext> format;
 };
 

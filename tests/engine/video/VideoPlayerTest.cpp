@@ -249,6 +249,20 @@ TEST_F(VideoPlayerTest, PlaysFromServersAndTellsItsPasswordToItsOwnAlone) {
     for (auto& request : other.Requests()) EXPECT_EQ(request.Header("Authorization"), "");
 }
 
+TEST_F(VideoPlayerTest, SeeksInAFilmWithItsIndexLastFromAServerThatSendsNoParts) {
+    std::string film = Bytes("silent.mp4"), filling(0x80000, '\0');
+    filling.replace(1, 7, "\x08\0\0free", 7);
+    WebServer server;
+    server.Serve("/film.mp4", {film.insert(film.find("moov") - 4, filling)});
+    // Our server sends parts to whoever asks for them, so this player does not.
+    ASSERT_TRUE(Opens({server.Address("/film.mp4"), {{"Range", ""}}})) << error;
+    SeekTo(3.5);
+    EXPECT_EQ(SecondSeen(), 3);
+    SeekTo(1.5);
+    EXPECT_EQ(SecondSeen(), 1);
+    EXPECT_EQ(server.Requests().size(), 1);
+}
+
 TEST_F(VideoPlayerTest, PlaylistsStayWhereTheyBelongAndCertificatesAreChecked) {
     WebServer server, untrusted(WebServer::SelfSigned);
     untrusted.ServeFolder(TestFilm(""));
