@@ -18,18 +18,19 @@ MediaPlayerVideoBackend::MediaPlayerVideoBackend(SkinElement& element, bool loop
       videoDisplay(element.AddGraphic("Film").GetObject().Add<Picture>()) {
     videoDisplay->pointerTarget = false;
     videoDisplay->SetEnabled(false);
-    mediaPlayer->SetLoop(loop);
+    mediaPlayer.SetLoop(loop);
     auto tell = [this](Event<>& heard, VideoBackendEvent event) {
         listening.push_back(heard.Add([this, event] { onEvent(event); }));
     };
-    tell(mediaPlayer->onReady, VideoBackendEvent::Opened);
-    tell(mediaPlayer->onStarted, VideoBackendEvent::Playing);
-    tell(mediaPlayer->onPaused, VideoBackendEvent::Paused);
-    tell(mediaPlayer->onFinished, VideoBackendEvent::Ended);
-    listening.push_back(mediaPlayer->onFirstFrame.Add([this] { ShowFilm(true); }));
-    listening.push_back(mediaPlayer->onError.Add([this](auto, const std::string& reason) { OnError(reason); }));
+    tell(mediaPlayer.onReady, VideoBackendEvent::Opened);
+    tell(mediaPlayer.onStarted, VideoBackendEvent::Playing);
+    tell(mediaPlayer.onPaused, VideoBackendEvent::Paused);
+    tell(mediaPlayer.onFinished, VideoBackendEvent::Ended);
+    listening.push_back(mediaPlayer.onFirstFrame.Add([this] { ShowFilm(true); }));
+    listening.push_back(mediaPlayer.onError.Add([this](auto, const std::string& reason) { OnError(reason); }));
     listening.push_back(StateManager::appState.onChanged.Add([this](AppState, AppState now) {
-        if (mediaPlayer) mediaPlayer->Sound().SetMuted(MuteReason::Menu, now == AppState::Menu);
+        if (!mediaPlayer.GetObject().IsDestroyed())
+            mediaPlayer.Sound().SetMuted(MuteReason::Menu, now == AppState::Menu);
     }));
 }
 
@@ -38,11 +39,11 @@ void MediaPlayerVideoBackend::Open(const std::string& whole, bool autoStart) {
     address = WithoutCredentials(whole);
     // A file has no query.
     OpenFilm(*mediaPlayer, whole.starts_with("file:") ? whole.substr(0, whole.rfind("?t=")) : whole, autoStart);
-    if (float start = ConvertToSeconds(GetUrlParameter(whole, "t")); start > 0) mediaPlayer->Seek(start);
+    if (float start = ConvertToSeconds(GetUrlParameter(whole, "t")); start > 0) mediaPlayer.Seek(start);
 }
 
 void MediaPlayerVideoBackend::Close() {
-    mediaPlayer->Close();
+    mediaPlayer.Close();
     ShowFilm(false);
     onEvent(VideoBackendEvent::Closed);
 }
@@ -57,7 +58,7 @@ void MediaPlayerVideoBackend::OnError(const std::string& reason) {
 
 void MediaPlayerVideoBackend::ShowFilm(bool on) {
     videoDisplay->SetEnabled(on);
-    videoDisplay->SetTexture(on ? mediaPlayer->GetTexture() : nullptr);
+    videoDisplay->SetTexture(on ? mediaPlayer.GetTexture() : nullptr);
     OnUpdateSize(room);
 }
 
@@ -67,17 +68,17 @@ void MediaPlayerVideoBackend::OnUpdateSize(glm::vec2 size) {
     // Of a film for two eyes, the left one's part.
     StereoPacking stereo = CreateMediaReference(address).stereo;
     glm::vec2 part(stereo == StereoPacking::LeftRight ? 0.5f : 1, stereo == StereoPacking::TopBottom ? 0.5f : 1);
-    glm::vec2 film = glm::vec2(mediaPlayer->FrameSize()) * part, fits = room / film;
+    glm::vec2 film = glm::vec2(mediaPlayer.FrameSize()) * part, fits = room / film;
     videoDisplay->SetPart({{0, 1 - part.y}, part});
     videoDisplay->Place().Pin({0.5f, 0.5f}, {0, 0}, film * std::min(fits.x, fits.y));
 }
 
 MediaTime MediaPlayerVideoBackend::Time() const {
-    return {mediaPlayer->CurrentTime(), mediaPlayer->Duration(), mediaPlayer->IsPlaying()};
+    return {mediaPlayer.CurrentTime(), mediaPlayer.Duration(), mediaPlayer.IsPlaying()};
 }
 
 double MediaPlayerVideoBackend::BufferedUntil() const {
-    auto ranges = mediaPlayer->Buffered();
+    auto ranges = mediaPlayer.Buffered();
     return ranges.empty() ? 0 : ranges.back().second;
 }
 

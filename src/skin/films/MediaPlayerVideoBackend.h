@@ -15,27 +15,28 @@ public:
 
     void Open(const std::string& address, bool autoStart) override;
     void Close() override;
-    bool IsOpen() const override { return mediaPlayer->IsOpen(); }
-    bool IsReady() const override { return mediaPlayer->IsReady(); }
+    bool IsOpen() const override { return mediaPlayer.IsOpen(); }
+    bool IsReady() const override { return mediaPlayer.IsReady(); }
     void OnUpdateSize(glm::vec2 size) override;
 
-    void Play() override { mediaPlayer->Play(); }
-    void Pause() override { mediaPlayer->Pause(); }
-    void Stop() override { mediaPlayer->Stop(); }
-    void Seek(double seconds, bool exact) override { mediaPlayer->Seek(seconds, exact); }
-    void Freeze(bool on) override { mediaPlayer->SetRate(on ? 0 : 1); }
+    void Play() override { mediaPlayer.Play(); }
+    void Pause() override { mediaPlayer.Pause(); }
+    void Stop() override { mediaPlayer.Stop(); }
+    void Seek(double seconds, bool exact) override { mediaPlayer.Seek(seconds, exact); }
+    void Freeze(bool on) override { mediaPlayer.SetRate(on ? 0 : 1); }
     MediaTime Time() const override;
     double BufferedUntil() const override;
 
-    void SetMuted(bool on) override { mediaPlayer->Sound().SetMuted(MuteReason::User, on); }
-    bool IsMuted() const override { return mediaPlayer->Sound().IsMuted(MuteReason::User); }
-    void SetVolume(float volume) override { mediaPlayer->Sound().SetVolume(volume); }
+    void SetMuted(bool on) override { mediaPlayer.Sound().SetMuted(MuteReason::User, on); }
+    bool IsMuted() const override { return mediaPlayer.Sound().IsMuted(MuteReason::User); }
+    void SetVolume(float volume) override { mediaPlayer.Sound().SetVolume(volume); }
 
 private:
     void ShowFilm(bool on);
     void OnError(const std::string& reason);
 
-    Ref<VideoPlayer> mediaPlayer;
+    /// On the element's own object: it can be asked until that has ended.
+    VideoPlayer& mediaPlayer;
     Ref<Picture> videoDisplay;
     std::vector<Subscription> listening;
     /// Without user and password.
