@@ -38,7 +38,7 @@ void MediaPlayerVideoBackend::Open(const std::string& whole, bool autoStart) {
     ShowFilm(false);
     address = WithoutCredentials(whole);
     // A file has no query.
-    OpenFilm(*mediaPlayer, whole.starts_with("file:") ? whole.substr(0, whole.rfind("?t=")) : whole, autoStart);
+    OpenFilm(mediaPlayer, whole.starts_with("file:") ? whole.substr(0, whole.rfind("?t=")) : whole, autoStart);
     if (float start = ConvertToSeconds(GetUrlParameter(whole, "t")); start > 0) mediaPlayer.Seek(start);
 }
 
