@@ -146,7 +146,7 @@ TEST_F(HotspotClicks, KeysReachAMarkAndADragOverItIsNoClick) {
 
 TEST_F(HotspotClicks, TwoPointersAreOneVisit) {
     Add("vase", {{"lumo_h_onenter", "setVariable(visits, +, 1)"}, {"lumo_h_onexit", "setVariable(visits, *, 10)"}});
-    SkinVariables::CreateVariable("visits", "number", "0", "");
+    SkinVariables::CreateVariable("visits", "number", "0");
     Open();
     Point(Mark("vase"));
     pointers.SetRay(PointerId::FirstRay + 9, {rig.head->Position(), {0, 0, 1}}, false);
