@@ -1,0 +1,144 @@
+#include "skin/SkinWorld.h"
+#include "skin/films/SkinElementVideo.h"
+#include "support/Films.h"
+
+namespace lumora {
+
+namespace {
+
+struct SkinFilmTest : SkinWorld {
+    SkinFilmTest() {
+        Display::Resize(320, 180);
+        Path folder = TourState::loadingXmlPath.substr(std::string("file://").size());
+        std::filesystem::copy(TestFilm(""), folder / "media");
+        Image poster(8, 8);
+        for (size_t i = 0; i < poster.pixels.size(); i++) poster.pixels[i] = i % 4 == 2 ? 0 : 255;
+        WriteFile(folder / "poster.png", EncodePng(poster));
+    }
+
+    /// The film is 640 by 360, and below it lies a seek bar of 640 by 40.
+    void WearFilm(const std::string& properties) {
+        Wear(Xml("film", "video", "<width>640</width><height>360</height><videotype>file</videotype>" + properties) +
+             Xml("bar", "seekbar",
+                 "<y>400</y><width>640</width><mediaelement>film</mediaelement><playheadenabled>1</playheadenabled>"
+                 "<playbackprogresscolor>#ff00ff</playbackprogresscolor><playheadcolor>#00ffff</playheadcolor>"));
+        world.Run(0.1);
+    }
+    VideoPlayer& Player() { return *Element("film").Get<VideoPlayer>(); }
+    ElementControl& Control() { return *Element("film").elementControl; }
+    void Settle() {
+        ASSERT_TRUE(StandUntil(world, [&] { return Player().ShownTime() || !Player().IsOpen(); }));
+    }
+    /// On the screen, by parts of the element's width and height.
+    glm::vec2 PlaceOn(std::string_view id, glm::vec2 part) {
+        auto corners = Element(id).scaleTransform->WorldCorners();
+        return glm::mix(glm::vec2(corners[0]), glm::vec2(corners[2]), part);
+    }
+    testing::AssertionResult Sees(std::string_view id, glm::vec2 part, glm::ivec3 colour) {
+        Image seen;
+        auto looking = World::Get().At(Stage::EndOfFrame, [&] { seen = Display::Capture(); });
+        world.Step(0);
+        return Shows(seen, PlaceOn(id, part), colour, 8);
+    }
+    static constexpr glm::vec2 upper{0.5f, 0.7f};
+    static constexpr glm::ivec3 posterColour{255, 255, 0};
+};
+
+} // namespace
+
+TEST(SkinFilm, PathsOfTheAuthorsMachineLeadIntoTheMediaFolder) {
+    EXPECT_EQ(RemapAbsoluteToMediaFolder("C:\\clips\\intro.mp4"), "media/intro.mp4");
+    EXPECT_EQ(RemapAbsoluteToMediaFolder("/sdcard/a/intro.mp4"), "media/intro.mp4");
+    EXPECT_EQ(RemapAbsoluteToMediaFolder("a/b.mp4"), "a/b.mp4");
+}
+
+TEST_F(SkinFilmTest, ThePosterStandsBeforeAndAfterTheFilmAndInPlaceOfABrokenOne) {
+    WearFilm("<fileorurl>/home/me/seconds.mp4</fileorurl><posterfile>poster.png</posterfile>");
+    ASSERT_TRUE(world.StepUntil(
+        [&] { return Element("film").GetObject().FindBelow("Poster")->Get<Picture>()->GetTexture() != nullptr; }));
+    EXPECT_FALSE(Player().IsOpen());
+    EXPECT_TRUE(Sees("film", upper, posterColour));
+
+    ClickAt(PlaceOn("film", upper));
+    Watch(world, Player(), 0.2);
+    EXPECT_TRUE(Sees("film", upper, filmSeconds[0]));
+    EXPECT_TRUE(Element("film").active);
+    Control().SeekMedia(100);
+    Watch(world, Player(), 0.2);
+    EXPECT_TRUE(Sees("film", upper, posterColour));
+    EXPECT_FALSE(Element("film").active);
+
+    Element("film").SetValue("media/missing.mp4", "0");
+    Settle();
+    EXPECT_TRUE(Sees("film", upper, posterColour));
+    ASSERT_EQ(mistakes.size(), 1);
+    EXPECT_NE(mistakes[0].find("missing.mp4"), std::string::npos);
+    world.Logged("missing.mp4");
+}
+
+TEST_F(SkinFilmTest, WhatIsAskedOfAHiddenFilmIsDoneWhenItIsShown) {
+    std::vector<std::string> counted;
+    auto counting = EventManager::onVideoEvent.Add([&](auto&, auto&, auto& what, float) { counted.push_back(what); });
+    WearFilm("<visible>0</visible>");
+    Element("film").SetValue("media/seconds.mp4?t=1", "0");
+    Control().Play();
+    world.Run(0.2);
+    EXPECT_FALSE(Player().IsOpen());
+
+    Element("film").SetVisible(true);
+    world.Run(0.1);
+    Watch(world, Player(), 0.5);
+    EXPECT_TRUE(Sees("film", upper, filmSeconds[1]));
+    Element("film").SetVisible(false);
+    world.Run(2);
+    Element("film").SetVisible(true);
+    Watch(world, Player(), 0.8);
+    EXPECT_TRUE(Sees("film", upper, filmSeconds[2]));
+    EXPECT_EQ(counted, (std::vector<std::string>{"Open", "Close"}));
+}
+
+TEST_F(SkinFilmTest, ItsBarFollowsThePointerAndHidingMayCloseIt) {
+    WearFilm("<fileorurl>media/seconds.mp4</fileorurl><autoplay>1</autoplay><videoControls>1</videoControls>"
+             "<unloadonhide>1</unloadonhide>");
+    Settle();
+    Object& bar = *Element("film").GetObject().FindBelow("Bar");
+    EXPECT_TRUE(Player().IsPlaying() && !bar.Active());
+    world.input.MoveMouse(PlaceOn("film", upper));
+    world.Run(0.05);
+    Click(*bar.Child("Play"));
+    Click(*bar.Child("Time"));
+    Settle();
+    EXPECT_FALSE(Player().IsPlaying());
+    EXPECT_NEAR(Player().CurrentTime(), 2, 0.1);
+
+    Element("film").SetVisible(false);
+    EXPECT_FALSE(Player().IsOpen());
+}
+
+TEST_F(SkinFilmTest, TheSeekBarShowsAndSetsTheTimeAndHoldsTheFilmWhileItIsDragged) {
+    WearFilm("<fileorurl>media/seconds.mp4</fileorurl><autoplay>1</autoplay>");
+    Settle();
+    ClickAt(PlaceOn("bar", {0.55f, 0.5f}));
+    Settle();
+    EXPECT_TRUE(Sees("film", upper, filmSeconds[2]));
+    EXPECT_TRUE(Sees("bar", {0.3f, 0.5f}, {255, 0, 255}));
+    EXPECT_TRUE(Sees("bar", {0.555f, 0.5f}, {0, 255, 255}));
+    std::erase_if(session.clicks, [](auto& sent) { return sent.method != "SeekTime"; });
+    auto click = session.clicks.at(0);
+
+    world.input.Press();
+    world.Step();
+    world.input.MoveMouse(PlaceOn("bar", {0.3f, 0.5f}));
+    world.Run(2);
+    world.input.Release();
+    world.Step();
+    Watch(world, Player(), 0.2);
+    EXPECT_NEAR(Player().CurrentTime(), 1.4, 0.08);
+
+    session.clicks.clear();
+    ASSERT_TRUE(RecordedSession::Repeat(click));
+    EXPECT_NEAR(Player().CurrentTime(), 2.2, 0.05);
+    EXPECT_TRUE(session.clicks.empty());
+}
+
+} // namespace lumora
