@@ -4,7 +4,13 @@
 namespace lumora {
 
 void Graphic::OnEnable() { Canvas::ContentChanged(GetObject()); }
-void Graphic::OnDisable() { Canvas::ContentChanged(GetObject()); }
+
+void Graphic::OnDisable() {
+    // What it painted last would keep a texture that its owner gives back meanwhile.
+    picture = {};
+    changed = true;
+    Canvas::ContentChanged(GetObject());
+}
 
 Rectangle& Graphic::Place() const { return GetObject().GetOrAdd<Rectangle>(); }
 

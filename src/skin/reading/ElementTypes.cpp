@@ -3,15 +3,16 @@
 #include "skin/elements/SkinElement.h"
 #include "skin/films/SkinElementSeekbar.h"
 #include "skin/films/SkinElementVideo.h"
+#include "skin/types/SkinElementCloner.h"
 #include "skin/types/SkinElementExternal.h"
+#include "skin/types/SkinElementHotspot.h"
+#include "skin/types/SkinElementInputField.h"
 #include "skin/types/SkinElementLottie.h"
 #include "skin/types/SkinElementNodeImage.h"
-#include "skin/types/SkinElementText.h"
-#include "skin/types/ThreeStatePicture.h"
-#include "skin/types/SkinElementCloner.h"
-#include "skin/types/SkinElementHotspot.h"
 #include "skin/types/SkinElementScrollArea.h"
+#include "skin/types/SkinElementText.h"
 #include "skin/types/SkinElementTimer.h"
+#include "skin/types/ThreeStatePicture.h"
 
 #include <map>
 
@@ -21,12 +22,19 @@ template <class T> static SkinElementSubComponent* AddOfType(Object& object) { r
 
 SkinElementSubComponent* AddTypeComponent(SkinElement& element, std::string_view type) {
     static const std::map<std::string_view, SkinElementSubComponent* (*)(Object&)> types = {
-        {"cloner", AddOfType<SkinElementCloner>}, {"hotspot", AddOfType<SkinElementHotspot>},
-{"scrollarea", AddOfType<SkinElementScrollArea>}, {"timer", AddOfType<SkinElementTimer>},
-        {"button", AddOfType<SkinElementButton>},       {"external", AddOfType<SkinElementExternal>},
-        {"image", AddOfType<SkinElementImage>},         {"lottie", AddOfType<SkinElementLottie>},
-        {"nodeimage", AddOfType<SkinElementNodeImage>}, {"svg", AddOfType<SkinElementSvg>},
-        {"seekbar", AddOfType<SkinElementSeekbar>},     {"video", AddOfType<SkinElementVideo>},
+        {"cloner", AddOfType<SkinElementCloner>},
+        {"hotspot", AddOfType<SkinElementHotspot>},
+        {"scrollarea", AddOfType<SkinElementScrollArea>},
+        {"timer", AddOfType<SkinElementTimer>},
+        {"button", AddOfType<SkinElementButton>},
+        {"external", AddOfType<SkinElementExternal>},
+        {"image", AddOfType<SkinElementImage>},
+        {"inputfield", AddOfType<SkinElementInputField>},
+        {"lottie", AddOfType<SkinElementLottie>},
+        {"nodeimage", AddOfType<SkinElementNodeImage>},
+        {"svg", AddOfType<SkinElementSvg>},
+        {"seekbar", AddOfType<SkinElementSeekbar>},
+        {"video", AddOfType<SkinElementVideo>},
         {"text", AddOfType<SkinElementText>},
     };
     auto found = types.find(type);

@@ -1,5 +1,6 @@
 #include "skin/types/ElementText.h"
 
+#include "LUMO-Tools/ParseCSS.h"
 #include "engine/base/Texts.h"
 #include "engine/ui/Graphic.h"
 #include "foundation/values/ColourText.h"
@@ -11,7 +12,9 @@ namespace lumora {
 static int FontWeightOf(const SkinElement& element) {
     for (const SkinElement* each = &element; each; each = each->parentElement.Get()) {
         if (each != &element && each->skin_type != "text") continue;
-        const std::string& name = each->elementDict.GetDictString("fontweight");
+        auto styles = CssDeclarationParser::Parse(each->elementDict.GetDictString("cssstyles"));
+        const std::string& name =
+            styles.try_emplace("font-weight", each->elementDict.GetDictString("fontweight")).first->second;
         if (name != "inherit") return SkinFonts::WeightNamed(name);
     }
     return SkinFonts::WeightNamed("normal");

@@ -1,5 +1,6 @@
 #include "skin/types/SkinElementText.h"
 
+#include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
 #include "engine/ui/PointerPlace.h"
@@ -77,20 +78,18 @@ void SkinElementText::UpdateText() {
     if (!textObject || text.textexecute) return;
     std::string source = ProjectTranslation::GetTranslation(text.default_text);
     WatchPlaceholders(source);
-    Show(FormatPlaceholders(source, Element()));
+    Show(FormatSealed(source, Element()));
 }
 
 void SkinElementText::WatchPlaceholders(const std::string& source) {
-    static const Pattern placeholder(R"(\$(?|\((\*?)(\w+)\)|()(\w+)))");
     forceFrameUpdates = SkinPlaceholders::HasDynamicPlaceholders(source);
     FollowTheView();
-    for (auto& match : placeholder.FindAll(source)) {
-        bool isVariable = !match[1].empty();
-        std::string item = isVariable ? match[2] : fmt::format("$({})", match[2]);
-        if (watched.insert(item).second)
-            SkinEvents::RegisterElementEvent(*this, isVariable ? "variable" : "placeholder", item,
-                                             [this] { UpdateText(); });
-    }
+    auto watch = [this](std::string_view type, const std::string& item) {
+        if (watched.insert(item).second) SkinEvents::RegisterElementEvent(*this, type, item, [this] { UpdateText(); });
+    };
+    SkinPlaceholders::Names named = SkinPlaceholders::NamedIn(source);
+    for (auto& variable : named.variables) watch("variable", variable);
+    for (auto& token : named.tokens) watch("placeholder", token);
 }
 
 void SkinElementText::FollowTheView() {
@@ -106,20 +105,19 @@ void SkinElementText::FollowTheView() {
 void SkinElementText::Show(const std::string& filledIn) {
     constexpr std::string_view webMark = "<web>";
     if (StartsWithIgnoringCase(filledIn, webMark)) return ShowWebContent(filledIn.substr(webMark.size()));
-    // A frame may also have been written with entities.
-    std::string richText = TextConverter::Convert(filledIn);
     if (ContainsIgnoringCase(filledIn, "<iframe")) return ShowWebContent(filledIn);
-    if (ContainsIgnoringCase(richText, "<iframe")) return ShowWebContent(richText);
-    ShowInLabel(std::move(richText));
+    ShowInLabel(TextConverter::Convert(filledIn));
 }
 
 /// All that wants a web view comes here. The player has none: it shows the words around the frames.
 void SkinElementText::ShowWebContent(std::string_view html) {
-    static const Pattern frame(R"((?is)(?:<|&lt;)iframe.*?(?:(?:<|&lt;)/iframe(?:>|&gt;)|\z))");
+    static const Pattern frame(R"((?is)<iframe.*?(?:</iframe>|\z))");
     ShowInLabel(TextConverter::Convert(frame.ReplaceAll(html, [](auto&) { return std::string(); })));
 }
 
 void SkinElementText::ShowInLabel(std::string richText) {
+    // What a viewer typed opens no tag: an unseen joiner follows each "<".
+    richText = Unseal(richText, [](std::string_view typed) { return Replace(std::string(typed), "<", "<\u2060"); });
     if (richText == text.text && Element().initialized) return;
     text.text = std::move(richText);
     textObject->SetText(text.text);
@@ -131,6 +129,7 @@ void SkinElementText::ShowInLabel(std::string richText) {
 void SkinElementText::SetTextColor(Colour colour, Transition transition) {
     text.textcolor = colour;
     if (!textObject) return;
+    if (!Element().initialized) transition = {};
     Tween::Vector(*textObject, "colour", textObject->Tint(), colour,
                   {transition.time / 1000, transition.delay / 1000, transition.ease},
                   [&label = *textObject](glm::vec4 now) { label.SetTint(now); });
@@ -154,10 +153,9 @@ void SkinElementText::UpdateSize(float width, float height) {
 }
 
 void SkinElementText::AutoSizeText() {
-    SkinElement& element = Element();
     glm::vec2 padding(text.paddingLeft + text.paddingRight, text.paddingTop + text.paddingBottom);
     glm::vec2 size = glm::ceil(textObject->SizeFor(text.wordwrap ? std::max(room.x - padding.x, 1.f) : 0)) + padding;
-    element.SetSize(text.wordwrap ? room.x : size.x, size.y);
+    Element().SetSize(text.wordwrap ? room.x : size.x, size.y);
 }
 
 void SkinElementText::PlaceLabel() {

@@ -34,6 +34,7 @@ private:
     void UpdateText();
     void WatchPlaceholders(const std::string& source);
     void FollowTheView();
+    /// What came from outside is still sealed in it.
     void Show(const std::string& filledIn);
     void ShowWebContent(std::string_view html);
     void ShowInLabel(std::string richText);

@@ -1,0 +1,85 @@
+#include "BenchWorld.h"
+
+#include "engine/base/Workers.h"
+#include "engine/graphics/Display.h"
+#include "engine/ui/Interface.h"
+#include "images/ImageView.h"
+#include "skin/SkinGlobals.h"
+#include "skin/elements/SkinElement.h"
+#include "skin/reading/SkinLoader.h"
+#include "state/skin/SkinEvents.h"
+#include "state/skin/SkinLoadState.h"
+
+#include <benchmark/benchmark.h>
+
+#include <thread>
+#include <unistd.h>
+
+using namespace lumora;
+
+namespace {
+
+/// Twenty veils of a disc that turns.
+std::string TurningDisc() {
+    std::string shapes = R"({"ty":"el","s":{"a":0,"k":[600,400]},"p":{"a":0,"k":[0,0]}})";
+    for (int i = 0; i < 20; i++) shapes += R"(,{"ty":"fl","c":{"a":0,"k":[1,0,0,1]},"o":{"a":0,"k":5}})";
+    return R"({"v":"5.5.2","fr":600,"ip":0,"op":600,"w":700,"h":700,"layers":[{"ty":4,"ip":0,"op":600,"st":0,"ks":{)"
+           R"("p":{"a":0,"k":[350,350]},"r":{"a":1,"k":[{"t":0,"s":[0],"e":[360],"i":{"x":1,"y":1},"o":{"x":0,"y":0}},)"
+           R"({"t":600}]}},"shapes":[)" +
+           shapes + "]}]}";
+}
+
+template <class F> double SecondsOfThisThread(F work) {
+    timespec before, after;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &before);
+    work();
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &after);
+    return double(after.tv_sec - before.tv_sec) + double(after.tv_nsec - before.tv_nsec) * 1e-9;
+}
+
+/// The main thread's part of a frame that brings a new picture, against one without and the upload of such a picture.
+double PlayingAgainstUploading(const Path& folder) {
+    BenchWorld bench;
+    Pointers pointers;
+    Interface interface;
+    SkinGlobals::Build();
+    SkinLoadState::skinPath = SkinLoadState::tourPath = "file://" + folder.string() + "/";
+    SkinLoader::Load({.xml = "<skin><version>5</version><elements><element><id>disc</id><type>lottie</type>"
+                             "<width>700</width><height>700</height><lottiefile>disc.json</lottiefile>"
+                             "</element></elements></skin>"});
+    ImageView* view = nullptr;
+    for (double began = Time::Real(); !view || !view->GetTexture(); bench.Step()) {
+        if (Time::Real() - began > 30) throw std::runtime_error("the animation does not come");
+        if (auto found = SkinGlobals::ElementsWithId("disc"); !found.empty())
+            view = found[0]->GetObject().GetBelow<ImageView>();
+    }
+
+    double playing = 1e9, resting = 1e9, uploading = 1e9;
+    for (int round = 0; round < 60; round++) {
+        // A picture is ready after the wait, and the next one is not by the frame after.
+        WaitForPosted(5);
+        playing = std::min(playing, SecondsOfThisThread([&] { bench.Step(); }));
+        resting = std::min(resting, SecondsOfThisThread([&] { bench.Step(); }));
+        Image image;
+        std::thread([&] { image = Image(view->GetTexture()->Width(), view->GetTexture()->Height()); }).join();
+        uploading = std::min(uploading,
+                             SecondsOfThisThread([&] { view->GetTexture()->UpdateRows(0, 0, image.height, image); }));
+    }
+    SkinGlobals::ResetSkin();
+    SkinLoadState::ResetSkin();
+    return playing / (resting + uploading);
+}
+
+void LottiePlaying(benchmark::State& state) {
+    Path folder = std::filesystem::temp_directory_path() / fmt::format("lumora-lottie-{}", getpid());
+    std::filesystem::create_directories(folder);
+    WriteFile(folder / "disc.json", TurningDisc());
+    Display::Open({.offscreen = true, .width = 1280, .height = 720});
+    for (auto _ : state) state.counters["ratio"] = PlayingAgainstUploading(folder);
+    state.counters["limit"] = 1.5;
+    Display::Close();
+    std::filesystem::remove_all(folder);
+}
+BENCHMARK(LottiePlaying)->Iterations(1);
+
+} // namespace

@@ -1,0 +1,99 @@
+#include "skin/types/SkinElementInputField.h"
+
+#include "LUMO-Skin-Core/SealedText.h"
+#include "LUMO-Tools/ParseCSS.h"
+#include "engine/base/Texts.h"
+#include "foundation/language/ProjectTranslation.h"
+#include "foundation/ports/Quiz.h"
+#include "skin/elements/SkinElement.h"
+#include "skin/logic/ElementTexts.h"
+#include "skin/logic/HotspotVariables.h"
+#include "skin/types/ElementText.h"
+#include "state/skin/SkinVariables.h"
+
+namespace lumora {
+
+static InputField::Content FieldContentNamed(std::string_view name) {
+    using enum InputField::Content;
+    static constexpr std::pair<std::string_view, InputField::Content> names[] = {
+        {"integer", Integer}, {"decimal", Decimal}, {"alphanumeric", Alphanumeric},
+        {"name", Name},       {"email", Email},     {"password", Password}};
+    for (auto& [known, content] : names)
+        if (EqualsIgnoringCase(known, name)) return content;
+    return Text;
+}
+
+void SkinElementInputField::InitElement() {
+    SkinElement& element = Element();
+    auto styles = CssDeclarationParser::Parse(element.elementDict.GetDictString("cssstyles"));
+    auto style = [&styles](std::string_view name, std::string_view fallback = {}) {
+        auto found = styles.find(name);
+        return std::string(found != styles.end() ? Trim(found->second) : fallback);
+    };
+    rawPrefill = style("--prefill");
+    rawPlaceholder = style("--placeholder", element.elementDict.GetDictString("text"));
+    varName = style("--input-var", element.parentHotspot ? "lumo_q_input" : element.skin_id);
+    if (!element.parentHotspot && !SkinVariables::HasVariable(varName))
+        SkinVariables::CreateVariable(varName, "text",
+                                      FormatSealed(ProjectTranslation::GetTranslation(rawPrefill), element));
+
+    Build();
+    inputField->SetContent(FieldContentNamed(style("--content-type")));
+    inputField->onChanged.Add(*this, [this](const std::string& typed) { Write(typed); });
+    bool hasKeyboard = element.advanced.css_vr_styles.keyboardMode != "off";
+    inputField->asksForKeyboard = hasKeyboard && !element.parentHotspot;
+    if (hasKeyboard && element.parentHotspot)
+        inputField->onSelected.Add(*this, [this](auto&) { Quiz::Get().ShowKeyboard(inputField->GetObject(), {}); });
+    ProjectTranslation::onLanguageChanged.Add(*this, [this] { placeholderText->SetText(Evaluate(rawPlaceholder)); });
+    Refresh();
+}
+
+void SkinElementInputField::Build() {
+    ElementText look(Element());
+    look.elide = false;
+    Rectangle& place = Element().AddGraphic("Field").Fill();
+    place.GetObject().Add<Plate>().SetTint(Colour(0)); // met by pointers
+    place.GetObject().Add<Clip>();
+    auto addLabel = [&](const char* name) -> Label& {
+        Rectangle& within = Rectangle::Create(name, place);
+        within.Fill(look.paddingLeft, look.paddingBottom, look.paddingRight, look.paddingTop);
+        auto& label = within.GetObject().Add<Label>();
+        label.pointerTarget = false;
+        look.Dress(label);
+        return label;
+    };
+    placeholderText = addLabel("Placeholder");
+    placeholderText->SetTint(look.textcolor * Colour(1, 1, 1, 0.5f));
+
+    inputField = place.GetObject().Add<VRInputField>();
+    inputField->shared = false;
+    inputField->selectionColour = look.textcolor * Colour(1, 1, 1, 0.3f);
+    inputField->SetMultiLine(look.wordwrap);
+    inputField->SetParts(addLabel("Text"), placeholderText.Get());
+}
+
+std::string SkinElementInputField::Evaluate(const std::string& source) const {
+    return FormatPlaceholders(ProjectTranslation::GetTranslation(source), Element());
+}
+
+void SkinElementInputField::Refresh() {
+    if (!inputField) return;
+    placeholderText->SetText(Evaluate(rawPlaceholder));
+    const CustomVariable* variable =
+        Element().parentHotspot ? HotspotVariables::Find(Element(), varName) : SkinVariables::GetVariable(varName);
+    inputField->SetText(variable ? Unseal(variable->textValue) : Evaluate(rawPrefill), false);
+}
+
+void SkinElementInputField::Write(const std::string& typed) {
+    Ref<SkinElement> hotspot = Element().parentHotspot;
+    if (!hotspot) {
+        SkinVariables::SetVariableValue(varName, VariableOperation::Set, Seal(typed), false, true);
+        return;
+    }
+    HotspotVariables::SetHotspotVariable(*hotspot, varName, Seal(typed));
+    if (hotspot)
+        HotspotVariables::SetHotspotVariable(*hotspot, "lumo_q_hasanswer", typed.empty() ? "false" : "true",
+                                             VariableType::Boolean);
+}
+
+} // namespace lumora

@@ -1,0 +1,117 @@
+#include "skin/types/SkinElementText.h"
+
+#include "engine/base/Texts.h"
+#include "engine/text/Fonts.h"
+#include "skin/SkinWorld.h"
+#include "skin/types/SkinElementInputField.h"
+
+namespace lumora {
+namespace {
+
+struct SkinElementTextTest : SkinWorld {
+    static std::string Text(std::string_view id, std::string_view words, std::string_view more = {}) {
+        return Xml(id, "text", fmt::format("<text><![CDATA[{}]]></text><textcolor>#ffffff</textcolor>{}", words, more));
+    }
+    static std::string Field(std::string_view id, std::string_view styles, std::string_view more = {}) {
+        return Text(id, "Your name",
+                    fmt::format("<cssclasses>wide InputField</cssclasses><cssstyles>{}</cssstyles>{}", styles, more));
+    }
+    static Label& LabelOf(std::string_view id) { return *Element(id).GetObject().GetBelow<Label>(); }
+    static std::string Words(std::string_view id) { return LabelOf(id).Layout().PlainText(); }
+    static void Set(const char* name, const char* value) {
+        SkinVariables::SetVariableValue(name, VariableOperation::Set, value);
+    }
+    void TypeInto(std::string_view id, const std::string& typed) {
+        Click(Element(id).GetObject().GetBelow<InputField>()->GetObject());
+        Press(Key::End);
+        world.input.Type(typed);
+        world.Run(0.1);
+    }
+    const std::string score = "<variable><name>Score</name><type>number</type></variable>";
+};
+
+TEST_F(SkinElementTextTest, TextsLookAsTheirAuthorSetThem) {
+    Fonts::UseOnlyOwn();
+    auto box = [](int x, int y, int width, int height) {
+        return fmt::format("<x>{}</x><y>{}</y><width>{}</width><height>{}</height><fontsize>18</fontsize>"
+                           "<backgroundenabled>1</backgroundenabled><backgroundcolor>#304860</backgroundcolor>",
+                           x, y, width, height);
+    };
+    std::string many = "The keeper climbed <i>all</i> the stairs each night, and each morning he came down again.";
+    Wear(Text("plain", "Fish &amp; <b>chips</b>", box(10, 10, 150, 40) + "<textalign>7</textalign>") +
+         Text("corner", "Heavy",
+              box(170, 10, 150, 40) +
+                  "<fontweight>600</fontweight><textalign>2</textalign><textalignvert>2</textalignvert>") +
+         Text("fitted", "As large as it needs", box(330, 10, 20, 20) + "<autosize>1</autosize><padding>4</padding>") +
+         Text("wrapped", many, box(10, 60, 150, 10) + "<autosize>1</autosize><wordwrap>1</wordwrap>") +
+         Text("scrolled", many, box(170, 60, 150, 70) + "<scrollbar>1</scrollbar><wordwrap>1</wordwrap>") +
+         Text("elided", many, box(330, 60, 150, 22) + "<elide>1</elide>") + Field("field", "", box(330, 95, 150, 35)));
+    world.Run(0.1);
+    Image seen = Display::Capture(), part(520, 200);
+    for (int y = 0; y < part.height; y++) std::copy_n(seen.Pixel(0, 520 + y), 4 * part.width, part.Pixel(0, y));
+    EXPECT_TRUE(LooksLike(part, "skin-texts"));
+}
+
+TEST_F(SkinElementTextTest, ATextFollowsItsVariablesAndTheViewAndGrowsWithThem) {
+    Wear(Text("points", "$(*score) points", "<autosize>1</autosize>") + Text("later", "") + Text("view", "$(ap)"),
+         score);
+    EXPECT_EQ(Words("points"), "0 points");
+    float width = Element("points").position.width;
+    Element("later").SetValue("now $(*Score)");
+    Set("Score", "1000");
+    world.Step();
+    EXPECT_EQ(Words("points"), "1000 points");
+    EXPECT_EQ(Words("later"), "now 1000");
+    EXPECT_GT(Element("points").position.width, width + 10);
+
+    std::string before = Words("view");
+    rig.offset->SetRotation(Euler(0, 40, 0));
+    world.Run(0.1);
+    EXPECT_NE(Words("view"), before);
+}
+
+TEST_F(SkinElementTextTest, NeitherFramesNorScriptsArePrinted) {
+    Wear(Text("a", "See <IFRAME src='x?a>b'>no frames</iframe>here") +
+         Text("b", "<WEB><p>Hello</p><script>x()</script>") + Text("c", "<iframe src='never closed") +
+         Text("d", "player.getPan()", "<textexecute>1</textexecute>"));
+    for (auto [id, words] : {std::pair("a", "See here"), {"b", "Hello"}, {"c", ""}, {"d", ""}})
+        EXPECT_EQ(Words(id), words);
+    EXPECT_EQ(mistakes.size(), 1u);
+}
+
+TEST_F(SkinElementTextTest, AClickOnALinkIsTheLinksAndOneBesideItTheElements) {
+    Wear(Text("note", "<a href='https://example.org/'>Link</a>",
+              "<action><source>click</source><type>setvariablevalue</type><actiontarget>Score</actiontarget>"
+              "<actionvalue>0</actionvalue><actionvalue2>2</actionvalue2></action>"),
+         score);
+    std::vector<std::string> opened;
+    Subscription listening = SkinElementText::onLinkClicked.Add([&](auto& address) { opened.push_back(address); });
+    ClickAt({12, 707});
+    EXPECT_EQ(SkinVariables::GetNumber("Score"), 0);
+    ClickAt({80, 690});
+    EXPECT_EQ(SkinVariables::GetNumber("Score"), 2);
+    EXPECT_EQ(opened, std::vector<std::string>{"https://example.org/"});
+}
+
+TEST_F(SkinElementTextTest, WhatIsTypedGoesToItsVariableAsItIsAndIntoNoLog) {
+    Wear(Field("visitor", "--prefill: Dr") +
+             Field("code", "--content-type: AlphaNumeric; --input-var: key", "<y>50</y>") +
+             Text("echo", "$(*visitor)", "<y>100</y>"),
+         score);
+    EXPECT_EQ(SkinVariables::GetText("visitor"), "Dr");
+    TypeInto("visitor", " Secret $(*score)");
+    EXPECT_EQ(Words("echo"), "Dr Secret $(*score)");
+    TypeInto("visitor", "<iframe><b>");
+    EXPECT_EQ(Replace(Words("echo"), "\u2060", ""), "Dr Secret $(*score)<iframe><b>");
+    TypeInto("code", "a-1 ü!");
+    EXPECT_EQ(SkinVariables::GetText("key"), "a1ü");
+    EXPECT_EQ(world.LogText().find("Secret"), std::string::npos);
+
+    Element("code").SetVisible(false);
+    Set("key", "b2");
+    Element("code").SetVisible(true);
+    EXPECT_EQ(Element("code").Get<SkinElementInputField>()->GetInputField()->Text(), "b2");
+}
+
+} // namespace
+} // namespace lumora
