@@ -1,3 +1,5 @@
+#include "SmallServer.h"
+
 #include "app/Player.h"
 #include "engine/base/Clock.h"
 #include "engine/scene/World.h"
@@ -13,34 +15,12 @@
 #include <curl/curl.h>
 
 #include <atomic>
-#include <csignal>
 #include <thread>
 #include <unistd.h>
 
 using namespace lumora;
 
 namespace {
-
-/// Python's own web server, whose queue for new connections is short.
-class SmallServer {
-public:
-    explicit SmallServer(const Path& folder) {
-        auto command =
-            fmt::format("echo $$; exec python3 -u -m http.server -b 127.0.0.1 -d '{}' 0 2>/dev/null", folder.string());
-        output = popen(command.c_str(), "r");
-        if (!output || std::fscanf(output, "%d Serving HTTP on 127.0.0.1 port %d", &process, &port) != 2)
-            throw std::runtime_error("python3 does not serve");
-    }
-    ~SmallServer() {
-        kill(process, SIGTERM);
-        pclose(output);
-    }
-    std::string Address() const { return fmt::format("http://127.0.0.1:{}/", port); }
-
-private:
-    std::FILE* output = nullptr;
-    int process = 0, port = 0;
-};
 
 double DownloadBySix(const std::vector<std::string>& addresses) {
     double start = Time::Real();
