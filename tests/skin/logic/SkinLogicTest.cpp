@@ -1,0 +1,327 @@
+#include "LUMO-Skin-Core/SealedText.h"
+#include "skin/SkinWorld.h"
+#include "skin/logic/ElementCondition.h"
+#include "skin/logic/ElementRoles.h"
+#include "skin/logic/SkinElementActions.h"
+#include "skin/types/SkinElementText.h"
+#include "state/skin/SkinPlaceholders.h"
+#include "state/tour/Navigator.h"
+#include "state/tour/NodeState.h"
+
+#include <gtest/gtest.h>
+
+namespace lumora {
+namespace {
+
+using Text = std::string_view;
+
+std::string Variable(Text name, Text type, Text value, Text more = {}) {
+    return fmt::format("<variable><name>{}</name><type>{}</type><initvalue>{}</initvalue>{}</variable>", name, type,
+                       value, more);
+}
+
+/// A trigger, "*variable" or "$(placeholder)".
+std::string If(Text what, Text comparison, Text value, Text then = "and") {
+    std::string subject =
+        what[0] == '*'   ? fmt::format("variable</logictrigger><variablename>{}</variablename>", what.substr(1))
+        : what[0] == '$' ? fmt::format("placeholder</logictrigger><placeholdername>{}</placeholdername>", what)
+                         : fmt::format("{}</logictrigger>", what);
+    return fmt::format("<condition><logictrigger>{}<logiccomparison>{}</logiccomparison><comparevalue>{}</comparevalue>"
+                       "<logicoperator>{}</logicoperator></condition>",
+                       subject, comparison, value, then);
+}
+std::string IfOn(Text variable) { return If(fmt::format("*{}", variable), "equal", "true"); }
+
+std::string Then(Text conditions, Text value) {
+    return fmt::format("<expression>{}<newvalue>{}</newvalue></expression>", conditions, value);
+}
+
+std::string Logic(Text property, Text expressions, bool additive = false) {
+    return fmt::format("<logicblock><logicproperty>{}</logicproperty><additivemode>{:d}</additivemode>{}</logicblock>",
+                       property, additive, expressions);
+}
+
+std::string Action(Text source, Text type, Text target, Text value = {}, Text value2 = {}, Text more = {}) {
+    return fmt::format(
+        "<action><source>{}</source><type>{}</type><actiontarget>{}</actiontarget><actionvalue>{}</actionvalue>"
+        "<actionvalue2>{}</actionvalue2>{}</action>",
+        source, type, target, value, value2, more);
+}
+
+/// Appends a word to the variable "said".
+std::string Say(Text source, Text word, Text more = {}) {
+    return Action(source, "setvariablevalue", "said", "1", word, more);
+}
+
+struct Film : Component, ScriptTarget {
+    bool Play(const PlayRequest& request) override { return count = request.count, time.playing = true; }
+    bool Pause() override { return !(time.playing = false); }
+    std::optional<MediaTime> Time() const override { return time; }
+    MediaTime time{61.5, 6000};
+    int count = -1;
+};
+
+struct Page : Component, WebPageRole {
+    void ExecuteJavaScript(Text) override {}
+    std::string PageAddress() const override { return address; }
+    std::string address;
+};
+
+struct SkinLogicTest : SkinWorld, Navigator {
+    SkinLogicTest() { Navigator::PlugIn(); }
+    void OpenPanorama(Text node, Text view, bool) override {
+        NodeState::nodeToLoad = node;
+        opened += fmt::format("{}>{} ", node, view);
+    }
+    void ShowMenu(bool) override { opened += "menu "; }
+
+    static void Set(Text name, Text value) { SkinVariables::SetVariableValue(name, VariableOperation::Set, value); }
+    static std::string Value(Text name) { return SkinVariables::GetValue(name); }
+    static void Fire(Text id, Text source = "click") { Element(id).elementActions->HandleActions(source); }
+    static glm::vec2 Place(Text id) { return {Element(id).position.x, Element(id).position.y}; }
+
+    const std::string usual = Variable("a", "boolean", "false") + Variable("b", "boolean", "false") +
+                              Variable("n", "number", "5") + Variable("said", "text", "");
+    std::string opened;
+};
+
+TEST_F(SkinLogicTest, ConditionsAreReadFromLeftToRight) {
+    Wear(Xml("e", "container"), usual + Variable("word", "text", "Hello"));
+    const auto yes = [](Text then) { return If("*n", "equal", "5", then); };
+    const auto no = [](Text then) { return If("*n", "greater", "5", then); };
+    const std::pair<std::string, bool> cases[] = {
+        {"", false},
+        {no("and") + yes("or") + yes("or"), false},
+        {no("or") + yes("and"), true},
+        {yes("and") + no("or") + yes("and"), true},
+        {yes("and") + If("*undeclared", "equal", "true"), true},
+        {If("*undeclared", "notequal", "true"), false},
+        {yes("and") + If("*n", "resembles", "5"), false},
+        {If("*word", "contain", "ell") + If("*word", "notcontains", "ELL") + If("*word", "endwith", "lo"), true},
+        {If("*n", "lowerequal", "$(*n)"), true},
+        {If("$(hs)", "equal", ""), true},
+        {If("*lumo_system_date", "notequal", ""), true},
+        {If("3dmodel", "equal", "false") + If("playerwidth", "greater", "450") + If("os", "notequal", "4"), true},
+    };
+    for (auto& [conditions, holds] : cases) {
+        pugi::xml_document expression;
+        expression.load_string(conditions.c_str());
+        EXPECT_EQ(ElementExpression(expression).Holds(&Element("e")), holds) << conditions;
+    }
+    EXPECT_EQ(mistakes.size(), 1u);
+}
+
+TEST_F(SkinLogicTest, APropertyTakesTheFirstValueThatHoldsAndReturns) {
+    Wear(Xml("e", "text",
+             "<text>rest</text><wunit>percent</wunit>" +
+                 Logic("alpha", Then(IfOn("a"), "0.5") + Then(IfOn("b"), "0.25")) +
+                 Logic("size", Then(IfOn("a"), "50/-") + Then(IfOn("b"), "calc(60px / 2)/10")) +
+                 Logic("text", Then(IfOn("a"), "n is $(*n)")) +
+                 Logic("visible", Then(If("*n", "greater", "9"), "false"))),
+         usual);
+    SkinElement& e = Element("e");
+    float whole = e.position.width;
+    auto& text = e.Get<SkinElementText>()->text.text;
+    Set("b", "true");
+    EXPECT_EQ(e.appearance.alpha, 0.25f);
+    EXPECT_EQ(glm::vec2(e.position.width, e.position.height), glm::vec2(30, 10));
+    Set("A", "true");
+    EXPECT_EQ(e.appearance.alpha, 0.5f);
+    EXPECT_EQ(glm::vec2(e.position.width, e.position.height), glm::vec2(whole / 2, 40));
+    Set("n", "10");
+    EXPECT_EQ(text, "n is 10");
+    EXPECT_FALSE(e.GetObject().ActiveInScene());
+
+    // What an action has set stays while the logic's outcome is the same.
+    e.SetAlpha(0.75f);
+    Set("b", "false");
+    EXPECT_EQ(e.appearance.alpha, 0.75f);
+    Set("a", "false");
+    EXPECT_EQ(e.appearance.alpha, 1);
+    EXPECT_EQ(text, "rest");
+}
+
+TEST_F(SkinLogicTest, AdditiveLogicAddsToWhatWasAuthored) {
+    auto both = [](Text first, Text second) { return Then(IfOn("a"), first) + Then(IfOn("b"), second); };
+    Wear(Xml("e", "container",
+             "<angle>5</angle><anchor>8</anchor><x>30</x><y>40</y>" + Logic("angle", both("10", "20"), true) +
+                 Logic("position", both("10/0", "-4/-"), true)),
+         usual + Variable("sum", "number", "10", Logic("variable", both("1", "2"), true)));
+    auto outcome = [] {
+        return fmt::format("{} {}/{} {}", Element("e").appearance.angle, Place("e").x, Place("e").y, Value("sum"));
+    };
+    Set("a", "true"), Set("b", "true");
+    SkinEvents::RunSkin();
+    EXPECT_EQ(outcome(), "35 -36/40 13");
+    Set("a", "false");
+    EXPECT_EQ(outcome(), "25 -26/40 12");
+    Set("b", "false");
+    EXPECT_EQ(outcome(), "5 -30/40 10");
+}
+
+TEST_F(SkinLogicTest, WhatChangesWithoutAnEventIsAskedInEachFrame) {
+    Wear(Xml("e", "container", Logic("visible", Then(If("loading", "equal", "true"), "false"))),
+         Variable("busy", "boolean", "false", Logic("variable", Then(If("loading", "equal", "true"), "true"))));
+    for (bool loading : {true, false}) {
+        NodeState::nodesLoading = loading;
+        world.Step();
+        EXPECT_EQ(Element("e").appearance.visible, !loading);
+        EXPECT_EQ(SkinVariables::GetBool("busy"), loading);
+    }
+}
+
+TEST_F(SkinLogicTest, ExposedVariablesBeginAsTheScriptSays) {
+    constexpr Text exposed = "<expose>1</expose>";
+    Wear(Xml("e", "container"),
+         Variable("told", "number", "1", exposed) + Variable("untold", "number", "2", exposed) +
+             Variable("own", "number", "3"),
+         "player.addVariable('told', 1, 7);\nplayer.addVariable('own', 1, 8);\n"
+         "player.addVariable('extra', 2, true, { ignoreInState: 1 });");
+    EXPECT_EQ(SkinPlaceholders::FormatWithPlaceholders("$(*told) $(*untold) $(*own) $(*extra)"), "7 2 3 True");
+}
+
+TEST_F(SkinLogicTest, ActionsRunInOrderForTheirSourceFilterAndVariable) {
+    auto watching = [](Text name) { return fmt::format("<actionvariablename>{}</actionvariablename>", name); };
+    Wear(Xml("e", "container",
+             Say("viewerinit", "V") + Say("init", "I") + Say("nodechanged", "N") + Say("click", "1") +
+                 Say("click", "2", "<filterexpression>" + IfOn("a") + "</filterexpression>") +
+                 Action("click", "dance", "") + Say("click", "3") + Say("variablechanged", "a", watching("A")) +
+                 Say("variablechanged", "b", watching("b"))),
+         usual);
+    Fire("e");
+    Set("a", "true");
+    Fire("e");
+    EXPECT_EQ(Value("said"), "IVN13a123");
+    EXPECT_EQ(mistakes.size(), 1u);
+}
+
+TEST_F(SkinLogicTest, ActionsChangeTheElementsThatTheyName) {
+    Wear(Xml("e", "container",
+             Action("click", "setposition", "menu?", "10/$(*n)") + Action("click", "togglerotation", "$self", "45") +
+                 Action("click", "setscale", "menu1", "2/x") + Action("click", "tooglevisible", "menu") +
+                 Action("click", "hide", "absent") + Action("click", "settext", "menu", "$(*n) places") +
+                 Action("click", "changealpha", "menu1", "0.5", "",
+                        "<actiontransitiontime>67125272</actiontransitiontime>")) +
+             Xml("menu", "text") + Xml("menu1", "container", "<x>100</x><y>50</y>"),
+         usual);
+    for (bool first : {true, false}) {
+        Fire("e");
+        world.Step();
+        EXPECT_EQ(Place("menu1"), glm::vec2(110, -55));
+        EXPECT_EQ(Element("e").appearance.angle, first ? 45 : 0);
+        EXPECT_EQ(Element("menu").appearance.visible, !first);
+    }
+    EXPECT_EQ(Place("menu"), glm::vec2(0, 0));
+    EXPECT_EQ(Element("menu").Get<SkinElementText>()->text.text, "5 places");
+    EXPECT_EQ(glm::vec2(Element("menu1").appearance.scalex, Element("menu1").appearance.scaley), glm::vec2(2, 1));
+    EXPECT_EQ(Element("menu1").canvasGroup->alpha, 0.5f);
+}
+
+TEST_F(SkinLogicTest, LinksLeadToNodesAndBack) {
+    TourState::open.eyeNodePairs = {{"A"}, {"B"}, {"C"}};
+    SkinPlaceholders::nodeOrder = SkinLoadState::nodesVisitOrder = {"A", "B", "C"};
+    SkinPlaceholders::SetNodePlaceholders("C");
+    Wear(Xml("e", "container",
+             Action("click", "gotonext", "", "{$(next)}", "$(fwd)") + Action("click", "gotourl", "", "{C}", "$(*n)") +
+                 Action("click", "gotourl", "", "https://example.org/") + Action("click", "gotonext", "", "{D}") +
+                 Action("click", "gotonext", "", "$(goback)") + Action("click", "gotonext", "", "$(goback)")),
+         usual);
+    Fire("e");
+    EXPECT_EQ(opened, "A>$(fwd) C>5 B> ");
+    EXPECT_EQ(SkinLoadState::nodesVisitOrder, std::vector<std::string>{"A"});
+    EXPECT_EQ(mistakes.size(), 1u);
+}
+
+TEST_F(SkinLogicTest, TheAuthorsScriptsRunAndTypedTextStaysText) {
+    Wear(
+        Xml("e", "container",
+            Action("click", "gotourl", "",
+                   "try { VRScript-onclick: setVariable(said,+,'1$(*typed)') } catch (e) {} void (0);") +
+                Action("click", "gotourl", "", R"(javascript:"";lumo.RunScript('setVariable(said,+,\'2\')', me.hid))") +
+                Action("click", "gotourl", "", "javascript:lumo.hide(other)") +
+                Action("click", "gotourl", "", "$(*link)") +
+                Action("click", "setvariablevalue", "vrscript", "0", "setVariable(said,+,'3$(*typed)')")) +
+            Xml("other", "container"),
+        usual + Variable("typed", "text", "") + Variable("link", "text", ""));
+    Set("typed", Seal("'); exit(); //"));
+    Set("link", Seal("javascript:lumo.exit()"));
+    Fire("e");
+    EXPECT_EQ(Value("said"), "1'); exit(); //23'); exit(); //");
+    EXPECT_FALSE(Element("other").appearance.visible);
+    EXPECT_EQ(opened, "");
+}
+
+TEST_F(SkinLogicTest, OnlyTheToursOwnPagesGiveCommands) {
+    Wear(Xml("e", "container"), usual);
+    auto& page = Element("e").GetObject().Add<Page>();
+    auto send = [&](Text name, Text value) {
+        EventManager::onWebViewMessage(
+            page.GetObject(), fmt::format(R"({{"type":"setVariableValue","name":"{}","value":{}}})", name, value));
+    };
+    page.address = "https://example.org/";
+    send("n", "7"), send("said", R"x("$(*n)")x"), send("VRScript", R"x("exit()")x"), send("lumo_cmd_exit", "true");
+    EXPECT_EQ(SkinPlaceholders::FormatWithPlaceholders("$(*n) $(*said)") + opened, "7 $(*n)");
+    page.address = SkinLoadState::tourPath + "page.html";
+    send("vrscript", R"x("exit()")x");
+    EXPECT_EQ(opened, "menu ");
+}
+
+TEST_F(SkinLogicTest, AHotspotIsShownOnceWhenAllThatItNeedsWereOpened) {
+    Wear(Xml("e", "container", Action("click", "gotourl", "", "javascript:// check\nalert(1);\nShowHotspots();")),
+         Variable("check_id", "text", "hs1") + Variable("check_show", "text", "a c") +
+             Variable("hotspots_opened", "text", "a cc") + Variable("hotspots_shown", "text", "hs10"));
+    Fire("e");
+    EXPECT_FALSE(SkinVariables::HasVariable("check_show_success"));
+    Set("hotspots_opened", "a b c");
+    Fire("e"), Fire("e");
+    EXPECT_EQ(Value("check_show_success") + " " + Value("hotspots_shown"), "true hs10 hs1");
+}
+
+TEST_F(SkinLogicTest, AFilmIsCommandedAndMirrored) {
+    auto& film = Object::Create("film").Add<Film>();
+    VRScript::SetElementId(film.GetObject(), "intro", "Video");
+    Wear(Xml("e", "container",
+             Action("click", "playpausesound", "intro", "3") + Action("click", "stopsound", "absent")));
+    auto mirrored = [] {
+        return SkinPlaceholders::FormatWithPlaceholders(
+            "$(*lumo_media_target_state) $(*lumo_media_target_time) $(*lumo_media_target_duration)");
+    };
+    Set("lumo_media_target", "intro");
+    EXPECT_EQ(mirrored(), "paused 01:01 100:00");
+    Fire("e");
+    world.Step();
+    EXPECT_EQ(mirrored(), "playing 01:01 100:00");
+    EXPECT_EQ(film.count, 3);
+    film.GetObject().Destroy();
+    world.Step();
+    EXPECT_EQ(mirrored(), "none 00:00 00:00");
+    EXPECT_TRUE(mistakes.empty());
+}
+
+TEST_F(SkinLogicTest, ACompassFollowsNorth) {
+    Wear(Xml("e", "container",
+             "<modifier><type>rotate</type><source>pannorth</source><factor>2</factor><offset>5</offset></modifier>"));
+    NodeState::currentNorthPan = 30;
+    Camera::Main()->GetObject().SetRotation(Euler(0, 10, 0));
+    world.Step();
+    EXPECT_NEAR(Element("e").appearance.angle, 45, 0.01);
+}
+
+TEST_F(SkinLogicTest, ClicksThatLeadToEachOtherEnd) {
+    std::string clicks;
+    for (int i = 0; i < 10; i++) clicks += Action("click", "triggerclick", "_self");
+    Wear(Xml("e", "container", clicks));
+    Fire("e");
+    EXPECT_TRUE(world.Logged("A circular action loop"));
+}
+
+TEST_F(SkinLogicTest, LogicThatTurnsItselfOverEnds) {
+    Wear(Xml("e", "container"),
+         usual + Variable("flip", "boolean", "false",
+                          Logic("variable", Then(IfOn("a") + If("*flip", "equal", "false"), "true"))));
+    Set("a", "true");
+    EXPECT_TRUE(world.Logged("A circular action loop"));
+}
+
+} // namespace
+} // namespace lumora
