@@ -3,6 +3,7 @@
 #include "engine/ui/Graphic.h"
 #include "skin/SkinGlobals.h"
 #include "skin/logic/SkinElementActions.h"
+#include "skin/logic/SkinElementLogic.h"
 #include "skin/pointers/HotspotProxies.h"
 #include "skin/pointers/SkinPointerCatcher.h"
 #include "skin/reading/SkinCreator.h"
@@ -129,6 +130,7 @@ void SkinElement::SetValue(const std::string& actionvalue, const std::string& ac
 
 void SkinElement::SetHotspotContext(SkinElement* hotspotContext) {
     parentHotspot = hotspotContext;
+    MarkLogicDirty(*this);
     if (elementComponent) elementComponent->OnContextChanged();
     for (auto& child : std::vector(childElements))
         if (child) child->SetHotspotContext(hotspotContext);

@@ -69,7 +69,8 @@ void LogicScale(SkinElement& element, LogicValue value, Transition transition) {
 }
 
 void LogicText(SkinElement& element, LogicValue value, Transition) {
-    if (auto* text = element.Get<SkinElementText>()) text->SetText(value ? *value : text->text.default_text);
+    if (auto* text = element.Get<SkinElementText>())
+        text->SetText(value ? *value : element.elementDict.GetDictString("text"));
 }
 
 void LogicTextColor(SkinElement& element, LogicValue value, Transition transition) {
