@@ -7,6 +7,7 @@
 #include "foundation/ports/StateManager.h"
 #include "state/tour/NodeState.h"
 
+#include <benchmark/benchmark.h>
 #include <fmt/format.h>
 
 #include <fstream>
@@ -35,6 +36,17 @@ inline std::vector<double> FramesUntil(const std::function<bool()>& done) {
         frames.push_back(Time::Real() - start);
     }
     return frames;
+}
+
+/// A figure of a trial that is made once for all its figures.
+template <class Trial>
+void Judge(benchmark::State& state, double limit, const std::function<double(const Trial&)>& ratio) {
+    for (auto _ : state) try {
+            state.counters["ratio"] = ratio(Trial::Get());
+        } catch (const std::exception& error) {
+            state.SkipWithError(error.what());
+        }
+    state.counters["limit"] = limit;
 }
 
 /// The whole program, off-screen, by the real clock and in a home of its own, at the first node of the sample tour.

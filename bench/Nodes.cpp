@@ -91,18 +91,9 @@ private:
     }
 };
 
-void Judge(benchmark::State& state, double limit, const std::function<double(const TourWalk&)>& ratio) {
-    for (auto _ : state) try {
-            state.counters["ratio"] = ratio(TourWalk::Get());
-        } catch (const std::exception& error) {
-            state.SkipWithError(error.what());
-        }
-    state.counters["limit"] = limit;
-}
-
 /// From asking for a node to its last tile, against one thread that only decodes them: all nodes together.
 void NodeLoading(benchmark::State& state) {
-    Judge(state, 0.5, [](auto& walk) {
+    Judge<TourWalk>(state, 0.5, [](auto& walk) {
         double loading = 0, decoding = 0;
         for (auto& node : walk.nodes) {
             loading += Median(node.loading);
@@ -116,7 +107,7 @@ BENCHMARK(NodeLoading)->Iterations(1);
 /// From the frame that asks for a node to the one in which the view opens, in the worst node, against the median of all
 /// frames.
 void NodeLongestFrame(benchmark::State& state) {
-    Judge(state, 3, [](auto& walk) {
+    Judge<TourWalk>(state, 3, [](auto& walk) {
         double longest = 0;
         for (auto& node : walk.nodes) longest = std::max(longest, Median(node.longestFrame));
         return longest / Median(walk.frames);
@@ -126,14 +117,15 @@ BENCHMARK(NodeLongestFrame)->Iterations(1);
 
 /// After the last round, against the first.
 void NodeMemoryGrowth(benchmark::State& state) {
-    Judge(state, 1.05, [](auto& walk) { return walk.bytesAfterRound.back() / walk.bytesAfterRound.front(); });
+    Judge<TourWalk>(state, 1.05, [](auto& walk) { return walk.bytesAfterRound.back() / walk.bytesAfterRound.front(); });
 }
 BENCHMARK(NodeMemoryGrowth)->Iterations(1);
 
 /// After the last round, against three times the pictures of the node that is shown then, and 150 MB.
 void NodeMemory(benchmark::State& state) {
-    Judge(state, 1,
-          [](auto& walk) { return walk.bytesAfterRound.back() / (3 * walk.nodes.back().decodedBytes + 150e6); });
+    Judge<TourWalk>(state, 1, [](auto& walk) {
+        return walk.bytesAfterRound.back() / (3 * walk.nodes.back().decodedBytes + 150e6);
+    });
 }
 BENCHMARK(NodeMemory)->Iterations(1);
 

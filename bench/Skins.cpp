@@ -117,41 +117,33 @@ private:
     }
 };
 
-void JudgeSkin(benchmark::State& state, double limit, const std::function<double(const SkinTrial&)>& ratio) {
-    for (auto _ : state) try {
-            state.counters["ratio"] = ratio(SkinTrial::Get());
-        } catch (const std::exception& error) {
-            state.SkipWithError(error.what());
-        }
-    state.counters["limit"] = limit;
-}
-
 /// 2,000 elements against 200.
 void SkinBuilding(benchmark::State& state) {
-    JudgeSkin(state, 12, [](auto& trial) { return trial.large / trial.small; });
+    Judge<SkinTrial>(state, 12, [](auto& trial) { return trial.large / trial.small; });
 }
 BENCHMARK(SkinBuilding)->Iterations(1);
 
 /// While 2,000 are built, against the slice and a usual frame.
 void SkinLongestFrame(benchmark::State& state) {
-    JudgeSkin(state, 1, [](auto& trial) { return trial.longestFrame / (SkinLoader::frameBudget + trial.plainFrame); });
+    Judge<SkinTrial>(state, 1,
+                     [](auto& trial) { return trial.longestFrame / (SkinLoader::frameBudget + trial.plainFrame); });
 }
 BENCHMARK(SkinLongestFrame)->Iterations(1);
 
 /// A frame with 340 elements against one without a skin.
 void SkinAtRest(benchmark::State& state) {
-    JudgeSkin(state, 1.3, [](auto& trial) { return trial.restingFrame / trial.plainFrame; });
+    Judge<SkinTrial>(state, 1.3, [](auto& trial) { return trial.restingFrame / trial.plainFrame; });
 }
 BENCHMARK(SkinAtRest)->Iterations(1);
 
 /// After 200 changes of the node against after 10.
 void SkinRegistryGrowth(benchmark::State& state) {
-    JudgeSkin(state, 1, [](auto& trial) { return trial.late.elements / trial.early.elements; });
+    Judge<SkinTrial>(state, 1, [](auto& trial) { return trial.late.elements / trial.early.elements; });
 }
 BENCHMARK(SkinRegistryGrowth)->Iterations(1);
 
 void SkinMemoryGrowth(benchmark::State& state) {
-    JudgeSkin(state, 1.05, [](auto& trial) { return trial.late.bytes / trial.early.bytes; });
+    Judge<SkinTrial>(state, 1.05, [](auto& trial) { return trial.late.bytes / trial.early.bytes; });
 }
 BENCHMARK(SkinMemoryGrowth)->Iterations(1);
 

@@ -73,8 +73,8 @@ void SkinElementHotspot::AddScriptActions(const Record& data) {
         if (!HotspotVariables::DeclaredType(key)) HotspotVariables::Declare(key, VariableType::Text);
         // By way of its variable, which the skin may write.
         if (!data[key].empty())
-            SkinElementActions::Add(Element(),
-                                    {.source = source, .type = "runscript", .actionvalue = fmt::format("$(*{})", key)});
+            SkinElementActions::Add(
+                Element(), {.source = source, .type = "gotourl", .actionvalue = fmt::format("vrscript:$(*{})", key)});
     }
 }
 

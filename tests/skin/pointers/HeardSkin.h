@@ -11,7 +11,7 @@ struct HeardSkin : SkinWorld {
         std::string xml;
         for (const char* source : sources)
             xml += fmt::format("<action><source>{0}</source><type>setvariablevalue</type><actiontarget>heard"
-                               "</actiontarget><actionvalue2>set</actionvalue2><actionvalue>{1}:{0}</actionvalue>"
+                               "</actiontarget><actionvalue>set</actionvalue><actionvalue2>{1}:{0}</actionvalue2>"
                                "</action>",
                                source, id);
         return xml;

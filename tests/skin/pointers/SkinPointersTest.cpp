@@ -1,10 +1,12 @@
 #include "skin/pointers/HeardSkin.h"
 
+#include "foundation/ports/Quiz.h"
 #include "hotspots/PolygonHandler.h"
+#include "skin/logic/ElementTexts.h"
+#include "skin/logic/HotspotVariables.h"
 #include "skin/pointers/SkinPolygonHandler.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "state/tour/Navigator.h"
-#include "foundation/ports/Quiz.h"
 
 namespace lumora {
 
@@ -132,7 +134,7 @@ TEST_P(SkinInEveryWay, WhatLiesInAButtonClicksItOnce) {
 
 struct SkinAreas : HeardSkin {
     /// Straight ahead, ten degrees to each side.
-    SkinPolygonHandler& AddArea(const std::string& id, const std::string& url = {}) {
+    static Record AreaData(const std::string& id, const std::string& url = {}) {
         Record data;
         for (auto [key, value] :
              {std::pair{"type", "Poly"}, {"polytype", "polystring"}, {"vertices", "-10|-10|10|-10|10|10|-10|10"}})
@@ -140,7 +142,10 @@ struct SkinAreas : HeardSkin {
         data.Set("id", id);
         data.Set("title", "Title of " + id);
         data.Set("url", url);
-        return *SkinPolygonHandler::Create(data, "hall", *SkinGlobals::HotspotHolder);
+        return data;
+    }
+    static SkinPolygonHandler& AddArea(const std::string& id, const std::string& url = {}) {
+        return *SkinPolygonHandler::Create(AreaData(id, url), "hall", *SkinGlobals::HotspotHolder);
     }
     const glm::vec2 ahead = Pixel(640, 360);
 };
@@ -166,6 +171,21 @@ TEST_F(SkinAreas, AnAreaLeadsToItsNode) {
     AddArea("door", "{yard}");
     ClickAt(ahead);
     EXPECT_EQ(walker.opened, "yard");
+}
+
+TEST_F(SkinAreas, AHotspotRunsItsScriptAndKeepsItsVariablesForTheNextVisit) {
+    Wear(Box("panel", 0, 0));
+    Record data = AreaData("door");
+    data.Set("customvar_Knocks", "3");
+    data.Set("lumo_h_onclick", "setvariable(\"heard\", \"=\", \"knock\")");
+    SkinPolygonHandler* area = SkinPolygonHandler::Create(data, "hall", *SkinGlobals::HotspotHolder);
+    ClickAt(ahead);
+    EXPECT_EQ(Heard(), "knock ");
+    EXPECT_EQ(FormatPlaceholders("$(hid) $(*knocks)", area->Element()), "door 3");
+    HotspotVariables::SetHotspotVariable(area->Element(), "knocks", "4");
+    SkinGlobals::ResetHotspots();
+    area = SkinPolygonHandler::Create(data, "hall", *SkinGlobals::HotspotHolder);
+    EXPECT_EQ(FormatPlaceholders("$(*knocks)", area->Element()), "4");
 }
 
 TEST_F(SkinAreas, AButtonIsReachedWhereAnAreaLiesToo) {
