@@ -46,7 +46,7 @@ void SkinElementSeekbar::UpdateSize(float, float) {
 }
 
 bool SkinElementSeekbar::SetValue(const std::string& mediaId, const std::string& kind) {
-    if (kind == "0") SetMediaForSeekbar(mediaId);
+    if (kind.empty() || kind == "0") SetMediaForSeekbar(mediaId);
     return true;
 }
 

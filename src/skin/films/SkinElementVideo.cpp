@@ -54,7 +54,8 @@ void SkinElementVideo::UpdateSize(float width, float height) {
 }
 
 bool SkinElementVideo::SetValue(const std::string& address, const std::string& kind) {
-    if (kind == "0") OpenVideo(address);
+    // Skins of version 6 name no kind.
+    if (kind.empty() || kind == "0") OpenVideo(address);
     return true;
 }
 

@@ -80,7 +80,7 @@ TEST_F(SkinFilmTest, WhatIsAskedOfAHiddenFilmIsDoneWhenItIsShown) {
     std::vector<std::string> counted;
     auto counting = EventManager::onVideoEvent.Add([&](auto&, auto&, auto& what, float) { counted.push_back(what); });
     WearFilm("<visible>0</visible>");
-    Element("film").SetValue("media/seconds.mp4?t=1", "0");
+    Element("film").SetValue("media/seconds.mp4?t=1");
     Control().Play();
     world.Run(0.2);
     EXPECT_FALSE(Player().IsOpen());
