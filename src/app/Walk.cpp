@@ -13,6 +13,7 @@
 #include "media/films/SkyboxVideoManager.h"
 #include "skin/SkinGlobals.h"
 #include "skin/reading/AuthoredElements.h"
+#include "state/skin/SkinLoadState.h"
 #include "state/tour/Navigator.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
@@ -150,7 +151,11 @@ Routine Walk::Witness(std::string nodeId) {
         co_await Until([film] { return !film || !film->IsOpen() || film->ShownTime(); }, timeout);
     }
     TellNode(nodeId, seconds);
-    if (report.is_open() && shownNodes.empty()) co_await TellElements();
+    if (SkinLoadState::skinLoaded && shownNodes.empty()) {
+        // Skins bring their controls in by timers and fades of their own.
+        if (options.pictures) co_await Seconds(1.5);
+        if (report.is_open()) co_await TellElements();
+    }
     if (options.pictures) co_await TakePicture(nodeId, true);
     shownNodes.insert(nodeId);
     lastShown = nodeId;

@@ -63,8 +63,8 @@ TEST_F(SkinHotspots, NothingOfPastNodesIsKept) {
 TEST_F(SkinHotspots, TwoEyesTellHowFarAwayOneIs) {
     TourState::open.stereoPairs = true;
     TourState::open.eyeNodePairs = {{"hall", "garden"}};
-    Add("near", {{"skinid", "ht_node"}, {"pan", "0"}});
-    Add("near", {{"skinid", "ht_node"}, {"pan", "1.2"}}, "garden");
+    Add("near", {{"skinid", "ht_node"}, {"x_url", "a.png"}, {"pan", "0"}});
+    Add("near", {{"skinid", "ht_node"}, {"x_url", "a.png"}, {"pan", "1.2"}}, "garden");
     Wear(door);
     Open();
     ASSERT_TRUE(Shown("near"));

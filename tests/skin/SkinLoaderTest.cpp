@@ -134,9 +134,10 @@ TEST_F(SkinLoading, ASkinReachesNoFileOutsideItsTour) {
     std::string own = (SkinTemplate::Folder() / "skin/a.png").string();
     EXPECT_EQ(SkinGlobals::ResolveSkinUrl(own), "file://" + own);
     for (std::string outside :
-         {std::string("../../a.png"), std::string("file:///etc/passwd"), own + "/../../../texts/en.json"})
+         {std::string("../../a.png"), std::string("file:///etc/passwd"), own + "/../../../../a.png"}) {
         EXPECT_EQ(SkinGlobals::ResolveSkinUrl(outside), "") << outside;
-    world.Logged("outside");
+        EXPECT_TRUE(world.Logged("leaves its folder"));
+    }
 
     Customization::Get().appSkinSettings.usePngForWebp = true;
     EXPECT_EQ(SkinGlobals::ResolveTourUrl("a/B.WEBP"), folder + "a/B.png");

@@ -18,6 +18,7 @@
 #include "skin/elements/SkinSortingOrder.h"
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinLoadState.h"
+#include "state/tour/NodeState.h"
 #include "ui/canvases/FollowWithInterval.h"
 #include "xr/devices/XRManager.h"
 
@@ -76,7 +77,8 @@ SkinCanvasHolder& SkinCanvasHolder::CreateRoot(const pugi::xml_node& element) {
 }
 
 SkinCanvasHolder& SkinCanvasHolder::CreateHotspot(const pugi::xml_node& look, std::string_view id) {
-    SkinCanvasHolder& holder = Create(look, "Holder-" + Replace(std::string(id), "/", "_"), *SkinGlobals::HotspotHolder);
+    SkinCanvasHolder& holder =
+        Create(look, "Holder-" + Replace(std::string(id), "/", "_"), *SkinGlobals::HotspotHolder);
     holder.canvasType = CanvasType::Hotspot;
     holder.canvas = FacingCanvas::Create("Canvas", holder.GetObject(), 0).Get<Canvas>();
     holder.canvas->Get<FacingCanvas>()->scale =
@@ -174,7 +176,7 @@ void SkinCanvasHolder::Update() {
                  !SplashController::splashRunning && !StateManager::IsMenu();
     canvasGroup->alpha = shown ? 1 : 0;
     canvasGroup->blocksRays = shown;
-    canvasGroup->interactable = shown && !StateManager::IsNodeLoading();
+    canvasGroup->interactable = shown && !NodeState::nodesLoading;
 }
 
 void AddSkinDistanceCommand() {
