@@ -44,8 +44,9 @@ void LoadTexture::ShowCopy() {
 void LoadTexture::SetImage(std::string address, int version) {
     auto& store = KeyValueStore::Get();
     fetching.Stop();
-    if (store.GetText("ImageUrl-" + imageId) == address && store.GetInteger("ImageVersion-" + imageId) == version)
-        return ShowCopy();
+    bool same =
+        store.GetText("ImageUrl-" + imageId) == address && store.GetInteger("ImageVersion-" + imageId) == version;
+    if (std::error_code ignored; same && std::filesystem::exists(CopyFile(), ignored)) return ShowCopy();
     fetching = StartRoutine(Fetch(std::move(address), version));
 }
 

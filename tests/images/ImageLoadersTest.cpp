@@ -1,0 +1,43 @@
+#include "images/ImageLoaders.h"
+
+#include "support/FreshDevice.h"
+#include "support/TestDisplay.h"
+#include "support/WebServer.h"
+
+namespace lumora {
+namespace {
+
+struct LoadTextureTest : testing::Test, TestDisplay {
+    /// The width of what a new one shows when the server announces this.
+    int Shown(const std::string& path, int version) {
+        Object& object = Rectangle::Create("Logo", Object::Create("Holder"), glm::vec2(100)).GetObject();
+        auto& loader = object.Add<LoadTexture>();
+        loader.imageId = "../logo";
+        loader.SetImage(server.Address(path), version);
+        auto view = [&] { return object.GetBelow<ImageView>(); };
+        int width = world.StepUntil([&] { return view() && view()->GetTexture(); }) ? view()->GetTexture()->Width() : 0;
+        object.Destroy();
+        world.Step();
+        return width;
+    }
+    FreshDevice world;
+    WebServer server;
+};
+
+TEST_F(LoadTextureTest, TheCopyServesUntilAnotherVersionHasReallyCome) {
+    server.Serve("/logo.png", {EncodePng(Image(10, 10))});
+    EXPECT_EQ(Shown("/logo.png", 1), 10);
+    EXPECT_EQ(Shown("/logo.png", 1), 10);
+    EXPECT_EQ(server.Requests().size(), 1u);
+
+    server.Serve("/logo.png", {"<html>"});
+    EXPECT_EQ(Shown("/logo.png", 2), 10);
+    server.Serve("/logo.png", {EncodePng(Image(20, 20))});
+    EXPECT_EQ(Shown("/logo.png", 2), 20);
+
+    std::filesystem::remove_all(Folders::Data() / "images");
+    EXPECT_EQ(Shown("/logo.png", 2), 20) << "a copy that is gone is fetched again";
+}
+
+} // namespace
+} // namespace lumora
