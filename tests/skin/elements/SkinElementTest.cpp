@@ -1,0 +1,122 @@
+#include "skin/SkinWorld.h"
+#include "skin/elements/ElementLookup.h"
+#include "skin/elements/SkinCanvasHolder.h"
+
+namespace lumora {
+
+namespace {
+
+struct SkinElementTest : SkinWorld {
+    static std::string Box(std::string_view id, std::string_view inner = {}) { return Xml(id, "rectangle", inner); }
+    static std::string Style(std::string_view css) { return fmt::format("<cssstyles>{}</cssstyles>", css); }
+    static glm::vec2 Place(std::string_view id) { return Element(id).posTransform->Position(); }
+    void Pass(double seconds) {
+        for (double end = Time::Now() + seconds - 1e-4; Time::Now() < end;) world.Step();
+    }
+};
+
+} // namespace
+
+TEST_F(SkinElementTest, FollowsTheWindowEvenAfterAnActionHasMovedIt) {
+    Wear(Box("bar", "<width>50</width><wunit>percent</wunit>" +
+                        Box("knob", "<x>25</x><xunit>percent</xunit><anchor>2</anchor><borderwidth>3</borderwidth>")));
+    EXPECT_EQ(Place("knob").x, -160);
+    EXPECT_EQ(Element("knob").posTransform->Size(), glm::vec2(106, 46));
+    Element("knob").SetPosition(-150, 0);
+    // Four times as wide at the same height: its pixels are twice as large, and there are twice as many across.
+    Display::Resize(5120, 720);
+    world.Step();
+    EXPECT_NEAR(Element("bar").Size().x, 1280, 0.1);
+    EXPECT_NEAR(Place("knob").x, -310, 0.1);
+}
+
+TEST_F(SkinElementTest, TurnsBackHalfwayInHalfTheTimeAndGivesUpADelayedMove) {
+    Wear(Box("door"));
+    SkinElement& door = Element("door");
+    door.SetPosition(100, 0, {1000, 0, Ease::Linear});
+    Pass(0.5);
+    EXPECT_NEAR(Place("door").x, 50, 4);
+    door.SetPosition(0, 0, {1000, 0, Ease::Linear});
+    Pass(0.6);
+    EXPECT_EQ(Place("door").x, 0);
+
+    door.SetPositionTransition("100px", "0px", 0, {0, 500});
+    Pass(0.2);
+    door.SetPositionTransition("0px", "0px", 0, {0, 500});
+    for (int i = 0; i < 10; i++) {
+        Pass(0.1);
+        EXPECT_EQ(Place("door").x, 0);
+    }
+}
+
+TEST_F(SkinElementTest, IsGoneOnlyOnceItHasFadedAndStaysHiddenWhateverItsAlpha) {
+    Wear(Box("veil"));
+    SkinElement& veil = Element("veil");
+    veil.SetAlpha(0, {300});
+    EXPECT_TRUE(veil.GetObject().Active());
+    Pass(0.4);
+    EXPECT_FALSE(veil.GetObject().Active());
+    veil.SetVisible(false);
+    veil.SetAlpha(1);
+    EXPECT_FALSE(veil.GetObject().Active());
+    veil.SetVisible(true);
+    EXPECT_TRUE(veil.GetObject().Active());
+}
+
+TEST_F(SkinElementTest, AColumnStacksWhatIsShownAndItsFrameFitsIt) {
+    Wear(Box("frame", Style("height: fit-content; padding-bottom: 7px") +
+                          Box("column", Style("display: flex; gap: 10px; padding: 5px 0") + Box("first") +
+                                            Box("second", "<height>60</height><anchor>6</anchor>"))));
+    EXPECT_EQ(Place("first").y, -5);
+    EXPECT_EQ(Place("second").y, -55);
+    EXPECT_EQ(Element("frame").Size().y, 127);
+    Element("first").SetVisible(false);
+    EXPECT_EQ(Place("second").y, -5);
+    EXPECT_EQ(Element("frame").Size().y, 77);
+}
+
+TEST_F(SkinElementTest, HigherZIndexIsDrawnLaterAmongChildrenAndRoots) {
+    Wear(Box("top", "<zindex>2</zindex>" + Box("a", "<zindex>5</zindex>") + Box("b", "<zindex>1</zindex>") +
+                        Box("c", "<zindex>5</zindex>")) +
+         Box("below") + Box("near", Style("vr-distance: 1m")));
+    std::string order;
+    for (Object* child : Element("top").Content().GetObject().Children()) order += child->Name();
+    EXPECT_EQ(order, "bac");
+    auto drawn = [](const char* id) { return Element(id).rootCanvasHolder->GetCanvas().order; };
+    EXPECT_GT(drawn("top"), drawn("below"));
+    EXPECT_GT(drawn("near"), drawn("top"));
+    VRScript::ExecuteCommands(nullptr, "setdistance(near, 5)");
+    Pass(0.1);
+    EXPECT_LT(drawn("near"), drawn("below"));
+}
+
+TEST_F(SkinElementTest, SizesThatCannotBeLeaveItEmptyAndTellItsAuthor) {
+    Wear(Box("negative", "<width>-5</width>") + Box("huge", "<width>1e30</width>") +
+         Box("none", "<usewidthcss>1</usewidthcss><widthcss>calc(1 / 0)</widthcss>"));
+    for (auto* id : {"negative", "huge", "none"}) {
+        EXPECT_EQ(Element(id).Size().x, 0) << id;
+        EXPECT_TRUE(std::ranges::any_of(mistakes, [&](auto& line) { return line.find(id) != line.npos; })) << id;
+    }
+}
+
+TEST_F(SkinElementTest, AStarStandsForAtLeastOneLetter) {
+    Wear(Box("menu") + Box("menu1") + Box("menu12"));
+    for (auto [pattern, count] : {std::pair("menu*", 2u), {"menu?", 1u}, {"*1*", 1u}, {"menu", 1u}, {"Menu*", 0u}})
+        EXPECT_EQ(GetSkinElementsById(nullptr, pattern).size(), count) << pattern;
+}
+
+TEST(CssVRStyles, ReadsShadowsSidesAndSizes) {
+    CssVRStyles styles(
+        "box-shadow: 2px 4px 6px -3px rgba(0, 0, 0, 0.5), 9px 9px red; margin: 10px auto; margin-left: 5;"
+        "vr-canvas-size: 1920px, 1080px; vr-distance: 1,5m; vr-magnify: off");
+    ASSERT_TRUE(styles.boxShadow);
+    EXPECT_EQ(styles.boxShadow->offset, glm::vec2(2, 4));
+    EXPECT_EQ(styles.boxShadow->spread, 0);
+    EXPECT_NEAR(styles.boxShadow->color.a, 0.5, 0.01);
+    EXPECT_EQ(styles.margin, glm::vec4(10, 0, 10, 5));
+    EXPECT_EQ(styles.canvasScaleReference, glm::vec2(1920, 1080));
+    EXPECT_EQ(styles.distance, 1.5f);
+    EXPECT_FALSE(styles.showInMagnifier);
+}
+
+} // namespace lumora
