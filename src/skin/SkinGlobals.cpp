@@ -7,6 +7,7 @@
 #include "foundation/ports/EventManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/Addresses.h"
+#include "skin/elements/SkinCanvasHolder.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/logic/SkinRules.h"
 #include "skin/pointers/SkinPointerCoordinator.h"
@@ -62,6 +63,7 @@ void SkinGlobals::Awake() {
     RootCanvas = Customization::Get().appSkinSettings.canvasSize;
     EventManager::onResetTour.Add(*this, ResetSkin);
     GetObject().Add<SkinRules>();
+    AddSkinDistanceCommand();
     StartRoutine(SkinTemplate::EnsureExtractedAsync());
 }
 

@@ -102,7 +102,7 @@ def strip():
 
 def chart(plan, ids, size):
     def dot(mark):
-        here = [holds("nodeid", "{%s}" % ids[place]) for place in (mark["to"], "evening")[:1 + (mark["to"] == "path")]]
+        here = [holds("nodeid", ids[place]) for place in (mark["to"], "evening")[:1 + (mark["to"] == "path")]]
         x, y = (round(-mark[angle] * size[1] / 100) for angle in ("pan", "tilt"))
         return element("rectangle", "dot_" + mark["to"], MIDDLE, (x, y, 12, 12), tip("dot_tip_" + mark["to"], mark["title"], -28), on("click", "gotonext", "{%s}" % ids[mark["to"]]),
                        logic("backgroundcolor", *((GOLD, each) for each in here)), logic("scaling", ("1.15/1.15", holds("mouseover"))),
@@ -120,10 +120,10 @@ def card():
 
 
 def heading(ids):
-    count = [action for place, id in ids.items() for first in [[holds("nodeid", "{%s}" % id), variable_is("seen_" + place, "false")]]
-             for action in (assign("seen", ADD, 1, "changenode", first), assign("seen_" + place, SET, "true", "changenode", first))]
+    count = [action for place, id in ids.items() for first in [[holds("nodeid", id), variable_is("seen_" + place, "false")]]
+             for action in (assign("seen", ADD, 1, "nodechanged", first), assign("seen_" + place, SET, "true", "nodechanged", first))]
     pill = dict(autosize=1, paddinglr=18, paddingtb=9, **plate(radius=22, cssstyles=SHADOW))
-    return [text("title", TOP_LEFT, (20, 20, 200, 40), "$(ut)", 20, assign("panel", SET, "none", "changenode", [variable_is("panel", "about")]), fontweight=700, **pill),
+    return [text("title", TOP_LEFT, (20, 20, 200, 40), "$(ut)", 20, assign("panel", SET, "none", "nodechanged", [variable_is("panel", "about")]), fontweight=700, **pill),
             text("counter", TOP_RIGHT, (20, 22, 200, 40), "$(*seen) of 7 places seen", 15, *count, logic("textcolor", (GOLD, variable_is("seen", len(ids)))), **pill)]
 
 
