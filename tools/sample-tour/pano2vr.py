@@ -77,9 +77,9 @@ def panorama(place, node, ids, pictures, media="media/"):
     ], id=ids[place])
 
 
-def write(folder, title, text, lines, preview, tags=""):
+def write(folder, title, text, lines, preview, tags="", translations=()):
     """the tour of these lines, which begins at its first node, with its information file and its picture"""
-    master = element("masternode", [tag("userdata", title=title, author="The keeper", copyright="Part of Lumora", tags=tags, comment="", description=text)])
+    master = element("masternode", [tag("userdata", title=title, author="The keeper", copyright="Part of Lumora", tags=tags, comment="", description=text), *translations])
     tour = element("tour", lines + master, start="node1", apprev=20995, appversion="7.1.9", title=title, preview="preview.jpg", hassounds=1)
     with open(folder + "/pano.xml", "w") as file: print(HEAD, *tour, sep="\n", file=file)
     preview.save(folder + "/preview.jpg", quality=85)

@@ -63,15 +63,15 @@ def logic(property, *cases, time=180):
                 logicproperty=property, transitionenabled=1, transitiontime=time, transitiontimingfunction="easeout")
 
 
-def tip(id, words, y, anchor=MIDDLE):
-    return text(id, anchor, (0, y, 100, 20), words, 14, logic("alpha", (1, holds("mouseoverparent"))), alpha=0, autosize=1, fontweight=600,
+def tip(id, words, y, *only):
+    return text(id, MIDDLE, (0, y, 100, 20), words, 14, logic("alpha", (1, holds("mouseoverparent"), *only)), alpha=0, autosize=1, fontweight=600,
                 paddinglr=12, paddingtb=6, **plate(INK, 10))
 
 
 def toolbar():
     def button(index, id, title, face, *actions):
         lit = [("#ffcb47,70", variable_is("panel", id))] if id in ("places", "chart", "about") else []
-        return element("rectangle", "button_" + id, LEFT, (6 + 48 * index, 0, 44, 44), face, tip("tip_" + id, title, -50), *actions,
+        return element("rectangle", "button_" + id, LEFT, (6 + 48 * index, 0, 44, 44), face, tip("tip_" + id, title, -56, variable_is("panel", "none")), *actions,
                        logic("backgroundcolor", *lit, ("#ffffff,40", holds("mouseover"))), handcursor=1, **plate("#ffffff,0", 22))
     def panel(id):
         """one is open at a time"""
