@@ -26,8 +26,8 @@ namespace lumora {
 
 namespace {
 
-/// The length of a skin's pixel for each metre of distance: 1024 of them are seen without turning the head.
-constexpr float globalCanvasScale = 0.0011f;
+/// The length of a skin's pixel for each metre of distance: 1024 of them span 70 degrees.
+constexpr float globalCanvasScale = 0.0014f;
 constexpr float defaultCanvasDistance = 2;
 
 bool ModifierOwnsRotation(const SkinElement& root) {
