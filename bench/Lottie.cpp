@@ -1,8 +1,10 @@
 #include "BenchWorld.h"
 
+#include "engine/base/KeyValueStore.h"
 #include "engine/base/Workers.h"
 #include "engine/graphics/Display.h"
 #include "engine/ui/Interface.h"
+#include "foundation/preferences/Preferences.h"
 #include "images/ImageView.h"
 #include "skin/SkinGlobals.h"
 #include "skin/elements/SkinElement.h"
@@ -45,7 +47,8 @@ double PlayingAgainstUploading(const Path& folder) {
     SkinGlobals::Build();
     SkinLoadState::skinPath = SkinLoadState::tourPath = "file://" + folder.string() + "/";
     SkinLoader::Load({.xml = "<skin><version>5</version><elements><element><id>disc</id><type>lottie</type>"
-                             "<width>700</width><height>700</height><lottiefile>disc.json</lottiefile>"
+                             "<visible>1</visible><alpha>1</alpha><width>700</width><height>700</"
+                             "height><lottiefile>disc.json</lottiefile>"
                              "</element></elements></skin>"});
     ImageView* view = nullptr;
     for (double began = Time::Real(); !view || !view->GetTexture(); bench.Step()) {
@@ -74,10 +77,13 @@ void LottiePlaying(benchmark::State& state) {
     Path folder = std::filesystem::temp_directory_path() / fmt::format("lumora-lottie-{}", getpid());
     std::filesystem::create_directories(folder);
     WriteFile(folder / "disc.json", TurningDisc());
+    Folders::SetData(folder);
+    Preferences::Init();
     Display::Open({.offscreen = true, .width = 1280, .height = 720});
     for (auto _ : state) state.counters["ratio"] = PlayingAgainstUploading(folder);
     state.counters["limit"] = 1.5;
     Display::Close();
+    KeyValueStore::Close();
     std::filesystem::remove_all(folder);
 }
 BENCHMARK(LottiePlaying)->Iterations(1);

@@ -1,8 +1,12 @@
 #include "skin/types/SkinElementText.h"
 
+#include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/Texts.h"
 #include "engine/text/Fonts.h"
+#include "foundation/language/ProjectTranslation.h"
 #include "skin/SkinWorld.h"
+#include "skin/logic/HotspotVariables.h"
+#include "skin/reading/SkinHotspots.h"
 #include "skin/types/SkinElementInputField.h"
 
 namespace lumora {
@@ -52,7 +56,7 @@ TEST_F(SkinElementTextTest, TextsLookAsTheirAuthorSetThem) {
     EXPECT_TRUE(LooksLike(part, "skin-texts"));
 }
 
-TEST_F(SkinElementTextTest, ATextFollowsItsVariablesAndTheViewAndGrowsWithThem) {
+TEST_F(SkinElementTextTest, ATextFollowsItsVariablesTheLanguageAndTheViewAndGrowsWithThem) {
     Wear(Text("points", "$(*score) points", "<autosize>1</autosize>") + Text("later", "") + Text("view", "$(ap)"),
          score);
     EXPECT_EQ(Words("points"), "0 points");
@@ -63,6 +67,13 @@ TEST_F(SkinElementTextTest, ATextFollowsItsVariablesAndTheViewAndGrowsWithThem) 
     EXPECT_EQ(Words("points"), "1000 points");
     EXPECT_EQ(Words("later"), "now 1000");
     EXPECT_GT(Element("points").position.width, width + 10);
+
+    ProjectTranslation::ParseSkinTranslation(
+        R"({"projectLanguage":"en","languages":["de"],"translations":{"$(*score) points":["$(*score) Punkte"]}})");
+    ProjectTranslation::tourLanguages["de"] = "Deutsch";
+    ProjectTranslation::SetLanguage("de");
+    EXPECT_EQ(Words("points"), "1000 Punkte");
+    ProjectTranslation::ResetTranslations();
 
     std::string before = Words("view");
     rig.offset->SetRotation(Euler(0, 40, 0));
@@ -111,6 +122,20 @@ TEST_F(SkinElementTextTest, WhatIsTypedGoesToItsVariableAsItIsAndIntoNoLog) {
     Set("key", "b2");
     Element("code").SetVisible(true);
     EXPECT_EQ(Element("code").Get<SkinElementInputField>()->GetInputField()->Text(), "b2");
+}
+
+TEST_F(SkinElementTextTest, AFieldInAHotspotHoldsThatHotspotsAnswer) {
+    Wear(Xml("look", "hotspot", Field("answer", "")));
+    Record& hotspot = TourState::open.hotspotsDict["n"].emplace_back();
+    for (auto [key, value] : {std::pair("id", "h"), {"skinid", "look"}, {"type", "Normal"}}) hotspot.Set(key, value);
+    CreateSkinHotspots("n", 0);
+    world.Run(0.1);
+    auto valueOf = [](const char* name) { return Unseal(HotspotVariables::Find(Element("answer"), name)->textValue); };
+    TypeInto("answer", "7");
+    EXPECT_EQ(valueOf("lumo_q_input"), "7");
+    EXPECT_EQ(valueOf("lumo_q_hasanswer"), "True");
+    Press(Key::Backspace);
+    EXPECT_EQ(valueOf("lumo_q_hasanswer"), "False");
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 #include "engine/base/Texts.h"
 #include "engine/ui/ScrollView.h"
 #include "skin/SkinWorld.h"
+#include "skin/reading/SkinHotspots.h"
 #include "skin/types/SkinPicture.h"
 #include "support/WebServer.h"
 
@@ -146,6 +147,34 @@ TEST_F(SkinPicturesTest, AnExternalShowsItsLastAddressAloneAndMayLetGoWhileHidde
     Settle();
     EXPECT_EQ(StateOf("photo"), State::Failed);
     EXPECT_TRUE(world.Logged("Refused"));
+}
+
+TEST_F(SkinPicturesTest, AHotspotsOwnPictureKeepsItsPixelsWhenTheViewZoomsUnlessItStandsInSpace) {
+    server.Serve("/own.png", {Png(red)});
+    Wear(Xml("look", "hotspot", Xml("own", "external", "<anchor>4</anchor><url>_custom</url>")));
+    for (bool inSpace : {false, true}) {
+        SkinGlobals::ResetHotspots();
+        Record& hotspot = (TourState::open.hotspotsDict["n"] = {Record()}).front();
+        for (auto [key, value] : {std::pair("id", "h"),
+                                  {"skinid", "look"},
+                                  {"type", "Normal"},
+                                  {"customimage", "own.png"},
+                                  {"customimagewidth", "256"},
+                                  {"customimageheight", "128"},
+                                  {"fov", "20"},
+                                  {"use3D", inSpace ? "1" : "0"}})
+            hotspot.Set(key, value);
+        CreateSkinHotspots("n", 0);
+        Settle();
+        for (float fieldOfView : {70.f, 40.f}) {
+            rig.SetFieldOfView(fieldOfView);
+            world.Run(0.1);
+            int half =
+                inSpace ? int(360 * std::tan(glm::radians(10.f)) / std::tan(glm::radians(fieldOfView / 2))) : 128;
+            EXPECT_TRUE(Sees(640 + half - 2, 360 + half / 2 - 2, red)) << inSpace << fieldOfView;
+            EXPECT_TRUE(Sees(640 + half + 2, 360, black)) << inSpace << fieldOfView;
+        }
+    }
 }
 
 TEST_F(SkinPicturesTest, ANodeImageFollowsTheScriptsPatternOrItsIdAndHasCornersOfItsOwn) {
