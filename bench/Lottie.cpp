@@ -53,6 +53,7 @@ double PlayingAgainstUploading(const Path& folder) {
     ImageView* view = nullptr;
     for (double began = Time::Real(); !view || !view->GetTexture(); bench.Step()) {
         if (Time::Real() - began > 30) throw std::runtime_error("the animation does not come");
+        WaitForPosted(1.0 / 60);
         if (auto found = SkinGlobals::ElementsWithId("disc"); !found.empty())
             view = found[0]->GetObject().GetBelow<ImageView>();
     }
@@ -81,7 +82,7 @@ void LottiePlaying(benchmark::State& state) {
     Preferences::Init();
     Display::Open({.offscreen = true, .width = 1280, .height = 720});
     for (auto _ : state) state.counters["ratio"] = PlayingAgainstUploading(folder);
-    state.counters["limit"] = 1.5;
+    state.counters["limit"] = 2; // it also wakes the thread for the next picture
     Display::Close();
     KeyValueStore::Close();
     std::filesystem::remove_all(folder);

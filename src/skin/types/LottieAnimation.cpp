@@ -120,13 +120,11 @@ private:
 };
 
 /// The renderer gives words of opacity, red, green and blue, the top row first.
-Image ImageOfLottieFrame(const std::vector<uint32_t>& words, glm::ivec2 size) {
-    Image image(size.x, size.y);
+void CopyLottieFrame(const std::vector<uint32_t>& words, Image& image) {
     const uint32_t* word = words.data();
-    for (int y = size.y - 1; y >= 0; y--)
-        for (uint8_t *to = image.Pixel(0, y), *end = to + 4 * size.x; to < end; word++)
+    for (int y = image.height - 1; y >= 0; y--)
+        for (uint8_t *to = image.Pixel(0, y), *end = to + 4 * image.width; to < end; word++)
             for (int shift : {16, 8, 0, 24}) *to++ = uint8_t(*word >> shift);
-    return image;
 }
 
 } // namespace
@@ -150,12 +148,15 @@ Pending<JobResult<LottieAnimation::Shared>> LottieAnimation::Read(std::string js
     });
 }
 
-Pending<JobResult<Image>> LottieAnimation::Draw(int frame, glm::ivec2 pixels) {
-    return LottieThread::Get().Run(file, [self = shared_from_this(), frame, pixels] {
+Pending<JobResult<Image>> LottieAnimation::Draw(int frame, glm::ivec2 pixels, Image used) {
+    auto image = std::make_shared<Image>(std::move(used));
+    return LottieThread::Get().Run(file, [self = shared_from_this(), frame, pixels, image] {
         size_t width = size_t(pixels.x), height = size_t(pixels.y);
         std::vector<uint32_t> words(width * height);
         self->animation->renderSync(size_t(frame), {words.data(), width, height, width * 4}, false);
-        return ImageOfLottieFrame(words, pixels);
+        if (pixels != glm::ivec2(image->width, image->height) || image->Empty()) *image = Image(pixels.x, pixels.y);
+        CopyLottieFrame(words, *image);
+        return std::move(*image);
     });
 }
 

@@ -19,8 +19,9 @@ class LottieAnimation : public std::enable_shared_from_this<LottieAnimation> {
 public:
     using Shared = std::shared_ptr<LottieAnimation>;
     static Pending<JobResult<Shared>> Read(std::string json);
-    /// It fills the picture, whatever that one's shape.
-    Pending<JobResult<Image>> Draw(int frame, glm::ivec2 pixels);
+    /// It fills the picture, whatever that one's shape. One that has been used is drawn into again, so that the main
+    /// thread need not free it.
+    Pending<JobResult<Image>> Draw(int frame, glm::ivec2 pixels, Image used = {});
     /// Whoever waits for one of those calls this in each frame. After `patience` the work that is under way fails, and
     /// so does all further work on its file.
     static void Watch();

@@ -101,14 +101,15 @@ Routine SkinElementLottie::Load() {
 }
 
 Routine SkinElementLottie::Draw(int frame, glm::ivec2 pixels) {
-    auto drawing = animation->Draw(frame, pixels);
+    auto drawing = animation->Draw(frame, pixels, std::move(lastImage));
     co_await DrawnByLottie(drawing);
-    auto& image = drawing.Value();
+    auto image = drawing.Take();
     if (!image) co_return Fail(image.error);
     if (auto& shown = view->GetTexture(); shown && pixels == glm::ivec2(shown->Width(), shown->Height()))
         shown->UpdateRows(0, 0, image->height, *image);
     else
         view->SetTexture(Texture::Create(*image));
+    lastImage = std::move(*image);
     lastRenderedFrame = frame;
     state = PictureState::Shown;
 }

@@ -39,6 +39,7 @@ private:
 
     Ref<ImageView> view;
     LottieAnimation::Shared animation;
+    Image lastImage;
     PictureState state = PictureState::None;
     RoutineHandle running;
     /// From 0 at the first frame to 1 at the last; it runs forward with 1, backward with -1, and rests with 0.
