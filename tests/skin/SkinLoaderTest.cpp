@@ -42,6 +42,12 @@ TEST_F(SkinLoading, BuildsInTheOrderOfTheFileAndLosesOnlyWhatIsBroken) {
     EXPECT_TRUE(Told("typeless") && Told("without an id"));
 }
 
+TEST_F(SkinLoading, TheLookOfAMapsMarkersIsKeptButNotShown) {
+    Wear(Xml("pin", "rectangle") + Xml("map", "map", "<mapmarkercloneid>pin</mapmarkercloneid>"));
+    EXPECT_EQ(Ids(), "map");
+    EXPECT_TRUE(SkinGlobals::skinXmlElementNodes.contains("pin"));
+}
+
 TEST_F(SkinLoading, ABrokenSkinLeavesNothingButALineForItsAuthor) {
     int settled = 0;
     Subscription counting = SkinLoadState::onSkinLoadSettled.Add([&] { settled++; });

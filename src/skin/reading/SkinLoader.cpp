@@ -38,6 +38,18 @@ private:
     double sliceBegan = Time::Real();
 };
 
+/// What a map copies for its markers is not shown itself; its node stays in `skinXmlElementNodes`.
+void RemoveMarkerTemplates() {
+    for (auto& map : SkinGlobals::SkinElements()) {
+        if (!map || map->skin_type != "map" || map->elementDict.GetDictString("mapmarkercloneid").empty()) continue;
+        for (auto& look : SkinGlobals::ElementsWithId(map->elementDict.GetDictString("mapmarkercloneid"))) {
+            if (!look || !map || map->GetObject().IsBelow(look->GetObject())) continue;
+            if (look->parentElement) std::erase(look->parentElement->childElements, look);
+            look->GetObject().Destroy();
+        }
+    }
+}
+
 Routine SkinReading::SkinParseXml(std::vector<pugi::xml_node> parts) {
     for (auto& skin : SkinGlobals::document->select_nodes("//skin")) SkinRules::DeclareVariables(skin.node());
     for (auto& part : parts) {
@@ -45,6 +57,7 @@ Routine SkinReading::SkinParseXml(std::vector<pugi::xml_node> parts) {
         if (kind == "elements") co_await MakeRoots(part);
     }
 
+    RemoveMarkerTemplates();
     SkinLoadState::skinParseInitTotal = int(SkinGlobals::ElementCount());
     for (auto& [holder, root] : roots) {
         if (root) build.SetUp(*root);

@@ -88,9 +88,11 @@ void SkinElementScrollArea::UpdateContentSize() {
     if (axes[0].inner.empty() || axes[1].inner.empty()) Measure(element, low, high);
     if (!axes[0].inner.empty()) low.x = 0, high.x = inner.x;
     if (!axes[1].inner.empty()) low.y = -inner.y, high.y = 0;
-    element.Content().SetPosition({-low.x, -high.y});
 
     glm::vec2 seen = PlaceBars(high - low), size = glm::max(high - low, seen), hidden = size - seen;
+    // What does not fill the area stands where its author has aligned it.
+    glm::vec2 align = AnchorPoint(element.elementDict.GetDictInt("alignment")), spare = size - (high - low);
+    element.Content().SetPosition({align.x * spare.x - low.x, (align.y - 1) * spare.y - high.y});
     glm::vec2 scrolled = view->Content()->Position();
     view->Content()->Pin({0, 1}, glm::clamp(scrolled, {-hidden.x, 0}, {0, hidden.y}), size);
 }

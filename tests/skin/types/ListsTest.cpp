@@ -148,6 +148,15 @@ TEST_F(SkinLists, ACloneIsDraggedPastItsNeighbour) {
     EXPECT_EQ(Heard(), "Row 1:click ");
 }
 
+TEST_F(SkinLists, WhatDoesNotFillAScrollAreaStandsAsItIsAligned) {
+    Wear(Xml("area", "scrollarea",
+             "<width>400</width><height>100</height><alignment>4</alignment>" + List("list", "horizontal", Rows(2))));
+    ClickAt(Pixel(50, 20));
+    EXPECT_EQ(Heard(), "");
+    ClickAt(Pixel(290, 65));
+    EXPECT_EQ(Heard(), "Row 1:click ");
+}
+
 TEST_F(SkinLists, AStripScrollsByDragWheelAndBarAndKeepsOnlyWhatIsNear) {
     WearStrip(100);
     EXPECT_EQ(Strip().HiddenSize(), glm::vec2(9600, 0));
