@@ -71,7 +71,12 @@ void SkinElementExternal::SetImage(bool stealth) {
     // Without an address the last picture stays: pop-ups are emptied while they still fade.
     if (std::exchange(usingUrl, address) == address || address.empty()) return;
     image->pointerTarget = false;
-    image->Borrow(SkinPictureSources::At(SkinGlobals::ResolveTourUrl(address)), stealth);
+    auto sources = SkinPictureSources::At(SkinGlobals::ResolveTourUrl(address));
+    // What lay on its author's disk, the export has copied.
+    if (StartsWithIgnoringCase(address, "file:"))
+        sources.Add(SkinPictureSources::At(
+            SkinGlobals::ResolveTourUrl("images/" + address.substr(address.find_last_of(":/\\") + 1))));
+    image->Borrow(std::move(sources), stealth);
 }
 
 void SkinElementExternal::OnSettled() {

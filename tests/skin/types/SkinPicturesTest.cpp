@@ -146,6 +146,10 @@ TEST_F(SkinPicturesTest, AnExternalShowsItsLastAddressAloneAndMayLetGoWhileHidde
     Element("photo").SetValue("file:///etc/hostname", "0");
     Settle();
     EXPECT_EQ(StateOf("photo"), State::Failed);
+    server.Serve("/images/copied.png", {Png(red)});
+    Element("photo").SetValue("file:///F:/photos/copied.png", "0");
+    Settle();
+    EXPECT_TRUE(Sees(50, 20, red));
     EXPECT_TRUE(world.Logged("Refused"));
 }
 
