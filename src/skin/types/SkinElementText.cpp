@@ -162,12 +162,13 @@ void SkinElementText::PlaceLabel() {
     float width = std::max(room.x - text.paddingLeft - text.paddingRight, 1.f);
     float needed = textObject->SizeFor(width).y + text.paddingTop + text.paddingBottom;
     // In a box that was made for one line, our own padding must not push that line out.
-    float yielded = std::clamp((needed - room.y) / 2, 0.f, scrollObject ? 0 : ElementText::ownPadding);
+    bool scrolls = scrollObject && needed - room.y > 2 * ElementText::ownPadding;
+    float yielded = std::clamp((needed - room.y) / 2, 0.f, scrolls ? 0 : ElementText::ownPadding);
     textObject->Place().Fill(text.paddingLeft, text.paddingBottom - yielded, room.x - text.paddingLeft - width,
                              text.paddingTop - yielded);
     if (!scrollObject) return;
     Rectangle& content = *scrollObject->Content();
-    float height = std::max(needed, room.y);
+    float height = scrolls ? needed : room.y;
     content.SetSizeOffset({0, height}).SetPosition({0, std::min(content.Position().y, height - room.y)});
 }
 
