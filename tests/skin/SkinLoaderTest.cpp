@@ -30,7 +30,8 @@ struct SkinLoading : SkinWorld {
 TEST_F(SkinLoading, BuildsInTheOrderOfTheFileAndLosesOnlyWhatIsBroken) {
     Wear("<!-- a remark -->" +
          Xml("bar", "container",
-             Xml("a", "pdf", Xml("a_novr", "rectangle")) + "<element><id>typeless</id></element>" +
+             Xml("a", "pdf", Xml("a_novr", "rectangle") + Xml("ht_info", "hotspot")) +
+                 "<element><id>typeless</id></element>" +
                  Xml("field", "text", "<cssclasses>wide InputField</cssclasses>")) +
          "<element><type>text</type></element>" + Xml("help_WebOnly", "container") + Xml("ht_node", "hotspot") +
          Xml("a", "text", "<cssclasses>inputfields</cssclasses>"));
@@ -38,7 +39,7 @@ TEST_F(SkinLoading, BuildsInTheOrderOfTheFileAndLosesOnlyWhatIsBroken) {
     EXPECT_EQ(Element("a_novr").parentElement, &Element("a"));
     EXPECT_EQ(Element("field").skin_type, "inputfield");
     EXPECT_EQ(SkinGlobals::ElementsWithId("a").at(1)->skin_type, "text");
-    EXPECT_EQ(SkinLoadState::hotspotSkinIds, std::set<std::string>{"ht_node"});
+    EXPECT_EQ(SkinLoadState::hotspotSkinIds, (std::set<std::string>{"ht_info", "ht_node"}));
     EXPECT_TRUE(Told("typeless") && Told("without an id"));
 }
 

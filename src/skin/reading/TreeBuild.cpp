@@ -74,7 +74,11 @@ SkinElement* TreeBuild::Make(const pugi::xml_node& node, Object& parent, SkinEle
             fmt::format("Elements lie more than {} deep in each other: \"{}\" is left out", deepestElement, id));
         return nullptr;
     }
-    if (type == "hotspot") SkinCreator::AddHotspotTemplate(node);
+    // Authors also keep templates in containers. They are shown at the tour's hotspots, and nowhere else.
+    if (type == "hotspot" && parentElement) {
+        SkinCreator::AddHotspotTemplate(node);
+        return nullptr;
+    }
     SkinGlobals::skinXmlElementNodes.try_emplace(id, node);
 
     SkinElement& element = SkinElement::Create(SkinCreator::ObjectName(id, parent), parent);
