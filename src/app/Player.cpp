@@ -14,6 +14,7 @@
 #include "engine/pointers/Pointers.h"
 #include "engine/scene/Input.h"
 #include "engine/scene/World.h"
+#include "engine/sound/SoundMixer.h"
 #include "engine/ui/Interface.h"
 #include "engine/xr/Headset.h"
 #include "foundation/edition/Customization.h"
@@ -32,6 +33,8 @@
 #include "library/MainMenu.h"
 #include "library/TourAddress.h"
 #include "media/films/SkyboxVideoManager.h"
+#include "media/sound/AudioManager.h"
+#include "media/sound/InterfaceSounds.h"
 #include "panorama/CubeBuilder.h"
 #include "panorama/decor/AttentionArrows.h"
 #include "panorama/decor/GUIArrows.h"
@@ -119,6 +122,7 @@ Player::Player(Options given) : options(std::move(given)) {
     Log::SetTerminal(false);
     LoadSettings();
     OpenDisplay();
+    SoundMixer::useSoundCard = !options.offscreen;
     parts = std::make_unique<Parts>();
     BuildScene(options.tour.empty() ? UsualTour() : options.tour);
     if (!options.visits) AddNotices();
@@ -207,6 +211,7 @@ void Player::BuildScene(std::string firstTour) {
     PopupImage::Register();
     SkyboxVideoManager::Build();
     SkinGlobals::Build();
+    AudioManager::Build().GetObject().Add<InterfaceSounds>();
     AttentionArrows::Build().GetObject().Add<GUIArrows>();
     TourManager::Build(std::move(firstTour));
     Object::Create("TourSettings").Add<TourSettings>();

@@ -61,7 +61,7 @@ MediaRequest RequestOf(MediaKind kind, const HotspotVR& hotspot) {
         break;
     case MediaKind::Audio:
         SetAll(options, {{"distance", beforeHotspot}, {"fov", "80"}});
-        if (hotspot.hotspotType != HotspotType::Poly || ContainsIgnoringCase(hotspot.hotspotId, "_hoveronce"))
+        if (hotspot.hotspotType == HotspotType::Poly && !ContainsIgnoringCase(hotspot.hotspotId, "_hoveronce"))
             options.Set("loop", "0");
         break;
     case MediaKind::Web: break;

@@ -16,6 +16,7 @@
 #include "foundation/preferences/Preferences.h"
 #include "foundation/values/ViewAngles.h"
 #include "hotspots/HotspotDecorations.h"
+#include "media/sound/AudioManager.h"
 #include "panorama/CubeBuilder.h"
 #include "panorama/DefaultHotspots.h"
 #include "panorama/NodeExtras.h"
@@ -126,6 +127,7 @@ bool LoadTourData::KeepsCube(const Request& request) const {
 Routine LoadTourData::LoadAfterFade(Request request) {
     float seconds = Customization::Get().appGraphics.panoramaFadeBlackDuration;
     FadeToBlack(seconds, 0, "pano");
+    AudioManager::FadeOutBackgroundAudio(seconds);
     co_await Seconds(seconds);
     LoadPanorama(request);
 }
@@ -223,6 +225,7 @@ Routine LoadTourData::ShowWhenLoaded(Request request, bool keptCube) {
     LoadingIndicator::Hide();
     seenNode = request.nodeId;
     FadeFromBlack(keptCube ? 0 : Customization::Get().appGraphics.panoramaFadeBlackDuration);
+    AudioManager::ActivateNodeAudio(Customization::Get().appGraphics.backgroundAudioFadeTime);
     co_await AskForMissingTiles();
 }
 

@@ -193,8 +193,8 @@ void ElementControl::Pause() {
 void ElementControl::Stop() {
     if (IsMedia()) Ask(Targets(), &ScriptTarget::Stop);
 }
-void ElementControl::TogglePlayPause() { Media().playing ? Pause() : Play(); }
-void ElementControl::TogglePlayStop() { Media().playing ? Stop() : Play(); }
+void ElementControl::TogglePlayPause() { Media().playing ? Pause() : Play({.count = 1, .toggled = true}); }
+void ElementControl::TogglePlayStop() { Media().playing ? Stop() : Play({.count = 1, .toggled = true}); }
 void ElementControl::Mute() {
     if (HasSound()) Ask(Targets(), &ScriptTarget::Mute, true);
 }

@@ -15,6 +15,8 @@ struct PlayRequest {
     /// It goes on where the present one stands, or starts at this second; -1: as it is.
     bool keepTime = false;
     double start = -1;
+    /// What is loaded goes on as it was set, whatever the count.
+    bool toggled = false;
 };
 
 struct MediaTime {

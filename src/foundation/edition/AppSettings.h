@@ -126,6 +126,8 @@ public:
 
     // Features.
     SETTING(bool, useButtonSounds, false, "buttons sound");
+    SETTING(std::string, tourHoverFile, "", "in each tour's folder: heard instead when a button is pointed at");
+    SETTING(std::string, tourClickFile, "", "and when it is pressed");
     SETTING(bool, allowDownload, false, "tours can be fetched");
     SETTING(bool, allowInternet, true, "the web may be used");
     SETTING(bool, internetRequired, false, "nothing works without it");

@@ -72,6 +72,7 @@ void ErrorManager::ShowNext() {
     Look::SetWords(*cancelButton.label, message.cancelText);
     cancelButton.place->GetObject().SetActive(message.onCancel != nullptr);
     panel->Open();
+    ButtonSounds::onMessage();
     if (message.timeout > 0) timeIsOver = After(message.timeout, [this] { CloseOrNext(); });
 }
 

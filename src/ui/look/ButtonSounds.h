@@ -8,6 +8,8 @@ namespace lumora {
 struct ButtonSounds {
     /// With the program's own sounds, or with the tour's.
     static inline Event<bool /*own*/> onHover, onClick;
+    /// A message has come up.
+    static inline Event<> onMessage;
 
     bool useClickSound = true, useHoverSound = true;
     /// The program's own sounds instead of the tour's.
