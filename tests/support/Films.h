@@ -41,10 +41,17 @@ inline bool IsUpToDate(const VideoPlayer& player, double frameRate = 25) {
     return shown && std::abs(player.CurrentTime() - *shown) < 1 / frameRate + 0.003;
 }
 
+/// Whether it has read enough for the next frames, so that it would not have to wait.
+inline bool HasReadAhead(const VideoPlayer& player) {
+    double needed = std::min(player.CurrentTime() + 0.5, player.Loops() ? 1e9 : player.Duration() - 0.001);
+    return player.IsReady() && player.Buffered().back().second >= needed;
+}
+
 /// Lets so much time pass for a film, with every frame at its time.
 inline void Watch(TestWorld& world, const VideoPlayer& player, double seconds, double frameRate = 25) {
     for (int step = 0; step < std::lround(seconds * 60); step++) {
-        ASSERT_TRUE(StandUntil(world, [&] { return !player.IsOpen() || IsUpToDate(player, frameRate); }));
+        ASSERT_TRUE(StandUntil(
+            world, [&] { return !player.IsOpen() || (IsUpToDate(player, frameRate) && HasReadAhead(player)); }));
         world.Step();
     }
 }

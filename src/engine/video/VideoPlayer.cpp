@@ -101,7 +101,7 @@ double VideoPlayer::Duration() const {
 
 std::vector<std::pair<double, double>> VideoPlayer::Buffered() const {
     if (!IsReady()) return {};
-    return {{0, std::clamp(film->status.readUntil - film->LapStart(), CurrentTime(), Duration())}};
+    return {{0, std::max(film->status.readUntil - film->LapStart(), CurrentTime())}};
 }
 
 std::optional<double> VideoPlayer::ShownTime() const {

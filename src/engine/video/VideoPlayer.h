@@ -44,6 +44,7 @@ public:
     /// Not exact: to the nearest picture that stands by itself, which is quicker.
     void Seek(double seconds, bool exact = true);
     void SetLoop(bool on);
+    bool Loops() const { return loop; }
     /// 0 holds it without pausing it.
     void SetRate(float rate);
 
@@ -54,7 +55,7 @@ public:
     /// Seconds. A live stream lasts without end.
     double CurrentTime() const;
     double Duration() const;
-    /// From and to which second it is at hand.
+    /// From and to which second it is at hand; beyond its end where the next lap has been read.
     std::vector<std::pair<double, double>> Buffered() const;
     /// The time of the frame that is shown; none while the first one after Open or Seek is on its way.
     std::optional<double> ShownTime() const;

@@ -37,6 +37,14 @@ std::string ResolvePanoUrl(const std::string& address) {
     return FullUrl(ProjectTranslation::GetTranslation(address), TourState::loadingXmlPath);
 }
 
+/// Of AmbiX, whatever its order, the first is heard.
+SoundFeed::Layout PanoSoundLayout() {
+    std::string mode = LowerAscii(Preferences::GetString("pano", "sAudioMode"));
+    if (mode.starts_with("ambix_")) return SoundFeed::Layout::AmbiX;
+    if (mode != "stereo" && mode != "mono") Log::Info("[SkyboxVideoManager] Audio mode '{}' is played as stereo", mode);
+    return SoundFeed::Layout::Stereo;
+}
+
 bool PanoControlsAllowed() { return Preferences::GetBool("pano", "bPanoVideoControl"); }
 
 } // namespace
@@ -83,9 +91,7 @@ void SkyboxVideoManager::Init(std::string address, Record node) {
     VideoPlayer& player = *panoMediaPlayer;
     player.SetLoop(endAction == "loop");
     player.SetRate(1);
-    player.soundLayout = ContainsIgnoringCase(Preferences::GetString("pano", "sAudioMode"), "AMBIX")
-                             ? SoundFeed::Layout::AmbiX
-                             : SoundFeed::Layout::Stereo;
+    player.soundLayout = PanoSoundLayout();
     // What the user has muted stays so; what a node has muted ends with it.
     bool muted = currentDict["input_video_startmutedmobile"] == "1";
     if (std::exchange(mutedByNode, muted) || muted) player.Sound().SetMuted(MuteReason::User, muted);

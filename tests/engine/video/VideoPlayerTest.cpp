@@ -145,7 +145,6 @@ TEST_F(VideoPlayerTest, SeeksToTheFrameOrQuicklyToAKeyFrame) {
 TEST_F(VideoPlayerTest, PictureAndSoundStayTogetherForAMinuteOfLapsWithoutAGapAndAfterASeek) {
     player.SetLoop(true);
     ASSERT_TRUE(Opens(TestFilm("seconds.mp4"), true));
-    ASSERT_TRUE(StandUntil(world, [&] { return player.Buffered()[0].second > 3.9; }));
     Watch(world, player, 60.5);
     EXPECT_NEAR(player.CurrentTime(), 0.5, 0.04);
     EXPECT_NEAR(LeadOfPictureAt(1), 0, 0.04);
@@ -179,6 +178,26 @@ TEST_F(VideoPlayerTest, StandsStillAtRateZeroAndWhileHiddenButGoesOnMuted) {
     EXPECT_EQ(SecondHeard(), -1);
     player.Sound().SetMuted(MuteReason::Menu, false);
     EXPECT_NEAR(LeadOfPictureAt(2), 0, 0.04);
+}
+
+TEST_F(VideoPlayerTest, AnAmbisonicTrackIsHeardFromWhereItWasRecorded) {
+    Object& head = Object::Create("Head");
+    head.tag = "MainCamera";
+    head.Add<Camera>();
+    glm::dvec2 power{0};
+    Subscription ears = SoundMixer::onMixed.Add([&](std::span<const float> mix) {
+        for (size_t i = 0; i < mix.size(); i++) power[i % 2] += mix[i] * mix[i];
+    });
+    player.soundLayout = SoundFeed::Layout::AmbiX;
+    ASSERT_TRUE(Opens(TestFilm("from-the-left.mkv"), true));
+    Watch(world, player, 0.4, 5);
+    EXPECT_GT(power.x, 2 * power.y);
+
+    head.SetRotation(Euler(0, 180, 0));
+    Watch(world, player, 0.1, 5);
+    power = {};
+    Watch(world, player, 0.3, 5);
+    EXPECT_GT(power.y, 2 * power.x);
 }
 
 TEST_F(VideoPlayerTest, FramesStandUprightWithTheirPackedOpacity) {
