@@ -25,6 +25,7 @@
 #include "hotspots/NodePreviewImage.h"
 #include "hotspots/ShowPanAngle.h"
 #include "images/TextConverter.h"
+#include "media/overlays/ImageFunctions.h"
 #include "scripts/VRScript.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinPlaceholders.h"
@@ -225,6 +226,7 @@ void HotspotVR::MyPointerEnter() {
     if (HotspotVR* twin = Twin()) twin->SetHovered(true);
     ShowFillImage();
     if ((audioPlayOnHover || audioPlayOnHoverOnce) && !media) media = HotspotMedia::Open(MediaKind::Audio, *this);
+    ImageFunctions::HoverThoseNamedBy(hotspotId, true);
     RunScript(vrScriptOnEnter);
 }
 
@@ -234,6 +236,7 @@ void HotspotVR::MyPointerLeave() {
     if (HotspotVR* twin = Twin(); twin && !twin->isEntered) twin->SetHovered(false);
     HideFillImage();
     if (audioPlayOnHover && media) media->Destroy();
+    ImageFunctions::HoverThoseNamedBy(hotspotId, false);
     RunScript(vrScriptOnExit);
 }
 

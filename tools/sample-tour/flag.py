@@ -8,13 +8,13 @@ RED, WHITE, POLE = (214, 58, 48), (240, 236, 226), (226, 222, 212)
 
 
 def cloth(phase):
-    """red, white, red, with a swallow's tail; a wave runs from the pole to its end"""
+    """red and white in quarters, with a swallow's tail; a wave runs from the pole to its end"""
     y, x = np.mgrid[:HIGH * FINE, :WIDE * FINE] / FINE
     along = (x - WIDE / 2 - 3) / 120
     wave = 2 * math.pi * (1.5 * along - phase) + y / 60
     down = (y - 16 - 7 * along * np.sin(wave) - 10 * along ** 2) / 74
     inside = (along > 0) & (down > 0) & (down < 1) & (along < .78 + .44 * abs(down - .5))
-    colour = np.where((abs(down - .5) < 1 / 6)[..., None], WHITE, RED)
+    colour = np.where(((along > .39) != (down > .5))[..., None], WHITE, RED)
     light = .86 + .14 * np.cos(wave) * np.clip(3 * along, 0, 1)
     return Image.fromarray(np.dstack([colour * light[..., None], 255 * inside]).astype(np.uint8))
 
