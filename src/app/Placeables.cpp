@@ -1,5 +1,6 @@
 #include "app/Placeables.h"
 
+#include "app/DeveloperChecks.h"
 #include "foundation/edition/Placement.h"
 #include "hotspots/HotspotDecorations.h"
 #include "images/ImageLoaders.h"
@@ -7,13 +8,13 @@
 #include "media/sound/LoadAudio.h"
 #include "panorama/decor/SceneDecor.h"
 #include "scripts/EditionEvent.h"
+#include "scripts/MeshMouseHelper.h"
 #include "ui/Placeables.h"
 #include "xr/Placeables.h"
 
 namespace lumora {
 
 void AddPlaceables() {
-
     AddXrPlaceables();
     AddUiPlaceables();
     Placement::Add<LoadImage>("shows a picture of the edition");
@@ -23,6 +24,10 @@ void AddPlaceables() {
     Placement::Add<LoadAudio>("plays a sound, in the menu or outside it");
     Placement::Add<HotspotFadingCircles>("rings spread from it");
     Placement::Add<HotspotSimple>("a button in the scene");
+    Placement::Add<HotspotListener>("a button in the scene that leads to a node");
+    Placement::Add<MeshMouseHelper>("pointers on it run scripts");
+    Placement::Add<TourParser>("writes a tour's start node to the log");
+    Placement::Add<StorageMigration>("tells where the files of an old content folder would go");
     Placement::Add<FadeController>("fades meshes and lines");
     Placement::Add<CustomSphere>("a sphere with depths");
     Placement::Add<EditionEvent>("acts on a button or another event of AppController");

@@ -29,6 +29,7 @@
 #include "foundation/storage/FileLog.h"
 #include "foundation/storage/StorageManager.h"
 #include "foundation/storage/WebRequestConfig.h"
+#include "foundation/values/ScenePaths.h"
 #include "hotspots/PopupImage.h"
 #include "library/MainMenu.h"
 #include "library/TourAddress.h"
@@ -50,6 +51,7 @@
 #include "ui/dialogs/LoadingIndicator.h"
 #include "ui/dialogs/ViewMessage.h"
 #include "ui/look/PointerLooks.h"
+#include "ui/widgets/VRButtonDebug.h"
 
 #include <fmt/format.h>
 
@@ -87,6 +89,8 @@ static void FitSceneToEdition() {
     Placement::PlaceAll();
     Customization::Get().objectSwitcher.SwitchObjects();
     Customization::Get().brandHandler.SwitchObjects();
+    for (auto& path : LumoraConfig::Get().debugHUDObjects)
+        if (Object* object = GetGameObjectByPath(path)) object->SetActive(LumoraConfig::Get().useDebugHUD);
     FontReplacer::Init();
 }
 
@@ -206,6 +210,7 @@ void Player::BuildScene(std::string firstTour) {
     ViewMessage::Build();
     MainMenu::Build();
     DialogManager::Build();
+    VRButtonDebug::Build();
     SplashScreen::Build();
     Object::Create("VRScript").Add<VRScript>();
     PopupImage::Register();

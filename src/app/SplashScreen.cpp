@@ -66,13 +66,21 @@ void AddBeam(Rectangle& place) {
     beam.SetOutsideClip(true);
 }
 
+/// A wall behind the picture, or a sphere: no turn of the head looks past that.
+Rectangle& AddBackground(Rectangle& canvas) {
+    // Wide enough to fill a headset's view too.
+    if (!Graphics().useSplashSphere) return Rectangle::Create("Background", canvas, glm::vec2(20000));
+    Rectangle& sphere = PanelCanvas::Create("SplashSphere", Look::ScreenOrder::Splash - 1);
+    sphere.Get<PanelCanvas>()->LockToHead();
+    return PanelCanvas::AddCover("Background", sphere);
+}
+
 } // namespace
 
 SplashScreen& SplashScreen::Build() {
     Rectangle& canvas = PanelCanvas::Create("Splash", Look::ScreenOrder::Splash);
     auto& splash = canvas.GetObject().Add<SplashScreen>();
-    // Wide enough to fill a headset's view too.
-    Rectangle& background = Rectangle::Create("Background", canvas, glm::vec2(20000));
+    Rectangle& background = AddBackground(canvas);
     Look::AddPlate(background, 0, Look::ink);
     splash.splashBackground = background.GetObject().Add<CanvasGroup>();
 
@@ -198,6 +206,7 @@ void SplashScreen::Finish() {
     SplashController::splashRunning = false;
     SplashController::splashFinished = true;
     splashBackground->FadeTo(0, LumoraConfig::Get().skipSplashInEditor ? 0 : fadeOut, [this] {
+        if (Object* own = splashBackground->GetObject().Parent(); own != &GetObject()) own->Destroy();
         GetObject().Destroy();
         SplashController::splashAndFadeFinished = true;
     });

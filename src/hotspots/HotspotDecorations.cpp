@@ -5,6 +5,7 @@
 #include "hotspots/FacingCanvas.h"
 #include "hotspots/HotspotVR.h"
 #include "scripts/VRScript.h"
+#include "state/tour/Navigator.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
 #include "ui/look/Look.h"
@@ -40,6 +41,13 @@ void HotspotSimple::Start() {
     Look::AddButton("Button", canvas, title, Look::Icon::command).button->onClick.Add(*this, [this] {
         ClickHotspot();
         if (!script.empty()) VRScript::ExecuteCommands(nullptr, script, 0, GetObject().Name());
+    });
+}
+
+void HotspotListener::Start() {
+    Rectangle& canvas = FacingCanvas::Create("Canvas", GetObject(), HotspotOrder::Mark);
+    Look::AddButton("Button", canvas, targetTitle, Look::Icon::nextPlace).button->onClick.Add(*this, [this] {
+        if (NodeState::nodeToLoad.empty()) Navigator::Get().OpenPanorama(targetNodeId, targetNodePan);
     });
 }
 

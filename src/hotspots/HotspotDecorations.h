@@ -36,6 +36,17 @@ public:
     SETTING(std::string, script, "", "a tour script");
 };
 
+/// The same for the way to a node of whichever tour is open.
+class HotspotListener : public Component, public SettingsClass {
+public:
+    using SettingsClass::SettingsClass;
+    void Start() override;
+
+    SETTING(std::string, targetTitle, "", "its words");
+    SETTING(std::string, targetNodeId, "", "where it leads");
+    SETTING(std::string, targetNodePan, "", "the pan at which that opens");
+};
+
 /// The ring at the viewer's feet in which a node's arrows lie, with its north; shown where the node asks for it.
 class HotspotCompass {
 public:

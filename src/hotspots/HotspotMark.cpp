@@ -2,6 +2,7 @@
 
 #include "engine/base/Texts.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/edition/InterfaceColours.h"
 #include "hotspots/FacingCanvas.h"
 #include "hotspots/HotspotVR.h"
 #include "ui/canvases/CanvasGroupFader.h"
@@ -47,6 +48,13 @@ void GrowWhenLit(HotspotMouseHandler& handler, Object& grown) {
     });
 }
 
+void ColourWhenLit(HotspotMouseHandler& handler, Object& title) {
+    SetCustomColors(title, "Hotspot");
+    handler.onState.Add(title, [&title](Selectable::State state) {
+        SetCustomColors(title, "Hotspot", state != Selectable::State::Normal && state != Selectable::State::Disabled);
+    });
+}
+
 } // namespace
 
 HotspotMark& HotspotMark::Create(Object& visual, Sign sign) {
@@ -61,6 +69,7 @@ HotspotMark& HotspotMark::Create(Object& visual, Sign sign) {
     mark.handler = disc.GetObject().Add<HotspotMouseHandler>();
     mark.handler->ringRadius = size / 2;
     mark.AddDisc(disc, sign, true);
+    ColourWhenLit(*mark.handler, mark.titlePlate->GetObject());
     return mark;
 }
 
@@ -81,6 +90,7 @@ HotspotMark& HotspotMark::CreateArrow(Object& visual) {
 
     Rectangle& canvas = FacingCanvas::Create("Canvas", visual, HotspotOrder::Mark);
     mark.AddTitlePlate(canvas);
+    ColourWhenLit(*mark.handler, mark.titlePlate->GetObject());
     return mark;
 }
 
@@ -96,6 +106,7 @@ HotspotMark& HotspotMark::CreateInRow(Rectangle& row, Sign sign) {
     TextStyle style = Look::text;
     style.maxLines = 1;
     mark.titleText = Look::AddText("UT-Title", row, {}, style, Colours().uiHotspotTextColor);
+    ColourWhenLit(*mark.handler, mark.titleText->GetObject());
     return mark;
 }
 

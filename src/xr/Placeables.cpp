@@ -8,7 +8,6 @@
 namespace lumora {
 
 void AddXrPlaceables() {
-
     Placement::Add<PanoramaNorthAnchor>("stays turned to the node's north");
     Placement::Add<MouseMover>("can be dragged about");
     Placement::Add<ObjectChecker>("shows by its colour what pointers do with it");

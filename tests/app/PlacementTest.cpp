@@ -1,6 +1,7 @@
 #include "foundation/edition/Placement.h"
 
 #include "app/Placeables.h"
+#include "engine/graphics/Camera.h"
 #include "engine/scene/World.h"
 #include "support/FreshDevice.h"
 #include "ui/canvases/Orientation.h"
@@ -36,6 +37,19 @@ TEST_F(PlacementTest, ComponentsStandWhereTheEditionSaysAndButtonsAreBound) {
     EXPECT_EQ(World::Get().Find("Shadow")->Position(), glm::vec3(0, 2, 5));
     Customization::Get().appController.HandlePrimaryButtonPress();
     EXPECT_FALSE(fan->Active());
+}
+
+TEST_F(PlacementTest, ThingsStandAtTheirAnglesAndGoAlongWithTheHead) {
+    ASSERT_TRUE(Load(R"({"at": "Sign", "PanTiltPlace": {"pan": 90, "distance": 4}},
+        {"at": "Hud", "AlignCanvasHud": {}}, {"at": "Pivot", "FollowInterval": {"panFollowMode": "View"}})"));
+    Object& head = Object::Create("Head");
+    Camera::SetMain(&head.Add<Camera>());
+    Placement::PlaceAll();
+    head.SetRotation(Euler(0, 90, 0));
+    TestWorld::Run(0.1);
+    EXPECT_LT(glm::distance(World::Get().Find("Sign")->Position(), glm::vec3(-4, 0, 0)), 0.01f);
+    EXPECT_LT(glm::distance(World::Get().Find("Hud")->Position(), glm::vec3(1, 0, 0)), 0.01f);
+    EXPECT_NEAR(World::Get().Find("Pivot")->Forward().x, 1, 0.01f);
 }
 
 TEST_F(PlacementTest, MistakesAreNamedWithTheirLinesBeforeAnythingIsBuilt) {

@@ -3,6 +3,7 @@
 #include "foundation/edition/SettingsClass.h"
 
 #include <string>
+#include <vector>
 
 namespace lumora {
 
@@ -53,8 +54,9 @@ public:
 
     SETTING(bool, useDebugX, false, "debug lines, those that begin with \"X \", reach the logs");
     SETTING(bool, useDebugHUD, false, "values for developers stand on the screen");
-    SETTING(bool, suppressWarningsInEditor, false, "no warnings while developing");
-    SETTING(bool, suppressLogXInEditor, false, "no debug lines while developing");
+    SETTING(std::vector<std::string>, debugHUDObjects, {}, "paths of objects that are only shown then");
+    SETTING(bool, suppressWarningsInEditor, false, "for a scene editor; the player goes by useDebugX alone");
+    SETTING(bool, suppressLogXInEditor, false, "the same for debug lines");
     SETTING(bool, skipSplashInEditor, false, "no splash while developing");
     SETTING(bool, enableRuntimeTests, false, "the program may test itself");
     SETTING(bool, enableRemoteLog, false, "log lines are sent to a listener on the network");

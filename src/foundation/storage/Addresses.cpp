@@ -7,6 +7,7 @@
 #include "engine/net/Http.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/preferences/Preferences.h"
+#include "foundation/storage/PersonalData.h"
 #include "foundation/storage/StorageManager.h"
 
 #include <algorithm>
@@ -60,6 +61,7 @@ std::string Confined(const std::string& whole, std::string_view folder) {
 
 /// What `relative` names from `folder`, an address or a path.
 std::string Below(std::string_view folder, std::string_view relative) {
+    if (IsWeb(folder) && !PersonalData::MayLeave(relative)) return {};
     std::string whole = std::string(folder).append(relative);
     return IsWeb(folder) || folder.empty() ? whole : Confined(whole, folder);
 }
@@ -82,7 +84,7 @@ std::string FilePath(std::string_view url) {
 } // namespace
 
 std::string FullUrl(std::string_view url, std::string_view path) {
-    if (IsWeb(url)) return std::string(url);
+    if (IsWeb(url)) return PersonalData::MayLeave(url) ? std::string(url) : std::string();
     if (IsFile(url) && IsWeb(path)) return Refuse(url); // the web has no say in the user's files
     if (IsFile(url)) return path.empty() ? std::string(url) : Confined(std::string(url), path);
     for (std::string_view scheme : {Storage, StorageExternal})

@@ -6,6 +6,7 @@
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/preferences/UserName.h"
+#include "foundation/storage/PersonalData.h"
 #include "foundation/values/TimeTexts.h"
 #include "state/tour/TourState.h"
 
@@ -22,6 +23,9 @@ std::function<std::string()> InSession(bool SessionStatus::*fact) {
         return session.joined && session.*fact ? "True" : "False";
     };
 }
+
+/// What the user has typed about themselves.
+std::string Personal(std::string text) { return Seal(PersonalData::Lend(std::move(text))); }
 
 } // namespace
 
@@ -54,7 +58,7 @@ std::vector<BuiltInVariable> BuiltInVariables() {
         {"lumo_allow_tracking", Boolean, "true"},
         {"lumo_is_server", Boolean, config.viewerMode == ViewerMode::Server ? "true" : "false"},
         {"lumo_device_type", Text, std::string(NameOf<XRDeviceBrand>(config.buildForBrand))},
-        {"lumo_device_id", Text, "", readOnly, [] { return AppInfo::userDeviceSerial; }},
+        {"lumo_device_id", Text, "", readOnly, [] { return PersonalData::Lend(AppInfo::userDeviceSerial); }},
 
         {"lumo_tour_start", Text, "", readOnly, [] { return GetDateTime(TourState::currentTourStart); }},
         {"lumo_tour_startdate", Text, "", readOnly, [] { return GetDate(TourState::currentTourStart); }},
@@ -99,9 +103,9 @@ std::vector<BuiltInVariable> BuiltInVariables() {
         {"lumo_quiz_active_question_id", Text, "", writable},
         {"lumo_quiz_question_active", Boolean, "false", writable},
 
-        {"lumo_username", Text, "", readOnly, [] { return Seal(GetUserName()); }},
-        {"lumo_user_name", Text, "", readOnly, [] { return Seal(Preferences::GetString("sUserName")); }},
-        {"lumo_user_email", Text, "", readOnly, [] { return Seal(Preferences::GetString("sUserEmail")); }},
+        {"lumo_username", Text, "", readOnly, [] { return Personal(GetUserName()); }},
+        {"lumo_user_name", Text, "", readOnly, [] { return Personal(Preferences::GetString("sUserName")); }},
+        {"lumo_user_email", Text, "", readOnly, [] { return Personal(Preferences::GetString("sUserEmail")); }},
         {"lumo_is_connected", Boolean, "false"},
         {"lumo_is_controlled", Boolean, "false", readOnly, InSession(&SessionStatus::locked)},
         {"lumo_is_following", Boolean, "false", readOnly, InSession(&SessionStatus::following)},

@@ -1,6 +1,7 @@
 #include "ui/dialogs/NamedDialogs.h"
 
 #include "engine/base/KeyValueStore.h"
+#include "foundation/edition/Customization.h"
 #include "state/tour/Navigator.h"
 
 namespace lumora {
@@ -41,6 +42,12 @@ void AddProgress(DialogPanel& panel) {
     panel.progress = Look::AddProgressRing("Ring", room, size, line, Look::edge);
 }
 
+void AddWarningBadge(DialogPanel& panel) {
+    Rectangle& top = *panel.GetObject().Child("Top")->Get<Rectangle>();
+    const Colour& colour = Customization::Get().colorSettings.dialogTitleBackground;
+    Look::AddBadge("Badge", top, Look::Icon::failed, colour).place->GetObject().SetSiblingIndex(0);
+}
+
 /// A switch beside its words.
 Toggle& AddChoice(DialogPanel& panel, std::string_view words) {
     Rectangle& row = *Look::AddRow("Choice", *panel.Get<Rectangle>()).Get<Rectangle>();
@@ -58,6 +65,7 @@ std::vector<DialogPanel*> BuildNamedDialogs(Rectangle& canvas) {
         std::string name = text.name;
         DialogPanel& panel =
             DialogPanel::Create(name, canvas, text.ownTitle ? name + "/Title" : "", text.ownText ? name + "/Text" : "");
+        if (name == "NoInternet" || name == "TourNotFound" || name == "StorageWarning") AddWarningBadge(panel);
         if (name == "DownloadingContent") AddProgress(panel);
         if (name == "Update") AddChoice(panel, "Dialog/NotAgain");
         if (name == "StorageWarning") {

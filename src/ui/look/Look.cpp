@@ -1,6 +1,7 @@
 #include "ui/look/Look.h"
 
 #include "engine/base/Files.h"
+#include "engine/ui/Canvas.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/LocalizedText.h"
@@ -108,14 +109,14 @@ BadgeParts AddBadge(std::string objectName, Rectangle& parent, const char* icon,
 namespace {
 
 /// Icons and words, in the colours that stand out on the button's ground.
-StateColours ColoursOfWords(ButtonKind kind) {
+StateColours ColoursOfWords(ButtonKind kind, const Colour& atRest, const Colour& lit) {
     auto& colours = Customization::Get().colorSettings;
     if (kind == ButtonKind::Main)
         return {.normal = ink, .highlighted = ink, .pressed = ink, .selected = ink, .disabled = edge};
-    return {.normal = colours.uiButtonTextColorHighlight,
-            .highlighted = colours.uiButtonTextColor,
-            .pressed = colours.uiButtonTextColor,
-            .selected = kind == ButtonKind::Quiet ? colours.uiButtonTextColorHighlight : colours.mainColor,
+    return {.normal = atRest,
+            .highlighted = lit,
+            .pressed = lit,
+            .selected = kind == ButtonKind::Quiet ? atRest : colours.mainColor,
             .disabled = colours.uiButtonColorInactive};
 }
 
@@ -130,8 +131,13 @@ StateColours ColoursOfGround(ButtonKind kind, VRButton::VRButtonTypes type) {
 
 void AddStates(const ButtonParts& parts, ButtonKind kind, VRButton::VRButtonTypes type) {
     parts.button->AddColours(*parts.plate, ColoursOfGround(kind, type));
-    for (Label* part : {parts.label, parts.icon})
-        if (part) parts.button->AddColours(*part, ColoursOfWords(kind));
+    auto& edition = Customization::Get().colorSettings;
+    if (parts.label)
+        parts.button->AddColours(*parts.label,
+                                 ColoursOfWords(kind, edition.uiButtonTextColorHighlight, edition.uiButtonTextColor));
+    if (parts.icon)
+        parts.button->AddColours(*parts.icon,
+                                 ColoursOfWords(kind, edition.uiButtonIconColor, edition.uiButtonIconColorHighlight));
     if (kind == ButtonKind::Quiet) return;
     parts.button->onState.Add(*parts.plate, [&plate = *parts.plate, kind, drawn = false](auto state) mutable {
         bool disabled = state == Selectable::State::Disabled;
@@ -162,6 +168,9 @@ ButtonParts AddButton(std::string objectName, Rectangle& parent, std::string_vie
     ButtonParts parts;
     parts.place = &object.Get<Rectangle>()->SetSizeOffset(glm::vec2(height));
     parts.plate = &AddPlate(*parts.place, 12, rise);
+    // One that stands alone has the picture behind it.
+    if (!quiet && parent.GetObject().Get<Canvas>() && !parent.GetObject().Get<Plate>())
+        parts.plate->SetShadow(2, 8, Customization::Get().colorSettings.uiButtonShadowColor);
     parts.button = &object.Add<VRButton>();
     if (icon) parts.icon = &AddIcon("Icon", *parts.place, icon, quiet ? 20 : 24);
     if (!words.empty()) parts.label = &AddText("Text", *parts.place, words, OneLine(name));

@@ -3,6 +3,8 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/pointers/Pointers.h"
+#include "engine/ui/Button.h"
+#include "foundation/edition/Customization.h"
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/preferences/Preferences.h"
 #include "xr/devices/ControllerButtons.h"
@@ -69,6 +71,9 @@ void GazeControl::SetGazeObject(Object& object, std::string_view path, Ring* cus
         gazeObject = object;
         gazeObjectPath = std::move(fullPath);
     }
+    auto& colours = Customization::Get().colorSettings;
+    if (auto& reticle = ControllerHandler::activeLoader)
+        reticle->SetTint(object.Get<Button>() ? colours.uiButtonLoaderColor : colours.mainColor);
     if (gazeCustomLoader) gazeCustomLoader->SetFill(0);
     gazeCustomLoader = customLoader;
     gazeAction = std::move(action);

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/scene/Object.h"
+#include "foundation/edition/SettingsClass.h"
+
+#include <string>
+
+namespace lumora {
+
+// What the maker of an edition places for a look at its files. Each writes to the log, once.
+
+/// Names the start node of a Pano2VR file.
+class TourParser : public Component, public SettingsClass {
+public:
+    using SettingsClass::SettingsClass;
+    void Start() override;
+
+    SETTING(std::string, testXML, "", "a file in the edition's folder");
+};
+
+/// A trial for moving an old content folder: names where its first files would go, and makes those folders. It moves
+/// nothing.
+class StorageMigration : public Component, public SettingsClass {
+public:
+    using SettingsClass::SettingsClass;
+    void Start() override;
+
+    SETTING(std::string, originalPath, "", "the old folder; none: that on the card");
+    SETTING(std::string, targetPath, "", "the new one; none: the program's own");
+};
+
+} // namespace lumora

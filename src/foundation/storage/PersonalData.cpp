@@ -1,0 +1,47 @@
+#include "foundation/storage/PersonalData.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "foundation/preferences/Preferences.h"
+
+#include <algorithm>
+#include <mutex>
+#include <set>
+
+namespace lumora {
+
+static std::mutex lentMutex;
+static std::set<std::string> lentValues;
+
+std::string PersonalData::Lend(std::string value) {
+    // Shorter ones tell nothing, and stand in any address by chance.
+    constexpr size_t shortest = 3;
+    if (Preferences::GetBool("bConsentDataStorage")) {
+        Forget();
+    } else if (value.size() >= shortest) {
+        std::lock_guard lock(lentMutex);
+        lentValues.insert(value);
+    }
+    return value;
+}
+
+bool PersonalData::MayLeave(std::string_view address) {
+    {
+        std::lock_guard lock(lentMutex);
+        if (lentValues.empty()) return true;
+        std::string decoded = UnescapeUrl(address);
+        auto isThere = [&](auto& value) {
+            return address.find(value) != address.npos || decoded.find(value) != decoded.npos;
+        };
+        if (std::ranges::none_of(lentValues, isThere)) return true;
+    }
+    Log::Error("[PersonalData] Refused an address that tells who the viewer is, without their consent");
+    return false;
+}
+
+void PersonalData::Forget() {
+    std::lock_guard lock(lentMutex);
+    lentValues.clear();
+}
+
+} // namespace lumora

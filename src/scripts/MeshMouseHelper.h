@@ -1,0 +1,27 @@
+#pragma once
+
+#include "foundation/edition/SettingsClass.h"
+#include "ui/widgets/HoverRelays.h"
+
+#include <string>
+
+namespace lumora {
+
+/// Runs tour scripts when pointers come to its object, leave it and click it. One without a shape gets a cube of a
+/// metre. Other devices hear nothing of it.
+class MeshMouseHelper : public HoverCounter, public PointerClick, public SettingsClass {
+public:
+    using SettingsClass::SettingsClass;
+    void Start() override;
+    void OnPointerClick(PointerEvent&) override { Run(OnClick); }
+
+    SETTING(std::string, OnEnter, "", "a tour script");
+    SETTING(std::string, OnExit, "", "another");
+    SETTING(std::string, OnClick, "", "a third");
+
+private:
+    void OnHover(bool hovered) override { Run(hovered ? OnEnter : OnExit); }
+    void Run(const std::string& script);
+};
+
+} // namespace lumora

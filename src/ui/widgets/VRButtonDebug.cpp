@@ -1,0 +1,30 @@
+#include "ui/widgets/VRButtonDebug.h"
+
+#include "foundation/edition/Customization.h"
+#include "ui/canvases/PanelCanvas.h"
+#include "ui/look/Look.h"
+#include "ui/widgets/ScreenLog.h"
+
+namespace lumora {
+
+void VRButtonDebug::Build() {
+    constexpr float margin = 24, inset = 12;
+    const AppSettings& settings = Customization::Get().appSettings;
+    if (settings.disableDebugButton) return;
+    Rectangle& canvas = PanelCanvas::Create("Debug", Look::ScreenOrder::Message);
+
+    Rectangle& readOut = Rectangle::Create("DebugText", canvas).Fill(margin, 88, margin, 88);
+    Look::AddSmallPlate(readOut).pointerTarget = false;
+    Label& lines = Look::AddText("Lines", readOut, {}, {.size = 13, .lineHeight = 17, .maxLines = 30});
+    lines.Place().Fill(inset, inset, inset, inset);
+    canvas.GetObject().Add<ScreenLog>(lines);
+    readOut.GetObject().SetActive(false);
+
+    // A client's edition does not name the maker.
+    std::string words = settings.brandedVersion ? "" : settings.debugButtonTextValue;
+    auto parts = Look::AddButton("DebugButton", canvas, words, Look::Icon::command);
+    parts.place->Pin({0, 1}, {margin, -margin}, parts.place->Size());
+    parts.button->onClick.Add(readOut, [&shown = readOut.GetObject()] { shown.SetActive(!shown.Active()); });
+}
+
+} // namespace lumora
