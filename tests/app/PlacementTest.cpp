@@ -43,7 +43,8 @@ TEST_F(PlacementTest, ThingsStandAtTheirAnglesAndGoAlongWithTheHead) {
     ASSERT_TRUE(Load(R"({"at": "Sign", "PanTiltPlace": {"pan": 90, "distance": 4}},
         {"at": "Hud", "AlignCanvasHud": {}}, {"at": "Pivot", "FollowInterval": {"panFollowMode": "View"}})"));
     Object& head = Object::Create("Head");
-    Camera::SetMain(&head.Add<Camera>());
+    head.tag = "MainCamera";
+    head.Add<Camera>();
     Placement::PlaceAll();
     head.SetRotation(Euler(0, 90, 0));
     TestWorld::Run(0.1);

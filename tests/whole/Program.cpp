@@ -78,7 +78,7 @@ void Program::Start(std::vector<std::string> words) {
     command.insert(command.end(), {"HOME=" + home, "XDG_DATA_HOME=" + home + "/data",
                                    "XDG_CONFIG_HOME=" + home + "/config", "SDL_AUDIODRIVER=dummy"});
     if (!display.empty()) command.push_back("DISPLAY=" + display);
-    command.push_back(LUMORA_PROGRAM);
+    command.push_back(program.string());
     command.insert(command.end(), words.begin(), words.end());
     eventsSeen = 0;
     process = Spawn(std::move(command), folder / "said");

@@ -46,6 +46,7 @@ public:
     glm::ivec3 Pixel(int x, int y) const;
 
     TemporaryFolder folder;
+    Path program = LUMORA_PROGRAM;
 
 private:
     bool Running();

@@ -6,6 +6,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Log.h"
+#include "foundation/storage/PersonalData.h"
 #include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -126,6 +127,18 @@ TEST_F(StorageTest, AddressesDoNotLeaveTheirFolder) {
     EXPECT_TRUE(IsPathAllowed(base + "/x.html", base + "/"));
     for (auto path : {"../x", "../Tours2/x", "../tours/x", "link/x", "/etc/passwd"})
         EXPECT_FALSE(IsPathAllowed(path, base)) << path;
+}
+
+TEST_F(StorageTest, WhoTheViewerIsGoesIntoWebAddressesOnlyWithConsent) {
+    Init();
+    Preferences::SetString("global", "bConsentDataStorage", "0");
+    PersonalData::Lend("ada@example.org");
+    PersonalData::Lend("x");
+    EXPECT_EQ(FullUrl("https://h/x.png?who=ada@example.org", ""), "");
+    EXPECT_EQ(FullUrl("ada%40example.org.png", "https://h/"), "");
+    EXPECT_EQ(FullUrl("x.png", "https://h/"), "https://h/x.png");
+    Preferences::SetString("global", "bConsentDataStorage", "1");
+    EXPECT_EQ(FullUrl(PersonalData::Lend("ada@example.org"), "https://h/"), "https://h/ada@example.org");
 }
 
 TEST(Addresses, AreTakenApart) {
