@@ -103,7 +103,6 @@ void FirstView::BuildPlace(Rectangle& canvas) {
 void FirstView::BuildMenuButton(Rectangle& canvas) {
     auto parts = Look::AddIconButton("MenuButton", canvas, "Tour/Menu", Look::Icon::menu);
     parts.place->Pin({1, 1}, {-margin, -margin}, glm::vec2(menuButtonSize));
-    parts.plate->SetShadow(2, 8, Look::shade);
     StateColours colours = *parts.button->ColoursOf(*parts.plate);
     colours.normal = colours.disabled = Look::ink;
     parts.button->AddColours(*parts.plate, colours);

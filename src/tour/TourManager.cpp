@@ -275,6 +275,9 @@ void TourManager::ExitIsolatedOrToggleMenu() {
     if (DialogManager::currentOpenDialog == LowerAscii(tourDialog) && !ErrorManager::Instance()->IsShowing())
         return HideTourDialog();
     if (DialogManager::GoBack()) return;
+    // One that can't be dismissed is not replaced either.
+    if (const std::string& open = DialogManager::currentOpenDialog; !open.empty())
+        if (DialogPanel* panel = DialogManager::GetDialog(open); panel && !panel->dismissible) return;
 
     bool asksToQuit = LumoraConfig::Get().backButtonUsesQuitDialog;
     if (StateManager::IsMenu()) {
@@ -287,7 +290,10 @@ void TourManager::ExitIsolatedOrToggleMenu() {
     } else if (HotspotTools::AnyOpen()) {
         HotspotTools::CloseAll();
     } else if (!MenuAllowed()) {
-        asksToQuit ? ShowQuitDialog() : ShowTourDialog();
+        if (asksToQuit)
+            ShowQuitDialog();
+        else if (!TourState::currentTourXml.empty()) // who waits for a guide has no places yet
+            ShowTourDialog();
     } else if (Preferences::GetBool("pano", "bBackButtonTourMenu") && TourDialogAllowed() && !TourIsComing()) {
         ShowTourDialog();
     } else {

@@ -373,7 +373,9 @@ TEST_F(PlayerTest, WithoutItsOwnTourAndWithoutAMenuAnEditionSaysSo) {
     Customization::Get().appSettings.menuEnabled = false;
     Preferences::SetString("global", "sAutoStartAddress", "gone/pano.xml");
     Start({});
+    Escape();
     EXPECT_TRUE(DialogManager::IsDialogOpen("TourNotFound"));
+    EXPECT_FALSE(DialogManager::IsDialogOpen("TourDialog"));
 }
 
 } // namespace

@@ -16,6 +16,7 @@ void VRButtonDebug::Build() {
     Rectangle& readOut = Rectangle::Create("DebugText", canvas).Fill(margin, 88, margin, 88);
     Look::AddSmallPlate(readOut).pointerTarget = false;
     Label& lines = Look::AddText("Lines", readOut, {}, {.size = 13, .lineHeight = 17, .maxLines = 30});
+    lines.SetAlignment(AlignX::Left, AlignY::Top);
     lines.Place().Fill(inset, inset, inset, inset);
     canvas.GetObject().Add<ScreenLog>(lines);
     readOut.GetObject().SetActive(false);
@@ -23,7 +24,7 @@ void VRButtonDebug::Build() {
     // A client's edition does not name the maker.
     std::string words = settings.brandedVersion ? "" : settings.debugButtonTextValue;
     auto parts = Look::AddButton("DebugButton", canvas, words, Look::Icon::command);
-    parts.place->Pin({0, 1}, {margin, -margin}, parts.place->Size());
+    parts.place->Pin({0, 0}, {margin, margin}, parts.place->Size());
     parts.button->onClick.Add(readOut, [&shown = readOut.GetObject()] { shown.SetActive(!shown.Active()); });
 }
 
