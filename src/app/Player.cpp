@@ -30,6 +30,7 @@
 #include "foundation/storage/StorageManager.h"
 #include "foundation/storage/WebRequestConfig.h"
 #include "foundation/values/ScenePaths.h"
+#include "hotspots/MediaHandler.h"
 #include "hotspots/PopupImage.h"
 #include "library/MainMenu.h"
 #include "library/TourAddress.h"
@@ -216,7 +217,9 @@ void Player::BuildScene(std::string firstTour) {
     PopupImage::Register();
     SkyboxVideoManager::Build();
     SkinGlobals::Build();
-    AudioManager::Build().GetObject().Add<InterfaceSounds>();
+    AudioManager& sounds = AudioManager::Build();
+    sounds.GetObject().Add<InterfaceSounds>();
+    MediaHandler::Register(sounds);
     AttentionArrows::Build().GetObject().Add<GUIArrows>();
     TourManager::Build(std::move(firstTour));
     Object::Create("TourSettings").Add<TourSettings>();

@@ -1,0 +1,140 @@
+#include "hotspots/MediaHandler.h"
+
+#include "foundation/language/LanguageTools.h"
+#include "foundation/ports/Dialogs.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/preferences/Preferences.h"
+#include "foundation/values/RecordValues.h"
+#include "hotspots/FacingCanvas.h"
+#include "media/overlays/OverlayDocument.h"
+#include "media/overlays/OverlayFilm.h"
+#include "media/sound/AudioManager.h"
+#include "media/sound/AudioPlayerControl.h"
+#include "scripts/VRScript.h"
+#include "state/tour/NodeMedia.h"
+#include "state/tour/NodeObjects.h"
+#include "ui/look/Look.h"
+
+namespace lumora {
+
+namespace {
+
+void ShowOverlayPicture(MediaOverlay& overlay, MediaPlace::Half half) {
+    bool opened = overlay.stand == MediaOverlay::Stand::Opened;
+    auto& view = Rectangle::Create("Picture", overlay.Plane()).Fill().GetObject().Add<ImageView>();
+    view.pointerTarget = overlay.TakesClicks();
+    view.SetRadius(opened ? 12 : 0);
+    float part = half == MediaPlace::Whole ? 1 : 0.5f;
+    view.SetPart({{half == MediaPlace::Right ? 0.5f : 0, 0}, {part, 1}});
+    auto load = [&overlay, &view, part] {
+        view.Load({overlay.Address()}, [&overlay, part](const ImageResult& image) {
+            if (!image) return overlay.Fail(LanguageTools::GetTranslation("Hotspot/PictureFailed", {}, {image.error}));
+            glm::vec2 authored(GetDictFloat(overlay.options, "width"), GetDictFloat(overlay.options, "height"));
+            glm::vec2 size = authored.x > 0 && authored.y > 0 ? authored : image.size * glm::vec2(part, 1);
+            overlay.Shown(size * glm::vec2(1, GetDictFloat(overlay.options, "stretch", 1)));
+            if (overlay.stand == MediaOverlay::Stand::Opened) overlay.AddCloseButton();
+        });
+    };
+    overlay.onAddressChanged.Add(overlay, load);
+    load();
+}
+
+MediaOverlay& PinOverlay(const MediaPlace& place, const char* type) {
+    auto& overlay =
+        MediaOverlay::Create(place.name, place.record, place.distance, MediaOverlay::Stand::Pinned, place.index);
+    overlay.linkedOverlayName = place.linkedName;
+    VRScript::SetElementId(overlay.GetObject(), place.record["id"], type);
+    return overlay;
+}
+
+void PlaceOpenedMedium(Object& object, const Record& options, const char* type, bool level) {
+    object.tag = type;
+    object.SetParent(NodeObjects::DummyBoth.Get(), false);
+    object.SetLocalRotation(Euler(level ? 0 : -GetDictFloat(options, "tilt"), -GetDictFloat(options, "pan"), 0));
+    NodeObjects::panoObjects.emplace_back(object);
+    VRScript::SetElementId(object, options["id"], type, options["skin_id"]);
+}
+
+template <class F> Object* OpenOverlay(const MediaRequest& request, const char* type, const char* levelKey, F fill) {
+    if (NodeObjects::DummyBoth && NodeObjects::DummyBoth->Child(request.objectName)) return nullptr;
+    auto& overlay = MediaOverlay::Create(request.objectName, request.options,
+                                         GetDictFloat(request.options, "distance", 2), MediaOverlay::Stand::Opened);
+    Ref<Object> object = overlay.GetObject();
+    PlaceOpenedMedium(*object, request.options, type, Preferences::GetBool("pano", levelKey));
+    fill(overlay);
+    return object.Get();
+}
+
+/// Where a sound of the tour waits to be played.
+class SoundButton : public Component {
+public:
+    static void Build(Object& visual, AudioPlayerControl& sound) {
+        auto& self = visual.Add<SoundButton>();
+        self.sound = sound;
+        Rectangle& canvas = FacingCanvas::Create("Canvas", visual, 0);
+        Look::ButtonParts play = Look::AddIconButton("Play", canvas, "Film/Play", Look::Icon::play);
+        Look::ButtonParts pause = Look::AddIconButton("Pause", canvas, "Film/Pause", Look::Icon::pause);
+        play.button->onClick.Add(sound, [&sound] { sound.Play({.toggled = true}); });
+        pause.button->onClick.Add(sound, [&sound] { sound.Pause(); });
+        self.play = play.place->GetObject();
+        self.pause = pause.place->GetObject();
+    }
+    void Update() override {
+        bool playing = sound && sound->Source().IsPlaying();
+        play->SetActive(!playing);
+        pause->SetActive(playing);
+    }
+
+private:
+    Ref<AudioPlayerControl> sound;
+    Ref<Object> play, pause;
+};
+
+} // namespace
+
+void MediaHandler::Register(AudioManager& sounds) {
+    for (auto [kind, open] : {std::pair(MediaKind::Image, &OpenImage),
+                              {MediaKind::Video, &OpenVideo},
+                              {MediaKind::Pdf, &OpenPdf},
+                              {MediaKind::Audio, &OpenAudio}})
+        HotspotMedia::SetOpener(kind, [open = open](HotspotVR&, const MediaRequest& request) { return open(request); });
+    NodeMedia::showImage = [](const MediaPlace& place) {
+        MediaOverlay& overlay = PinOverlay(place, "Image");
+        ShowOverlayPicture(overlay, place.half);
+        return &overlay.GetObject();
+    };
+    NodeMedia::showVideo = [](const MediaPlace& place) {
+        return &OverlayFilm::AddTo(PinOverlay(place, "Video")).GetObject();
+    };
+    sounds.onPlayerWanted.Add(sounds, SoundButton::Build);
+}
+
+Object* MediaHandler::OpenImage(const MediaRequest& request) {
+    return OpenOverlay(request, "Image", "bForceImagesHorizontal",
+                       [](MediaOverlay& overlay) { ShowOverlayPicture(overlay, MediaPlace::Whole); });
+}
+
+Object* MediaHandler::OpenVideo(const MediaRequest& request) {
+    return OpenOverlay(request, "Video", "bForceVideosHorizontal", OverlayFilm::AddTo);
+}
+
+Object* MediaHandler::OpenPdf(const MediaRequest& request) {
+    return OpenOverlay(request, "Pdf", "bForcePdfsHorizontal", OverlayDocument::AddTo);
+}
+
+Object* MediaHandler::OpenAudio(const MediaRequest& request) {
+    Object& object = Object::Create(request.objectName);
+    PlaceOpenedMedium(object, request.options, "Audio", false);
+    auto& sound = AudioPlayerControl::AddTo(object, request.address, GetDictInt(request.options, "loop"));
+    sound.Source().onReady.Add(sound, [&object] { EventManager::onMediaShown(object, true); });
+    sound.Source().onFinished.Add(sound, [&object] { object.Destroy(); });
+    sound.Source().onError.Add(sound, [&object](const std::string& reason) {
+        Dialogs::Get().ShowError(LanguageTools::GetTranslation("Hotspot/SoundFailed", {}, {reason}), "", 5);
+        EventManager::onMediaShown(object, false);
+        object.Destroy();
+    });
+    sound.Play({});
+    return &object;
+}
+
+} // namespace lumora

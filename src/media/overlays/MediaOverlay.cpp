@@ -1,0 +1,209 @@
+#include "media/overlays/MediaOverlay.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "engine/net/Http.h"
+#include "engine/scene/MethodTable.h"
+#include "foundation/language/ProjectTranslation.h"
+#include "foundation/ports/Dialogs.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/GuidedSession.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/ports/ViewDistances.h"
+#include "foundation/storage/Addresses.h"
+#include "foundation/values/RecordValues.h"
+#include "media/films/FilmBar.h"
+#include "state/tour/NodeObjects.h"
+#include "state/tour/NodeState.h"
+#include "state/tour/TourState.h"
+#include "ui/look/Look.h"
+#include "ui/widgets/PointerClickTrigger.h"
+#include "xr/devices/XRManager.h"
+
+namespace lumora {
+
+namespace {
+
+/// In the units of its canvas, which span the overlay's field of view.
+constexpr float planeWidth = 832, barGap = 16;
+constexpr float popoutFullFov = 60, popoutNormalFov = 40, popoutTime = 0.35f;
+/// So far off that nothing of the node is drawn.
+constexpr glm::vec3 awayFromNode{4000, 0, 0};
+
+[[maybe_unused]] const bool overlayMethods[] = {
+    MethodTable::Add<MediaOverlay>("ButtonClick", [](MediaOverlay& overlay, std::string_view) { overlay.Click(); }),
+    MethodTable::Add<MediaOverlay>("Close", [](MediaOverlay& overlay, std::string_view) { overlay.Close(); })};
+
+} // namespace
+
+MediaOverlay& MediaOverlay::Create(std::string name, Record options, float distance, Stand stand, int order) {
+    auto& overlay = Object::Create(std::move(name)).Add<MediaOverlay>();
+    overlay.options = std::move(options);
+    overlay.distance = distance;
+    overlay.stand = stand;
+    overlay.clickMode = GetDictInt(overlay.options, "clickmode");
+    overlay.shownAddress = overlay.Address();
+    overlay.BuildCanvas(order);
+    if (overlay.options["fadeblack"] == "1") overlay.Isolate();
+    ProjectTranslation::onLanguageChanged.Add(overlay, [&overlay] {
+        if (std::exchange(overlay.shownAddress, overlay.Address()) != overlay.shownAddress) overlay.onAddressChanged();
+    });
+    return overlay;
+}
+
+std::string MediaOverlay::Address() const {
+    std::string translated = ProjectTranslation::GetTranslation(options["url"]);
+    bool asResolved = translated == options["url"] && !options["x_url"].empty();
+    return FullUrl(asResolved ? options["x_url"] : translated, TourState::loadingXmlPath);
+}
+
+void MediaOverlay::BuildCanvas(int order) {
+    holder = Object::Create("Holder", Object::Create("Visual", GetObject()));
+    bool opened = stand == Stand::Opened;
+    Rectangle& place = opened && !XRManager::vrActive
+                           ? Canvas::CreateOnScreen("Canvas", Look::ScreenOrder::Remote, holder.Get())
+                           : Canvas::CreateInWorld("Canvas", {0, 0}, 1, holder.Get());
+    canvas = place.Get<Canvas>();
+    canvas->sortingLayer = opened ? SortingLayer::GUI : SortingLayer::Default;
+    if (!opened) canvas->order = order + 1;
+    MoveHolder(false, 0);
+    mediaPlane = Rectangle::Create("Plane", place);
+    barPlace = Rectangle::Create("Controls", *mediaPlane).Pin({0.5f, 0}, {0, -barGap - FilmBar::height / 2}, {0, 0});
+    if (options["hidepinned"] == "1") mediaPlane->GetObject().Add<CanvasGroup>().alpha = 0;
+    Fit();
+    if (!opened) return;
+
+    place.onResized.Add(*this, [this] { Fit(); });
+    loader = Rectangle::Create("Loader", place, glm::vec2(88));
+    Look::AddPanel(*loader);
+    Ring& ring = Look::AddProgressRing("Ring", *loader, 48, 5, Look::edge).SetFill(0.25f);
+    Tween::Float(ring, "turn", 0, 360, {.seconds = 1, .ease = Ease::Linear, .cycles = 0},
+                 [&ring](float angle) { ring.SetStart(angle); });
+    EventManager::onMenuShown.Add(*this, [this] { Close(); });
+}
+
+void MediaOverlay::MoveHolder(bool out, float seconds) {
+    if (canvas->GetKind() != Canvas::Kind::World) return;
+    float fov = !out ? GetDictFloat(options, "fov") : clickMode == 1 ? popoutFullFov : popoutNormalFov;
+    float away = out ? ViewDistances::mediaTargetDistance : distance;
+    float width = 2 * std::tan(glm::radians(std::clamp(fov, 0.0f, 179.0f)) / 2) * away;
+    auto angle = [&](const char* name) { return out ? 0 : GetDictFloat(options, name); };
+    glm::quat turn = Euler(0, 0, -angle("rotz")) * Euler(angle("rotx"), angle("roty"), 0);
+    Tween::Position(*holder, {0, 0, away}, {.seconds = seconds});
+    Tween::Rotation(*holder, turn, {.seconds = seconds});
+    Tween::Scale(*holder, glm::vec3(width / planeWidth), {.seconds = seconds});
+    if (stand == Stand::Pinned) canvas->sortingLayer = out ? SortingLayer::Skin : SortingLayer::Default;
+}
+
+void MediaOverlay::Fit() {
+    if (stand == Stand::Pinned) return void(mediaPlane->SetSizeOffset(shape * planeWidth / shape.x));
+    constexpr float bar = barGap + FilmBar::height, margin = 36;
+    glm::vec2 room(planeWidth);
+    if (canvas->GetKind() != Canvas::Kind::World)
+        room = glm::min(room, glm::max(canvas->Get<Rectangle>()->Size() - glm::vec2(0, bar) - 2 * margin, 100.0f));
+    if (NodeState::positionAway) return void(mediaPlane->SetSizeOffset({room.x, room.y / 2}));
+    bool hasBar = !barPlace->GetObject().Children().empty();
+    mediaPlane->SetSizeOffset(shape * std::min(room.x / shape.x, room.y / shape.y))
+        .SetPosition({0, hasBar ? bar / 2 : 0});
+}
+
+void MediaOverlay::Shown(glm::vec2 pixels) {
+    shape = glm::max(pixels, 1.0f);
+    Fit();
+    if (loader) loader->GetObject().Destroy();
+    if (!std::exchange(told, true)) EventManager::onMediaShown(GetObject(), true);
+}
+
+void MediaOverlay::Fail(const std::string& message, float seconds) {
+    Log::Error("[MediaOverlay] {}: {}", WithoutSecrets(shownAddress), message);
+    // Nobody has asked for what is pinned: only its author needs to know.
+    if (stand == Stand::Opened)
+        Dialogs::Get().ShowError(message, "", seconds);
+    else
+        EventManager::onAuthorError(message);
+    if (!std::exchange(told, true)) EventManager::onMediaShown(GetObject(), false);
+    Close();
+}
+
+void MediaOverlay::AddCloseButton() {
+    Look::ButtonParts close = Look::AddIconButton("Close", *mediaPlane, "Dialog/Close", Look::Icon::close);
+    close.place->Pin({1, 1}, {-8, -8}, glm::vec2(48));
+    close.button->onClick.Add(*this, [this] { Close(); });
+}
+
+// Alone with the viewer.
+
+void MediaOverlay::Isolate() {
+    if (Ref<Object> other = NodeState::mediaPlayingIsolatedObj) other->Destroy();
+    NodeState::mediaPlayingIsolated = true;
+    NodeState::mediaPlayingIsolatedObj = GetObject();
+    Rectangle& veil = Rectangle::Create("Backdrop", canvas->GetObject());
+    veil.GetObject().SetSiblingIndex(0);
+    constexpr float beyondSight = -20 * planeWidth;
+    canvas->GetKind() == Canvas::Kind::World ? veil.Fill(beyondSight, beyondSight, beyondSight, beyondSight)
+                                             : veil.Fill();
+    Look::AddPlate(veil, 0, Colour(0, 0, 0, 0.7f)).pointerTarget = true;
+    veil.GetObject().Add<CanvasGroup>().alpha = 0;
+    veil.Get<CanvasGroup>()->FadeTo(1, 0.3f);
+    veil.GetObject().Add<PointerClickTrigger>().onClick.Add(
+        *this, [this](auto&) { NodeState::positionAway ? onClicked() : Close(); });
+}
+
+void MediaOverlay::Surround() {
+    if (!NodeObjects::rig || NodeState::positionAway) return;
+    if (NodeState::mediaPlayingIsolatedObj.Get() != &GetObject()) Isolate();
+    NodeState::positionAway = true;
+    Object& veil = *canvas->GetObject().Child("Backdrop");
+    veil.Destroy();
+    GetObject().SetPosition(awayFromNode);
+    NodeObjects::rig->SetPosition(awayFromNode);
+}
+
+void MediaOverlay::Close() { GetObject().Destroy(); }
+
+void MediaOverlay::OnDestroy() {
+    // Another one may have taken its place.
+    if (options["fadeblack"] != "1" && GetObject().Position() != awayFromNode) return;
+    if (Object* alone = NodeState::mediaPlayingIsolatedObj.Get(); alone && alone != &GetObject()) return;
+    NodeState::mediaPlayingIsolated = NodeState::positionAway = NodeState::pauseVideos = false;
+    NodeState::mediaPlayingIsolatedObj = {};
+    if (NodeObjects::rig && NodeObjects::rig->Position() == awayFromNode) NodeObjects::rig->SetPosition({0, 0, 0});
+}
+
+// Clicks.
+
+bool MediaOverlay::TakesClicks() const { return clickMode != 0 || options["id"].find("_hover") != std::string::npos; }
+
+void MediaOverlay::OnPointerClick(PointerEvent& event) {
+    if (event.button != MouseButton::Left || !event.hit.object || event.hit.object->IsBelow(barPlace->GetObject()))
+        return;
+    GuidedSession::Get().SendClick("MediaOverlay", GetObject(), Type().name, "ButtonClick");
+    Click();
+}
+
+bool MediaOverlay::Click() {
+    ButtonClick(true);
+    return true;
+}
+
+void MediaOverlay::ButtonClick(bool firstClick) {
+    if (options["destroyonclick"] == "1") return Close();
+    if (auto* group = mediaPlane->Get<CanvasGroup>()) group->alpha = 1 - group->alpha;
+    if (clickMode != 1 && clickMode != 4) {
+        onClicked();
+    } else {
+        MoveHolder(mediaClicked = !mediaClicked, popoutTime);
+        onPopped(mediaClicked);
+    }
+    if (!firstClick || linkedOverlayName.empty()) return;
+    for (auto* twin : NodeObjects::All<MediaOverlay>())
+        if (twin->GetObject().Name() == linkedOverlayName) twin->ButtonClick(false);
+}
+
+void MediaOverlay::PopBack() {
+    if (!std::exchange(mediaClicked, false)) return;
+    MoveHolder(false, popoutTime);
+    onPopped(false);
+}
+
+} // namespace lumora

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "engine/ui/Graphic.h"
+#include "foundation/values/Record.h"
+#include "scripts/ScriptTarget.h"
+
+namespace lumora {
+
+/// Where a picture, a film or a document stands: pinned into its node, or opened before the viewer. It knows what a
+/// click does and how to be alone with the viewer; the medium itself is a component beside it.
+class MediaOverlay : public Component, public ScriptTarget, public PointerClick {
+public:
+    enum class Stand { Pinned, Opened };
+    /// Straight ahead of the origin. Outside a headset an opened one lies on the screen.
+    static MediaOverlay& Create(std::string name, Record options, float distance, Stand stand, int order = 0);
+    void OnDestroy() override;
+
+    /// By the keys that a tour's media have: "url", "fov", "clickmode".
+    Record options;
+    Stand stand = Stand::Pinned;
+    /// Whole, and in the tour's language.
+    std::string Address() const;
+    /// The tour's language has changed, and the address with it.
+    Event<> onAddressChanged;
+
+    /// Where the medium is drawn, and a point below it for its bar.
+    Rectangle& Plane() const { return *mediaPlane; }
+    Rectangle& BarPlace() const { return *barPlace; }
+    /// It has come, with so many pixels.
+    void Shown(glm::vec2 pixels);
+    /// Tells the user, and ends the overlay.
+    void Fail(const std::string& message, float seconds = 5);
+    void AddCloseButton();
+    /// Takes the viewer away from the node, to where a film is all around.
+    void Surround();
+    void Close();
+
+    int clickMode = 0;
+    /// The other eye's copy, which is clicked along.
+    std::string linkedOverlayName;
+    void OnPointerClick(PointerEvent& event) override;
+    bool Click() override;
+    void ButtonClick(bool firstClick);
+    void PopBack();
+    /// A click that neither closed nor moved it; and it comes to the viewer (true) or goes back.
+    Event<> onClicked;
+    Event<bool> onPopped;
+    /// Whether pointers should meet its medium.
+    bool TakesClicks() const;
+
+private:
+    void BuildCanvas(int order);
+    void Isolate();
+    void MoveHolder(bool out, float seconds);
+    void Fit();
+
+    Ref<Object> holder;
+    Ref<Canvas> canvas;
+    Ref<Rectangle> mediaPlane, barPlace, loader;
+    std::string shownAddress;
+    glm::vec2 shape{16, 9};
+    float distance = 0;
+    bool mediaClicked = false, told = false;
+};
+
+} // namespace lumora

@@ -1,0 +1,58 @@
+#include "media/overlays/OverlayDocument.h"
+
+#include "engine/base/Workers.h"
+#include "engine/net/Http.h"
+#include "foundation/language/LanguageTools.h"
+#include "media/films/PdfControlBar.h"
+#include "media/overlays/PdfDocument.h"
+
+namespace lumora {
+
+OverlayDocument& OverlayDocument::AddTo(MediaOverlay& overlay) {
+    auto& document = overlay.GetObject().Add<OverlayDocument>();
+    document.page = Rectangle::Create("Page", overlay.Plane()).Fill().GetObject().Add<Picture>().SetRadius(6);
+    document.page->GetObject().SetActive(false);
+    document.bar = PdfControlBar::Build(overlay.BarPlace());
+    document.bar->onClose.Add(overlay, [&overlay] { overlay.Close(); });
+    document.bar->onPageWanted.Add(document, [&document](int index) {
+        document.drawing.Stop();
+        document.drawing = document.StartRoutine(document.PdfLoadPage(index));
+    });
+    auto load = [&document] {
+        document.loading.Stop();
+        document.loading = document.StartRoutine(document.LoadDocument());
+    };
+    overlay.onAddressChanged.Add(document, load);
+    load();
+    return document;
+}
+
+Routine OverlayDocument::LoadDocument() {
+    HttpResponse file = co_await Http::Get(Get<MediaOverlay>()->Address());
+    if (!file.error.empty()) co_return Fail(file.error);
+    auto opening = Workers::Run([bytes = std::move(file.body)](std::stop_token) mutable {
+        return std::make_shared<PdfDocument>(std::move(bytes));
+    });
+    auto opened = co_await std::move(opening);
+    if (!opened) co_return Fail(opened.error);
+    pdfDocument = *opened;
+    drawing.Stop();
+    drawing = StartRoutine(PdfLoadPage(0));
+}
+
+Routine OverlayDocument::PdfLoadPage(int index) {
+    if (!pdfDocument) co_return;
+    auto rendering =
+        Workers::Run([document = pdfDocument, index](std::stop_token) { return document->RenderPage(index); });
+    auto drawn = co_await std::move(rendering);
+    if (!drawn) co_return Fail(drawn.error);
+    page->SetTexture(Texture::Create(*drawn, Texture::Filter::Mipmapped)).GetObject().SetActive(true);
+    bar->LoadedPage(index, pdfDocument->PageCount());
+    Get<MediaOverlay>()->Shown({drawn->width, drawn->height});
+}
+
+void OverlayDocument::Fail(const std::string& reason) {
+    Get<MediaOverlay>()->Fail(LanguageTools::GetTranslation("Hotspot/DocumentFailed", {}, {reason}));
+}
+
+} // namespace lumora

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "media/overlays/MediaOverlay.h"
+
+namespace lumora {
+
+class PdfControlBar;
+class PdfDocument;
+
+/// The document of an overlay. A page stays until the next one is drawn.
+class OverlayDocument : public Component {
+public:
+    static OverlayDocument& AddTo(MediaOverlay& overlay);
+
+private:
+    Routine LoadDocument();
+    Routine PdfLoadPage(int index);
+    void Fail(const std::string& reason);
+
+    std::shared_ptr<PdfDocument> pdfDocument;
+    Ref<Picture> page;
+    Ref<PdfControlBar> bar;
+    RoutineHandle loading, drawing;
+};
+
+} // namespace lumora

@@ -1,0 +1,225 @@
+#include "media/overlays/OverlayFilm.h"
+
+#include "engine/base/Texts.h"
+#include "engine/net/Http.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/storage/Addresses.h"
+#include "foundation/values/RecordValues.h"
+#include "media/films/FilmBar.h"
+#include "media/films/FilmFiles.h"
+#include "media/films/MediaControlPanel.h"
+#include "media/films/PanoramaScreen.h"
+#include "media/sound/DirectionalAudio.h"
+#include "state/tour/NodeState.h"
+#include "state/tour/TourState.h"
+#include "xr/devices/XRManager.h"
+
+namespace lumora {
+
+OverlayFilm& OverlayFilm::AddTo(MediaOverlay& overlay) {
+    auto& film = overlay.GetObject().Add<OverlayFilm>();
+    VideoPlayer& player = Object::Create("Player", overlay.GetObject()).Add<VideoPlayer>();
+    film.player = player;
+    film.loopMode = GetDictInt(overlay.options, "loop");
+    film.screen = Rectangle::Create("Film", overlay.Plane()).Fill();
+    film.AddSound();
+    film.AddPoster();
+    film.AddBar();
+
+    player.SetLoop(film.loopMode == 0);
+    player.onFirstFrame.Add(film, [&film] { film.ShowFirstFrame(); });
+    player.onFinished.Add(film, [&film] { film.Ended(); });
+    player.onError.Add(film, [&film](auto, const std::string& reason) { film.Failed(reason); });
+    player.onStarted.Add(film, [&film] {
+        if (film.poster) film.poster->GetObject().SetActive(false);
+        film.Tell("Play");
+    });
+    overlay.onAddressChanged.Add(film, [&film] { film.MediaLoad(); });
+    overlay.onClicked.Add(film, [&film] {
+        if (film.Overlay().clickMode == 2) film.player->IsPlaying() ? film.Pause() : film.Play({.toggled = true});
+        if (film.panel) film.panel->EnableCanvas();
+    });
+    overlay.onPopped.Add(film, [&film](bool out) {
+        if (film.loopMode < 0) out ? film.player->Play() : film.player->Pause();
+        if (film.poster && !film.player->IsPlaying()) film.poster->GetObject().SetActive(!out);
+        if (film.panel) out ? film.panel->EnableCanvas() : film.panel->DisableCanvas();
+    });
+    film.MediaLoad();
+    return film;
+}
+
+bool OverlayFilm::HasMark(std::string_view mark) const {
+    return ContainsIgnoringCase(FilmName(Overlay().Address()), mark) ||
+           ContainsIgnoringCase(Overlay().options["id"], mark);
+}
+
+void OverlayFilm::AddSound() {
+    const Record& options = Overlay().options;
+    auto& direction = GetObject().Add<DirectionalAudio>();
+    direction.source = player->Sound();
+    direction.audioLocation = Overlay().Plane().GetObject();
+    direction.mode = GetDictInt(options, "mode");
+    direction.mutedByItems = false;
+    direction.field.ReadArea(options);
+    direction.SetLevels(GetDictFloat(options, "level", 1), GetDictFloat(options, "ambientlevel"));
+    if (options["fadeblack"] != "1") return;
+    DirectionalAudio::soloist = *this;
+    NodeState::pauseVideos = true;
+}
+
+void OverlayFilm::AddPoster() {
+    const std::string& address = Overlay().options["poster"];
+    if (address.empty()) return;
+    poster = Rectangle::Create("Poster", Overlay().Plane()).Fill().GetObject().Add<ImageView>();
+    poster->pointerTarget = false;
+    poster->Load({FullUrl(address, TourState::loadingXmlPath)});
+    AddMask(*poster);
+}
+
+void OverlayFilm::AddBar() {
+    MediaOverlay& overlay = Overlay();
+    bool opened = overlay.stand == MediaOverlay::Stand::Opened;
+    if (!opened && !ContainsIgnoringCase(overlay.options["id"], "_player") && overlay.options["showcontrols"] != "1")
+        return;
+    panel = MediaControlPanel::Build(overlay.BarPlace(), *player, opened && overlay.options["fadeblack"] == "1");
+    panel->onClose.Add(overlay, [&overlay] { overlay.Close(); });
+    // Below a film the bar hides nothing; and without clicks nothing could bring it back.
+    if (opened || overlay.clickMode == 0) panel->leavesAfter = 0;
+}
+
+void OverlayFilm::MediaLoad() {
+    OpenFilm(*player, Overlay().Address(), loopMode != -1);
+    Tell("Open");
+}
+
+void OverlayFilm::Tell(const char* what) const {
+    EventManager::onVideoEvent(WithoutSecrets(Overlay().Address()), Overlay().options["id"], what,
+                               float(player->CurrentTime()));
+}
+
+void OverlayFilm::ShowFirstFrame() {
+    MediaOverlay& overlay = Overlay();
+    glm::vec2 pixels = player->FrameSize();
+    screen->GetObject().DestroyChildren();
+    if (overlay.stand == MediaOverlay::Stand::Opened && (HasMark("_360") || HasMark("_180"))) {
+        overlay.Surround();
+        Object& sphere = Object::Create("Sphere", GetObject());
+        sphere.Add<PanoramaScreen>().Show(*player,
+                                          FilmLayout::OfName(overlay.options["id"] + FilmName(overlay.Address())), 50);
+    } else {
+        ShowFlat(pixels);
+    }
+    overlay.Shown(pixels);
+    if (!panel) return;
+    constexpr float narrowestBar = 480;
+    panel->Get<Rectangle>()->SetSizeOffset({std::max(overlay.Plane().Size().x, narrowestBar), FilmBar::height});
+    if (panel->leavesAfter == 0) panel->EnableCanvas();
+}
+
+void OverlayFilm::ShowFlat(glm::vec2& pixels) {
+    glm::vec2 second(HasMark("_lr") ? 0.5f : 0, 0);
+    if (second.x == 0 && HasMark("_tb")) second.y = 0.5f;
+    pixels *= 1.0f - second;
+    bool bothEyes = second != glm::vec2(0) && XRManager::vrActive;
+    for (int eye = 0; eye <= int(bothEyes); eye++) {
+        Object& object = Rectangle::Create(eye ? "Right" : "Left", *screen).Fill().GetObject();
+        if (bothEyes) {
+            auto& own = object.Add<Canvas>();
+            own.OverrideSorting(true);
+            own.sortingLayer = own.Outermost().sortingLayer;
+            own.order = own.Outermost().order;
+            object.SetLayer(eye ? Layer::RightEye : Layer::LeftEye);
+        }
+        auto& picture = object.Add<Picture>().SetTexture(player->GetTexture());
+        picture.SetPart({eye ? second : glm::vec2(0), 1.0f - second});
+        picture.SetRadius(Overlay().stand == MediaOverlay::Stand::Opened ? 12 : 0);
+        picture.pointerTarget = Overlay().TakesClicks();
+        AddMask(picture);
+    }
+}
+
+void OverlayFilm::AddMask(Picture& picture) {
+    const std::string& address = Overlay().options["maskimage"];
+    if (address.empty()) return;
+    picture.SetTint(Colour(1, 1, 1, 0));
+    masks.push_back(AnimImageService::Load({FullUrl(address, TourState::loadingXmlPath)},
+                                           [picture = Ref(picture)](const ImageResult& mask) {
+                                               if (!picture) return;
+                                               picture->SetTint(Colour(1));
+                                               if (!mask) return;
+                                               auto material = std::make_shared<Material>("masked");
+                                               material->Set("_AlphaTex", mask.texture);
+                                               picture->SetMaterial(material);
+                                           }));
+}
+
+void OverlayFilm::Ended() {
+    if (loopMode == 0) return;
+    if (++loopCounter < loopMode) return player->Play();
+    loopCounter = 0;
+    MediaOverlay& overlay = Overlay();
+    Tell("End");
+    if (overlay.options["fadeblack"] == "1") return overlay.Close();
+    if (loopMode < 0 || overlay.options["resetafterplay"] == "1") Stop();
+    overlay.PopBack();
+}
+
+void OverlayFilm::Failed(const std::string& reason) {
+    Overlay().Fail(LanguageTools::GetTranslation("Film/Failed", {}, {FilmName(Overlay().Address()), reason}));
+}
+
+void OverlayFilm::Update() {
+    bool givesWay = StateManager::IsMenu() || (NodeState::pauseVideos && DirectionalAudio::soloist.Get() != this);
+    if (givesWay && player->IsPlaying()) {
+        pausedForOthers = true;
+        player->Pause();
+    } else if (!givesWay && std::exchange(pausedForOthers, false)) {
+        player->Play();
+    }
+}
+
+bool OverlayFilm::Play(const PlayRequest&) {
+    player->Play();
+    return true;
+}
+
+bool OverlayFilm::Pause() {
+    pausedForOthers = false;
+    player->Pause();
+    return true;
+}
+
+bool OverlayFilm::Stop() {
+    pausedForOthers = false;
+    player->Stop();
+    if (poster) poster->GetObject().SetActive(true);
+    return true;
+}
+
+bool OverlayFilm::Mute(bool on) {
+    player->Sound().SetMuted(MuteReason::User, on);
+    return true;
+}
+
+bool OverlayFilm::SetVolume(float volume) {
+    Get<DirectionalAudio>()->SetVolume(volume);
+    return true;
+}
+
+bool OverlayFilm::SeekTo(double seconds, bool precise) {
+    player->Seek(seconds, precise);
+    return true;
+}
+
+bool OverlayFilm::Freeze(bool on) {
+    player->SetRate(on ? 0 : 1);
+    return true;
+}
+
+std::optional<MediaTime> OverlayFilm::Time() const {
+    return MediaTime{player->CurrentTime(), player->Duration(), player->IsPlaying()};
+}
+
+} // namespace lumora

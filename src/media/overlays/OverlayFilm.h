@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/video/VideoPlayer.h"
+#include "images/ImageView.h"
+#include "media/overlays/MediaOverlay.h"
+
+namespace lumora {
+
+class MediaControlPanel;
+
+/// The film of an overlay: its poster, its bar, how often it plays, and what it gives way to.
+class OverlayFilm : public Component, public ScriptTarget {
+public:
+    static OverlayFilm& AddTo(MediaOverlay& overlay);
+    void Update() override;
+
+    bool Play(const PlayRequest& request) override;
+    bool Pause() override;
+    bool Stop() override;
+    bool Mute(bool on) override;
+    bool ToggleMute() override { return Mute(!player->Sound().IsMuted(MuteReason::User)); }
+    bool SetVolume(float volume) override;
+    bool SeekTo(double seconds, bool precise) override;
+    bool SeekBy(double seconds) override { return SeekTo(player->CurrentTime() + seconds, true); }
+    bool Freeze(bool on) override;
+    std::optional<MediaTime> Time() const override;
+
+private:
+    MediaOverlay& Overlay() const { return *Get<MediaOverlay>(); }
+    /// In its file's name, or in its id.
+    bool HasMark(std::string_view mark) const;
+    void AddSound();
+    void AddPoster();
+    void AddBar();
+    void MediaLoad();
+    void ShowFirstFrame();
+    void ShowFlat(glm::vec2& pixels);
+    void AddMask(Picture& picture);
+    void Ended();
+    void Failed(const std::string& reason);
+    void Tell(const char* what) const;
+
+    Ref<VideoPlayer> player;
+    Ref<Rectangle> screen;
+    Ref<ImageView> poster;
+    Ref<MediaControlPanel> panel;
+    std::vector<AnimImageHandle> masks;
+    /// 0: without end; above: so often; -1: once, when it is asked to.
+    int loopMode = 0, loopCounter = 0;
+    bool pausedForOthers = false;
+};
+
+} // namespace lumora
