@@ -1,0 +1,165 @@
+#include "engine/sound/SoundSource.h"
+
+#include "engine/graphics/Camera.h"
+#include "engine/sound/MediaThread.h"
+#include "engine/sound/SoundClip.h"
+#include "support/Await.h"
+#include "support/Ears.h"
+#include "support/WebServer.h"
+
+#include <gtest/gtest.h>
+
+namespace lumora {
+namespace {
+
+struct Sounds : testing::Test {
+    Sounds() {
+        head.tag = "MainCamera";
+        head.Add<Camera>();
+    }
+    SoundSource& Open(const std::string& bytes) {
+        Path file = world.folder / fmt::format("{}.wav", files++);
+        WriteFile(file, bytes);
+        auto& source = Object::Create("Sound").Add<SoundSource>();
+        source.Open("file://" + file.string());
+        EXPECT_TRUE(world.StepUntil([&] { return source.IsReady(); }));
+        return source;
+    }
+    TestWorld world;
+    Ears ears{world};
+    Object& head = Object::Create("Head");
+    int files = 0;
+};
+
+TEST_F(Sounds, AreAsLoudAsTheyAreSetAndSilentWhileAnyReasonHolds) {
+    SoundSource& sound = Open(Tones({440}, 1));
+    EXPECT_FALSE(SoundMixer::Instance()) << "nothing has played yet";
+    sound.SetLoop(true);
+    sound.Play();
+    EXPECT_NEAR(ears.Hear(440).x, 1, 0.01);
+    sound.SetVolume(0.25f);
+    EXPECT_NEAR(ears.Hear(440).y, 0.25, 0.01);
+    sound.SetMuted(MuteReason::User, true);
+    sound.SetMuted(MuteReason::Menu, true);
+    sound.SetMuted(MuteReason::Menu, false);
+    EXPECT_EQ(ears.Loudness(440), 0);
+    sound.SetMuted(MuteReason::User, false);
+    EXPECT_NEAR(ears.Loudness(440), 0.25, 0.01);
+    sound.GetObject().Destroy();
+    EXPECT_EQ(ears.Loudness(440), 0);
+}
+
+TEST_F(Sounds, ComeFromTheirSideAsTheHeadTurns) {
+    SoundSource& sound = Open(Tones({440}, 1));
+    sound.GetObject().SetPosition({-1, 0, 0});
+    sound.SetPositional(true);
+    sound.SetLoop(true);
+    sound.Play();
+    glm::vec2 beside = ears.Hear(440);
+    EXPECT_GT(beside.x, 0.5f + 2 * beside.y);
+    head.SetRotation(Euler(0, -90, 0));
+    glm::vec2 ahead = ears.Hear(440);
+    EXPECT_GT(ahead.x, 0.4);
+    EXPECT_NEAR(ahead.x, ahead.y, 0.02);
+    head.SetRotation(Euler(0, 180, 0));
+    glm::vec2 turned = ears.Hear(440);
+    EXPECT_GT(turned.y, 0.5f + 2 * turned.x);
+}
+
+TEST_F(Sounds, AllAroundStayInPlaceAsTheHeadTurns) {
+    struct FromTheLeft : SoundFeed {
+        Layout GetLayout() const override { return Layout::AmbiX; }
+        size_t Read(std::span<float> samples) override {
+            for (size_t i = 0; i < samples.size(); i += 4)
+                samples[i] = samples[i + 1] = 0.5f * float(std::sin(2 * std::numbers::pi * 440 * frame++ / sampleRate));
+            return samples.size() / 4;
+        }
+        long frame = 0;
+    };
+    auto& sound = Object::Create("Field").Add<SoundSource>();
+    sound.SetFeed(std::make_shared<FromTheLeft>());
+    sound.Play();
+    glm::vec2 before = ears.Hear(440);
+    head.SetRotation(Euler(0, 180, 0));
+    glm::vec2 after = ears.Hear(440);
+    EXPECT_GT(before.x, 0.2f + 1.3f * before.y);
+    EXPECT_GT(after.y, 0.2f + 1.3f * after.x);
+}
+
+TEST_F(Sounds, PlaySoOftenAndTellTheirEndOnce) {
+    SoundSource& sound = Open(Tones({440}, 0.5));
+    int ends = 0;
+    sound.onFinished.Add(sound, [&] { ends++; });
+    sound.SetPlays(3);
+    sound.Play();
+    world.Run(1.2);
+    EXPECT_NEAR(ears.Loudness(440), 1, 0.01);
+    world.Run(0.3);
+    EXPECT_EQ(ears.Loudness(440), 0);
+    EXPECT_EQ(ends, 1);
+    EXPECT_FALSE(sound.IsPlaying());
+}
+
+TEST_F(Sounds, ThatAddUpAreTurnedDownInsteadOfCut) {
+    std::vector<SoundSource*> sounds;
+    for (int i = 0; i < 4; i++) sounds.push_back(&Open(Tones({440}, 1)));
+    for (auto* sound : sounds) sound->Play();
+    EXPECT_NEAR(ears.Loudness(440), 2, 0.05);
+    EXPECT_LE(std::ranges::max(ears.heard), 1.0001f);
+}
+
+TEST_F(Sounds, ThatAreLongGoToWhereTheyAreSought) {
+    SoundSource& sound = Open(Tones({300, 500, 700}, 4));
+    EXPECT_NEAR(sound.Duration(), 12, 0.01);
+    sound.Seek(8.5);
+    sound.Play();
+    ASSERT_TRUE(ears.ComesToHear(700));
+    EXPECT_NEAR(sound.CurrentTime(), 8.7, 0.3);
+    sound.Stop();
+    sound.Play();
+    EXPECT_NEAR(ears.Loudness(300), 1, 0.01);
+}
+
+TEST_F(Sounds, ThatAreLongRepeatWithoutLosingASample) {
+    constexpr size_t round = 2 * 5 * SoundFeed::sampleRate;
+    Path file = world.folder / "long.wav";
+    WriteFile(file, Tones({301, 503}, 2.5));
+    auto [opened, giver] = Pending<std::string>::Create();
+    SoundClip clip({file.string()}, giver);
+    ASSERT_EQ(Await(opened), "");
+    clip.SetPlays(2);
+    std::vector<float> all, block(20000);
+    ASSERT_TRUE(RunUntil([&] {
+        size_t frames = clip.Read(block);
+        all.insert(all.end(), block.begin(), block.begin() + 2 * frames);
+        return clip.Finished();
+    }));
+    ASSERT_EQ(all.size(), 2 * round);
+    EXPECT_TRUE(std::equal(all.begin(), all.begin() + round, all.begin() + round));
+}
+
+TEST_F(Sounds, ThatCannotBePlayedSayWhyAndAStalledOneHoldsNobodyUp) {
+    WebServer server;
+    server.Serve("/words.mp3", {.body = "no sound at all"});
+    server.Serve("/empty.wav", {.body = Tones({}, 1)});
+    server.Hang("/stalls.mp3");
+    auto& sound = Object::Create("Sound").Add<SoundSource>();
+    std::string reason;
+    sound.onError.Add(sound, [&](auto& why) { reason = why; });
+    for (auto& address : {server.Address("/words.mp3"), server.Address("/empty.wav"), server.Address("/none.mp3"),
+                          std::string("file:///none.mp3"), std::string()}) {
+        reason.clear();
+        sound.Open(address);
+        sound.Play();
+        EXPECT_TRUE(world.StepUntil([&] { return !reason.empty(); })) << address;
+        EXPECT_FALSE(sound.IsPlaying());
+    }
+    sound.Open(server.Address("/stalls.mp3"));
+    ASSERT_TRUE(world.StepUntil([&] { return server.Requests().back().target == "/stalls.mp3"; }));
+    sound.GetObject().Destroy();
+    world.Step();
+    EXPECT_TRUE(MediaThread::WaitForAll(15));
+}
+
+} // namespace
+} // namespace lumora

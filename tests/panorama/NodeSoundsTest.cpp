@@ -1,0 +1,133 @@
+#include "NodeWorld.h"
+#include "foundation/edition/Customization.h"
+#include "media/sound/AudioManager.h"
+#include "media/sound/InterfaceSounds.h"
+#include "scripts/VRScript.h"
+#include "support/Ears.h"
+#include "ui/look/ButtonSounds.h"
+
+namespace lumora {
+namespace {
+
+struct NodeSounds : NodeWorld {
+    NodeSounds() {
+        Object::Create("VRScript").Add<VRScript>();
+        AudioManager::Build();
+        tour.AddNode("hall", {120, 150, 130});
+        tour.AddNode("garden", {60, 160, 60});
+    }
+    /// Unless the values say otherwise, it is heard everywhere and without end.
+    void Add(const std::string& node, int pitch,
+             std::initializer_list<std::pair<std::string, std::string>> values = {}) {
+        std::string file = fmt::format("{}.wav", pitch);
+        WriteFile(tour.Picture(node, 0).parent_path() / file, Tones({pitch}, 1));
+        Record& record = TourState::open.audioDict[node].emplace_back();
+        record.Set("id", fmt::format("tone{}", pitch));
+        record.Set("url", file);
+        record.Set("loop", "0");
+        for (auto& [key, value] : values) record.Set(key, value);
+    }
+    float After(std::string_view script, int pitch) {
+        VRScript::ExecuteCommands(nullptr, script);
+        return ears.Loudness(pitch);
+    }
+    Ears ears{world};
+};
+
+TEST(SoundFields, FadeFromTheEdgeOfTheirArea) {
+    SoundField field{.horAngle = 90, .verAngle = 60, .fieldAngle = 30, .minVolume = 0.2f, .maxVolume = 0.8f};
+    auto at = [&](float pan, float tilt) { return field.VolumeAt(PanTiltPoint(pan, tilt, 1), {0, 0, 1}); };
+    EXPECT_NEAR(at(40, 0), 0.8, 1e-3);
+    EXPECT_NEAR(at(-50, 0), 0.7, 1e-3);
+    EXPECT_NEAR(at(80, 0), 0.2, 1e-3);
+    EXPECT_NEAR(at(50, -45), 0.5, 1e-3);
+    field.audioShape = AudioShape::Spherical;
+    EXPECT_NEAR(at(105, 0), 0.5, 1e-3);
+}
+
+TEST_F(NodeSounds, EndWithTheirNodeUnlessTheyAreKeptOrTheBackground) {
+    Add("hall", 300, {{"mode", "0"}});
+    Add("hall", 500);
+    Add("hall", 700, {{"nodechangekeep", "1"}, {"level", "0.5"}});
+    Add("garden", 300, {{"mode", "0"}, {"level", "0.5"}});
+    ASSERT_TRUE(Opens("hall"));
+    for (int pitch : {300, 500, 700}) ASSERT_TRUE(ears.ComesToHear(pitch));
+    Ref<AudioPlayerControl> background = AudioManager::GetBackgroundAudioSource();
+
+    ASSERT_TRUE(Opens("garden"));
+    EXPECT_TRUE(background) << "the same file goes on";
+    EXPECT_NEAR(ears.Loudness(300), 0.25, 0.02);
+    EXPECT_NEAR(ears.Loudness(500), 0, 0.01);
+    EXPECT_NEAR(ears.Loudness(700), 0.25, 0.02);
+    ASSERT_TRUE(Opens("hall"));
+    EXPECT_NEAR(ears.Loudness(700), 0.25, 0.02) << "once, not twice";
+    LoadTourData::ResetTour();
+    EXPECT_EQ(ears.Loudness(300) + ears.Loudness(700), 0);
+}
+
+TEST_F(NodeSounds, GrowLouderAsOneTurnsToThemAndRestInTheMenu) {
+    Add("hall", 500, {{"mode", "3"}, {"pan", "90"}, {"pansize", "40"}, {"field", "100"}, {"ambientlevel", "0.2"}});
+    ASSERT_TRUE(Opens("hall"));
+    rig.head->SetRotation(Euler(0, 0, 0));
+    ASSERT_TRUE(ears.ComesToHear(500));
+    glm::vec2 beside = ears.Hear(500);
+    EXPECT_GT(beside.x, 2 * beside.y);
+    rig.head->SetRotation(Euler(0, 90, 0));
+    EXPECT_LT(ears.Loudness(500), 0.05);
+    rig.head->SetRotation(Euler(0, -90, 0));
+    float ahead = ears.Loudness(500);
+    EXPECT_GT(ahead, 1.5 * beside.x);
+    StateManager::appState = AppState::Menu;
+    EXPECT_EQ(ears.Loudness(500), 0);
+    StateManager::appState = AppState::Tour;
+    EXPECT_NEAR(ears.Loudness(500), ahead, 0.02);
+}
+
+TEST_F(NodeSounds, DoWhatScriptsSay) {
+    Add("hall", 500, {{"loop", "-1"}});
+    Add("hall", 700, {{"mode", "4"}});
+    ASSERT_TRUE(Opens("hall"));
+    ASSERT_TRUE(world.StepUntil([] { return VRScript::GetElement("tone700")->Media().duration > 0; }));
+    EXPECT_EQ(ears.Loudness(500) + ears.Loudness(700), 0) << "these wait to be played";
+    After("play(tone500, 0)", 500);
+    ASSERT_TRUE(ears.ComesToHear(500));
+    const std::pair<const char*, float> steps[] = {{"mute(tone500)", 0},
+                                                   {"unmute(tone500)", 1},
+                                                   {"togglemute(tone500)", 0},
+                                                   {"togglemute(tone500)", 1},
+                                                   {"pause(tone500)", 0},
+                                                   {"toggleplay(tone500)", 1},
+                                                   {"setvolume(tone500, 0.5)", 0.25f},
+                                                   {"hide(tone500)", 0.25f},
+                                                   {"stop(tone500)", 0},
+                                                   {"play(tone500)", 0.25f},
+                                                   {"seek(tone500, 5)", 0}};
+    for (auto [script, loudness] : steps) EXPECT_NEAR(After(script, 500), loudness, 0.02) << script;
+}
+
+TEST_F(NodeSounds, ComeBackAsLoudAsTheyWereAfterAllWasMutedAndOneThatIsMissingStopsNoOther) {
+    Add("hall", 300, {{"url", "gone.mp3"}});
+    Add("hall", 500);
+    ASSERT_TRUE(Opens("hall"));
+    ASSERT_TRUE(ears.ComesToHear(500));
+    EXPECT_TRUE(world.StepUntil([&] { return world.Logged("gone.mp3"); }));
+    AudioManager::SetMainVolume(0.5f);
+    AudioManager::ToggleMuteMain();
+    EXPECT_EQ(ears.Loudness(500), 0);
+    AudioManager::ToggleMuteMain();
+    EXPECT_NEAR(ears.Loudness(500), 0.25, 0.02);
+}
+
+TEST_F(NodeSounds, AButtonIsHeardAtEachPress) {
+    Customization::Get().appSettings.useButtonSounds = true;
+    Object::Create("InterfaceSounds").Add<InterfaceSounds>();
+    for (int press = 0; press < 2; press++) {
+        world.Run(0.5);
+        ears.heard.assign(1, 0);
+        ButtonSounds().Click();
+        EXPECT_TRUE(world.StepUntil([&] { return std::ranges::max(ears.heard) > 0.05f; }));
+    }
+}
+
+} // namespace
+} // namespace lumora

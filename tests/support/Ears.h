@@ -1,0 +1,63 @@
+#pragma once
+
+#include "engine/base/Files.h"
+#include "engine/sound/SoundMixer.h"
+#include "support/TestWorld.h"
+
+#include <complex>
+#include <numbers>
+
+namespace lumora {
+
+/// A WAV file with one tone after the other, each so many seconds long, at half of full strength.
+inline std::string Tones(std::initializer_list<int> pitches, double seconds) {
+    constexpr uint32_t rate = SoundFeed::sampleRate;
+    std::string bytes;
+    auto add = [&](auto... numbers) { (bytes.append(reinterpret_cast<const char*>(&numbers), sizeof numbers), ...); };
+    auto each = uint32_t(seconds * rate), size = uint32_t(2 * each * pitches.size());
+    bytes += "RIFF";
+    add(size + 36);
+    bytes += "WAVEfmt ";
+    add(16u, uint16_t(1), uint16_t(1), rate, 2 * rate, uint16_t(2), uint16_t(16));
+    bytes += "data";
+    add(size);
+    for (int pitch : pitches)
+        for (uint32_t i = 0; i < each; i++) add(int16_t(16384 * std::sin(2 * std::numbers::pi * pitch * i / rate)));
+    return bytes;
+}
+
+/// Listens to the final mix.
+class Ears {
+public:
+    explicit Ears(TestWorld& world) : world(world) {}
+
+    /// How strong a pitch is in the left and in the right ear over the next tenth of a second; 1: as Tones made it.
+    glm::vec2 Hear(int pitch) {
+        constexpr size_t frames = SoundFeed::sampleRate / 10;
+        world.Run(0.05);
+        heard.clear();
+        for (int step = 0; step < 10 && heard.size() < 2 * frames; step++) world.Step();
+        std::complex<double> sums[2];
+        for (size_t i = 0; i < std::min(heard.size(), 2 * frames); i++)
+            sums[i % 2] +=
+                std::polar(1.0, 2 * std::numbers::pi * pitch * (i / 2) / SoundFeed::sampleRate) * double(heard[i]);
+        return glm::vec2(std::abs(sums[0]), std::abs(sums[1])) * 4.0f / float(frames);
+    }
+    float Loudness(int pitch) {
+        glm::vec2 ears = Hear(pitch);
+        return std::max(ears.x, ears.y);
+    }
+    /// Gives a decoder the real time that it needs.
+    bool ComesToHear(int pitch) {
+        return world.StepUntil([&] { return Loudness(pitch) > 0.02f; }, 5000);
+    }
+
+    /// Left and right side by side.
+    std::vector<float> heard;
+
+private:
+    TestWorld& world;
+    Subscription tap = SoundMixer::onMixed.Add([this](auto mix) { heard.insert(heard.end(), mix.begin(), mix.end()); });
+};
+
+} // namespace lumora
