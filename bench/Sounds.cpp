@@ -1,4 +1,5 @@
 #include "BenchWorld.h"
+#include "engine/base/Files.h"
 #include "engine/base/Workers.h"
 #include "engine/sound/SoundClip.h"
 
