@@ -14,6 +14,7 @@
 #include "skin/reading/SkinCreator.h"
 #include "skin/reading/SkinDocument.h"
 #include "skin/reading/TreeBuild.h"
+#include "skin/types/SkinSound.h"
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinLoadState.h"
 
@@ -38,6 +39,13 @@ private:
     double sliceBegan = Time::Real();
 };
 
+void ProcessSound(const pugi::xml_node& node) {
+    Record values;
+    for (auto& child : node.children()) values.Set(child.name(), InnerText(child));
+    Object& holder = *SkinGlobals::SoundHolder;
+    Object::Create(SkinCreator::ObjectName(values["id"], holder), holder).Add<SkinSound>().Init(values);
+}
+
 /// What a map copies for its markers is not shown itself; its node stays in `skinXmlElementNodes`.
 void RemoveMarkerTemplates() {
     for (auto& map : SkinGlobals::SkinElements()) {
@@ -55,6 +63,7 @@ Routine SkinReading::SkinParseXml(std::vector<pugi::xml_node> parts) {
     for (auto& part : parts) {
         std::string_view kind = part.name();
         if (kind == "elements") co_await MakeRoots(part);
+        if (kind == "sound") ProcessSound(part);
     }
 
     RemoveMarkerTemplates();
@@ -88,8 +97,10 @@ void SkinReading::MakeRoot(const pugi::xml_node& node) {
 }
 
 Routine SkinReading::Work() {
+    // The rest is for the step that runs over, and for laying out what was made.
+    constexpr double working = SkinLoader::frameBudget * 2 / 3;
     do {
-        if (Time::Real() - sliceBegan < SkinLoader::frameBudget) continue;
+        if (Time::Real() - sliceBegan < working) continue;
         co_await NextFrame();
         sliceBegan = Time::Real();
     } while (build.Step());
