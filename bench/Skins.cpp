@@ -4,6 +4,7 @@
 #include "skin/reading/SkinLoader.h"
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinLoadState.h"
+#include "state/skin/SkinVariables.h"
 #include "state/tour/TourState.h"
 
 #include <benchmark/benchmark.h>
@@ -35,13 +36,21 @@ std::string ButtonXml(int number) {
 /// Panels of 20 elements in one root. As in real skins, most are closed: every fifth one is seen.
 std::string SkinXml(int elements) {
     std::string panels;
+    // However large it is, ten of its elements watch the variable "lit".
+    for (int lamp = 0; lamp < 10; lamp++)
+        panels += ElementXml("lamp", "container", {0, 0, 10, 10},
+                             "<logicblock><logicproperty>alpha</logicproperty><expression><newvalue>0.5</newvalue>"
+                             "<condition><logictrigger>variable</logictrigger><variablename>lit</variablename>"
+                             "<logiccomparison>equal</logiccomparison><comparevalue>true</comparevalue></condition>"
+                             "</expression></logicblock>");
     for (int panel = 0; panel < elements / 20; panel++) {
         std::string inner = panel % 5 ? "<visible>0</visible>" : "";
         for (int button = 0; button < 9; button++) inner += ButtonXml(panel * 10 + button);
         inner += ElementXml(fmt::format("title{}", panel), "text", {600, 0, 200, 30}, "<text>$(ut)</text>");
         panels += ElementXml(fmt::format("panel{}", panel), "container", {20, panel / 5 * 34, 800, 30}, inner);
     }
-    return fmt::format("<skin><version>5</version><elements>{}{}</elements></skin>",
+    return fmt::format("<skin><version>5</version><variable><name>lit</name><type>boolean</type></variable>"
+                       "<elements>{}{}</elements></skin>",
                        ElementXml("panels", "container", {0, 0, 1280, 720}, panels),
                        ElementXml("ht_bench", "hotspot", {0, 0, 0, 0}, ButtonXml(-10)));
 }
@@ -49,6 +58,7 @@ std::string SkinXml(int elements) {
 /// The sample tour puts on skins of several sizes, rests, and then goes from node to node.
 struct SkinTrial {
     double small = 0, large = 0, longestFrame = 0, plainFrame = 0, restingFrame = 0;
+    double changeInSmall = 0, changeInLarge = 0;
     struct Held {
         double elements = 0, bytes = 0;
     } early, late;
@@ -63,12 +73,14 @@ private:
     SkinTrial() {
         BenchPlayer player;
         // By turns, so that what else the machine does hits all alike.
-        std::vector<double> smalls, larges, longest, plain, resting;
+        std::vector<double> smalls, larges, longest, plain, resting, smallChanges, largeChanges;
         for (int round = 0; round < 5; round++) {
             TakeOff();
             plain.push_back(Rest());
             smalls.push_back(Sum(Wear(200)));
+            smallChanges.push_back(ChangeVariable());
             auto frames = Wear(2000);
+            largeChanges.push_back(ChangeVariable());
             larges.push_back(Sum(frames));
             longest.push_back(std::ranges::max(frames));
             Wear(340);
@@ -76,6 +88,7 @@ private:
         }
         small = Median(smalls), large = Median(larges), longestFrame = Median(longest);
         plainFrame = Median(plain), restingFrame = Median(resting);
+        changeInSmall = Median(smallChanges), changeInLarge = Median(largeChanges);
 
         for (auto& [node, hotspots] : TourState::open.hotspotsDict)
             for (auto& hotspot : hotspots) hotspot.Set("skinid", "ht_bench");
@@ -88,6 +101,16 @@ private:
 
     static double Rest() {
         return Median(FramesUntil([frames = 0]() mutable { return ++frames > 100; }));
+    }
+
+    static double ChangeVariable() {
+        std::vector<double> times;
+        for (int change = 0; change < 201; change++) {
+            double start = Time::Real();
+            SkinVariables::SetVariableValue("lit", VariableOperation::Not, {});
+            times.push_back(Time::Real() - start);
+        }
+        return Median(times);
     }
 
     static void TakeOff() {
@@ -135,6 +158,12 @@ void SkinAtRest(benchmark::State& state) {
     Judge<SkinTrial>(state, 1.3, [](auto& trial) { return trial.restingFrame / trial.plainFrame; });
 }
 BENCHMARK(SkinAtRest)->Iterations(1);
+
+/// The same ten watchers among 2,000 elements and among 200.
+void SkinVariableChange(benchmark::State& state) {
+    Judge<SkinTrial>(state, 1.5, [](auto& trial) { return trial.changeInLarge / trial.changeInSmall; });
+}
+BENCHMARK(SkinVariableChange)->Iterations(1);
 
 /// After 200 changes of the node against after 10.
 void SkinRegistryGrowth(benchmark::State& state) {

@@ -1,5 +1,6 @@
 // Actions for sounds and films.
 #include "engine/base/Texts.h"
+#include "media/sound/AudioManager.h"
 #include "scripts/VRScript.h"
 #include "skin/logic/ActionValues.h"
 #include "skin/logic/ElementTexts.h"
@@ -39,6 +40,8 @@ void PlayAsAuthored(ElementControl& media, const std::string&) { media.Play(); }
 void PauseMedia(ElementControl& media, const std::string&) { media.Pause(); }
 void StopMedia(ElementControl& media, const std::string&) { media.Stop(); }
 void SeekMedia(ElementControl& media, const std::string& seconds) { media.SeekMedia(NumberOr(seconds, 0)); }
+void SetMediaVolume(ElementControl& media, const std::string& volume) { media.SetVolume(NumberOr(volume, 1)); }
+void ToggleMediaMuted(ElementControl& media, const std::string&) { media.ToggleMute(); }
 template <int seconds> void SkipMedia(ElementControl& media, const std::string&) { media.SeekMedia(seconds); }
 template <MediaCommand whilePlaying> void PlayOr(ElementControl& media, const std::string& times) {
     (media.Media().playing ? whilePlaying : PlayMedia)(media, times);
@@ -47,6 +50,33 @@ template <MediaCommand whilePlaying> void PlayOr(ElementControl& media, const st
 void StopSound(SkinElement& element, const ElementAction& action) {
     CommandMedia(MeansAllSound(action.actiontarget) ? "*" : FormatPlaceholders(action.actiontarget, element),
                  StopMedia);
+}
+
+void SetVolumeOfTarget(SkinElement& element, const ElementAction& action) {
+    float volume = NumberOr(FormatPlaceholders(action.actionvalue, element), 1);
+    if (MeansAllSound(action.actiontarget)) return AudioManager::SetMainVolume(volume);
+    if (action.actiontarget == panoramaFilm) return AudioManager::SetVideoPanoramaVolume(volume);
+    if (action.actiontarget == backgroundSound) return AudioManager::SetBackgroundVolume(volume);
+    ForMediaTarget<SetMediaVolume>(element, action);
+}
+
+void MuteTarget(SkinElement& element, const ElementAction& action) {
+    if (MeansAllSound(action.actiontarget)) return AudioManager::MuteMain();
+    if (action.actiontarget == panoramaFilm) return AudioManager::MuteVideoPanorama();
+    if (action.actiontarget == backgroundSound) return AudioManager::MuteBackground();
+    AudioManager::MuteElement(FormatPlaceholders(action.actiontarget, element));
+}
+
+void UnmuteTarget(SkinElement& element, const ElementAction& action) {
+    if (MeansAllSound(action.actiontarget)) return AudioManager::UnmuteMain();
+    if (action.actiontarget == panoramaFilm) return AudioManager::UnmuteVideoPanorama();
+    if (action.actiontarget == backgroundSound) return AudioManager::UnmuteBackground();
+    AudioManager::UnmuteElement(FormatPlaceholders(action.actiontarget, element));
+}
+
+void ToggleTargetMuted(SkinElement& element, const ElementAction& action) {
+    if (MeansAllSound(action.actiontarget)) return AudioManager::ToggleMuteMain();
+    ForMediaTarget<ToggleMediaMuted>(element, action);
 }
 
 } // namespace
@@ -60,6 +90,11 @@ SkinActions::Table SkinActions::MediaActions() {
         {"stopsound", StopSound},
         {"seeksound", ForMediaTarget<SeekMedia>},
         {"startautoplay", [](SkinElement&, const ElementAction&) { CommandMedia(backgroundSound, PlayAsAuthored); }},
+        {"setvolume", SetVolumeOfTarget},
+        {"changevolume", SetVolumeOfTarget},
+        {"mute", MuteTarget},
+        {"unmute", UnmuteTarget},
+        {"togglemuted", ToggleTargetMuted},
         {"play", ForPanoramaFilm<PlayAsAuthored>},
         {"stop", ForPanoramaFilm<StopMedia>},
         {"pause", ForPanoramaFilm<PauseMedia>},

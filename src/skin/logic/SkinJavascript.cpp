@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
+#include "media/sound/AudioManager.h"
 #include "skin/SkinGlobals.h"
 #include "skin/elements/ElementLookup.h"
 #include "skin/elements/SkinElement.h"
@@ -76,6 +77,8 @@ constexpr KnownCall knownCalls[] = {
     {"ggGoDown", ExecuteOnCloner<&SkinElementCloner::PagePrevious>},
     {"ActivateHotspots", ActivateHotspots},
     {"ShowHotspots", ShowHotspots},
+    {"stopAllAudioExceptBackground",
+     [](SkinElement&, std::string_view) { AudioManager::StopAllAudioExceptBackground(); }},
 };
 
 } // namespace

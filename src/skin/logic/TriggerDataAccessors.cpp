@@ -1,11 +1,11 @@
 #include "skin/logic/TriggerDataAccessors.h"
 
 #include "engine/base/Texts.h"
-#include "engine/graphics/Camera.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/values/ViewAngles.h"
+#include "media/sound/AudioManager.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/types/SkinElementCloner.h"
 #include "state/skin/SkinLoadState.h"
@@ -53,16 +53,6 @@ ComparedValue GetIsHotspotCenter(Asker element) {
     auto* hotspot = HotspotOfAsker(element);
     if (!hotspot) return false;
     return std::hypot(WrapSigned(GetCameraPan() - hotspot->pan), hotspot->tilt - GetCameraTilt()) <= FovOfTour() / 10;
-}
-
-/// Percent of the screen, from the upper left. Skins move a tooltip inwards by it; a headset's view has no edge.
-glm::vec2 HotspotOnScreen(Asker element) {
-    Camera* camera = Camera::Main();
-    if (!HotspotOfAsker(element) || !camera || XRManager::vrActive) return {50, 50};
-    glm::vec3 pixel = camera->WorldToScreen(element->parentHotspot->GetObject().Position());
-    if (pixel.z <= 0) return {50, 50};
-    glm::vec2 part = glm::vec2(pixel) / camera->PixelSize();
-    return glm::vec2(part.x, 1 - part.y) * 100.0f;
 }
 
 ComparedValue IsHeldInHand(Asker) {
@@ -114,6 +104,7 @@ constexpr Trigger allTriggers[] = {
     {"ismobile", Trigger::WithEvent, IsHeldInHand},
     {"hastouch", Trigger::WithEvent, IsHeldInHand},
     {"vractive", Trigger::WithEvent, [](Asker) { return Value(XRManager::vrActive); }},
+    {"soundspermitted", Trigger::Always, [](Asker) { return Value(AudioManager::GetMainVolume() > 0.01f); }},
     // The view.
     {"pan", Trigger::Always, [](Asker) { return Value(GetCameraPan()); }},
     {"tilt", Trigger::Always, [](Asker) { return Value(GetCameraTilt()); }},
@@ -143,8 +134,8 @@ constexpr Trigger allTriggers[] = {
     {"active", Trigger::WithNode, GetActiveState},
     {"visited", Trigger::WithNode, GetVisitedState},
     {"ishotspotcenter", Trigger::Always, GetIsHotspotCenter},
-    {"hotspotxpos", Trigger::Always, [](Asker element) { return Value(HotspotOnScreen(element).x); }},
-    {"hotspotypos", Trigger::Always, [](Asker element) { return Value(HotspotOnScreen(element).y); }},
+    {"hotspotxpos", Trigger::Never, FixedNumber<0>},
+    {"hotspotypos", Trigger::Never, FixedNumber<0>},
     {"clonercount", Trigger::Always, GetClonerCount},
     {"clonertag", Trigger::WithElement, [](Asker element) { return OfClone(element, "$(ctag)"); }},
     {"clonertitle", Trigger::WithElement, [](Asker element) { return OfClone(element, "$(ctitle)"); }},

@@ -217,6 +217,17 @@ TEST_F(SkinLogicTest, ActionsChangeTheElementsThatTheyName) {
     EXPECT_EQ(Element("menu1").canvasGroup->alpha, 0.5f);
 }
 
+TEST_F(SkinLogicTest, AllSoundIsMutedAndLogicKnows) {
+    Wear(Xml("e", "container",
+             Action("click", "togglemuted", "_all") +
+                 Logic("alpha", Then(If("soundspermitted", "notequal", "1"), "0.5"))));
+    for (float alpha : {0.5f, 1.0f}) {
+        Fire("e");
+        world.Step();
+        EXPECT_EQ(Element("e").appearance.alpha, alpha);
+    }
+}
+
 TEST_F(SkinLogicTest, LinksLeadToNodesAndBack) {
     TourState::open.eyeNodePairs = {{"A"}, {"B"}, {"C"}};
     SkinPlaceholders::nodeOrder = SkinLoadState::nodesVisitOrder = {"A", "B", "C"};
