@@ -48,6 +48,7 @@ MediaRequest RequestOf(MediaKind kind, const HotspotVR& hotspot) {
         SetAll(options,
                {{"distance", beforeHotspot}, {"fov", "60"}, {"width", ""}, {"height", ""}, {"fadeblack", "1"}});
         SetAll(options, {{"destroyonclick", "1"}, {"clickmode", "1"}, {"mode", "0"}, {"loop", "0"}});
+        options.Set("title", hotspot.Title());
         break;
     case MediaKind::Video:
         SetAll(options, {{"fov", "70"}, {"fadeblack", "1"}, {"description", hotspot.Description()}});

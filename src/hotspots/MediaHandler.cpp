@@ -6,6 +6,7 @@
 #include "foundation/preferences/Preferences.h"
 #include "foundation/values/RecordValues.h"
 #include "hotspots/FacingCanvas.h"
+#include "media/overlays/ImageFunctions.h"
 #include "media/overlays/OverlayDocument.h"
 #include "media/overlays/OverlayFilm.h"
 #include "media/sound/AudioManager.h"
@@ -22,13 +23,18 @@ namespace {
 void ShowOverlayPicture(MediaOverlay& overlay, MediaPlace::Half half) {
     bool opened = overlay.stand == MediaOverlay::Stand::Opened;
     auto& view = Rectangle::Create("Picture", overlay.Plane()).Fill().GetObject().Add<ImageView>();
-    view.pointerTarget = overlay.TakesClicks();
+    if (const std::string& id = overlay.options["id"]; !opened && id.find("_hidden") != id.npos)
+        overlay.Get<ElementControl>()->Hide();
+    else if (!opened && id.find("_hover") != id.npos)
+        overlay.GetObject().Add<ImageFunctions>(id, overlay.linkedOverlayName, view);
+    view.pointerTarget = false;
     view.SetRadius(opened ? 12 : 0);
     float part = half == MediaPlace::Whole ? 1 : 0.5f;
     view.SetPart({{half == MediaPlace::Right ? 0.5f : 0, 0}, {part, 1}});
     auto load = [&overlay, &view, part] {
-        view.Load({overlay.Address()}, [&overlay, part](const ImageResult& image) {
+        view.Load({overlay.Address()}, [&overlay, &view, part](const ImageResult& image) {
             if (!image) return overlay.Fail(LanguageTools::GetTranslation("Hotspot/PictureFailed", {}, {image.error}));
+            view.pointerTarget = overlay.TakesClicks();
             glm::vec2 authored(GetDictFloat(overlay.options, "width"), GetDictFloat(overlay.options, "height"));
             glm::vec2 size = authored.x > 0 && authored.y > 0 ? authored : image.size * glm::vec2(part, 1);
             overlay.Shown(size * glm::vec2(1, GetDictFloat(overlay.options, "stretch", 1)));

@@ -93,9 +93,10 @@ void NodeExtras::CreateImages(const std::vector<std::string>& nodes) {
                 bool reversed = id.find("_stereo_rl") != std::string::npos;
                 std::string name = place.name;
                 place.name = name + "L";
+                place.linkedName = name + "R";
                 place.half = reversed ? MediaPlace::Right : MediaPlace::Left;
                 PlaceImage(place, Layer::LeftEye);
-                place.name = name + "R";
+                std::swap(place.name, place.linkedName);
                 place.half = reversed ? MediaPlace::Left : MediaPlace::Right;
                 PlaceImage(place, Layer::RightEye);
             } else

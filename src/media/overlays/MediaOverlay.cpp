@@ -118,7 +118,7 @@ void MediaOverlay::Fail(const std::string& message, float seconds) {
     Log::Error("[MediaOverlay] {}: {}", WithoutSecrets(shownAddress), message);
     // Nobody has asked for what is pinned: only its author needs to know.
     if (stand == Stand::Opened)
-        Dialogs::Get().ShowError(message, "", seconds);
+        Dialogs::Get().ShowError(message, options["title"], seconds);
     else
         EventManager::onAuthorError(message);
     if (!std::exchange(told, true)) EventManager::onMediaShown(GetObject(), false);
@@ -172,7 +172,11 @@ void MediaOverlay::OnDestroy() {
 
 // Clicks.
 
-bool MediaOverlay::TakesClicks() const { return clickMode != 0 || options["id"].find("_hover") != std::string::npos; }
+/// The right eye's copy does what the left eye's does.
+bool MediaOverlay::TakesClicks() const {
+    return GetObject().Layer() != Layer::RightEye &&
+           (clickMode != 0 || options["id"].find("_hover") != std::string::npos);
+}
 
 void MediaOverlay::OnPointerClick(PointerEvent& event) {
     if (event.button != MouseButton::Left || !event.hit.object || event.hit.object->IsBelow(barPlace->GetObject()))
@@ -182,7 +186,8 @@ void MediaOverlay::OnPointerClick(PointerEvent& event) {
 }
 
 bool MediaOverlay::Click() {
-    ButtonClick(true);
+    // A script reaches both eyes' copies, and one click must not undo the other.
+    if (GetObject().Layer() != Layer::RightEye || linkedOverlayName.empty()) ButtonClick(true);
     return true;
 }
 
