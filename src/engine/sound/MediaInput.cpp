@@ -68,6 +68,8 @@ MediaInput::MediaInput(MediaSource from, std::stop_token token) : MediaInput(std
     AVFormatContext* opened = avformat_alloc_context();
     opened->pb = bytes;
     opened->opaque = this;
+    // The places that FFmpeg notes down for seeking would grow with every minute that is played.
+    opened->max_index_size = 32 << 10;
     opened->interrupt_callback = {[](void* self) { return int(static_cast<MediaInput*>(self)->GivesUp()); }, this};
     opened->io_open = [](AVFormatContext* context, AVIOContext** part, const char* name, int, AVDictionary** options) {
         AVDictionary* none = nullptr;

@@ -74,7 +74,7 @@ struct SoundClip::Samples {
             count = std::min(into.size(), ahead.size());
             std::copy_n(ahead.begin(), count, into.begin());
             ahead.erase(ahead.begin(), ahead.begin() + count);
-            if (ahead.size() < aheadLength / 2) changed.notify_all();
+            if (ahead.size() < aheadLength * 7 / 8) changed.notify_all();
         }
         place += count;
         return count;
