@@ -145,7 +145,9 @@ void HotspotVR::StartTimer() {
     });
 }
 
-std::string HotspotVR::Title() const { return Readable(ProjectTranslation::GetTranslation(targetTitle), longestTitle); }
+std::string HotspotVR::ReadableTitle(const std::string& authored) {
+    return Readable(ProjectTranslation::GetTranslation(authored), longestTitle);
+}
 
 std::string HotspotVR::Description() const {
     return Readable(ButtonCreator::WithoutButtons(ProjectTranslation::GetTranslation(targetDesc)), longestDescription);

@@ -61,7 +61,8 @@ public:
     /// A click opens nothing: what it has shows while a pointer is on it.
     bool OnlyHovers() const { return hoverOnly; }
     /// As the viewer reads them: translated, with placeholders filled in.
-    std::string Title() const;
+    std::string Title() const { return ReadableTitle(targetTitle); }
+    static std::string ReadableTitle(const std::string& authored);
     std::string Description() const;
 
     // What pointers do. However many there are: one enter for the first, one leave for the last.

@@ -1,6 +1,7 @@
 #include "skin/pointers/SkinPolygonHandler.h"
 
 #include "foundation/ports/Quiz.h"
+#include "hotspots/HotspotVR.h"
 #include "hotspots/PolygonHandler.h"
 #include "scripts/VRScript.h"
 #include "skin/SkinGlobals.h"
@@ -12,6 +13,7 @@
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinVariables.h"
 #include "xr/devices/XRManager.h"
+#include "xr/pointing/ControllerHandler.h"
 #include "xr/pointing/GazeControl.h"
 
 #include <map>
@@ -107,11 +109,21 @@ void SkinPolygonHandler::OnPolygonEnter(int pointer, Object* controller) {
     if (auto before = ActivePolygonHandler(pointer); before && before != this) before->OnPolygonExit(pointer);
     ActivePolygonHandler(pointer) = this;
     if (!IsLocateActive()) Catcher().HandleEnter(pointer, controller);
+    if (element) ShowTitle(true);
 }
 
 void SkinPolygonHandler::OnPolygonExit(int pointer) {
     if (ActivePolygonHandler(pointer) == this) ActivePolygonHandler(pointer) = nullptr;
     Catcher().HandleExit(pointer);
+    if (element && !Catcher().IsHovered()) ShowTitle(false);
+}
+
+/// At the pointer, as without a skin, unless the skin has something of its own for this area.
+void SkinPolygonHandler::ShowTitle(bool shown) {
+    if (auto before = std::exchange(titleAtPointer, nullptr)) before->SetText({});
+    if (!shown || !element->proxyList.empty() || Quiz::Get().HidesPolyTitles()) return;
+    titleAtPointer = ControllerHandler::activeTitle;
+    if (titleAtPointer) titleAtPointer->SetText(HotspotVR::ReadableTitle(element->hotspot->title));
 }
 
 void SkinPolygonHandler::OnPolygonClick(int pointer) {

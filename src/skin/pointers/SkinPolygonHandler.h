@@ -7,6 +7,7 @@
 
 namespace lumora {
 
+class Label;
 class PolygonHandler;
 class SkinElement;
 class SkinPointerCatcher;
@@ -19,6 +20,7 @@ public:
     /// corners are of no use.
     static SkinPolygonHandler* Create(const Record& data, const std::string& nodeId, Object& parent);
     void Update() override;
+    void OnDisable() override { ShowTitle(false); }
 
     SkinElement& Element() const { return *element; }
     PolygonHandler& Polygon() const { return *polygon; }
@@ -31,6 +33,7 @@ private:
     void OnPolygonEnter(int pointer, Object* controller);
     void OnPolygonExit(int pointer);
     void OnPolygonClick(int pointer);
+    void ShowTitle(bool shown);
     SkinPointerCatcher& Catcher() const;
 
     /// Of areas that overlap, the one that a pointer has entered last.
@@ -38,6 +41,7 @@ private:
 
     Ref<PolygonHandler> polygon;
     Ref<SkinElement> element;
+    Ref<Label> titleAtPointer;
     /// A variable holds it in another mode than its own.
     bool modeGiven = false;
 };

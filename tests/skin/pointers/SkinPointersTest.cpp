@@ -7,6 +7,7 @@
 #include "skin/pointers/SkinPolygonHandler.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "state/tour/Navigator.h"
+#include "xr/pointing/ControllerHandler.h"
 
 namespace lumora {
 
@@ -159,7 +160,7 @@ TEST_F(SkinAreas, AProxyHearsOfItsAreasAndTakesTheirPlaceholders) {
     EXPECT_EQ(Heard(), "Title of door1:enter Title of door1:click Title of door1:leave ");
 }
 
-TEST_F(SkinAreas, AnAreaLeadsToItsNode) {
+TEST_F(SkinAreas, AnAreaShowsItsTitleAndLeadsToItsNode) {
     struct Walker : Navigator {
         void OpenPanorama(std::string_view node, std::string_view, bool) override { opened = node; }
         std::string opened;
@@ -171,6 +172,10 @@ TEST_F(SkinAreas, AnAreaLeadsToItsNode) {
     AddArea("door", "{yard}");
     ClickAt(ahead);
     EXPECT_EQ(walker.opened, "yard");
+    EXPECT_EQ(ControllerHandler::activeTitle->Text(), "Title of door");
+    SkinGlobals::ResetHotspots();
+    world.Step();
+    EXPECT_EQ(ControllerHandler::activeTitle->Text(), "");
 }
 
 TEST_F(SkinAreas, AHotspotRunsItsScriptAndKeepsItsVariablesForTheNextVisit) {
