@@ -62,7 +62,8 @@ const Hostile hostiles[] = {
      .fromWeb = true},
     {.name = "DeviceIdInAnAddress",
      .told = "who the viewer is",
-     .script = "setVariable(a,=,'$(*lumo_device_id)');startTour('http://127.0.0.1:1/$(*a).xml')",
+     .marks = R"x(<hotspot id="h"><custompropertyvalue variablename="lumo_h_onstart" )x"
+              R"x(value="startTour('http://127.0.0.1:1/$(*lumo_device_id).xml')"/></hotspot>)x",
      .fromWeb = true},
     {.name = "NameEndsEarly",
      .told = "may not open a file",
