@@ -143,7 +143,7 @@ def translations(places):
     words = dict(GERMAN)
     for place, each in places.items():
         words[each["text"]], note = GERMAN_TEXTS[place]
-        words |= {'<div class="ggmarkdown">%s</div>' % mark["text"]: note for mark in each["marks"] if mark["kind"] == "info"}
+        words |= {'<div class="ggmarkdown">%s</div>' % mark["text"]: '<div class="ggmarkdown">%s</div>' % note for mark in each["marks"] if mark["kind"] == "info"}
     table = dict(languages=["de"], projectLanguage="en", translations={english: [german] for english, german in words.items()})
     return ["<translations>", ' <projecttranslation langcode="en" langname="English"/>', ' <projecttranslation langcode="de" langname="Deutsch"/>',
             " <json>%s</json>" % escape(json.dumps(table, ensure_ascii=False)), "</translations>"]

@@ -56,6 +56,14 @@ void ProjectTranslation::StoreTourTranslations(const pugi::xml_node& translation
     currentTourLanguage = tourProjectLanguage;
 }
 
+void ProjectTranslation::AddRewritten(std::string (*rewrite)(std::string)) {
+    decltype(tourTranslations) rewritten;
+    for (auto& [raw, texts] : tourTranslations)
+        if (std::string key = rewrite(raw); key != raw)
+            for (auto& [language, text] : texts) rewritten[key][language] = rewrite(text);
+    tourTranslations.merge(rewritten);
+}
+
 void ProjectTranslation::ParseSkinTranslation(std::string_view json) {
     std::string skinProjectLanguage;
     Parse(json, skinProjectLanguage);

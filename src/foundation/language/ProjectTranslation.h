@@ -29,6 +29,8 @@ public:
 
     /// Reads the "translations" element of a tour, and starts in the project language.
     static void StoreTourTranslations(const pugi::xml_node& translations);
+    /// For texts that the tour's reader rewrites: they are found in their new form too, and so are their translations.
+    static void AddRewritten(std::string (*rewrite)(std::string));
     /// Adds a block from the tour's skin; it wins over what is there.
     static void ParseSkinTranslation(std::string_view json);
     /// Before the next tour.

@@ -48,9 +48,7 @@ private:
         StoreAttributes(hotspot, element, {"id", "skinid", "target", "url", "distance3D"});
         for (const char* name : {"title", "description"}) {
             std::string text = element.attribute(name).value();
-            if (text.empty()) continue;
-            if (Contains(text, "ggmarkdown")) text = TextConverter::ConvertHTMLtoTMP(text);
-            hotspot.Set(name, RewriteBracketVariables(std::move(text)));
+            if (!text.empty()) hotspot.Set(name, HotspotWords(std::move(text)));
         }
         hotspot.Set("panorama_stereoid", node.set);
         StoreAttribute(hotspot, "x_distance_org", element, "distance");
@@ -237,6 +235,11 @@ void ReadPano2VrHotspots(const NodeReading& node, const pugi::xml_node& hotspots
             if (reader.Read()) records.push_back(std::move(reader.hotspot));
         }
     }
+}
+
+std::string HotspotWords(std::string text) {
+    if (Contains(text, "ggmarkdown")) text = TextConverter::ConvertHTMLtoTMP(text);
+    return RewriteBracketVariables(std::move(text));
 }
 
 } // namespace lumora

@@ -15,6 +15,7 @@
 #include "state/skin/SkinVariables.h"
 #include "state/tour/NodeState.h"
 #include "tour/readers/KrpanoTour.h"
+#include "tour/readers/Pano2VrHotspots.h"
 #include "tour/readers/Pano2VrTour.h"
 
 namespace lumora {
@@ -136,6 +137,7 @@ std::string TourReader::Open(TourReading reading) {
     FinishRecords();
     ProjectTranslation::ResetTranslations();
     if (reading.translations) ProjectTranslation::StoreTourTranslations(reading.translations);
+    ProjectTranslation::AddRewritten(HotspotWords);
     return {};
 }
 
