@@ -1,5 +1,6 @@
 #include "hotspots/MediaHandler.h"
 
+#include "engine/base/Clock.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/Dialogs.h"
 #include "foundation/ports/EventManager.h"
@@ -15,6 +16,8 @@
 #include "state/tour/NodeMedia.h"
 #include "state/tour/NodeObjects.h"
 #include "ui/look/Look.h"
+
+#include <map>
 
 namespace lumora {
 
@@ -71,6 +74,14 @@ template <class F> Object* OpenOverlay(const MediaRequest& request, const char* 
     return object.Get();
 }
 
+/// Two marks that lie over each other would open the same thing twice.
+bool WasJustOpened(const std::string& address, double seconds) {
+    static std::map<std::string, double> refusedUntil;
+    double now = Time::Now();
+    std::erase_if(refusedUntil, [now](auto& entry) { return entry.second <= now; });
+    return !refusedUntil.emplace(address, now + seconds).second;
+}
+
 /// Where a sound of the tour waits to be played.
 class SoundButton : public Component {
 public:
@@ -121,10 +132,12 @@ Object* MediaHandler::OpenImage(const MediaRequest& request) {
 }
 
 Object* MediaHandler::OpenVideo(const MediaRequest& request) {
+    if (WasJustOpened(request.address, 0.5)) return nullptr;
     return OpenOverlay(request, "Video", "bForceVideosHorizontal", OverlayFilm::AddTo);
 }
 
 Object* MediaHandler::OpenPdf(const MediaRequest& request) {
+    if (WasJustOpened(request.address, 1)) return nullptr;
     return OpenOverlay(request, "Pdf", "bForcePdfsHorizontal", OverlayDocument::AddTo);
 }
 

@@ -11,7 +11,7 @@ class MediaHandler {
 public:
     static void Register(AudioManager& sounds);
 
-    /// Null where the same one is open already.
+    /// Null where the same one is open already, or was opened a moment ago.
     static Object* OpenImage(const MediaRequest& request);
     static Object* OpenVideo(const MediaRequest& request);
     static Object* OpenPdf(const MediaRequest& request);

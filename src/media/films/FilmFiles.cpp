@@ -6,11 +6,12 @@
 
 namespace lumora {
 
-void OpenFilm(VideoPlayer& player, std::string_view address, bool autoPlay) {
+void OpenFilm(VideoPlayer& player, std::string_view address, bool autoPlay, VideoPlayer::AlphaPacking known) {
     AlphaPacking packing = CreateMediaReference(address).alpha;
     player.alphaPacking = packing == AlphaPacking::LeftRight   ? VideoPlayer::AlphaPacking::LeftRight
                           : packing == AlphaPacking::TopBottom ? VideoPlayer::AlphaPacking::TopBottom
                                                                : VideoPlayer::AlphaPacking::None;
+    if (known != VideoPlayer::AlphaPacking::None) player.alphaPacking = known;
     VideoPlayer::Source source;
     source.address = SetVideoCredentials(address, source.headers);
     player.Open(std::move(source), autoPlay);

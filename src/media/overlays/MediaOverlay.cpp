@@ -8,7 +8,7 @@
 #include "foundation/ports/Dialogs.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
-#include "foundation/ports/StateManager.h"
+#include "foundation/ports/InteractionRule.h"
 #include "foundation/ports/ViewDistances.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/values/RecordValues.h"
@@ -19,6 +19,7 @@
 #include "ui/look/Look.h"
 #include "ui/widgets/PointerClickTrigger.h"
 #include "xr/devices/XRManager.h"
+#include "xr/pointing/GazeControl.h"
 
 namespace lumora {
 
@@ -43,8 +44,11 @@ MediaOverlay& MediaOverlay::Create(std::string name, Record options, float dista
     overlay.stand = stand;
     overlay.clickMode = GetDictInt(overlay.options, "clickmode");
     overlay.shownAddress = overlay.Address();
+    glm::vec2 authored(GetDictFloat(overlay.options, "width"), GetDictFloat(overlay.options, "height"));
+    if (stand == Stand::Pinned && authored.x > 0 && authored.y > 0) overlay.shape = authored;
     overlay.BuildCanvas(order);
-    if (overlay.options["fadeblack"] == "1") overlay.Isolate();
+    // On the screen there is room for one alone.
+    if (overlay.options["fadeblack"] == "1" || overlay.canvas->GetKind() != Canvas::Kind::World) overlay.Isolate();
     ProjectTranslation::onLanguageChanged.Add(overlay, [&overlay] {
         if (std::exchange(overlay.shownAddress, overlay.Address()) != overlay.shownAddress) overlay.onAddressChanged();
     });
@@ -97,14 +101,15 @@ void MediaOverlay::MoveHolder(bool out, float seconds) {
 
 void MediaOverlay::Fit() {
     if (stand == Stand::Pinned) return void(mediaPlane->SetSizeOffset(shape * planeWidth / shape.x));
-    constexpr float bar = barGap + FilmBar::height, margin = 36;
+    constexpr float margin = 36;
+    float bar = barGap + FilmBar::height + descriptionHeight;
     glm::vec2 room(planeWidth);
     if (canvas->GetKind() != Canvas::Kind::World)
         room = glm::min(room, glm::max(canvas->Get<Rectangle>()->Size() - glm::vec2(0, bar) - 2 * margin, 100.0f));
-    if (NodeState::positionAway) return void(mediaPlane->SetSizeOffset({room.x, room.y / 2}));
     bool hasBar = !barPlace->GetObject().Children().empty();
-    mediaPlane->SetSizeOffset(shape * std::min(room.x / shape.x, room.y / shape.y))
-        .SetPosition({0, hasBar ? bar / 2 : 0});
+    // Nothing is on the plane of a film that is all around: it only keeps the bar low.
+    glm::vec2 size = surrounds ? room : shape * std::min(room.x / shape.x, room.y / shape.y);
+    mediaPlane->SetSizeOffset(size).SetPosition({0, hasBar ? bar / 2 : 0});
 }
 
 void MediaOverlay::Shown(glm::vec2 pixels) {
@@ -128,14 +133,26 @@ void MediaOverlay::Fail(const std::string& message, float seconds) {
 void MediaOverlay::AddCloseButton() {
     Look::ButtonParts close = Look::AddIconButton("Close", *mediaPlane, "Dialog/Close", Look::Icon::close);
     close.place->Pin({1, 1}, {-8, -8}, glm::vec2(48));
-    close.button->onClick.Add(*this, [this] { Close(); });
+    close.button->onClick.Add(*this, [this] { Dismiss(); });
+}
+
+void MediaOverlay::Describe(std::string_view text) {
+    if (text.empty()) return;
+    TextStyle style = Look::text;
+    style.maxLines = 3;
+    Label& label = Look::AddText("Description", *barPlace, {}, style, Look::white, AlignX::Centre);
+    label.SetText(text);
+    label.pointerTarget = false;
+    float height = label.SizeFor(planeWidth).y;
+    descriptionHeight = barGap + height;
+    label.Place().Pin({0.5f, 0.5f}, {0, -FilmBar::height / 2 - barGap - height / 2}, {planeWidth, height});
 }
 
 // Alone with the viewer.
 
 void MediaOverlay::Isolate() {
     if (Ref<Object> other = NodeState::mediaPlayingIsolatedObj) other->Destroy();
-    NodeState::mediaPlayingIsolated = true;
+    isolated = NodeState::mediaPlayingIsolated = NodeState::pauseVideos = true;
     NodeState::mediaPlayingIsolatedObj = GetObject();
     Rectangle& veil = Rectangle::Create("Backdrop", canvas->GetObject());
     veil.GetObject().SetSiblingIndex(0);
@@ -145,29 +162,37 @@ void MediaOverlay::Isolate() {
     Look::AddPlate(veil, 0, Colour(0, 0, 0, 0.7f)).pointerTarget = true;
     veil.GetObject().Add<CanvasGroup>().alpha = 0;
     veil.Get<CanvasGroup>()->FadeTo(1, 0.3f);
-    veil.GetObject().Add<PointerClickTrigger>().onClick.Add(
-        *this, [this](auto&) { NodeState::positionAway ? onClicked() : Close(); });
+    veil.GetObject().Add<PointerClickTrigger>().onClick.Add(*this, [this](auto&) { Dismiss(); });
 }
 
 void MediaOverlay::Surround() {
-    if (!NodeObjects::rig || NodeState::positionAway) return;
-    if (NodeState::mediaPlayingIsolatedObj.Get() != &GetObject()) Isolate();
-    NodeState::positionAway = true;
-    Object& veil = *canvas->GetObject().Child("Backdrop");
-    veil.Destroy();
+    if (!NodeObjects::rig || surrounds) return;
+    if (!isolated) Isolate();
+    surrounds = NodeState::positionAway = true;
+    canvas->GetObject().Child("Backdrop")->Destroy();
     GetObject().SetPosition(awayFromNode);
     NodeObjects::rig->SetPosition(awayFromNode);
 }
 
 void MediaOverlay::Close() { GetObject().Destroy(); }
 
+void MediaOverlay::Dismiss() {
+    GuidedSession::Get().SendClick("MediaOverlay", GetObject(), Type().name, "Close");
+    Close();
+}
+
 void MediaOverlay::OnDestroy() {
+    if (surrounds) {
+        NodeState::positionAway = false;
+        // The menu may have fetched the viewer already.
+        if (NodeObjects::rig && glm::distance(NodeObjects::rig->Position(), awayFromNode) < awayFromNode.x / 100)
+            NodeObjects::rig->SetPosition({0, 0, 0});
+    }
     // Another one may have taken its place.
-    if (options["fadeblack"] != "1" && GetObject().Position() != awayFromNode) return;
-    if (Object* alone = NodeState::mediaPlayingIsolatedObj.Get(); alone && alone != &GetObject()) return;
-    NodeState::mediaPlayingIsolated = NodeState::positionAway = NodeState::pauseVideos = false;
+    Object* alone = NodeState::mediaPlayingIsolatedObj.Get();
+    if (!isolated || (alone && alone != &GetObject())) return;
+    NodeState::mediaPlayingIsolated = NodeState::pauseVideos = false;
     NodeState::mediaPlayingIsolatedObj = {};
-    if (NodeObjects::rig && NodeObjects::rig->Position() == awayFromNode) NodeObjects::rig->SetPosition({0, 0, 0});
 }
 
 // Clicks.
@@ -178,9 +203,18 @@ bool MediaOverlay::TakesClicks() const {
            (clickMode != 0 || options["id"].find("_hover") != std::string::npos);
 }
 
+void MediaOverlay::OnPointerEnter(PointerEvent& event) {
+    if (!GazeControl::timerActive || !ContainsIgnoringCase(options["id"], "_clickonfocus")) return;
+    OnPointerClick(event);
+    // To look on is no second click.
+    GazeControl::SetGazeObject(GetObject(), {}, nullptr, {});
+    GazeControl::OverrideProgress(GetObject(), 0);
+}
+
 void MediaOverlay::OnPointerClick(PointerEvent& event) {
     if (event.button != MouseButton::Left || !event.hit.object || event.hit.object->IsBelow(barPlace->GetObject()))
         return;
+    if (!IsInteractionAllowed(GetObject())) return;
     GuidedSession::Get().SendClick("MediaOverlay", GetObject(), Type().name, "ButtonClick");
     Click();
 }
@@ -191,10 +225,18 @@ bool MediaOverlay::Click() {
     return true;
 }
 
+bool MediaOverlay::SetOpen(bool open) {
+    if (clickMode == 2)
+        onOpenWanted(open);
+    else if (!PopsOut() || mediaClicked != open)
+        ButtonClick(true);
+    return true;
+}
+
 void MediaOverlay::ButtonClick(bool firstClick) {
     if (options["destroyonclick"] == "1") return Close();
     if (auto* group = mediaPlane->Get<CanvasGroup>()) group->alpha = 1 - group->alpha;
-    if (clickMode != 1 && clickMode != 4) {
+    if (!PopsOut()) {
         onClicked();
     } else {
         MoveHolder(mediaClicked = !mediaClicked, popoutTime);

@@ -8,7 +8,7 @@ namespace lumora {
 
 /// Where a picture, a film or a document stands: pinned into its node, or opened before the viewer. It knows what a
 /// click does and how to be alone with the viewer; the medium itself is a component beside it.
-class MediaOverlay : public Component, public ScriptTarget, public PointerClick {
+class MediaOverlay : public Component, public ScriptTarget, public PointerClick, public PointerHover {
 public:
     enum class Stand { Pinned, Opened };
     /// Straight ahead of the origin. Outside a headset an opened one lies on the screen.
@@ -31,25 +31,36 @@ public:
     /// Tells the user, and ends the overlay.
     void Fail(const std::string& message, float seconds = 5);
     void AddCloseButton();
+    /// A few lines below the bar.
+    void Describe(std::string_view text);
     /// Takes the viewer away from the node, to where a film is all around.
     void Surround();
     void Close();
+    /// By the viewer: the other devices of a session close it too.
+    void Dismiss();
+    /// Whether it has put all else aside.
+    bool IsIsolated() const { return isolated; }
 
     int clickMode = 0;
     /// The other eye's copy, which is clicked along.
     std::string linkedOverlayName;
+    void OnPointerEnter(PointerEvent&) override;
+    void OnPointerExit(PointerEvent&) override {}
     void OnPointerClick(PointerEvent& event) override;
     bool Click() override;
+    bool SetOpen(bool open) override;
     void ButtonClick(bool firstClick);
     void PopBack();
-    /// A click that neither closed nor moved it; and it comes to the viewer (true) or goes back.
+    /// A click that neither closed nor moved it.
     Event<> onClicked;
-    Event<bool> onPopped;
+    /// It comes to the viewer (true) or goes back; and a script wants it open or closed, though it does not move.
+    Event<bool> onPopped, onOpenWanted;
     /// Whether pointers should meet its medium.
     bool TakesClicks() const;
 
 private:
     void BuildCanvas(int order);
+    bool PopsOut() const { return clickMode == 1 || clickMode == 4; }
     void Isolate();
     void MoveHolder(bool out, float seconds);
     void Fit();
@@ -59,8 +70,8 @@ private:
     Ref<Rectangle> mediaPlane, barPlace, loader;
     std::string shownAddress;
     glm::vec2 shape{16, 9};
-    float distance = 0;
-    bool mediaClicked = false, told = false;
+    float distance = 0, descriptionHeight = 0;
+    bool mediaClicked = false, told = false, isolated = false, surrounds = false;
 };
 
 } // namespace lumora

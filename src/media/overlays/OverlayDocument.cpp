@@ -3,6 +3,7 @@
 #include "engine/base/Workers.h"
 #include "engine/net/Http.h"
 #include "foundation/language/LanguageTools.h"
+#include "media/films/FilmFiles.h"
 #include "media/films/PdfControlBar.h"
 #include "media/overlays/PdfDocument.h"
 
@@ -52,7 +53,8 @@ Routine OverlayDocument::PdfLoadPage(int index) {
 }
 
 void OverlayDocument::Fail(const std::string& reason) {
-    Get<MediaOverlay>()->Fail(LanguageTools::GetTranslation("Hotspot/DocumentFailed", {}, {reason}));
+    auto& overlay = *Get<MediaOverlay>();
+    overlay.Fail(LanguageTools::GetTranslation("Hotspot/DocumentFailed", {}, {FilmName(overlay.Address()), reason}));
 }
 
 } // namespace lumora

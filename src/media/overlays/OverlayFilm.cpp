@@ -1,6 +1,7 @@
 #include "media/overlays/OverlayFilm.h"
 
 #include "engine/base/Texts.h"
+#include "engine/graphics/Camera.h"
 #include "engine/net/Http.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/EventManager.h"
@@ -16,7 +17,23 @@
 #include "state/tour/TourState.h"
 #include "xr/devices/XRManager.h"
 
+#include <charconv>
+
 namespace lumora {
+
+namespace {
+
+/// The degrees of "hall_pan90".
+float PanNamedIn(std::string_view id) {
+    constexpr std::string_view mark = "_pan";
+    for (size_t at = id.find(mark); at != id.npos; at = id.find(mark, at + 1))
+        if (unsigned degrees;
+            std::from_chars(id.data() + at + mark.size(), id.data() + id.size(), degrees).ec == std::errc())
+            return float(degrees);
+    return 0;
+}
+
+} // namespace
 
 OverlayFilm& OverlayFilm::AddTo(MediaOverlay& overlay) {
     auto& film = overlay.GetObject().Add<OverlayFilm>();
@@ -41,6 +58,7 @@ OverlayFilm& OverlayFilm::AddTo(MediaOverlay& overlay) {
         if (film.Overlay().clickMode == 2) film.player->IsPlaying() ? film.Pause() : film.Play({.toggled = true});
         if (film.panel) film.panel->EnableCanvas();
     });
+    overlay.onOpenWanted.Add(film, [&film](bool open) { open ? film.Play({}) : film.Pause(); });
     overlay.onPopped.Add(film, [&film](bool out) {
         if (film.loopMode < 0) out ? film.player->Play() : film.player->Pause();
         if (film.poster && !film.player->IsPlaying()) film.poster->GetObject().SetActive(!out);
@@ -64,14 +82,12 @@ void OverlayFilm::AddSound() {
     direction.mutedByItems = false;
     direction.field.ReadArea(options);
     direction.SetLevels(GetDictFloat(options, "level", 1), GetDictFloat(options, "ambientlevel"));
-    if (options["fadeblack"] != "1") return;
-    DirectionalAudio::soloist = *this;
-    NodeState::pauseVideos = true;
+    if (Overlay().IsIsolated()) DirectionalAudio::soloist = *this;
 }
 
 void OverlayFilm::AddPoster() {
     const std::string& address = Overlay().options["poster"];
-    if (address.empty()) return;
+    if (address.empty() || loopMode != -1) return;
     poster = Rectangle::Create("Poster", Overlay().Plane()).Fill().GetObject().Add<ImageView>();
     poster->pointerTarget = false;
     poster->Load({FullUrl(address, TourState::loadingXmlPath)});
@@ -83,14 +99,18 @@ void OverlayFilm::AddBar() {
     bool opened = overlay.stand == MediaOverlay::Stand::Opened;
     if (!opened && !ContainsIgnoringCase(overlay.options["id"], "_player") && overlay.options["showcontrols"] != "1")
         return;
-    panel = MediaControlPanel::Build(overlay.BarPlace(), *player, opened && overlay.options["fadeblack"] == "1");
+    panel = MediaControlPanel::Build(overlay.BarPlace(), *player, overlay.IsIsolated());
     panel->onClose.Add(overlay, [&overlay] { overlay.Close(); });
+    panel->onPlayOrdered.Add(*this, [this](bool) { pausedForOthers = false; });
+    overlay.Describe(opened ? overlay.options["description"] : "");
     // Below a film the bar hides nothing; and without clicks nothing could bring it back.
     if (opened || overlay.clickMode == 0) panel->leavesAfter = 0;
 }
 
 void OverlayFilm::MediaLoad() {
-    OpenFilm(*player, Overlay().Address(), loopMode != -1);
+    using Packing = VideoPlayer::AlphaPacking;
+    Packing packing = HasMark("_alr") ? Packing::LeftRight : HasMark("_atb") ? Packing::TopBottom : Packing::None;
+    OpenFilm(*player, Overlay().Address(), loopMode != -1, packing);
     Tell("Open");
 }
 
@@ -103,19 +123,32 @@ void OverlayFilm::ShowFirstFrame() {
     MediaOverlay& overlay = Overlay();
     glm::vec2 pixels = player->FrameSize();
     screen->GetObject().DestroyChildren();
-    if (overlay.stand == MediaOverlay::Stand::Opened && (HasMark("_360") || HasMark("_180"))) {
-        overlay.Surround();
-        Object& sphere = Object::Create("Sphere", GetObject());
-        sphere.Add<PanoramaScreen>().Show(*player,
-                                          FilmLayout::OfName(overlay.options["id"] + FilmName(overlay.Address())), 50);
-    } else {
+    if (overlay.stand == MediaOverlay::Stand::Opened && (HasMark("_360") || HasMark("_180")))
+        ShowAllAround();
+    else
         ShowFlat(pixels);
-    }
-    overlay.Shown(pixels);
+    overlay.Shown(pixels * glm::vec2(1, GetDictFloat(overlay.options, "stretch", 1)));
     if (!panel) return;
     constexpr float narrowestBar = 480;
     panel->Get<Rectangle>()->SetSizeOffset({std::max(overlay.Plane().Size().x, narrowestBar), FilmBar::height});
     if (panel->leavesAfter == 0) panel->EnableCanvas();
+}
+
+void OverlayFilm::ShowAllAround() {
+    constexpr float radius = 50;
+    const std::string& id = Overlay().options["id"];
+    Overlay().Surround();
+    if (!sphere) {
+        // Level, however high its mark stands, and with its middle where the viewer looks.
+        glm::vec3 view = (Camera::Main() ? Camera::Main()->GetObject() : GetObject()).Forward();
+        sphere = Object::Create("Sphere", GetObject());
+        sphere->SetRotation(Euler(0, glm::degrees(std::atan2(view.x, view.z)) + PanNamedIn(id), 0));
+        sphere->Add<PanoramaScreen>();
+    }
+    FilmLayout layout = FilmLayout::OfName(id + FilmName(Overlay().Address()));
+    if (HasMark("_360") && layout.projection == FilmLayout::Projection::HalfSphere)
+        layout.projection = FilmLayout::Projection::Sphere;
+    sphere->Get<PanoramaScreen>()->Show(*player, layout, radius);
 }
 
 void OverlayFilm::ShowFlat(glm::vec2& pixels) {
@@ -161,7 +194,7 @@ void OverlayFilm::Ended() {
     loopCounter = 0;
     MediaOverlay& overlay = Overlay();
     Tell("End");
-    if (overlay.options["fadeblack"] == "1") return overlay.Close();
+    if (overlay.IsIsolated()) return overlay.Close();
     if (loopMode < 0 || overlay.options["resetafterplay"] == "1") Stop();
     overlay.PopBack();
 }
@@ -171,7 +204,7 @@ void OverlayFilm::Failed(const std::string& reason) {
 }
 
 void OverlayFilm::Update() {
-    bool givesWay = StateManager::IsMenu() || (NodeState::pauseVideos && DirectionalAudio::soloist.Get() != this);
+    bool givesWay = StateManager::IsMenu() || (NodeState::pauseVideos && !Overlay().IsIsolated());
     if (givesWay && player->IsPlaying()) {
         pausedForOthers = true;
         player->Pause();

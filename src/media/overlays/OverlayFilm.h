@@ -34,6 +34,7 @@ private:
     void AddBar();
     void MediaLoad();
     void ShowFirstFrame();
+    void ShowAllAround();
     void ShowFlat(glm::vec2& pixels);
     void AddMask(Picture& picture);
     void Ended();
@@ -42,6 +43,7 @@ private:
 
     Ref<VideoPlayer> player;
     Ref<Rectangle> screen;
+    Ref<Object> sphere;
     Ref<ImageView> poster;
     Ref<MediaControlPanel> panel;
     std::vector<AnimImageHandle> masks;

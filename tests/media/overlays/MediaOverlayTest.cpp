@@ -1,0 +1,177 @@
+#include "foundation/ports/Dialogs.h"
+#include "foundation/ports/EventManager.h"
+#include "media/overlays/OverlayDocument.h"
+#include "media/overlays/OverlayFilm.h"
+#include "media/overlays/PdfDocument.h"
+#include "support/Films.h"
+#include "support/PlainTour.h"
+#include "support/TestDisplay.h"
+#include "ui/InterfaceWorld.h"
+
+namespace lumora {
+
+namespace {
+
+/// Two pages of this size: the first one red, the second one empty.
+std::string RedAndWhitePages(std::string_view size) {
+    return fmt::format("%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj\n"
+                       "2 0 obj<</Type/Pages/Kids[3 0 R 4 0 R]/Count 2/MediaBox[0 0 {0}]>>endobj\n"
+                       "3 0 obj<</Type/Page/Parent 2 0 R/Contents 5 0 R>>endobj\n"
+                       "4 0 obj<</Type/Page/Parent 2 0 R>>endobj\n"
+                       "5 0 obj<</Length {1}>>stream\n1 0 0 rg 0 0 {0} re f\nendstream endobj\n"
+                       "trailer<</Root 1 0 R>>\n",
+                       size, size.size() + 18);
+}
+
+struct OverlayDialogs : Dialogs {
+    OverlayDialogs() { PlugIn(); }
+    void ShowError(std::string_view message, std::string_view, float, std::function<void()>, std::function<void()>,
+                   std::string_view) override {
+        said += message;
+    }
+    std::string said;
+};
+
+struct OverlayDisplay {
+    TestDisplay display;
+};
+
+struct MediaOverlayTest : OverlayDisplay, InterfaceWorld {
+    using Values = std::initializer_list<std::pair<std::string, std::string>>;
+    using Stand = MediaOverlay::Stand;
+
+    MediaOverlayTest() { std::filesystem::copy(TestFilm(""), folder); }
+
+    /// Waits until it has come or failed.
+    Ref<MediaOverlay> Show(const std::string& file, Stand stand, Values values = {}) {
+        Record options;
+        options.Set("url", file);
+        options.Set("fov", "50");
+        for (auto& [key, value] : values) options.Set(key, value);
+        bool answered = false;
+        Subscription waiting = EventManager::onMediaShown.Add([&](Object&, bool) { answered = true; });
+        Ref<MediaOverlay> overlay = MediaOverlay::Create(file, options, 2, stand);
+        if (file.ends_with(".pdf"))
+            OverlayDocument::AddTo(*overlay);
+        else
+            OverlayFilm::AddTo(*overlay);
+        EXPECT_TRUE(StandUntil(world, [&] { return answered; }));
+        world.Step(0);
+        return overlay;
+    }
+    static VideoPlayer& PlayerOf(const Ref<MediaOverlay>& overlay) {
+        return *overlay->GetObject().GetBelow<VideoPlayer>();
+    }
+    /// The colour that the left eye sees from where the viewer stands.
+    glm::vec3 Seen(glm::vec3 direction) {
+        Object& object = Object::Create("Eye");
+        object.SetPosition(rig.rig->Position());
+        object.SetRotation(LookRotation(direction));
+        auto& camera = object.Add<Camera>();
+        camera.mask = LayerBit(Layer::LeftEye);
+        camera.target = std::make_shared<RenderTarget>(9, 9);
+        camera.Render();
+        Image picture = camera.target->Read();
+        object.Destroy();
+        return {picture.Pixel(4, 4)[0], picture.Pixel(4, 4)[1], picture.Pixel(4, 4)[2]};
+    }
+
+    PlainTour tour;
+    const Path folder = TourState::loadingXmlPath.substr(std::string("file://").size());
+    OverlayDialogs dialogs;
+};
+
+} // namespace
+
+TEST_F(MediaOverlayTest, HoweverAFilmAllAroundEndsTheViewerIsBackAndTheNodesFilmsGoOn) {
+    WriteFile(folder / "leaflet.pdf", RedAndWhitePages("612 792"));
+    auto playing = Show("seconds.mp4", Stand::Pinned), waiting = Show("silent.mp4", Stand::Pinned, {{"loop", "-1"}});
+    const std::pair<const char*, std::function<void(MediaOverlay&)>> ends[] = {
+        {"closed", [](MediaOverlay& film) { film.Close(); }},
+        {"with its node", [](MediaOverlay& film) { film.GetObject().Destroy(); }},
+        {"by the menu", [](MediaOverlay&) { EventManager::onMenuShown(); }},
+        {"by a document", [&](MediaOverlay&) {
+             auto document = Show("leaflet.pdf", Stand::Opened);
+             EXPECT_EQ(rig.rig->Position().x, 0);
+             EXPECT_FALSE(PlayerOf(playing).IsPlaying());
+             document->Close();
+         }}};
+    for (auto& [how, end] : ends) {
+        SCOPED_TRACE(how);
+        auto film = Show("around.mp4", Stand::Opened, {{"id", "hall_360"}, {"fadeblack", "1"}});
+        EXPECT_GT(rig.rig->Position().x, 1000);
+        EXPECT_FALSE(PlayerOf(playing).IsPlaying());
+        end(*film);
+        world.Run(0.1);
+        EXPECT_FALSE(film);
+        EXPECT_EQ(rig.rig->Position().x, 0);
+        EXPECT_FALSE(NodeState::mediaPlayingIsolated || NodeState::positionAway);
+        EXPECT_TRUE(PlayerOf(playing).IsPlaying());
+        EXPECT_FALSE(PlayerOf(waiting).IsPlaying());
+    }
+}
+
+TEST_F(MediaOverlayTest, AFilmAllAroundIsLevelWhereverItsMarkStandsAndTurnedAsItsIdSays) {
+    Record options;
+    options.Set("url", "around.mp4");
+    options.Set("id", "my_panel_360_pan90");
+    Ref<MediaOverlay> film = MediaOverlay::Create("Film", options, 2, Stand::Opened);
+    film->GetObject().SetRotation(Euler(-40, 200, 0));
+    OverlayFilm::AddTo(*film);
+    ASSERT_TRUE(StandUntil(world, [] { return NodeState::positionAway; }));
+    EXPECT_LT(glm::distance(Seen({1, 0, 0}), glm::vec3(128, 128, 248)), 20);
+}
+
+TEST_F(MediaOverlayTest, WhatCannotBeShownIsNamedAndLeavesNothingBehind) {
+    WriteFile(folder / "broken.pdf", "%PDF-1.4 and no more");
+    WriteFile(folder / "text.mp4", "no film");
+    for (std::string file : {"missing.mp4", "text.mp4", "missing.pdf", "broken.pdf"}) {
+        EXPECT_FALSE(Show(file, Stand::Opened, {{"fadeblack", "1"}})) << file;
+        EXPECT_TRUE(world.Logged(file));
+        EXPECT_NE(dialogs.said.find(file), std::string::npos) << dialogs.said;
+        EXPECT_FALSE(NodeState::mediaPlayingIsolated || NodeState::pauseVideos) << file;
+    }
+}
+
+TEST_F(MediaOverlayTest, AFilmPlaysAsOftenAsItShouldAndThenCloses) {
+    auto film = Show("corners.mp4", Stand::Opened, {{"loop", "3"}, {"fadeblack", "1"}});
+    int plays = 0;
+    Subscription counting = PlayerOf(film).onFinished.Add([&] { plays++; });
+    ASSERT_TRUE(world.StepUntil([&] { return !film; }, 600));
+    EXPECT_EQ(plays, 3);
+}
+
+TEST_F(MediaOverlayTest, ScriptsOpenAndCloseAPinnedFilmAsClicksWouldButNeverTheOtherWay) {
+    for (std::string mode : {"1", "2"}) {
+        auto film = Show("seconds.mp4", Stand::Pinned, {{"loop", "-1"}, {"clickmode", mode}});
+        for (bool open : {false, true, true, false, false}) {
+            film->SetOpen(open);
+            EXPECT_EQ(PlayerOf(film).IsPlaying(), open) << mode;
+        }
+    }
+}
+
+TEST_F(MediaOverlayTest, AClickBesideItClosesItOnTheOtherDevicesToo) {
+    auto film = Show("seconds.mp4", Stand::Opened, {{"fadeblack", "1"}});
+    world.Run(0.5);
+    ClickAt({20, 300});
+    EXPECT_FALSE(film);
+    ASSERT_EQ(session.clicks.size(), 1);
+
+    film = Show("seconds.mp4", Stand::Opened, {{"fadeblack", "1"}});
+    EXPECT_TRUE(RecordedSession::Repeat(session.clicks[0]));
+    EXPECT_FALSE(film);
+    EXPECT_EQ(session.clicks.size(), 1);
+}
+
+TEST(PdfDocument, EachHasItsOwnPagesAndAPageOfAKilometreIsNoLargerThanALetter) {
+    PdfDocument letter(RedAndWhitePages("612 792")), huge(RedAndWhitePages("2834646 1417323"));
+    Image red = letter.RenderPage(0), white = huge.RenderPage(1);
+    EXPECT_NEAR(red.width / double(red.height), 612 / 792.0, 0.01);
+    EXPECT_NEAR(white.width, red.height, 1);
+    EXPECT_TRUE(Shows(red, {50, 50}, {255, 0, 0}));
+    EXPECT_TRUE(Shows(white, {50, 50}, {255, 255, 255}));
+    EXPECT_THROW(letter.RenderPage(2), std::runtime_error);
+}
+
+} // namespace lumora
