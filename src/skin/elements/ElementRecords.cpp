@@ -11,7 +11,10 @@ namespace {
 std::string AuthoredLength(const ElementProperties& properties, const char* name, const char* css, const char* unit) {
     if (properties.GetSwitch(std::string("use") + css) && !properties.GetDictString(css).empty())
         return properties.GetDictString(css);
-    return WriteNumber(properties.GetDictFloat(name)) + (properties.GetDictString(unit) == "percent" ? "%" : "px");
+    float number = properties.GetDictFloat(name, properties.GetDictString(name).empty() ? 0 : NAN);
+    // What is no number is left as it is written: its author hears of it when it is measured.
+    if (std::isnan(number)) return properties.GetDictString(name);
+    return WriteNumber(number) + (properties.GetDictString(unit) == "percent" ? "%" : "px");
 }
 
 Colour AuthoredColour(const ElementProperties& properties, std::string_view name) {

@@ -116,8 +116,9 @@ void SkinCanvasHolder::Init() {
 }
 
 void SkinCanvasHolder::RankRoots() {
-    auto holders = SkinGlobals::WorldCanvasHolder->GetAllBelow<SkinCanvasHolder>(true);
-    std::erase_if(holders, [](SkinCanvasHolder* holder) { return !holder->rootElement; });
+    std::vector<SkinCanvasHolder*> holders;
+    for (Object* child : SkinGlobals::WorldCanvasHolder->Children())
+        if (auto* holder = child->Get<SkinCanvasHolder>(); holder && holder->rootElement) holders.push_back(holder);
     std::ranges::stable_sort(holders, {},
                              [](SkinCanvasHolder* holder) { return holder->rootElement->advanced.zindex; });
     for (int rank = 0; SkinCanvasHolder * holder : holders) holder->rank = rank++;

@@ -55,8 +55,8 @@ void SkinElement::SetTransforms() {
     scaleTransform->GetObject().SetLocalRotation(Euler(0, 0, -(shownAngle = appearance.angle)));
     canvasGroup->alpha = appearance.alpha;
     ApplyPlace();
-    SetRectangle();
     if (appearance.mask) scaleTransform->GetObject().Add<Clip>();
+    SetRectangle();
 }
 
 Rectangle& SkinElement::Content() {

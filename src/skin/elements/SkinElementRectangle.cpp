@@ -24,6 +24,10 @@ glm::vec4 SkinElement::CornerRadii() const {
 void SkinElement::SetRectangle() {
     const ElementRectangle& look = shownRectangle;
     const auto& shadow = advanced.css_vr_styles.boxShadow;
+    // Outer corners have the same middles as those within the border.
+    glm::vec4 radii = CornerRadii() + glm::sign(CornerRadii()) * float(look.borderwidth);
+    // A clip has one radius, which must take nothing from the sharpest corner.
+    if (auto* mask = scaleTransform->Get<Clip>()) mask->radius = std::min({radii.x, radii.y, radii.z, radii.w});
     bool catches = !advanced.permeable && (look.defined || (skin_type == "container" && WaitsForPointers(*this)));
     if (!rectBackground) {
         if (!look.backgroundenabled && look.borderwidth == 0 && !shadow && !catches) return;
@@ -31,9 +35,7 @@ void SkinElement::SetRectangle() {
         object.SetSiblingIndex(0);
         rectBackground = object.Add<Plate>();
     }
-    // Outer corners have the same middles as those within the border.
-    glm::vec4 radii = CornerRadii();
-    rectBackground->SetRadii(radii + glm::sign(radii) * float(look.borderwidth));
+    rectBackground->SetRadii(radii);
     rectBackground->SetBorder(float(look.borderwidth), look.bordercolor);
     rectBackground->SetTint(look.backgroundenabled ? look.backgroundcolor : Colour(0));
     rectBackground->pointerTarget = catches;

@@ -22,7 +22,8 @@ const std::string* FindProperty(const std::vector<PropertyEntry>& entries, std::
 
 /// These hold things of their own, not a text.
 bool IsNested(std::string_view name) {
-    return name == "element" || name == "action" || name == "logicblock" || name == "modifier";
+    return name == "element" || name == "action" || name == "logicblock" || name == "modifier" ||
+           name == "clonertitles";
 }
 
 } // namespace

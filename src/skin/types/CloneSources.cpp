@@ -6,6 +6,8 @@
 #include "skin/elements/SkinElement.h"
 #include "state/skin/SkinPlaceholders.h"
 
+#include <span>
+
 namespace lumora {
 
 namespace {
@@ -14,7 +16,7 @@ CloneValues TitledClone(const std::string& tag, const std::string& title) {
     return {.placeHolders = {{"$(ctag)", tag}, {"$(ctitle)", title}}};
 }
 
-std::vector<CloneValues> RowClones(const std::vector<CloneItem>& table) {
+std::vector<CloneValues> RowClones(std::span<const CloneItem> table) {
     std::vector<CloneValues> all;
     for (const CloneItem& row : table) {
         CloneValues& clone = all.emplace_back(TitledClone(row.tag, row.title));
@@ -73,13 +75,14 @@ std::vector<CloneItem> ReadCloneTable(const SkinElement& cloner) {
         auto parts = Split(row.text().get(), "|");
         parts.resize(3);
         table.push_back({parts[0], parts[1], parts[2]});
+        if (table.size() > mostClonedObjects) break;
     }
     return table;
 }
 
 std::vector<CloneValues> ListCloneValues(std::string_view source, const std::vector<CloneItem>& table,
                                          const std::vector<std::string>& tags) {
-    if (source == "table") return RowClones(table);
+    if (source == "table") return RowClones(std::span(table).first(std::min(table.size(), mostClonedObjects + 1)));
     if (source == "nodes") return NodeClones(tags);
     if (source == "floorplans") return FloorplanClones();
     if (source == "translations") return TranslationClones();

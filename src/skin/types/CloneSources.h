@@ -18,6 +18,9 @@ struct CloneValues {
 };
 using CloneItem = TourSkinData::MenuTableItem;
 
+/// One build of a cloner makes no more objects than this. Of a longer table just enough is read to tell that it is.
+constexpr size_t mostClonedObjects = 20000;
+
 /// The rows that the tour or the skin's script give to a cloner that asks for them, else its own.
 std::vector<CloneItem> ReadCloneTable(const SkinElement& cloner);
 

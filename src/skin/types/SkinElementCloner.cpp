@@ -20,7 +20,7 @@ constexpr std::string_view noClones = "_nop_";
 /// Cloners within cloners multiply: one build, with all that it sets off, makes no more objects than this.
 class CloneBudget {
 public:
-    static constexpr int most = 20000;
+    static constexpr int most = mostClonedObjects;
     CloneBudget() {
         if (depth++ == 0) left = most;
     }

@@ -92,11 +92,20 @@ TEST_F(SkinElementTest, HigherZIndexIsDrawnLaterAmongChildrenAndRoots) {
 
 TEST_F(SkinElementTest, SizesThatCannotBeLeaveItEmptyAndTellItsAuthor) {
     Wear(Box("negative", "<width>-5</width>") + Box("huge", "<width>1e30</width>") +
-         Box("none", "<usewidthcss>1</usewidthcss><widthcss>calc(1 / 0)</widthcss>"));
-    for (auto* id : {"negative", "huge", "none"}) {
+         Box("none", "<usewidthcss>1</usewidthcss><widthcss>calc(1 / 0)</widthcss>") +
+         Box("word", "<width>wide</width>") + Box("undefined", "<width>nan</width>"));
+    for (auto* id : {"negative", "huge", "none", "word", "undefined"}) {
         EXPECT_EQ(Element(id).Size().x, 0) << id;
         EXPECT_TRUE(std::ranges::any_of(mistakes, [&](auto& line) { return line.find(id) != line.npos; })) << id;
     }
+}
+
+TEST_F(SkinElementTest, AMaskIsAsRoundAsItsBorder) {
+    Wear(Box("porthole", "<mask>1</mask><borderwidth>3</borderwidth><borderradius>10</borderradius>"));
+    const Clip& mask = *Element("porthole").scaleTransform->Get<Clip>();
+    EXPECT_EQ(mask.radius, 13);
+    Element("porthole").SetBorderRadius(0);
+    EXPECT_EQ(mask.radius, 0);
 }
 
 TEST_F(SkinElementTest, AStarStandsForAtLeastOneLetter) {
