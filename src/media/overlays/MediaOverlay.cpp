@@ -13,11 +13,11 @@
 #include "foundation/storage/Addresses.h"
 #include "foundation/values/RecordValues.h"
 #include "media/films/FilmBar.h"
+#include "media/overlays/OverlayBackdrop.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
 #include "ui/look/Look.h"
-#include "ui/widgets/PointerClickTrigger.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/GazeControl.h"
 
@@ -140,12 +140,14 @@ void MediaOverlay::Describe(std::string_view text) {
     if (text.empty()) return;
     TextStyle style = Look::text;
     style.maxLines = 3;
-    Label& label = Look::AddText("Description", *barPlace, {}, style, Look::white, AlignX::Centre);
+    Rectangle& place = Rectangle::Create("Description", *barPlace);
+    Look::AddSmallPlate(place);
+    Label& label = Look::AddText("Text", place, {}, style, Look::white, AlignX::Centre);
     label.SetText(text);
-    label.pointerTarget = false;
-    float height = label.SizeFor(planeWidth).y;
-    descriptionHeight = barGap + height;
-    label.Place().Pin({0.5f, 0.5f}, {0, -FilmBar::height / 2 - barGap - height / 2}, {planeWidth, height});
+    label.Place().Fill(barGap / 2, 0, barGap / 2, 0);
+    glm::vec2 size = label.SizeFor(planeWidth - 2 * barGap) + glm::vec2(2 * barGap, barGap);
+    descriptionHeight = barGap / 2 + size.y;
+    place.Pin({0.5f, 0.5f}, {0, -(FilmBar::height + barGap + size.y) / 2}, size);
 }
 
 // Alone with the viewer.
@@ -154,22 +156,20 @@ void MediaOverlay::Isolate() {
     if (Ref<Object> other = NodeState::mediaPlayingIsolatedObj) other->Destroy();
     isolated = NodeState::mediaPlayingIsolated = NodeState::pauseVideos = true;
     NodeState::mediaPlayingIsolatedObj = GetObject();
-    Rectangle& veil = Rectangle::Create("Backdrop", canvas->GetObject());
-    veil.GetObject().SetSiblingIndex(0);
-    constexpr float beyondSight = -20 * planeWidth;
-    canvas->GetKind() == Canvas::Kind::World ? veil.Fill(beyondSight, beyondSight, beyondSight, beyondSight)
-                                             : veil.Fill();
-    Look::AddPlate(veil, 0, Colour(0, 0, 0, 0.7f)).pointerTarget = true;
-    veil.GetObject().Add<CanvasGroup>().alpha = 0;
-    veil.Get<CanvasGroup>()->FadeTo(1, 0.3f);
-    veil.GetObject().Add<PointerClickTrigger>().onClick.Add(*this, [this](auto&) { Dismiss(); });
+    constexpr float justBehind = 1.05f;
+    auto& veil = canvas->GetKind() == Canvas::Kind::World ? OverlayBackdrop::Around(GetObject(), distance * justBehind)
+                                                          : OverlayBackdrop::OnScreen(*canvas);
+    backdrop = veil.GetObject();
+    veil.onClick.Add(*this, [this] {
+        if (IsInteractionAllowed(GetObject())) Dismiss();
+    });
 }
 
 void MediaOverlay::Surround() {
     if (!NodeObjects::rig || surrounds) return;
     if (!isolated) Isolate();
     surrounds = NodeState::positionAway = true;
-    canvas->GetObject().Child("Backdrop")->Destroy();
+    backdrop->Destroy();
     GetObject().SetPosition(awayFromNode);
     NodeObjects::rig->SetPosition(awayFromNode);
 }

@@ -65,7 +65,7 @@ private:
     void MoveHolder(bool out, float seconds);
     void Fit();
 
-    Ref<Object> holder;
+    Ref<Object> holder, backdrop;
     Ref<Canvas> canvas;
     Ref<Rectangle> mediaPlane, barPlace, loader;
     std::string shownAddress;

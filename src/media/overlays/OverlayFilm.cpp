@@ -89,7 +89,7 @@ void OverlayFilm::AddPoster() {
     const std::string& address = Overlay().options["poster"];
     if (address.empty() || loopMode != -1) return;
     poster = Rectangle::Create("Poster", Overlay().Plane()).Fill().GetObject().Add<ImageView>();
-    poster->pointerTarget = false;
+    poster->SetCover(true).pointerTarget = false;
     poster->Load({FullUrl(address, TourState::loadingXmlPath)});
     AddMask(*poster);
 }

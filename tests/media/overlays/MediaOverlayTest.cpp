@@ -164,6 +164,25 @@ TEST_F(MediaOverlayTest, AClickBesideItClosesItOnTheOtherDevicesToo) {
     EXPECT_EQ(session.clicks.size(), 1);
 }
 
+TEST_F(MediaOverlayTest, InAHeadsetALookAwayClosesNothingAndALookAtAFilmThatAsksForItClicksOnce) {
+    Use(Way::Gaze);
+    Pose& head = *script->next.head;
+    head.rotation = Euler(0, 150, 0);
+    auto opened = Show("still.mp4", Stand::Opened, {{"fadeblack", "1"}, {"clickmode", "2"}});
+    world.Run(GazeControl::timeout + 1);
+    ASSERT_TRUE(opened);
+    EXPECT_TRUE(PlayerOf(opened).IsPlaying());
+    opened->Close();
+
+    auto pinned = Show("still.mp4", Stand::Pinned, {{"id", "tv_ClickOnFocus"}, {"clickmode", "2"}, {"loop", "-1"}});
+    pinned->GetObject().SetPosition(rig.head->Position());
+    head.rotation = Euler(0, 0, 0);
+    for (double seconds : {0.3, GazeControl::timeout + 0.5}) {
+        world.Run(seconds);
+        EXPECT_TRUE(PlayerOf(pinned).IsPlaying()) << seconds;
+    }
+}
+
 TEST(PdfDocument, EachHasItsOwnPagesAndAPageOfAKilometreIsNoLargerThanALetter) {
     PdfDocument letter(RedAndWhitePages("612 792")), huge(RedAndWhitePages("2834646 1417323"));
     Image red = letter.RenderPage(0), white = huge.RenderPage(1);

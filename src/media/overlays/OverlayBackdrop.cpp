@@ -1,0 +1,47 @@
+#include "media/overlays/OverlayBackdrop.h"
+
+#include "ui/look/Look.h"
+#include "xr/pointing/GazeControl.h"
+
+namespace lumora {
+
+static void DarkenBackdrop(Rectangle& place) {
+    Look::AddPlate(place, 0, Colour(0, 0, 0, 0.7f)).pointerTarget = true;
+    auto& group = place.GetObject().Add<CanvasGroup>();
+    group.alpha = 0;
+    group.FadeTo(1, 0.3f);
+}
+
+OverlayBackdrop& OverlayBackdrop::OnScreen(Canvas& canvas) {
+    Rectangle& place = Rectangle::Create("Backdrop", canvas.GetObject()).Fill();
+    place.GetObject().SetSiblingIndex(0);
+    DarkenBackdrop(place);
+    return place.GetObject().Add<OverlayBackdrop>();
+}
+
+OverlayBackdrop& OverlayBackdrop::Around(Object& middle, float distance) {
+    constexpr float side = 1000;
+    Object& room = Object::Create("Backdrop", middle);
+    for (glm::vec2 angles : {glm::vec2(0, 0), {0, 90}, {0, 180}, {0, 270}, {90, 0}, {-90, 0}}) {
+        Rectangle& wall = Canvas::CreateInWorld("Wall", glm::vec2(side), 2 * distance / side, &room);
+        glm::quat turn = Euler(angles.x, angles.y, 0);
+        wall.GetObject().SetLocalRotation(turn);
+        wall.GetObject().SetLocalPosition(turn * glm::vec3(0, 0, distance));
+        wall.Get<Canvas>()->sortingLayer = SortingLayer::GUI;
+        wall.Get<Canvas>()->order = -1;
+        DarkenBackdrop(Rectangle::Create("Veil", wall).Fill());
+    }
+    return room.Add<OverlayBackdrop>();
+}
+
+void OverlayBackdrop::OnPointerClick(PointerEvent& event) {
+    if (event.button == MouseButton::Left && event.pointer != PointerId::Gaze) onClick();
+}
+
+void OverlayBackdrop::OnPointerEnter(PointerEvent& event) {
+    if (event.pointer != PointerId::Gaze) return;
+    GazeControl::SetGazeObject(GetObject(), {}, nullptr, {});
+    GazeControl::OverrideProgress(GetObject(), 0);
+}
+
+} // namespace lumora
