@@ -39,18 +39,18 @@ void ReadNodeMedia(const NodeReading& node, const pugi::xml_node& media) {
             Record& record = add(tour.imageDict, "panorama_id");
             StoreOverlay(record, child);
             StoreAttributes(record, child, {"hidepinned", "handcursor"});
-            StoreMediaAddress(record, child, MediaSource::Last);
+            StoreMediaAddress(record, child, SourceChoice::Last);
         } else if (name == "video") {
             Record& record = add(tour.videoDict, "panorama_id");
             StoreOverlay(record, child);
             StoreAttributes(record, child,
                             {"mode", "loop", "level", "ambientlevel", "startmutedmobile", "pansize", "tiltsize",
                              "field", "poster", "maskimage"});
-            StoreMediaAddress(record, child, MediaSource::First);
+            StoreMediaAddress(record, child, SourceChoice::First);
         } else if (name == "sound") {
             Record& record = add(tour.audioDict, "panorama_id");
             StoreSound(record, child);
-            StoreMediaAddress(record, child, MediaSource::First);
+            StoreMediaAddress(record, child, SourceChoice::First);
         }
     }
 }
@@ -62,7 +62,7 @@ void ReadTourSounds(TourData& tour, const pugi::xml_node& media) {
         Record& record = sounds.emplace_back();
         record.Set("panorama_id", "-1");
         StoreSound(record, child);
-        StoreMediaAddress(record, child, MediaSource::Last, false);
+        StoreMediaAddress(record, child, SourceChoice::Last, false);
     }
 }
 

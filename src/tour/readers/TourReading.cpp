@@ -35,12 +35,12 @@ void StoreAttributes(Record& record, const pugi::xml_node& element, std::initial
     }
 }
 
-void StoreMediaAddress(Record& record, const pugi::xml_node& media, MediaSource source, bool own) {
+void StoreMediaAddress(Record& record, const pugi::xml_node& media, SourceChoice source, bool own) {
     auto address = own ? media.attribute("url") : pugi::xml_attribute();
     if (!address)
         for (auto child : media.children("source")) {
             if (auto found = child.attribute("url")) address = found;
-            if (source == MediaSource::First) break;
+            if (source == SourceChoice::First) break;
         }
     if (!address) return;
     record.Set("url", address.value());

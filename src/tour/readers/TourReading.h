@@ -56,8 +56,8 @@ void StoreAttributes(Record& record, const pugi::xml_node& element, std::initial
 void StoreAttribute(Record& record, std::string_view key, const pugi::xml_node& element, const char* name);
 
 /// The address of a media element: its own, else that of its first `<source>`, or of the last one.
-enum class MediaSource { First, Last };
-void StoreMediaAddress(Record& record, const pugi::xml_node& media, MediaSource source, bool own = true);
+enum class SourceChoice { First, Last };
+void StoreMediaAddress(Record& record, const pugi::xml_node& media, SourceChoice source, bool own = true);
 
 /// Whether an address leads to a film on YouTube or Vimeo.
 bool IsVideoService(std::string_view url);
