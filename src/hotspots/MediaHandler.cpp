@@ -75,11 +75,16 @@ template <class F> Object* OpenOverlay(const MediaRequest& request, const char* 
 }
 
 /// Two marks that lie over each other would open the same thing twice.
-bool WasJustOpened(const std::string& address, double seconds) {
-    static std::map<std::string, double> refusedUntil;
-    double now = Time::Now();
-    std::erase_if(refusedUntil, [now](auto& entry) { return entry.second <= now; });
-    return !refusedUntil.emplace(address, now + seconds).second;
+template <class F> Object* UnlessJustOpened(const std::string& address, double seconds, F open) {
+    struct Recent {
+        Ref<Object> medium;
+        double until;
+    };
+    static std::map<std::string, Recent> recent;
+    std::erase_if(recent, [](auto& entry) { return !entry.second.medium || entry.second.until <= Time::Now(); });
+    Object* medium = recent.contains(address) ? nullptr : open();
+    if (medium) recent[address] = {*medium, Time::Now() + seconds};
+    return medium;
 }
 
 /// Where a sound of the tour waits to be played.
@@ -132,13 +137,15 @@ Object* MediaHandler::OpenImage(const MediaRequest& request) {
 }
 
 Object* MediaHandler::OpenVideo(const MediaRequest& request) {
-    if (WasJustOpened(request.address, 0.5)) return nullptr;
-    return OpenOverlay(request, "Video", "bForceVideosHorizontal", OverlayFilm::AddTo);
+    return UnlessJustOpened(request.address, 0.5, [&] {
+        return OpenOverlay(request, "Video", "bForceVideosHorizontal", OverlayFilm::AddTo);
+    });
 }
 
 Object* MediaHandler::OpenPdf(const MediaRequest& request) {
-    if (WasJustOpened(request.address, 1)) return nullptr;
-    return OpenOverlay(request, "Pdf", "bForcePdfsHorizontal", OverlayDocument::AddTo);
+    return UnlessJustOpened(request.address, 1, [&] {
+        return OpenOverlay(request, "Pdf", "bForcePdfsHorizontal", OverlayDocument::AddTo);
+    });
 }
 
 Object* MediaHandler::OpenAudio(const MediaRequest& request) {
