@@ -166,6 +166,7 @@ Routine TourFileLoader::WatchSkin() {
     if (!SkinLoadState::skinLoading) co_return;
     Log::Error("[TourFileLoader SkinLoadingWatchdog] skinLoading still true after {}s, force-clearing",
                skinWatchdogTimeout);
+    EventManager::onAuthorError(fmt::format("The skin is left out: it did not stand after {} s", skinWatchdogTimeout));
     skinLoad.Stop();
     SkinGlobals::ResetSkin();
     SkinLoadState::MarkSkinLoadSettled(false);

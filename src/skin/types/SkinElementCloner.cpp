@@ -76,16 +76,17 @@ void SkinElementCloner::CreateClones() {
     CloneBudget budget;
     int objects = 1 + int(element.xmlNode.select_nodes(".//element").size());
     nests = bool(element.xmlNode.select_node(".//element[type='cloner']"));
+    auto look = element.xmlNode.select_nodes("element"); // once: it stands among all the rows of the table
     for (CloneValues& values : all) {
         if (!budget.Spend(objects))
             return SkinCreator::ReportMistake(
                 fmt::format("The cloner \"{}\" would make more than {} elements. The rest is left out.",
                             element.skin_id, CloneBudget::most));
-        CreateClone(std::move(values));
+        CreateClone(std::move(values), look);
     }
 }
 
-void SkinElementCloner::CreateClone(CloneValues values) {
+void SkinElementCloner::CreateClone(CloneValues values, const pugi::xpath_node_set& look) {
     SkinElement& element = Element();
     Object& object =
         Rectangle::Create(fmt::format("{}-{}", element.skin_id, clones.size()), element.Content()).GetObject();
@@ -96,7 +97,7 @@ void SkinElementCloner::CreateClone(CloneValues values) {
     clone.currentNode = std::move(values.node);
     clone.tag = std::move(values.tag);
     clones.push_back(clone);
-    for (pugi::xml_node node : element.xmlNode.children("element")) SkinCreator::ProcessElement(node, object, &element);
+    for (auto& part : look) SkinCreator::ProcessElement(part.node(), object, &element);
 }
 
 void SkinElementCloner::InitElement() {

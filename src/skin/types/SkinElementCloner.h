@@ -10,6 +10,8 @@
 #include <string>
 #include <vector>
 
+#include <pugixml.hpp>
+
 namespace lumora {
 
 /// Repeats the elements in it for each row of a table, or for the tour's nodes, floor plans or languages.
@@ -47,7 +49,7 @@ public:
 private:
     std::vector<std::string> FilterTags() const;
     void CreateClones();
-    void CreateClone(CloneValues values);
+    void CreateClone(CloneValues values, const pugi::xpath_node_set& look);
     void TakeClones();
     void AutoSizeClones();
     void ResolveClonerRepeat();

@@ -15,7 +15,7 @@ void SkinElementScrollArea::InitElement() {
     Rectangle& frame = element.AddGraphic("ScrollArea");
     Object& viewport = Rectangle::Create("Viewport", frame).Fill().GetObject();
     viewport.Add<Clip>();
-    if (!element.advanced.permeable) viewport.Add<Plate>().SetTint(Colour(0));
+    viewport.Add<Plate>().SetTint(Colour(0));
     view = viewport.Add<ScrollView>();
     viewport.Add<ScrollWatcher>();
     Rectangle& content = Rectangle::Create("Scrolled", viewport).Pin({0, 1}, {0, 0}, frame.Size());
@@ -90,6 +90,9 @@ void SkinElementScrollArea::UpdateContentSize() {
     if (!axes[1].inner.empty()) low.y = -inner.y, high.y = 0;
 
     glm::vec2 seen = PlaceBars(high - low), size = glm::max(high - low, seen), hidden = size - seen;
+    // A wheel that has moved a gap under the pointer goes on scrolling, and does not zoom.
+    bool scrolls = (view->horizontal && hidden.x > 0.5f) || (view->vertical && hidden.y > 0.5f);
+    view->Get<Plate>()->pointerTarget = scrolls || !element.advanced.permeable;
     // What does not fill the area stands where its author has aligned it.
     glm::vec2 align = AnchorPoint(element.elementDict.GetDictInt("alignment")), spare = size - (high - low);
     element.Content().SetPosition({align.x * spare.x - low.x, (align.y - 1) * spare.y - high.y});

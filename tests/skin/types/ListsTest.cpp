@@ -157,6 +157,16 @@ TEST_F(SkinLists, WhatDoesNotFillAScrollAreaStandsAsItIsAligned) {
     EXPECT_EQ(Heard(), "Row 1:click ");
 }
 
+TEST_F(SkinLists, TheWheelScrollsAPermeableAreaBesideItsClonesToo) {
+    Wear(Xml("area", "scrollarea",
+             "<width>400</width><height>100</height><permeable>1</permeable><horscrollbar>auto</horscrollbar>" +
+                 List("list", "horizontal", Rows(10))));
+    ClickAt(Pixel(50, 70));
+    world.input.Wheel(-1);
+    world.Step();
+    EXPECT_GT(Element("area").GetObject().GetBelow<ScrollView>()->Normalised().x, 0);
+}
+
 TEST_F(SkinLists, AStripScrollsByDragWheelAndBarAndKeepsOnlyWhatIsNear) {
     WearStrip(100);
     EXPECT_EQ(Strip().HiddenSize(), glm::vec2(9600, 0));
