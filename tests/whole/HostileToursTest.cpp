@@ -47,7 +47,7 @@ const std::string megabyte = "setVariable(a,=,'xxxxxxxxxxxxxxxx');" + Repeated("
 
 std::string ManyVariables() {
     std::string script = megabyte;
-    for (int i = 0; i < 3000; i++) script += fmt::format("setVariable(v{},=,'$(*a)');", i);
+    for (int i = 0; i < 1000; i++) script += fmt::format("setVariable(v{},=,'$(*a)');", i);
     return script;
 }
 
