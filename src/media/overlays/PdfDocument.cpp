@@ -30,7 +30,7 @@ Image PdfDocument::RenderPage(int index) {
 
     Image picture(drawn.width(), drawn.height());
     auto to = picture.pixels.begin();
-    for (int y = 0; y < drawn.height(); y++) {
+    for (int y = drawn.height() - 1; y >= 0; y--) {
         const char* from = drawn.const_data() + size_t(y) * size_t(drawn.bytes_per_row());
         for (int x = 0; x < drawn.width(); x++, from += 3) {
             to = std::copy_n(from, 3, to);

@@ -1,3 +1,4 @@
+#include "engine/base/Texts.h"
 #include "foundation/ports/Dialogs.h"
 #include "foundation/ports/EventManager.h"
 #include "media/overlays/OverlayDocument.h"
@@ -191,6 +192,14 @@ TEST(PdfDocument, EachHasItsOwnPagesAndAPageOfAKilometreIsNoLargerThanALetter) {
     EXPECT_TRUE(Shows(red, {50, 50}, {255, 0, 0}));
     EXPECT_TRUE(Shows(white, {50, 50}, {255, 255, 255}));
     EXPECT_THROW(letter.RenderPage(2), std::runtime_error);
+}
+
+TEST(PdfDocument, APageStandsUpright) {
+    // Only the lower half is red, and a picture begins with its bottom row.
+    Image page = PdfDocument(Replace(RedAndWhitePages("600 800"), "600 800 re", "600 400 re")).RenderPage(0);
+    auto green = [&](int row) { return page.pixels[4 * size_t(row * page.width + 50) + 1]; };
+    EXPECT_EQ(green(50), 0);
+    EXPECT_EQ(green(page.height - 50), 255);
 }
 
 } // namespace lumora
