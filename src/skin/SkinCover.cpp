@@ -9,8 +9,7 @@ namespace lumora {
 std::vector<Rect> CoveredBySkin() {
     std::vector<Rect> covered;
     float halfScreen = float(Display::Size().x) * float(Display::Size().y) / 2;
-    for (auto& holder : {SkinGlobals::WorldCanvasHolder, SkinGlobals::ScreenCanvasHolder}) {
-        if (!holder) continue;
+    if (auto& holder = SkinGlobals::WorldCanvasHolder) {
         for (Graphic* graphic : holder->GetAllBelow<Graphic>()) {
             auto corners = graphic->Place().WorldCorners();
             glm::vec2 min = corners[0], max = min;

@@ -57,7 +57,6 @@ SkinGlobals& SkinGlobals::Build() { return Instance() ? *Instance() : Object::Cr
 void SkinGlobals::Awake() {
     if (!Claim(*this)) return;
     WorldCanvasHolder = Object::Create("WorldCanvasHolder", GetObject());
-    ScreenCanvasHolder = Object::Create("ScreenCanvasHolder", GetObject());
     HotspotHolder = Object::Create("HotspotHolder", GetObject());
     SoundHolder = Object::Create("SoundHolder", GetObject());
     RootCanvas = Customization::Get().appSkinSettings.canvasSize;
@@ -135,7 +134,7 @@ void SkinGlobals::ResetSkin() {
     SkinLoadState::skinParsed = false;
     SkinLoadState::hotspotSkinIds.clear();
     ResetHotspots();
-    for (auto& holder : {SoundHolder, WorldCanvasHolder, ScreenCanvasHolder})
+    for (auto& holder : {SoundHolder, WorldCanvasHolder})
         if (holder) holder->DestroyChildren();
     SkinPointerCoordinator::Reset();
     elementRegister = {};

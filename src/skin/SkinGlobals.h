@@ -22,7 +22,7 @@ class SkinGlobals : public Component, public Singleton<SkinGlobals> {
 public:
     /// Makes the holders, once. A tour without a skin leaves them empty.
     static SkinGlobals& Build();
-    static inline Ref<Object> WorldCanvasHolder, ScreenCanvasHolder, HotspotHolder, SoundHolder;
+    static inline Ref<Object> WorldCanvasHolder, HotspotHolder, SoundHolder;
     /// What root elements measure themselves against.
     static inline glm::vec2 RootCanvas{1024, 1024};
 
