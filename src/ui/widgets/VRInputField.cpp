@@ -17,11 +17,9 @@ static const bool vrInputFieldRepeatable = MethodTable::Add<VRInputField>(
 
 /// Tablets and phones bring their own keys, and a desktop's menu has real ones before it.
 static bool HasOwnKeys() {
-    const LumoraConfig& config = LumoraConfig::Get();
-    if (config.buildForDevice == XRDeviceName::Tablet) return true;
-    if (XRManager::vrActive) return false;
-    bool mobile = config.buildForBrand == XRDeviceBrand::Cardboard || config.buildForBrand == XRDeviceBrand::Tablet;
-    return config.buildForDevice == XRDeviceName::Cardboard || (StateManager::IsMenu() && !mobile);
+    XRDeviceBrand brand = LumoraConfig::Get().buildForBrand;
+    bool mobile = brand == XRDeviceBrand::Cardboard || brand == XRDeviceBrand::Tablet;
+    return OnScreenKeyboard::UseNativeKeyboard() || (!XRManager::vrActive && StateManager::IsMenu() && !mobile);
 }
 
 void VRInputField::Awake() {

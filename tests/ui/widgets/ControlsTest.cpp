@@ -18,7 +18,7 @@ struct ControlsTest : InterfaceWorld, OnScreenKeyboard {
         TourLists::currentPage = 0;
     }
     void ShowKeyboard(VRInputField& field, glm::vec3) override { typesInto = field; }
-    void HideKeyboard(const VRInputField&) override { typesInto = nullptr; }
+    void HideKeyboard(const Component&) override { typesInto = nullptr; }
 
     VRButton& AddButton() {
         VRButton& button = *Look::AddButton("Button", panel, "Press").button;
