@@ -1,8 +1,9 @@
 #include "hotspots/ButtonCreator.h"
 
+#include "LUMO-Tools/TextSpans.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
-#include "engine/base/Pattern.h"
+#include "engine/base/Texts.h"
 #include "hotspots/ElementButton.h"
 
 #include <nlohmann/json.hpp>
@@ -11,17 +12,18 @@ namespace lumora {
 
 namespace {
 
-/// From a "{" before the word to its own "}"; braces in quotes don't count.
-const Pattern& ButtonBlock() {
-    static const Pattern block(R"re((?=\{\s*"buttons")(\{(?:[^{}"]++|"(?:[^"\\]|\\.)*+"|(?1))*+\}))re");
-    return block;
+std::vector<std::string> ButtonBlocks(std::string_view description) {
+    // From the first brace on: an inch mark in the text before it would make a quotation of all the rest.
+    auto blocks = GetTextInBalancedChars(description.substr(std::min(description.find('{'), description.size())));
+    std::erase_if(blocks, [](std::string_view block) { return !Trim(block.substr(1)).starts_with("\"buttons\""); });
+    return blocks;
 }
 
 std::vector<QuestionButton> ReadButtons(std::string_view description) {
-    auto blocks = ButtonBlock().FindAll(description);
+    auto blocks = ButtonBlocks(description);
     if (blocks.empty()) return {};
     std::string error;
-    auto block = ParseJson(blocks.back()[0], &error);
+    auto block = ParseJson(blocks.back(), &error);
     const Json* listed = block ? FindMember(*block, "buttons") : nullptr;
     if (!listed) Log::Error("[ButtonCreator Init] The buttons of a description can not be read: {}", error);
 
@@ -53,7 +55,8 @@ void ButtonCreator::Init(const std::vector<QuestionButton>& questionButtons) {
 void ButtonCreator::Init(std::string_view description) { Init(ReadButtons(description)); }
 
 std::string ButtonCreator::WithoutButtons(std::string description) {
-    return ButtonBlock().ReplaceAll(description, [](auto&) { return std::string(); });
+    for (auto& block : ButtonBlocks(description)) description = Replace(std::move(description), block, "");
+    return description;
 }
 
 } // namespace lumora

@@ -3,6 +3,7 @@
 #include "engine/base/Texts.h"
 
 #include <algorithm>
+#include <cstdint>
 
 namespace lumora {
 
@@ -28,42 +29,27 @@ std::string Clean(std::string_view script) {
     return Join(lines, "\n");
 }
 
-/// The same text, in which the parentheses of placeholders such as "$(*score)" are none.
-std::string WithoutPlaceholders(std::string_view text) {
-    std::string shape(text);
-    for (size_t at = shape.find("$("); at != shape.npos; at = shape.find("$(", at + 1)) {
-        size_t end = at + 2;
-        while (end < shape.size() && (std::isalnum(static_cast<unsigned char>(shape[end])) || shape[end] == '_' ||
-                                      (shape[end] == '*' && end == at + 2)))
-            end++;
-        if (end < shape.size() && shape[end] == ')') shape[at + 1] = shape[end] = ' ';
-    }
-    return shape;
-}
-
-/// Cuts at a separator when up to some line's end behind it the single quotes come in pairs, and so do parentheses,
-/// none within another. Looks at each letter once, from the end on, so that no script takes long.
+/// Cuts at a separator when up to some line's end behind it the single quotes come in pairs, and so do parentheses.
+/// Looks at each letter once, from the end on, so that no script takes long.
 std::vector<std::string> SplitOutside(std::string_view text, char separator) {
-    const std::string shape = WithoutPlaceholders(text);
     std::vector<std::string> pieces;
     size_t end = text.size();
-    // Whether the rest, read from here on, can come to a line's end in order: starting outside or inside.
-    bool outsideQuotes = true, insideQuotes = false, outsideBrackets = true, insideBrackets = false;
+    // Whether the rest, read from here on, can come to a line's end in order: starting outside or inside of quotes,
+    // and, one bit for each depth, within so many parentheses.
+    bool outsideQuotes = true, insideQuotes = false;
+    uint64_t depths = 1;
     for (size_t at = text.size(); at-- > 0;) {
-        char letter = shape[at];
-        if (letter == separator && outsideQuotes && outsideBrackets) {
+        char letter = text[at];
+        if (letter == separator && outsideQuotes && (depths & 1)) {
             pieces.emplace_back(text.substr(at + 1, end - at - 1));
             end = at;
         }
         if (letter == '\'') std::swap(outsideQuotes, insideQuotes);
-        if (letter == '(') {
-            outsideBrackets = insideBrackets;
-            insideBrackets = false;
-        } else if (letter == ')') {
-            insideBrackets = outsideBrackets;
-            outsideBrackets = false;
-        } else if (letter == '\n') {
-            outsideQuotes = outsideBrackets = true;
+        if (letter == '(') depths >>= 1;
+        if (letter == ')') depths <<= 1;
+        if (letter == '\n') {
+            outsideQuotes = true;
+            depths |= 1;
         }
     }
     pieces.emplace_back(text.substr(0, end));

@@ -14,7 +14,7 @@ struct ScriptCommand {
     std::vector<std::string> parameters;
 };
 
-/// Commands end with ";", parameters with ",". Neither counts between single quotes or within one pair of parentheses,
+/// Commands end with ";", parameters with ",". Neither counts between single quotes or within parentheses,
 /// so a parameter can be a whole command. "//" begins a comment, but not in quotes or in an address.
 std::vector<ScriptCommand> ReadScript(std::string_view script);
 

@@ -24,9 +24,11 @@ TEST(ScriptReaderTest, ReadsCommandsAsAuthorsWriteThem) {
         {"kill(); show( )", "kill[] show[ ]"},
         {"runscript(settitle(hs1, Hello); show(hs1))", "runscript[settitle(hs1, Hello); show(hs1)]"},
         {"checkvariable(score, >, 5, show(win), show(a, b))", "checkvariable[score| >| 5| show(win)| show(a, b)]"},
-        // Deeper parentheses and lone apostrophes hold what stands before them together, up to the end of their line.
-        {"show(b); checkvariable(x,=,1,show(a))", "show[b); checkvariable(x|=|1|show(a)]"},
-        {"show(b);\n checkvariable(x,=,1,show(a))", "show[b] checkvariable[x|=|1|show(a)]"},
+        {"show(b); checkvariable(x,=,1,show(a))", "show[b] checkvariable[x|=|1|show(a)]"},
+        {"checkvariable(x,=,1,checkvariable(y,=,2,show(a); hide(b)),kill()); show(c)",
+         "checkvariable[x|=|1|checkvariable(y,=,2,show(a); hide(b))|kill()] show[c]"},
+        // A lone apostrophe holds what stands before it together, up to the end of its line.
+        {"show(x);\n settitle(t1 Don't)", "show[x] settitle[t1 Don't]"},
         {"show(x); settitle(t1, Don't)", "show[x); settitle(t1, Don't]"},
         {"cmd:menu\nlumo.cmd:exit", "lumo.menu[] lumo.lumo.exit[]"},
         {"show(b); settitle(a, $(*n)); click($(ut), 1)", "show[b] settitle[a| $(*n)] click[$(ut)| 1]"},
