@@ -10,6 +10,8 @@ using WallTime = std::chrono::system_clock::time_point;
 
 /// In the device's own time zone, by the letters of strftime.
 std::string FormatTime(const char* format, WallTime time = Time::Wall());
+/// The same in universal time.
+std::string FormatUtc(const char* format, WallTime time = Time::Wall());
 
 /// "2026-12-31", "23:59:59", and both.
 inline std::string GetDate(WallTime time = Time::Wall()) { return FormatTime("%Y-%m-%d", time); }

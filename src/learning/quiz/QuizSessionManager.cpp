@@ -1,0 +1,60 @@
+#include "learning/quiz/QuizSessionManager.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace lumora {
+
+static std::string AsClockTime(double seconds, bool withHours) {
+    auto whole = int(std::fmod(seconds, 24 * 3600));
+    std::string minutes = fmt::format("{:02}:{:02}", whole / 60 % 60, whole % 60);
+    return withHours ? fmt::format("{:02}:{}", whole / 3600, minutes) : minutes;
+}
+
+double QuizSessionManager::Elapsed() const {
+    if (state == QuizState::Idle) return 0;
+    // The device's clock may have been set back.
+    return std::max(std::chrono::duration<double>(end.value_or(Time::Wall()) - start).count(), 0.0);
+}
+
+bool QuizSessionManager::TryStart() {
+    if (state != QuizState::Idle) return false;
+    RestoreSession(Time::Wall());
+    return true;
+}
+
+bool QuizSessionManager::TryEnd() {
+    if (!IsRunning()) return false;
+    state = QuizState::Ended;
+    end = Time::Wall();
+    return true;
+}
+
+void QuizSessionManager::RestoreSession(WallTime startTimeUtc) {
+    state = QuizState::Running;
+    start = startTimeUtc;
+    end.reset();
+}
+
+std::string QuizSessionManager::TimeElapsed() const {
+    return state == QuizState::Idle ? "" : AsClockTime(Elapsed(), true);
+}
+
+bool QuizSessionManager::IsTimeLimitExceeded(float limitSeconds) const {
+    return limitSeconds > 0 && IsRunning() && Elapsed() >= limitSeconds;
+}
+
+float QuizSessionManager::TimeRemaining(float limitSeconds) const {
+    if (limitSeconds <= 0) return std::numeric_limits<float>::max();
+    return IsRunning() ? std::max(limitSeconds - float(Elapsed()), 0.0f) : limitSeconds;
+}
+
+std::string QuizSessionManager::TimeRemainingFormatted(float limitSeconds) const {
+    float left = TimeRemaining(limitSeconds);
+    return limitSeconds <= 0 ? "" : AsClockTime(left, left >= 3600);
+}
+
+} // namespace lumora
