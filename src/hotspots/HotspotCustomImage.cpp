@@ -72,9 +72,11 @@ void HotspotCustomImage::LoadVariants() {
     std::string ending = file.extension().string();
     hover = AddVariant("Hover");
     hover->Load({.address = addressOf("-hover", ending), .retain = true}, [this](auto&) { ShowState(imageHovered); });
-    gazer = AddVariant("Gazer");
-    gazer->SetFill(0);
-    gazer->Load({.address = addressOf("-gazer", EqualsIgnoringCase(ending, ".svg") ? ".png" : ending), .retain = true});
+    ImageView& gazer = AddVariant("Gazer");
+    gazeDial = std::make_shared<Material>("dial");
+    gazeDial->blend = Material::Blend::Transparent;
+    gazer.SetMaterial(gazeDial);
+    gazer.Load({.address = addressOf("-gazer", EqualsIgnoringCase(ending, ".svg") ? ".png" : ending), .retain = true});
 }
 
 void HotspotCustomImage::ShowState(bool hovered) {
@@ -86,7 +88,7 @@ void HotspotCustomImage::ShowState(bool hovered) {
 }
 
 void HotspotCustomImage::LateUpdate() {
-    if (gazer) gazer->SetFill(GazeControl::GazeProgress(GetObject()));
+    if (gazeDial) gazeDial->Set("_Fill", GazeControl::GazeProgress(GetObject()));
     if (!use3D || !normal->GetTexture()) return;
     const Object& canvas = *mark->Disc().GetObject().Parent();
     float width = 2 * Get<HotspotVR>()->distance * std::tan(glm::radians(imageFov / 2)) / canvas.LocalScale().x;

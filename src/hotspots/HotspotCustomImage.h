@@ -23,7 +23,8 @@ private:
 
     Ref<HotspotMark> mark;
     Ref<Rectangle> holder;
-    Ref<ImageView> normal, hover, gazer;
+    Ref<ImageView> normal, hover;
+    MaterialPtr gazeDial;
     std::string customImageUrl;
     /// A picture "in 3D" spans `imageFov` of the panorama, and grows with the zoom; others keep their size.
     bool use3D = false, imageHovered = false, askedForVariants = false;

@@ -45,6 +45,24 @@ std::shared_ptr<Workers::Lane> AnimationLane() {
     return lane;
 }
 
+struct AnimBurst {
+    std::vector<FrameReader::Frame> frames;
+    bool done = false;
+};
+
+/// A few frames, or one that takes long: those that play from their files wait for the same lane.
+AnimBurst DecodeBurst(FrameReader& reader, std::stop_token stop) {
+    constexpr size_t mostFrames = 4;
+    auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(8);
+    AnimBurst burst;
+    do {
+        auto frame = reader.Next();
+        if (!frame) return {std::move(burst.frames), true};
+        burst.frames.push_back(std::move(*frame));
+    } while (burst.frames.size() < mostFrames && std::chrono::steady_clock::now() < end && !stop.stop_requested());
+    return burst;
+}
+
 } // namespace
 
 struct AnimImagePlayer::Decoded {
@@ -142,7 +160,6 @@ Routine AnimImagePlayer::Upload(std::vector<Image> levels) {
 }
 
 Routine AnimImagePlayer::DecodeAll(std::shared_ptr<Animation> animation) {
-    constexpr int kBurstFrames = 4;
     double bytes = 4.0 * size.x * size.y * animation->reader->frameCount;
     timeline.loopCount = animation->reader->loopCount;
     if (4.0 * size.x * size.y * 3 > kStreamAboveBytes) {
@@ -156,19 +173,10 @@ Routine AnimImagePlayer::DecodeAll(std::shared_ptr<Animation> animation) {
     auto kept = std::make_shared<KeptFrames>(bytes);
     for (bool more = true; more;) {
         auto burst = co_await Workers::Run(
-            [animation](std::stop_token) {
-                std::vector<FrameReader::Frame> read;
-                while (read.size() < kBurstFrames)
-                    if (auto frame = animation->reader->Next())
-                        read.push_back(std::move(*frame));
-                    else
-                        break;
-                return read;
-            },
-            AnimationLane());
+            [animation](std::stop_token stop) { return DecodeBurst(*animation->reader, stop); }, AnimationLane());
         if (!burst) break;
-        more = burst->size() == kBurstFrames;
-        for (auto& frame : *burst) {
+        more = !burst->done;
+        for (auto& frame : burst->frames) {
             TexturePtr texture;
             while (!TryUpload([&] { texture = Texture::Create(frame.image); })) co_await NextFrame();
             // They count for as long as one of them lives.

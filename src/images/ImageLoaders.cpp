@@ -4,13 +4,23 @@
 #include "engine/base/Log.h"
 #include "engine/base/Workers.h"
 #include "engine/net/Http.h"
+#include "engine/scene/Tween.h"
+#include "engine/ui/Canvas.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/storage/Addresses.h"
 #include "state/tour/TourState.h"
 
 namespace lumora {
 
-static void ShowWithin(Object& object, ImageRequest request, std::function<void(bool)> told = {}) {
+/// The object itself where it is part of an interface; else a board that stands at its place, a metre high and wide.
+static Object& BoardOf(Object& object) {
+    if (object.Get<Rectangle>()) return object;
+    Object* board = object.Child("Board");
+    return board ? *board : Canvas::CreateInWorld("Board", glm::vec2(200), 0.005f, &object).GetObject();
+}
+
+static void ShowWithin(Object& holder, ImageRequest request, std::function<void(bool)> told = {}) {
+    Object& object = BoardOf(holder);
     Object* own = object.Child("Picture");
     auto& view = (own ? *own : Rectangle::Create("Picture", object).GetObject()).GetOrAdd<ImageView>();
     view.Load(std::move(request), [&view, &room = object.GetOrAdd<Rectangle>(), told](const ImageResult& image) {
@@ -21,13 +31,14 @@ static void ShowWithin(Object& object, ImageRequest request, std::function<void(
 }
 
 void LoadImage::Start() {
-    if (!fileName.empty()) LoadImageNow(fileName);
+    if (!fileName.empty())
+        Show(FullUrl(fileName, "file://" + Customization::Get().File("./").lexically_normal().string()));
 }
 
-void LoadImage::LoadImageNow(const std::string& address) {
-    std::string folder = TourState::loadingXmlPath;
-    if (folder.empty()) folder = "file://" + Customization::Get().File("./").lexically_normal().string();
-    ShowWithin(GetObject(), {FullUrl(address, folder)}, [self = Ref(this)](bool shown) {
+void LoadImage::LoadImageNow(const std::string& address) { Show(FullUrl(address, TourState::loadingXmlPath)); }
+
+void LoadImage::Show(std::string address) {
+    ShowWithin(GetObject(), {std::move(address)}, [self = Ref(this)](bool shown) {
         if (self) self->onLoaded(shown);
     });
 }
@@ -36,13 +47,32 @@ Path LoadTexture::CopyFile() const {
     return Folders::Data() / "images" / ("image-" + RemoveInvalidFileNameChars(imageId));
 }
 
-void LoadTexture::ShowCopy() {
-    auto version = KeyValueStore::Get().GetInteger("ImageVersion-" + imageId);
-    if (version && !fetching.Running()) ShowWithin(GetObject(), {"file://" + CopyFile().string()});
+void LoadTexture::Start() {
+    if (fadeInOnLoaded) BoardOf(GetObject()).GetOrAdd<CanvasGroup>().alpha = 0;
+    if (asked) return;
+    bool kept = KeyValueStore::Get().GetInteger("ImageVersion-" + imageId).has_value();
+    if (!kept && !filePath.empty()) return SetImage(filePath, 0);
+    if (kept || !defaultTexture.empty()) ShowCopy();
+}
+
+void LoadTexture::Show(ImageRequest request) {
+    std::string standby = "file://" + Customization::Get().File(defaultTexture).string();
+    ShowWithin(GetObject(), request, [self = Ref(this), standby, isStandby = request.address == standby](bool shown) {
+        if (!self) return;
+        if (shown || isStandby || self->defaultTexture.empty()) return self->FadeIn();
+        self->After(0, [self, standby] { self->Show({standby}); });
+    });
+}
+
+void LoadTexture::FadeIn() {
+    if (auto* group = fadeInOnLoaded ? BoardOf(GetObject()).Get<CanvasGroup>() : nullptr)
+        Tween::Float(*group, "alpha", group->alpha, 1, {.seconds = fadeDuration, .ease = Ease::SineInOut},
+                     [group](float alpha) { group->alpha = alpha; });
 }
 
 void LoadTexture::SetImage(std::string address, int version) {
     auto& store = KeyValueStore::Get();
+    asked = true;
     fetching.Stop();
     bool same =
         store.GetText("ImageUrl-" + imageId) == address && store.GetInteger("ImageVersion-" + imageId) == version;
@@ -58,26 +88,28 @@ Routine LoadTexture::Fetch(std::string address, int version) {
     });
     if (!kept || !*kept) {
         Log::Info("[LoadTexture] {} is not kept: {}{}", WithoutSecrets(address), response.error, kept.error);
-        co_return ShowWithin(GetObject(), {"file://" + CopyFile().string()});
+        co_return ShowCopy();
     }
     KeyValueStore::Get().SetText("ImageUrl-" + imageId, address);
     KeyValueStore::Get().SetInteger("ImageVersion-" + imageId, version);
-    ShowWithin(GetObject(), {fmt::format("{}#{}", address, version), file});
+    Show({fmt::format("{}#{}", address, version), file});
 }
 
 void TextFormatter::OnEnable() {
-    if (Label* label = Get<Label>()) UpdateOriginalText(originalText.empty() ? label->Text() : originalText);
+    label = Get<Label>();
+    if (!label && !originalText.empty()) label = BoardOf(GetObject()).GetOrAdd<Label>();
+    if (label) UpdateOriginalText(originalText.empty() ? label->Text() : originalText);
 }
 
 void TextFormatter::UpdateOriginalText(std::string text) {
     originalText = std::move(text);
     refreshing.Stop();
-    if (Get<Label>() && ActiveAndEnabled()) refreshing = StartRoutine(Refresh());
+    if (label && ActiveAndEnabled()) refreshing = StartRoutine(Refresh());
 }
 
 Routine TextFormatter::Refresh() {
-    for (bool eachFrame = SkinPlaceholders::HasDynamicPlaceholders(originalText); Enabled();) {
-        Get<Label>()->SetText(SkinPlaceholders::FormatWithPlaceholders(originalText));
+    for (bool eachFrame = SkinPlaceholders::HasDynamicPlaceholders(originalText); label && Enabled();) {
+        label->SetText(SkinPlaceholders::FormatWithPlaceholders(originalText));
         if (!eachFrame && updateInterval <= 0) break;
         co_await (eachFrame ? NextFrame() : Seconds(std::max(updateInterval, 0.1f)));
     }

@@ -6,17 +6,21 @@
 
 namespace lumora {
 
-// Small components that put one picture, or one text, on their object's rectangle.
+// Small components that put one picture, or one text, on their object's rectangle, or on a board where it has none.
 
-/// A picture of the open tour, or of the edition where no tour is open. It keeps its shape within the rectangle.
+/// A picture that keeps its shape within the rectangle.
 class LoadImage : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
     void Start() override;
+    /// One of the open tour.
     void LoadImageNow(const std::string& address);
     Event<bool /*shown*/> onLoaded;
 
-    SETTING(std::string, fileName, "", "the picture that is shown from the start");
+    SETTING(std::string, fileName, "", "a picture of the edition that is shown from the start");
+
+private:
+    void Show(std::string address);
 };
 
 /// A picture that a server announces with a version. A copy is kept on the device, and shown until the server names
@@ -24,16 +28,23 @@ public:
 class LoadTexture : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
-    void Start() override { ShowCopy(); }
+    void Start() override;
     void SetImage(std::string address, int version);
 
     SETTING(std::string, imageId, "", "what the server calls it");
+    SETTING(std::string, filePath, "", "the address that is fetched while no copy is kept");
+    SETTING(std::string, defaultTexture, "", "a picture of the edition, shown when there is no other");
+    SETTING(bool, fadeInOnLoaded, false, "its object is unseen until the picture is there");
+    SETTING(float, fadeDuration, 2, "seconds");
 
 private:
     Path CopyFile() const;
-    void ShowCopy();
+    void ShowCopy() { Show({"file://" + CopyFile().string()}); }
+    void Show(ImageRequest request);
+    void FadeIn();
     Routine Fetch(std::string address, int version);
     RoutineHandle fetching;
+    bool asked = false;
 };
 
 /// Keeps the placeholders in the label beside it filled in.
@@ -48,6 +59,7 @@ public:
 
 private:
     Routine Refresh();
+    Ref<Label> label;
     RoutineHandle refreshing;
 };
 

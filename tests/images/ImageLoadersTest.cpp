@@ -39,5 +39,19 @@ TEST_F(LoadTextureTest, TheCopyServesUntilAnotherVersionHasReallyCome) {
     EXPECT_EQ(Shown("/logo.png", 2), 20) << "a copy that is gone is fetched again";
 }
 
+TEST_F(LoadTextureTest, WithoutPictureAndCopyTheDefaultFadesIn) {
+    Path standby = Folders::Data() / "standby.png";
+    WriteFile(standby, EncodePng(Image(7, 7)));
+    Object& object = Rectangle::Create("Logo", Object::Create("Holder"), glm::vec2(100)).GetObject();
+    auto& loader = object.Add<LoadTexture>();
+    loader.filePath = server.Address("/missing.png");
+    loader.defaultTexture = standby.string();
+    loader.fadeInOnLoaded = true;
+    world.Step();
+    EXPECT_EQ(object.Get<CanvasGroup>()->alpha, 0);
+    ASSERT_TRUE(world.StepUntil([&] { return object.Get<CanvasGroup>()->alpha == 1; }));
+    EXPECT_EQ(object.GetBelow<ImageView>()->GetTexture()->Width(), 7);
+}
+
 } // namespace
 } // namespace lumora

@@ -49,10 +49,13 @@ void AttentionArrows::BuildArrows() {
         Look::AddIcon("Icon", sign, right ? Look::Icon::forward : Look::Icon::back, size / 2,
                       Customization::Get().colorSettings.arrowDirection);
         arrow.sign = sign.GetObject();
-        arrow.own = Rectangle::Create("Own", place).Fill().GetObject().Add<ImageView>();
+        arrow.own = Rectangle::Create("Own", place).GetObject().Add<ImageView>();
         arrow.own->Load(
             {FullUrl(right ? "assets/arrow-right.png" : "assets/arrow-left.png", TourState::loadingXmlPath)},
-            [&arrow](const ImageResult& image) { arrow.sign->SetActive(!image); });
+            [&arrow](const ImageResult& image) {
+                arrow.sign->SetActive(!image);
+                if (image) arrow.own->Place().SetSizeOffset(image.size * (size / std::max(image.size.x, image.size.y)));
+            });
     }
 }
 

@@ -1,0 +1,32 @@
+// A picture on a canvas of which a part shows, clockwise from the top.
+uniform mat4 ModelViewProjection;
+uniform sampler2D _Texture;
+uniform float _Fill;
+
+#ifdef VERTEX
+
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec2 place;
+layout(location = 2) in vec4 cornerTint;
+out vec2 texturePlace;
+out vec4 tint;
+
+void main() {
+    gl_Position = ModelViewProjection * vec4(position, 1.0);
+    texturePlace = place;
+    tint = cornerTint;
+}
+
+#else
+
+in vec2 texturePlace;
+in vec4 tint;
+out vec4 colour;
+
+void main() {
+    vec2 fromMiddle = texturePlace - 0.5;
+    float turn = fract(atan(fromMiddle.x, fromMiddle.y) / 6.2831853);
+    colour = texture(_Texture, texturePlace) * tint * float(turn < _Fill);
+}
+
+#endif
