@@ -26,7 +26,7 @@ void ElementButton::Create(std::string name, Rectangle& parent, const QuestionBu
 bool ElementButton::IsOn() const { return IsSound() ? element->Media().playing : !element->Hidden(); }
 
 void ElementButton::Toggle() {
-    if (element) IsSound() ? element->TogglePlayStop() : element->ToggleShow();
+    if (element) IsSound() ? element->TogglePlayPause() : element->ToggleShow();
 }
 
 void ElementButton::Update() {

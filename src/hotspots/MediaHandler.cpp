@@ -154,8 +154,8 @@ Object* MediaHandler::OpenAudio(const MediaRequest& request) {
     auto& sound = AudioPlayerControl::AddTo(object, request.address, GetDictInt(request.options, "loop"));
     sound.Source().onReady.Add(sound, [&object] { EventManager::onMediaShown(object, true); });
     sound.Source().onFinished.Add(sound, [&object] { object.Destroy(); });
-    sound.Source().onError.Add(sound, [&object](const std::string& reason) {
-        Dialogs::Get().ShowError(LanguageTools::GetTranslation("Hotspot/SoundFailed", {}, {reason}), "", 5);
+    sound.Source().onError.Add(sound, [&object, &sound](const std::string& reason) {
+        Dialogs::Get().ShowError(sound.Failure(reason), "", 5);
         EventManager::onMediaShown(object, false);
         object.Destroy();
     });

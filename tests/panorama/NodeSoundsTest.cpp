@@ -1,5 +1,6 @@
 #include "NodeWorld.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/ports/StartupFlags.h"
 #include "media/sound/AudioManager.h"
 #include "media/sound/InterfaceSounds.h"
 #include "scripts/VRScript.h"
@@ -116,6 +117,24 @@ TEST_F(NodeSounds, ComeBackAsLoudAsTheyWereAfterAllWasMutedAndOneThatIsMissingSt
     EXPECT_EQ(ears.Loudness(500), 0);
     AudioManager::ToggleMuteMain();
     EXPECT_NEAR(ears.Loudness(500), 0.25, 0.02);
+}
+
+TEST_F(NodeSounds, OfTheMenuComeAndGoWithItAndThatOfTheSplashEndsWithTheSplash) {
+    SplashController::splashFinished = false;
+    Add("start", 300, {{"id", "Splash"}});
+    Add("start", 500);
+    TourState::menuAudioDict = TourState::open.audioDict["start"];
+    for (auto* part : {"splash", "menu"}) AudioManager::Instance()->LoadAudio(part);
+    ASSERT_TRUE(ears.ComesToHear(300));
+    EXPECT_NEAR(ears.Loudness(500), 0, 0.01);
+    SplashController::splashFinished = true;
+    SplashController::onSplashScreenFinished();
+    StateManager::appState = AppState::Menu;
+    ASSERT_TRUE(ears.ComesToHear(500));
+    EXPECT_NEAR(ears.Loudness(300), 0, 0.01);
+    StateManager::appState = AppState::Tour;
+    EXPECT_EQ(ears.Loudness(500), 0);
+    TourState::menuAudioDict.clear();
 }
 
 TEST_F(NodeSounds, AButtonIsHeardAtEachPress) {

@@ -86,14 +86,14 @@ void SoundSource::SetMuted(MuteReason reason, bool on) {
     TellMixer();
 }
 
-void SoundSource::SetPositional(bool on) {
-    positional = on;
+void SoundSource::SetPlace(Object* from) {
+    place = from;
     TellMixer();
 }
 
 void SoundSource::LateUpdate() {
     if (!voice) return;
-    if (positional) TellMixer();
+    if (place) TellMixer();
     if (!clip) return;
     if (std::string error = clip->TakeError(); !error.empty()) return Fail(error);
     if (!clip->Finished()) return;
@@ -104,8 +104,8 @@ void SoundSource::LateUpdate() {
 void SoundSource::TellMixer() {
     if (!playing || !ready || !ActiveAndEnabled()) return;
     SoundMixer::Voice wanted{.feed = feed, .volume = muted.any() ? 0 : volume};
-    if (const Camera* camera = positional ? Camera::Main() : nullptr)
-        wanted.direction = Normalised(GetObject().Position() - camera->GetObject().Position());
+    if (const Camera* camera = place ? Camera::Main() : nullptr)
+        wanted.direction = Normalised(place->Position() - camera->GetObject().Position());
     voice = SoundMixer::Get().Set(voice, std::move(wanted));
 }
 

@@ -16,7 +16,7 @@ class SoundClip;
 /// Why something is silent. It stays so while any of them holds.
 enum class MuteReason { User, Menu, Overlay, FirstFrame };
 
-/// Plays one sound: into both ears as it is, or from its object's place. While it is hidden it rests.
+/// Plays one sound: into both ears as it is, or from a place. While it is hidden it rests.
 class SoundSource : public Component {
 public:
     /// A file or a web address, decoded beside the frame while it plays. One that plays goes on with the new sound.
@@ -51,7 +51,8 @@ public:
     float Volume() const { return volume; }
     void SetMuted(MuteReason reason, bool on);
     bool IsMuted(MuteReason reason) const { return muted[size_t(reason)]; }
-    void SetPositional(bool on);
+    /// Where it is heard from; null: into both ears as it is.
+    void SetPlace(Object* from);
 
     Event<> onReady, onFinished;
     Event<const std::string& /*reason*/> onError;
@@ -72,10 +73,11 @@ private:
     /// The same as `feed`, or null.
     std::shared_ptr<SoundClip> clip;
     Pending<std::string> opening;
+    Ref<Object> place;
     int voice = 0, plays = 1;
     float volume = 1;
     std::bitset<4> muted;
-    bool ready = false, playing = false, positional = false;
+    bool ready = false, playing = false;
 };
 
 } // namespace lumora

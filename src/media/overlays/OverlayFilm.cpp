@@ -79,6 +79,8 @@ void OverlayFilm::AddSound() {
     direction.source = player->Sound();
     direction.audioLocation = Overlay().Plane().GetObject();
     direction.mode = GetDictInt(options, "mode");
+    if (direction.mode >= 2 && Overlay().stand == MediaOverlay::Stand::Pinned)
+        direction.source->SetPlace(direction.audioLocation.Get());
     direction.mutedByItems = false;
     direction.field.ReadArea(options);
     direction.SetLevels(GetDictFloat(options, "level", 1), GetDictFloat(options, "ambientlevel"));

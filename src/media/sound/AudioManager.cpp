@@ -133,9 +133,11 @@ void AudioManager::CreateAudioHotspot(const Record& record, size_t index, const 
     direction.field.ReadArea(record);
     if (!sound.background) direction.audioLocation->SetLocalPosition({0, 0, ViewDistances::audioTargetDistance});
     ReadLevels(direction, record);
-    player.Source().SetPositional(mode >= Surround && !sound.background);
+    if (mode >= Surround && !sound.background) player.Source().SetPlace(direction.audioLocation.Get());
     // Only scripts count its rounds.
     player.Source().SetLoop(player.Loop() == 0 || player.Loop() > 1);
+    player.Source().onError.Add(
+        player, [&player](const std::string& reason) { EventManager::onAuthorError(player.Failure(reason)); });
     AddVisual(sound, record["id"]);
     VRScript::SetElementId(object, record["id"], "Audio");
 

@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/net/Http.h"
+#include "foundation/language/LanguageTools.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "foundation/storage/Addresses.h"
 #include "state/tour/TourState.h"
@@ -34,6 +35,11 @@ void AudioPlayerControl::Open() { Source().Open(loadedUrl = Address()); }
 
 void AudioPlayerControl::Load() {
     if (!Source().IsOpen()) Open();
+}
+
+std::string AudioPlayerControl::Failure(const std::string& reason) const {
+    std::string address = WithoutSecrets(ProjectTranslation::GetTranslation(url));
+    return LanguageTools::GetTranslation("Hotspot/SoundFailed", {}, {address.substr(address.rfind('/') + 1), reason});
 }
 
 bool AudioPlayerControl::Play(const PlayRequest& request) {

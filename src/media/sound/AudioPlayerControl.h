@@ -20,6 +20,8 @@ public:
 
     /// Ahead of its first play. After a failure it tries again.
     void Load();
+    /// A sentence on why it could not be played, which names its file.
+    std::string Failure(const std::string& reason) const;
     /// It was paused or stopped by order since this was last cleared.
     bool autoPlaySuppressed = false;
 

@@ -34,7 +34,8 @@ void InterfaceSounds::LoadButtonSounds(const std::string& mediaPath) {
     for (auto& [name, file] :
          {std::pair("tour-pointer", settings.tourHoverFile), {"tour-press", settings.tourClickFile}}) {
         if (Object* before = GetObject().Child(name)) before->Destroy();
-        if (!file.empty()) Object::Create(name, GetObject()).Add<SoundSource>().Open(FullUrl(file, mediaPath));
+        if (!file.empty() && !settings.ignoreXmlGlobalAudio)
+            Object::Create(name, GetObject()).Add<SoundSource>().Open(FullUrl(file, mediaPath));
     }
 }
 

@@ -52,7 +52,7 @@ TEST_F(Sounds, AreAsLoudAsTheyAreSetAndSilentWhileAnyReasonHolds) {
 TEST_F(Sounds, ComeFromTheirSideAsTheHeadTurns) {
     SoundSource& sound = Open(Tones({440}, 1));
     sound.GetObject().SetPosition({-1, 0, 0});
-    sound.SetPositional(true);
+    sound.SetPlace(&sound.GetObject());
     sound.SetLoop(true);
     sound.Play();
     glm::vec2 beside = ears.Hear(440);

@@ -4,6 +4,7 @@
 #include "media/overlays/OverlayDocument.h"
 #include "media/overlays/OverlayFilm.h"
 #include "media/overlays/PdfDocument.h"
+#include "support/Ears.h"
 #include "support/Films.h"
 #include "support/PlainTour.h"
 #include "support/TestDisplay.h"
@@ -83,6 +84,17 @@ struct MediaOverlayTest : OverlayDisplay, InterfaceWorld {
 };
 
 } // namespace
+
+TEST_F(MediaOverlayTest, APinnedFilmIsHeardFromItsSideAsOneTurns) {
+    Ears ears(world);
+    auto film = Show("seconds.mp4", Stand::Pinned, {{"mode", "2"}});
+    for (float yaw : {90, -90}) {
+        rig.head->SetRotation(Euler(0, yaw, 0));
+        ASSERT_TRUE(StandUntil(world, [&] { return HasReadAhead(PlayerOf(film)); }));
+        glm::vec2 heard = ears.Hear(400);
+        EXPECT_GT(yaw > 0 ? heard.x : heard.y, 0.05f + 2 * (yaw > 0 ? heard.y : heard.x)) << yaw;
+    }
+}
 
 TEST_F(MediaOverlayTest, HoweverAFilmAllAroundEndsTheViewerIsBackAndTheNodesFilmsGoOn) {
     WriteFile(folder / "leaflet.pdf", RedAndWhitePages("612 792"));
