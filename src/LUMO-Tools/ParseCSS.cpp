@@ -82,7 +82,7 @@ private:
                                                              {"em", 16},
                                                              {"rem", 16},
                                                              {"ex", 8},
-                                                             {"ch", 8},
+                                                             {"ch", 16},
                                                              {"vw", wide},
                                                              {"vh", high},
                                                              {"vmin", std::min(wide, high)},
@@ -99,19 +99,23 @@ private:
     }
     static double Call(std::string_view name, const std::vector<double>& values) {
         using Function = double (*)(double);
-        static const std::map<std::string_view, Function> ofOne = {
-            {"abs", std::fabs},  {"sqrt", std::sqrt}, {"round", std::round}, {"floor", std::floor}, {"ceil", std::ceil},
-            {"sin", std::sin},   {"cos", std::cos},   {"tan", std::tan},     {"asin", std::asin},   {"acos", std::acos},
-            {"atan", std::atan}, {"exp", std::exp},   {"log", std::log}};
+        using Functions = std::map<std::string_view, Function>;
+        static const Functions ofOne = {
+            {"sqrt", std::sqrt}, {"round", std::round}, {"floor", std::floor}, {"ceil", std::ceil}};
+        static const Functions ofAngle = {{"sin", std::sin}, {"cos", std::cos}, {"tan", std::tan}};
+        static const Functions toAngle = {{"asin", std::asin}, {"acos", std::acos}, {"atan", std::atan}};
+        constexpr double degree = std::numbers::pi / 180;
         double first = values[0], last = values.back();
         if (name == "min") return std::ranges::min(values);
-        if (name == "max") return std::ranges::max(values);
+        if (name == "max" || name == "minmax") return std::ranges::max(values);
+        if (name == "abs") return std::abs(first);
         if (values.size() == 3) return name == "clamp" ? std::max(first, std::min(values[1], last)) : NAN;
         if (values.size() == 2 && name == "pow") return std::pow(first, last);
         if (values.size() == 2) return name == "mod" || name == "rem" ? std::fmod(first, last) : NAN;
         if (values.size() != 1) return NAN;
         if (name.empty() || name == "calc") return first;
-        if (name == "sign") return (first > 0) - (first < 0);
+        if (auto found = ofAngle.find(name); found != ofAngle.end()) return found->second(first * degree);
+        if (auto found = toAngle.find(name); found != toAngle.end()) return found->second(first) / degree;
         auto found = ofOne.find(name);
         return found == ofOne.end() ? NAN : found->second(first);
     }
@@ -128,12 +132,15 @@ std::optional<float> ParseCSS::ParseCalcExpression(std::string_view text, float 
     return std::abs(value) < 1e30 ? std::optional(float(value)) : std::nullopt;
 }
 
-std::map<std::string, std::string, std::less<>> CssDeclarationParser::Parse(std::string_view text) {
+std::map<std::string, std::string, std::less<>> CssDeclarationParser::Parse(std::string_view text,
+                                                                            std::vector<std::string>* malformed) {
     std::map<std::string, std::string, std::less<>> declarations;
     std::string one;
     auto end = [&] {
         if (size_t colon = one.find(':'); colon != one.npos && !Trim(one.substr(0, colon)).empty())
             declarations[LowerAscii(Trim(one.substr(0, colon)))] = Trim(one.substr(colon + 1));
+        else if (malformed && !Trim(one).empty())
+            malformed->emplace_back(Trim(one));
         one.clear();
     };
     char quote = 0;
@@ -143,8 +150,8 @@ std::map<std::string, std::string, std::less<>> CssDeclarationParser::Parse(std:
         std::string_view rest = text.substr(at);
         bool plain = !quote && depth == 0;
         if (!quote && rest.starts_with("/*"))
-            at = std::min(text.find("*/", at + 2), text.size()) + 1;
-        else if (plain && rest.starts_with("//") && !one.ends_with(':'))
+            at = std::min(text.find("*/", at + 2), text.size()) + 1, one += ' ';
+        else if (plain && rest.starts_with("//") && (one.empty() || std::isspace(uint8_t(one.back()))))
             at = std::min(text.find_first_of(";\n", at), text.size()) - 1;
         else if (plain && letter == ';')
             end();

@@ -4,10 +4,11 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace lumora {
 
-/// Lengths of a style sheet, in pixels: "10px", "50%", "calc(100% - min(8px, 2vw))".
+/// Lengths of a style sheet, in pixels: "10px", "50%", "calc(100% - min(8px, 2vw))". Angles are degrees.
 class ParseCSS {
 public:
     /// `reference` is what 100% stands for. None for a text that is no length, or whose value is not finite.
@@ -18,7 +19,8 @@ public:
 class CssDeclarationParser {
 public:
     /// "name: value; ..." by the names in lower case. Comments and what is malformed are left out.
-    static std::map<std::string, std::string, std::less<>> Parse(std::string_view text);
+    static std::map<std::string, std::string, std::less<>> Parse(std::string_view text,
+                                                                 std::vector<std::string>* malformed = nullptr);
 };
 
 } // namespace lumora

@@ -9,6 +9,7 @@
 #include "panorama/decor/SceneDecor.h"
 #include "scripts/EditionEvent.h"
 #include "scripts/MeshMouseHelper.h"
+#include "skin/Placeables.h"
 #include "ui/Placeables.h"
 #include "xr/Placeables.h"
 
@@ -17,6 +18,7 @@ namespace lumora {
 void AddPlaceables() {
     AddXrPlaceables();
     AddUiPlaceables();
+    AddSkinPlaceables();
     Placement::Add<LoadImage>("shows a picture of the edition");
     Placement::Add<LoadTexture>("shows a picture that the server announces");
     Placement::Add<TextFormatter>("fills in the placeholders of its label");

@@ -14,6 +14,10 @@ TEST(ParseCSS, WorksOutLengths) {
                                                      {"round(-2.5)", -3},
                                                      {"mod(-7, 3)", -1},
                                                      {"-25%", -100},
+                                                     {"calc(sin(90) * 2ch)", 32},
+                                                     {"cos(180deg)", -1},
+                                                     {"atan(1)", 45},
+                                                     {"minmax(1px, 5px)", 5},
                                                      {"clamp(10px, 5px, 20px)", 10}};
     for (auto& [text, length] : lengths) EXPECT_EQ(ParseCSS::ParseCalcExpression(text, 400), length) << text;
 }
@@ -25,8 +29,11 @@ TEST(ParseCSS, RefusesWhatIsNoLength) {
 }
 
 TEST(CssDeclarationParser, KnowsCommentsFromAddresses) {
-    auto read = CssDeclarationParser::Parse("Width: 10px // old; x: a://b; /* c: 1; */ back: url(a;b); oops; c: 2");
-    EXPECT_EQ(read, (decltype(read){{"width", "10px"}, {"x", "a://b"}, {"back", "url(a;b)"}, {"c", "2"}}));
+    std::vector<std::string> malformed;
+    auto read = CssDeclarationParser::Parse(
+        "Width: 10px // old; x: a://b//c; /* c: 1; */ back: url(a;b); oops;; c: 2/**/3", &malformed);
+    EXPECT_EQ(malformed, std::vector<std::string>{"oops"});
+    EXPECT_EQ(read, (decltype(read){{"width", "10px"}, {"x", "a://b//c"}, {"back", "url(a;b)"}, {"c", "2 3"}}));
 }
 
 } // namespace lumora

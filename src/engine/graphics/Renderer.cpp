@@ -107,13 +107,75 @@ const std::vector<Sorted>& Sort(const DrawList& list, const View& view) {
     return sorted;
 }
 
+/// Fills a target through a material, but only within `part`.
+void Fill(const View& view, const Rect* part, const TexturePtr& from, Material& through) {
+    Begin(view);
+    SetScissor(view, part);
+    through.Set("_Texture", from);
+    if (through.Use()) {
+        SetBlending(through.blend);
+        glDisable(GL_DEPTH_TEST);
+        through.GetShader().SetTargetSize(view.size);
+        through.GetShader().SetModel(glm::scale(glm::mat4(1), glm::vec3(2)), glm::mat4(1));
+        Mesh::Quad()->Draw(0, 6);
+    }
+    through.Set("_Texture", TexturePtr());
+}
+
+View ViewOf(const RenderTarget& target) {
+    return {
+        target.Handle(), {0, 0}, {target.Picture()->Width(), target.Picture()->Height()}, glm::mat4(1), glm::vec3(0)};
+}
+
+/// Where a flat mesh lies in the view, from 0 to 1. All of the view when it reaches behind the eye.
+Rect PartOfView(const Mesh& mesh, const glm::mat4& toScreen) {
+    glm::vec2 low(1e6f), high(-1e6f);
+    for (glm::vec3 corner : mesh.Points()) {
+        glm::vec4 seen = toScreen * glm::vec4(corner, 1);
+        if (seen.w <= 0) return {{0, 0}, {1, 1}};
+        low = glm::min(low, glm::vec2(seen) / seen.w), high = glm::max(high, glm::vec2(seen) / seen.w);
+    }
+    return {(low + 1.0f) / 2.0f, (high - low) / 2.0f};
+}
+
+/// What the view holds so far, a quarter as wide, and blurred where the item lies. `blur` is in its mesh's units.
+TexturePtr BlurBehind(const DrawItem& item, float blur, const View& view) {
+    static std::unique_ptr<RenderTarget> copy, between;
+    glm::ivec2 size = glm::max(view.size / 4, 1);
+    if (!copy || !copy->Handle() || ViewOf(*copy).size != size)
+        for (auto* target : {&copy, &between}) *target = std::make_unique<RenderTarget>(size.x, size.y, false);
+
+    Rect seen = PartOfView(*item.mesh, view.viewProjection * AroundEye(item.model, view.eye));
+    glm::vec2 reach = glm::min(2 * blur * seen.size / glm::vec2(item.mesh->BoundsMax() - item.mesh->BoundsMin()), 0.1f);
+    glm::vec2 low = glm::max(seen.min - reach, 0.0f), high = glm::min(seen.Max() + reach, 1.0f);
+    Rect part{low * glm::vec2(size) - 2.0f, (high - low) * glm::vec2(size) + 4.0f};
+
+    Begin(ViewOf(*copy));
+    SetScissor(ViewOf(*copy), &part);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, view.framebuffer);
+    glm::ivec2 end = view.origin + view.size;
+    glBlitFramebuffer(view.origin.x, view.origin.y, end.x, end.y, 0, 0, size.x, size.y, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    Material pass("blur");
+    pass.Set("_Reach", glm::vec4(reach.x, 0, 0, 0));
+    Fill(ViewOf(*between), &part, copy->Picture(), pass);
+    pass.Set("_Reach", glm::vec4(0, reach.y, 0, 0));
+    Fill(ViewOf(*copy), &part, between->Picture(), pass);
+    Begin(view);
+    return copy->Picture();
+}
+
 void DrawSorted(const std::vector<Sorted>& sorted, const View& view) {
     const Material* current = nullptr;
+    std::optional<Material> frosted;
     bool usable = false;
     for (const Sorted& entry : sorted) {
         const DrawItem& item = *entry.item;
         if (item.material != current) {
             current = item.material;
+            if (float blur = current->GetFloat("_BlurBehind"); blur > 0) {
+                frosted.emplace(*current).Set("_Behind", BlurBehind(item, blur, view));
+                current = &*frosted;
+            }
             usable = current->Use();
             if (!usable) continue;
             current->GetShader().SetTargetSize(view.size);
@@ -191,18 +253,8 @@ void Renderer::DrawOverlay(const DrawList& list, glm::ivec2 size) {
 
 void Renderer::Blit(const TexturePtr& from, RenderTarget& to, Material& through) {
     if (!Display::IsOpen()) return;
-    glm::ivec2 size{to.Picture()->Width(), to.Picture()->Height()};
-    Begin({to.Handle(), {0, 0}, size, glm::mat4(1), glm::vec3(0)});
     depthIsValid = false;
-    through.Set("_Texture", from);
-    if (through.Use()) {
-        SetBlending(through.blend);
-        SetDepth(through);
-        through.GetShader().SetTargetSize(size);
-        through.GetShader().SetModel(glm::scale(glm::mat4(1), glm::vec3(2)), glm::mat4(1));
-        Mesh::Quad()->Draw(0, 6);
-    }
-    through.Set("_Texture", TexturePtr());
+    Fill(ViewOf(to), nullptr, from, through);
 }
 
 Event<>& Renderer::Overlay() {

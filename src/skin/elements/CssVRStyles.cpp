@@ -55,7 +55,14 @@ float ParseBlurValue(std::string_view text) {
 
 class StyleDeclarations {
 public:
-    explicit StyleDeclarations(std::string_view css) : values(CssDeclarationParser::Parse(css)) {}
+    StyleDeclarations(std::string_view css, std::vector<std::string>* mistakes)
+        : values(CssDeclarationParser::Parse(css, mistakes)), mistakes(mistakes) {}
+
+    /// Notes one that is given but could not be used.
+    void Check(std::string_view name, bool used) const {
+        if (std::string word = Word(name); mistakes && !used && !word.empty() && word != "none")
+            mistakes->push_back(std::string(name) + ": " + word);
+    }
 
     std::string Word(std::string_view name, std::string fallback = {}) const {
         auto found = values.find(name);
@@ -80,6 +87,7 @@ public:
 
 private:
     std::map<std::string, std::string, std::less<>> values;
+    std::vector<std::string>* mistakes;
 };
 
 } // namespace
@@ -90,13 +98,15 @@ std::optional<glm::vec2> CssVRStyles::ParseCanvasSize(std::string_view text) {
     return glm::vec2(size[0], size[1]);
 }
 
-CssVRStyles::CssVRStyles(std::string_view css) {
+CssVRStyles::CssVRStyles(std::string_view css, std::vector<std::string>* mistakes) {
     if (css.empty()) return;
-    StyleDeclarations style(css);
+    StyleDeclarations style(css, mistakes);
     canvasMode = style.Word("vr-canvas-mode", style.Word("vr-mode", canvasMode));
     distance = originalDistance = std::max(style.Number("vr-distance"), 0.0f);
-    if (auto angles = StyleNumbers(style.Word("vr-rotation")); angles.size() == 3)
-        rotation = {angles[0], angles[1], angles[2]};
+    style.Check("vr-anchor", false); // obsolete
+    auto angles = StyleNumbers(style.Word("vr-rotation"));
+    if (angles.size() == 3) rotation = {angles[0], angles[1], angles[2]};
+    style.Check("vr-rotation", angles.size() == 3);
     pan = style.Number("vr-pan");
     tilt = style.Number("vr-tilt");
     panMode = style.Word("vr-pan-mode");
@@ -105,7 +115,11 @@ CssVRStyles::CssVRStyles(std::string_view css) {
     freezeWhenHovered = style.Switch("vr-freeze-hovered", freezeWhenHovered);
     showInMagnifier = style.Switch("vr-magnify", showInMagnifier);
     canvasScaleWeight = std::clamp(style.Number("vr-canvas-scale-weight", canvasScaleWeight), 0.0f, 1.0f);
-    canvasScaleReference = ParseCanvasSize(style.Word("vr-canvas-size", style.Word("vr-canvas-scale-ref")));
+    for (const char* name : {"vr-canvas-scale-ref", "vr-canvas-size"}) {
+        auto size = ParseCanvasSize(style.Word(name));
+        if (size) canvasScaleReference = size;
+        style.Check(name, size.has_value());
+    }
 
     keyboardMode = style.Word("vr-keyboard", keyboardMode);
     cloneColumnAlign = style.Word("vr-clone-column-align", cloneColumnAlign);
@@ -114,6 +128,7 @@ CssVRStyles::CssVRStyles(std::string_view css) {
 
     backdropBlur = ParseBlurValue(style.Word("backdrop-filter", style.Word("-webkit-backdrop-filter")));
     boxShadow = ParseBoxShadow(style.Word("box-shadow"));
+    style.Check("box-shadow", boxShadow.has_value());
     isFlex = style.Word("display") == "flex";
     flexDirection = style.Word("flex-direction", flexDirection);
     flexGap = style.Number("gap");

@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace lumora {
 
@@ -18,7 +19,8 @@ struct ElementBoxShadow {
 /// What the player reads of an element's own style sheet. Words are in lower case.
 struct CssVRStyles {
     CssVRStyles() = default;
-    explicit CssVRStyles(std::string_view css);
+    /// `mistakes` gets a line for each declaration that is of no use as it stands.
+    explicit CssVRStyles(std::string_view css, std::vector<std::string>* mistakes = nullptr);
     /// "1920px, 1080px". None unless both are more than nothing.
     static std::optional<glm::vec2> ParseCanvasSize(std::string_view text);
 

@@ -2,6 +2,9 @@
 
 #include "engine/base/Texts.h"
 #include "foundation/values/ColourText.h"
+#include "skin/reading/SkinCreator.h"
+
+#include <fmt/format.h>
 
 namespace lumora {
 
@@ -67,12 +70,16 @@ ElementAppearance ParseAppearance(const ElementProperties& properties) {
 }
 
 ElementAdvanced ParseAdvanced(const ElementProperties& properties) {
+    std::vector<std::string> mistakes;
     ElementAdvanced advanced{.zindex = properties.GetDictInt("zindex"),
                              .keycode = properties.GetDictInt("keycode"),
                              .permeable = properties.GetSwitch("permeable"),
                              .usesafearea = properties.GetSwitch("usesafearea"),
                              .hotspotproxy = properties.GetDictString("hotspotproxy"),
-                             .css_vr_styles = CssVRStyles(properties.GetDictString("cssstyles"))};
+                             .css_vr_styles = CssVRStyles(properties.GetDictString("cssstyles"), &mistakes)};
+    for (auto& declaration : mistakes)
+        SkinCreator::ReportMistake(fmt::format("The element \"{}\" has a style that can't be used: \"{:.60}\"",
+                                               properties.GetDictString("id"), declaration));
     constexpr int notGiven = -10000;
     if (advanced.zindex == notGiven) advanced.zindex = 0;
     for (auto& name : Split(LowerAscii(properties.GetDictString("cssclasses")), " "))

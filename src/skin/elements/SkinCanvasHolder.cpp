@@ -160,6 +160,12 @@ void SkinCanvasHolder::UpdateCanvasDistance(float newDistance) {
     UpdateCanvas();
 }
 
+void SkinCanvasHolder::ApplyDescendantZDepth() {
+    for (SkinElement* element : Content().GetAllBelow<SkinElement>())
+        if (element->advanced.css_vr_styles.distance > 0 || element->GetObject().LocalScale() != glm::vec3(1))
+            element->ApplyZDepth(GetObject().Position());
+}
+
 void SkinCanvasHolder::Sort() {
     bool isHotspot = canvasType == CanvasType::Hotspot;
     // What opens at a hotspot lies over its neighbours.

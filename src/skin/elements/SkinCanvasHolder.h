@@ -28,6 +28,8 @@ public:
 
     /// 0: as it was built.
     void UpdateCanvasDistance(float newDistance);
+    /// See SkinElement::ApplyZDepth.
+    void ApplyDescendantZDepth();
     void BlockForFader() { faderBlocked = true; }
     void UnblockForFader() { faderBlocked = false; }
 

@@ -55,12 +55,14 @@ void SkinElement::SetTransforms() {
     scaleTransform->GetObject().SetLocalRotation(Euler(0, 0, -(shownAngle = appearance.angle)));
     canvasGroup->alpha = appearance.alpha;
     ApplyPlace();
-    if (appearance.mask) scaleTransform->GetObject().Add<Clip>();
     SetRectangle();
 }
 
 Rectangle& SkinElement::Content() {
-    if (!contentTransform) contentTransform = Inset(Rectangle::Create("ContentArea", *scaleTransform));
+    if (!contentTransform) {
+        contentTransform = Inset(Rectangle::Create("ContentArea", *scaleTransform));
+        SetMask();
+    }
     return *contentTransform;
 }
 
@@ -68,7 +70,8 @@ Rectangle& SkinElement::AddGraphic(std::string name) {
     Object& inner = scaleTransform->GetObject();
     if (!graphicTransform) {
         graphicTransform = Inset(Rectangle::Create("Graphics", inner));
-        graphicTransform->GetObject().SetSiblingIndex(rectBackground ? 1 : 0);
+        graphicTransform->GetObject().SetSiblingIndex(int(bool(backdrop)) + int(bool(rectBackground)));
+        SetMask();
     }
     return Rectangle::Create(std::move(name), *graphicTransform).Fill();
 }

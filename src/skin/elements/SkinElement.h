@@ -15,6 +15,7 @@
 
 namespace lumora {
 
+class BlurredBackdrop;
 class CanvasGroup;
 class ElementControl;
 class Plate;
@@ -77,6 +78,8 @@ public:
     /// The outer rectangle is anchored and sized; the one within it turns and scales.
     Ref<Rectangle> posTransform, scaleTransform;
     Ref<CanvasGroup> canvasGroup;
+    /// Of one whose style blurs what lies behind it.
+    Ref<BlurredBackdrop> backdrop;
     /// Where its children hang.
     Rectangle& Content();
     /// For what its type draws: within the border, over the background, below the children.
@@ -113,6 +116,8 @@ public:
     /// Shown while it is visible and not wholly faded.
     void CheckVisibility();
     void RecalculateCSSLayout(float parentWidth, float parentHeight);
+    /// One with a distance of its own leaves a canvas in space for that distance, and looks as it did from this eye.
+    void ApplyZDepth(glm::vec3 eye);
     /// For an element that fits its content.
     void ApplyContentSizing();
     void NotifyContentSizeChanged();
@@ -131,6 +136,7 @@ private:
     friend class SkinFlexLayout;
     void SetTransforms();
     void SetRectangle();
+    void SetMask();
     Rectangle& Inset(Rectangle& place) const;
     TweenOptions Timing(Transition transition) const;
     void UpdateTargets(glm::vec2 reference);

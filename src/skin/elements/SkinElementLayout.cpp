@@ -144,6 +144,20 @@ void SkinElement::RecalculateCSSLayout(float parentWidth, float parentHeight) {
     if (!Tween::Running(*this, "size")) ApplySize({position.width, position.height});
 }
 
+void SkinElement::ApplyZDepth(glm::vec3 eye) {
+    Object& object = GetObject();
+    posTransform->SetDepth(0);
+    ApplyPlace();
+    object.SetLocalScale(1);
+    float wanted = advanced.css_vr_styles.distance;
+    if (wanted <= 0 || !rootCanvasHolder || rootCanvasHolder->GetCanvas().GetKind() != Canvas::Kind::World) return;
+    glm::vec3 sight = object.Position() - eye;
+    float depth = glm::dot(sight, rootCanvasHolder->Content().Rotation() * glm::vec3(0, 0, 1));
+    if (depth <= 0) return;
+    object.SetPosition(eye + sight * (wanted / depth));
+    object.SetLocalScale(wanted / depth);
+}
+
 void SkinElement::PlaceInFlex(int axis, glm::vec2 offset) {
     flexPlace = {axis, offset};
     ApplyPlace();

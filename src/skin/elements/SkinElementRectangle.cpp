@@ -1,5 +1,5 @@
 // An element's background, border and shadow.
-#include "engine/ui/Graphic.h"
+#include "engine/ui/BlurredBackdrop.h"
 #include "skin/elements/SkinElement.h"
 
 namespace lumora {
@@ -21,18 +21,36 @@ glm::vec4 SkinElement::CornerRadii() const {
     return shownRectangle.borderradiussplitvector.value_or(glm::vec4(float(shownRectangle.borderradius)));
 }
 
+/// Within the border: that and the shadow stay whole.
+void SkinElement::SetMask() {
+    if (!appearance.mask) return;
+    // A clip has one radius, which must take nothing from the sharpest corner.
+    glm::vec4 radii = CornerRadii();
+    // A scroll area's content moves within its graphics.
+    for (auto& masked : {graphicTransform, skin_type == "scrollarea" ? nullptr : contentTransform})
+        if (masked) masked->GetObject().GetOrAdd<Clip>().radius = std::min({radii.x, radii.y, radii.z, radii.w});
+}
+
 void SkinElement::SetRectangle() {
     const ElementRectangle& look = shownRectangle;
     const auto& shadow = advanced.css_vr_styles.boxShadow;
     // Outer corners have the same middles as those within the border.
     glm::vec4 radii = CornerRadii() + glm::sign(CornerRadii()) * float(look.borderwidth);
-    // A clip has one radius, which must take nothing from the sharpest corner.
-    if (auto* mask = scaleTransform->Get<Clip>()) mask->radius = std::min({radii.x, radii.y, radii.z, radii.w});
+    // A type that has taken the content area elsewhere places it too.
+    for (auto& inner : {graphicTransform, contentTransform})
+        if (inner && inner->GetObject().Parent() == &scaleTransform->GetObject()) Inset(*inner);
+    SetMask();
+    if (float blur = advanced.css_vr_styles.backdropBlur; blur > 0) {
+        if (!backdrop)
+            backdrop = Rectangle::Create("Backdrop", *scaleTransform).Fill().GetObject().Add<BlurredBackdrop>();
+        backdrop->GetObject().SetSiblingIndex(0);
+        backdrop->SetLook(blur, radii);
+    }
     bool catches = !advanced.permeable && (look.defined || (skin_type == "container" && WaitsForPointers(*this)));
     if (!rectBackground) {
         if (!look.backgroundenabled && look.borderwidth == 0 && !shadow && !catches) return;
         Object& object = Rectangle::Create("Background", *scaleTransform).Fill().GetObject();
-        object.SetSiblingIndex(0);
+        object.SetSiblingIndex(backdrop ? 1 : 0);
         rectBackground = object.Add<Plate>();
     }
     rectBackground->SetRadii(radii);
@@ -64,10 +82,6 @@ void SkinElement::SetBorderWidth(int width, Transition transition) {
     Tween::Float(*this, "width", float(shownRectangle.borderwidth), float(width), Timing(transition),
                  [this](float now) {
                      shownRectangle.borderwidth = int(std::nearbyint(now));
-                     if (graphicTransform) Inset(*graphicTransform);
-                     // A type that has taken the content area elsewhere places it too.
-                     if (contentTransform && contentTransform->GetObject().Parent() == &scaleTransform->GetObject())
-                         Inset(*contentTransform);
                      ApplyPlace();
                      SetRectangle();
                  });

@@ -1,6 +1,7 @@
 #include "skin/pointers/FaderOverlay.h"
 
 #include "engine/base/Texts.h"
+#include "engine/ui/BlurredBackdrop.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "skin/SkinGlobals.h"
 #include "skin/elements/SkinCanvasHolder.h"
@@ -38,6 +39,9 @@ void FaderOverlay::DetectFaderElements() {
     std::erase_if(faders,
                   [](auto& element) { return element->skin_type != "rectangle" || !CoversFullViewport(*element); });
     if (faders.empty()) return;
+    // Their views blur for them, beyond the edges of a canvas too.
+    for (auto& fader : faders)
+        if (fader->backdrop) fader->backdrop->SetEnabled(false);
     auto& overlay = Object::Create("FaderOverlay", SkinGlobals::Build().GetObject()).Add<FaderOverlay>();
     overlay.allFaderElements = std::move(faders);
     SkinGlobals::onReset.Add(overlay, [&overlay] { overlay.GetObject().Destroy(); });

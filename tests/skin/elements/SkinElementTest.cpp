@@ -1,6 +1,7 @@
 #include "skin/SkinWorld.h"
 #include "skin/elements/ElementLookup.h"
 #include "skin/elements/SkinCanvasHolder.h"
+#include "skin/elements/SkinDepthCorrection.h"
 
 namespace lumora {
 
@@ -9,6 +10,13 @@ namespace {
 struct SkinElementTest : SkinWorld {
     static std::string Box(std::string_view id, std::string_view inner = {}) { return Xml(id, "rectangle", inner); }
     static std::string Style(std::string_view css) { return fmt::format("<cssstyles>{}</cssstyles>", css); }
+    static std::string Paint(std::string_view colour) {
+        return fmt::format("<backgroundenabled>1</backgroundenabled><backgroundcolor>{}</backgroundcolor>", colour);
+    }
+    Image Seen() {
+        world.Step();
+        return Display::Capture();
+    }
     static glm::vec2 Place(std::string_view id) { return Element(id).posTransform->Position(); }
     void Pass(double seconds) {
         for (double end = Time::Now() + seconds - 1e-4; Time::Now() < end;) world.Step();
@@ -100,12 +108,68 @@ TEST_F(SkinElementTest, SizesThatCannotBeLeaveItEmptyAndTellItsAuthor) {
     }
 }
 
-TEST_F(SkinElementTest, AMaskIsAsRoundAsItsBorder) {
-    Wear(Box("porthole", "<mask>1</mask><borderwidth>3</borderwidth><borderradius>10</borderradius>"));
-    const Clip& mask = *Element("porthole").scaleTransform->Get<Clip>();
-    EXPECT_EQ(mask.radius, 13);
-    Element("porthole").SetBorderRadius(0);
-    EXPECT_EQ(mask.radius, 0);
+TEST_F(SkinElementTest, AMaskKeepsItsChildrenOffItsRoundBorderAndItsShadow) {
+    Wear(Box("wall",
+             Paint("#ffffff") + "<width>300</width><height>300</height>" +
+                 Box("porthole",
+                     "<x>50</x><y>50</y><mask>1</mask><borderwidth>6</borderwidth><borderradius>20"
+                     "</borderradius><bordercolor>#ff0000</bordercolor>" +
+                         Style("box-shadow: 0 20px #0000ff") +
+                         Box("sea", Paint("#00ff00") + "<x>-50</x><y>-50</y><width>250</width><height>250</height>"))));
+    Image seen = Seen();
+    EXPECT_TRUE(Shows(seen, {106, 720 - 76}, {0, 255, 0}));
+    EXPECT_TRUE(Shows(seen, {106, 720 - 53}, {255, 0, 0}));
+    EXPECT_TRUE(Shows(seen, {59, 720 - 61}, {255, 0, 0}));
+    EXPECT_TRUE(Shows(seen, {106, 720 - 112}, {0, 0, 255}));
+    EXPECT_TRUE(Shows(seen, {106, 720 - 40}, {255, 255, 255}));
+}
+
+TEST_F(SkinElementTest, ABackdropFilterBlursWhatLiesBehindItAndNothingElse) {
+    Wear(Box("night", Paint("#000000") + "<width>600</width><height>400</height>") +
+         Box("day", Paint("#ffffff") + "<width>300</width><height>400</height>") +
+         Box("glass", "<x>200</x><y>100</y><width>200</width><height>100</height>" +
+                          Style("backdrop-filter: blur(10px)") +
+                          Box("sign", Paint("#ff0000") + "<x>150</x><width>20</width>")));
+    Image seen = Seen();
+    EXPECT_TRUE(Shows(seen, {290, 720 - 150}, {215, 215, 215}, 20));
+    EXPECT_TRUE(Shows(seen, {310, 720 - 150}, {40, 40, 40}, 20));
+    EXPECT_TRUE(Shows(seen, {210, 720 - 150}, {255, 255, 255}));
+    EXPECT_TRUE(Shows(seen, {305, 720 - 95}, {0, 0, 0}));
+    EXPECT_TRUE(Shows(seen, {352, 720 - 120}, {255, 0, 0}));
+}
+
+TEST_F(SkinElementTest, WithDepthCorrectionAChildStandsAtItsOwnDistanceAndLooksTheSame) {
+    Use(Way::Laser);
+    Wear(Box("board", Box("badge", "<x>30</x>" + Style("vr-distance: 1"))));
+    Pass(1);
+    glm::vec3 eye = Element("board").rootCanvasHolder->GetObject().Position();
+    auto before = Element("badge").posTransform->WorldCorners();
+    Object::Create("Depth").Add<SkinDepthCorrection>();
+    Pass(0.2);
+    auto after = Element("badge").posTransform->WorldCorners();
+    for (size_t i = 0; i < 4; i++) EXPECT_LT(glm::distance(after[i], glm::mix(eye, before[i], 0.5f)), 0.002f);
+}
+
+TEST_F(SkinElementTest, AnEditionLeavesRootsOutAndMovesTheNodeMenuOfOneVersion) {
+    AppSkinSettings& settings = Customization::Get().appSkinSettings;
+    settings.allowElements = {"NodeMenu-VR"};
+    settings.nodeMenuY = -100;
+    settings.nodeMenuYForVersion = "7.0.5";
+    for (auto [version, y] : {std::pair("7.0.5", 100), {"7.1", 0}}) {
+        SkinGlobals::ResetSkin();
+        TourState::open.tourDict.Set("appversion", version);
+        Wear(Box("NodeMenu-VR", Box("child")) + Box("toolbar"));
+        EXPECT_EQ(Place("NodeMenu-VR").y, y);
+        EXPECT_TRUE(Has("child"));
+        EXPECT_FALSE(Has("toolbar"));
+    }
+}
+
+TEST_F(SkinElementTest, ItsAuthorHearsOfStylesThatAreOfNoUse) {
+    Wear(Box("sign",
+             Style("vr-rotation: 0, 90; oops; box-shadow: none; vr-canvas-scale-ref: 800,600; vr-canvas-size: 0,9")));
+    EXPECT_EQ(mistakes.size(), 3);
+    EXPECT_EQ(Element("sign").advanced.css_vr_styles.canvasScaleReference, glm::vec2(800, 600));
 }
 
 TEST_F(SkinElementTest, AStarStandsForAtLeastOneLetter) {

@@ -1,3 +1,4 @@
+#include "skin/logic/SkinActions.h"
 #include "skin/pointers/HeardSkin.h"
 
 #include "foundation/ports/Quiz.h"
@@ -218,6 +219,35 @@ TEST_F(SkinAreas, VariablesHideThemAndHoldThemInAMode) {
     set("lumo_polygon_mode_nonvr", "-2");
     EXPECT_FALSE(area.ActiveAndEnabled());
     EXPECT_EQ(area.GetMode(), PolygonHandler::Mode::Interactive);
+}
+
+TEST_F(SkinAreas, ActionsShowAndColourAreasAndSwitchFlares) {
+    Wear(Box("panel", 0, 0));
+    PolygonHandler &door = AddArea("door1").Polygon(), &window = AddArea("window").Polygon();
+    Object& flare = Object::Create("sun");
+    VRScript::SetElementId(flare, "sun", "Flare");
+    auto act = [](const char* type, const char* value, const char* second = "") {
+        ElementAction action;
+        action.type = type, action.actionvalue = value, action.actionvalue2 = second;
+        SkinActions::Run(Element("panel"), action);
+    };
+    using enum PolygonHandler::Mode;
+    act("changepolygonmode", "0");
+    act("changepolygonmode", "7", "#door.*");
+    EXPECT_EQ(std::pair(door.GetMode(), window.GetMode()), std::pair(Visible, Hidden));
+    door.ResetMode();
+    EXPECT_EQ(door.GetMode(), Hidden);
+
+    Colour outline = door.outlineColor;
+    act("changepolygoncolor", "door1", "#ff0000/");
+    EXPECT_EQ(door.backgroundColor, Colour(1, 0, 0, 1));
+    EXPECT_EQ(door.outlineColor, outline);
+    EXPECT_NE(window.backgroundColor, door.backgroundColor);
+
+    for (auto [value, shown] : {std::pair("1", false), {"", true}, {"2", false}, {"0", true}, {"9", true}}) {
+        act("lensflares", value);
+        EXPECT_EQ(flare.Active(), shown) << value;
+    }
 }
 
 TEST_F(SkinAreas, WhileAPlaceIsAskedForAClickAnswersTheQuiz) {

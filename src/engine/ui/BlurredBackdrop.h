@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/ui/Graphic.h"
+
+namespace lumora {
+
+/// Frosted glass: in its rectangle, all that was drawn before it is seen blurred. Pointers go through it.
+class BlurredBackdrop : public Graphic {
+public:
+    BlurredBackdrop();
+    /// `blur` is a standard deviation, as in style sheets. Radii: lower left, upper left, upper right, lower right.
+    void SetLook(float blur, glm::vec4 radii);
+    void Paint(CanvasPainter& painter) override;
+
+private:
+    MaterialPtr material = std::make_shared<Material>("backdrop");
+};
+
+} // namespace lumora
