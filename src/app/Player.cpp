@@ -51,6 +51,7 @@
 #include "ui/dialogs/DialogManager.h"
 #include "ui/dialogs/LoadingIndicator.h"
 #include "ui/dialogs/ViewMessage.h"
+#include "ui/keyboard/WebKeyboardManager.h"
 #include "ui/look/PointerLooks.h"
 #include "ui/widgets/VRButtonDebug.h"
 
@@ -211,6 +212,7 @@ void Player::BuildScene(std::string firstTour) {
     ViewMessage::Build();
     MainMenu::Build();
     DialogManager::Build();
+    WebKeyboardManager::Build();
     VRButtonDebug::Build();
     SplashScreen::Build();
     Object::Create("VRScript").Add<VRScript>();

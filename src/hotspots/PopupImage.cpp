@@ -26,9 +26,7 @@ void PopupImage::LoadImage(HotspotVR& owner, const std::string& address) {
     Rectangle& room = Rectangle::Create("Room", words.Panel());
     room.GetObject().SetSiblingIndex(0);
     room.GetObject().Add<LayoutElement>().preferred.y = 120;
-    Ring& loader = Look::AddProgressRing("Loader", room, 48, 5, Look::edge).SetFill(0.25f);
-    Tween::Float(loader, "turn", 0, 360, {.seconds = 1, .ease = Ease::Linear, .cycles = 0},
-                 [&loader](float angle) { loader.SetStart(angle); });
+    Look::AddTurningRing("Loader", room);
     popupImage = Rectangle::Create("Picture", room).GetObject().Add<ImageView>();
     popupImage->SetRadius(12);
     popupImage->GetObject().Add<PointerClickTrigger>().onClick.Add(owner,

@@ -244,7 +244,7 @@ void InputField::ShowMarks() {
     constexpr float caretWidth = 2;
     Rect caret = CaretAt(Caret());
     Put(Mark(0), {caret.min - glm::vec2(caretWidth / 2, 0), {caretWidth, caret.size.y}});
-    Mark(0).SetTint(label->Style().colour * label->Tint());
+    Mark(0).SetTint(caretColour.value_or(label->Style().colour * label->Tint()));
     size_t number = 1;
     for (const Rect& box : label->BoxesOf(ShownPlace(editor.SelectionStart()), ShownPlace(editor.SelectionEnd()))) {
         Mark(number).SetTint(selectionColour);

@@ -52,6 +52,8 @@ public:
     /// Typing begins and ends, and Enter was pressed in a single line.
     Event<const std::string&> onSelected, onEndEdit, onSubmit;
 
+    /// None: that of the text.
+    std::optional<Colour> caretColour;
     Colour selectionColour{0x55 / 255.0f, 0x77 / 255.0f, 0x80 / 255.0f, 1};
 
 private:

@@ -2,9 +2,24 @@
 
 #include "engine/base/Texts.h"
 #include "engine/net/Http.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/storage/Addresses.h"
 #include "foundation/storage/VideoAddresses.h"
+#include "state/tour/TourState.h"
 
 namespace lumora {
+
+/// A stored tour that names a film on the web may have brought it along.
+static std::string StoredCopyOf(std::string_view address) {
+    const std::string& tour = TourState::loadingXmlPath;
+    if (Customization::Get().appSettings.overrideVideosFromStorage && tour.starts_with("file:") &&
+        address.starts_with("http") && !FilmName(address).empty())
+        for (const char* folder : {"", "media/", "videos/"})
+            if (auto copy = FullUrl(folder + FilmName(address), tour);
+                copy.starts_with("file:") && !LocalFileMissing(copy))
+                return copy;
+    return std::string(address);
+}
 
 void OpenFilm(VideoPlayer& player, std::string_view address, bool autoPlay, VideoPlayer::AlphaPacking known) {
     AlphaPacking packing = CreateMediaReference(address).alpha;
@@ -13,7 +28,7 @@ void OpenFilm(VideoPlayer& player, std::string_view address, bool autoPlay, Vide
                                                                : VideoPlayer::AlphaPacking::None;
     if (known != VideoPlayer::AlphaPacking::None) player.alphaPacking = known;
     VideoPlayer::Source source;
-    source.address = SetVideoCredentials(address, source.headers);
+    source.address = SetVideoCredentials(StoredCopyOf(address), source.headers);
     player.Open(std::move(source), autoPlay);
 }
 

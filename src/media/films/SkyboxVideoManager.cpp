@@ -102,7 +102,8 @@ void SkyboxVideoManager::Init(std::string address, Record node) {
 
 void SkyboxVideoManager::BuildCandidates(const std::string& address) {
     std::vector<std::string> all{address}, alternates{currentDict["input_video_url"]};
-    for (int i = 1; i < ReadInteger(currentDict["input_video_url_count"]).value_or(0); i++)
+    constexpr int mostSources = 100;
+    for (int i = 1; i < std::min<int>(ReadInteger(currentDict["input_video_url_count"]).value_or(0), mostSources); i++)
         alternates.push_back(currentDict[fmt::format("input_video_url_{}", i)]);
     if (std::ranges::count(alternates, address))
         for (const std::string& other : alternates)

@@ -31,7 +31,20 @@ constexpr float popoutFullFov = 60, popoutNormalFov = 40, popoutTime = 0.35f;
 /// So far off that nothing of the node is drawn.
 constexpr glm::vec3 awayFromNode{4000, 0, 0};
 
+/// To the medium that stands beside the overlay.
+bool AddMediumMethod(std::string_view name, bool (*command)(ScriptTarget&)) {
+    return MethodTable::Add<MediaOverlay>(name, [command](MediaOverlay& overlay, std::string_view) {
+        for (auto* target : overlay.GetObject().GetAllBelow<ScriptTarget>())
+            if (command(*target)) return;
+    });
+}
+
 [[maybe_unused]] const bool overlayMethods[] = {
+    AddMediumMethod("Play", [](ScriptTarget& medium) { return medium.Play({}); }),
+    AddMediumMethod("Pause", [](ScriptTarget& medium) { return medium.Pause(); }),
+    AddMediumMethod("Stop", [](ScriptTarget& medium) { return medium.Stop(); }),
+    AddMediumMethod("Mute", [](ScriptTarget& medium) { return medium.Mute(true); }),
+    AddMediumMethod("Unmute", [](ScriptTarget& medium) { return medium.Mute(false); }),
     MethodTable::Add<MediaOverlay>("ButtonClick", [](MediaOverlay& overlay, std::string_view) { overlay.Click(); }),
     MethodTable::Add<MediaOverlay>("Close", [](MediaOverlay& overlay, std::string_view) { overlay.Close(); })};
 
@@ -80,9 +93,7 @@ void MediaOverlay::BuildCanvas(int order) {
     place.onResized.Add(*this, [this] { Fit(); });
     loader = Rectangle::Create("Loader", place, glm::vec2(88));
     Look::AddPanel(*loader);
-    Ring& ring = Look::AddProgressRing("Ring", *loader, 48, 5, Look::edge).SetFill(0.25f);
-    Tween::Float(ring, "turn", 0, 360, {.seconds = 1, .ease = Ease::Linear, .cycles = 0},
-                 [&ring](float angle) { ring.SetStart(angle); });
+    Look::AddTurningRing("Ring", *loader);
     EventManager::onMenuShown.Add(*this, [this] { Close(); });
 }
 
@@ -174,7 +185,11 @@ void MediaOverlay::Surround() {
     NodeObjects::rig->SetPosition(awayFromNode);
 }
 
-void MediaOverlay::Close() { GetObject().Destroy(); }
+void MediaOverlay::Close() {
+    if (backdrop) backdrop->Get<OverlayBackdrop>()->Leave();
+    backdrop = nullptr;
+    GetObject().Destroy();
+}
 
 void MediaOverlay::Dismiss() {
     GuidedSession::Get().SendClick("MediaOverlay", GetObject(), Type().name, "Close");

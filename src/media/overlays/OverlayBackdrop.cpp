@@ -34,6 +34,20 @@ OverlayBackdrop& OverlayBackdrop::Around(Object& middle, float distance) {
     return room.Add<OverlayBackdrop>();
 }
 
+void OverlayBackdrop::Leave() {
+    constexpr float seconds = 0.5f;
+    bool onScreen = Get<Rectangle>();
+    Object& holder = onScreen ? Canvas::CreateOnScreen("Afterglow", Look::ScreenOrder::Remote).GetObject()
+                              : Object::Create("Afterglow");
+    if (onScreen) holder.Get<Canvas>()->sortingLayer = SortingLayer::GUI;
+    GetObject().SetParent(&holder, !onScreen);
+    if (onScreen) Get<Rectangle>()->Fill();
+    for (CanvasGroup* veil : holder.GetAllBelow<CanvasGroup>()) {
+        veil->blocksRays = false;
+        veil->FadeTo(0, seconds, [&holder] { holder.Destroy(); });
+    }
+}
+
 void OverlayBackdrop::OnPointerClick(PointerEvent& event) {
     if (event.button == MouseButton::Left && event.pointer != PointerId::Gaze) onClick();
 }

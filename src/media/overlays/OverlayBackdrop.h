@@ -14,6 +14,9 @@ public:
     /// A room around the object, whose walls are so many metres away.
     static OverlayBackdrop& Around(Object& middle, float distance);
 
+    /// Outlives its medium for as long as it takes to fade; pointers go through at once.
+    void Leave();
+
     void OnPointerClick(PointerEvent& event) override;
     void OnPointerEnter(PointerEvent& event) override;
     void OnPointerExit(PointerEvent&) override {}

@@ -68,9 +68,11 @@ OverlayFilm& OverlayFilm::AddTo(MediaOverlay& overlay) {
     return film;
 }
 
-bool OverlayFilm::HasMark(std::string_view mark) const {
-    return ContainsIgnoringCase(FilmName(Overlay().Address()), mark) ||
-           ContainsIgnoringCase(Overlay().options["id"], mark);
+bool OverlayFilm::HasMark(std::string_view mark) const { return ContainsIgnoringCase(Names(), mark); }
+
+std::string OverlayFilm::Names() const {
+    return fmt::format("{} {} {}", Overlay().options["id"], Overlay().options["skin_id"],
+                       FilmName(Overlay().Address()));
 }
 
 void OverlayFilm::AddSound() {
@@ -147,7 +149,7 @@ void OverlayFilm::ShowAllAround() {
         sphere->SetRotation(Euler(0, glm::degrees(std::atan2(view.x, view.z)) + PanNamedIn(id), 0));
         sphere->Add<PanoramaScreen>();
     }
-    FilmLayout layout = FilmLayout::OfName(id + FilmName(Overlay().Address()));
+    FilmLayout layout = FilmLayout::OfName(Names());
     if (HasMark("_360") && layout.projection == FilmLayout::Projection::HalfSphere)
         layout.projection = FilmLayout::Projection::Sphere;
     sphere->Get<PanoramaScreen>()->Show(*player, layout, radius);

@@ -27,7 +27,8 @@ public:
 
 private:
     MediaOverlay& Overlay() const { return *Get<MediaOverlay>(); }
-    /// In its file's name, or in its id.
+    /// Its ids and its file's name: each may hold the marks that tell how the film is packed.
+    std::string Names() const;
     bool HasMark(std::string_view mark) const;
     void AddSound();
     void AddPoster();

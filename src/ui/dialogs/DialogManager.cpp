@@ -149,6 +149,7 @@ bool DialogManager::Answers(const PointerEvent& event) const {
     const DialogPanel* top = Foremost();
     if (!top || !(top->modal || event.pointer == PointerId::Keys)) return true;
     const Object* touched = event.hit.object.Get();
+    if (touched && touched->GetAbove<SelectionKeeper>()) return true; // the keys for a field of the panel
     return touched && (touched == &top->GetObject() || touched->IsBelow(top->GetObject()));
 }
 

@@ -199,6 +199,13 @@ Ring& AddProgressRing(std::string objectName, Rectangle& parent, float size, flo
     return filled;
 }
 
+Ring& AddTurningRing(std::string objectName, Rectangle& parent) {
+    Ring& ring = AddProgressRing(std::move(objectName), parent, 48, 5, edge).SetFill(0.25f);
+    Tween::Float(ring, "turn", 0, 360, {.seconds = 1, .ease = Ease::Linear, .cycles = 0},
+                 [&ring](float angle) { ring.SetStart(angle); });
+    return ring;
+}
+
 Picture& AddLogo(Rectangle& parent, float size) {
     // Sharp on a screen three times as large.
     int pixels = 3 * int(size);

@@ -50,8 +50,8 @@ inline constexpr const char *nextPlace = "\uF3DF", *otherTour = "\uFA99", *locke
 
 /// What lies over what on the screen.
 namespace ScreenOrder {
-inline constexpr int Tour = 0, Remote = 50, Black = 100, Loading = 110, Menu = 200, Dialog = 300, Message = 400,
-                     Splash = 500;
+inline constexpr int Tour = 0, Remote = 50, Black = 100, Loading = 110, Menu = 200, Dialog = 300, Keyboard = 350,
+                     Message = 400, Splash = 500;
 }
 
 /// A rounded rectangle with its border and shadow, on the rectangle's own object.
@@ -115,6 +115,8 @@ VRInputField& AddField(std::string objectName, Rectangle& parent, float width, s
 
 /// A sign that something goes on: a ring that fills.
 Ring& AddProgressRing(std::string objectName, Rectangle& parent, float size, float thickness, const Colour& track);
+/// The same where nobody knows how long: a quarter of a ring that turns.
+Ring& AddTurningRing(std::string objectName, Rectangle& parent);
 /// The sign of the house, in a square in the middle of the parent.
 Picture& AddLogo(Rectangle& parent, float size);
 /// Where somebody looks: a ring with the part of it that is seen.

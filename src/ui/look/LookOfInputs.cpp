@@ -104,6 +104,7 @@ VRInputField& AddField(std::string objectName, Rectangle& parent, float width, s
     auto& field = place.GetObject().Add<VRInputField>();
     field.SetParts(label, &hint);
     auto& colours = Customization::Get().colorSettings;
+    field.caretColour = colours.mainColor;
     field.AddColours(ground, colours.settingsInputFields);
     ground.SetBorder(2, edge);
     field.onSelected.Add(ground, [&ground, typing = colours.mainColor](auto&) { ground.SetBorder(2, typing); });

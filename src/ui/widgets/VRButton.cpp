@@ -36,11 +36,16 @@ void VRButton::AnswerGaze() {
         GazeControl::SetGazeObject(GetObject(), {}, nullptr, {});
         GazeControl::OverrideProgress(GetObject(), 0);
         if (atOnce) OnSubmit();
-    } else if (loader) {
-        GazeControl::SetGazeObject(GetObject(), {}, loader.Get(), [self = Ref<VRButton>(*this)] {
+    } else if (loader || isKey) {
+        GazeControl::SetGazeObject(GetObject(), isKey ? "a key" : "", loader.Get(), [self = Ref<VRButton>(*this)] {
             if (self) self->OnSubmit();
         });
     }
+}
+
+void VRButton::OnPointerMove(PointerEvent& event) {
+    Button::OnPointerMove(event);
+    if (isKey && event.pointer == PointerId::Gaze && !GazeControl::gazeObject && CanInteract()) AnswerGaze();
 }
 
 void VRButton::OnPointerExit(PointerEvent& event) {
@@ -51,7 +56,7 @@ void VRButton::OnPointerExit(PointerEvent& event) {
 void VRButton::OnPointerClick(PointerEvent& event) {
     if (event.button != MouseButton::Left || !CanInteract()) return;
     // Who has gone over to pointing needs no ring where the keys were.
-    Pointers::Get().Select(nullptr);
+    if (!GetObject().GetAbove<SelectionKeeper>()) Pointers::Get().Select(nullptr);
     OnClicked();
 }
 
@@ -63,9 +68,9 @@ void VRButton::OnSubmit() {
 
 void VRButton::OnClicked() {
     if (!SplashController::splashAndFadeFinished) return;
-    if (lastClick && Time::Now() - *lastClick < clickMinInterval) return;
+    if (!isKey && lastClick && Time::Now() - *lastClick < clickMinInterval) return;
     lastClick = Time::Now();
-    Log::Info("[VRButton OnClicked] Button clicked: {}", GetObject().ScenePath());
+    if (!isKey) Log::Info("[VRButton OnClicked] Button clicked: {}", GetObject().ScenePath());
     // Before its work, which may take it out of the scene.
     if (sendToRemote) GuidedSession::Get().SendClick("VRButton", GetObject(), "VRButton", "OnClicked");
     sounds.Click();

@@ -18,6 +18,7 @@ public:
     void OnDisable() override;
     void OnPointerEnter(PointerEvent& event) override;
     void OnPointerExit(PointerEvent& event) override;
+    void OnPointerMove(PointerEvent& event) override;
     void OnPointerClick(PointerEvent& event) override;
     void OnSubmit() override;
 
@@ -38,6 +39,9 @@ public:
     bool sendToRemote = false;
     /// Looking at it clicks it: after a while, or at once.
     bool allowGaze = true, clickOnFocus = false;
+    /// One that is pressed again and again: every click counts, a look that rests on it goes on clicking, and the log
+    /// does not tell which it was.
+    bool isKey = false;
     /// Shows how long it has been looked at, in place of the reticle's ring.
     Ref<Ring> loader;
     Ref<Label> buttonText;

@@ -196,6 +196,28 @@ TEST_F(MediaOverlayTest, InAHeadsetALookAwayClosesNothingAndALookAtAFilmThatAsks
     }
 }
 
+TEST_F(MediaOverlayTest, OtherDevicesCommandAFilmAndItsDarkFadesWithoutStoppingAClick) {
+    auto film = Show("seconds.mp4", Stand::Opened);
+    for (auto [method, playing] : {std::pair("Pause", false), {"Play", true}, {"Stop", false}}) {
+        EXPECT_TRUE(MethodTable::Call(film->GetObject(), "MediaOverlay", method));
+        EXPECT_EQ(PlayerOf(film).IsPlaying(), playing) << method;
+    }
+    world.Run(0.5);
+    film->Close();
+    world.Run(0.1);
+    EXPECT_GT(At("Afterglow/Backdrop").Get<CanvasGroup>()->alpha, 0.3f);
+    EXPECT_TRUE(pointers.AllAt({20, 20}).empty());
+    world.Run(0.5);
+    EXPECT_FALSE(IsThere("Afterglow"));
+    EXPECT_TRUE(session.clicks.empty());
+}
+
+TEST_F(MediaOverlayTest, AStoredTourPlaysItsOwnCopyOfAFilmOnTheWebAndASkinIdSaysThatItIsAllAround) {
+    Customization::Get().appSettings.overrideVideosFromStorage = true;
+    EXPECT_TRUE(Show("http://127.0.0.1:1/films/around.mp4?size=large", Stand::Opened, {{"skin_id", "ht_video_360"}}));
+    EXPECT_TRUE(NodeState::positionAway);
+}
+
 TEST(PdfDocument, EachHasItsOwnPagesAndAPageOfAKilometreIsNoLargerThanALetter) {
     PdfDocument letter(RedAndWhitePages("612 792")), huge(RedAndWhitePages("2834646 1417323"));
     Image red = letter.RenderPage(0), white = huge.RenderPage(1);

@@ -1,0 +1,136 @@
+#include "ui/InterfaceWorld.h"
+#include "ui/canvases/PanelCanvas.h"
+#include "ui/keyboard/Calculator.h"
+#include "ui/keyboard/WebKeyboardManager.h"
+
+namespace lumora {
+namespace {
+
+struct KeyboardTest : InterfaceWorld {
+    KeyboardTest() {
+        WebKeyboardManager::Build();
+        world.Step();
+    }
+    /// A key by what stands on it, or by its name.
+    static Object& KeyFor(std::string_view sign, std::string_view panel = "Letters") {
+        Object& keys = At(fmt::format("Keyboard/Keys/{}", panel));
+        for (auto* key : keys.GetAllBelow<VRButton>())
+            if (key->buttonText && key->buttonText->Text() == sign) return key->GetObject();
+        return At(keys.ScenePath() + "/" + std::string(sign));
+    }
+    void TypeOn(std::initializer_list<std::string_view> keys, std::string_view panel = "Letters") {
+        for (auto key : keys) Work(KeyFor(key, panel));
+    }
+    static bool ShowsLetters() { return IsThere("Keyboard/Keys/Letters"); }
+
+    Rectangle& panel = Look::AddPanelColumn("Panel", PanelCanvas::Create("Canvas", Look::ScreenOrder::Dialog), 496);
+    VRInputField& field = Look::AddField("Name", panel, 400);
+};
+
+using KeyboardInEveryWay = InEveryWay<KeyboardTest>;
+INSTANTIATE_TEST_SUITE_P(, KeyboardInEveryWay, testing::Values(Way::Mouse, Way::Touch, Way::Gaze, Way::Laser));
+
+TEST_P(KeyboardInEveryWay, TypesCorrectsAndEnds) {
+    std::string submitted;
+    field.onSubmit.Add(field, [&](auto& text) { submitted = text; });
+    Work(field.GetObject());
+    TypeOn({"Shift", "A", "n", "n", "x", "Backspace", "ArrowLeft", "Language", "ä", "ArrowRight", "Signs", "7"});
+    EXPECT_EQ(field.Text(), "Anän7");
+    TypeOn({"Enter"});
+    EXPECT_EQ(submitted, "Anän7");
+    EXPECT_FALSE(ShowsLetters());
+    EXPECT_EQ(world.LogText().find("Key0"), std::string::npos) << "the log tells what was typed";
+}
+
+TEST_F(KeyboardTest, AGamepadGoesFromTheFieldToTheKeysAndBack) {
+    field.preferenceName = "sChosenUserName";
+    field.Activate();
+    world.Run(0.5);
+    Press(Key::Down);
+    Press(Key::Enter);
+    ASSERT_EQ(field.Text().size(), 1u);
+    pointers.Select(&KeyFor("Enter"));
+    Press(Key::Enter);
+    EXPECT_FALSE(ShowsLetters());
+    EXPECT_EQ(Preferences::GetString("sChosenUserName"), field.Text());
+}
+
+TEST_F(KeyboardTest, ThePanelMakesRoomAndComesBackWhenTypingEnds) {
+    panel.SetPosition({0, -200});
+    Work(field.GetObject());
+    EXPECT_GT(panel.WorldCorners()[0].y, At("Keyboard/Keys/Letters").Get<Rectangle>()->WorldCorners()[1].y + 20);
+    ClickAt({5, 700});
+    world.Run(0.3);
+    EXPECT_FALSE(ShowsLetters());
+    EXPECT_NEAR(panel.Position().y, -200, 0.01);
+}
+
+TEST_F(KeyboardTest, APageGetsTheKeysUntilItIsGone) {
+    Rectangle& page = Rectangle::Create("Page", *panel.GetObject().Parent(), {1200, 700});
+    std::string heard;
+    OnScreenKeyboard::Get().ShowKeyboardForWeb(page, [&](std::string_view key) { heard += key; });
+    world.Run(0.3);
+    OnScreenKeyboard::Get().HideKeyboard(field);
+    TypeOn({"q", "Space", "Enter"});
+    EXPECT_EQ(heard, "q Enter");
+    page.GetObject().Destroy();
+    world.Step();
+    EXPECT_FALSE(ShowsLetters());
+}
+
+TEST_F(KeyboardTest, TheCalculatorWritesItsResultIntoTheField) {
+    field.useKeyboard = false;
+    field.useCalculator = true;
+    Work(field.GetObject());
+    EXPECT_FALSE(ShowsLetters());
+    TypeOn({"1", "0", "Divide"}, "Calculator");
+    Press(Key::Keypad4);
+    TypeOn({"Equals", "OK"}, "Calculator");
+    EXPECT_EQ(field.Text(), "2.5");
+    EXPECT_EQ(field.Caret(), 3u);
+}
+
+TEST(CalculatorTest, WorksFromLeftToRight) {
+    using enum Calculator::Operation;
+    const std::map<char, Calculator::Operation> operators{{'+', Plus}, {'-', Minus}, {'*', Times}, {'/', Divide}};
+    const std::map<char, void (Calculator::*)()> others{
+        {'.', &Calculator::DotPressed},  {'=', &Calculator::EqualsPressed}, {'%', &Calculator::PercentPressed},
+        {'r', &Calculator::SqrtPressed}, {'n', &Calculator::PMPressed},     {'c', &Calculator::CPressed},
+        {'e', &Calculator::CEPressed},   {'m', &Calculator::MPlusPressed},  {'R', &Calculator::MRPressed}};
+    const std::pair<std::string_view, std::string_view> sums[] = {{"2+3*4=", "20"},
+                                                                  {"1/3=", "0.3333333"},
+                                                                  {"12345678+1=", "12345679"},
+                                                                  {"99999999+1=", "NaN"},
+                                                                  {"5+3===", "14"},
+                                                                  {"50%", "0.5"},
+                                                                  {"123456789", "12345678"},
+                                                                  {"9nr", "NaN"},
+                                                                  {"1/0=", "Infinity"},
+                                                                  {"1/0=7", "7"},
+                                                                  {"7mcR", "7"},
+                                                                  {"7meR", "0"},
+                                                                  {"8+9c1=", "9"},
+                                                                  {"2+.5=", "2.5"},
+                                                                  {"1.5+.5=", "2"},
+                                                                  {"5+3=2+2=", "4"},
+                                                                  {"5+3=*2=", "16"},
+                                                                  {"5-5+0=", "0"},
+                                                                  {"4+5=r+1=", "4"},
+                                                                  {"2*3=mcR", "6"},
+                                                                  {"1.5n2", "-1.52"},
+                                                                  {"20+30=%", "0.5"}};
+    for (auto [keys, shown] : sums) {
+        Calculator calc;
+        for (char key : keys)
+            if (operators.contains(key))
+                calc.OperatorPressed(operators.at(key));
+            else if (others.contains(key))
+                (calc.*others.at(key))();
+            else
+                calc.NumberPressed(key - '0');
+        EXPECT_EQ(calc.Output(), shown) << keys;
+    }
+}
+
+} // namespace
+} // namespace lumora
