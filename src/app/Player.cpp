@@ -3,6 +3,7 @@
 #include "app/Identity.h"
 #include "app/Placeables.h"
 #include "app/SplashScreen.h"
+#include "content/InternetManager.h"
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Log.h"
 #include "engine/base/SecretStore.h"
@@ -202,6 +203,7 @@ void Player::RememberWindow() {
 }
 
 void Player::BuildScene(std::string firstTour) {
+    Object::Create("InternetManager").Add<InternetManager>();
     CameraRig rig = BuildCameraRig();
     BuildPointers(rig);
     BuildViewAids(rig);

@@ -15,7 +15,7 @@ static bool LooksLikeTour(const Path& file) {
     auto text = ReadFile(file);
     if (!text) return false;
     std::string_view start = std::string_view(*text).substr(0, 4096);
-    for (std::string_view root : {"<tour", "<panorama", "<krpano", "<encrypted"})
+    for (std::string_view root : {"<tour", "<panorama", "<krpano", "<encrypted", "CipherText"})
         if (start.find(root) != std::string_view::npos) return true;
     return false;
 }

@@ -140,6 +140,10 @@ void TourArrival::OnTourXmlError(std::string_view error) {
     GiveUp(ExplainMissingTour(error));
 }
 
+void TourArrival::OnTourXmlRefused(std::string_view reason) {
+    GiveUp(fmt::format("This tour can't be opened: {}\n\n{}", TourFile(), reason));
+}
+
 void TourArrival::Refuse(std::string_view address) {
     Log::Error("[TourArrival] No tour can be fetched from {}", address);
     std::string message = fmt::format("Tours open from the web and from the folder for tours, not from:\n{}", address);

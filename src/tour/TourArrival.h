@@ -16,6 +16,7 @@ public:
     void OnTourXmlLoaded(std::string xml);
     /// `error` is what the fetch said.
     void OnTourXmlError(std::string_view error);
+    void OnTourXmlRefused(std::string_view reason);
     /// Nothing can be fetched from this address; what is open stays open.
     static void Refuse(std::string_view address);
     /// Another tour is about to be fetched.

@@ -1,8 +1,10 @@
 #include "tour/TourFileLoader.h"
 
+#include "content/XmlEncryption.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
+#include "engine/base/Workers.h"
 #include "engine/base/Xml.h"
 #include "engine/net/Http.h"
 #include "foundation/edition/Customization.h"
@@ -64,6 +66,23 @@ bool IsPlainName(std::string_view name) {
     return !name.empty() && UnescapeUrl(name).find_first_of("/\\") == std::string::npos;
 }
 
+/// Plain text, which nearly every tour has, takes no detour over a worker.
+Routine Unwrap(std::string& xml, std::string address, XmlEncryption::Kind kind, std::string* refusal = nullptr) {
+    bool takesTime = XmlEncryption::MayBeWrapper(xml);
+    auto open = [text = std::move(xml), address, kind](std::stop_token) mutable {
+        std::pair<std::string, std::string> opened;
+        opened.first = XmlEncryption::ProcessXmlString(std::move(text), address, kind, &opened.second);
+        return opened;
+    };
+    std::pair<std::string, std::string> opened;
+    if (!takesTime)
+        opened = open({});
+    else if (auto job = co_await Workers::Run(std::move(open)))
+        opened = std::move(*job);
+    xml = std::move(opened.first);
+    if (refusal) *refusal = opened.second;
+}
+
 } // namespace
 
 void TourFileLoader::Awake() { Claim(*this); }
@@ -94,10 +113,13 @@ Routine TourFileLoader::LoadTour(std::string xmlFile) {
             xmlFile = named;
         }
     }
-    if (tour.Ok())
+    if (!tour.Ok()) co_return onTourXmlFailed(ErrorOf(tour, tourPath + xmlFile));
+    std::string refusal;
+    co_await Unwrap(tour.body, tourPath + xmlFile, XmlEncryption::Kind::Tour, &refusal);
+    if (refusal.empty())
         onTourXmlLoaded(tour.body);
     else
-        onTourXmlFailed(ErrorOf(tour, tourPath + xmlFile));
+        onTourXmlRefused(refusal);
 }
 
 void TourFileLoader::LoadSkinFiles(const std::string& skinXmlUrl) {
@@ -139,6 +161,7 @@ Routine TourFileLoader::LoadSkin(std::string skinXmlUrl) {
         script = Http::Get(scriptUrl, skinTimeout);
         files.xml = TextOf(co_await Http::Get(fallback, skinTimeout));
     }
+    co_await Unwrap(files.xml, skinXmlUrl, XmlEncryption::Kind::Skin);
     if (files.xml.empty()) {
         Log::Info("[TourFileLoader] Skin XML failed; settling skin load without waiting for skin.js/template");
         onSkinLoaded(files);
@@ -151,6 +174,7 @@ Routine TourFileLoader::LoadSkin(std::string skinXmlUrl) {
         co_await SkinTemplate::WaitForExtraction();
         std::string folder = (SkinTemplate::Folder() / "").string(), builtIn = AppInfo::filePrefix + folder;
         files.templateXml = TextOf(co_await templateXml);
+        co_await Unwrap(files.templateXml, "skin-template.xml", XmlEncryption::Kind::Skin);
         if (files.templateXml.empty()) {
             std::string text = TextOf(co_await Http::Get(builtIn + "skin-template.xml"));
             files.templateXml = RewriteTemplateImagePaths(text, folder + "skin/");

@@ -27,6 +27,8 @@ public:
 
     Event<const std::string& /*xml*/> onTourXmlLoaded;
     Event<const std::string& /*error*/> onTourXmlFailed;
+    /// It has come, but its encryption, or the lack of one, does not suit this edition.
+    Event<const std::string& /*reason*/> onTourXmlRefused;
     /// Without an XML file the tour has no skin.
     Event<const SkinFiles&> onSkinLoaded;
 

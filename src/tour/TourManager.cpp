@@ -1,5 +1,6 @@
 #include "tour/TourManager.h"
 
+#include "content/InternetManager.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
@@ -106,8 +107,13 @@ void TourManager::Awake() {
     loader = TourFileLoader::Instance();
     loader->onTourXmlLoaded.Add(*this, [this](auto& xml) { arrival.OnTourXmlLoaded(xml); });
     loader->onTourXmlFailed.Add(*this, [this](auto& error) { arrival.OnTourXmlError(error); });
+    loader->onTourXmlRefused.Add(*this, [this](auto& reason) { arrival.OnTourXmlRefused(reason); });
     loader->onSkinLoaded.Add(*this, SkinLoader::Load);
     SplashController::onSplashScreenFinished.Add(*this, [this] { SplashFinished(); });
+    InternetManager::onInternetAvailable.Add(*this, [this] {
+        bool lacksTiles = !NodeState::nodesLoading && NodeState::TilesMissing();
+        if (lacksTiles && TourState::currentTourType == TourType::Online && !StateManager::IsMenu()) ReloadPanorama();
+    });
 
     ControllerButtons::escapeButtonPress.Add(*this, [this] { ExitIsolatedOrToggleMenu(); });
 }

@@ -3,6 +3,7 @@
 #include "engine/base/Texts.h"
 #include "engine/base/Workers.h"
 #include "engine/net/HttpThread.h"
+#include "engine/net/LocalAddress.h"
 
 #include <fmt/format.h>
 
@@ -18,6 +19,7 @@ using Failure = HttpResponse::Failure;
 constexpr std::string_view FilePrefix = "file://";
 
 std::function<void(HttpRequest&)> preparation;
+std::atomic<bool> keptToThisMachine = false;
 
 /// The address as curl takes it, or nothing. Blanks and letters beyond ASCII are written as %XX.
 std::optional<std::string> CleanAddress(const std::string& address) {
@@ -38,6 +40,7 @@ std::string FindFault(HttpRequest& request) {
     auto address = CleanAddress(request.address);
     if (!address) return "no valid web address";
     request.address = *address;
+    if (!Http::MayReach(request.address)) return "this app does not use the internet";
     // A line break in a header would begin another one.
     for (auto& [name, value] : request.headers)
         if ((name + value).find_first_of("\r\n") != std::string::npos) return "a header with a line break";
@@ -144,6 +147,10 @@ void Http::SetPreparation(std::function<void(HttpRequest&)> prepare) { preparati
 void Http::Prepare(HttpRequest& request) {
     if (preparation) preparation(request);
 }
+
+void Http::KeepToThisMachine(bool on) { keptToThisMachine = on; }
+bool Http::KeptToThisMachine() { return keptToThisMachine; }
+bool Http::MayReach(std::string_view address) { return !keptToThisMachine || IsLoopback(address); }
 
 void Http::Shutdown() { HttpThread::Get().Shutdown(); }
 

@@ -57,6 +57,11 @@ public:
     static void SetPreparation(std::function<void(HttpRequest&)> prepare);
     /// Does that to a request which leaves on another way.
     static void Prepare(HttpRequest& request);
+    /// On: only this machine's own servers are asked, and they can't send a request on. Any thread may ask.
+    static void KeepToThisMachine(bool on);
+    static bool KeptToThisMachine();
+    /// For whoever fetches a web address on another way.
+    static bool MayReach(std::string_view address);
     /// Ends the thread and all that is under way, whose answers never come. The next request starts it again.
     static void Shutdown();
 };

@@ -79,7 +79,8 @@ void HttpTransfer::SetMethod() {
     }
     if (request.method != "HEAD" && request.method != "GET") Set(CURLOPT_CUSTOMREQUEST, request.method.c_str());
     if (!Uploads()) Set(CURLOPT_FOLLOWLOCATION, 1L);
-    Set(CURLOPT_MAXREDIRS, MostRedirects);
+    Set(CURLOPT_MAXREDIRS, Http::KeptToThisMachine() ? 0L : MostRedirects);
+    if (Http::KeptToThisMachine()) Set(CURLOPT_PROXY, "");
 }
 
 void HttpTransfer::SetHeaders() {

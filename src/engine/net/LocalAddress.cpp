@@ -1,8 +1,11 @@
 #include "engine/net/LocalAddress.h"
 
+#include "engine/base/Pattern.h"
+
 #include <arpa/inet.h>
 #include <ifaddrs.h>
 #include <net/if.h>
+#include <netdb.h>
 #include <netinet/in.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -12,23 +15,40 @@ namespace lumora {
 namespace {
 
 std::string AddressText(const sockaddr* address) {
-    char text[INET_ADDRSTRLEN] = "";
-    inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(address)->sin_addr, text, sizeof text);
+    char text[NI_MAXHOST] = "";
+    socklen_t size = address->sa_family == AF_INET ? sizeof(sockaddr_in) : sizeof(sockaddr_in6);
+    getnameinfo(address, size, text, sizeof text, nullptr, 0, NI_NUMERICHOST);
     return text;
+}
+
+/// The system chooses a route for a socket without sending anything. `far` belongs to nobody.
+std::string AddressTowards(const char* far) {
+    addrinfo wanted{.ai_flags = AI_NUMERICHOST | AI_NUMERICSERV, .ai_socktype = SOCK_DGRAM}, *found = nullptr;
+    if (getaddrinfo(far, "65530", &wanted, &found) != 0) return {};
+    int socket = ::socket(found->ai_family, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+    sockaddr_storage address{};
+    socklen_t length = sizeof address;
+    auto* own = reinterpret_cast<sockaddr*>(&address);
+    bool known = socket >= 0 && connect(socket, found->ai_addr, found->ai_addrlen) == 0 &&
+                 getsockname(socket, own, &length) == 0;
+    if (socket >= 0) close(socket);
+    freeaddrinfo(found);
+    return known ? AddressText(own) : std::string();
 }
 
 } // namespace
 
-std::string OutgoingAddress() {
-    int socket = ::socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
-    if (socket < 0) return {};
-    sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(65530)};
-    inet_pton(AF_INET, "192.0.2.1", &address.sin_addr); // belongs to nobody
-    socklen_t length = sizeof address;
-    auto* any = reinterpret_cast<sockaddr*>(&address);
-    bool known = connect(socket, any, length) == 0 && getsockname(socket, any, &length) == 0;
-    close(socket);
-    return known ? AddressText(any) : std::string();
+std::string OutgoingAddress() { return AddressTowards("192.0.2.1"); }
+
+std::string DefaultRoute() {
+    std::string own = OutgoingAddress();
+    return own.empty() ? AddressTowards("2001:db8::1") : own;
+}
+
+bool IsLoopback(std::string_view address) {
+    static const Pattern own(R"(^https?://([^/?#@\\]*@)?(localhost|127(\.\d{1,3}){3}|\[::1\])(:\d+)?([/?#]|\z))",
+                             Pattern::IgnoreCase);
+    return own.Find(address).has_value();
 }
 
 std::vector<std::string> OwnAddresses() {

@@ -7,6 +7,10 @@ namespace lumora {
 
 /// The IPv4 address from which this machine speaks to others; empty without a way to them. Nothing is sent.
 std::string OutgoingAddress();
+/// The same over IPv4, else over IPv6: it changes when the machine changes its network.
+std::string DefaultRoute();
+/// Whether a web address names this machine itself. Any thread.
+bool IsLoopback(std::string_view address);
 /// Those of all its network devices, in the system's order.
 std::vector<std::string> OwnAddresses();
 

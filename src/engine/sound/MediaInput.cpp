@@ -151,7 +151,8 @@ int MediaInput::OpenPart(AVIOContext** part, std::string address, AVDictionary**
         if (connection && !LiesInFolder(plain)) return AVERROR(EACCES);
         return avio_open2(part, address.c_str(), AVIO_FLAG_READ, nullptr, options);
     }
-    if (!IsOnTheWeb(plain)) return AVERROR(EACCES);
+    // The library follows redirects by itself, so not even this machine's servers can be asked then.
+    if (!IsOnTheWeb(plain) || Http::KeptToThisMachine()) return AVERROR(EACCES);
     if (!login.empty() && ServerOf(plain) == ServerOf(source.address)) {
         plain = WithoutCredentials(plain);
         plain.insert(plain.find("://") + 3, login + "@");

@@ -24,7 +24,7 @@ struct FileKinds {
     static bool Is(const Endings& kind, std::string_view ending) {
         return std::find(kind.begin(), kind.end(), ending) != kind.end();
     }
-    /// For a report that leaves the device, by its ending with the dot.
+    /// For a report that leaves the device or a page's files, by the ending with the dot.
     static std::string GetMimeType(std::string_view ending);
 };
 

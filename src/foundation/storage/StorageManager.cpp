@@ -153,11 +153,15 @@ void StorageManager::Init(const StorageVolumes& volumes) {
     if (settings.saveCopyrightFile) SaveCopyright();
 }
 
-bool StorageManager::CheckSpace(int64_t megabytes) {
-    auto free = System::FreeMegabytes(preferredStoragePath.empty() ? persistentDataPath : preferredStoragePath);
-    if (!free || *free >= megabytes + 100) return true;
-    Log::Error("[StorageManager CheckSpace] Not enough free space: {} MB. Needed: {} MB.", *free, megabytes + 100);
-    return false;
+bool StorageManager::CheckSpace(int64_t megabytes) { return SpaceCheck()(megabytes); }
+
+std::function<bool(int64_t)> StorageManager::SpaceCheck() {
+    return [folder = preferredStoragePath.empty() ? persistentDataPath : preferredStoragePath](int64_t megabytes) {
+        auto free = System::FreeMegabytes(folder);
+        if (!free || *free >= megabytes + 100) return true;
+        Log::Error("[StorageManager CheckSpace] Not enough free space: {} MB. Needed: {} MB.", *free, megabytes + 100);
+        return false;
+    };
 }
 
 void StorageManager::WarnWhenFull() {

@@ -34,6 +34,8 @@ public:
     static void Init(const StorageVolumes& volumes = StorageVolumes::OfDevice());
     /// Whether so many megabytes are free for tours, and 100 to spare.
     static bool CheckSpace(int64_t megabytes);
+    /// The same question, to be asked on any thread.
+    static std::function<bool(int64_t megabytes)> SpaceCheck();
     /// Tells the user when not even those are free, unless they have asked not to be told again.
     static void WarnWhenFull();
 

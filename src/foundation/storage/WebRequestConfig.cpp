@@ -9,6 +9,7 @@
 namespace lumora {
 
 void WebRequestConfig::Apply() {
+    Http::KeepToThisMachine(!Customization::Get().appSettings.allowInternet);
     Http::SetPreparation([](HttpRequest& request) {
         auto isAgent = [](auto& header) { return EqualsIgnoringCase(header.first, "User-Agent"); };
         if (std::ranges::none_of(request.headers, isAgent))

@@ -1,0 +1,81 @@
+#include "LUMO-Zip/ZipArchive.h"
+
+#include "engine/base/Texts.h"
+
+#include <sys/stat.h>
+#include <zip.h>
+
+namespace lumora {
+
+namespace {
+
+ZipException WhyNotOpen(int code) {
+    using enum ZipErrorKind;
+    switch (code) {
+    case ZIP_ER_NOENT: return {NotFound, "Zip file can't be found"};
+    case ZIP_ER_MULTIDISK: return {InvalidArchive, "The archive is split into several files"};
+    case ZIP_ER_OPEN:
+    case ZIP_ER_READ: return {Io, "The archive can't be read"};
+    default: return {InvalidArchive, "The file is no zip archive, or it is cut short or damaged"};
+    }
+}
+
+/// Empty for the archive's own top folder.
+std::string SafeName(const std::string& written) {
+    std::string name = Replace(written, "\\", "/");
+    auto names = Split(name, "/");
+    if (name.starts_with('/') || name.find(':') == 1 || std::ranges::count(names, ".."))
+        throw ZipException(ZipErrorKind::UnsafeEntryPath, "The archive names a file outside its folder: " + written);
+    std::erase_if(names, [](auto& part) { return part.empty() || part == "."; });
+    return Join(names, "/");
+}
+
+} // namespace
+
+ZipArchive::ZipArchive(const Path& file) : archive(nullptr, zip_discard) {
+    int code = 0;
+    archive.reset(zip_open(file.c_str(), ZIP_RDONLY, &code));
+    if (!archive) throw WhyNotOpen(code);
+    for (int64_t index = 0; index < zip_get_num_entries(archive.get(), 0); index++) List(uint64_t(index));
+}
+
+void ZipArchive::List(uint64_t index) {
+    using enum ZipErrorKind;
+    zip_stat_t entry;
+    if (zip_stat_index(archive.get(), index, 0, &entry) != 0) throw WhyNotOpen(ZIP_ER_INCONS);
+    std::string written = entry.name, name = SafeName(written);
+    if (entry.encryption_method != ZIP_EM_NONE)
+        throw ZipException(EncryptedNotSupported, "Password protection is not supported");
+    if (entry.comp_method != ZIP_CM_STORE && entry.comp_method != ZIP_CM_DEFLATE)
+        throw ZipException(UnsupportedCompression, "The archive is packed in a way that is not supported: " + name);
+
+    uint8_t system = 0;
+    uint32_t attributes = 0;
+    zip_file_get_external_attributes(archive.get(), index, 0, &system, &attributes);
+    if (name.empty() || (system == ZIP_OPSYS_UNIX && S_ISLNK(attributes >> 16))) return;
+    bool isFolder = written.ends_with('/') || written.ends_with('\\');
+    entries.push_back({std::move(name), isFolder ? 0 : entry.size, isFolder, index});
+}
+
+uint64_t ZipArchive::UnpackedSize() const {
+    uint64_t sum = 0;
+    for (auto& entry : entries) sum += std::min(entry.size, UINT64_MAX - sum);
+    return sum;
+}
+
+void ZipArchive::Read(const ZipEntry& entry, std::span<char> buffer, bool verifyCrc,
+                      const std::function<void(std::string_view)>& take) {
+    auto damaged = [&] { return ZipException(ZipErrorKind::Corrupt, "The archive is damaged at " + entry.name); };
+    std::unique_ptr<zip_file_t, decltype(&zip_fclose)> file(zip_fopen_index(archive.get(), entry.index, 0), zip_fclose);
+    if (!file) throw damaged();
+    uint64_t read = 0;
+    int64_t count;
+    while ((count = zip_fread(file.get(), buffer.data(), buffer.size())) > 0) {
+        if ((read += uint64_t(count)) > entry.size) throw damaged();
+        take({buffer.data(), size_t(count)});
+    }
+    bool forgiven = !verifyCrc && zip_error_code_zip(zip_file_get_error(file.get())) == ZIP_ER_CRC;
+    if ((count < 0 && !forgiven) || read != entry.size) throw damaged();
+}
+
+} // namespace lumora

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <stdexcept>
+#include <string>
+
+namespace lumora {
+
+enum class ZipErrorKind {
+    None,
+    NotFound,
+    InvalidArchive,
+    Corrupt,
+    EncryptedNotSupported,
+    UnsupportedCompression,
+    UnsupportedZip64Layout,
+    UnsafeEntryPath,
+    EntryNotFound,
+    Io,
+    Cancelled,
+    Unexpected
+};
+
+/// Its text is a reason that a user can be told.
+struct ZipException : std::runtime_error {
+    ZipException(ZipErrorKind kind, const std::string& reason) : std::runtime_error(reason), Kind(kind) {}
+    ZipErrorKind Kind;
+};
+
+} // namespace lumora

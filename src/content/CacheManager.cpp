@@ -1,0 +1,173 @@
+#include "content/CacheManager.h"
+
+#include "content/InternetManager.h"
+#include "engine/base/Digests.h"
+#include "engine/base/Log.h"
+#include "engine/base/Workers.h"
+#include "engine/net/Http.h"
+#include "engine/scene/Object.h"
+#include "engine/sound/SoundClip.h"
+#include "foundation/ports/AppInfo.h"
+#include "foundation/storage/Addresses.h"
+#include "foundation/storage/FileKinds.h"
+
+#include <fmt/format.h>
+
+namespace lumora {
+
+struct CacheManager::Load {
+    std::vector<Pending<FileRequest>::Giver> askers;
+    RoutineHandle routine;
+    ~Load() { routine.Stop(); }
+};
+
+namespace {
+
+enum class AssetKind { Picture, Sound, Other };
+
+/// That of an address without one would be the end of its server's name.
+std::string PlainEnding(std::string_view address) {
+    std::string ending = GetFileType(address);
+    bool plain = ending.size() <= 5 && std::ranges::all_of(ending, [](unsigned char c) { return std::isalnum(c); });
+    return plain ? ending : std::string();
+}
+
+AssetKind AssetKindOf(std::string_view address, const CacheOptions& options) {
+    if (options.kind != CacheOptions::Kind::ByEnding)
+        return options.kind == CacheOptions::Kind::Picture ? AssetKind::Picture : AssetKind::Other;
+    std::string ending = PlainEnding(address);
+    if (FileKinds::Is(FileKinds::imageFormats, ending)) return AssetKind::Picture;
+    return FileKinds::Is(FileKinds::audioFormats, ending) ? AssetKind::Sound : AssetKind::Other;
+}
+
+/// Empty for a name that leaves the folder.
+std::string CacheFileOf(std::string_view address, const CacheOptions& options) {
+    std::string ending = PlainEnding(address), name = options.fixedCachePath;
+    if (name.empty()) return CacheManager::CacheDirectory() + Sha256(address) + (ending.empty() ? "" : "." + ending);
+    std::string file = (Path(CacheManager::CacheDirectory()) / name).lexically_normal().string();
+    return IsPathAllowed(file, CacheManager::CacheDirectory()) ? file : std::string();
+}
+
+Routine OpenSound(FileRequest& request, std::string address) {
+    auto [opened, giver] = Pending<std::string>::Create();
+    auto clip = std::make_shared<SoundClip>(MediaSource{address}.Prepared(), giver);
+    request.errorMessage = co_await opened;
+    request.loaded = request.errorMessage.empty();
+    if (request.loaded) request.loadedAsset = clip;
+}
+
+/// `bytes` runs on a worker, and throws when there are none.
+Routine OpenPicture(FileRequest& request, std::function<std::string()> bytes) {
+    auto image = co_await Workers::Run([bytes](std::stop_token) { return DecodeImage(bytes()); });
+    request.errorMessage = image.error;
+    request.loaded = bool(image);
+    if (request.loaded) request.loadedAsset = Texture::Create(*image);
+}
+
+Routine OpenKeptFile(FileRequest& request, std::string file, AssetKind kind) {
+    std::error_code problem;
+    if (!std::filesystem::is_regular_file(file, problem)) {
+        request.errorMessage = "there is no such file";
+    } else if (kind == AssetKind::Sound) {
+        co_await OpenSound(request, file);
+    } else if (kind == AssetKind::Picture) {
+        co_await OpenPicture(request, [file] { return ReadFile(file).value_or(""); });
+    } else {
+        request.loaded = true;
+    }
+    if (request.loaded) request.cachedFilePath = file;
+}
+
+/// What is saved has been opened: a server's page of excuses never takes the place of a good file.
+Routine DownloadAsset(FileRequest& request, std::string file, AssetKind kind) {
+    if (kind == AssetKind::Sound && file.empty()) co_return co_await OpenSound(request, request.url);
+    HttpRequest asked{.address = request.url};
+    if (kind == AssetKind::Other && !file.empty()) asked.intoFile = file;
+    HttpResponse response = co_await Http::Send(asked);
+    if (!response.Ok() || response.status != 200) {
+        request.errorMessage = response.Ok() ? "the server sent only a part" : response.error;
+        co_return;
+    }
+    if (asked.intoFile) co_return co_await OpenKeptFile(request, file, kind);
+
+    auto body = std::make_shared<const std::string>(std::move(response.body));
+    if (kind == AssetKind::Picture) co_await OpenPicture(request, [body] { return *body; });
+    if (kind == AssetKind::Other) request.loaded = true;
+    if (file.empty() || (kind == AssetKind::Picture && !request.loaded)) co_return;
+
+    auto saved = co_await Workers::Run([file, body](std::stop_token) {
+        std::string error;
+        return WriteFile(file, *body, &error) ? true : throw std::runtime_error(error);
+    });
+    if (!saved) Log::Warning("[CacheManager] {}", saved.error);
+    if (kind == AssetKind::Sound) co_await OpenSound(request, saved ? file : request.url);
+    std::error_code problem;
+    if (saved && !request.loaded) std::filesystem::remove(file, problem);
+    if (saved && request.loaded) request.cachedFilePath = file;
+}
+
+Routine FetchAsset(FileRequest& request, CacheOptions options) {
+    AssetKind kind = AssetKindOf(request.url, options);
+    if (std::string local = GetLocalUrl(request.url); local.find("://") == local.npos)
+        co_return co_await OpenKeptFile(request, FindLocalFile(AppInfo::filePrefix + local).string(), kind);
+
+    std::string file = CacheFileOf(request.url, options);
+    if (file.empty()) {
+        request.errorMessage = "its name leaves the cache";
+        co_return;
+    }
+    bool keptFirst = !options.preferDownload || !InternetManager::internetAccessible;
+    if (keptFirst) co_await OpenKeptFile(request, file, kind);
+    if (request.loaded) co_return;
+    std::error_code problem;
+    if (keptFirst) std::filesystem::remove(file, problem);
+
+    co_await DownloadAsset(request, options.saveToCache ? file : "", kind);
+    if (request.loaded || keptFirst) co_return;
+    std::string reason = request.errorMessage;
+    co_await OpenKeptFile(request, file, kind);
+    request.errorMessage = reason;
+}
+
+} // namespace
+
+Pending<FileRequest> CacheManager::LoadAsset(const std::string& address, const CacheOptions& options) {
+    CacheManager& self = Instance() ? *Instance() : Object::Create("CacheManager").Add<CacheManager>();
+    std::erase_if(self.loads, [](auto& entry) { return entry.second.expired(); });
+    std::string key = fmt::format("{} {} {} {}\n{}", options.preferDownload, options.saveToCache, int(options.kind),
+                                  options.fixedCachePath, address);
+    auto load = self.loads[key].lock();
+    bool isFirst = !load;
+    if (isFirst) self.loads[key] = load = std::make_shared<Load>();
+    auto [pending, giver] = Pending<FileRequest>::Create([load] {});
+    load->askers.push_back(giver);
+    if (isFirst) load->routine = self.StartRoutine(self.Serve(key, load, address, options));
+    return pending;
+}
+
+Routine CacheManager::Serve(std::string key, std::weak_ptr<Load> load, std::string address, CacheOptions options) {
+    FileRequest request{.url = std::move(address)};
+    co_await FetchAsset(request, std::move(options));
+    request.error = !request.loaded;
+    if (request.loaded) request.errorMessage.clear();
+    loads.erase(key);
+    if (auto wanted = load.lock())
+        for (auto& asker : wanted->askers) asker.Give(request);
+}
+
+std::string CacheManager::CacheDirectory() { return (Folders::Data() / "Cache" / "").string(); }
+
+bool CacheManager::CacheFileExists(std::string_view partialPath) {
+    std::error_code problem;
+    return IsPathAllowed(partialPath, CacheDirectory()) &&
+           std::filesystem::is_regular_file(Path(CacheDirectory()) / partialPath, problem);
+}
+
+void CacheManager::ClearCache() {
+    std::error_code problem;
+    std::filesystem::remove_all(CacheDirectory(), problem);
+    if (!problem) std::filesystem::create_directories(CacheDirectory(), problem);
+    if (problem) Log::Error("[CacheManager ClearCache] {}", problem.message());
+}
+
+} // namespace lumora

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/graphics/Texture.h"
+#include "engine/scene/Component.h"
+
+#include <map>
+#include <variant>
+
+namespace lumora {
+
+class SoundClip;
+
+/// What has become of a file that was asked for.
+struct FileRequest {
+    std::string url;
+    bool loaded = false, error = false;
+    std::string errorMessage;
+    /// Where it lies on this device; empty when it was not saved.
+    std::string cachedFilePath;
+    /// By the ending of its name; nothing for other kinds of file.
+    std::variant<std::monostate, TexturePtr, std::shared_ptr<SoundClip>> loadedAsset;
+};
+
+struct CacheOptions {
+    /// Within the cache's folder, in place of a name that is made from the address.
+    std::string fixedCachePath;
+    /// The kept file serves only when the download fails.
+    bool preferDownload = false;
+    bool saveToCache = true;
+    /// For an address that does not end as its kind of file does.
+    enum class Kind { ByEnding, Picture, PlainFile } kind = Kind::ByEnding;
+};
+
+/// Keeps files from the web by their address, for the next time and for when there is no network. It never shrinks by
+/// itself.
+class CacheManager : public Component, public Singleton<CacheManager> {
+public:
+    /// A local address is read where it is. Equal requests at the same time share one download, which ends when all
+    /// have dropped their answer.
+    static Pending<FileRequest> LoadAsset(const std::string& address, const CacheOptions& options = {});
+
+    /// With its last "/".
+    static std::string CacheDirectory();
+    static bool CacheFileExists(std::string_view partialPath);
+    static void ClearCache();
+
+    void Awake() override { Claim(*this); }
+
+private:
+    struct Load;
+    Routine Serve(std::string key, std::weak_ptr<Load> load, std::string address, CacheOptions options);
+
+    std::map<std::string, std::weak_ptr<Load>> loads;
+};
+
+} // namespace lumora

@@ -1,0 +1,75 @@
+#include "content/InternetManager.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/net/Http.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/ports/Dialogs.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/storage/Addresses.h"
+#include "foundation/storage/NetworkTools.h"
+#include "state/tour/TourState.h"
+
+namespace lumora {
+
+namespace {
+
+/// Seconds.
+constexpr double routeInterval = 3, serverInterval = 30, serverTimeout = 5, patienceBeforeWarning = 5;
+
+bool InternetIsNeeded() {
+    if (Customization::Get().appSettings.internetRequired) return true;
+    const std::string& tour = TourState::currentTourXml;
+    bool isNear = IsLoopback(tour) || NetworkTools::IsAccessibleIPAddress(GetMainAddress(tour));
+    return tour.starts_with("http") && !isNear && !StateManager::IsMenu();
+}
+
+} // namespace
+
+void InternetManager::Awake() {
+    if (!Claim(*this)) return;
+    internetAllowed = Customization::Get().appSettings.allowInternet;
+    internetAccessible = internetAllowed && !route().empty();
+    if (internetAllowed) StartRoutine(Watch());
+    StartRoutine(Warn());
+}
+
+void InternetManager::OnDestroy() {
+    if (Instance() == this) internetAccessible = internetAllowed = true;
+}
+
+Routine InternetManager::Watch() {
+    const AppSettings& settings = Customization::Get().appSettings;
+    std::string server = settings.serverUrlV2.empty() ? settings.serverUrl : settings.serverUrlV2, lastRoute;
+    for (double lastAsked = 0;; co_await RealSeconds(routeInterval)) {
+        bool changed = std::exchange(lastRoute, route()) != lastRoute;
+        if (lastRoute.empty() || server.empty()) {
+            Set(!lastRoute.empty());
+        } else if (changed || (!internetAccessible && Time::Real() - lastAsked >= serverInterval)) {
+            lastAsked = Time::Real();
+            Set((co_await Http::Send({.address = server, .method = "HEAD", .timeout = serverTimeout})).status != 0);
+        }
+    }
+}
+
+Routine InternetManager::Warn() {
+    auto missed = [] { return !internetAccessible && InternetIsNeeded(); };
+    while (true) {
+        co_await Until([] { return !internetAccessible; });
+        co_await Until([] { return internetAccessible; }, patienceBeforeWarning);
+        while (!internetAccessible && !missed()) co_await RealSeconds(1);
+        if (internetAccessible) continue;
+        Dialogs::Get().ShowDialog("NoInternet", {}, {});
+        while (missed()) co_await RealSeconds(0.25);
+        Dialogs::Get().CloseDialog("NoInternet");
+    }
+}
+
+void InternetManager::Set(bool accessible) {
+    if (std::exchange(internetAccessible, accessible) == accessible) return;
+    Log::Info("[InternetManager] The internet is {}", accessible ? "back" : "gone");
+    onInternetChanged(accessible);
+    if (accessible) onInternetAvailable();
+}
+
+} // namespace lumora

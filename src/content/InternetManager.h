@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/base/Event.h"
+#include "engine/net/LocalAddress.h"
+#include "engine/scene/Component.h"
+
+namespace lumora {
+
+/// Knows whether there is internet, and tells the user who needs it when there is none. It asks the system for a route,
+/// which tells nobody anything; only the edition's own server is ever asked to confirm.
+class InternetManager : public Component, public Singleton<InternetManager> {
+public:
+    /// The last check's answer. A server of this machine or its network may answer all the same: try it.
+    static inline bool internetAccessible = true;
+    static inline bool internetAllowed = true;
+    static inline Event<bool> onInternetChanged;
+    /// It is back.
+    static inline Event<> onInternetAvailable;
+
+    /// The first check is done on return. `route` names the way out, and is empty while there is none.
+    explicit InternetManager(std::function<std::string()> route = DefaultRoute) : route(std::move(route)) {}
+    void Awake() override;
+    void OnDestroy() override;
+
+private:
+    Routine Watch();
+    Routine Warn();
+    static void Set(bool accessible);
+
+    std::function<std::string()> route;
+};
+
+} // namespace lumora

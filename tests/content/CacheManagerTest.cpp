@@ -1,0 +1,60 @@
+#include "content/CacheManager.h"
+
+#include "engine/sound/SoundClip.h"
+#include "support/Archives.h"
+#include "support/FreshDevice.h"
+#include "support/WebServer.h"
+
+#include <gtest/gtest.h>
+
+using namespace lumora;
+
+class Cache : public testing::Test {
+protected:
+    Cache() { server.Serve("/a.png", {.body = EncodePng(Image(3, 2))}); }
+    FileRequest Load(std::string_view path, const CacheOptions& options = {}) {
+        auto answer = CacheManager::LoadAsset(server.Address(path), options);
+        return world.StepUntil([&] { return answer.Ready(); }) ? answer.Take() : FileRequest();
+    }
+    int WidthOf(const FileRequest& file) { return file.loaded ? std::get<TexturePtr>(file.loadedAsset)->Width() : 0; }
+
+    FreshDevice world;
+    WebServer server;
+};
+
+TEST_F(Cache, AnAddressIsFetchedOnce) {
+    auto dropped = CacheManager::LoadAsset(server.Address("/a.png")),
+         kept = CacheManager::LoadAsset(server.Address("/a.png"));
+    dropped = {};
+    ASSERT_TRUE(world.StepUntil([&] { return kept.Ready(); }));
+    EXPECT_EQ(WidthOf(kept.Value()), 3);
+    EXPECT_EQ(WidthOf(Load("/a.png")), 3);
+    EXPECT_EQ(server.Requests().size(), 1);
+
+    WriteFile(kept.Value().cachedFilePath, "damaged");
+    EXPECT_EQ(WidthOf(Load("/a.png")), 3);
+    CacheManager::ClearCache();
+    EXPECT_EQ(WidthOf(Load("/a.png", {.saveToCache = false})), 3);
+    EXPECT_EQ(server.Requests().size(), 3);
+    EXPECT_TRUE(FilesBelow(CacheManager::CacheDirectory()).empty());
+}
+
+TEST_F(Cache, TheKeptFileServesWhenANewerOneIsNotToBeHad) {
+    Load("/a.png");
+    server.Serve("/a.png", {.body = EncodePng(Image(5, 2))});
+    EXPECT_EQ(WidthOf(Load("/a.png", {.preferDownload = true})), 5);
+    for (WebServer::Answer bad : {WebServer::Answer{.status = 500}, {.body = "<html>Log in first"}}) {
+        server.Serve("/a.png", bad);
+        EXPECT_EQ(WidthOf(Load("/a.png", {.preferDownload = true})), 5);
+    }
+    FileRequest missing = Load("/b.png");
+    EXPECT_TRUE(missing.error && !missing.errorMessage.empty());
+}
+
+TEST_F(Cache, NoNameLeavesItsFolder) {
+    server.Serve("/a", {.body = "text"});
+    EXPECT_EQ(Path(Load("/a").cachedFilePath).parent_path() / "", CacheManager::CacheDirectory());
+    EXPECT_TRUE(Load("/a", {.fixedCachePath = "rows/1.txt"}).loaded);
+    EXPECT_TRUE(CacheManager::CacheFileExists("rows/1.txt"));
+    for (auto name : {"../1.txt", "/tmp/1.txt"}) EXPECT_TRUE(Load("/a", {.fixedCachePath = name}).error);
+}

@@ -1,0 +1,105 @@
+#include "content/DownloadManager.h"
+
+#include "support/Archives.h"
+#include "support/FreshDevice.h"
+#include "support/WebServer.h"
+
+#include <gtest/gtest.h>
+
+using namespace lumora;
+using enum DownloadState;
+
+class Downloads : public testing::Test {
+protected:
+    Downloads() {
+        StorageManager::internalStoragePath = content;
+        WriteFile(tour + "/old.xml", "old");
+        server.Serve("/Alpine.v2.zip", {.body = package});
+    }
+    ~Downloads() override { StorageManager::internalStoragePath.clear(); }
+
+    DownloadTaskPtr Begin(std::string_view path, const std::string& folder) {
+        auto task = DownloadManager::DownloadAndUnpack(server.Address(path), folder, "", folder);
+        task->DownloadComplete.Add(listener, [this](auto&) { heard += "downloaded "; });
+        task->UnpackComplete.Add(listener, [this](auto&) { heard += "unpacked "; });
+        task->DownloadFailed.Add(listener, [this](auto&, auto&) { heard += "no-download "; });
+        task->UnpackFailed.Add(listener,
+                               [this](auto&, auto& why) { heard += why.empty() ? "stopped " : "no-unpacking "; });
+        return task;
+    }
+    DownloadState End(const DownloadTaskPtr& task) {
+        EXPECT_TRUE(world.StepUntil([&] { return task->State >= Complete; }));
+        return task->State;
+    }
+    void ExpectUntouched() { EXPECT_EQ(FilesBelow(content), std::vector<std::string>{"Alpine.v2/old.xml=old"}); }
+
+    FreshDevice world;
+    WebServer server;
+    TemporaryFolder device;
+    Object& listener = Object::Create("Listener");
+    std::string content = (device / "content/").string(), tour = content + "Alpine.v2", heard;
+    std::string package = ZipOf({{"pano.xml", "new"}});
+};
+
+TEST_F(Downloads, APackageTakesThePlaceOfItsFolder) {
+    auto task = Begin("/Alpine.v2.zip", tour);
+    EXPECT_EQ(Begin("/Alpine.v2.zip", tour)->State, None);
+    EXPECT_EQ(DownloadManager::GetTaskForUrl(task->Url, false, true, false), task);
+    EXPECT_EQ(End(task), Complete);
+    EXPECT_EQ(heard, "downloaded unpacked ");
+    EXPECT_EQ(ReadFile(tour + "/pano.xml"), "new");
+    EXPECT_EQ(ReadFile(tour + "/Alpine.v2.zip"), package);
+    EXPECT_TRUE(exists(Path(tour) / DownloadManager::packageMarker));
+    EXPECT_EQ(FilesBelow(content).size(), 3);
+
+    task = Begin("/Alpine.v2.zip", tour);
+    task->DeleteAfterUnpack = true;
+    EXPECT_EQ(End(task), Complete);
+    EXPECT_EQ(FilesBelow(content).size(), 2);
+}
+
+TEST_F(Downloads, WhatFailsLeavesTheOldTour) {
+    server.Serve("/cut.zip", {.body = package.substr(0, 40)});
+    server.Serve("/huge.zip",
+                 {.body = ZipOf(std::vector<ArchivedFile>(5000, {.name = "a", .declaredSize = 4'000'000'000}))});
+    EXPECT_EQ(End(Begin("/missing.zip", tour)), Failed);
+    EXPECT_EQ(End(Begin("/cut.zip", tour)), Failed);
+    auto huge = Begin("/huge.zip", tour);
+    EXPECT_EQ(End(huge), Failed);
+    EXPECT_EQ(huge->ErrorMessage, "Not enough storage space");
+    EXPECT_TRUE(world.Logged("Not enough free space"));
+    EXPECT_EQ(heard, "no-download downloaded no-unpacking downloaded no-unpacking ");
+    ExpectUntouched();
+}
+
+TEST_F(Downloads, NoFolderIsEmptiedThatHoldsMoreThanATour) {
+    for (auto& folder : {std::string(), std::string("/"), content, content + "Autostart/", content + "x/../",
+                         content + "../other/", StorageManager::persistentDataPath})
+        EXPECT_EQ(End(Begin("/Alpine.v2.zip", folder)), Failed) << folder;
+    EXPECT_TRUE(server.Requests().empty());
+    ExpectUntouched();
+}
+
+TEST_F(Downloads, ItCanBeCancelledAtEachStep) {
+    server.Hang("/slow.zip");
+    auto running = Begin("/slow.zip", tour), waiting = Begin("/waiting.zip", tour),
+         last = Begin("/Alpine.v2.zip", tour);
+    last->DownloadComplete.Add(listener, [](auto& task) { task.CancelDownload(); });
+    ASSERT_TRUE(world.StepUntil([&] { return server.Requests().size() == 1; }));
+    waiting->CancelDownload();
+    running->CancelDownload();
+    for (auto& task : {running, waiting, last}) EXPECT_EQ(End(task), Canceled);
+    EXPECT_EQ(heard, "downloaded stopped ");
+    EXPECT_EQ(server.Requests().size(), 2);
+    ExpectUntouched();
+}
+
+TEST_F(Downloads, WhatAKillHasLeftIsClearedAway) {
+    WriteFile(content + "Download.part/package", "half");
+    WriteFile(content + "Tours/Coast.part/pano.xml", "half");
+    ZipManager::RemoveLeftovers(content);
+    ZipJob next = ZipManager::CompressFolder(tour, (device / "a.zip").string(), 6, "secret");
+    ASSERT_TRUE(world.StepUntil([&] { return next->State == ZipState::Error; }));
+    EXPECT_EQ(next->ErrorKind, ZipErrorKind::EncryptedNotSupported);
+    ExpectUntouched();
+}

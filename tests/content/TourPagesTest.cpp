@@ -1,0 +1,63 @@
+#include "content/SimpleTcpServer.h"
+#include "content/UrlSafe.h"
+#include "engine/net/Http.h"
+#include "state/tour/TourState.h"
+#include "support/Await.h"
+#include "support/FreshDevice.h"
+
+using namespace lumora;
+
+class TourPages : public testing::Test {
+protected:
+    TourPages() {
+        WriteFile(folder / "tour/info/a page.html", "0123456789");
+        WriteFile(folder / "secret.txt", "secret");
+        create_symlink(folder / "secret.txt", folder / "tour/link.txt");
+        TourState::currentTourType = TourType::Storage;
+        TourState::loadingXmlPath = "file://" + (folder / "tour/").string();
+    }
+    FreshDevice world;
+    TemporaryFolder folder;
+};
+
+TEST_F(TourPages, OnlyHarmlessAddressesAreOpened) {
+    std::string own = TourState::loadingXmlPath + "info/a%20page.html?x=1";
+    for (std::string good : {"./info/index.html", "HTTPS://h/x", "host:8080/x", own.c_str()})
+        EXPECT_EQ(UrlSafe::ValidateWebViewUrl(good), good);
+    for (std::string bad : {"", " JavaScript:x", "java\nscript:x", "javascript:1/alert(1)", "data:text/html,x",
+                            "ftp://h/x", "file:///etc/passwd"})
+        EXPECT_FALSE(UrlSafe::ValidateWebViewUrl(bad)) << bad;
+    for (auto out : {"%2e%2e/secret.txt", ".\t./secret.txt", "..\\secret.txt", "link.txt"})
+        EXPECT_FALSE(UrlSafe::ValidateWebViewUrl(TourState::loadingXmlPath + out)) << out;
+    TourState::currentTourType = TourType::Online;
+    EXPECT_FALSE(UrlSafe::ValidateWebViewUrl(own));
+}
+
+TEST_F(TourPages, TheServerGivesTheToursFilesAndPartsOfThem) {
+    std::string address = SimpleTcpServer::GetLocalUrl("./info/a page.html?x=1");
+    HttpResponse page = Await(Http::Get(address));
+    EXPECT_EQ(page.body, "0123456789");
+    EXPECT_EQ(page.Header("Content-Type"), "text/html");
+    for (auto [range, status, body] : {std::tuple("2-4", 206, "234"),
+                                       {"8-", 206, "89"},
+                                       {"7-99", 206, "789"},
+                                       {"-2", 206, "89"},
+                                       {"10-", 416, ""}}) {
+        HttpResponse part =
+            Await(Http::Send({.address = address, .headers = {{"Range", "bytes=" + std::string(range)}}}));
+        EXPECT_EQ(part.status, status) << range;
+        EXPECT_EQ(part.body, body) << range;
+    }
+    EXPECT_FALSE(world.Logged(SimpleTcpServer::GetLocalUrl("")));
+}
+
+TEST_F(TourPages, AndNothingElse) {
+    std::string base = SimpleTcpServer::GetLocalUrl(""), page = base + "info/a%20page.html";
+    for (auto path : {"..%2fsecret.txt", "%252e%252e/secret.txt", "link.txt", "info", "info/a%20page.html%00.txt"})
+        EXPECT_EQ(Await(Http::Get(base + path)).status, 404) << path;
+    EXPECT_EQ(Await(Http::Get(base + (folder / "secret.txt").string())).status, 404);
+    EXPECT_EQ(Await(Http::Get(base.substr(0, base.size() - 2) + "x/info/a%20page.html")).status, 403);
+    EXPECT_EQ(Await(Http::Send({.address = page, .method = "POST"})).status, 405);
+    EventManager::onResetTour();
+    EXPECT_EQ(Await(Http::Get(page)).status, 503);
+}
