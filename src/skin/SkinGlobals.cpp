@@ -59,7 +59,6 @@ void SkinGlobals::Awake() {
     WorldCanvasHolder = Object::Create("WorldCanvasHolder", GetObject());
     HotspotHolder = Object::Create("HotspotHolder", GetObject());
     SoundHolder = Object::Create("SoundHolder", GetObject());
-    RootCanvas = Customization::Get().appSkinSettings.canvasSize;
     EventManager::onResetTour.Add(*this, ResetSkin);
     GetObject().Add<SkinRules>();
     AddSkinDistanceCommand();

@@ -23,7 +23,7 @@ public:
     /// Makes the holders, once. A tour without a skin leaves them empty.
     static SkinGlobals& Build();
     static inline Ref<Object> WorldCanvasHolder, HotspotHolder, SoundHolder;
-    /// What root elements measure themselves against.
+    /// What root elements measure themselves against in space: the size that the skin or the edition names.
     static inline glm::vec2 RootCanvas{1024, 1024};
 
     // What its files say.

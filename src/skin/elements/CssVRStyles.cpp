@@ -98,6 +98,17 @@ std::optional<glm::vec2> CssVRStyles::ParseCanvasSize(std::string_view text) {
     return glm::vec2(size[0], size[1]);
 }
 
+CssVRStyles CssVRStyles::ParseLUMOStyles(std::string_view styleSheet) {
+    std::string bare;
+    for (size_t at = 0; at < styleSheet.size();) {
+        size_t comment = std::min(styleSheet.find("/*", at), styleSheet.size());
+        bare += styleSheet.substr(at, comment - at);
+        at = std::min(styleSheet.find("*/", comment + 2), styleSheet.size()) + 2;
+    }
+    size_t open = bare.find('{', bare.find(".lumo")), close = bare.find('}', open);
+    return close == bare.npos ? CssVRStyles() : CssVRStyles(bare.substr(open + 1, close - open - 1));
+}
+
 CssVRStyles::CssVRStyles(std::string_view css, std::vector<std::string>* mistakes) {
     if (css.empty()) return;
     StyleDeclarations style(css, mistakes);

@@ -23,6 +23,8 @@ struct CssVRStyles {
     explicit CssVRStyles(std::string_view css, std::vector<std::string>* mistakes = nullptr);
     /// "1920px, 1080px". None unless both are more than nothing.
     static std::optional<glm::vec2> ParseCanvasSize(std::string_view text);
+    /// What a skin's whole style sheet says to the player: its first rule for ".lumo".
+    static CssVRStyles ParseLUMOStyles(std::string_view styleSheet);
 
     // Of a root element's canvas.
     std::string canvasMode = "dynamic", panMode, tiltMode;

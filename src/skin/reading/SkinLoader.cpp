@@ -46,6 +46,15 @@ void ProcessSound(const pugi::xml_node& node) {
     Object::Create(SkinCreator::ObjectName(values["id"], holder), holder).Add<SkinSound>().Init(values);
 }
 
+/// It holds for what stands in space: over a screen, a canvas has the screen's shape.
+void SizeRootCanvas(const std::vector<pugi::xml_node>& parts) {
+    std::optional<glm::vec2> authored;
+    for (auto& part : parts)
+        if (std::string_view(part.name()) == "embeddedstylesheet")
+            authored = CssVRStyles::ParseLUMOStyles(InnerText(part)).canvasScaleReference;
+    SkinGlobals::RootCanvas = authored.value_or(Customization::Get().appSkinSettings.canvasSize);
+}
+
 /// What a map copies for its markers is not shown itself; its node stays in `skinXmlElementNodes`.
 void RemoveMarkerTemplates() {
     for (auto& map : SkinGlobals::SkinElements()) {
@@ -60,6 +69,7 @@ void RemoveMarkerTemplates() {
 
 Routine SkinReading::SkinParseXml(std::vector<pugi::xml_node> parts) {
     for (auto& skin : SkinGlobals::document->select_nodes("//skin")) SkinRules::DeclareVariables(skin.node());
+    SizeRootCanvas(parts);
     for (auto& part : parts) {
         std::string_view kind = part.name();
         if (kind == "elements") co_await MakeRoots(part);

@@ -2,6 +2,7 @@
 
 #include "engine/ui/Graphic.h"
 #include "engine/ui/ScrollBar.h"
+#include "foundation/edition/LumoraConfig.h"
 #include "foundation/values/ColourText.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/types/PlacedWithin.h"
@@ -62,6 +63,12 @@ void SkinElementScrollArea::AddBar(int axis, Rectangle& frame) {
     bar.SetHead(head, axis == 1);
     view->AddBar(bar);
     object.Add<ScrollBarGaze>().scrollRect = view->GetObject();
+    if (axis == 1 && LumoraConfig::Get().scrollAreaVerticalScrollbarWorkaround)
+        bar.onMoved.Add(*this, [this](float place) {
+            Rectangle& content = *view->Content();
+            if (float hidden = view->HiddenSize().y; hidden > 0)
+                content.SetPosition({content.Position().x, (1 - place) * hidden});
+        });
 }
 
 void SkinElementScrollArea::LateUpdate() {

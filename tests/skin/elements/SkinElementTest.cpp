@@ -178,6 +178,17 @@ TEST_F(SkinElementTest, AStarStandsForAtLeastOneLetter) {
         EXPECT_EQ(GetSkinElementsById(nullptr, pattern).size(), count) << pattern;
 }
 
+TEST_F(SkinElementTest, AStyleSheetSizesTheCanvasesInSpaceOfItsOwnSkinOnly) {
+    Use(Way::Laser);
+    Wear(Box("usual") + Box("own", Style("vr-canvas-size: 300, 200")),
+         "<embeddedstylesheet>/* .lumo { vr-canvas-size: 1, 1 } */ p { color: red }"
+         ".lumo { vr-canvas-size: 1920px, 1080px }</embeddedstylesheet>");
+    EXPECT_EQ(Element("usual").rootCanvasHolder->Size(), glm::vec2(1920, 1080));
+    EXPECT_EQ(Element("own").rootCanvasHolder->Size(), glm::vec2(300, 200));
+    Wear(Box("usual"), "<embeddedstylesheet>.lumo { vr-canvas-size: 0, 1080 } /* open</embeddedstylesheet>");
+    EXPECT_EQ(Element("usual").rootCanvasHolder->Size(), Customization::Get().appSkinSettings.canvasSize);
+}
+
 TEST(CssVRStyles, ReadsShadowsSidesAndSizes) {
     CssVRStyles styles(
         "box-shadow: 2px 4px 6px -3px rgba(0, 0, 0, 0.5), 9px 9px red; margin: 10px auto; margin-left: 5;"

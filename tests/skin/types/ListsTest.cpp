@@ -194,6 +194,17 @@ TEST_F(SkinLists, AStripScrollsByDragWheelAndBarAndKeepsOnlyWhatIsNear) {
     EXPECT_EQ(Heard(), "Row 1:click ");
 }
 
+TEST_F(SkinLists, TheUprightBarLeadsToTheEndWhoeverMovesTheContent) {
+    for (bool direct : {true, false}) {
+        LumoraConfig::Get().scrollAreaVerticalScrollbarWorkaround = direct;
+        Wear(Xml("strip", "scrollarea",
+                 "<height>100</height><vertscrollbar>yes</vertscrollbar><scrollbarswidth>10</scrollbarswidth>"
+                 "<innerheightv7>400</innerheightv7>"));
+        ClickAt(Pixel(95, 99));
+        EXPECT_NEAR(Strip().Content()->Position().y, 300, 0.5) << direct;
+    }
+}
+
 TEST_F(SkinLists, AGivenInnerSizeHolds) {
     WearStrip(1, "<innerwidthunit>percentage</innerwidthunit><innerwidthv7>200</innerwidthv7>");
     EXPECT_EQ(Strip().HiddenSize().x, 400);
