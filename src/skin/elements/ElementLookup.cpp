@@ -4,6 +4,7 @@
 #include "skin/SkinGlobals.h"
 #include "skin/elements/SkinCanvasHolder.h"
 #include "skin/elements/SkinElement.h"
+#include "skin/types/SkinElementCloner.h"
 
 namespace lumora {
 
@@ -26,6 +27,7 @@ static bool IdMatches(std::string_view id, std::string_view pattern) {
 std::vector<Ref<SkinElement>> GetSkinElementsById(SkinElement* source, std::string_view id) {
     if (EqualsIgnoringCase(id, "_self") || EqualsIgnoringCase(id, "$self"))
         return std::vector<Ref<SkinElement>>(source ? 1 : 0, source);
+    SkinElementCloner::FinishRebuilds([id](std::string_view made) { return IdMatches(made, id); });
     if (id.find_first_of("*?") != id.npos) {
         auto all = SkinGlobals::SkinElements();
         std::erase_if(all, [&](auto& element) { return !IdMatches(element->skin_id, id); });

@@ -15,7 +15,7 @@ class SkinElement;
 /// Turns the skin's file into elements, in two passes: all of a tree are made, then all are set up.
 class SkinCreator {
 public:
-    /// Makes an `<element>` and those in it; a cloner makes its own. Null for one that is passed over.
+    /// Makes an `<element>` and those in it, at once. Null for one that is passed over.
     static SkinElement* ProcessElement(const pugi::xml_node& node, Object& parent, SkinElement* parentElement);
     /// Sets them up, parents first, and lays them out, children first.
     static void InitElementTree(SkinElement& element);

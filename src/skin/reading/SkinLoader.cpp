@@ -107,13 +107,10 @@ void SkinReading::MakeRoot(const pugi::xml_node& node) {
 }
 
 Routine SkinReading::Work() {
-    // The rest is for the step that runs over, and for laying out what was made.
-    constexpr double working = SkinLoader::frameBudget * 2 / 3;
-    do {
-        if (Time::Real() - sliceBegan < working) continue;
+    while (build.StepWithinSlice(sliceBegan)) {
         co_await NextFrame();
         sliceBegan = Time::Real();
-    } while (build.Step());
+    }
 }
 
 void TakeSkinScript(JobResult<SkinParserData> script) {

@@ -1,5 +1,6 @@
 #include "skin/reading/TreeBuild.h"
 
+#include "engine/base/Clock.h"
 #include "engine/base/Texts.h"
 #include "foundation/edition/Customization.h"
 #include "skin/SkinGlobals.h"
@@ -9,6 +10,7 @@
 #include "skin/reading/ElementTypes.h"
 #include "skin/reading/SkinCreator.h"
 #include "skin/reading/SkinDocument.h"
+#include "skin/reading/SkinLoader.h"
 #include "skin/types/SkinElementCloner.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/TourState.h"
@@ -92,29 +94,48 @@ SkinElement* TreeBuild::Make(const pugi::xml_node& node, Object& parent, SkinEle
     SkinGlobals::AddElement(element);
 
     if (type == "cloner")
-        steps.push_back({element, [](SkinElement& cloner) { cloner.Get<SkinElementCloner>()->BuildCloner(); }});
-    else
-        MakeChild(element, node.child("element"));
-    steps.push_back({element, [](SkinElement& made) { ReadElementRules(made, made.xmlNode); }});
+        First(element, [this](SkinElement& cloner) {
+            cloner.Get<SkinElementCloner>()->BuildCloner();
+            MakeClones(*cloner.Get<SkinElementCloner>());
+        });
+    else if (auto first = node.child("element"))
+        MakeChild(element, first, element.Content().GetObject());
+    First(element, [](SkinElement& made) { ReadElementRules(made, made.xmlNode); });
     return &element;
 }
 
-void TreeBuild::MakeChild(SkinElement& parent, const pugi::xml_node& node) {
+void TreeBuild::First(SkinElement& element, std::function<void(SkinElement&)> action) {
+    steps.push_back({element, std::move(action)});
+}
+
+void TreeBuild::MakeChild(SkinElement& parent, const pugi::xml_node& node, Object& place) {
     if (!node) return;
-    steps.push_back({parent, [this, node](SkinElement& above) {
-                         MakeChild(above, node.next_sibling("element"));
-                         Make(node, above.Content().GetObject(), &above);
-                     }});
+    First(parent, [this, node, place = Ref(place)](SkinElement& above) {
+        if (!place) return;
+        MakeChild(above, node.next_sibling("element"), *place);
+        Make(node, *place, &above);
+    });
+}
+
+void TreeBuild::MakeClones(SkinElementCloner& cloner) {
+    First(cloner.Element(), [this, &cloner](SkinElement& element) {
+        Object* clone = cloner.CreateNextClone();
+        if (!clone) return;
+        MakeClones(cloner);
+        MakeChild(element, cloner.Look(), *clone);
+    });
 }
 
 void TreeBuild::SetUp(SkinElement& element) {
-    steps.push_back({element, [](SkinElement& whole) { whole.FinishLayout(); }});
-    steps.push_back({element, [this](SkinElement& parent) {
-                         if (SkinLoadState::skinLoading) SkinLoadState::skinParseInitDone++;
-                         parent.InitElement();
-                         for (auto& child : parent.childElements | std::views::reverse)
-                             if (child && !child->initialized) SetUp(*child);
-                     }});
+    First(element, [](SkinElement& whole) { whole.FinishLayout(); });
+    First(element, [this](SkinElement& parent) {
+        if (SkinLoadState::skinLoading) SkinLoadState::skinParseInitDone++;
+        parent.InitElement();
+        for (auto& child : parent.childElements | std::views::reverse)
+            if (child && !child->initialized) SetUp(*child);
+    });
+    // An element before it may give it other tags.
+    if (auto* cloner = element.Get<SkinElementCloner>()) MakeClones(*cloner);
 }
 
 bool TreeBuild::Step() {
@@ -136,6 +157,14 @@ bool TreeBuild::Step() {
 void TreeBuild::Finish() {
     while (Step()) {
     }
+}
+
+bool TreeBuild::StepWithinSlice(double sliceBegan) {
+    // The rest is for the step that runs over, and for laying out what was made.
+    constexpr double working = SkinLoader::frameBudget * 2 / 3;
+    while (Time::Real() - sliceBegan < working)
+        if (!Step()) return false;
+    return true;
 }
 
 } // namespace lumora

@@ -10,6 +10,7 @@
 namespace lumora {
 
 class SkinElement;
+class SkinElementCloner;
 
 /// The work on a tree of elements, in steps of one element, so that it can pause anywhere.
 class TreeBuild {
@@ -19,16 +20,24 @@ public:
     /// The steps set it up, then its children, and then lay it out.
     void SetUp(SkinElement& element);
 
+    /// The steps make the clones that it has listed, with their elements.
+    void MakeClones(SkinElementCloner& cloner);
+    /// A step before all that are there.
+    void First(SkinElement& element, std::function<void(SkinElement&)> action);
+
     /// False when there was nothing left to do. A step that fails costs its element, and no other.
     bool Step();
     void Finish();
+    /// Steps for as long as a frame allows whose building began then, in real time. False when all is done.
+    bool StepWithinSlice(double sliceBegan);
 
 private:
     struct Work {
         Ref<SkinElement> element;
         std::function<void(SkinElement&)> action;
     };
-    void MakeChild(SkinElement& parent, const pugi::xml_node& node);
+    /// And those after it.
+    void MakeChild(SkinElement& parent, const pugi::xml_node& node, Object& place);
 
     /// The next one last.
     std::vector<Work> steps;

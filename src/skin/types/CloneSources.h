@@ -18,7 +18,7 @@ struct CloneValues {
 };
 using CloneItem = TourSkinData::MenuTableItem;
 
-/// One build of a cloner makes no more objects than this. Of a longer table just enough is read to tell that it is.
+/// A cloner, with those in it, has no more objects than this. Of a longer table just enough is read to tell that it is.
 constexpr size_t mostClonedObjects = 20000;
 
 /// The rows that the tour or the skin's script give to a cloner that asks for them, else its own.

@@ -1,6 +1,8 @@
 #include "skin/types/SkinElementCloner.h"
 
+#include "engine/base/Clock.h"
 #include "engine/base/Texts.h"
+#include "skin/SkinGlobals.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/elements/SkinFlexLayout.h"
 #include "skin/pointers/SkinOrderDragController.h"
@@ -11,25 +13,33 @@
 
 #include <fmt/format.h>
 
+#include <ranges>
+
 namespace lumora {
 
 namespace {
 
 constexpr std::string_view noClones = "_nop_";
 
-/// Cloners within cloners multiply: one build, with all that it sets off, makes no more objects than this.
-class CloneBudget {
-public:
-    static constexpr int most = mostClonedObjects;
-    CloneBudget() {
-        if (depth++ == 0) left = most;
-    }
-    ~CloneBudget() { depth--; }
-    bool Spend(int objects) { return (left -= objects) >= 0; }
+/// Cloners that are being rebuilt in slices.
+std::vector<Ref<SkinElementCloner>> unfinishedCloners;
 
-private:
-    static inline int depth = 0, left = 0;
-};
+/// Where nothing waits for a slice, cloners in hotspots and cloners that fill each other add up.
+bool FrameAllowsClones(int objects) {
+    static long frame = 0;
+    static int cloned = 0;
+    if (std::exchange(frame, Time::Frame()) != Time::Frame()) cloned = 0;
+    return (cloned += objects) <= 2 * int(mostClonedObjects);
+}
+
+/// Whether something in its clones acts on more than pointers: that would miss what happens before it is made.
+bool ClonesListen(const pugi::xml_node& cloner) {
+    static constexpr std::string_view pointed[] = {"click", "doubleclick", "enter",   "over",   "mouseover",
+                                                   "leave", "mousedown",   "mouseup", "pressed"};
+    return std::ranges::any_of(cloner.select_nodes(".//element/action/source"), [](auto& source) {
+        return std::ranges::count(pointed, std::string_view(source.node().child_value())) == 0;
+    });
+}
 
 /// As far as what stands directly in it reaches; where that is nothing, a cell.
 glm::vec2 MeasureCloneContent(const SkinElementClone& clone, glm::vec2 cell) {
@@ -56,7 +66,12 @@ void SkinElementCloner::BuildCloner() {
     layout.direction = CloneLayout::DirectionNamed(properties.GetDictString("clonerdirection"));
     layout.invert = properties.GetSwitch("clonerinvert");
     layout.repeat = clonerRepeatRaw = clonerRepeatDefault = std::max(properties.GetDictInt("clonerrepeat"), 1);
-    CreateClones();
+    // Once: they stand among all the rows of the table.
+    const pugi::xml_node& node = Element().xmlNode;
+    look = node.child("element");
+    objectsInClone = 1 + int(node.select_nodes(".//element").size());
+    nests = bool(node.select_node(".//element[type='cloner']"));
+    ListClones();
 }
 
 std::vector<std::string> SkinElementCloner::FilterTags() const {
@@ -67,27 +82,34 @@ std::vector<std::string> SkinElementCloner::FilterTags() const {
     return tags;
 }
 
-void SkinElementCloner::CreateClones() {
-    if (clonerFilterTags == noClones) return;
-    SkinElement& element = Element();
-    auto all = ListCloneValues(LowerAscii(element.elementDict.GetDictString("clonersource")), tableItems, FilterTags());
-    if (element.elementDict.GetSwitch("clonerinvertorder")) std::ranges::reverse(all);
-
-    CloneBudget budget;
-    int objects = 1 + int(element.xmlNode.select_nodes(".//element").size());
-    nests = bool(element.xmlNode.select_node(".//element[type='cloner']"));
-    auto look = element.xmlNode.select_nodes("element"); // once: it stands among all the rows of the table
-    for (CloneValues& values : all) {
-        if (!budget.Spend(objects))
-            return SkinCreator::ReportMistake(
-                fmt::format("The cloner \"{}\" would make more than {} elements. The rest is left out.",
-                            element.skin_id, CloneBudget::most));
-        CreateClone(std::move(values), look);
-    }
+void SkinElementCloner::ListClones() {
+    listed.clear();
+    if (clonerFilterTags == noClones || overgrown) return;
+    const ElementProperties& properties = Element().elementDict;
+    listed = ListCloneValues(LowerAscii(properties.GetDictString("clonersource")), tableItems, FilterTags());
+    if (!properties.GetSwitch("clonerinvertorder")) std::ranges::reverse(listed);
 }
 
-void SkinElementCloner::CreateClone(CloneValues values, const pugi::xpath_node_set& look) {
+SkinElementCloner* SkinElementCloner::Outer() const {
+    auto& around = Element().parentClone;
+    return around ? around->parentCloner.Get() : nullptr;
+}
+
+int SkinElementCloner::Count(int objects) {
+    objectsInAll += objects;
+    return Outer() ? Outer()->Count(objects) : objectsInAll;
+}
+
+Object* SkinElementCloner::CreateNextClone() {
+    if (listed.empty()) return nullptr;
     SkinElement& element = Element();
+    if (Count(0) + objectsInClone > int(mostClonedObjects) || !FrameAllowsClones(objectsInClone)) {
+        GiveUp();
+        return nullptr;
+    }
+    Count(objectsInClone);
+    CloneValues values = std::move(listed.back());
+    listed.pop_back();
     Object& object =
         Rectangle::Create(fmt::format("{}-{}", element.skin_id, clones.size()), element.Content()).GetObject();
     auto& clone = object.Add<SkinElementClone>();
@@ -97,7 +119,25 @@ void SkinElementCloner::CreateClone(CloneValues values, const pugi::xpath_node_s
     clone.currentNode = std::move(values.node);
     clone.tag = std::move(values.tag);
     clones.push_back(clone);
-    for (auto& part : look) SkinCreator::ProcessElement(part.node(), object, &element);
+    return &object;
+}
+
+/// The beginning of a long list is of use. Thousands of clones of clones on top of each other only slow all else down.
+void SkinElementCloner::GiveUp() {
+    if (Outer()) return Outer()->GiveUp();
+    listed.clear();
+    overgrown = nests;
+    if (nests) DestroyClones();
+    SkinCreator::ReportMistake(fmt::format("The cloner \"{}\" would make more than {} elements. {} is left out.",
+                                           Element().skin_id, mostClonedObjects, nests ? "It" : "The rest"));
+}
+
+void SkinElementCloner::DestroyClones() {
+    Element().childElements.clear();
+    layout.measured.clear();
+    layout.count = clonerStartItem = 0;
+    Count(-objectsInAll);
+    for (auto& clone : std::exchange(clones, {})) clone->GetObject().Destroy();
 }
 
 void SkinElementCloner::InitElement() {
@@ -120,29 +160,66 @@ bool SkinElementCloner::Draggable() const {
 
 bool SkinElementCloner::SetValue(const std::string& tags, const std::string&) {
     clonerFilterTags = tags;
-    RebuildClones();
+    if (!BeginRebuild()) return true;
+    // However slow the device, what is small is there for the next action.
+    constexpr size_t fewObjects = 100;
+    bool few = !nests && listed.size() * size_t(objectsInClone) <= fewObjects;
+    if (!Rebuild(few || ClonesListen(Element().xmlNode))) return true;
+    std::erase_if(unfinishedCloners, [this](auto& other) { return !other || other == this; });
+    unfinishedCloners.emplace_back(this);
+    slices = SkinGlobals::Build().StartRoutine([cloner = Ref(this)]() -> Routine {
+        do co_await NextFrame();
+        while (cloner && cloner->Rebuild(false));
+    });
     return true;
 }
 
 void SkinElementCloner::RebuildClones() {
+    if (BeginRebuild()) Rebuild(true);
+}
+
+bool SkinElementCloner::BeginRebuild() {
     SkinElement& element = Element();
-    if (rebuilding)
-        return SkinCreator::ReportMistake(
+    if (rebuilding) {
+        SkinCreator::ReportMistake(
             fmt::format("The cloner \"{}\" is filled anew by its own clones, again and again.", element.skin_id));
-    rebuilding = true;
-    CloneBudget budget;
-    element.childElements.clear();
-    layout.measured.clear();
-    clonerStartItem = 0;
-    for (auto& clone : std::exchange(clones, {})) clone->GetObject().Destroy();
-    CreateClones();
-    if (placed) {
-        TakeClones();
-        for (auto& child : std::vector(element.childElements))
-            if (child) SkinCreator::InitElementTree(*child);
-        OnChildrenReady();
+        return false;
     }
+    slices.Stop();
+    DestroyClones();
+    ListClones();
+    // Whoever sets it up makes them.
+    if (!placed) return false;
+    rebuild = {};
+    rebuild.First(element, [this](SkinElement&) { OnChildrenReady(); });
+    rebuild.First(element, [this](SkinElement& filled) {
+        TakeClones();
+        for (auto& child : filled.childElements | std::views::reverse)
+            if (child) rebuild.SetUp(*child);
+    });
+    rebuild.MakeClones(*this);
+    return true;
+}
+
+bool SkinElementCloner::Rebuild(bool atOnce) {
+    // All cloners share a frame's slice.
+    static std::pair<long, double> slice;
+    if (slice.first != Time::Frame()) slice = {Time::Frame(), Time::Real()};
+    rebuilding = true;
+    if (atOnce) rebuild.Finish();
+    bool goesOn = !atOnce && rebuild.StepWithinSlice(slice.second);
     rebuilding = false;
+    if (!goesOn) std::erase(unfinishedCloners, this);
+    return goesOn;
+}
+
+void SkinElementCloner::FinishRebuilds(const std::function<bool(std::string_view)>& isWanted) {
+    for (auto& cloner : std::vector(unfinishedCloners)) {
+        if (!cloner || cloner->rebuilding) continue;
+        auto ids = cloner->Element().xmlNode.select_nodes(".//element/id");
+        if (std::ranges::any_of(ids, [&](auto& id) { return isWanted(id.node().child_value()); }))
+            cloner->Rebuild(true);
+    }
 }
 
 // Placing them.

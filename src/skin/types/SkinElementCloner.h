@@ -3,6 +3,7 @@
 #include "engine/ui/Rectangle.h"
 #include "skin/elements/SkinElementClone.h"
 #include "skin/elements/SkinElementSubComponent.h"
+#include "skin/reading/TreeBuild.h"
 #include "skin/types/CloneLayout.h"
 #include "skin/types/CloneSources.h"
 
@@ -17,17 +18,25 @@ namespace lumora {
 /// Repeats the elements in it for each row of a table, or for the tour's nodes, floor plans or languages.
 class SkinElementCloner : public SkinElementSubComponent {
 public:
-    /// Makes the clones with their elements, which become its element's children. Before InitElement.
+    /// Reads what it is to show. A TreeBuild then makes the clones, whose elements become its element's children.
     void BuildCloner();
+    /// Without its elements; null after the last one.
+    Object* CreateNextClone();
+    /// The first of the elements that each clone gets.
+    pugi::xml_node Look() const { return look; }
     void InitElement() override;
     void OnChildrenReady() override;
     void UpdateSize(float width, float height) override;
     glm::vec2 GetContentSize() const override;
 
-    /// Tags with "|" between them, all of which a node must have; "_nop_" empties the cloner.
+    /// Tags with "|" between them, all of which a node must have; "_nop_" empties the cloner. Many clones take
+    /// several frames, as far as no action can tell.
     bool SetValue(const std::string& tags, const std::string&) override;
     std::vector<CloneItem> tableItems;
+    /// At once.
     void RebuildClones();
+    /// Before an action looks for elements: cloners that are still making one with such an id finish now.
+    static void FinishRebuilds(const std::function<bool(std::string_view id)>& isWanted);
     const std::vector<Ref<SkinElementClone>>& Clones() const { return clones; }
     int CloneCount() const { return int(clones.size()); }
 
@@ -48,8 +57,16 @@ public:
 
 private:
     std::vector<std::string> FilterTags() const;
-    void CreateClones();
-    void CreateClone(CloneValues values, const pugi::xpath_node_set& look);
+    void ListClones();
+    SkinElementCloner* Outer() const;
+    /// Counts objects that came or went, here and in the cloners around it; gives what the outermost one has now.
+    int Count(int objects);
+    void GiveUp();
+    void DestroyClones();
+    /// False when there is nothing to do for now.
+    bool BeginRebuild();
+    /// False when it is done.
+    bool Rebuild(bool atOnce);
     void TakeClones();
     void AutoSizeClones();
     void ResolveClonerRepeat();
@@ -60,6 +77,15 @@ private:
     void LayOut();
 
     std::vector<Ref<SkinElementClone>> clones;
+    /// Those that are still to be made, the next one last.
+    std::vector<CloneValues> listed;
+    pugi::xml_node look;
+    int objectsInClone = 0, objectsInAll = 0;
+    /// Cloners in it went beyond all limits: it stays empty.
+    bool overgrown = false;
+    /// What is left of a rebuild.
+    TreeBuild rebuild;
+    RoutineHandle slices;
     CloneLayout layout;
     std::string clonerFilterTags;
     int clonerRepeatRaw = 1;

@@ -1,6 +1,8 @@
 #include "skin/pointers/HeardSkin.h"
 
+#include "engine/base/Workers.h"
 #include "foundation/language/ProjectTranslation.h"
+#include "skin/elements/ElementLookup.h"
 #include "skin/types/SkinElementCloner.h"
 #include "skin/types/SkinElementScrollArea.h"
 #include "state/skin/SkinPlaceholders.h"
@@ -131,9 +133,49 @@ TEST_F(SkinLists, AMillionClonesEndWithAMessage) {
     std::string xml;
     for (const char* id : {"inner", "middle", "outer"}) xml = List(id, "vertical", Rows(100) + xml);
     Wear(xml);
-    EXPECT_LE(SkinGlobals::ElementCount(), 20001u);
-    ASSERT_FALSE(mistakes.empty());
-    EXPECT_TRUE(world.Logged("The rest is left out"));
+    EXPECT_EQ(SkinGlobals::SkinElements().size(), 1u);
+    EXPECT_EQ(mistakes,
+              std::vector<std::string>{"The cloner \"outer\" would make more than 20000 elements. It is left out."});
+}
+
+/// A device so slow that each look at the clock costs a millisecond: a slice has time for twenty steps.
+struct SlowClock : ClockSource {
+    double Seconds() override { return OnMainThread() ? now = now + 0.001 : now.load(); }
+    std::chrono::system_clock::time_point Wall() override { return {}; }
+    std::atomic<double> now = 0;
+};
+
+TEST_F(SkinLists, ALongClonerTakesManyFramesAsFarAsNoActionCanTell) {
+    Time::SetSource(std::make_shared<SlowClock>());
+    size_t before = 0, mostInAFrame = 0;
+    Subscription counting = World::Get().At(Stage::EndOfFrame, [&] {
+        size_t now = SkinGlobals::ElementsWithId("item").size();
+        mostInAFrame = std::max(mostInAFrame, now - std::min(now, std::exchange(before, now)));
+    });
+    auto allStand = [] {
+        auto items = SkinGlobals::ElementsWithId("item");
+        return items.size() == 100 && items.back()->initialized;
+    };
+    Wear(List("list", "vertical", Rows(100)) +
+         Xml("listening", "cloner", Rows(100) + Box("ear", 200, 0, Notes("", {"changenode"}))));
+    EXPECT_TRUE(allStand());
+
+    Element("list").SetValue("");
+    EXPECT_FALSE(allStand());
+    EXPECT_TRUE(world.StepUntil(allStand));
+    EXPECT_LE(mostInAFrame, 20u);
+    ClickAt(Pixel(50, 60));
+    EXPECT_EQ(Heard(), "Row 1:click ");
+
+    // The next action finds all of them, and clones that listen miss nothing.
+    Element("list").SetValue("");
+    GetSkinElementsById(nullptr, "ear");
+    EXPECT_FALSE(allStand());
+    EXPECT_EQ(GetSkinElementsById(nullptr, "it*").size(), 100u);
+    EXPECT_TRUE(allStand());
+    Element("listening").SetValue("");
+    SkinEvents::InvokeActionSource("changenode");
+    EXPECT_EQ(Split(Heard(), ":changenode").size(), 101u);
 }
 
 TEST_F(SkinLists, ACloneIsDraggedPastItsNeighbour) {
