@@ -126,7 +126,9 @@ void MediaHandler::Register(AudioManager& sounds) {
         return &overlay.GetObject();
     };
     NodeMedia::showVideo = [](const MediaPlace& place) {
-        return &OverlayFilm::AddTo(PinOverlay(place, "Video")).GetObject();
+        Object& film = OverlayFilm::AddTo(PinOverlay(place, "Video")).GetObject();
+        if (place.record["id"].find("_hidden") != std::string::npos) film.Get<ElementControl>()->Hide();
+        return &film;
     };
     sounds.onPlayerWanted.Add(sounds, SoundButton::Build);
 }

@@ -82,7 +82,7 @@ void MediaOverlay::BuildCanvas(int order) {
                            : Canvas::CreateInWorld("Canvas", {0, 0}, 1, holder.Get());
     canvas = place.Get<Canvas>();
     canvas->sortingLayer = opened ? SortingLayer::GUI : SortingLayer::Default;
-    if (!opened) canvas->order = order + 1;
+    canvas->order = opened ? Look::ScreenOrder::Remote : order + 1;
     MoveHolder(false, 0);
     mediaPlane = Rectangle::Create("Plane", place);
     barPlace = Rectangle::Create("Controls", *mediaPlane).Pin({0.5f, 0}, {0, -barGap - FilmBar::height / 2}, {0, 0});

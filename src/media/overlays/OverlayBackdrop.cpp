@@ -28,7 +28,7 @@ OverlayBackdrop& OverlayBackdrop::Around(Object& middle, float distance) {
         wall.GetObject().SetLocalRotation(turn);
         wall.GetObject().SetLocalPosition(turn * glm::vec3(0, 0, distance));
         wall.Get<Canvas>()->sortingLayer = SortingLayer::GUI;
-        wall.Get<Canvas>()->order = -1;
+        wall.Get<Canvas>()->order = Look::ScreenOrder::Remote - 1;
         DarkenBackdrop(Rectangle::Create("Veil", wall).Fill());
     }
     return room.Add<OverlayBackdrop>();

@@ -170,7 +170,8 @@ void OverlayFilm::ShowFlat(glm::vec2& pixels) {
             object.SetLayer(eye ? Layer::RightEye : Layer::LeftEye);
         }
         auto& picture = object.Add<Picture>().SetTexture(player->GetTexture());
-        picture.SetPart({eye ? second : glm::vec2(0), 1.0f - second});
+        // The left eye has the left half, or the upper one.
+        picture.SetPart({eye ? glm::vec2(second.x, 0) : glm::vec2(0, second.y), 1.0f - second});
         picture.SetRadius(Overlay().stand == MediaOverlay::Stand::Opened ? 12 : 0);
         picture.pointerTarget = Overlay().TakesClicks();
         AddMask(picture);

@@ -218,6 +218,12 @@ TEST_F(MediaOverlayTest, AStoredTourPlaysItsOwnCopyOfAFilmOnTheWebAndASkinIdSays
     EXPECT_TRUE(NodeState::positionAway);
 }
 
+TEST_F(MediaOverlayTest, OfAFlatFilmForTwoEyesTheLeftOneSeesTheUpperHalf) {
+    Show("around_tb.mp4", Stand::Pinned)->GetObject().SetLayer(Layer::LeftEye, true);
+    world.Step(0);
+    EXPECT_LT(glm::distance(Seen({0, 0, 1}), glm::vec3(128, 128, 248)), 20);
+}
+
 TEST(PdfDocument, EachHasItsOwnPagesAndAPageOfAKilometreIsNoLargerThanALetter) {
     PdfDocument letter(RedAndWhitePages("612 792")), huge(RedAndWhitePages("2834646 1417323"));
     Image red = letter.RenderPage(0), white = huge.RenderPage(1);
