@@ -110,6 +110,7 @@ void Customization::ReadSettings(SettingsReader& reader) {
     appSkinSettings = reader.Read<AppSkinSettings>();
     appFonts = reader.Read<AppFonts>();
     appQuestionSettings = reader.Read<AppQuestionSettings>();
+    appLrsSettings = reader.Read<AppLrsSettings>();
     privacySettings = reader.Read<PrivacySettings>();
     preferencesOverride = reader.Read<PreferencesOverride>();
     appController = reader.Read<AppController>();

@@ -4,6 +4,7 @@
 #include "foundation/edition/AppController.h"
 #include "foundation/edition/AppFonts.h"
 #include "foundation/edition/AppGraphics.h"
+#include "foundation/edition/AppLrsSettings.h"
 #include "foundation/edition/AppQuestionSettings.h"
 #include "foundation/edition/AppSettings.h"
 #include "foundation/edition/AppSkinSettings.h"
@@ -44,6 +45,7 @@ public:
     AppSkinSettings appSkinSettings;
     AppFonts appFonts;
     AppQuestionSettings appQuestionSettings;
+    AppLrsSettings appLrsSettings;
     PrivacySettings privacySettings;
     PreferencesOverride preferencesOverride;
     AppController appController;

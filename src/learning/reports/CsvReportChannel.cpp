@@ -1,0 +1,52 @@
+#include "learning/reports/CsvReportChannel.h"
+
+#include "engine/base/Texts.h"
+#include "learning/reports/ReportColumns.h"
+#include "learning/reports/ReportFile.h"
+#include "services/FileLane.h"
+
+namespace lumora {
+
+namespace {
+
+/// Without it, spreadsheets break every name that is not English.
+constexpr std::string_view utf8Mark = "\xEF\xBB\xBF";
+
+/// Where spreadsheets part cells at semicolons or tabs, what follows a bare one would be a cell of its own.
+std::string CsvLine(std::vector<std::string> cells) {
+    for (std::string& cell : cells)
+        if (cell.find_first_of(",;\t\"\r\n") != cell.npos) cell = '"' + Replace(cell, "\"", "\"\"") + '"';
+    return Join(cells, ",");
+}
+
+/// What a row with this head can be added to: the file's text, or an empty one. None: it is another table.
+std::optional<std::string> TableWithHead(const Path& file, const std::string& head) {
+    if (!std::filesystem::exists(file)) return "";
+    std::string error;
+    auto table = ReadFile(file, &error);
+    if (!table) throw std::runtime_error(error);
+    if (WithoutBom(*table).empty()) return "";
+    if (!table->ends_with('\n')) *table += "\r\n";
+    std::string_view text = WithoutBom(*table);
+    return text.starts_with(head + "\r\n") || text.starts_with(head + "\n") ? table : std::nullopt;
+}
+
+} // namespace
+
+IQuizReportChannel::Writing CsvReportChannel::Generate(Data, const QuizSettings& settings) {
+    ReportRow row(settings.report.csvformat);
+    if (row.names.empty()) throw std::runtime_error("The table has no columns");
+    return [file = ReportFile(settings.report.csvfilename, FileExtension()), row, append = appendToCSV](const Path&) {
+        std::string head = CsvLine(row.names);
+        for (int number = 1;; number++) {
+            Path target = file.Numbered(number);
+            auto table = append ? TableWithHead(target, head) : "";
+            if (!table) continue;
+            if (table->empty()) table = std::string(utf8Mark) + head + "\r\n";
+            WriteFileOrThrow(target, *table + CsvLine(row.values) + "\r\n");
+            return target;
+        }
+    };
+}
+
+} // namespace lumora

@@ -1,0 +1,60 @@
+#include "learning/reports/GoogleSheetChannel.h"
+
+#include "engine/base/Digests.h"
+#include "engine/base/Log.h"
+#include "engine/base/Random.h"
+#include "engine/base/Texts.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/storage/Addresses.h"
+#include "foundation/storage/PersonalData.h"
+#include "foundation/storage/StorageManager.h"
+#include "learning/reports/ReportColumns.h"
+#include "services/Outbox.h"
+
+#include <nlohmann/json.hpp>
+
+namespace lumora {
+
+class GoogleSheetChannel::UnsentRows : public Outbox {
+public:
+    void Awake() override { Open(Path(StorageManager::configPath) / "Reports" / "Unsent"); }
+    using Outbox::Add;
+
+private:
+    std::optional<HttpRequest> RequestFor(const Json& row) override {
+        return HttpRequest{row.at("url"), "POST", WriteJson(row.at("body")), {{"Content-Type", "application/json"}}};
+    }
+
+    Outcome Judge(const Json& row, const HttpResponse& answer) override {
+        // Such scripts answer what they have handled with a redirect to their output.
+        Outcome outcome = answer.status == 302 ? Outcome::Delivered : UsualOutcome(answer);
+        if (outcome != Outcome::Delivered)
+            Log::Error("[GoogleSheetChannel] {} did not take a row, which is {}: {}",
+                       GetMainAddress(row.at("url").get<std::string>()),
+                       outcome == Outcome::Later ? "sent later" : "set aside", answer.error);
+        return outcome;
+    }
+};
+
+GoogleSheetChannel::GoogleSheetChannel(Object& host) : rows(host.Add<UnsentRows>()) {}
+
+IQuizReportChannel::Writing GoogleSheetChannel::Generate(Data data, const QuizSettings& settings) {
+    const std::string& url = settings.report.googlesheeturl;
+    bool onWeb = StartsWithIgnoringCase(url, "https://") || StartsWithIgnoringCase(url, "http://");
+    if (!onWeb || url.find("%%deploymentid%%") != url.npos) throw std::runtime_error("The spreadsheet has no address");
+    ReportRow row(settings.report.googlesheetformat);
+    if (row.names.empty()) throw std::runtime_error("The spreadsheet has no columns");
+    if (data->hmacKey.empty()) throw std::runtime_error("There is no key to sign the spreadsheet's row with");
+
+    // A server that the tour has chosen learns no more of the viewer than by any other of its addresses.
+    if (url != Customization::Get().appQuestionSettings.googleSheetUrl)
+        for (std::string& value : row.values)
+            if (!PersonalData::MayLeave(value)) value.clear();
+
+    std::string text = WriteJson(
+        {{"id", NewUuid()}, {"time", FormatUtc("%Y-%m-%dT%H:%M:%SZ")}, {"columns", row.names}, {"values", row.values}});
+    rows->Add({{"url", url}, {"body", {{"data", text}, {"signature", HmacSha256(data->hmacKey, text)}}}});
+    return nullptr;
+}
+
+} // namespace lumora

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/scene/Object.h"
+#include "learning/reports/IQuizReportChannel.h"
+
+namespace lumora {
+
+/// A signed row for the web hook of an online spreadsheet: docs/learning.md has the script that takes it.
+class GoogleSheetChannel : public IQuizReportChannel {
+public:
+    /// Rows wait on the host until they have arrived.
+    explicit GoogleSheetChannel(Object& host);
+
+    std::string FileExtension() const override { return {}; }
+    std::string ChannelName() const override { return "googlesheet"; }
+    bool IsEnabled(const QuizSettings& settings) const override { return settings.report.savetogooglesheet; }
+    bool IsAllowed(const AppQuestionSettings& edition) const override { return edition.allowGoogleReport; }
+    Writing Generate(Data data, const QuizSettings& settings) override;
+
+private:
+    class UnsentRows;
+    Ref<UnsentRows> rows;
+};
+
+} // namespace lumora

@@ -1,0 +1,55 @@
+#include "learning/reports/HtmlReportChannel.h"
+
+#include "engine/base/Digests.h"
+#include "engine/base/Texts.h"
+#include "learning/reports/ReportFile.h"
+
+#include <fmt/format.h>
+
+namespace lumora {
+
+namespace {
+
+constexpr std::string_view dataMarker = "<!-- report data -->", dataScript = "<script id=\"report-data\">";
+
+std::string ReadReportTemplate(const ReportFile& own) {
+    auto page = ReadFile(own.Allowed());
+    // Else a tour could name an earlier visitor's report, and have it sent away.
+    if (page && page->find(dataScript) == page->npos) return *page;
+    std::string error;
+    page = ReadFile(Folders::Assets() / "texts" / "report.html", &error);
+    if (!page) throw std::runtime_error(error);
+    return *page;
+}
+
+std::string DataBlock(const QuizReportData& data, const Report& settings) {
+    auto texts = data.ToJson(settings.allowsummary, settings.allowdetails);
+    std::vector<std::string> values{ToBase64(texts.info), ToBase64(texts.summary), ToBase64(texts.details)};
+    std::string block =
+        fmt::format("{}\nvar infoData = \"{}\";\nvar summaryData = \"{}\";\nvar detailsData = \"{}\";\n", dataScript,
+                    values[0], values[1], values[2]);
+    if (!data.hmacKey.empty())
+        block += fmt::format("var signature = \"{}\";\n", HmacSha256(data.hmacKey, Join(values, ".")));
+    return block + "</script>";
+}
+
+std::string WithDataBlock(std::string page, const std::string& block) {
+    if (size_t at = page.find(dataMarker); at != page.npos) return page.replace(at, dataMarker.size(), block);
+    std::string lower = LowerAscii(page);
+    size_t at = lower.find("<script");
+    if (at == lower.npos) at = lower.find("</head>");
+    return page.insert(std::min(at, page.size()), block);
+}
+
+} // namespace
+
+IQuizReportChannel::Writing HtmlReportChannel::Generate(Data data, const QuizSettings& settings) {
+    const Report& report = settings.report;
+    ReportFile file(report.filename, FileExtension());
+    ReportFile own(report.templatePath, EndsWithIgnoringCase(report.templatePath, ".htm") ? ".htm" : ".html");
+    return [=](const Path& ownEarlier) {
+        return file.Save(WithDataBlock(ReadReportTemplate(own), DataBlock(*data, report)), report, ownEarlier);
+    };
+}
+
+} // namespace lumora

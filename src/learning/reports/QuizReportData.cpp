@@ -1,0 +1,161 @@
+#include "learning/reports/QuizReportData.h"
+
+#include "engine/base/Texts.h"
+#include "engine/text/TextTags.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/language/ProjectTranslation.h"
+#include "images/TextConverter.h"
+#include "learning/quiz/QuizManager.h"
+#include "learning/reports/ReportColumns.h"
+#include "state/skin/SkinPlaceholders.h"
+#include "state/tour/TourState.h"
+
+#include <nlohmann/json.hpp>
+
+namespace lumora {
+
+namespace {
+
+std::string AsReported(const std::string& text) {
+    std::string read = SkinPlaceholders::FormatWithPlaceholders(ProjectTranslation::GetTranslation(text));
+    if (read.find_first_of("<&") == read.npos) return read;
+    return std::string(Trim(TaggedText(TextConverter::Convert(read), {}).plain));
+}
+
+/// Where the first or the best answer counts, that need not be the last one.
+const std::vector<std::string>& CountedAnswer(const Result& result) {
+    for (size_t at = result.attempts.size(); at-- > 0;)
+        if (result.attempts[at].correct == result.answercorrect) return result.attempts[at].userAnswer;
+    return result.userAnswer;
+}
+
+bool IsTyped(const QuestionDefinition& question) {
+    return question.questionMode == QuestionMode::Text || question.questionMode == QuestionMode::Number;
+}
+
+/// The areas of a node are the answers to "where is it?", under their titles.
+void NameAreas(QuestionDefinition& question) {
+    auto node = TourState::open.hotspotsDict.find(question.questionid.substr(0, question.questionid.find('|')));
+    if (node == TourState::open.hotspotsDict.end()) return;
+    for (const Record& hotspot : node->second)
+        if (!hotspot["title"].empty() && !question.answers.Has(hotspot["id"]))
+            question.answers[hotspot["id"]] = hotspot["title"];
+}
+
+QuestionRuntime ForReport(const QuestionRuntime& question) {
+    QuestionDefinition definition = question.definition;
+    if (definition.questionMode == QuestionMode::Locate) NameAreas(definition);
+    definition.title = AsReported(definition.title);
+    definition.question = AsReported(definition.question);
+    for (auto& [key, text] : definition.answers) text = AsReported(text);
+    return {std::move(definition), question.result};
+}
+
+std::string_view ModeName(QuestionMode mode) {
+    constexpr std::string_view names[] = {"None", "MultipleChoice", "Locate", "YesNo", "Order", "Text", "Number"};
+    return size_t(mode) < std::size(names) ? names[size_t(mode)] : names[0];
+}
+
+/// A float would show the digits that it only seems to have.
+Json ShortNumber(float value) { return ParseJson(WriteRounded(value, 2)).value_or(0); }
+
+std::string TimeOrNothing(WallTime time) { return time == WallTime() ? "" : GetDateTime(time); }
+
+Json SummaryOf(const QuizReportData& data) {
+    return {{"score", ShortNumber(data.score)},
+            {"scoremax", ShortNumber(data.scoreMax)},
+            {"scoretopass", ShortNumber(data.scoreToPass)},
+            {"scorepercentage", ShortNumber(data.scorePercentage)},
+            {"completed", data.completed},
+            {"passed", data.passed},
+            {"questionscorrect", data.questionsCorrect},
+            {"questionsincomplete", data.questionsIncomplete},
+            {"questionsincorrect", data.questionsIncorrect},
+            {"questionsanswered", data.questionsAnswered},
+            {"questionsunanswered", data.questionsUnanswered},
+            {"questionstotal", data.questionsTotal},
+            {"timestarted", TimeOrNothing(data.timeStarted)},
+            {"timefinished", TimeOrNothing(data.timeFinished)},
+            {"timeelapsed", data.timeElapsed},
+            {"timeelapsedabsolute", data.timeElapsedAbsolute}};
+}
+
+Json DetailsOf(const QuestionRuntime& question) {
+    auto& [definition, result] = question;
+    return {{"questionid", definition.questionid},
+            {"title", definition.title},
+            {"question", definition.question},
+            {"questionmode", ModeName(definition.questionMode)},
+            {"points", definition.points},
+            {"pointsearned", result.pointsearned},
+            {"answered", result.answered},
+            {"answercorrect", result.answercorrect},
+            {"answerincomplete", result.answerincomplete},
+            {"answeredtext", Join(CountedAnswer(result), ",")},
+            {"answer", QuizReportData::AnswerText(question)},
+            {"attempts", result.attempts.size()},
+            {"timeelapsed", ShortNumber(result.timeelapsed)},
+            {"allowretry", definition.allowretry},
+            {"pointsonretry", definition.pointsonretry}};
+}
+
+} // namespace
+
+QuizReportData QuizReportData::Build(const QuizManager& quiz, const QuizSettings& settings) {
+    QuizReportData data;
+    data.tourName = FormatForReport("$(upt)");
+    data.userName = FormatForReport("$(*username)");
+    data.quizName = settings.quizname.empty() ? data.tourName : AsReported(settings.quizname);
+    data.reportTitle = AsReported(settings.report.title);
+    data.date = GetDate();
+    data.time = GetTime();
+    data.score = quiz.latestScore.raw;
+    data.scoreMax = quiz.latestScore.max;
+    data.scoreToPass = settings.scoretopass;
+    data.scorePercentage = data.scoreMax > 0 ? quiz.latestScore.scaled * 100 : 0;
+    data.completed = quiz.QuizCompleted();
+    data.passed = quiz.QuizPassed();
+    data.timeStarted = quiz.session.StartTimeUtc();
+    data.timeFinished = quiz.session.EndTimeUtc().value_or(WallTime());
+    data.timeElapsed = data.timeElapsedAbsolute = int(quiz.session.Elapsed());
+    const std::string& ownKey = settings.report.hmackey;
+    data.hmacKey = ownKey.empty() ? Customization::Get().appQuestionSettings.reportHmacKey : ownKey;
+
+    data.questions.reserve(size_t(quiz.questions.Count()));
+    for (auto& question : quiz.questions) data.questions.push_back(ForReport(*question));
+    for (const QuestionRuntime* question : data.GetReportableQuestions()) {
+        const Result& result = question->result;
+        data.questionsTotal++;
+        (result.answered ? data.questionsAnswered : data.questionsUnanswered)++;
+        if (!result.answered) continue;
+        (result.answercorrect ? data.questionsCorrect : data.questionsIncorrect)++;
+        data.questionsIncomplete += result.answerincomplete;
+    }
+    return data;
+}
+
+std::vector<const QuestionRuntime*> QuizReportData::GetReportableQuestions() const {
+    std::vector<const QuestionRuntime*> shown;
+    for (const QuestionRuntime& question : questions)
+        if (!question.definition.hidefromreport) shown.push_back(&question);
+    return shown;
+}
+
+std::string QuizReportData::AnswerText(const QuestionRuntime& question) {
+    std::vector<std::string> parts = CountedAnswer(question.result);
+    if (IsTyped(question.definition)) return Join(parts, ",");
+    for (std::string& part : parts)
+        if (const std::string* text = question.definition.answers.Find(part)) part = *text;
+    return Join(parts, "; ");
+}
+
+QuizReportData::Texts QuizReportData::ToJson(bool withSummary, bool withDetails) const {
+    Json info{{"quizname", quizName}, {"reporttitle", reportTitle}, {"date", date}, {"time", time}};
+    if (!userName.empty()) info["username"] = userName;
+    info["tourname"] = tourName;
+    Json details = Json::array();
+    for (const QuestionRuntime* question : GetReportableQuestions()) details.push_back(DetailsOf(*question));
+    return {WriteJson(info), withSummary ? WriteJson(SummaryOf(*this)) : "", withDetails ? WriteJson(details) : ""};
+}
+
+} // namespace lumora

@@ -1,0 +1,145 @@
+#include "learning/reports/QuizReporter.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/ports/Dialogs.h"
+#include "learning/quiz/QuizManager.h"
+#include "learning/quiz/QuizUtils.h"
+#include "learning/reports/CsvReportChannel.h"
+#include "learning/reports/GoogleSheetChannel.h"
+#include "learning/reports/HtmlReportChannel.h"
+#include "learning/reports/PdfReportChannel.h"
+#include "scripts/LUMOCommands.h"
+#include "services/EmailManager.h"
+#include "ui/web/WebViewHolder.h"
+
+namespace lumora {
+
+namespace {
+
+bool ReportsAllowed() { return QuizReporter::Instance() && Customization::Get().appQuestionSettings.allowReports; }
+
+void ShowReporterError(std::string_view message) { QuizUtils::ShowError(message, "[QuizReporter]"); }
+
+void ShowChannelError(const std::string& reason) {
+    if (!reason.empty())
+        Dialogs::Get().ShowError(reason, LanguageTools::GetTranslation("Report/Failed"), 0, {}, {}, "red");
+}
+
+/// All of it but the attachment: what the tour does not say, the edition does.
+EmailManager::Email EmailFor(const Report& report) {
+    const AppSettings& edition = Customization::Get().appSettings;
+    auto either = [](const std::string& own, const std::string& usual) { return own.empty() ? usual : own; };
+    EmailManager::Email email{.subject = report.emailsubject,
+                              .textBody = report.emailbody,
+                              .fromEmail = either(report.emailfrom, edition.emailFrom),
+                              .replyEmail = either(report.emailreplyto, edition.emailReplyTo)};
+    for (const std::string& part : Split(Replace(either(report.emailto, edition.emailTo), ";", ","), ","))
+        if (!Trim(part).empty()) email.toEmail.emplace_back(Trim(part));
+    return email;
+}
+
+} // namespace
+
+QuizReporter& QuizReporter::Build() {
+    const std::pair<const char*, void (*)()> commands[] = {{"quiz.createReport", CreateReport},
+                                                           {"quiz.showReport", ShowWebReport},
+                                                           {"quiz.hideReport", HideReport},
+                                                           {"quiz.emailReport", EmailReport}};
+    for (auto [name, order] : commands) LUMOCommands::Add(name, [order = order](auto*, auto&) { order(); });
+    auto& reporter = Object::Create("QuizReporter").Add<QuizReporter>();
+    Object::Create("EmailManager").Add<EmailManager>();
+    return reporter;
+}
+
+QuizReporter::QuizReporter(bool appendToCSV) : appendToCSV(appendToCSV) {}
+QuizReporter::~QuizReporter() = default;
+
+void QuizReporter::Awake() {
+    if (!Claim(*this)) return;
+    channels.push_back(std::make_unique<HtmlReportChannel>());
+    channels.push_back(std::make_unique<PdfReportChannel>());
+    channels.push_back(std::make_unique<CsvReportChannel>(appendToCSV));
+    channels.push_back(std::make_unique<GoogleSheetChannel>(GetObject()));
+}
+
+/// An e-mail may still wait for its report.
+void QuizReporter::OnQuit() {
+    if (!disk.Busy()) return;
+    showOrders++;
+    disk.Finish();
+    RunPosted();
+}
+
+void QuizReporter::CreateReport() {
+    QuizManager* quiz = QuizManager::Instance();
+    if (!ReportsAllowed() || !quiz) return;
+    Log::Info("[QuizReporter] Creating report");
+    QuizReporter& self = *Instance();
+    const QuizSettings& settings = quiz->quizSettings;
+    auto data = std::make_shared<const QuizReportData>(QuizReportData::Build(*quiz, settings));
+    for (auto& channel : self.channels) {
+        if (!channel->IsEnabled(settings) || !channel->IsAllowed(Customization::Get().appQuestionSettings)) continue;
+        IQuizReportChannel::Writing write;
+        try {
+            write = channel->Generate(data, settings);
+        } catch (const std::exception& error) {
+            Log::Error("[QuizReporter] No {} report: {}", channel->ChannelName(), error.what());
+            ShowChannelError(error.what());
+        }
+        // After a failure, the report before must not pass for this one.
+        auto work = [write, paths = self.reportPaths, name = channel->ChannelName()] {
+            Path earlier = std::exchange((*paths)[name], {});
+            if (write) Log::Info("[QuizReporter] Saved {}", ((*paths)[name] = write(earlier)).string());
+        };
+        self.disk.Do(std::move(work), ShowChannelError);
+    }
+}
+
+void QuizReporter::WhenWritten(std::vector<std::string> names, std::function<void(const Path&)> then) {
+    auto found = std::make_shared<Path>();
+    auto find = [found, names = std::move(names), paths = reportPaths] {
+        for (const std::string& name : names)
+            if (found->empty()) *found = (*paths)[name];
+    };
+    disk.Do(std::move(find), [found, then = std::move(then)](auto&) { then(*found); });
+}
+
+void QuizReporter::ShowWebReport() {
+    if (!ReportsAllowed()) return;
+    QuizReporter& self = *Instance();
+    self.WhenWritten({"html"}, [&self, order = ++self.showOrders](const Path& file) {
+        if (order != self.showOrders) return;
+        auto page = ReadFile(file);
+        if (!page) return ShowReporterError("[ShowReport] No report found, make sure the report is created first");
+        if (!WebViewHolder::Instance()) return ShowReporterError("[ShowReport] This player shows no web pages");
+    });
+}
+
+void QuizReporter::HideReport() {
+    if (!ReportsAllowed()) return;
+    Instance()->showOrders++;
+}
+
+void QuizReporter::EmailReport() {
+    if (!Instance() || !QuizManager::Instance()) return;
+    auto send = [email = EmailFor(QuizManager::Instance()->quizSettings.report)](const Path& file) mutable {
+        if (file.empty())
+            return ShowReporterError("[EmailReport] No report found, make sure the report is created first");
+        if (email.toEmail.empty())
+            return ShowReporterError(
+                "[EmailReport] No 'emailto' value found in the report section of the \"settings\". Email not sent.");
+        email.attachFileName = file.filename().string();
+        email.attachFile = file;
+        if (EmailManager::Instance()) EmailManager::Instance()->SendEmail(email);
+    };
+    Instance()->WhenWritten({"pdf", "html"}, std::move(send));
+}
+
+void QuizReporter::ResetLastReport() {
+    if (Instance()) Instance()->reportPaths = std::make_shared<ReportPaths>();
+}
+
+} // namespace lumora

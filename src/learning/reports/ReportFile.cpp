@@ -1,0 +1,79 @@
+#include "learning/reports/ReportFile.h"
+
+#include "engine/base/Texts.h"
+#include "foundation/storage/Addresses.h"
+#include "foundation/storage/StorageManager.h"
+#include "foundation/values/TimeTexts.h"
+#include "learning/reports/ReportColumns.h"
+#include "services/FileLane.h"
+
+#include <fmt/format.h>
+
+namespace lumora {
+
+static std::string ReportNamePart(std::string_view pattern) {
+    // At three bytes for each, with room for a date and an ending in what a disk allows.
+    constexpr size_t mostLetters = 64;
+    std::string name = FormatForReport(pattern);
+    std::erase_if(name, [](unsigned char letter) { return letter < ' '; });
+    return RemoveInvalidFileNameChars(CutUtf16(name, mostLetters));
+}
+
+ReportFile::ReportFile(std::string_view pattern, std::string_view extension)
+    : file(pattern.starts_with('/') ? "/" : StorageManager::configPath),
+      allowedFolders{StorageManager::configPath, StorageManager::preferredStoragePath,
+                     StorageManager::persistentDataPath} {
+    std::vector<std::string> parts = Split(Replace(std::string(pattern), "\\", "/"), "/");
+    std::string name = parts.back();
+    parts.pop_back();
+    for (const std::string& part : parts)
+        if (std::string folder = ReportNamePart(part); !folder.empty()) file /= folder;
+    if (EndsWithIgnoringCase(name, extension)) name.resize(name.size() - extension.size());
+    name = ReportNamePart(name);
+    // With a dot before it, nobody would find it.
+    name.erase(0, name.find_first_not_of(". "));
+    file /= (name.empty() ? "Report" : name) + std::string(extension);
+}
+
+const Path& ReportFile::Allowed() const {
+    if (std::ranges::none_of(allowedFolders, [&](auto& folder) { return IsPathAllowed(file.string(), folder); }))
+        throw std::runtime_error(fmt::format("\"{}\" lies outside the folders for reports", file.string()));
+    return file;
+}
+
+static Path WithSuffix(const Path& file, std::string_view suffix) {
+    return file.parent_path() / fmt::format("{}-{}{}", file.stem().string(), suffix, file.extension().string());
+}
+
+Path ReportFile::Numbered(int number) const {
+    return number == 1 ? Allowed() : WithSuffix(Allowed(), std::to_string(number));
+}
+
+Path ReportFile::FirstFree() const {
+    int number = 1;
+    while (std::filesystem::exists(Numbered(number))) number++;
+    return Numbered(number);
+}
+
+void ReportFile::MoveAside() const {
+    auto written = std::chrono::file_clock::to_sys(std::filesystem::last_write_time(file));
+    ReportFile older = *this;
+    older.file = WithSuffix(file, FormatTime("%Y-%m-%d-%H%M%S", time_point_cast<WallTime::duration>(written)));
+    std::filesystem::rename(file, older.FirstFree());
+}
+
+Path ReportFile::Save(std::string_view content, const Report& settings, const Path& ownEarlier) const {
+    Path target = Allowed();
+    if (std::filesystem::exists(file)) {
+        if (!settings.fileoverwrite && !settings.fileincrement)
+            throw std::runtime_error(fmt::format("\"{}\" is there already, and may not be replaced", file.string()));
+        if (!settings.fileoverwrite)
+            target = FirstFree();
+        else if (settings.fileincrement && file != ownEarlier)
+            MoveAside();
+    }
+    WriteFileOrThrow(target, content);
+    return target;
+}
+
+} // namespace lumora

@@ -1,0 +1,63 @@
+#include "services/EmailManager.h"
+
+#include "engine/base/Digests.h"
+#include "engine/base/Log.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/storage/FileKinds.h"
+
+#include <nlohmann/json.hpp>
+
+namespace lumora {
+
+void EmailManager::Awake() {
+    if (!Claim(*this)) return;
+    const AppSettings& edition = Customization::Get().appSettings;
+    if (!edition.emailApiKey.empty()) keys[edition.emailApiUrl] = edition.emailApiKey;
+    Open(Folders::Data() / "UnsentMail");
+}
+
+void EmailManager::SendEmail(const Email& email) {
+    const AppSettings& edition = Customization::Get().appSettings;
+    const std::string& key = email.key.empty() ? edition.emailApiKey : email.key;
+    const std::string& url = email.url.empty() ? edition.emailApiUrl : email.url;
+    if (key.empty()) return Log::Error("[EmailManager SendEmail] No API key provided");
+    if (url.empty()) return Log::Error("[EmailManager SendEmail] No send URL provided");
+
+    Json message{{"to", email.toEmail},
+                 {"sender", email.fromEmail},
+                 {"subject", email.subject},
+                 {"text_body", email.textBody},
+                 {"html_body", email.htmlBody},
+                 {"custom_headers", Json::array({{{"header", "Reply-To"}, {"value", email.replyEmail}}})},
+                 {"attachments", Json::array()}};
+    if (!email.attachFileName.empty() && !email.attachFile.empty()) {
+        std::string error, type = email.mimeType;
+        auto bytes = ReadFile(email.attachFile, &error);
+        if (!bytes) return Log::Error("[EmailManager SendEmail] Error sending email: {}", error);
+        if (type.empty()) type = FileKinds::GetMimeType(email.attachFile.extension().string());
+        message["attachments"].push_back(
+            {{"filename", email.attachFileName}, {"fileblob", ToBase64(*bytes)}, {"mimetype", type}});
+    }
+    keys[url] = key;
+    Add({{"url", url}, {"message", std::move(message)}});
+}
+
+std::optional<HttpRequest> EmailManager::RequestFor(const Json& content) {
+    auto service = keys.find(content.at("url"));
+    if (service == keys.end()) return {};
+    Json message{{"api_key", service->second}};
+    message.update(content.at("message"));
+    return HttpRequest{service->first, "POST", WriteJson(message), {{"Content-Type", "application/json"}}};
+}
+
+Outbox::Outcome EmailManager::Judge(const Json& content, const HttpResponse& answer) {
+    Json recipients = content.at("message").value("to", Json::array());
+    if (answer.Ok())
+        Log::Info("[EmailManager ProcessEmail] Email sent successfully to: {}",
+                  recipients.empty() ? "" : recipients.front().get<std::string>());
+    else
+        Log::Error("[EmailManager ProcessEmail] {}", answer.error);
+    return UsualOutcome(answer);
+}
+
+} // namespace lumora
