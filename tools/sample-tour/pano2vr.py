@@ -67,7 +67,7 @@ def panorama(place, node, ids, pictures, media="media/"):
         *pictures,
         *element("view", [tag("start", pan=pan, tilt=tilt, fov=fov), tag("min", pan=-50 if flat else 0, tilt=-reach["tilt"], fov=12), tag("max", **reach)],
                  fovmode=0, pannorth=node["north"]),
-        *element("userdata", properties(node.get("scripts", {})), **about, description=node["text"], author="The keeper", copyright="Part of Lumora",
+        *element("userdata", properties(node.get("scripts", {})) + node.get("on_maps", []), **about, description=node["text"], author="The keeper", copyright="Part of Lumora",
                  datetime="", source="", info="", comment="", nodeid=ids[place], customnodeid=place),
         *element("hotspots", [tag("label", **LABEL), tag("polystyle", mode=2, handcursor=1, **AREA),
                               *(line for i, mark in enumerate(marks, 1) for line in hotspot(i, mark, ids, media))], width=180, height=20, wordwrap=1),

@@ -2,11 +2,14 @@
 import json, os
 from xml.sax.saxutils import escape
 from PIL import Image
+from pano2vr import tag
 
 INK, GLASS, GOLD, CREAM, LINE = "#10272e", "#10272e,235", "#ffcb47", "#fff8e8", "#557780"
 TOP_LEFT, TOP, TOP_RIGHT, LEFT, MIDDLE, RIGHT, BOTTOM_LEFT, BOTTOM, BOTTOM_RIGHT = range(9)
 SET, ADD, NOT = 0, 1, 10
 SHADOW = "box-shadow: 0px 4px 14px rgba(0,0,0,0.35);"
+CHART = 1980, 1320
+CHART_IN_TOUR = tag("map", id="Chart", type="file", title="The chart", width=CHART[0], height=CHART[1], zoomlevels=1, tileformat="jpg", bgcolor="rgba(16, 39, 46, 1)")
 ICONS = dict(back="M15 5l-7 7 7 7", on="M9 5l7 7-7 7", nearer="M12 5v14M5 12h14", farther="M5 12h14", close="M6 6l12 12M18 6L6 18", go="M5 15l7-7 7 7",
              places="M4 4h6v6H4zM14 4h6v6h-6zM4 14h6v6H4zM14 14h6v6h-6z", chart="M3 6l6-2 6 2 6-2v14l-6 2-6-2-6 2zM9 4v14M15 6v14", about="M12 11v8M12 6v.1")
 GERMAN = {
@@ -100,15 +103,20 @@ def strip():
     return panel("places", BOTTOM, (0, 88, "min(calc(100% - 40px), 1160px)", 138), scroll)
 
 
-def chart(plan, ids, size):
-    def dot(mark):
-        here = [holds("nodeid", ids[place]) for place in (mark["to"], "evening")[:1 + (mark["to"] == "path")]]
-        x, y = (round(-mark[angle] * size[1] / 100) for angle in ("pan", "tilt"))
-        return element("rectangle", "dot_" + mark["to"], MIDDLE, (x, y, 12, 12), tip("dot_tip_" + mark["to"], mark["title"], -28), on("click", "gotonext", "{%s}" % ids[mark["to"]]),
-                       logic("backgroundcolor", *((GOLD, each) for each in here)), logic("scaling", ("1.15/1.15", holds("mouseover"))),
-                       handcursor=1, **plate(CREAM, 6, borderwidth=3, bordercolor=INK))
-    dots = [dot(mark) for mark in plan["chart"]["marks"] if mark["kind"] == "go"]
-    return panel("chart", BOTTOM, (0, 88, size[0] + 20, size[1] + 20), element("image", "chart", MIDDLE, (0, 0, *size), *dots, image="chart.jpg", imageformat=1, imageborderradius=10))
+def on_chart(plan, place):
+    """lines for a node. The evening stands where the path does: its marker lies a few steps down that."""
+    mark = next(m for m in plan["chart"]["marks"] if m["to"] == ("path" if place == "evening" else place))
+    x, y = 50 - mark["pan"] * CHART[1] / CHART[0], 50 - mark["tilt"] + (5 if place == "evening" else 0)
+    return [tag("mapcoords", mapid="Chart", x_floorplan_percent="%.2f" % x, y_floorplan_percent="%.2f" % y)]
+
+
+def chart():
+    """the map, and what its markers look like"""
+    dot = element("rectangle", "dot", TOP_LEFT, (0, 0, 12, 12), tip("dot_tip", "$(ut)", -28), logic("backgroundcolor", (GOLD, holds("active"))),
+                  logic("scaling", ("1.15/1.15", holds("mouseover"))), handcursor=1, **plate(CREAM, 6, borderwidth=3, bordercolor=INK))
+    sheet = element("map", "chart", MIDDLE, (0, 0, 660, 440), mapid="Chart", isfloorplan=1, simplefloorplan=1, mapcontrols=1, floorplanalignment=MIDDLE,
+                    mapmarkercloneid="dot", **plate(INK, 10))
+    return panel("chart", BOTTOM, (0, 88, 680, 460), sheet, dot)
 
 
 def card():
@@ -149,18 +157,18 @@ def translations(places):
             " <json>%s</json>" % escape(json.dumps(table, ensure_ascii=False)), "</translations>"]
 
 
-def write(tour, plan, ids, chart_file, view):
+def write(tour, ids, chart_file, view):
     """`view` gives a small picture of a place"""
-    folder, size = tour + "/skin", (660, 440); os.makedirs(folder, exist_ok=True)
+    folder = tour + "/skin"; os.makedirs(folder + "/maptiles", exist_ok=True)
     for name, path in ICONS.items():
         file, colour = (name + "_ink", INK) if name == "go" else (name, CREAM)
         with open("%s/%s.svg" % (folder, file), "w") as out:
             print('<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 24 24"><path d="%s" fill="none" stroke="%s" stroke-width="%s" stroke-linecap="round" stroke-linejoin="round"/></svg>'
                   % (path, colour, 3 if name in ("go", "about") else 2), file=out)
-    Image.open(chart_file).resize((2 * size[0], 2 * size[1]), Image.LANCZOS).save(folder + "/chart.jpg", quality=80)
+    Image.open(chart_file).resize(CHART, Image.LANCZOS).save(folder + "/maptiles/Chart_2.jpg", quality=80)
     for place, id in ids.items(): view(place).save("%s/place_picture_%s.jpg" % (folder, id), quality=82)
     variables = dict(panel=("text", "none"), before=("text", ""), card_title=("text", ""), card_text=("text", ""), german=("boolean", "false"), seen=("number", 0))
     variables |= {"seen_" + place: ("boolean", "false") for place in ids}
-    lines = node("skin", node("elements", *marks(), *heading(ids), strip(), chart(plan, ids, size), card(), toolbar()),
+    lines = node("skin", node("elements", *marks(), *heading(ids), strip(), chart(), card(), toolbar()),
                  *(node("variable", name=name, type=kind, initvalue=value) for name, (kind, value) in variables.items()), version=5, width=1280, height=720)
     with open(tour + "/skin.xml", "w") as out: print('<?xml version="1.0" encoding="UTF-8"?>', *lines, sep="\n", file=out)

@@ -38,6 +38,8 @@ ComparedValue GetActiveState(Asker element) {
 
 ComparedValue GetVisitedState(Asker element) {
     std::string node = element && element->parentClone ? element->parentClone->currentNode : "";
+    if (element && element->parentMarker && element->parentMarker->hotspot)
+        node = element->parentMarker->hotspot->dict["x_targetnode"];
     if (auto* hotspot = HotspotOfAsker(element); hotspot && node.empty()) node = hotspot->dict["x_targetnode"];
     return SkinLoadState::nodesVisited.contains(node.empty() ? NodeState::currentNodeId : node);
 }

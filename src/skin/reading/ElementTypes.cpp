@@ -3,6 +3,8 @@
 #include "skin/elements/SkinElement.h"
 #include "skin/films/SkinElementSeekbar.h"
 #include "skin/films/SkinElementVideo.h"
+#include "skin/maps/SkinElementMap.h"
+#include "skin/maps/SkinElementMarker.h"
 #include "skin/types/SkinElementCloner.h"
 #include "skin/types/SkinElementExternal.h"
 #include "skin/types/SkinElementHotspot.h"
@@ -30,6 +32,8 @@ SkinElementSubComponent* AddTypeComponent(SkinElement& element, std::string_view
         {"external", AddOfType<SkinElementExternal>},
         {"image", AddOfType<SkinElementImage>},
         {"inputfield", AddOfType<SkinElementInputField>},
+        {"map", AddOfType<SkinElementMap>},
+        {"mark", AddOfType<SkinElementMarker>},
         {"lottie", AddOfType<SkinElementLottie>},
         {"nodeimage", AddOfType<SkinElementNodeImage>},
         {"svg", AddOfType<SkinElementSvg>},

@@ -71,6 +71,16 @@ OrderedMap<std::string> TourState::UserData(const std::string& nodeId) {
     return data;
 }
 
+std::string VedezInfoData::GetGoogleMapsApiKey() const {
+    for (std::string_view script : externalJs) {
+        size_t key = script.find("key=");
+        if (key == script.npos || script.find("maps.googleapis.com") == script.npos) continue;
+        script.remove_prefix(key + 4);
+        return std::string(script.substr(0, script.find('&')));
+    }
+    return {};
+}
+
 void TourState::ResetTour() {
     open = {};
     currentVedezInfo = {};

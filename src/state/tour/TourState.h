@@ -19,6 +19,8 @@ struct VedezInfoData {
     std::string configuration, skinJs, vrskinJs;
     /// Scripts that its web page takes from elsewhere; a map service's key stands in one.
     std::vector<std::string> externalJs;
+    /// Empty when none of them has one.
+    std::string GetGoogleMapsApiKey() const;
 };
 
 /// What a tour's author set for the skin, beside the skin's own files.

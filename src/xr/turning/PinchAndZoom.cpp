@@ -27,6 +27,8 @@ bool WheelIsTaken() {
 float Pinch() {
     if (InputHelper::TouchCount() != 2) return 0;
     const Touch &first = InputHelper::GetTouch(0), &second = InputHelper::GetTouch(1);
+    // A map is pinched by itself.
+    if (IsOverScreenInterface(first.position) && IsOverScreenInterface(second.position)) return 0;
     return glm::distance(first.position - first.delta, second.position - second.delta) -
            glm::distance(first.position, second.position);
 }

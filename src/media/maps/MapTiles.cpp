@@ -1,0 +1,146 @@
+#include "media/maps/MapTiles.h"
+
+#include <fmt/format.h>
+
+#include <set>
+
+namespace lumora {
+
+MapTiles& MapTiles::Create(MapView& view, const Colour& ground) {
+    Object& object = Rectangle::Create("TileHolder", view.Place()).Fill().GetObject();
+    object.SetSiblingIndex(0);
+    object.Add<Plate>().SetTint(ground);
+    object.Add<Clip>();
+    auto& tiles = object.Add<MapTiles>();
+    tiles.view = view;
+    view.onUpdated.Add(tiles, [&tiles] { tiles.Refresh(); });
+    return tiles;
+}
+
+void MapTiles::SetSource(MapTileSource newSource) {
+    OnDisable();
+    source = std::move(newSource);
+    view->Redraw();
+}
+
+void MapTiles::SetRadii(glm::vec4 radii) {
+    Get<Plate>()->SetRadii(radii);
+    Get<Clip>()->radius = std::min({radii.x, radii.y, radii.z, radii.w});
+}
+
+void MapTiles::OnDisable() {
+    for (auto& [tile, own] : std::exchange(held, {}))
+        if (own.picture) own.picture->GetObject().Destroy();
+}
+
+int MapTiles::Level() const {
+    float wanted = std::round(view->Zoom());
+    if (source.kind != MapTileSource::Kind::Earth) {
+        Canvas* canvas = Canvas::Of(GetObject());
+        wanted = std::ceil(view->Zoom() + std::log2(canvas ? canvas->Outermost().UnitScale() : 1));
+    }
+    // However large an author makes it.
+    constexpr double mostTilesAcross = 16;
+    glm::dvec2 seen = view->Seen().Size();
+    double affordable = std::floor(std::log2(mostTilesAcross / std::max(seen.x, seen.y)));
+    return int(std::clamp(std::min<double>(wanted, affordable), 0.0, double(source.finestLevel)));
+}
+
+MapArea MapTiles::AreaOf(MapTile tile) const {
+    double side = std::exp2(-tile.level);
+    glm::dvec2 corner = glm::dvec2(tile.x, tile.y) * side;
+    return {corner, corner + (source.kind == MapTileSource::Kind::Picture ? source.extent : glm::dvec2(side))};
+}
+
+std::vector<MapTile> MapTiles::Covering(int level) const {
+    MapArea seen = view->Seen();
+    // The earth once more to each side.
+    glm::dvec2 beside(source.kind == MapTileSource::Kind::Earth, 0);
+    glm::ivec2 first = glm::floor(glm::max(seen.min, -beside) * std::exp2(level));
+    glm::ivec2 end = glm::ceil(glm::min(seen.max, source.extent + beside) * std::exp2(level));
+    std::vector<MapTile> tiles;
+    for (int y = first.y; y < end.y; y++)
+        for (int x = first.x; x < end.x; x++) tiles.push_back({level, x, y});
+    return tiles;
+}
+
+bool MapTiles::IsSeen(MapTile tile) const {
+    MapArea area = AreaOf(tile), seen = view->Seen();
+    return glm::all(glm::lessThan(area.min, seen.max)) && glm::all(glm::lessThan(seen.min, area.max));
+}
+
+void MapTiles::Refresh() {
+    if (!source.addresses) return;
+    // Levels that a zoom only passes are not asked for.
+    if (!view->Zooming()) {
+        std::set<MapTile> wanted;
+        bool complete = true;
+        for (MapTile tile : Covering(Level()))
+            for (;; tile = {tile.level - 1, tile.x / 2, tile.y / 2}) {
+                wanted.insert(tile);
+                Hold(tile);
+                if (held[tile].state == State::Failed && source.kind == MapTileSource::Kind::Plan && tile.level > 0)
+                    continue;
+                complete &= held[tile].state == State::Shown;
+                break;
+            }
+        std::erase_if(held, [&](auto& entry) {
+            auto& [tile, own] = entry;
+            if (wanted.contains(tile) || (!complete && own.state == State::Shown && IsSeen(tile))) return false;
+            own.picture->GetObject().Destroy();
+            return true;
+        });
+    }
+    for (auto& [tile, own] : held) Lay(tile, *own.picture);
+}
+
+void MapTiles::Hold(MapTile tile) {
+    auto [entry, isNew] = held.try_emplace(tile);
+    if (!isNew) return;
+    Object& object =
+        Rectangle::Create(fmt::format("Tile_{}_{}_{}", tile.level, tile.x, tile.y), GetObject()).GetObject();
+    // Finer ones lie over coarser ones.
+    object.SetSiblingIndex(int(std::distance(held.begin(), entry)));
+    entry->second.picture = object.Add<ImageView>();
+    entry->second.picture->pointerTarget = false;
+    Ask(tile, 0, likeliest);
+}
+
+void MapTiles::Ask(MapTile tile, size_t attempt, size_t first) {
+    int across = 1 << tile.level;
+    auto addresses = source.addresses({tile.level, (tile.x + across) % across, tile.y});
+    size_t index = (first + attempt) % addresses.size();
+    bool last = attempt + 1 == addresses.size();
+    held[tile].picture->Load({.address = addresses[index], .animate = false}, [=, this](const ImageResult& image) {
+        if (!image && !last) return Ask(tile, attempt + 1, first);
+        Held& own = held[tile];
+        own.state = image ? State::Shown : State::Failed;
+        view->Redraw();
+        if (image) return void(likeliest = index);
+        // Its outline shows that the map moves.
+        if (source.kind == MapTileSource::Kind::Earth) {
+            auto& outline = own.picture->GetObject().Add<Plate>().SetBorder(1, {0, 0, 0, 0.06f});
+            outline.SetTint(Colour(0));
+            outline.pointerTarget = false;
+        }
+        onFailed(image.error);
+    });
+}
+
+void MapTiles::Lay(MapTile tile, ImageView& picture) const {
+    // The edges of pictures are soft: without this the ground would shine through between them.
+    constexpr double overlap = 0.7;
+    // Cut to the view as well, since the points of a tile that is seen from very near are too large to be exact.
+    MapArea whole = AreaOf(tile), seen = view->Seen();
+    double margin = overlap / view->Scale();
+    MapArea shown{glm::max(whole.min, seen.min - 4 * margin) - margin,
+                  glm::min(whole.max, seen.max + 4 * margin) + margin};
+    if (source.kind != MapTileSource::Kind::Earth)
+        shown = {glm::max(shown.min, 0.0), glm::min(shown.max, source.extent)};
+    shown.max = glm::max(shown.min, shown.max);
+    picture.Place().Pin({0.5f, 0.5f}, view->PointOf(shown.Centre()), shown.Size() * view->Scale());
+    glm::dvec2 corner(shown.min.x - whole.min.x, whole.max.y - shown.max.y);
+    picture.SetPart({corner / whole.Size(), shown.Size() / whole.Size()});
+}
+
+} // namespace lumora

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "images/ImageView.h"
+#include "media/maps/MapView.h"
+
+#include <compare>
+#include <functional>
+#include <map>
+
+namespace lumora {
+
+/// At level 0 the map's square is one tile; each level halves them. Rows count from the top.
+struct MapTile {
+    int level = 0, x = 0, y = 0;
+    auto operator<=>(const MapTile&) const = default;
+};
+
+struct MapTileSource {
+    enum class Kind {
+        Earth,   ///< goes on to the east and west, and is lettered for one pixel to a unit
+        Plan,    ///< is drawn as sharp as the screen allows; coarser tiles stand in for missing ones
+        Picture, ///< one tile, which ends where the map does
+    };
+    Kind kind = Kind::Earth;
+    int finestLevel = 0;
+    /// Where the map ends in its square.
+    glm::dvec2 extent{1};
+    /// Whole ones, where a tile may be found: as many for each tile, in the same order.
+    std::function<std::vector<std::string>(MapTile)> addresses;
+};
+
+/// Draws what a view shows. It holds only the tiles that are seen; those of the last level stay until the new ones have
+/// come, and one that does not come is blank.
+class MapTiles : public Component {
+public:
+    /// On a ground of this colour, below all else in the view.
+    static MapTiles& Create(MapView& view, const Colour& ground);
+    void SetSource(MapTileSource newSource);
+    /// Lower left, upper left, upper right, lower right.
+    void SetRadii(glm::vec4 radii);
+
+    /// The reason why a tile is blank.
+    Event<const std::string&> onFailed;
+
+    void OnDisable() override;
+
+private:
+    enum class State { Loading, Shown, Failed };
+    struct Held {
+        Ref<ImageView> picture;
+        State state = State::Loading;
+    };
+
+    void Refresh();
+    int Level() const;
+    MapArea AreaOf(MapTile tile) const;
+    /// Those of this level that are seen.
+    std::vector<MapTile> Covering(int level) const;
+    bool IsSeen(MapTile tile) const;
+    void Hold(MapTile tile);
+    void Ask(MapTile tile, size_t attempt, size_t first);
+    void Lay(MapTile tile, ImageView& picture) const;
+
+    Ref<MapView> view;
+    MapTileSource source;
+    std::map<MapTile, Held> held;
+    /// Which of a tile's addresses had the last one.
+    size_t likeliest = 0;
+};
+
+} // namespace lumora
