@@ -88,12 +88,15 @@ bool MapProvider::TakeSession(const HttpResponse& answer) {
 }
 
 MapTileSource MapProvider::Tiles() const {
-    return {.finestLevel = finestLevel, .addresses = [pattern = address](MapTile tile) {
-                std::string filled = pattern;
-                for (auto [token, number] : {std::pair("{zoom}", tile.level), {"{x}", tile.x}, {"{y}", tile.y}})
-                    filled = Replace(std::move(filled), token, std::to_string(number));
-                return std::vector{filled};
-            }};
+    return {.finestLevel = finestLevel,
+            .addresses =
+                [pattern = address](MapTile tile) {
+                    std::string filled = pattern;
+                    for (auto [token, number] : {std::pair("{zoom}", tile.level), {"{x}", tile.x}, {"{y}", tile.y}})
+                        filled = Replace(std::move(filled), token, std::to_string(number));
+                    return std::vector{filled};
+                },
+            .mayBeKept = !sessionRequest};
 }
 
 } // namespace lumora

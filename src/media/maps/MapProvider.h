@@ -22,7 +22,7 @@ struct MapProvider {
     /// A server of the tour's own. Its address, with {z}, {x}, {y} and maybe {s}, counts from the tour's folder.
     static std::optional<MapProvider> Custom(std::string address, std::string_view tourFolder);
 
-    /// Some want to be asked for a session before the first tile.
+    /// Some want to be asked for a session before the first tile, and allow no copies.
     std::optional<HttpRequest> sessionRequest;
     /// False when the answer holds none.
     bool TakeSession(const HttpResponse& answer);

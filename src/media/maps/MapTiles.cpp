@@ -1,5 +1,9 @@
 #include "media/maps/MapTiles.h"
 
+#include "content/CacheManager.h"
+#include "engine/base/Log.h"
+#include "engine/net/Http.h"
+
 #include <fmt/format.h>
 
 #include <set>
@@ -103,28 +107,45 @@ void MapTiles::Hold(MapTile tile) {
     object.SetSiblingIndex(int(std::distance(held.begin(), entry)));
     entry->second.picture = object.Add<ImageView>();
     entry->second.picture->pointerTarget = false;
-    Ask(tile, 0, likeliest);
+    if (source.kind == MapTileSource::Kind::Earth)
+        entry->second.picture->StartRoutine(AskCache(tile));
+    else
+        AskTour(tile, 0, likeliest);
 }
 
-void MapTiles::Ask(MapTile tile, size_t attempt, size_t first) {
+Routine MapTiles::AskCache(MapTile tile) {
     int across = 1 << tile.level;
-    auto addresses = source.addresses({tile.level, (tile.x + across) % across, tile.y});
+    std::string address = source.addresses({tile.level, (tile.x + across) % across, tile.y}).front();
+    FileRequest file = co_await CacheManager::LoadAsset(
+        address, {.saveToCache = source.mayBeKept, .kind = CacheOptions::Kind::Picture});
+    ImageView& picture = *held[tile].picture;
+    if (file.loaded) {
+        picture.SetTexture(std::get<TexturePtr>(file.loadedAsset));
+    } else {
+        if (!anyFailed) Log::Warning("[MapTiles] Tiles stay blank. {}: {}", WithoutSecrets(address), file.errorMessage);
+        // Its outline shows that the map moves.
+        auto& outline = picture.GetObject().Add<Plate>().SetBorder(1, {0, 0, 0, 0.06f});
+        outline.SetTint(Colour(0));
+        outline.pointerTarget = false;
+    }
+    Settle(tile, file.loaded);
+}
+
+void MapTiles::AskTour(MapTile tile, size_t attempt, size_t first) {
+    auto addresses = source.addresses(tile);
     size_t index = (first + attempt) % addresses.size();
     bool last = attempt + 1 == addresses.size();
     held[tile].picture->Load({.address = addresses[index], .animate = false}, [=, this](const ImageResult& image) {
-        if (!image && !last) return Ask(tile, attempt + 1, first);
-        Held& own = held[tile];
-        own.state = image ? State::Shown : State::Failed;
-        view->Redraw();
-        if (image) return void(likeliest = index);
-        // Its outline shows that the map moves.
-        if (source.kind == MapTileSource::Kind::Earth) {
-            auto& outline = own.picture->GetObject().Add<Plate>().SetBorder(1, {0, 0, 0, 0.06f});
-            outline.SetTint(Colour(0));
-            outline.pointerTarget = false;
-        }
-        onFailed(image.error);
+        if (!image && !last) return AskTour(tile, attempt + 1, first);
+        if (image) likeliest = index;
+        Settle(tile, bool(image));
     });
+}
+
+void MapTiles::Settle(MapTile tile, bool shown) {
+    held[tile].state = shown ? State::Shown : State::Failed;
+    view->Redraw();
+    if (!shown && !std::exchange(anyFailed, true)) onFailed();
 }
 
 void MapTiles::Lay(MapTile tile, ImageView& picture) const {

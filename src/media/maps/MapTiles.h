@@ -25,8 +25,10 @@ struct MapTileSource {
     int finestLevel = 0;
     /// Where the map ends in its square.
     glm::dvec2 extent{1};
-    /// Whole ones, where a tile may be found: as many for each tile, in the same order.
+    /// Whole ones, where a tile may be found: as many for each tile, in the same order. The earth has one.
     std::function<std::vector<std::string>(MapTile)> addresses;
+    /// Tiles of the earth stay on the device, for the next time and for when there is no network.
+    bool mayBeKept = true;
 };
 
 /// Draws what a view shows. It holds only the tiles that are seen; those of the last level stay until the new ones have
@@ -39,8 +41,8 @@ public:
     /// Lower left, upper left, upper right, lower right.
     void SetRadii(glm::vec4 radii);
 
-    /// The reason why a tile is blank.
-    Event<const std::string&> onFailed;
+    /// For the first tile that does not come.
+    Event<> onFailed;
 
     void OnDisable() override;
 
@@ -58,7 +60,9 @@ private:
     std::vector<MapTile> Covering(int level) const;
     bool IsSeen(MapTile tile) const;
     void Hold(MapTile tile);
-    void Ask(MapTile tile, size_t attempt, size_t first);
+    Routine AskCache(MapTile tile);
+    void AskTour(MapTile tile, size_t attempt, size_t first);
+    void Settle(MapTile tile, bool shown);
     void Lay(MapTile tile, ImageView& picture) const;
 
     Ref<MapView> view;
@@ -66,6 +70,7 @@ private:
     std::map<MapTile, Held> held;
     /// Which of a tile's addresses had the last one.
     size_t likeliest = 0;
+    bool anyFailed = false;
 };
 
 } // namespace lumora

@@ -107,7 +107,7 @@ void SkinElementMap::CreateFloorPlan(const Record& map) {
     view.SetZoomRange(0, plan->fullZoom + 0.5f);
     view.SetSheet(plan->tiles.extent, {anchor.x, 1 - anchor.y});
     tiles.SetSource(plan->tiles);
-    tiles.onFailed.Add(*this, [id = floorPlanId](const std::string&) {
+    tiles.onFailed.Add(*this, [id = floorPlanId] {
         SkinCreator::ReportMistake(fmt::format("A picture of the floor plan \"{:.60}\" can't be shown", id));
     });
     AddFloorPlanMarkers(markers, floorPlanId, plan->tiles.extent);

@@ -32,6 +32,7 @@ TEST(MapProvider, AKeyStaysAKeyAndAWebTourReachesNoFile) {
     EXPECT_EQ(address(MapProvider::Custom("tiles/{z}/{x}/{y}.png", tour)), "https://example.org/tour/tiles/3/4/5.png");
     EXPECT_EQ(MapProvider::Custom("https://me:secret@{s}.example.net:81/{z}", tour)->attribution, "© a.example.net");
     EXPECT_FALSE(MapProvider::Custom("file:///home/{z}/{x}/{y}.png", tour));
+    EXPECT_TRUE(world.Logged("leaves its folder"));
 }
 
 } // namespace lumora

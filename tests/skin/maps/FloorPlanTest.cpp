@@ -135,7 +135,7 @@ TEST_F(FloorPlans, TheWheelZoomsAroundTheMouseAndADragEndsAtThePlansEdge) {
     WearPlan("ground", Notes("map", {"click"}));
     MoveTo(middle + glm::vec2(-100, 0));
     for (float notches : {1, 5}) {
-        world.input.Scroll({0, notches});
+        world.input.Wheel(notches);
         world.Step();
     }
     world.Run(0.5);
@@ -192,7 +192,7 @@ TEST_F(FloorPlans, ALaserDragsIt) {
 TEST_F(FloorPlans, WithoutControlsItStaysAsItIs) {
     WearPlan("ground", "<mapcontrols>0</mapcontrols>");
     MoveTo(middle);
-    world.input.Scroll({0, 1});
+    world.input.Wheel(1);
     world.Run(0.5);
     EXPECT_AT(PointOf("hall"), -100, 0);
     EXPECT_FALSE(Element("map").GetObject().GetBelow<VRButton>());

@@ -29,8 +29,8 @@ struct OnlineMap : MapWorld {
 
 TEST_F(OnlineMap, ShowsItsProvidersTilesUnderMarkersThatJustFit) {
     // The beach lies in the west of this one, the park in the one beside it.
-    ServePicture("/tile.openstreetmap.org/12/1927/1257.png", red);
-    ServePicture("/tile.openstreetmap.org/12/1928/1257.png", green);
+    ServePicture("/tile.openstreetmap.org/12/1927/1256.png", red);
+    ServePicture("/tile.openstreetmap.org/12/1928/1256.png", green);
     WearMap({{"mapprovider", "openstreetmap"}});
     EXPECT_EQ(View().Zoom(), 12);
     EXPECT_AT(PointOf("beach"), -145.6, 0);
@@ -43,8 +43,16 @@ TEST_F(OnlineMap, ShowsItsProvidersTilesUnderMarkersThatJustFit) {
 
     // Finer ones don't come, and these stay.
     Do("mapzoomin");
-    EXPECT_TRUE(world.StepUntil([&] { return world.Logged("/13/"); }));
+    EXPECT_TRUE(world.StepUntil([&] { return Asked("/13/") >= 4; }));
     EXPECT_TRUE(ComesToShow({120, 0}, green));
+
+    // The next time they come from the device.
+    Element("map").SetVisible(false);
+    world.Step();
+    EXPECT_TRUE(Element("map").GetObject().GetAllBelow<ImageView>(true).empty());
+    Element("map").SetVisible(true);
+    EXPECT_TRUE(ComesToShow({-120, 0}, red));
+    EXPECT_EQ(Asked("/12/1927/1256"), 1);
 }
 
 TEST_F(OnlineMap, WithoutANetworkItIsBlankAndStillLeadsOn) {
@@ -98,7 +106,7 @@ TEST_F(OnlineMap, TheKeyInTheToursScriptGetsASessionAndIsNotLogged) {
                                               "https://maps.googleapis.com/maps/api/js?key=SECRET&v=3"};
     server.Serve("/tile.googleapis.com/v1/createSession", {R"({"session": "today"})"});
     WearMap({{"mapprovider", "google"}, {"mapstyle", "satellite"}});
-    EXPECT_TRUE(world.StepUntil([&] { return world.Logged("2dtiles/12/1927/1257"); }));
+    EXPECT_TRUE(world.StepUntil([&] { return world.Logged("2dtiles/12/") && Asked("/12/1927/1257"); }));
     EXPECT_EQ(Asked("/12/1927/1257?key=SECRET&session=today"), 1);
     EXPECT_NE(server.Requests().at(0).body.find("satellite"), std::string::npos);
     EXPECT_EQ(Attribution(), "Map data © Google");
