@@ -33,6 +33,7 @@
 #include "foundation/values/ScenePaths.h"
 #include "hotspots/MediaHandler.h"
 #include "hotspots/PopupImage.h"
+#include "learning/heatmaps/HeatmapSessionManager.h"
 #include "library/MainMenu.h"
 #include "library/TourAddress.h"
 #include "media/films/SkyboxVideoManager.h"
@@ -225,6 +226,7 @@ void Player::BuildScene(std::string firstTour) {
     sounds.GetObject().Add<InterfaceSounds>();
     MediaHandler::Register(sounds);
     AttentionArrows::Build().GetObject().Add<GUIArrows>();
+    HeatmapSessionManager::Build();
     TourManager::Build(std::move(firstTour));
     Object::Create("TourSettings").Add<TourSettings>();
     FitSceneToEdition();

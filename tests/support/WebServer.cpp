@@ -61,6 +61,7 @@ struct WebServer::State {
     bool ending = false;
     Path folder;
     std::vector<std::pair<std::string, Answer>> answers;
+    std::function<Answer(const Request&)> handler;
     std::vector<Request> requests;
 
     /// False when the server ends meanwhile.
@@ -69,28 +70,29 @@ struct WebServer::State {
         return !ended.wait_for(lock, std::chrono::duration<double>(seconds), [this] { return ending; });
     }
 
-    void Note(const httplib::Request& asked) {
+    Request Note(const httplib::Request& asked) {
         Request request{asked.method, asked.target, asked.body, {}};
         for (auto& header : asked.headers) request.headers.push_back(header);
         std::lock_guard lock(mutex);
-        requests.push_back(std::move(request));
+        return requests.emplace_back(std::move(request));
     }
 
-    Answer Find(const std::string& path) {
+    Answer Find(const std::string& path, const Request& request) {
         std::lock_guard lock(mutex);
         for (auto& [served, answer] : answers)
             if (served == path) return answer;
+        if (handler) return handler(request);
         auto content = folder.empty() ? std::nullopt : ReadFile(folder / Path(path).relative_path());
         return content ? Answer{*content} : Answer{"not found", 404};
     }
 
     void Reply(const httplib::Request& asked, httplib::Response& response) {
-        Note(asked);
-        Answer answer = Find(asked.path);
+        Answer answer = Find(asked.path, Note(asked));
         if (answer.delay > 0 && !Wait(answer.delay)) return;
         response.status = answer.status;
         for (auto& [name, value] : answer.headers) response.set_header(name, value);
         auto type = answer.type.empty() ? TypeOf(asked.path) : answer.type;
+        if (answer.cut) return response.set_content_provider(1, type, [](auto, auto, auto&) { return false; });
         if (answer.duration == 0) {
             response.set_content(answer.body, type);
             return;
@@ -143,6 +145,11 @@ void WebServer::Serve(std::string path, Answer answer) {
     std::lock_guard lock(state->mutex);
     std::erase_if(state->answers, [&](auto& entry) { return entry.first == path; });
     state->answers.emplace_back(std::move(path), std::move(answer));
+}
+
+void WebServer::Handle(std::function<Answer(const Request&)> handler) {
+    std::lock_guard lock(state->mutex);
+    state->handler = std::move(handler);
 }
 
 void WebServer::Redirect(std::string path, std::string target, int status) {

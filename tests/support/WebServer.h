@@ -2,6 +2,7 @@
 
 #include "engine/base/Files.h"
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -22,6 +23,8 @@ public:
         std::vector<std::pair<std::string, std::string>> headers;
         /// Empty: as the path's ending says.
         std::string type;
+        /// The connection breaks before the body.
+        bool cut = false;
     };
     struct Request {
         std::string method;
@@ -43,6 +46,8 @@ public:
     /// Every file below the folder, with parts of files for those who ask for them.
     void ServeFolder(const Path& folder);
     void Serve(std::string path, Answer answer);
+    /// Answers all that is not served otherwise. It is called on the server's threads.
+    void Handle(std::function<Answer(const Request&)> handler);
     void Redirect(std::string path, std::string target, int status = 302);
     /// Takes the request and never answers.
     void Hang(std::string path);

@@ -16,12 +16,6 @@ namespace lumora {
 
 namespace {
 
-std::string AsReported(const std::string& text) {
-    std::string read = SkinPlaceholders::FormatWithPlaceholders(ProjectTranslation::GetTranslation(text));
-    if (read.find_first_of("<&") == read.npos) return read;
-    return std::string(Trim(TaggedText(TextConverter::Convert(read), {}).plain));
-}
-
 /// Where the first or the best answer counts, that need not be the last one.
 const std::vector<std::string>& CountedAnswer(const Result& result) {
     for (size_t at = result.attempts.size(); at-- > 0;)
@@ -45,9 +39,9 @@ void NameAreas(QuestionDefinition& question) {
 QuestionRuntime ForReport(const QuestionRuntime& question) {
     QuestionDefinition definition = question.definition;
     if (definition.questionMode == QuestionMode::Locate) NameAreas(definition);
-    definition.title = AsReported(definition.title);
-    definition.question = AsReported(definition.question);
-    for (auto& [key, text] : definition.answers) text = AsReported(text);
+    definition.title = QuizReportData::AsRead(definition.title);
+    definition.question = QuizReportData::AsRead(definition.question);
+    for (auto& [key, text] : definition.answers) text = QuizReportData::AsRead(text);
     return {std::move(definition), question.result};
 }
 
@@ -101,12 +95,18 @@ Json DetailsOf(const QuestionRuntime& question) {
 
 } // namespace
 
+std::string QuizReportData::AsRead(const std::string& text) {
+    std::string read = SkinPlaceholders::FormatWithPlaceholders(ProjectTranslation::GetTranslation(text));
+    if (read.find_first_of("<&") == read.npos) return read;
+    return std::string(Trim(TaggedText(TextConverter::Convert(read), {}).plain));
+}
+
 QuizReportData QuizReportData::Build(const QuizManager& quiz, const QuizSettings& settings) {
     QuizReportData data;
     data.tourName = FormatForReport("$(upt)");
     data.userName = FormatForReport("$(*username)");
-    data.quizName = settings.quizname.empty() ? data.tourName : AsReported(settings.quizname);
-    data.reportTitle = AsReported(settings.report.title);
+    data.quizName = settings.quizname.empty() ? data.tourName : AsRead(settings.quizname);
+    data.reportTitle = AsRead(settings.report.title);
     data.date = GetDate();
     data.time = GetTime();
     data.score = quiz.latestScore.raw;

@@ -9,8 +9,9 @@ struct QuizSettings;
 
 /// A quiz as it stood when its report was asked for. A copy: any thread may read it.
 struct QuizReportData {
-    /// Texts come in the tour's language, and plain.
     static QuizReportData Build(const QuizManager& quiz, const QuizSettings& settings);
+    /// An author's text as the visitor read it: in the tour's language, and without tags. Main thread.
+    static std::string AsRead(const std::string& text);
 
     std::string quizName, reportTitle, date, time, userName, tourName;
     float score = 0, scoreMax = 0, scoreToPass = 0, scorePercentage = 0;

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "engine/graphics/Image.h"
+
+namespace lumora {
+
+/// Without its opacity. Throws std::runtime_error with the reason. Any thread.
+std::string EncodeJpeg(const Image& image, int quality = 85);
+
+} // namespace lumora

@@ -1,0 +1,159 @@
+#include "learning/heatmaps/HeatmapDataStorage.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "foundation/storage/StorageManager.h"
+#include "foundation/values/TimeTexts.h"
+#include "services/FileLane.h"
+
+#include <nlohmann/json.hpp>
+
+#include <zlib.h>
+
+namespace lumora {
+
+namespace {
+
+/// The largest window, in gzip's frame.
+constexpr int gzipWindow = 15 + 16;
+
+/// Runs a stream that has been set up to its end, and ends it.
+std::string ThroughZlib(z_stream& stream, std::string_view bytes, int (*step)(z_streamp, int), int (*end)(z_streamp)) {
+    // Several times a grid in which every cell was looked at.
+    constexpr size_t largest = 32 << 20;
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
+    stream.avail_in = uInt(bytes.size());
+    std::string all;
+    int status = Z_OK;
+    for (char part[1 << 14]; status != Z_STREAM_END && all.size() < largest;) {
+        stream.next_out = reinterpret_cast<Bytef*>(part);
+        stream.avail_out = sizeof part;
+        status = step(&stream, Z_FINISH);
+        all.append(part, sizeof part - stream.avail_out);
+        if (stream.avail_out > 0) break;
+    }
+    end(&stream);
+    if (status != Z_STREAM_END) throw std::runtime_error("it is no gzip data, or is cut short");
+    return all;
+}
+
+std::string Gzip(std::string_view text) {
+    z_stream stream{};
+    deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, gzipWindow, 8, Z_DEFAULT_STRATEGY);
+    return ThroughZlib(stream, text, deflate, deflateEnd);
+}
+
+std::string Gunzip(std::string_view bytes) {
+    z_stream stream{};
+    inflateInit2(&stream, gzipWindow);
+    return ThroughZlib(stream, bytes, inflate, inflateEnd);
+}
+
+Json ObjectInFile(const Path& file) {
+    Json read = ParseJson(WithoutBom(ReadFile(file).value_or(""))).value_or(Json());
+    return read.is_object() ? read : Json::object();
+}
+
+} // namespace
+
+HeatmapDataStorage::HeatmapDataStorage()
+    : folder((Path(StorageManager::preferredStoragePath) / ".." / "Analytics").lexically_normal()) {}
+
+HeatmapDataStorage::Settings HeatmapDataStorage::ReadSettings() const {
+    Settings settings;
+    Json json = ObjectInFile(DataFolder() / "HeatmapSettings.json");
+    Fill(json, "spread", settings.spread);
+    Fill(json, "keepDays", settings.keepDays);
+    settings.spread = std::clamp(settings.spread, 0.25f, 20.0f);
+    settings.keepDays = std::clamp(settings.keepDays, 0, 10'000);
+    return settings;
+}
+
+void HeatmapDataStorage::BeginSession(const std::string& session, const Json& about) const {
+    int days = ReadSettings().keepDays;
+    std::string oldest = days > 0 ? FormatTime("%Y%m%d-%H%M%S", Time::Wall() - std::chrono::days(days)) : "";
+    RemoveSessionsBefore(oldest);
+    Path file = DataFolder() / "session_metadata.json";
+    Json items = Json::array();
+    for (const Json& item : ObjectInFile(file).value("Items", Json::array()))
+        if (std::string id; Fill(item, "session", id) && id >= oldest && id != session) items.push_back(item);
+    items.push_back(about);
+    WriteFileOrThrow(file, WriteJson({{"Items", items}}, true));
+}
+
+void HeatmapDataStorage::RemoveSessionsBefore(const std::string& oldest) const {
+    if (oldest.empty()) return;
+    for (const Path& file : FilesIn(DataFolder(), ".dat"))
+        if (file.filename().string() < oldest) std::filesystem::remove(file);
+    for (const Path& file : FilesIn(DataFolder(), ".json"))
+        if (std::string name = file.filename().string(); name.starts_with("Run_") && name < "Run_" + oldest)
+            std::filesystem::remove(file);
+}
+
+void HeatmapDataStorage::Save(HeatmapData data) const {
+    Path file = DataFolder() / fmt::format("{}_{}.dat", data.session, data.PlaceKey());
+    if (auto before = std::filesystem::exists(file) ? Load(file) : std::nullopt) data.Add(*before);
+    WriteFileOrThrow(file, Gzip(WriteJson(data.ToJson())));
+}
+
+void HeatmapDataStorage::SaveRun(const std::string& session, int number, const Json& run) const {
+    WriteFileOrThrow(DataFolder() / fmt::format("Run_{}_{}.json", session, number), WriteJson(run, true));
+}
+
+Path HeatmapDataStorage::BackdropFile(const std::string& placeKey) const {
+    return DataFolder() / "Places" / (placeKey + ".jpg");
+}
+
+std::optional<Json> HeatmapDataStorage::TryReadCompressedJson(const Path& filePath, std::string_view context) {
+    std::string error;
+    try {
+        auto bytes = ReadFile(filePath, &error);
+        if (auto json = bytes ? ParseJson(Gunzip(*bytes), &error) : std::nullopt)
+            return json->is_null() ? std::nullopt : json;
+    } catch (const std::exception& failure) {
+        error = failure.what();
+    }
+    Log::Error("[HeatmapDataStorage] Failed to read compressed JSON for {}: {} - {}", context, filePath.string(),
+               error);
+    return {};
+}
+
+std::optional<HeatmapData> HeatmapDataStorage::Load(const Path& file) {
+    try {
+        if (auto json = TryReadCompressedJson(file, "a place"))
+            return HeatmapData::FromJson(*json, Split(file.stem().string(), "_").at(1));
+    } catch (const std::exception& error) {
+        Log::Error("[HeatmapDataStorage] {} is left out: {}", file.string(), error.what());
+    }
+    return {};
+}
+
+std::optional<HeatmapData> HeatmapDataStorage::LoadPanoramaDataByNodeId(const std::string& sessionId,
+                                                                        const std::string& nodeId,
+                                                                        const std::string& openTourKey) const {
+    std::string ending = "_" + HeatmapData::KeyOf(nodeId);
+    Path latest;
+    for (const Path& file : FilesIn(DataFolder(), ".dat")) {
+        std::string name = file.stem().string();
+        if (!name.starts_with(sessionId + "_") || !name.ends_with(ending)) continue;
+        if (name == sessionId + "_" + openTourKey + ending) return Load(file);
+        if (latest.empty() || last_write_time(file) > last_write_time(latest)) latest = file;
+    }
+    return latest.empty() ? std::nullopt : Load(latest);
+}
+
+std::vector<HeatmapData> HeatmapDataStorage::LoadAllPlaces() const {
+    std::vector<HeatmapData> places;
+    std::map<std::string, size_t> known;
+    // The latest come first, and give the titles.
+    std::vector<Path> files = FilesIn(DataFolder(), ".dat");
+    for (auto file = files.rbegin(); file != files.rend(); file++) {
+        auto data = Load(*file);
+        if (!data) continue;
+        auto [place, isNew] = known.try_emplace(data->PlaceKey(), places.size());
+        isNew ? places.push_back(std::move(*data)) : places[place->second].Add(*data);
+    }
+    return places;
+}
+
+} // namespace lumora

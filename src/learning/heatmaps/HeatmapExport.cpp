@@ -1,0 +1,83 @@
+#include "learning/heatmaps/HeatmapExport.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "learning/heatmaps/HeatmapPicture.h"
+#include "services/FileLane.h"
+
+#include <set>
+
+namespace lumora {
+
+namespace {
+
+/// One that any stick can hold, and that is not taken yet in any letter case.
+std::string ExportName(std::string title, std::set<std::string>& taken) {
+    std::erase_if(title, [](unsigned char letter) {
+        return letter < ' ' || std::string_view("/\\:*?\"<>|").find(char(letter)) != std::string_view::npos;
+    });
+    title = CutUtf16(title, 64);
+    title.erase(0, title.find_first_not_of(". "));
+    title.erase(title.find_last_not_of(". ") + 1);
+    if (title.empty()) title = "Untitled";
+    std::string name = title;
+    for (int number = 2; !taken.insert(Lower(name)).second; number++) name = fmt::format("{} {}", title, number);
+    return name;
+}
+
+Image ReadBackdrop(const Path& file) {
+    Image backdrop;
+    if (auto bytes = ReadFile(file)) Guarded("HeatmapExport.ReadBackdrop", [&] { backdrop = DecodeImage(*bytes); });
+    return backdrop;
+}
+
+std::string TimeLooked(const HeatmapData& place) {
+    long seconds = std::lround(double(place.Samples()) * HeatmapData::interval);
+    return seconds < 120 ? fmt::format("{} s", seconds) : fmt::format("{} min", (seconds + 30) / 60);
+}
+
+/// Answers with its section of the viewer's page.
+std::string ExportTour(const HeatmapDataStorage& storage, std::vector<HeatmapData> places, const std::string& folder) {
+    std::ranges::sort(places, {}, [](auto& place) { return std::pair(place.node.size(), place.node); });
+    float spread = storage.ReadSettings().spread;
+    const std::string& tourTitle = places.front().tourTitle;
+    std::string section = fmt::format("<h2>{}</h2>\n<section>\n", EscapeHtml(tourTitle.empty() ? folder : tourTitle));
+    std::set<std::string> taken;
+    for (const HeatmapData& place : places) {
+        const std::string& title = place.nodeTitle.empty() ? place.node : place.nodeTitle;
+        std::string name = ExportName(title, taken) + ".png";
+        Image picture = DrawHeatmap(place, ReadBackdrop(storage.BackdropFile(place.PlaceKey())), spread);
+        WriteFileOrThrow(storage.Folder() / "Export" / folder / name, EncodePng(picture));
+        section += fmt::format(R"(<a href="../Export/{0}/{1}"><img src="../Export/{0}/{1}" alt="" loading="lazy">)"
+                               "<b>{2}</b><small>Looked at for {3}</small></a>\n",
+                               EscapeUrl(folder), EscapeUrl(name), EscapeHtml(title), TimeLooked(place));
+    }
+    return section + "</section>\n";
+}
+
+} // namespace
+
+int HeatmapExport::SaveAsPictures(const HeatmapDataStorage& storage) {
+    std::map<std::string, std::vector<HeatmapData>> tours;
+    int count = 0;
+    for (HeatmapData& place : storage.LoadAllPlaces()) {
+        tours[place.tourKey].push_back(std::move(place));
+        count++;
+    }
+    if (count == 0) return 0;
+
+    std::set<std::string> taken;
+    std::map<std::string, std::string> sections;
+    for (auto& [key, places] : tours) {
+        std::string folder = ExportName(places.front().tourTitle, taken);
+        sections[Lower(folder)] = ExportTour(storage, std::move(places), folder);
+    }
+    std::string list, error;
+    for (auto& [folder, section] : sections) list += section;
+    auto page = ReadFile(Folders::Assets() / "texts" / "heatmaps.html", &error);
+    if (!page) throw std::runtime_error(error);
+    WriteFileOrThrow(ViewerFile(storage), Replace(*page, "<!-- tours -->", list));
+    return count;
+}
+
+} // namespace lumora

@@ -1,0 +1,163 @@
+#include "learning/heatmaps/HeatmapSessionManager.h"
+
+#include "engine/graphics/Display.h"
+#include "engine/graphics/JpegWriter.h"
+#include "engine/net/Http.h"
+#include "engine/xr/Headset.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/language/ProjectTranslation.h"
+#include "foundation/ports/AppInfo.h"
+#include "foundation/ports/Dialogs.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/GuidedSession.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/preferences/Preferences.h"
+#include "foundation/storage/Addresses.h"
+#include "foundation/values/TimeTexts.h"
+#include "foundation/values/ViewAngles.h"
+#include "learning/heatmaps/HeatmapExport.h"
+#include "learning/heatmaps/PlaceBackdrop.h"
+#include "state/skin/SkinPlaceholders.h"
+#include "state/tour/NodeState.h"
+#include "state/tour/TourState.h"
+#include "xr/devices/XRManager.h"
+
+#include <nlohmann/json.hpp>
+
+namespace lumora {
+
+void HeatmapSessionManager::Build() {
+    if (Preferences::GetBool("bAllowHeatmaps")) Object::Create("HeatmapSessionManager").Add<HeatmapSessionManager>();
+}
+
+bool HeatmapSessionManager::IsWanted() {
+    bool mayStore =
+        !Customization::Get().privacySettings.usePrivacyConsent || Preferences::GetBool("bConsentDataStorage");
+    return Preferences::GetBool("bAllowHeatmaps") && Preferences::GetBool("bUseHeatmaps") && mayStore;
+}
+
+void HeatmapSessionManager::Awake() {
+    if (!Claim(*this)) return;
+    auto follow = [this](auto&...) {
+        if (!IsWanted()) LeavePlace();
+        SetEnabled(IsWanted());
+    };
+    for (auto* key : {"bAllowHeatmaps", "bUseHeatmaps", "bConsentDataStorage"})
+        Preferences::RegisterEvent("global", key, *this, follow);
+    follow();
+    EventManager::onResetPanorama.Add(*this, [this] { LeavePlace(); });
+    EventManager::onMenuShown.Add(*this, [this] { Write(); });
+    EventManager::onResetTour.Add(*this, [this] {
+        LeavePlace();
+        visits.clear();
+    });
+}
+
+/// Somebody looks at the place itself.
+bool HeatmapSessionManager::Counts() const {
+    bool shown = StateManager::IsTour() && NodeState::extrasLoaded && !StateManager::IsFaded();
+    // In a headset it is all the same which window has the keys.
+    bool watched = XRManager::VrInitialized() ? Headset::Get().State().worn : focused;
+    return shown && watched && !NodeState::mediaPlayingIsolated && !GuidedSession::Get().Status().viewing;
+}
+
+void HeatmapSessionManager::Update() {
+    // What a crash can cost; and what a frame that hung counts for.
+    constexpr double longestUnwritten = 30, mostSamples = 5;
+    if (!Counts()) return;
+    if (!place) BeginPlace();
+    double step = std::min(Time::UnscaledDelta(), mostSamples * HeatmapData::interval);
+    visits.back().seconds += step;
+    sinceSample += step;
+    // Sixty sixtieths make no whole second.
+    if (int samples = int(sinceSample / HeatmapData::interval + 1e-6); samples > 0) {
+        sinceSample -= samples * HeatmapData::interval;
+        place->cells[HeatmapData::CellAt(GetCameraPan(), GetCameraTilt())] += samples;
+    }
+    if ((sinceWritten += step) >= longestUnwritten) Write();
+}
+
+void HeatmapSessionManager::BeginPlace() {
+    if (session.empty()) {
+        session = FormatTime("%Y%m%d-%H%M%S");
+        Json about{{"session", session},
+                   {"started", GetDateTime()},
+                   {"device", AppInfo::userDeviceModel},
+                   {"appVersion", AppInfo::appVersion}};
+        disk.Do([storage = HeatmapDataStorage(), id = session, about] { storage.BeginSession(id, about); });
+    }
+    if (visits.empty()) {
+        runNumber++;
+        runStarted = GetDateTime();
+        runBegan = Time::UnscaledNow();
+    }
+    std::string tour = WithoutCredentials(GetUniversalUrl(TourState::currentTourXml));
+    const std::string& node = NodeState::currentNodeId;
+    place = {.session = session,
+             .tourKey = HeatmapData::KeyOf(tour),
+             .tour = WithoutSecrets(tour),
+             .tourTitle = SkinPlaceholders::FormatWithPlaceholders("$(upt)", nullptr, true),
+             .node = node,
+             .nodeTitle = ProjectTranslation::GetTranslation(TourState::NodeValues(node)["userdata_title"])};
+    visits.push_back({node, place->nodeTitle, Time::UnscaledNow() - runBegan});
+    sinceSample = 0;
+    if (Display::IsOpen()) backdrop = StartRoutine(KeepBackdrop(place->PlaceKey()));
+}
+
+void HeatmapSessionManager::LeavePlace() {
+    Write();
+    place.reset();
+    backdrop.Stop();
+}
+
+void HeatmapSessionManager::Write() {
+    sinceWritten = 0;
+    if (!place || place->cells.empty()) return;
+    auto write = [storage = HeatmapDataStorage(), data = *place, visits = visits, started = runStarted,
+                  number = runNumber] {
+        storage.Save(data);
+        auto tenths = [](double seconds) { return std::round(seconds * 10) / 10; };
+        Json run{{"tour", data.tour}, {"started", started}};
+        for (auto& [node, title, entered, seconds] : visits)
+            run["visits"].push_back(
+                {{"node", node}, {"title", title}, {"entered", tenths(entered)}, {"seconds", tenths(seconds)}});
+        storage.SaveRun(data.session, number, run);
+    };
+    disk.Do(std::move(write));
+    place->cells.clear();
+}
+
+Routine HeatmapSessionManager::KeepBackdrop(std::string placeKey) {
+    Path file = HeatmapDataStorage().BackdropFile(placeKey);
+    auto known = co_await Workers::Run([file](std::stop_token) { return std::filesystem::exists(file); });
+    if (!known || *known) co_return;
+    co_await Until([this] { return Counts() && NodeState::panoramaVideo == NodeState::filmCoversCube; });
+    auto views = std::make_shared<PlaceBackdrop>();
+    co_await views->Take();
+    if (!NodeState::TilesMissing()) disk.Do([views, file] { WriteFileOrThrow(file, EncodeJpeg(views->Unrolled())); });
+}
+
+void HeatmapSessionManager::SaveAsPictures() {
+    if (std::exchange(exporting, true)) return;
+    Write();
+    HeatmapDataStorage storage;
+    auto count = std::make_shared<int>();
+    auto tell = [this, storage, count](const std::string& error) {
+        exporting = false;
+        auto say = [](const char* term, const std::string& detail = {}) {
+            return LanguageTools::GetTranslation(term, {}, {detail});
+        };
+        if (!error.empty())
+            Dialogs::Get().ShowError(error, say("Dialog/Failed"), 0, {}, {}, "red");
+        else if (*count == 0)
+            Dialogs::Get().ShowError(say("Heatmaps/NoneText"), say("Heatmaps/NoneTitle"), 0, {}, {}, "#B9CCCF");
+        else
+            Dialogs::Get().ShowError(
+                say("Heatmaps/SavedText", GetUserPath(HeatmapExport::ViewerFile(storage).string())),
+                say("Heatmaps/SavedTitle"), 0, {}, {}, "#79D9A6");
+    };
+    disk.Do([storage, count] { *count = HeatmapExport::SaveAsPictures(storage); }, tell);
+}
+
+} // namespace lumora

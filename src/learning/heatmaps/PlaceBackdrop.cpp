@@ -1,0 +1,61 @@
+#include "learning/heatmaps/PlaceBackdrop.h"
+
+#include "engine/graphics/Renderer.h"
+#include "foundation/ports/ViewDistances.h"
+
+namespace lumora {
+
+namespace {
+
+constexpr int backdropSide = 256;
+
+glm::quat BackdropTurn(size_t view) { return view < 4 ? Euler(0, 90.0f * view, 0) : Euler(view == 4 ? -90 : 90, 0, 0); }
+
+Image PanoramaAlone(const glm::quat& turn) {
+    // Tiles and panorama films are drawn before all else.
+    constexpr int panoramaQueue = 1000;
+    Object& object = Object::CreateInactive("BackdropCamera");
+    object.SetPosition(ViewDistances::tourPosition);
+    object.SetRotation(turn);
+    auto& camera = object.Add<Camera>();
+    camera.fieldOfView = 90;
+    camera.mask = LayerBit(Layer::LeftEye) | LayerBit(Layer::BothEyes);
+    camera.target = std::make_shared<RenderTarget>(backdropSide, backdropSide);
+    DrawList list;
+    Drawable::CollectAll(camera, list);
+    std::erase_if(list, [](const DrawItem& item) { return item.material->queue != panoramaQueue; });
+    Renderer::Clear(camera);
+    Renderer::Draw(camera, list);
+    Image view = camera.target->Read();
+    object.Destroy();
+    return view;
+}
+
+} // namespace
+
+Routine PlaceBackdrop::Take() {
+    for (size_t view = 0; view < views.size(); view++) {
+        co_await NextFrame();
+        views[view] = PanoramaAlone(BackdropTurn(view));
+    }
+}
+
+Image PlaceBackdrop::Unrolled() const {
+    std::array<glm::mat3, 6> intoView;
+    for (size_t view = 0; view < views.size(); view++)
+        intoView[view] = glm::mat3_cast(glm::conjugate(BackdropTurn(view)));
+    Image whole(4 * backdropSide, 2 * backdropSide);
+    for (int y = 0; y < whole.height; y++)
+        for (int x = 0; x < whole.width; x++) {
+            glm::vec3 direction =
+                PanTiltPoint(180 - 360 * (x + 0.5f) / whole.width, 180 * (y + 0.5f) / whole.height - 90, 1);
+            auto facing = std::ranges::max_element(intoView, {}, [&](auto& turn) { return (turn * direction).z; });
+            glm::vec3 seen = *facing * direction;
+            glm::ivec2 at =
+                glm::clamp(glm::ivec2((glm::vec2(seen) / seen.z + 1.0f) * (backdropSide / 2.0f)), 0, backdropSide - 1);
+            std::copy_n(views[size_t(facing - intoView.begin())].Pixel(at.x, at.y), 4, whole.Pixel(x, y));
+        }
+    return whole;
+}
+
+} // namespace lumora

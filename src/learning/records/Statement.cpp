@@ -1,0 +1,128 @@
+#include "learning/records/Statement.h"
+
+#include "engine/base/Texts.h"
+#include "learning/reports/QuizReportData.h"
+
+#include <fmt/format.h>
+
+namespace lumora {
+
+namespace {
+
+Json InAnyLanguage(const std::string& text) { return {{"und", QuizReportData::AsRead(text)}}; }
+
+bool HasChoices(const QuestionDefinition& question) {
+    return question.questionMode == QuestionMode::MultipleChoice || question.questionMode == QuestionMode::Order;
+}
+
+Json InteractionOf(const QuestionDefinition& question) {
+    Json definition{{"type", "http://adlnet.gov/expapi/activities/cmi.interaction"},
+                    {"interactionType", ToXApiInteractionType(question.questionMode)},
+                    {"description", InAnyLanguage(question.question)}};
+    if (!question.title.empty()) definition["name"] = InAnyLanguage(question.title);
+    if (HasChoices(question))
+        for (auto& [key, text] : question.answers)
+            definition["choices"].push_back({{"id", key}, {"description", InAnyLanguage(text)}});
+    return definition;
+}
+
+/// The platform's own entries stay.
+void AddCategory(Json& context, std::string_view name) {
+    Json& categories = context["contextActivities"]["category"];
+    if (categories.is_object()) categories = Json::array({categories});
+    std::string id = fmt::format("https://w3id.org/xapi/cmi5/context/categories/{}", name);
+    if (std::ranges::none_of(categories, [&](const Json& known) { return known.value("id", "") == id; }))
+        categories.push_back({{"id", id}});
+}
+
+} // namespace
+
+Statement Statement::Answered(const QuestionDefinition& question, const Attempt& attempt) {
+    bool typed = question.questionMode == QuestionMode::Text || question.questionMode == QuestionMode::Number;
+    return {.verb = "answered",
+            .result = {{"response", Join(attempt.userAnswer, typed ? "," : "[,]")},
+                       {"success", attempt.correct},
+                       {"score", {{"scaled", attempt.correct ? 1 : 0}}},
+                       {"duration", Duration(attempt.durationSeconds)}},
+            .attempt = AttemptKey(question, attempt),
+            .questionId = question.questionid,
+            .definition = InteractionOf(question)};
+}
+
+Statement Statement::Completed(double seconds) {
+    return {.verb = "completed", .result = {{"completion", true}, {"duration", Duration(seconds)}}};
+}
+
+Statement Statement::Judged(const Cmi5Launch& launch, const QuizScore& score, bool passed, double seconds) {
+    Json result = Json::object();
+    long most = std::lround(score.max);
+    if (most > 0) {
+        long raw = std::clamp(std::lround(score.raw), 0L, most);
+        // The platform compares the two as they are written, to four places.
+        double scaled = std::round(1e4 * double(raw) / double(most)) / 1e4;
+        if (launch.masteryScore) passed = scaled >= *launch.masteryScore;
+        result["score"] = {{"raw", raw}, {"min", 0}, {"max", most}, {"scaled", scaled}};
+    }
+    result["success"] = passed;
+    result["duration"] = Duration(seconds);
+    return {.verb = passed ? "passed" : "failed", .result = result};
+}
+
+Statement Statement::Terminated(double seconds) {
+    return {.verb = "terminated", .result = {{"duration", Duration(seconds)}}};
+}
+
+std::string Statement::AttemptKey(const QuestionDefinition& question, const Attempt& attempt) {
+    // Whole seconds are what a resumed quiz surely remembers.
+    return fmt::format("{}/{}/{}", question.questionid, attempt.attemptNumber,
+                       attempt.wallClockTime.time_since_epoch() / std::chrono::seconds(1));
+}
+
+std::string Statement::Key() const {
+    if (verb == "answered") return attempt;
+    return verb == "completed" || verb == "passed" ? verb : launchId + "/" + verb;
+}
+
+Json Statement::ToXApi(const Cmi5Launch& launch) const {
+    Json context = launch.contextTemplate;
+    context["registration"] = launch.registration;
+    Json object{{"objectType", "Activity"}, {"id", launch.activityId}};
+    if (verb == "answered") {
+        object["id"] = launch.activityId + "/question/" + EscapeUrl(questionId);
+        object["definition"] = definition;
+    } else {
+        AddCategory(context, "cmi5");
+        if (!FramesLaunch()) AddCategory(context, "moveon");
+        if (launch.masteryScore && result.contains("success"))
+            context["extensions"]["https://w3id.org/xapi/cmi5/context/extensions/masteryscore"] = *launch.masteryScore;
+    }
+    WallTime when{std::chrono::milliseconds(time)};
+    Json statement{{"id", id},
+                   {"actor", launch.actor},
+                   {"verb", {{"id", "http://adlnet.gov/expapi/verbs/" + verb}, {"display", {{"en-US", verb}}}}},
+                   {"object", object},
+                   {"context", context},
+                   {"timestamp", fmt::format("{}.{:03}Z", FormatUtc("%Y-%m-%dT%H:%M:%S", when), time % 1000)}};
+    if (!result.is_null()) statement["result"] = result;
+    return statement;
+}
+
+Json Statement::Store() const {
+    return {{"id", id},         {"launch", launchId}, {"time", time},           {"verb", verb},
+            {"result", result}, {"attempt", attempt}, {"question", questionId}, {"definition", definition}};
+}
+
+Statement Statement::Load(const Json& stored) {
+    return {stored.at("verb"),       stored.at("result"), stored.at("attempt"), stored.at("question"),
+            stored.at("definition"), stored.at("id"),     stored.at("launch"),  stored.at("time")};
+}
+
+std::string Statement::Duration(double seconds) {
+    long long hundredths = std::llround(std::max(seconds, 0.0) * 100), minutes = hundredths / 6000;
+    std::string text = "PT";
+    if (minutes >= 60) text += fmt::format("{}H", minutes / 60);
+    if (minutes % 60 > 0) text += fmt::format("{}M", minutes % 60);
+    return text + WriteRounded(double(hundredths % 6000) / 100, 2) + "S";
+}
+
+} // namespace lumora

@@ -1,0 +1,192 @@
+#include "learning/records/StatementQueue.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Random.h"
+#include "engine/base/SecretStore.h"
+#include "foundation/storage/StorageManager.h"
+
+namespace lumora {
+
+namespace {
+
+constexpr std::string_view launchesKey = "LearningLaunches";
+
+Path RecordsFolder() { return Path(StorageManager::configPath) / "LearningRecords"; }
+Path CoursesFolder() { return RecordsFolder() / "Courses"; }
+int64_t MillisecondsNow() { return Time::Wall().time_since_epoch() / std::chrono::milliseconds(1); }
+
+std::map<std::string, int64_t> ReadCourse(const Path& folder, const std::string& key) {
+    std::map<std::string, int64_t> course;
+    Json stored = ParseJson(ReadFile(folder / (key + ".json")).value_or("")).value_or(Json::object());
+    for (auto& [statement, time] : stored.items())
+        if (time.is_number_integer()) course[statement] = time;
+    return course;
+}
+
+std::map<std::string, Cmi5Launch> ReadLaunches() {
+    std::map<std::string, Cmi5Launch> launches;
+    for (const Json& stored : ParseJson(SecretStore::Get(launchesKey).value_or("")).value_or(Json::array())) {
+        Cmi5Launch launch = Cmi5Launch::Read(stored);
+        launch.ReadLaunchData(stored);
+        Fill(stored, "id", launch.id);
+        Fill(stored, "expired", launch.expired);
+        launches[launch.id] = launch;
+    }
+    return launches;
+}
+
+} // namespace
+
+void StatementQueue::Awake() {
+    auto stored = std::make_shared<std::pair<decltype(launches), decltype(courses)>>();
+    auto read = [stored, folder = CoursesFolder()] {
+        stored->first = ReadLaunches();
+        for (auto& [id, launch] : stored->first)
+            stored->second[launch.CourseKey()] = ReadCourse(folder, launch.CourseKey());
+    };
+    disk.Do(read, [this, stored](auto&) { std::tie(launches, courses) = std::move(*stored); });
+    Open(RecordsFolder());
+}
+
+void StatementQueue::Opened() {
+    ready = true;
+    // The program may have ended between writing a statement and noting it.
+    for (const Letter& letter : letters)
+        if (auto launch = launches.find(letter.content->value("launch", "")); launch != launches.end())
+            Guarded("StatementQueue.Opened", [&] { Note(launch->second, Statement::Load(*letter.content)); });
+    for (auto& [id, launch] : std::map(launches)) Close(launch, LatestTime(launch));
+}
+
+Routine StatementQueue::Begin(Cmi5Launch launch) {
+    co_await Until([this] { return ready; });
+    std::string key = launch.CourseKey();
+    auto course =
+        co_await Workers::Run([key, folder = CoursesFolder()](std::stop_token) { return ReadCourse(folder, key); });
+    if (course) courses[key].merge(*course);
+    End();
+    current = launch.id;
+    launches[current] = std::move(launch);
+    StoreLaunches();
+    for (auto& [id, other] : std::map(launches))
+        if (other.expired && other.CourseKey() == key && Current()->launchMode == "Normal") TakeOver(id);
+    TryNow();
+}
+
+const Cmi5Launch* StatementQueue::Current() const {
+    auto found = launches.find(current);
+    return found == launches.end() ? nullptr : &found->second;
+}
+
+bool StatementQueue::Knows(const Cmi5Launch& launch, const std::string& key) const {
+    auto course = courses.find(launch.CourseKey());
+    return course != courses.end() && course->second.contains(key);
+}
+
+int64_t StatementQueue::LatestTime(const Cmi5Launch& launch) {
+    int64_t latest = 0;
+    for (auto& [key, time] : courses[launch.CourseKey()]) latest = std::max(latest, time);
+    return latest;
+}
+
+void StatementQueue::Tell(Statement statement) {
+    const Cmi5Launch* launch = Current();
+    if (!launch) return;
+    if (!Initialized()) Put(*launch, Statement::Initialized(), MillisecondsNow());
+    statement.launchId = current;
+    if (launch->launchMode != "Normal" || Knows(statement.Key())) return;
+    // A session has one verdict, and a course none after "passed".
+    bool isVerdict = statement.verb == "passed" || statement.verb == "failed";
+    if (isVerdict && (Knows("passed") || Knows(current + "/failed"))) return;
+    Put(*launch, std::move(statement), MillisecondsNow());
+}
+
+void StatementQueue::Put(const Cmi5Launch& launch, Statement statement, int64_t time) {
+    if (statement.id.empty()) statement.id = NewUuid();
+    statement.launchId = launch.id;
+    // Platforms take the order from the times.
+    statement.time = std::max(time, LatestTime(launch) + 1);
+    Add(statement.Store());
+    Note(launch, statement);
+}
+
+void StatementQueue::Note(const Cmi5Launch& launch, const Statement& statement) {
+    Course& course = courses[launch.CourseKey()];
+    if (std::exchange(course[statement.Key()], statement.time) == statement.time) return;
+    disk.Do([course, file = CoursesFolder() / (launch.CourseKey() + ".json")] {
+        WriteFileOrThrow(file, WriteJson(course), FileAccess::OwnerOnly);
+    });
+}
+
+void StatementQueue::End() {
+    if (const Cmi5Launch* launch = Current()) Close(*launch, MillisecondsNow());
+    current.clear();
+}
+
+void StatementQueue::Close(const Cmi5Launch& launch, int64_t time) {
+    const Course& course = courses[launch.CourseKey()];
+    auto began = course.find(launch.id + "/initialized");
+    if (began != course.end() && !course.contains(launch.id + "/terminated"))
+        Put(launch, Statement::Terminated(double(time - began->second) / 1000), time);
+    auto isItsOwn = [&](const Letter& letter) { return letter.content->value("launch", "") == launch.id; };
+    if (std::ranges::none_of(letters, isItsOwn)) Forget(launch.id);
+}
+
+void StatementQueue::TakeOver(const std::string& expiredId) {
+    for (const Letter& letter : std::list(letters)) {
+        if (letter.content->value("launch", "") != expiredId) continue;
+        if (Statement statement = Statement::Load(*letter.content); !statement.FramesLaunch()) {
+            Tell(Statement::Initialized());
+            Put(*Current(), std::move(statement), MillisecondsNow());
+        }
+        Withdraw(letter.file);
+    }
+    Forget(expiredId);
+}
+
+void StatementQueue::Forget(const std::string& launchId) {
+    launches.erase(std::string(launchId));
+    StoreLaunches();
+}
+
+void StatementQueue::StoreLaunches() {
+    Json all = Json::array();
+    for (auto& [id, launch] : launches) all.push_back(launch.ToJson());
+    disk.Do([all] {
+        all.empty() ? SecretStore::Remove(launchesKey) : void(SecretStore::Set(launchesKey, WriteJson(all)));
+    });
+}
+
+std::optional<HttpRequest> StatementQueue::RequestFor(const Json& content) {
+    auto launch = launches.find(content.value("launch", ""));
+    if (launch == launches.end() || launch->second.expired) return {};
+    Statement statement = Statement::Load(content);
+    HttpRequest request = launch->second.Request("statements?statementId=" + statement.id);
+    request.method = "PUT";
+    request.headers.emplace_back("Content-Type", "application/json");
+    request.body = WriteJson(statement.ToXApi(launch->second));
+    return request;
+}
+
+Outbox::Outcome StatementQueue::Judge(const Json& content, const HttpResponse& answer) {
+    constexpr int unauthorised = 401, thereAlready = 409;
+    Statement statement = Statement::Load(content);
+    Outcome outcome = answer.status == thereAlready ? Outcome::Delivered : UsualOutcome(answer);
+    if (answer.status == unauthorised) {
+        Log::Warning("[StatementQueue] The platform wants a new code; its statements are kept until then");
+        launches.at(statement.launchId).expired = true;
+        StoreLaunches();
+        onExpired();
+        return Outcome::Later;
+    }
+    if (outcome == Outcome::Later)
+        Log::Warning("[StatementQueue] \"{}\" is sent later: {}", statement.verb, answer.error);
+    else if (outcome == Outcome::Refused)
+        Log::Error("[StatementQueue] The platform refused \"{}\", which is set aside: {}", statement.verb,
+                   answer.error);
+    // Only after its file has gone, which would else be left without a way to its platform.
+    if (outcome != Outcome::Later && statement.verb == "terminated")
+        disk.Do([] {}, [this, id = statement.launchId](auto&) { Forget(id); });
+    return outcome;
+}
+
+} // namespace lumora

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/base/Event.h"
+#include "learning/records/Statement.h"
+#include "services/Outbox.h"
+
+#include <map>
+
+namespace lumora {
+
+/// Brings statements to their platforms, and keeps the profile's order whatever it is told: "initialized" first,
+/// "terminated" last, nothing twice. Launches lie in the protected store until their last statement has left; one that
+/// a crash has left open is closed at the next start.
+class StatementQueue : public Outbox {
+public:
+    void Awake() override;
+
+    /// Ends the launch before. What an expired one of the same course could not deliver leaves under this one.
+    Routine Begin(Cmi5Launch launch);
+    /// The one that statements are made for; null while there is none.
+    const Cmi5Launch* Current() const;
+    bool Initialized() const { return Current() && Knows(*Current(), current + "/initialized"); }
+    /// Whether the current course has had a statement with this key.
+    bool Knows(const std::string& key) const { return Current() && Knows(*Current(), key); }
+    void Tell(Statement statement);
+    void End();
+    using Outbox::Flush;
+
+    /// The platform wants a new code.
+    Event<> onExpired;
+
+private:
+    /// The keys of a course's statements with their times, over all its launches on this device.
+    using Course = std::map<std::string, int64_t>;
+
+    void Opened() override;
+    std::optional<HttpRequest> RequestFor(const Json& content) override;
+    Outcome Judge(const Json& content, const HttpResponse& answer) override;
+
+    bool Knows(const Cmi5Launch& launch, const std::string& key) const;
+    int64_t LatestTime(const Cmi5Launch& launch);
+    void Put(const Cmi5Launch& launch, Statement statement, int64_t time);
+    void Note(const Cmi5Launch& launch, const Statement& statement);
+    void Close(const Cmi5Launch& launch, int64_t time);
+    void TakeOver(const std::string& expiredId);
+    void Forget(const std::string& launchId);
+    void StoreLaunches();
+
+    std::map<std::string, Cmi5Launch> launches;
+    std::map<std::string, Course> courses;
+    std::string current;
+    /// What earlier runs have left has been read.
+    bool ready = false;
+};
+
+} // namespace lumora

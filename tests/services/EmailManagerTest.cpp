@@ -1,0 +1,99 @@
+#include "services/EmailManager.h"
+
+#include "content/InternetManager.h"
+#include "engine/scene/Object.h"
+#include "support/FreshDevice.h"
+#include "support/WebServer.h"
+
+#include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
+
+namespace lumora {
+namespace {
+
+struct Emails : testing::Test {
+    Emails() {
+        edition.emailApiKey = "key-of-the-edition";
+        edition.emailApiUrl = server.Address("/send");
+        server.Serve("/send", {});
+        Restart();
+    }
+    void Restart() {
+        if (mail) mail->GetObject().Destroy();
+        world.Step();
+        mail = Object::Create("EmailManager").Add<EmailManager>();
+    }
+    bool Asked(size_t times) {
+        return world.StepUntil([&] { return server.Requests().size() >= times; }, 600);
+    }
+    bool AllLeft() {
+        return world.StepUntil([&] { return mail->Waiting() == 0 && FilesIn(unsent, ".json").empty(); });
+    }
+
+    FreshDevice world;
+    AppSettings& edition = Customization::Get().appSettings;
+    const Path unsent = Folders::Data() / "UnsentMail";
+    WebServer server;
+    Ref<EmailManager> mail;
+};
+
+TEST_F(Emails, LeaveAsTheServiceWantsThem) {
+    WriteFile(world.folder / "a.PDF", "%PDF");
+    mail->SendEmail({"Quiz", "See", "", {"a@x", "b@x"}, "c@x", "", "Ann.pdf", world.folder / "a.PDF"});
+    mail->SendEmail(
+        {.toEmail = {"a@x"}, .attachFile = world.folder / "a.PDF", .key = "own", .url = server.Address("/send?2")});
+    ASSERT_TRUE(Asked(2) && AllLeft());
+    auto requests = server.Requests();
+    EXPECT_EQ(requests[0].Header("Content-Type"), "application/json");
+    EXPECT_EQ(requests[0].body,
+              R"({"api_key":"key-of-the-edition","to":["a@x","b@x"],"sender":"c@x","subject":"Quiz","text_body":"See",)"
+              R"("html_body":"","custom_headers":[{"header":"Reply-To","value":""}],)"
+              R"("attachments":[{"filename":"Ann.pdf","fileblob":"JVBERg==","mimetype":"application/pdf"}]})");
+    EXPECT_EQ(Json::parse(requests[1].body)["api_key"], "own");
+    EXPECT_EQ(Json::parse(requests[1].body)["attachments"], Json::array());
+}
+
+TEST_F(Emails, ThatCannotBeMadeSayWhy) {
+    mail->SendEmail({.attachFileName = "gone.pdf", .attachFile = "/gone.pdf"});
+    EXPECT_TRUE(world.Logged("Error sending email: \"/gone.pdf\""));
+    edition.emailApiUrl.clear();
+    mail->SendEmail({});
+    EXPECT_TRUE(world.Logged("No send URL provided"));
+    edition.emailApiKey.clear();
+    mail->SendEmail({});
+    EXPECT_TRUE(world.Logged("No API key provided"));
+    EXPECT_EQ(mail->Waiting(), 0u);
+}
+
+TEST_F(Emails, WaitWithoutTheirKeyOverARestartAndLeaveInOrderWhenTheConnectionIsBack) {
+    server.Serve("/send", {.cut = true});
+    for (auto* subject : {"first", "second"}) mail->SendEmail({.subject = subject});
+    ASSERT_TRUE(world.StepUntil([&] { return world.Logged("[EmailManager ProcessEmail]"); }));
+    Restart();
+    ASSERT_EQ(FilesIn(unsent, ".json").size(), 2u);
+    for (const Path& file : FilesIn(unsent, ".json")) EXPECT_EQ(ReadFile(file)->find("key-of"), std::string::npos);
+
+    ASSERT_TRUE(Asked(3)) << "it tries again by itself";
+    server.Serve("/send", {});
+    ASSERT_TRUE(world.StepUntil([&] { return InternetManager::onInternetAvailable(), mail->Waiting() == 0; }));
+    auto requests = server.Requests();
+    for (auto& request : requests)
+        EXPECT_EQ(Json::parse(request.body)["subject"], &request == &requests.back() ? "second" : "first");
+    EXPECT_TRUE(world.Logged("[EmailManager ProcessEmail]") && !world.Logged("key-of"));
+}
+
+TEST_F(Emails, ThatAreRefusedOrFindNoServiceHoldUpNoOther) {
+    WebServer other;
+    other.Serve("/down", {.status = 503});
+    other.Serve("/refuses", {.status = 400});
+    for (auto* path : {"/down", "/refuses"}) mail->SendEmail({.url = other.Address(path)});
+    mail->SendEmail({});
+    ASSERT_TRUE(world.StepUntil([&] { return mail->Waiting() == 1 && FilesIn(unsent, ".json").size() == 1; }));
+    EXPECT_EQ(server.Requests().size(), 1u);
+    EXPECT_EQ(FilesIn(unsent / "Refused", ".json").size(), 1u);
+    mail->Destroy();
+    EXPECT_TRUE(world.Logged("[EmailManager ProcessEmail]"));
+}
+
+} // namespace
+} // namespace lumora
