@@ -9,6 +9,7 @@
 #include "skin/SkinGlobals.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/reading/SkinLoader.h"
+#include "skin/types/SkinElementLottie.h"
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinLoadState.h"
 
@@ -39,7 +40,7 @@ template <class F> double SecondsOfThisThread(F work) {
     return double(after.tv_sec - before.tv_sec) + double(after.tv_nsec - before.tv_nsec) * 1e-9;
 }
 
-/// The main thread's part of a frame that brings a new picture, against one without and the upload of such a picture.
+/// The main thread's part of a frame that brings a new picture, against one in which such a picture is only uploaded.
 double PlayingAgainstUploading(const Path& folder) {
     BenchWorld bench;
     Pointers pointers;
@@ -58,20 +59,25 @@ double PlayingAgainstUploading(const Path& folder) {
             view = found[0]->GetObject().GetBelow<ImageView>();
     }
 
-    double playing = 1e9, resting = 1e9, uploading = 1e9;
-    for (int round = 0; round < 60; round++) {
-        // A picture is ready after the wait, and the next one is not by the frame after.
+    // Both frames follow a wait for another thread's picture, and find the processor's caches as cold as that leaves
+    // them.
+    double playing = 1e9, uploading = 1e9;
+    for (int round = 0; round < 200; round++) {
         WaitForPosted(5);
         playing = std::min(playing, SecondsOfThisThread([&] { bench.Step(); }));
-        resting = std::min(resting, SecondsOfThisThread([&] { bench.Step(); }));
+    }
+    view->GetObject().GetAbove<SkinElementLottie>()->SetEnabled(false);
+    for (int round = 0; round < 200; round++) {
         Image image;
         std::thread([&] { image = Image(view->GetTexture()->Width(), view->GetTexture()->Height()); }).join();
-        uploading = std::min(uploading,
-                             SecondsOfThisThread([&] { view->GetTexture()->UpdateRows(0, 0, image.height, image); }));
+        uploading = std::min(uploading, SecondsOfThisThread([&] {
+                                 bench.Step();
+                                 view->GetTexture()->UpdateRows(0, 0, image.height, image);
+                             }));
     }
     SkinGlobals::ResetSkin();
     SkinLoadState::ResetSkin();
-    return playing / (resting + uploading);
+    return playing / uploading;
 }
 
 void LottiePlaying(benchmark::State& state) {
@@ -82,7 +88,7 @@ void LottiePlaying(benchmark::State& state) {
     Preferences::Init();
     Display::Open({.offscreen = true, .width = 1280, .height = 720});
     for (auto _ : state) state.counters["ratio"] = PlayingAgainstUploading(folder);
-    state.counters["limit"] = 2; // it also wakes the thread for the next picture
+    state.counters["limit"] = 1.25; // it also asks for the next picture
     Display::Close();
     KeyValueStore::Close();
     std::filesystem::remove_all(folder);

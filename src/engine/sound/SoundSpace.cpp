@@ -17,9 +17,20 @@ namespace lumora {
 static glm::vec3 RightHanded(glm::vec3 vector) { return {vector.x, vector.y, -vector.z}; }
 
 SoundSpace::SoundSpace() : device(alcLoopbackOpenDeviceSOFT(nullptr)) {
-    const ALCint format[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT,
-                             ALC_FLOAT_SOFT,           ALC_FREQUENCY,   SoundFeed::sampleRate,
-                             ALC_OUTPUT_LIMITER_SOFT,  ALC_FALSE,       0};
+    // Room is taken for each of the sources at once.
+    const ALCint format[] = {ALC_FORMAT_CHANNELS_SOFT,
+                             ALC_STEREO_SOFT,
+                             ALC_FORMAT_TYPE_SOFT,
+                             ALC_FLOAT_SOFT,
+                             ALC_FREQUENCY,
+                             SoundFeed::sampleRate,
+                             ALC_OUTPUT_LIMITER_SOFT,
+                             ALC_FALSE,
+                             ALC_MONO_SOURCES,
+                             63,
+                             ALC_STEREO_SOURCES,
+                             1,
+                             0};
     if (device) context = alcCreateContext(device, format);
     if (!context) {
         Log::Error("[SoundSpace] OpenAL did not start: sounds have no direction");
