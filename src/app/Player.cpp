@@ -82,9 +82,10 @@ static void AskToEnd(int signal) {
 }
 
 /// The tour that comes with the player, where the edition starts with it.
-static std::string UsualTour() {
-    const AppSettings& settings = Customization::Get().appSettings;
-    if (settings.autoStart || !settings.startWithSampleTour) return {};
+static std::string UsualTour(bool walks) {
+    bool atOnce = Preferences::GetBool("bAutoStartTour");
+    if (!Customization::Get().appSettings.startWithSampleTour || !(atOnce || walks)) return {};
+    if (atOnce && !Preferences::GetString("sAutoStartAddress").empty()) return {};
     return FindTour((Folders::Assets() / "tours" / "lighthouse-point").string()).address;
 }
 
@@ -132,7 +133,7 @@ Player::Player(Options given) : options(std::move(given)) {
     OpenDisplay();
     SoundMixer::useSoundCard = !options.offscreen;
     parts = std::make_unique<Parts>();
-    BuildScene(options.tour.empty() ? UsualTour() : options.tour);
+    BuildScene(options.tour.empty() ? UsualTour(bool(options.visits)) : options.tour);
     if (!options.visits) AddNotices();
     walk = Object::Create("Walk").Add<Walk>(options);
 }

@@ -53,6 +53,8 @@ void HotspotListener::Start() {
 
 void HotspotCompass::Create() {
     constexpr float below = 1.4f, unit = 0.01f, across = 520;
+    if (Object* old = NodeObjects::DummyBoth ? NodeObjects::DummyBoth->Child("HotspotCompass") : nullptr)
+        old->Destroy();
     if (!Preferences::GetBool("pano", "bShowCompass")) return;
     Rectangle& ground = Canvas::CreateInWorld("HotspotCompass", glm::vec2(across), unit, NodeObjects::DummyBoth.Get());
     ground.GetObject().SetLocalPosition({0, -below, 0});

@@ -50,7 +50,7 @@ public:
 /// The ring at the viewer's feet in which a node's arrows lie, with its north; shown where the node asks for it.
 class HotspotCompass {
 public:
-    /// It ends with the node.
+    /// In place of the one that is there. It ends with the node.
     static void Create();
 };
 

@@ -103,11 +103,19 @@ void HotspotVR::Init() {
         if (isOpen) HotspotTools::CloseOpenHotspots();
     });
 
+    FollowPreferences();
+    for (auto* key : {"bAlwaysShowTitles", "bHotspotsMarkVisitedPanoramas"})
+        Preferences::RegisterEvent("global", key, *this, [this](auto& layer, auto&&...) {
+            if (layer == "global") FollowPreferences();
+        });
+    if (!parentHotspot && !NodeState::cameBack) StartTimer();
+}
+
+void HotspotVR::FollowPreferences() {
     ReadMarkers();
     UpdateTitle();
     SetVisited(x_mode == "node" && SkinLoadState::nodesVisited.contains(x_targetnode) &&
                Preferences::GetBool("tour", "bHotspotsMarkVisitedPanoramas"));
-    if (!parentHotspot && !NodeState::cameBack) StartTimer();
 }
 
 bool HotspotVR::HasMarker(std::string_view marker) const {

@@ -98,6 +98,7 @@ public:
     void SetState(std::string_view json);
 
 private:
+    void FollowPreferences();
     void ReadMarkers();
     void StartTimer();
     HotspotVR* Twin() const;

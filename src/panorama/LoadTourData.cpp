@@ -72,7 +72,12 @@ bool RevealReady() {
 
 } // namespace
 
-void LoadTourData::Awake() { Claim(*this); }
+void LoadTourData::Awake() {
+    if (!Claim(*this)) return;
+    Preferences::RegisterEvent("global", "bShowCompass", *this, [](auto& layer, auto&&...) {
+        if (layer == "global" && NodeState::tourLoaded) HotspotCompass::Create();
+    });
+}
 
 void LoadTourData::OpenPanorama(const std::string& nodeId, const std::string& targetPan, bool forceQuadReload,
                                 PanoramaCaller caller) {

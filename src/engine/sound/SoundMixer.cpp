@@ -59,7 +59,7 @@ int SoundMixer::Set(int number, Voice voice) {
     std::lock_guard lock(mutex);
     if (!space && (voice.direction || voice.feed->GetLayout() == SoundFeed::Layout::AmbiX))
         space = std::make_unique<SoundSpace>();
-    master = muted ? 0 : masterVolume;
+    master = muted ? 0 : masterVolume * userVolume;
     voices.try_emplace(number, Playing{.volume = voice.volume * master}).first->second.voice = std::move(voice);
     return number;
 }
@@ -76,7 +76,7 @@ void SoundMixer::LateUpdate() {
     {
         std::lock_guard lock(mutex);
         if (const Camera* camera = Camera::Main()) head = camera->GetObject().Rotation();
-        master = muted ? 0 : masterVolume;
+        master = muted ? 0 : masterVolume * userVolume;
         tapped = onMixed.HasListeners();
         mixed.swap(heard);
     }

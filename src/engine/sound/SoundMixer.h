@@ -24,6 +24,8 @@ public:
     static inline bool useSoundCard = false;
     /// Frames that the sound card takes at a time; 0: the usual number.
     static inline int bufferSize = 0;
+    /// As loud as the user wants all of it, whatever a tour sets; from 0 to 1.
+    static inline float userVolume = 1;
     /// What has been mixed since the last frame, left and right side by side. On the main thread.
     static inline Event<std::span<const float>> onMixed;
 

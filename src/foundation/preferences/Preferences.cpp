@@ -24,12 +24,16 @@ size_t LayerIndex(std::string_view name) {
     return std::find(layerNames.begin(), layerNames.end(), name) - layerNames.begin();
 }
 
-/// The edition's settings follow these preferences, so that readers of either see the same.
-void ApplyToEdition(std::string_view key, bool value) {
+/// The edition's setting that follows this preference, so that readers of either see the same; mostly none.
+bool* EditionSettingOf(std::string_view key) {
     auto& settings = Customization::Get().appSettings;
-    if (key == "bEnableGallery") settings.menuEnabled = value;
-    if (key == "bEnablePopupMenu") settings.popupMenuEnabled = value;
-    if (key == "bAutoStartTour") settings.autoStart = value;
+    if (key == "bEnableGallery") return &settings.menuEnabled;
+    if (key == "bEnablePopupMenu") return &settings.popupMenuEnabled;
+    return key == "bAutoStartTour" ? &settings.autoStart : nullptr;
+}
+
+void ApplyToEdition(std::string_view key, bool value) {
+    if (bool* setting = EditionSettingOf(key)) *setting = value;
 }
 
 /// The stored value as text; the first run stores the default.
@@ -79,8 +83,13 @@ void Preferences::Init() {
 }
 
 void Preferences::LoadGlobalSettings() {
-    for (auto& [key, value] : *FindLayer("global"))
-        if (!key.starts_with("bAllow")) value = LoadStored(key, value); // those are the edition's alone
+    for (auto& [key, value] : *FindLayer("global")) {
+        if (key.starts_with("bAllow")) continue; // those are the edition's alone
+        // Until somebody has chosen, a newer edition decides anew.
+        if (EditionSettingOf(key) && !KeyValueStore::Get().Has(key)) continue;
+        value = LoadStored(key, value);
+        ApplyToEdition(key, value == "1");
+    }
 }
 
 void Preferences::RestoreConsent() {

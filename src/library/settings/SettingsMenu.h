@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/base/Event.h"
-#include "engine/scene/Component.h"
+#include "library/settings/SettingsPages.h"
+#include "ui/look/Look.h"
 
 namespace lumora {
 
@@ -13,8 +13,25 @@ public:
     /// With the keyboard. It also goes by itself when the menu of tours is left.
     static void HideMenu();
     static bool IsOpen();
-    /// The user has left it, by its button or with Escape; it is hidden by then.
+    /// The user has left it by its button; it is hidden by then.
     static inline Event<> onClosed;
+
+    void Awake() override;
+
+private:
+    void BuildHeader();
+    void BuildPanel();
+    void BuildPager();
+    void ShowSection(size_t index);
+    /// Of a section that has more rows than the panel holds. Beyond the last comes the first again.
+    void ShowPart(int wanted);
+
+    std::vector<SettingsSection> sections;
+    std::vector<Look::ButtonParts> sectionButtons;
+    Ref<Rectangle> sheet, panel, rows, pager;
+    Ref<Label> partNumber;
+    size_t section = 0;
+    int part = 0;
 };
 
 } // namespace lumora

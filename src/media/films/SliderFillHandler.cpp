@@ -6,7 +6,6 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/GuidedSession.h"
 #include "ui/look/Look.h"
-#include "xr/pointing/GazeControl.h"
 
 namespace lumora {
 
@@ -49,42 +48,33 @@ void SliderFillHandler::Show(float played, float loaded) {
 }
 
 void SliderFillHandler::OnDisable() {
-    Slider::OnDisable();
+    VRSlider::OnDisable();
     if (tip) tip->GetObject().SetActive(false);
     LetGo();
 }
 
-void SliderFillHandler::OnPointerEnter(PointerEvent& event) {
-    Slider::OnPointerEnter(event);
-    if (event.pointer != PointerId::Gaze) return;
-    GazeControl::SetGazeObject(GetObject(), {}, nullptr, [self = Ref<SliderFillHandler>(*this)] {
-        if (self && self->CanInteract()) self->SetValue(self->pointedAt);
-    });
-}
-
 void SliderFillHandler::OnPointerMove(PointerEvent& event) {
     constexpr float margins = 32;
-    Slider::OnPointerMove(event);
+    VRSlider::OnPointerMove(event);
     auto fraction = FractionIn(*Get<Rectangle>(), event);
     if (!fraction || !timeAt) return;
-    pointedAt = fraction->x;
     tip->GetObject().SetActive(true);
     tipText->SetText(timeAt(fraction->x));
     tip->SetAnchors({fraction->x, 1}, {fraction->x, 1}).SetSizeOffset({tipText->SizeFor(0).x + margins, tip->Size().y});
 }
 
 void SliderFillHandler::OnPointerExit(PointerEvent& event) {
-    Slider::OnPointerExit(event);
+    VRSlider::OnPointerExit(event);
     tip->GetObject().SetActive(false);
 }
 
 void SliderFillHandler::OnPointerDown(PointerEvent& event) {
     if (event.button == MouseButton::Left && CanInteract() && !std::exchange(held, true)) onHeld(true);
-    Slider::OnPointerDown(event);
+    VRSlider::OnPointerDown(event);
 }
 
 void SliderFillHandler::OnPointerUp(PointerEvent& event) {
-    Slider::OnPointerUp(event);
+    VRSlider::OnPointerUp(event);
     if (held) Settle();
     LetGo();
 }

@@ -1,17 +1,16 @@
 #pragma once
 
-#include "engine/ui/Slider.h"
+#include "ui/widgets/VRSlider.h"
 
 namespace lumora {
 
 /// The time line of a film: what has been played and what has come, and on a plate above it the time under the
 /// pointer. Pressing, dragging, looking and the arrow keys seek.
-class SliderFillHandler : public Slider {
+class SliderFillHandler : public VRSlider {
 public:
     static SliderFillHandler& Build(Rectangle& parent);
 
     void OnDisable() override;
-    void OnPointerEnter(PointerEvent& event) override;
     void OnPointerMove(PointerEvent& event) override;
     void OnPointerExit(PointerEvent& event) override;
     void OnPointerDown(PointerEvent& event) override;
@@ -38,7 +37,6 @@ private:
 
     Ref<Rectangle> loadedPart, tip;
     Ref<Label> tipText;
-    float pointedAt = 0;
     bool held = false;
 };
 

@@ -63,6 +63,10 @@ AudioManager& AudioManager::Build() { return Object::Create("AudioManager").Add<
 void AudioManager::Awake() {
     if (!Claim(*this)) return;
     SoundMixer::bufferSize = Preferences::GetInt("iAudioDSPBufferSize");
+    auto takeLoudness = [](auto&&...) {
+        SoundMixer::userVolume = CorrectVolume(Preferences::GetFloat("fGlobalVolume"));
+    };
+    Preferences::RegisterEvent("global", "fGlobalVolume", *this, takeLoudness, true);
     EventManager::onResetTour.Add(*this, [this] { ResetTourAudio(); });
     EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) { LoadGlobalAudio(); });
     EventManager::onResetPanorama.Add(*this, [this] { ResetNode(); });

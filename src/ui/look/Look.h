@@ -4,6 +4,7 @@
 #include "engine/ui/Widgets.h"
 #include "ui/widgets/VRButton.h"
 #include "ui/widgets/VRInputField.h"
+#include "ui/widgets/VRSlider.h"
 #include "ui/widgets/VRToggle.h"
 
 #include <string>
@@ -110,7 +111,11 @@ ButtonParts AddIconButton(std::string objectName, Rectangle& parent, std::string
 VRToggle& AddSwitch(std::string objectName, Rectangle& parent);
 /// A row to choose, 56 high: with a ring where one of those below the parent is chosen, with a box where several are.
 VRToggle& AddAnswer(std::string objectName, Rectangle& parent, std::string_view words, bool isRadio = true);
-/// One line to type into, 48 high. The placeholder shows while it is empty.
+/// A button that shows what is chosen; the list opens below it as a panel.
+Dropdown& AddDropdown(std::string objectName, Rectangle& parent, float width);
+/// A line with a head, 48 high to the pointer.
+VRSlider& AddSlider(std::string objectName, Rectangle& parent, float width);
+/// One line to type into, 48 high, with a sign at its end that pastes. The placeholder shows while it is empty.
 VRInputField& AddField(std::string objectName, Rectangle& parent, float width, std::string_view placeholder = {});
 
 /// A sign that something goes on: a ring that fills.

@@ -1,5 +1,6 @@
 #include "foundation/edition/Customization.h"
 #include "ui/look/Look.h"
+#include "ui/widgets/PasteToInputfield.h"
 
 namespace lumora::Look {
 
@@ -39,6 +40,69 @@ Plate& AddSign(std::string objectName, Rectangle& parent, float size, float radi
     Plate& plate = AddPlate(Rectangle::Create(std::move(objectName), parent, glm::vec2(size)), radius, none);
     plate.pointerTarget = false;
     return plate;
+}
+
+/// Words and icons on a ground that lights up.
+StateColours WordsOnGround() { return {white, ink, ink, white, edge}; }
+
+Toggle& AddListRow(Object& list, const std::string& words) {
+    std::string objectName = fmt::format("Option{}", list.Children().size());
+    Rectangle& place = Rectangle::Create(std::move(objectName), list);
+    Plate& ground = AddPlate(place, 12, none);
+    Label& label = AddText("Text", place, {}, OneLine(name));
+    label.SetText(words);
+    label.SetWeight(FontWeight::Medium);
+    label.Place().Fill(12, 0, 40, 0);
+    Label& tick = AddIcon("Tick", place, Icon::tick, 20);
+    tick.Place().Pin({1, 0.5f}, {-12, 0}, glm::vec2(20));
+
+    auto& row = place.GetObject().Add<VRToggle>();
+    row.sendToRemote = false;
+    row.SetMark(&tick.GetObject());
+    row.AddColours(ground, Customization::Get().colorSettings.galleryMenuButtons);
+    row.AddColours(label, WordsOnGround());
+    row.AddColours(tick, WordsOnGround());
+    return row;
+}
+
+/// Over whatever stands below the button. A long list gets more columns, to the left.
+Rectangle& AddList(Rectangle& button, float width) {
+    constexpr float inset = 8;
+    Rectangle& list =
+        Rectangle::Create("List", button).SetAnchors({1, 0}, {1, 0}).SetPivot({1, 1}).SetPosition({0, -8});
+    AddPanel(list);
+    auto& grid = list.GetObject().Add<GridLayout>();
+    grid.cell = {width - 2 * inset, 48};
+    grid.gap = glm::vec2(4);
+    grid.padding = glm::vec4(inset);
+    grid.columnFirst = true;
+    auto& fit = list.GetObject().Add<FitContent>();
+    fit.width = fit.height = true;
+    if (Canvas* above = Canvas::Of(button.GetObject())) {
+        auto& canvas = list.GetObject().Add<Canvas>();
+        canvas.sortingLayer = above->sortingLayer;
+        canvas.order = above->order + 1;
+        canvas.OverrideSorting(true);
+    }
+    return list;
+}
+
+/// Keys paste by themselves, and go from field to field.
+struct PasteSign : Button {
+    bool TakesKeys() const override { return false; }
+};
+
+void AddPasteSign(Rectangle& place, InputField& field) {
+    Rectangle& area = Rectangle::Create("Paste", place).Pin({1, 0.5f}, {-6, 0}, glm::vec2(48));
+    AddPlate(area, 0, none);
+    auto& sign = area.GetObject().Add<PasteSign>();
+    sign.AddColours(AddIcon("Icon", area, Icon::paste, 24), {mist, sun, ember, mist, edge});
+    sign.onClick.Add(field, [&field, &paste = area.GetObject().Add<PasteToInputfield>(field)] {
+        if (!field.CanInteract()) return;
+        // An empty clipboard would only wipe the field.
+        if (!Input::Source().Clipboard().empty()) paste.PasteFromClipboard();
+        field.Activate();
+    });
 }
 
 } // namespace
@@ -90,12 +154,58 @@ VRToggle& AddAnswer(std::string objectName, Rectangle& parent, std::string_view 
     return toggle;
 }
 
+Dropdown& AddDropdown(std::string objectName, Rectangle& parent, float width) {
+    constexpr float height = 48, side = 20;
+    constexpr size_t mostRows = 8;
+    Rectangle& place = Rectangle::Create(std::move(objectName), parent, {width, height});
+    place.GetObject().Add<LayoutElement>().preferred = {width, height};
+    Plate& ground = AddPlate(place, 12, rise);
+    Label& label = AddText("Text", place, {}, OneLine(name));
+    label.Place().Fill(side, 0, 2 * side + 12, 0);
+    Label& icon = AddIcon("Icon", place, Icon::down, 24);
+    icon.Place().Pin({1, 0.5f}, {-side, 0}, glm::vec2(24));
+
+    auto& dropdown = place.GetObject().Add<Dropdown>();
+    StateColours grounds = Customization::Get().colorSettings.settingsButtons;
+    grounds.disabled = none;
+    dropdown.AddColours(ground, grounds);
+    dropdown.AddColours(label, WordsOnGround());
+    dropdown.AddColours(icon, WordsOnGround());
+    dropdown.onState.Add(ground, [&ground](State state) { ground.SetBorder(state == State::Disabled ? 2 : 0, rise); });
+    dropdown.SetParts(label, AddList(place, width), [](Object& list, const std::string& words) -> Toggle& {
+        list.Get<GridLayout>()->columns = int(list.Children().size() / mostRows) + 1;
+        return AddListRow(list, words);
+    });
+    return dropdown;
+}
+
+VRSlider& AddSlider(std::string objectName, Rectangle& parent, float width) {
+    constexpr float height = 48, thickness = 6, headSize = 24;
+    Rectangle& place = Rectangle::Create(std::move(objectName), parent, {width, height});
+    place.GetObject().Add<LayoutElement>().preferred = {width, height};
+    AddPlate(place, 0, none).targetPadding = headSize / 2;
+    auto addLine = [&](const char* part) -> Plate& {
+        Plate& line = AddSign(part, place, 0, thickness / 2);
+        line.Place().SetAnchors({0, 0.5f}, {1, 0.5f}).SetSizeOffset({0, thickness});
+        return line;
+    };
+    addLine("Track").SetTint(edge);
+    Plate &fill = addLine("Fill"), &head = AddSign("Head", place, headSize, headSize / 2);
+
+    auto& slider = place.GetObject().Add<VRSlider>();
+    slider.SetParts(&fill.Place(), &head.Place());
+    const Colour& main = Customization::Get().colorSettings.mainColor;
+    slider.AddColours(fill, {main, main, main, main, edge});
+    slider.AddColours(head, {main, white, ember, main, edge});
+    return slider;
+}
+
 VRInputField& AddField(std::string objectName, Rectangle& parent, float width, std::string_view placeholder) {
     constexpr float height = 48, side = 18, caret = 2;
     Rectangle& place = Rectangle::Create(std::move(objectName), parent, {width, height});
     place.GetObject().Add<LayoutElement>().preferred = {width, height};
     Plate& ground = AddPlate(place, 12, deep);
-    Rectangle& window = Rectangle::Create("View", place).Fill(side - caret, 0, side - caret, 0);
+    Rectangle& window = Rectangle::Create("View", place).Fill(side - caret, 0, height + caret, 0);
     window.GetObject().Add<Clip>();
     Label& hint = AddText("Placeholder", window, placeholder, text, mist);
     Label& label = AddText("Text", window, {}, text);
@@ -106,6 +216,7 @@ VRInputField& AddField(std::string objectName, Rectangle& parent, float width, s
     auto& colours = Customization::Get().colorSettings;
     field.caretColour = colours.mainColor;
     field.AddColours(ground, colours.settingsInputFields);
+    AddPasteSign(place, field);
     ground.SetBorder(2, edge);
     field.onSelected.Add(ground, [&ground, typing = colours.mainColor](auto&) { ground.SetBorder(2, typing); });
     field.onEndEdit.Add(ground, [&ground](auto&) { ground.SetBorder(2, edge); });

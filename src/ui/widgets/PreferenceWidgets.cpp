@@ -8,12 +8,14 @@ namespace lumora {
 
 void VRSettingsToggle::Awake() {
     if (auto* mirrored = Get<VRToggle>()) mirrored->sendToRemote = false;
-    Get<Toggle>()->onChanged.Add(*this,
-                                 [this](bool on) { Preferences::SetBool(settingsType, settingsName, on, true); });
+    Get<Toggle>()->onChanged.Add(
+        *this, [this](bool on) { Preferences::SetBool(settingsType, settingsName, on != inverted, true); });
     Preferences::RegisterEvent(settingsType, settingsName, *this, [this](auto&, auto&, auto&) { Show(); });
 }
 
-void VRSettingsToggle::Show() { Get<Toggle>()->SetOn(Preferences::GetBool(settingsType, settingsName), false); }
+void VRSettingsToggle::Show() {
+    Get<Toggle>()->SetOn(Preferences::GetBool(settingsType, settingsName) != inverted, false);
+}
 
 /// A change in the layer of a tour or a panorama is told too, and is not what is bound here.
 static void FollowGlobal(const Component& owner, const std::string& key, std::function<void(const std::string&)> show) {

@@ -12,8 +12,8 @@ namespace lumora {
 /// repeats it.
 class VRSettingsToggle : public Component {
 public:
-    explicit VRSettingsToggle(std::string settingsName, std::string settingsType = "global")
-        : settingsName(std::move(settingsName)), settingsType(std::move(settingsType)) {}
+    explicit VRSettingsToggle(std::string settingsName, std::string settingsType = "global", bool inverted = false)
+        : settingsName(std::move(settingsName)), settingsType(std::move(settingsType)), inverted(inverted) {}
     void Awake() override;
     void OnEnable() override { Show(); }
 
@@ -21,6 +21,8 @@ private:
     void Show();
     /// The key, and its layer.
     const std::string settingsName, settingsType;
+    /// It is on while the preference is off.
+    const bool inverted;
 };
 
 /// The label shows a global preference, in place of "{0}" in its text.

@@ -1,16 +1,16 @@
 #include "ui/widgets/VRButtonDebug.h"
 
 #include "foundation/edition/Customization.h"
+#include "foundation/preferences/Preferences.h"
 #include "ui/canvases/PanelCanvas.h"
 #include "ui/look/Look.h"
 #include "ui/widgets/ScreenLog.h"
 
 namespace lumora {
 
-void VRButtonDebug::Build() {
+static Object& BuildDebugCanvas() {
     constexpr float margin = 24, inset = 12;
     const AppSettings& settings = Customization::Get().appSettings;
-    if (settings.disableDebugButton) return;
     Rectangle& canvas = PanelCanvas::Create("Debug", Look::ScreenOrder::Message);
 
     Rectangle& readOut = Rectangle::Create("DebugText", canvas).Fill(margin, 88, margin, 88);
@@ -26,6 +26,16 @@ void VRButtonDebug::Build() {
     auto parts = Look::AddButton("DebugButton", canvas, words, Look::Icon::command);
     parts.place->Pin({0, 0}, {margin, margin}, parts.place->Size());
     parts.button->onClick.Add(readOut, [&shown = readOut.GetObject()] { shown.SetActive(!shown.Active()); });
+    return canvas.GetObject();
+}
+
+void VRButtonDebug::Build() {
+    auto follow = [canvas = Ref<Object>()](auto&&...) mutable {
+        bool wanted = !Customization::Get().appSettings.disableDebugButton || Preferences::GetBool("bShowDebugTools");
+        if (wanted && !canvas) canvas = BuildDebugCanvas();
+        if (canvas) canvas->SetActive(wanted);
+    };
+    Preferences::RegisterEvent("global", "bShowDebugTools", Object::Create("DebugTools"), follow, true);
 }
 
 } // namespace lumora

@@ -15,6 +15,10 @@ void VRToggle::OnPointerEnter(PointerEvent& event) {
     bool atRest = CurrentState() == State::Normal || CurrentState() == State::Selected;
     Toggle::OnPointerEnter(event);
     if (atRest) sounds.Hover();
+    if (!loader || event.pointer != PointerId::Gaze || !CanInteract()) return;
+    GazeControl::SetGazeObject(GetObject(), {}, loader.Get(), [self = Ref<VRToggle>(*this)] {
+        if (self) self->Click();
+    });
 }
 
 void VRToggle::OnPointerClick(PointerEvent& event) {

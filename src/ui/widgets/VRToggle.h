@@ -23,6 +23,8 @@ public:
     bool isRadio = false;
     /// Clicks are repeated on the other devices of a guided session.
     bool sendToRemote = true;
+    /// Shows how long it has been looked at, in place of the reticle's ring.
+    Ref<Ring> loader;
     ButtonSounds sounds;
     /// For whoever made it.
     int toggleId = 0;

@@ -2,6 +2,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
+#include "engine/base/Texts.h"
 #include "engine/pointers/Pointers.h"
 #include "engine/scene/World.h"
 #include "engine/xr/Headset.h"
@@ -102,10 +103,16 @@ void ControllerHandler::Awake() {
 }
 
 void ControllerHandler::Start() {
-    // On a desktop, looking clicks only for as long as it was asked for.
-    if (Brand() == XRDeviceBrand::Standalone) Preferences::SetBool("global", "bGazeMode", false, true);
+    // On a desktop, what a key or a tour has switched on ends with the run; what was chosen in the settings stays.
+    if (Brand() == XRDeviceBrand::Standalone && !Preferences::GetBool("bKeepGazeMode"))
+        Preferences::SetBool("global", "bGazeMode", false, true);
     for (auto* key : {"bGazeMode", "bUseHands"})
         Preferences::RegisterEvent("global", key, *this, [this](auto&&...) { UpdateInput(); });
+    auto takeHand = [this](auto&, auto&, const std::string& hand) {
+        lastActiveHand = EqualsIgnoringCase(hand, "Left") ? PrimarySide::Left : PrimarySide::Right;
+        if (HasSides(modality)) SetPrimary(lastActiveHand, "sHandedness");
+    };
+    Preferences::RegisterEvent("global", "sHandedness", *this, takeHand, true);
     if (auto* manager = XRManager::Instance()) manager->xrActiveStateChange.Add(*this, [this](bool) { UpdateInput(); });
 
     Headset& headset = Headset::Get();
@@ -178,7 +185,7 @@ InputModality ControllerHandler::Hardware() {
 bool ControllerHandler::UseHardware(std::string_view reason) {
     InputModality kind = Hardware();
     if (kind == InputModality::None) return false;
-    SetInput(kind, kind == InputModality::Hands ? ToPrimary(ToSide(primarySide)) : lastActiveHand, reason);
+    SetInput(kind, lastActiveHand, reason);
     return true;
 }
 

@@ -1,0 +1,114 @@
+#include "library/settings/SettingsPages.h"
+
+#include "content/CacheManager.h"
+#include "engine/base/KeyValueStore.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/ports/AppInfo.h"
+#include "foundation/preferences/Preferences.h"
+#include "foundation/storage/StorageManager.h"
+#include "xr/devices/XRManager.h"
+
+namespace lumora {
+
+namespace {
+
+std::function<bool()> PreferenceIsOn(const char* key) {
+    return [key] { return Preferences::GetBool(key); };
+}
+
+SettingsRow& ForHeadsets(SettingsRow& row) {
+    return row.OnlyWhile([] { return XRManager::vrActive; }, "Settings/OnlyInHeadset");
+}
+
+void FillLanguagePage(SettingsPage& page) {
+    std::vector<ChoiceList::Choice> languages;
+    for (const std::string& name : LanguageTools::GetLanguages()) languages.push_back({name, name});
+    page.AddChoice("sLanguage", "Settings/Language", std::move(languages), true).Explain("Settings/LanguageSmall");
+}
+
+void FillPointingPage(SettingsPage& page) {
+    ForHeadsets(page.AddChoice("sHandedness", "Settings/Hand",
+                               {{"Settings/RightHand", "Right"}, {"Settings/LeftHand", "Left"}}));
+    // A phone in its viewer has only the gaze, and a tablet only fingers.
+    if (auto brand = LumoraConfig::Get().buildForBrand; brand != XRDeviceBrand::Tablet) {
+        if (brand != XRDeviceBrand::Cardboard) {
+            SettingsRow& gaze = page.AddSwitch("bGazeMode", "Settings/Gaze").Explain("Settings/GazeSmall");
+            gaze.GetObject().GetBelow<Toggle>(true)->onChanged.Add(
+                gaze, [](bool on) { Preferences::SetBool("global", "bKeepGazeMode", on, true); });
+        }
+        page.AddSpinner("fGazeTimer", "Settings/GazeTime", {0.5f, 5, 0.5f, 1, "Settings/Seconds"});
+    }
+    if (Preferences::GetBool("bAllowDualControllers"))
+        ForHeadsets(page.AddSwitch("bUseDualControllers", "Settings/BothControllers"));
+    if (Preferences::GetBool("bAllowHands")) ForHeadsets(page.AddSwitch("bUseHands", "Settings/BareHands"));
+    if (Customization::Get().appSettings.allowSkin)
+        page.AddSlider("fSkinScale", "Settings/PanelSize", 0.5f, 2).Explain("Settings/PanelSizeSmall");
+}
+
+void FillTurningPage(SettingsPage& page) {
+    ForHeadsets(page.AddSwitch("bSwipeEnabled", "Settings/Steps").Explain("Settings/StepsSmall"));
+    ForHeadsets(page.AddSpinner("fSwipeAngle", "Settings/StepAngle", {15, 90, 15, 0, "Settings/Degrees"}))
+        .OnlyWhile(PreferenceIsOn("bSwipeEnabled"));
+    page.AddSwitch("bReverseMouseDrag", "Settings/Drag", true).Explain("Settings/DragSmall");
+    if (Preferences::GetBool("bAllowTilt"))
+        ForHeadsets(page.AddSwitch("bUseTilt", "Settings/Horizon").Explain("Settings/HorizonSmall"));
+}
+
+void FillSoundPage(SettingsPage& page) {
+    SettingsRow& loudness = page.AddSlider("fGlobalVolume", "Settings/Loudness", 0, 1);
+    // Something to judge it by.
+    loudness.GetObject().GetBelow<Slider>(true)->onChanged.Add(loudness, [](float) { ButtonSounds().Click(); });
+}
+
+void FillToursPage(SettingsPage& page) {
+    const AppSettings& edition = Customization::Get().appSettings;
+    page.AddChoice("sStartMenu", "Settings/StartMenu",
+                   {{"MainMenu/Featured", "Featured"},
+                    {"MainMenu/Favorites", "Favorites"},
+                    {"MainMenu/Storage", "Storage"},
+                    {"MainMenu/Online", "Online"}})
+        .Explain("Settings/StartMenuSmall");
+    if (edition.startWithSampleTour || !Preferences::GetString("sAutoStartAddress").empty())
+        page.AddSwitch("bAutoStartTour", "Settings/AutoStart").Explain("Settings/AutoStartSmall");
+    page.AddSwitch("bHotspotsMarkVisitedPanoramas", "Settings/MarkVisited");
+    page.AddSwitch("bAlwaysShowTitles", "Settings/ShowNames");
+    page.AddSwitch("bShowCompass", "Settings/Compass").Explain("Settings/CompassSmall");
+    page.AddButton("Folder", "Settings/Folder", "Settings/Choose", StorageManager::PickFolder).Show([] {
+        return StorageManager::preferredStoragePathText;
+    });
+    page.AddSwitch("bInactivityTimerEnabled", "Settings/Inactivity");
+    page.AddSpinner("fInactivityTime", "Settings/InactivityTime", {1, 60, 1})
+        .OnlyWhile(PreferenceIsOn("bInactivityTimerEnabled"));
+}
+
+/// The server may send one at any time.
+std::string SettingsMessage() { return KeyValueStore::Get().GetText("SettingsMessage").value_or(""); }
+
+void FillAboutPage(SettingsPage& page) {
+    page.AddRow("Version", "Settings/Version").Show(SettingsMessage);
+    page.AddRow("Serial", "Settings/Serial").Show([] { return AppInfo::userDeviceSerial; });
+    auto kept = std::make_shared<bool>();
+    std::error_code missing;
+    *kept = !std::filesystem::is_empty(CacheManager::CacheDirectory(), missing) && !missing;
+    auto clear = [kept] {
+        CacheManager::ClearCache();
+        *kept = false;
+    };
+    page.AddButton("Cache", "Settings/Cache", "Settings/Clear", clear)
+        .Explain("Settings/CacheSmall")
+        .OnlyWhile([kept] { return *kept; }, "Settings/CacheEmpty");
+    if (!Customization::Get().appSettings.brandedVersion)
+        page.AddSwitch("bShowDebugTools", "Settings/DebugTools").Explain("Settings/DebugToolsSmall");
+}
+
+} // namespace
+
+std::vector<SettingsSection> SettingsSections() {
+    return {
+        {"Language", FillLanguagePage}, {"Pointing", FillPointingPage}, {"Turning", FillTurningPage},
+        {"Sound", FillSoundPage},       {"Tours", FillToursPage},       {"About", FillAboutPage},
+    };
+}
+
+} // namespace lumora

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "library/settings/SettingsPage.h"
+
+namespace lumora {
+
+struct SettingsSection {
+    /// People read the term "Settings/" + name.
+    std::string name;
+    void (*fill)(SettingsPage& page);
+};
+
+/// All that a user can set, in the order of the list.
+std::vector<SettingsSection> SettingsSections();
+
+} // namespace lumora

@@ -1,0 +1,50 @@
+#include "ui/widgets/ChoiceList.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/preferences/Preferences.h"
+
+#include <glib.h>
+
+namespace lumora {
+
+void ChoiceList::Awake() {
+    Get<Dropdown>()->onChanged.Add(*this, [this](int index) {
+        Preferences::SetString(settingsType, settingsName, std::string(shown[index].value), true);
+    });
+    Preferences::RegisterEvent(settingsType, settingsName, *this, [this](auto&&...) { ShowStored(); });
+    LanguageTools::onLanguageChanged.Add(*this, [this] { UpdateChoices(); });
+}
+
+void ChoiceList::UpdateChoices() {
+    shown = choices;
+    for (Choice& choice : shown)
+        if (LanguageTools::HasTranslation(choice.name)) choice.name = LanguageTools::GetTranslation(choice.name);
+    if (sortOptions)
+        std::ranges::stable_sort(shown, [](auto& one, auto& other) {
+            return g_utf8_collate(Lower(one.name).c_str(), Lower(other.name).c_str()) < 0;
+        });
+    std::vector<std::string> names;
+    for (const Choice& choice : shown) names.push_back(choice.name);
+    Get<Dropdown>()->SetOptions(std::move(names));
+    ShowStored();
+}
+
+int ChoiceList::IndexOf(std::string_view value) const {
+    for (int i = int(shown.size()) - 1; i >= 0; i--)
+        if (EqualsIgnoringCase(shown[i].value, value)) return i;
+    return -1;
+}
+
+void ChoiceList::ShowStored() {
+    std::string stored = Preferences::GetString(settingsType, settingsName);
+    int index = IndexOf(stored);
+    // An older release called the tours that were seen so. The change comes back here.
+    if (index < 0 && EqualsIgnoringCase(stored, "Viewed") && IndexOf("Online") >= 0)
+        return Preferences::SetString(settingsType, settingsName, "Online", true);
+    if (index < 0) Log::Warning("[ChoiceList] '{}' is none of the choices for {}", stored, settingsName);
+    Get<Dropdown>()->SetIndex(std::max(index, 0), false);
+}
+
+} // namespace lumora
