@@ -2,9 +2,15 @@
 
 #include "foundation/edition/Placement.h"
 #include "ui/canvases/CanvasPulse.h"
+#include "ui/canvases/DynamicCanvasScaler.h"
 #include "ui/canvases/HeadFollowers.h"
 #include "ui/canvases/Orientation.h"
 #include "ui/canvases/PanelTurning.h"
+#include "ui/canvases/ScreenCanvas.h"
+#include "ui/switches/ItemLooks.h"
+#include "ui/switches/PopupText.h"
+#include "ui/switches/SceneSwitches.h"
+#include "ui/switches/VisibleCondition.h"
 #include "ui/widgets/ScrollHelpers.h"
 
 namespace lumora {
@@ -27,6 +33,20 @@ void AddUiPlaceables() {
     Placement::Add<ScrollButton>("beside a button: scrolls while it is pressed");
     Placement::Add<ScrollBarGaze>("beside a scroll bar: looking at it scrolls");
     Placement::Add<ScrollWatcher>("beside a scroll view: those who watch this device see it scroll");
+    Placement::Add<DynamicCanvasScaler>("on a canvas: the user chooses how large it is drawn");
+    Placement::Add<ScreenCanvas>("on a canvas: it is for flat screens, and parts of it for the menu");
+    Placement::Add<PopupText>("a button explains itself in a box");
+    Placement::Add<PopupTextObject>("that box");
+    Placement::Add<ColorChanger>("colours and enlarges under the pointer");
+    Placement::Add<AutoResizeItem>("is as high as its text");
+    Placement::Add<LaserPointerSimple>("a line straight ahead");
+    Placement::Add<VisibleCondition>("is seen only in certain editions, on certain devices, in the menu or outside it");
+    Placement::Add<MuteForMenu>("its sounds are silent in the menu");
+    Placement::Add<MoveAfterSplash>("moves when the splash is over");
+    Placement::Add<DisableOnCreate>("is hidden at first");
+    Placement::Add<DisableObjectsOnCreate>("other objects are hidden at first");
+    Placement::Add<SwitchOnClick>("a click on it hides and shows objects");
+    Placement::Add<ToggleObject>("clicks on it show and hide an object by turns");
 }
 
 } // namespace lumora

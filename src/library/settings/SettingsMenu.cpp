@@ -45,6 +45,8 @@ bool SettingsMenu::IsOpen() { return Instance() && Instance()->sheet->GetObject(
 
 void SettingsMenu::Awake() {
     if (!Claim(*this)) return;
+    // It is wide: a look at its far side is no turning away.
+    Get<PanelCanvas>()->rotationFollow.deadzone = 110;
     sections = SettingsSections();
     sheet = Rectangle::Create("Sheet", GetObject(), PanelCanvas::usualSize);
     BuildPanel();

@@ -2,23 +2,25 @@
 
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Texts.h"
+#include "engine/ui/Widgets.h"
 #include "ui/canvases/PanelCanvas.h"
 
 namespace lumora {
 
-void DynamicCanvasScaler::SetControls(const Controls& newControls) {
-    controls = newControls;
-    if (auto& slider = controls.scaleSlider) {
+template <class T> static T* ScalerControl(const Ref<Object>& object) { return object ? object->Get<T>() : nullptr; }
+
+void DynamicCanvasScaler::Start() {
+    if (auto* slider = ScalerControl<Slider>(scaleSlider)) {
         slider->SetLimits(0, 1);
         slider->onChanged.Add(*this,
                               [this](float t) { SetPreviewResolution(glm::mix(maxResolution, minResolution, t)); });
     }
-    if (auto& input = controls.scaleInput)
+    if (auto* input = ScalerControl<InputField>(scaleInput))
         input->onEndEdit.Add(
             *this, [this](auto& text) { SetPreviewResolution(float(ReadNumber(text).value_or(currentResolution))); });
-    if (controls.okButton) controls.okButton->onClick.Add(*this, [this] { ApplyPreview(); });
-    if (controls.cancelButton) controls.cancelButton->onClick.Add(*this, [this] { CancelPreview(); });
-    if (controls.resetButton) controls.resetButton->onClick.Add(*this, [this] { ResetToDefault(); });
+    if (auto* button = ScalerControl<Button>(okButton)) button->onClick.Add(*this, [this] { ApplyPreview(); });
+    if (auto* button = ScalerControl<Button>(cancelButton)) button->onClick.Add(*this, [this] { CancelPreview(); });
+    if (auto* button = ScalerControl<Button>(resetButton)) button->onClick.Add(*this, [this] { ResetToDefault(); });
     SetPreviewResolution(currentResolution);
 }
 
@@ -26,11 +28,12 @@ void DynamicCanvasScaler::SetPreviewResolution(float resolution) {
     if (!std::isnan(resolution)) currentResolution = std::clamp(resolution, minResolution, maxResolution);
     if (auto* panels = Get<PanelCanvas>())
         panels->reference = glm::vec2(currentResolution);
-    else
-        Get<Canvas>()->SetReference(glm::vec2(currentResolution));
-    if (auto& slider = controls.scaleSlider)
+    else if (auto* canvas = Get<Canvas>())
+        canvas->SetReference(glm::vec2(currentResolution));
+    if (auto* slider = ScalerControl<Slider>(scaleSlider))
         slider->SetValue((maxResolution - currentResolution) / (maxResolution - minResolution), false);
-    if (auto& input = controls.scaleInput) input->SetText(std::to_string(int(currentResolution)), false);
+    if (auto* input = ScalerControl<InputField>(scaleInput))
+        input->SetText(std::to_string(int(currentResolution)), false);
 }
 
 void DynamicCanvasScaler::ApplyPreview() {

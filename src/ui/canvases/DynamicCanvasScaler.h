@@ -1,8 +1,6 @@
 #pragma once
 
-#include "engine/ui/Button.h"
-#include "engine/ui/InputField.h"
-#include "engine/ui/Slider.h"
+#include "foundation/edition/SettingsClass.h"
 
 #include <string>
 
@@ -10,20 +8,20 @@ namespace lumora {
 
 /// Lets the user choose how large the canvas beside it is drawn, as the number of units that fill the screen. A choice
 /// shows at once, and is kept over runs when it is confirmed.
-class DynamicCanvasScaler : public Component {
+class DynamicCanvasScaler : public Component, public SettingsClass {
 public:
     static constexpr float defaultResolution = 640, minResolution = 640, maxResolution = 2400;
 
-    explicit DynamicCanvasScaler(std::string prefsKey = "CanvasScalerRefResolution") : prefsKey(std::move(prefsKey)) {}
+    using SettingsClass::SettingsClass;
     void Awake() override { LoadFromPrefs(); }
+    void Start() override;
 
-    /// Any of them may be missing. Sliding up makes things larger.
-    struct Controls {
-        Ref<Slider> scaleSlider;
-        Ref<InputField> scaleInput;
-        Ref<Button> okButton, cancelButton, resetButton;
-    };
-    void SetControls(const Controls& newControls);
+    SETTING(std::string, prefsKey, "CanvasScalerRefResolution", "under which the choice is kept");
+    SETTING(Ref<Object>, scaleSlider, {}, "sliding up makes things larger; any of these controls may be missing");
+    SETTING(Ref<Object>, scaleInput, {}, "a field for the number");
+    SETTING(Ref<Object>, okButton, {}, "keeps what is shown");
+    SETTING(Ref<Object>, cancelButton, {}, "goes back to what is kept");
+    SETTING(Ref<Object>, resetButton, {}, "shows the usual size");
 
     /// What shows now, and what is kept.
     float CurrentResolution() const { return currentResolution; }
@@ -38,8 +36,6 @@ public:
     void LoadFromPrefs();
 
 private:
-    const std::string prefsKey;
-    Controls controls;
     float currentResolution = defaultResolution, appliedResolution = defaultResolution;
 };
 

@@ -19,9 +19,11 @@ Rectangle& ScreenCanvas::Create(std::string name, int order, Object* parent) {
 }
 
 void ScreenCanvas::Update() {
-    Get<Canvas>()->SetEnabled(!XRManager::vrActive || LumoraConfig::Get().buildForBrand == XRDeviceBrand::Standalone);
-    for (auto& group : menuOnlyCanvasGroups)
-        if (group) group->alpha = group->interactable = group->blocksRays = StateManager::IsMenu();
+    if (auto* canvas = Get<Canvas>())
+        canvas->SetEnabled(!XRManager::vrActive || LumoraConfig::Get().buildForBrand == XRDeviceBrand::Standalone);
+    for (auto& object : menuOnlyCanvasGroups)
+        if (auto* group = object ? &object->GetOrAdd<CanvasGroup>() : nullptr)
+            group->alpha = group->interactable = group->blocksRays = StateManager::IsMenu();
 }
 
 } // namespace lumora

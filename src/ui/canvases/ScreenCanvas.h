@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/Canvas.h"
+#include "foundation/edition/SettingsClass.h"
 
 #include <vector>
 
@@ -8,15 +9,16 @@ namespace lumora {
 
 /// A canvas for what only a flat screen has. An edition may do without all of these; while a headset runs, only a
 /// desktop keeps them in its window.
-class ScreenCanvas : public Component {
+class ScreenCanvas : public Component, public SettingsClass {
 public:
+    using SettingsClass::SettingsClass;
     /// `order` is one of Look::ScreenOrder.
     static Rectangle& Create(std::string name, int order, Object* parent = nullptr);
 
     void Update() override;
 
-    /// They are neither seen nor met outside the menu.
-    std::vector<Ref<CanvasGroup>> menuOnlyCanvasGroups;
+    SETTING(std::vector<Ref<Object>>, menuOnlyCanvasGroups, {},
+            "objects that are neither seen nor met outside the menu");
 };
 
 } // namespace lumora

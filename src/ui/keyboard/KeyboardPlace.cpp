@@ -66,11 +66,22 @@ void KeyboardPlace::OnEnable() {
 
 void KeyboardPlace::OnDisable() {
     beforeRender.End();
+    Release();
+}
+
+void KeyboardPlace::Release() {
     Lift(0);
+    if (held) held->rotationFollow.deadzone = ownDeadzone;
+    held = nullptr;
 }
 
 void KeyboardPlace::StandAt(Rectangle& newTarget, std::optional<glm::vec3> anchor) {
-    Lift(0);
+    Release();
+    // A look at the outer keys is no turning away.
+    constexpr float patience = 75;
+    held = newTarget.GetObject().GetAbove<PanelCanvas>();
+    if (held)
+        ownDeadzone = std::exchange(held->rotationFollow.deadzone, std::max(held->rotationFollow.deadzone, patience));
     target = newTarget;
     mayCover = !anchor;
     panel = anchor ? PanelAround(newTarget) : newTarget;

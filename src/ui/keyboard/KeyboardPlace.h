@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/ui/Rectangle.h"
+#include "ui/canvases/PanelCanvas.h"
 
 namespace lumora {
 
@@ -22,6 +22,7 @@ private:
     /// In the canvas's units; what lies behind the viewer is below the screen.
     Rect OnScreen(const Rectangle& rectangle) const;
     void MakeRoom();
+    void Release();
     void Lift(float units);
     glm::vec2 BesideOf(const Rect& box, glm::vec2 lettersAt) const;
 
@@ -31,6 +32,9 @@ private:
     bool mayCover = false;
     /// What the anchor adds: the panel's units further down, and metres nearer.
     float lower = 0, nearer = 0;
+    /// The canvas that is kept from following the head, and its own patience.
+    Ref<PanelCanvas> held;
+    float ownDeadzone = 0;
     Subscription beforeRender;
 };
 

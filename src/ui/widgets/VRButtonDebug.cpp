@@ -30,7 +30,8 @@ static Object& BuildDebugCanvas() {
 }
 
 void VRButtonDebug::Build() {
-    auto follow = [canvas = Ref<Object>()](auto&&...) mutable {
+    auto follow = [shown = std::make_shared<Ref<Object>>()](auto&&...) {
+        Ref<Object>& canvas = *shown;
         bool wanted = !Customization::Get().appSettings.disableDebugButton || Preferences::GetBool("bShowDebugTools");
         if (wanted && !canvas) canvas = BuildDebugCanvas();
         if (canvas) canvas->SetActive(wanted);

@@ -149,7 +149,7 @@ TEST_F(ScreenTest, EachKindOfDeviceHasItsSizeAndOnlyADesktopKeepsItBesideAHeadse
 }
 
 TEST_F(ScreenTest, WhatBelongsToTheMenuLetsClicksThroughInATour) {
-    canvas.Get<ScreenCanvas>()->menuOnlyCanvasGroups.push_back(group);
+    canvas.Get<ScreenCanvas>()->menuOnlyCanvasGroups.push_back(panel.GetObject());
     for (AppState state : {AppState::Tour, AppState::Menu}) {
         StateManager::appState = state;
         world.Step();
@@ -163,8 +163,13 @@ TEST_F(ScreenTest, TheUsersSizeShowsAtOnceAndIsKeptWhenConfirmed) {
     auto& scaler = canvas.GetObject().Add<DynamicCanvasScaler>();
     auto& slider = Rectangle::Create("Slider", panel).GetObject().Add<Slider>();
     InputField& input = Look::AddField("Input", panel, 100);
-    auto button = [&](const char* name) { return Ref<Button>(Look::AddButton(name, panel, name).button); };
-    scaler.SetControls({slider, input, button("OK"), button("Cancel"), button("Reset")});
+    auto button = [&](const char* name) { return &Look::AddButton(name, panel, name).place->GetObject(); };
+    scaler.scaleSlider = slider.GetObject();
+    scaler.scaleInput = input.GetObject();
+    scaler.okButton = button("OK");
+    scaler.cancelButton = button("Cancel");
+    scaler.resetButton = button("Reset");
+    world.Step();
     EXPECT_EQ(input.Text(), "2400");
 
     for (auto [typed, shown] : {std::pair("100", "640"), {"abc", "640"}, {"800.5", "800"}}) {

@@ -42,6 +42,14 @@ TEST_P(KeyboardInEveryWay, TypesCorrectsAndEnds) {
     EXPECT_EQ(world.LogText().find("Key0"), std::string::npos) << "the log tells what was typed";
 }
 
+TEST_P(KeyboardInEveryWay, TheCalculatorBesideTheLettersIsWithinReach) {
+    field.useCalculator = true;
+    Work(field.GetObject());
+    TypeOn({"6", "Times", "7", "Equals", "OK"}, "Calculator");
+    TypeOn({"q"});
+    EXPECT_EQ(field.Text(), "42q");
+}
+
 TEST_F(KeyboardTest, AGamepadGoesFromTheFieldToTheKeysAndBack) {
     field.preferenceName = "sChosenUserName";
     field.Activate();

@@ -1,0 +1,56 @@
+#include "ui/switches/SceneSwitches.h"
+
+#include "engine/sound/SoundSource.h"
+#include "engine/ui/Button.h"
+#include "foundation/ports/StartupFlags.h"
+#include "foundation/ports/StateManager.h"
+#include "ui/widgets/PointerClickTrigger.h"
+
+namespace lumora {
+
+/// A button also hears keys.
+static void ListenToClicks(Component& owner, std::function<void()> action) {
+    if (auto* button = owner.Get<Button>())
+        button->onClick.Add(owner, action);
+    else
+        owner.GetObject().GetOrAdd<PointerClickTrigger>().onClick.Add(owner, [action](auto&) { action(); });
+}
+
+void DisableObjectsOnCreate::Awake() {
+    if (disableOnCreate) ObjectSwitcher::Switch(objectsToDisable, {}, false);
+}
+
+void SwitchOnClick::Awake() {
+    ListenToClicks(*this, [this] { SwitchObjects(); });
+}
+
+void ToggleObject::Start() {
+    if (toggleObject) toggleObject->SetActive(active);
+    ListenToClicks(*this, [this] { ToggleActive(); });
+}
+
+void ToggleObject::ToggleActive() {
+    active = !active;
+    if (toggleObject) toggleObject->SetActive(active);
+}
+
+void MoveAfterSplash::Awake() {
+    GetObject().SetLocalPosition(startPosition);
+    if (SplashController::splashFinished) return MoveToTarget();
+    SplashController::onSplashScreenFinished.Add(*this, [this] { MoveToTarget(); });
+    GetObject().SetActive(!hideUntilSplashFinished);
+}
+
+void MoveAfterSplash::MoveToTarget() {
+    GetObject().SetActive(true);
+    Tween::Position(GetObject(), targetPosition, {.seconds = 2, .ease = Ease::QuadInOut});
+}
+
+void MuteForMenu::Update() {
+    bool silent = StateManager::IsMenu() || (mutedByMenu && StateManager::IsLoadingTourXml());
+    if (!std::exchange(mutedByMenu, silent) && !silent) return;
+    for (auto& component : GetObject().Components())
+        if (auto* source = dynamic_cast<SoundSource*>(component.get())) source->SetMuted(MuteReason::Menu, silent);
+}
+
+} // namespace lumora

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/scene/Object.h"
+#include "foundation/edition/ObjectSwitcher.h"
+
+namespace lumora {
+
+// Small components with which an edition hides, shows, moves and silences what stands in the scene.
+
+class DisableOnCreate : public Component {
+public:
+    void Awake() override { GetObject().SetActive(false); }
+};
+
+class DisableObjectsOnCreate : public Component, public SettingsClass {
+public:
+    using SettingsClass::SettingsClass;
+    void Awake() override;
+
+    SETTING(bool, disableOnCreate, true, "off: it does nothing");
+    SETTING(std::vector<std::string>, objectsToDisable, {}, "paths of the objects that are hidden");
+};
+
+/// A click on its object switches others.
+class SwitchOnClick : public Component, public ObjectSwitcher {
+public:
+    using ObjectSwitcher::ObjectSwitcher;
+    void Awake() override;
+};
+
+/// A click on its object shows another one, and the next click hides it.
+class ToggleObject : public Component, public SettingsClass {
+public:
+    using SettingsClass::SettingsClass;
+    void Start() override;
+    void ToggleActive();
+
+    SETTING(Ref<Object>, toggleObject, {}, "what is shown and hidden");
+    SETTING(bool, active, false, "it is shown at first");
+};
+
+class MoveAfterSplash : public Component, public SettingsClass {
+public:
+    using SettingsClass::SettingsClass;
+    void Awake() override;
+    void MoveToTarget();
+
+    SETTING(glm::vec3, startPosition, glm::vec3(0), "in its parent, during the splash");
+    SETTING(glm::vec3, targetPosition, glm::vec3(0), "two seconds after it");
+    SETTING(bool, hideUntilSplashFinished, false, "it is not seen during the splash");
+};
+
+/// The sounds of its object are silent in the menu, and until the next tour's file has come.
+class MuteForMenu : public Component {
+public:
+    void Update() override;
+
+private:
+    bool mutedByMenu = false;
+};
+
+} // namespace lumora

@@ -1,0 +1,107 @@
+#include "library/settings/SettingsMenu.h"
+
+#include "content/CacheManager.h"
+#include "engine/base/KeyValueStore.h"
+#include "ui/InterfaceWorld.h"
+#include "ui/widgets/VRButtonDebug.h"
+#include "xr/pointing/ControllerHandler.h"
+
+namespace lumora {
+namespace {
+
+struct SettingsMenuTest : InterfaceWorld {
+    SettingsMenuTest() { StateManager::appState = AppState::Menu; }
+    void Open(std::string_view section) {
+        SettingsMenu::ShowMenu();
+        world.Run(0.3);
+        Work(Row(fmt::format("Sections/{}", section)));
+    }
+    static std::string Row(std::string_view path) { return fmt::format("SettingsMenu/Sheet/Panel/{}", path); }
+    /// As a new start reads them.
+    static void Restart() {
+        Preferences::Reset();
+        Customization::Get().Load("lumora");
+        Preferences::Init();
+    }
+};
+
+using SettingsInEveryWay = InEveryWay<SettingsMenuTest>;
+INSTANTIATE_TEST_SUITE_P(, SettingsInEveryWay, everyWay);
+
+TEST_P(SettingsInEveryWay, EachKindOfRowIsWorkedAndKept) {
+    Open("Tours");
+    Work(Row("Tours/sStartMenu/Control/Choice"));
+    Work(Row("Tours/sStartMenu/Control/Choice/List/Option2"));
+    Work(Row("Tours/bAutoStartTour/Control/Switch"));
+    Work("SettingsMenu/Sheet/Pages/Next");
+    Work(Row("Tours/bInactivityTimerEnabled/Control/Switch"));
+    Work(Row("Tours/fInactivityTime/Control/More"));
+    EXPECT_EQ(TextAt(Row("Tours/fInactivityTime/Control/Number")), "6");
+    Open("Sound");
+    Work(Row("Sound/fGlobalVolume/Control/Slider"));
+    for (int i = 0; way == Way::Keys && i < 10; i++) Press(Key::Left);
+    int closed = 0;
+    Subscription listening = SettingsMenu::onClosed.Add([&] { closed++; });
+    Work("SettingsMenu/Sheet/Close");
+    EXPECT_EQ(closed, 1);
+    EXPECT_FALSE(SettingsMenu::IsOpen());
+    EXPECT_TRUE(session.clicks.empty()) << "settings are this device's own";
+
+    Restart();
+    EXPECT_EQ(Preferences::GetString("sStartMenu"), "Storage");
+    EXPECT_FALSE(Preferences::GetBool("bAutoStartTour"));
+    EXPECT_EQ(Preferences::GetFloat("fInactivityTime"), 6);
+    EXPECT_NEAR(Preferences::GetFloat("fGlobalVolume"), 0.5, 0.06);
+}
+
+TEST_F(SettingsMenuTest, AHeadsetsRowsSayWhyTheyCannotBeUsedAndTheHandChangesAtOnce) {
+    Open("Pointing");
+    Work(Row("Pointing/bUseHands/Control/Switch"));
+    EXPECT_TRUE(Preferences::GetBool("bUseHands"));
+    EXPECT_EQ(TextAt(Row("Pointing/bUseHands/Words/Small")), "Only in a headset");
+
+    Use(Way::Laser);
+    script->next.controllers.left = script->next.controllers.right;
+    Work(Row("Pointing/sHandedness/Control/Choice"));
+    Work(Row("Pointing/sHandedness/Control/Choice/List/Option1"));
+    EXPECT_EQ(ControllerHandler::Primary(), PrimarySide::Left);
+}
+
+TEST_F(SettingsMenuTest, StoredValuesOfOtherReleasesAreShownAsWellAsCanBe) {
+    Preferences::SetString("global", "sStartMenu", "viewed", true);
+    Preferences::SetString("global", "sHandedness", "Both", true);
+    Preferences::SetFloat("global", "fGazeTimer", 4.8f, true);
+    Open("Tours");
+    EXPECT_EQ(KeyValueStore::Get().GetText("sStartMenu"), "Online");
+    Open("Pointing");
+    EXPECT_EQ(TextAt(Row("Pointing/sHandedness/Control/Choice")), "Right");
+    EXPECT_EQ(Preferences::GetString("sHandedness"), "Both");
+    Work(Row("Pointing/fGazeTimer/Control/More"));
+    EXPECT_EQ(TextAt(Row("Pointing/fGazeTimer/Control/Number")), "5.0 s");
+}
+
+TEST_F(SettingsMenuTest, AboutFollowsTheServersMessageEmptiesTheCacheAndGoesWithTheMenu) {
+    VRButtonDebug::Build();
+    WriteFile(CacheManager::CacheDirectory() + "kept.png", "x");
+    Open("About");
+    KeyValueStore::Get().SetText("SettingsMessage", "Ask at the <b>desk");
+    Work(Row("About/Cache/Control/Button"));
+    EXPECT_FALSE(CacheManager::CacheFileExists("kept.png"));
+    EXPECT_EQ(TextAt(Row("About/Version/Words/Small")), "Ask at the <b>desk");
+    for (bool shown : {true, false}) {
+        Work(Row("About/bShowDebugTools/Control/Switch"));
+        EXPECT_EQ(IsThere("Debug/DebugButton"), shown);
+    }
+    StateManager::appState = AppState::Tour;
+    EXPECT_FALSE(SettingsMenu::IsOpen());
+}
+
+TEST_F(SettingsMenuTest, AStoredChoiceAboutMenusHoldsOverTheEdition) {
+    Preferences::SetBool("global", "bEnablePopupMenu", false, true);
+    Restart();
+    EXPECT_FALSE(Customization::Get().appSettings.popupMenuEnabled);
+    EXPECT_TRUE(Customization::Get().appSettings.menuEnabled);
+}
+
+} // namespace
+} // namespace lumora
