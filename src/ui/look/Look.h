@@ -115,7 +115,8 @@ VRToggle& AddAnswer(std::string objectName, Rectangle& parent, std::string_view 
 Dropdown& AddDropdown(std::string objectName, Rectangle& parent, float width);
 /// A line with a head, 48 high to the pointer.
 VRSlider& AddSlider(std::string objectName, Rectangle& parent, float width);
-/// One line to type into, 48 high, with a sign at its end that pastes. The placeholder shows while it is empty.
+/// One line to type into, 48 high; a wide one has a sign at its end that pastes. The placeholder shows while it is
+/// empty.
 VRInputField& AddField(std::string objectName, Rectangle& parent, float width, std::string_view placeholder = {});
 
 /// A sign that something goes on: a ring that fills.

@@ -201,11 +201,12 @@ VRSlider& AddSlider(std::string objectName, Rectangle& parent, float width) {
 }
 
 VRInputField& AddField(std::string objectName, Rectangle& parent, float width, std::string_view placeholder) {
-    constexpr float height = 48, side = 18, caret = 2;
+    constexpr float height = 48, side = 18, caret = 2, wide = 200;
     Rectangle& place = Rectangle::Create(std::move(objectName), parent, {width, height});
     place.GetObject().Add<LayoutElement>().preferred = {width, height};
     Plate& ground = AddPlate(place, 12, deep);
-    Rectangle& window = Rectangle::Create("View", place).Fill(side - caret, 0, height + caret, 0);
+    Rectangle& window =
+        Rectangle::Create("View", place).Fill(side - caret, 0, width >= wide ? height + caret : side - caret, 0);
     window.GetObject().Add<Clip>();
     Label& hint = AddText("Placeholder", window, placeholder, text, mist);
     Label& label = AddText("Text", window, {}, text);
@@ -216,7 +217,7 @@ VRInputField& AddField(std::string objectName, Rectangle& parent, float width, s
     auto& colours = Customization::Get().colorSettings;
     field.caretColour = colours.mainColor;
     field.AddColours(ground, colours.settingsInputFields);
-    AddPasteSign(place, field);
+    if (width >= wide) AddPasteSign(place, field);
     ground.SetBorder(2, edge);
     field.onSelected.Add(ground, [&ground, typing = colours.mainColor](auto&) { ground.SetBorder(2, typing); });
     field.onEndEdit.Add(ground, [&ground](auto&) { ground.SetBorder(2, edge); });
