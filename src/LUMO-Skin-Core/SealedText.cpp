@@ -1,5 +1,7 @@
 #include "LUMO-Skin-Core/SealedText.h"
 
+#include "engine/base/Texts.h"
+
 namespace lumora {
 
 namespace {
@@ -39,5 +41,8 @@ std::string Unseal(std::string_view text, const std::function<std::string(std::s
         text.remove_prefix(end + 1);
     }
 }
+
+/// An unseen joiner follows each "<".
+std::string AsPlainLetters(std::string_view typed) { return Replace(std::string(typed), "<", "<\u2060"); }
 
 } // namespace lumora

@@ -14,5 +14,7 @@ std::string Seal(std::string_view text);
 bool HasSeal(std::string_view text);
 /// With all sealed parts as they were typed, or as `escape` makes them.
 std::string Unseal(std::string_view text, const std::function<std::string(std::string_view)>& escape = {});
+/// An `escape` for rich text: what a viewer typed opens no tag.
+std::string AsPlainLetters(std::string_view typed);
 
 } // namespace lumora

@@ -20,6 +20,7 @@ TOUR is a tour's folder, its XML file or its web address. Without one, the tour 
     --visit all         open all nodes one after another, each once it is fully shown, then quit
     --visit NODE,NODE   open these nodes
     --open              in each of them, also open what its marks show
+    --answers FILE      answer its questions: {"node1|Point01": ["a", "b"]}
     --pictures DIR      leave a picture of each node there, named after it
     --report FILE       write what happens as one JSON object a line
     --edition NAME      play as another edition: a folder in assets/editions
@@ -82,6 +83,8 @@ Options Options::Read(int count, char** words) {
             if (std::string nodes = Value(); nodes != "all") options.visit = Split(nodes, ",");
         } else if (word == "--pictures")
             options.pictures = Value();
+        else if (word == "--answers")
+            options.answers = Value();
         else if (word == "--report")
             options.report = Value();
         else if (word == "--edition")

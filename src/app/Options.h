@@ -29,6 +29,8 @@ struct Options {
     /// In each of them, also presses every mark that shows more.
     bool open = false;
     std::optional<Path> pictures, report;
+    /// A file with answers for the questions of each node that is shown.
+    std::optional<Path> answers;
 
     bool help = false, listSettings = false, version = false;
 

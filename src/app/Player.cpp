@@ -34,6 +34,7 @@
 #include "hotspots/MediaHandler.h"
 #include "hotspots/PopupImage.h"
 #include "learning/heatmaps/HeatmapSessionManager.h"
+#include "learning/quiz/QuizManager.h"
 #include "library/MainMenu.h"
 #include "library/TourAddress.h"
 #include "media/films/SkyboxVideoManager.h"
@@ -228,6 +229,7 @@ void Player::BuildScene(std::string firstTour) {
     MediaHandler::Register(sounds);
     AttentionArrows::Build().GetObject().Add<GUIArrows>();
     HeatmapSessionManager::Build();
+    QuizManager::Build();
     TourManager::Build(std::move(firstTour));
     Object::Create("TourSettings").Add<TourSettings>();
     FitSceneToEdition();

@@ -79,6 +79,7 @@ void Walk::Listen() {
     EventManager::onAuthorError.Add(*this, [this](auto& text) {
         if (report.is_open() && mistakes.insert(text).second) Write({{"event", "mistake"}, {"text", text}});
     });
+    ListenToQuiz(*this, [this](const Json& event) { Write(event); });
     EventManager::onResetPanorama.Add(*this, [this] { witnessing.Stop(); });
     EventManager::onTourBeforeNodeChanged.Add(*this, [this](auto&, auto&) { askedAt = Time::Real(); });
     EventManager::onTourTilesReady.Add(*this, [this] { tilesReadyAt = Time::Real(); });
@@ -159,6 +160,9 @@ Routine Walk::Witness(std::string nodeId) {
     if (options.pictures) co_await TakePicture(nodeId, true);
     shownNodes.insert(nodeId);
     lastShown = nodeId;
+    co_await AnswerQuestions(answers, [this, nodeId](std::string id) -> Routine {
+        if (options.pictures) co_await TakePicture(nodeId + "." + id + ".result", false);
+    });
 }
 
 void Walk::TellNode(const std::string& nodeId, double seconds) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/Options.h"
+#include "app/WalkQuestions.h"
 #include "engine/base/Json.h"
 #include "engine/scene/Component.h"
 
@@ -16,7 +17,8 @@ namespace lumora {
 /// writes down what happens. Ends the program when it has visited all that was asked for.
 class Walk : public Component {
 public:
-    explicit Walk(const Options& options) : options(options) {}
+    explicit Walk(const Options& options)
+        : options(options), answers(options.answers ? ReadWalkAnswers(*options.answers) : WalkAnswers()) {}
 
     void Awake() override;
 
@@ -42,6 +44,7 @@ private:
     void Write(const Json& event);
 
     Options options;
+    WalkAnswers answers;
     std::ofstream report;
     /// What went wrong, the last thing last.
     std::vector<std::string> problems;

@@ -62,6 +62,7 @@ Routine OpenMark(Ref<HotspotVR> mark, bool* shown, double timeout) {
 }
 
 Routine CloseMark(Ref<HotspotVR> mark) {
+    Quiz::Get().CloseQuestion();
     if (mark && mark->IsOpen()) mark->Close();
     if (mark && mark->Media()) mark->Media()->Destroy();
     do co_await NextFrame();

@@ -214,11 +214,11 @@ void AddCommandsOfOthers() {
         });
 }
 
-/// What a viewer typed is opened once the script has been cut into commands; not where it is stored or read as a script
-/// again.
+/// What a viewer typed is opened once the script has been cut into commands; not where it is stored, or read as a
+/// script or as markup again.
 Parameters OpenedParameters(std::string_view command, Parameters parameters) {
     size_t opened = parameters.size();
-    if (command == "runscript") opened = 0;
+    if (command == "runscript" || command == "showresult") opened = 0;
     if (command == "setvariable" || command == "setvalue") opened = 2;
     if (command == "checkvariable" || command == "checkvalue") opened = 3;
     for (size_t at = 0; at < std::min(opened, parameters.size()); at++) parameters[at] = Unseal(parameters[at]);

@@ -12,6 +12,7 @@
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
+#include "foundation/ports/Quiz.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/ports/ViewDistances.h"
@@ -295,6 +296,8 @@ void TourManager::ExitIsolatedOrToggleMenu() {
         CloseIsolatedMedia();
     } else if (HotspotTools::AnyOpen()) {
         HotspotTools::CloseAll();
+    } else if (Quiz::Get().CloseQuestion()) {
+        return;
     } else if (!MenuAllowed()) {
         if (asksToQuit)
             ShowQuitDialog();

@@ -17,6 +17,8 @@ public:
     virtual bool HidesPolyTitles() const { return false; }
     /// False when the quiz has no question for it.
     virtual bool OpenQuestion(Object& /*hotspot*/) { return false; }
+    /// The way back; false when none is open.
+    virtual bool CloseQuestion() { return false; }
     virtual void SelectPoly(Object& /*polygon*/) {}
     virtual void ShowKeyboard(Object& /*inputField*/, std::string_view /*type*/) {}
 };

@@ -58,15 +58,13 @@ int GenerateSeed() {
     return 1000 + Random(device()).Below(8999);
 }
 
-void ShuffleChildren(Object& parent, std::string_view uniqueSeed, int baseSeed) {
+void ShuffleList(std::vector<std::string>& list, std::string_view uniqueSeed, int baseSeed) {
     static const int ownSeed = GenerateSeed();
     if (!baseSeed) baseSeed = GuidedSession::Get().Status().randomSeedBase;
     if (!baseSeed) baseSeed = ownSeed;
     Random random(static_cast<uint64_t>(baseSeed) + (uniqueSeed.empty() ? 0 : TextHash(uniqueSeed)));
-    std::vector<Object*> children = parent.Children();
-    for (int count = static_cast<int>(children.size()); count > 1; count--)
-        std::swap(children[random.Below(count)], children[count - 1]);
-    Reorder(children);
+    for (int count = static_cast<int>(list.size()); count > 1; count--)
+        std::swap(list[random.Below(count)], list[count - 1]);
 }
 
 } // namespace lumora

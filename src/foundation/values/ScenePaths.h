@@ -4,6 +4,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace lumora {
 
@@ -18,9 +19,9 @@ Component* GetComponentByPath(std::string_view path);
 
 /// By name, from A to Z.
 void SortChildrenByName(Object& object);
-/// Reorders the children, in the same way on all devices of a session. `uniqueSeed` tells lists from each other.
-/// Base seed 0: that of the session, else this device's own.
-void ShuffleChildren(Object& parent, std::string_view uniqueSeed, int baseSeed = 0);
+/// In the same way on all devices of a session. `uniqueSeed` tells lists from each other. Base seed 0: that of the
+/// session, else this device's own.
+void ShuffleList(std::vector<std::string>& list, std::string_view uniqueSeed, int baseSeed = 0);
 /// For a whole session: from 1000 to 9998.
 int GenerateSeed();
 

@@ -2,7 +2,9 @@
 
 #include "engine/base/Clock.h"
 
+#include <optional>
 #include <string>
+#include <string_view>
 
 namespace lumora {
 
@@ -12,6 +14,9 @@ using WallTime = std::chrono::system_clock::time_point;
 std::string FormatTime(const char* format, WallTime time = Time::Wall());
 /// The same in universal time.
 std::string FormatUtc(const char* format, WallTime time = Time::Wall());
+/// "2026-12-31T23:59:59.250Z"; the fraction may be missing in what is read.
+std::string WriteIsoTime(WallTime time);
+std::optional<WallTime> ReadIsoTime(std::string_view text);
 
 /// "2026-12-31", "23:59:59", and both.
 inline std::string GetDate(WallTime time = Time::Wall()) { return FormatTime("%Y-%m-%d", time); }

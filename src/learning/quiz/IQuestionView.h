@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/scene/Component.h"
+#include "engine/scene/Object.h"
 
 #include <string>
 
@@ -16,12 +16,7 @@ public:
     virtual void CloseResult() = 0;
     /// Scores what stands chosen or typed now. What comes of it is shown once it is on the disk.
     virtual void ConfirmAnswer() = 0;
-    virtual bool IsSavingAnswer() const = 0;
     virtual void CancelQuestion() = 0;
-    /// Its node goes: the question ends without its scripts.
-    virtual void AbandonQuestion() = 0;
-    /// Whether this is a part of the open question.
-    virtual bool Holds(const Object& element) const = 0;
 };
 
 } // namespace lumora

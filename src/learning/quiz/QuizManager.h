@@ -2,8 +2,10 @@
 
 #include "engine/base/Event.h"
 #include "learning/quiz/IQuestionView.h"
+#include "learning/quiz/LocateSelection.h"
 #include "learning/quiz/QuizSessionManager.h"
 #include "learning/quiz/QuizSettings.h"
+#include "learning/quiz/QuizStateStore.h"
 #include "learning/quiz/questions/QuizScoreEngine.h"
 
 #include <set>
@@ -16,6 +18,10 @@ public:
     /// With all that belongs to it, after VRScript.
     static QuizManager& Build();
     void Awake() override;
+    void Update() override;
+    void OnPause(bool paused) override;
+    void OnFocus(bool focused) override;
+    void OnQuit() override { OnPause(true); }
 
     /// Only those that can be answered: a broken one counts nowhere.
     QuestionStore questions;
@@ -27,7 +33,7 @@ public:
     static inline Event<> OnQuizStarted;
     /// One that was broken off goes on, as its tour is read. No OnQuizStarted comes for it.
     static inline Event<> OnQuizResumed;
-    /// Once for each answer, when it has been scored and before its result is shown: it is `result.attempts.back()`.
+    /// Once for each answer, when it is on the disk and before its result is shown: it is `result.attempts.back()`.
     static inline Event<const QuestionRuntime&> OnAttemptRecorded;
     /// A question that has an answer was closed, also when it was only looked at again.
     static inline Event<const QuestionRuntime&> OnQuestionAnswered;
@@ -35,6 +41,9 @@ public:
     static inline Event<> OnQuizEnded;
     /// During OnQuizEnded: it ends only because its tour is left.
     bool IsLeavingTour() const { return leavingTour; }
+    static inline Event<QuestionMode> OnActiveQuestionModeChanged;
+    /// Each time that it is counted, changed or not.
+    static inline Event<float /*points*/> onScore;
 
     bool QuizAvailable() const { return questions.Count() > 0; }
     bool QuizCompleted() const;
@@ -42,7 +51,12 @@ public:
     bool IsReviewMode() const { return quizSettings.lessonmode == "review"; }
     bool IsBrowseMode() const { return quizSettings.lessonmode == "browse"; }
     bool IsForCredit() const { return quizSettings.credit == "credit"; }
+    bool HasAttemptsRemaining(const QuestionRuntime& question) const;
     float GetMaxScore() const { return latestScore.max; }
+    /// This user's; or, while another one is watched, theirs.
+    float GetScore() const;
+    /// Its author's JSON has a mistake.
+    bool IsBroken(const std::string& questionId) const { return brokenQuestions.contains(questionId); }
 
     /// Reads them from the open tour, and goes on where this user broke off.
     void ParseQuestions();
@@ -50,9 +64,62 @@ public:
     void EndQuiz();
     /// Forgets all answers.
     void ResetScore();
+    void UpdateScore();
+
+    // For the views, in this order. One question is open at a time.
+    /// The quiz runs from now on.
+    void BeginQuestion(QuestionStore::Entry question, IQuestionView& view);
+    /// Scores and saves it, and then tells how it was judged: at once where nothing is saved, else some frames later.
+    void CheckAndScoreAnswer(std::vector<std::string> userAnswer, std::function<void(AnswerResult)> show);
+    bool IsSavingAnswer() const { return unsettled.has_value(); }
+    /// For who can't wait for that: waits for the disk.
+    void SettleAnswer();
+    /// Another one may open now.
+    void LeaveQuestion();
+    void OnQuestionClosed(const QuestionRuntime& question);
+
+    /// Null while none is open.
+    QuestionRuntime* ActiveQuestion() const { return activeQuestion.get(); }
+    IQuestionView* ActiveView() const { return activeView.Get(); }
+    LocateSelection locate;
+
+    QuestionMode ActiveQuestionMode() const override;
+    bool IsQuestionElement(const Object& element) const override;
+    bool HidesPolyTitles() const override;
+    bool OpenQuestion(Object& hotspot) override;
+    bool CloseQuestion() override;
+    void SelectPoly(Object& polygon) override;
+    void ShowKeyboard(Object& inputField, std::string_view type) override;
+
+    // How it stands, for somebody who watches this device: JSON.
+    std::string GetState() const;
+    void SetState(std::string_view json);
 
 private:
-    bool leavingTour = false;
+    struct UnsettledAnswer {
+        QuestionStore::Entry question;
+        AnswerResult judged;
+        std::function<void(AnswerResult)> show;
+    };
+
+    void QuizIsRunning();
+    void EndIfCompleted();
+    void HandleTimeLimit();
+    void TellQuestionMode();
+    void AbandonQuestion();
+    void ResetAll();
+
+    QuizStateStore stateStore{*this};
+    std::set<std::string> brokenQuestions;
+    /// The tour's scripts do these themselves.
+    bool tourHasEndQuiz = false, tourHasCreateReport = false;
+    int answeredCount = 0;
+    float liveTotalScore = 0;
+    bool timeLimitHandled = false, resumed = false, leavingTour = false;
+
+    QuestionStore::Entry activeQuestion;
+    Ref<IQuestionView> activeView;
+    std::optional<UnsettledAnswer> unsettled;
 };
 
 } // namespace lumora

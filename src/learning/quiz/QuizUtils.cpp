@@ -9,11 +9,11 @@
 
 namespace lumora {
 
-void QuizUtils::ShowError(std::string_view message, std::string_view prefix, bool logError) {
-    Dialogs::Get().ShowError(message, "ERROR", 0, {}, {}, "red");
+void QuizUtils::ShowError(std::string_view message, std::string_view prefix, bool showDialog) {
+    if (showDialog) Dialogs::Get().ShowError(message, "ERROR", 0, {}, {}, "red");
     std::string text = prefix.empty() ? std::string(message) : fmt::format("{} {}", prefix, message);
     EventManager::onAuthorError(text);
-    if (logError) Log::Error("{}", text);
+    Log::Error("{}", text);
 }
 
 std::string ScormTimeUtils::FormatTimespan(double totalSeconds) {

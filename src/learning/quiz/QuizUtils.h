@@ -11,7 +11,7 @@ namespace lumora {
 
 struct QuizUtils {
     /// Tells the user, and with `prefix` before it the tour's author and the log.
-    static void ShowError(std::string_view message, std::string_view prefix, bool logError = true);
+    static void ShowError(std::string_view message, std::string_view prefix, bool showDialog = true);
 };
 
 /// Times as older learning platforms write them.

@@ -52,20 +52,33 @@ bool AddMediumMethod(std::string_view name, bool (*command)(ScriptTarget&)) {
 
 MediaOverlay& MediaOverlay::Create(std::string name, Record options, float distance, Stand stand, int order) {
     auto& overlay = Object::Create(std::move(name)).Add<MediaOverlay>();
-    overlay.options = std::move(options);
+    overlay.TakeOptions(std::move(options));
     overlay.distance = distance;
     overlay.stand = stand;
-    overlay.clickMode = GetDictInt(overlay.options, "clickmode");
-    overlay.shownAddress = overlay.Address();
     glm::vec2 authored(GetDictFloat(overlay.options, "width"), GetDictFloat(overlay.options, "height"));
     if (stand == Stand::Pinned && authored.x > 0 && authored.y > 0) overlay.shape = authored;
     overlay.BuildCanvas(order);
     // On the screen there is room for one alone.
     if (overlay.options["fadeblack"] == "1" || overlay.canvas->GetKind() != Canvas::Kind::World) overlay.Isolate();
-    ProjectTranslation::onLanguageChanged.Add(overlay, [&overlay] {
-        if (std::exchange(overlay.shownAddress, overlay.Address()) != overlay.shownAddress) overlay.onAddressChanged();
-    });
     return overlay;
+}
+
+MediaOverlay& MediaOverlay::CreateWithin(std::string name, Record options, Rectangle& frame) {
+    Rectangle& place = Rectangle::Create(std::move(name), frame).Fill();
+    auto& overlay = place.GetObject().Add<MediaOverlay>();
+    overlay.TakeOptions(std::move(options));
+    overlay.stand = Stand::Framed;
+    overlay.BuildPlane(place);
+    return overlay;
+}
+
+void MediaOverlay::TakeOptions(Record given) {
+    options = std::move(given);
+    clickMode = GetDictInt(options, "clickmode");
+    shownAddress = Address();
+    ProjectTranslation::onLanguageChanged.Add(*this, [this] {
+        if (std::exchange(shownAddress, Address()) != shownAddress) onAddressChanged();
+    });
 }
 
 std::string MediaOverlay::Address() const {
@@ -84,21 +97,25 @@ void MediaOverlay::BuildCanvas(int order) {
     canvas->sortingLayer = opened ? SortingLayer::GUI : SortingLayer::Default;
     canvas->order = opened ? Look::ScreenOrder::Remote : order + 1;
     MoveHolder(false, 0);
+    BuildPlane(place);
+    if (opened) EventManager::onMenuShown.Add(*this, [this] { Close(); });
+}
+
+void MediaOverlay::BuildPlane(Rectangle& place) {
     mediaPlane = Rectangle::Create("Plane", place);
     barPlace = Rectangle::Create("Controls", *mediaPlane).Pin({0.5f, 0}, {0, -barGap - FilmBar::height / 2}, {0, 0});
     if (options["hidepinned"] == "1") mediaPlane->GetObject().Add<CanvasGroup>().alpha = 0;
     Fit();
-    if (!opened) return;
+    if (stand == Stand::Pinned) return;
 
     place.onResized.Add(*this, [this] { Fit(); });
     loader = Rectangle::Create("Loader", place, glm::vec2(88));
     Look::AddPanel(*loader);
     Look::AddTurningRing("Ring", *loader);
-    EventManager::onMenuShown.Add(*this, [this] { Close(); });
 }
 
 void MediaOverlay::MoveHolder(bool out, float seconds) {
-    if (canvas->GetKind() != Canvas::Kind::World) return;
+    if (!canvas || canvas->GetKind() != Canvas::Kind::World) return;
     float fov = !out ? GetDictFloat(options, "fov") : clickMode == 1 ? popoutFullFov : popoutNormalFov;
     float away = out ? ViewDistances::mediaTargetDistance : distance;
     float width = 2 * std::tan(glm::radians(std::clamp(fov, 0.0f, 179.0f)) / 2) * away;
@@ -115,7 +132,9 @@ void MediaOverlay::Fit() {
     constexpr float margin = 36;
     float bar = barGap + FilmBar::height + descriptionHeight;
     glm::vec2 room(planeWidth);
-    if (canvas->GetKind() != Canvas::Kind::World)
+    if (stand == Stand::Framed)
+        room = Get<Rectangle>()->Size() - glm::vec2(0, bar);
+    else if (canvas->GetKind() != Canvas::Kind::World)
         room = glm::min(room, glm::max(canvas->Get<Rectangle>()->Size() - glm::vec2(0, bar) - 2 * margin, 100.0f));
     bool hasBar = !barPlace->GetObject().Children().empty();
     // Nothing is on the plane of a film that is all around: it only keeps the bar low.
@@ -133,7 +152,7 @@ void MediaOverlay::Shown(glm::vec2 pixels) {
 void MediaOverlay::Fail(const std::string& message, float seconds) {
     Log::Error("[MediaOverlay] {}: {}", WithoutSecrets(shownAddress), message);
     // Nobody has asked for what is pinned: only its author needs to know.
-    if (stand == Stand::Opened)
+    if (stand != Stand::Pinned)
         Dialogs::Get().ShowError(message, options["title"], seconds);
     else
         EventManager::onAuthorError(message);

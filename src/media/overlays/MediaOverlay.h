@@ -10,9 +10,11 @@ namespace lumora {
 /// click does and how to be alone with the viewer; the medium itself is a component beside it.
 class MediaOverlay : public Component, public ScriptTarget, public PointerClick, public PointerHover {
 public:
-    enum class Stand { Pinned, Opened };
+    enum class Stand { Pinned, Opened, Framed };
     /// Straight ahead of the origin. Outside a headset an opened one lies on the screen.
     static MediaOverlay& Create(std::string name, Record options, float distance, Stand stand, int order = 0);
+    /// It fills a rectangle of somebody's interface, with its bar, and ends with that.
+    static MediaOverlay& CreateWithin(std::string name, Record options, Rectangle& frame);
     void OnDestroy() override;
 
     /// By the keys that a tour's media have: "url", "fov", "clickmode".
@@ -59,7 +61,9 @@ public:
     bool TakesClicks() const;
 
 private:
+    void TakeOptions(Record given);
     void BuildCanvas(int order);
+    void BuildPlane(Rectangle& place);
     bool PopsOut() const { return clickMode == 1 || clickMode == 4; }
     void Isolate();
     void MoveHolder(bool out, float seconds);

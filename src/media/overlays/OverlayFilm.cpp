@@ -172,7 +172,7 @@ void OverlayFilm::ShowFlat(glm::vec2& pixels) {
         auto& picture = object.Add<Picture>().SetTexture(player->GetTexture());
         // The left eye has the left half, or the upper one.
         picture.SetPart({eye ? glm::vec2(second.x, 0) : glm::vec2(0, second.y), 1.0f - second});
-        picture.SetRadius(Overlay().stand == MediaOverlay::Stand::Opened ? 12 : 0);
+        picture.SetRadius(Overlay().stand == MediaOverlay::Stand::Pinned ? 0 : 12);
         picture.pointerTarget = Overlay().TakesClicks();
         AddMask(picture);
     }

@@ -179,7 +179,7 @@ void SkinCanvasHolder::Update() {
     if (!rootElement) return;
     if (vrActive != XRManager::vrActive) UpdateCanvas();
     Sort();
-    bool shown = !faderBlocked && SkinLoadState::skinLoaded && !SkinLoadState::skinLoading &&
+    bool shown = !faderBlocked && !hiddenForQuestion && SkinLoadState::skinLoaded && !SkinLoadState::skinLoading &&
                  !SplashController::splashRunning && !StateManager::IsMenu();
     canvasGroup->alpha = shown ? 1 : 0;
     canvasGroup->blocksRays = shown;

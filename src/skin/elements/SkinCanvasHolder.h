@@ -32,6 +32,8 @@ public:
     void ApplyDescendantZDepth();
     void BlockForFader() { faderBlocked = true; }
     void UnblockForFader() { faderBlocked = false; }
+    /// While another hotspot asks where something is.
+    bool hiddenForQuestion = false;
 
     CanvasType canvasType = CanvasType::Canvas;
     float canvasDistance = 0, originalCanvasDistance = 0;

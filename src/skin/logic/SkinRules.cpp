@@ -130,6 +130,7 @@ void SkinRules::DeclareVariables(const pugi::xml_node& skin) {
     for (auto& node : skin.children("variable"))
         if (ProcessVariableFromXml(node) && node.child("logicblock")) withLogic.push_back(node);
     SetExposedVariables();
+    onVariablesDeclared();
     for (auto& node : withLogic)
         if (auto* variable = SkinVariables::GetVariable(node.child_value("name")))
             variableLogics.push_back(std::make_unique<VariableLogic>(*variable, node.child("logicblock")));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Event.h"
 #include "engine/scene/Object.h"
 
 #include <pugixml.hpp>
@@ -16,6 +17,8 @@ public:
     /// Before the elements are built, once the script is read: all `<variable>` children, with their first values and
     /// their logic. Events and action sources are dropped from now on.
     static void DeclareVariables(const pugi::xml_node& skin);
+    /// Within that: they have their first values, and nothing has looked at them yet.
+    static inline Event<> onVariablesDeclared;
     /// When all elements stand: events are told again, all logic is looked at, and "init" and "viewerinit" run.
     static void Begin();
     /// Once a frame while a skin stands, after the pointers' step.

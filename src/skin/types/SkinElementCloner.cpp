@@ -174,6 +174,20 @@ bool SkinElementCloner::SetValue(const std::string& tags, const std::string&) {
     return true;
 }
 
+void SkinElementCloner::SetTable(std::vector<CloneItem> rows, bool draggable) {
+    tableItems = std::move(rows);
+    clonerFilterTags.clear();
+    Element().elementDict.Set("clonersource", "table");
+    auto& classes = Element().advanced.css_classes;
+    if (draggable)
+        classes.insert("clones-draggable");
+    else
+        classes.erase("clones-draggable");
+    if (draggable && layout.direction == CloneLayout::Direction::None)
+        layout.direction = CloneLayout::Direction::Vertical;
+    RebuildClones();
+}
+
 void SkinElementCloner::RebuildClones() {
     if (BeginRebuild()) Rebuild(true);
 }

@@ -33,6 +33,8 @@ public:
     /// several frames, as far as no action can tell.
     bool SetValue(const std::string& tags, const std::string&) override;
     std::vector<CloneItem> tableItems;
+    /// It shows these from now on, whatever its source and tags were.
+    void SetTable(std::vector<CloneItem> rows, bool draggable = false);
     /// At once.
     void RebuildClones();
     /// Before an action looks for elements: cloners that are still making one with such an id finish now.

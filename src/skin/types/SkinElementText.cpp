@@ -116,8 +116,7 @@ void SkinElementText::ShowWebContent(std::string_view html) {
 }
 
 void SkinElementText::ShowInLabel(std::string richText) {
-    // What a viewer typed opens no tag: an unseen joiner follows each "<".
-    richText = Unseal(richText, [](std::string_view typed) { return Replace(std::string(typed), "<", "<\u2060"); });
+    richText = Unseal(richText, AsPlainLetters);
     if (richText == text.text && Element().initialized) return;
     text.text = std::move(richText);
     textObject->SetText(text.text);

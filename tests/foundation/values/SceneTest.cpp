@@ -70,20 +70,18 @@ TEST(ScenePaths, ChildrenStandInTheSameOrderEverywhere) {
     for (auto name : {"b", "a", "d", "c", "e"}) Object::Create(name, list);
     SortChildrenByName(list);
     EXPECT_EQ(order(), "abcde");
-    ShuffleChildren(list, "question 1", 4711);
-    std::string shuffled = order();
-    EXPECT_EQ(shuffled, "edbca") << "a wire format: other versions must agree";
-    SortChildrenByName(list);
-    ShuffleChildren(list, "question 2", 4711);
-    EXPECT_NE(order(), shuffled);
+}
 
+TEST(ScenePaths, ListsAreShuffledAlikeEverywhere) {
+    auto shuffled = [](const char* uniqueSeed, int baseSeed) {
+        std::vector<std::string> list{"a", "b", "c", "d", "e"};
+        ShuffleList(list, uniqueSeed, baseSeed);
+        return Join(list, "");
+    };
+    EXPECT_EQ(shuffled("question 1", 4711), "edbca") << "a wire format: other versions must agree";
+    EXPECT_NE(shuffled("question 2", 4711), "edbca");
     LockedSession session;
-    SortChildrenByName(list);
-    ShuffleChildren(list, "question 1");
-    std::string own = order();
-    SortChildrenByName(list);
-    ShuffleChildren(list, "question 1", 1234);
-    EXPECT_EQ(order(), own) << "the session's seed";
+    EXPECT_EQ(shuffled("question 1", 0), shuffled("question 1", 1234)) << "the session's seed";
 }
 
 TEST(TextureLoadGate, GrantsSoManyUploadsAFrame) {

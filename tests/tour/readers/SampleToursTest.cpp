@@ -68,6 +68,6 @@ TEST_P(SampleToursTest, HasAllThatItNames) {
 INSTANTIATE_TEST_SUITE_P(, SampleToursTest,
                          testing::Values("lighthouse-point/pano.xml", "last-light/pano.xml", "with-both-eyes/pano.xml",
                                          "a-day-goes-by/pano.xml", "the-keepers-guide/pano.xml",
-                                         "down-to-the-cove/tour.xml"));
+                                         "the-keepers-test/pano.xml", "down-to-the-cove/tour.xml"));
 
 } // namespace lumora

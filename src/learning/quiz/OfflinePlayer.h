@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/ui/Graphic.h"
+
+namespace lumora {
+
+class PanelCanvas;
+
+/// The score of somebody who does a quiz alone, and the time that is left.
+class OfflinePlayer : public Component, public Singleton<OfflinePlayer> {
+public:
+    void Awake() override;
+    void Update() override;
+
+    /// Whether it is shown: after each node, and when a guided session begins or ends.
+    void OfflinePlayerCheck();
+
+private:
+    void BuildPanel();
+    void Arrange();
+
+    Ref<PanelCanvas> canvas;
+    Ref<CanvasGroup> playerOfflinePanel;
+    Ref<Label> playerScore, timeLeft;
+};
+
+} // namespace lumora

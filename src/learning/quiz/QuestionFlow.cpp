@@ -1,0 +1,126 @@
+#include "learning/quiz/QuestionFlow.h"
+
+#include "LUMO-Skin-Core/SealedText.h"
+#include "engine/base/Log.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/values/ScenePaths.h"
+#include "learning/quiz/QuizManager.h"
+#include "learning/quiz/QuizOutcome.h"
+#include "learning/quiz/QuizUtils.h"
+#include "scripts/VRScript.h"
+#include "state/tour/TourState.h"
+#include "ui/widgets/OnScreenKeyboard.h"
+
+namespace lumora {
+
+static void TellOfBrokenQuestion(const std::string& nodeId, const std::string& hotspotId) {
+    const std::string& title = TourState::NodeValues(nodeId)["userdata_title"];
+    QuizUtils::ShowError(fmt::format("Invalid question, please check JSON validity of hotspot {} in node: {}{}",
+                                     hotspotId, nodeId, title.empty() ? "" : " (" + title + ")"),
+                         "[QuestionHandler Open]");
+}
+
+QuizManager& QuestionFlow::TheQuiz() { return *QuizManager::Instance(); }
+
+bool QuestionFlow::IsOpen() const { return TheQuiz().ActiveView() == this; }
+
+bool QuestionFlow::IsReadOnly() const { return readOnly || TheQuiz().IsReviewMode(); }
+
+std::vector<std::string> QuestionFlow::AnswerToRestore() const {
+    return TheQuiz().quizSettings.resetonretry ? std::vector<std::string>() : question->result.userAnswer;
+}
+
+std::vector<std::string> QuestionFlow::AnswerKeys() const {
+    std::vector<std::string> keys;
+    for (auto& [key, text] : question->definition.answers)
+        if (!text.empty()) keys.push_back(key);
+    if (question->definition.randomize || TheQuiz().quizSettings.randomize) ShuffleList(keys, question->questionid());
+    return keys;
+}
+
+bool QuestionFlow::OpenQuestion(const std::string& nodeId, const std::string& hotspotId) {
+    QuizManager& quiz = TheQuiz();
+    if (IsOpen() || endFrame == Time::Frame()) return true;
+    std::string id = nodeId + "|" + hotspotId;
+    if (quiz.IsBroken(id)) return TellOfBrokenQuestion(nodeId, hotspotId), true;
+    question = quiz.questions.GetById(id);
+    if (!question) {
+        Log::Warning("[QuestionFlow Open] Question not found: {}", id);
+        return false;
+    }
+    if (IQuestionView* other = quiz.ActiveView()) other->CancelQuestion();
+    // The scripts of that one may have opened a third, or another node.
+    if (quiz.ActiveView() || IsDestroyed()) return true;
+
+    readOnly = !quiz.HasAttemptsRemaining(*question);
+    if (readOnly && !Customization::Get().appQuestionSettings.legacyQuizReopenReadOnly) {
+        Log::Info("[QuestionFlow Open] Max attempts reached for: {}", id);
+        OnRefused();
+        return true;
+    }
+    confirmed = resultVisible = false;
+    pendingResultText.clear();
+    quiz.BeginQuestion(question, *this);
+    if (IsOpen()) OnOpened();
+    if (auto* before = question->definition.actions.Find("before"); before && IsOpen()) ExecuteQuestionActions(*before);
+    return true;
+}
+
+void QuestionFlow::ConfirmAnswer() {
+    if (!IsOpen() || confirmed || resultVisible || IsReadOnly()) return;
+    std::vector<std::string> answer = GetSelectedAnswer();
+    if (answer.empty()) return Log::Info("[QuestionFlow ConfirmAnswer] No answer selected");
+    confirmed = true;
+    OnScreenKeyboard::Get().HideAll();
+    if (auto& variable = question->definition.savetovariable; !variable.empty() && VRScript::globalControl)
+        VRScript::globalControl->SetScriptVariable(variable, "=", "\"" + Seal(Join(answer, ",")) + "\"");
+    // The skin has heard of that variable.
+    if (!IsOpen()) return;
+    TheQuiz().CheckAndScoreAnswer(std::move(answer), [self = Ref(this)](AnswerResult judged) {
+        if (self) self->ProcessOutcome(judged);
+    });
+}
+
+void QuestionFlow::ProcessOutcome(AnswerResult judged) {
+    using enum QuizOutcome::Dispatch;
+    pendingResultText = QuizOutcome::BuildResultText(*question, judged);
+    std::string script = QuizOutcome::BuildFinalActions(*question, judged);
+    QuizOutcome::Dispatch dispatch = QuizOutcome::ChooseDispatch(script);
+    OnJudged(judged);
+    if (dispatch == EndThenActions || dispatch == EndSilently) EndQuestion(false);
+    ExecuteQuestionActions(script);
+    if (dispatch == ActionsThenEnd) EndQuestion(false);
+}
+
+void QuestionFlow::ShowResult(std::string text) {
+    if (!IsOpen()) return;
+    if (text.empty()) text = pendingResultText;
+    if (text.empty()) return CloseResult();
+    resultVisible = true;
+    OnResultShown(text);
+}
+
+void QuestionFlow::CancelQuestion() {
+    // An answer that has been given has its consequences first.
+    TheQuiz().SettleAnswer();
+    EndQuestion(true);
+}
+
+void QuestionFlow::EndQuestion(bool isCancelled) {
+    TheQuiz().SettleAnswer();
+    if (!IsOpen()) return;
+    endFrame = Time::Frame();
+    resultVisible = false;
+    OnScreenKeyboard::Get().HideAll();
+    TheQuiz().LeaveQuestion();
+    for (auto& script : QuizOutcome::EndActions(question->definition, isCancelled)) ExecuteQuestionActions(script);
+    if (!IsDestroyed()) OnEnded();
+    TheQuiz().OnQuestionClosed(*question);
+}
+
+void QuestionFlow::ExecuteQuestionActions(const std::string& script) {
+    auto* owner = Get<ElementControl>();
+    if (owner && !IsDestroyed() && !script.empty()) owner->ExecuteCommands(question->definition.hotspotid, script);
+}
+
+} // namespace lumora

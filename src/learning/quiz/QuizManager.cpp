@@ -1,0 +1,300 @@
+#include "learning/quiz/QuizManager.h"
+
+#include "engine/base/Log.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/GuidedSession.h"
+#include "learning/quiz/OfflinePlayer.h"
+#include "learning/quiz/QuizOutcome.h"
+#include "learning/quiz/QuizScripting.h"
+#include "learning/quiz/QuizUtils.h"
+#include "learning/quiz/dialog/QuestionHandler.h"
+#include "learning/quiz/questions/QuestionParser.h"
+#include "learning/quiz/skin/SkinQuizBridge.h"
+#include "learning/reports/QuizReporter.h"
+#include "skin/reading/SkinCreator.h"
+#include "state/skin/SkinPlaceholders.h"
+#include "state/skin/SkinVariables.h"
+#include "state/tour/NodeState.h"
+#include "ui/keyboard/WebKeyboardManager.h"
+#include "xr/pointing/ControllerHandler.h"
+
+#include <nlohmann/json.hpp>
+
+namespace lumora {
+
+static void SetQuizVariable(std::string_view name, std::string_view value) {
+    SkinVariables::SetVariableValue(name, VariableOperation::Set, value, true, true);
+}
+
+/// Their author hears of all. A visitor has to click each message away, and gets the first ones.
+static void TellOfMistakes(const std::vector<std::string>& mistakes) {
+    constexpr size_t mostShown = 3;
+    for (size_t at = 0; at < mistakes.size(); at++)
+        QuizUtils::ShowError(mistakes[at], "[QuestionParser]", at < mostShown);
+}
+
+QuizManager& QuizManager::Build() {
+    Object& object = Object::Create("Quiz");
+    auto& quiz = object.Add<QuizManager>();
+    object.Add<QuizScripting>();
+    object.Add<OfflinePlayer>();
+    return quiz;
+}
+
+void QuizManager::Awake() {
+    if (!Claim(*this)) return;
+    PlugIn();
+    EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) {
+        if (TourState::open.tourHasQuestions && Customization::Get().appSettings.allowElearning) ParseQuestions();
+    });
+    EventManager::onTourExtrasLoaded.Add(*this, [](auto&, auto&) { QuestionHandler::MarkAnswered(); });
+    EventManager::onResetPanorama.Add(*this, [this] { AbandonQuestion(); });
+    EventManager::onResetTour.Add(*this, [this] { ResetAll(); });
+    SkinCreator::onHotspotBuilt.Add(*this, SkinQuizBridge::RegisterQuestionHotspot);
+}
+
+void QuizManager::Update() {
+    if (unsettled && stateStore.IsSaved()) SettleAnswer();
+    // One that was resumed may be over already. Its report needs the tour to stand.
+    if (!session.IsRunning() || !NodeState::extrasLoaded) return;
+    if (std::exchange(resumed, false)) EndIfCompleted();
+    if (!timeLimitHandled && session.IsTimeLimitExceeded(quizSettings.timelimit)) HandleTimeLimit();
+}
+
+void QuizManager::OnPause(bool paused) {
+    if (!paused) return;
+    stateStore.SaveSnapshotIfInProgress();
+    stateStore.Flush();
+}
+
+void QuizManager::OnFocus(bool focused) {
+    if (!focused) stateStore.SaveSnapshotIfInProgress();
+}
+
+// How it stands.
+
+bool QuizManager::QuizCompleted() const {
+    return QuizAvailable() &&
+           float(answeredCount) / float(questions.Count()) >= std::min(quizSettings.completionthreshold, 1.0f);
+}
+
+bool QuizManager::HasAttemptsRemaining(const QuestionRuntime& question) const {
+    if (!quizSettings.allowretry) return !question.result.answered;
+    return quizSettings.maxattempts < 1 || std::ssize(question.result.attempts) < quizSettings.maxattempts;
+}
+
+float QuizManager::GetScore() const { return GuidedSession::Get().Status().viewing ? liveTotalScore : latestScore.raw; }
+
+std::string QuizManager::GetState() const {
+    return WriteJson(Json{{"questionState", int(ActiveQuestionMode())}, {"userScore", latestScore.raw}});
+}
+
+void QuizManager::SetState(std::string_view json) {
+    auto state = ParseJson(json);
+    if (!state || !Fill(*state, "userScore", liveTotalScore))
+        Log::Error("[QuizManager SetState] The state can not be read: {:.200}", json);
+}
+
+// From its start to its end.
+
+void QuizManager::ParseQuestions() {
+    auto parsed = QuestionParser::ParseAll(TourState::open.hotspotsDict, SkinPlaceholders::nodeOrder,
+                                           TourState::open.currentXmlString);
+    questions.Clear();
+    brokenQuestions.clear();
+    for (const Question& question : parsed.questions)
+        if (!question.isValid)
+            brokenQuestions.insert(question.questionid);
+        else if (!questions.ContainsId(question.questionid)) // a second one could never be opened
+            questions.Add(question.ToRuntime());
+    quizSettings = std::move(parsed.settings);
+    quizSettings.Initialize();
+    tourHasEndQuiz = parsed.hasEndQuiz;
+    tourHasCreateReport = parsed.hasCreateReport;
+    TellOfMistakes(parsed.errors);
+    if (!QuizAvailable()) return;
+
+    resumed = stateStore.TryRestore();
+    UpdateScore();
+    if (resumed) OnQuizResumed();
+}
+
+void QuizManager::StartQuiz() {
+    ResetScore();
+    timeLimitHandled = false;
+    session.TryStart();
+    OnQuizStarted();
+}
+
+void QuizManager::QuizIsRunning() {
+    if (session.IsRunning()) return;
+    bool keepsAnswers = session.HasEnded() && !quizSettings.resetonretry;
+    session.Reset();
+    if (!keepsAnswers) return StartQuiz();
+    session.TryStart();
+    OnQuizStarted();
+}
+
+void QuizManager::EndQuiz() {
+    SettleAnswer();
+    session.TryEnd();
+    UpdateScore();
+    if (!tourHasCreateReport && Customization::Get().appQuestionSettings.autoCreateReport) QuizReporter::CreateReport();
+    OnQuizEnded();
+    if (session.HasEnded()) stateStore.DeleteSnapshot();
+}
+
+void QuizManager::EndIfCompleted() {
+    // The time limit or a script may have ended it while its last question was open.
+    if (session.IsRunning() && QuizCompleted() && !tourHasEndQuiz) EndQuiz();
+}
+
+void QuizManager::HandleTimeLimit() {
+    timeLimitHandled = true;
+    Log::Warning("[QuizManager] Time limit exceeded, action: {}", quizSettings.timelimitaction);
+    if (quizSettings.timelimitaction != "submit") return SetQuizVariable("lumo_quiz_timelimitexceeded", "True");
+    if (activeView) activeView->IsResultVisible() ? activeView->CloseResult() : activeView->ConfirmAnswer();
+    SettleAnswer();
+    // With nothing chosen it would stay open, to be answered after the end.
+    if (activeView && !activeView->IsResultVisible()) activeView->CancelQuestion();
+    if (session.IsRunning()) EndQuiz();
+}
+
+void QuizManager::UpdateScore() {
+    ScoreSnapshot snapshot = QuizScoreEngine::CalculateScore(questions, quizSettings.scoringmode);
+    latestScore = snapshot.score;
+    answeredCount = snapshot.answeredCount;
+    onScore(latestScore.raw);
+    SetQuizVariable("lumo_quiz_basescore", WriteNumber(latestScore.raw));
+    SetQuizVariable("score",
+                    WriteNumber(latestScore.raw + std::trunc(SkinVariables::GetNumber("lumo_quiz_deltascore"))));
+}
+
+void QuizManager::ResetScore() {
+    SettleAnswer();
+    for (auto& question : questions) question->result = {};
+    QuizReporter::ResetLastReport();
+    stateStore.DeleteSnapshot();
+    for (const char* name : {"lumo_quiz_deltascore", "lumo_quiz_basescore", "score"}) SetQuizVariable(name, "0");
+    UpdateScore();
+    QuestionHandler::MarkAnswered();
+}
+
+void QuizManager::ResetAll() {
+    AbandonQuestion();
+    if (!QuizAvailable() && session.State() == QuizState::Idle && brokenQuestions.empty()) return;
+    // Who leaves in the middle may come back.
+    stateStore.SaveSnapshotIfInProgress();
+    stateStore.LeaveTour();
+    leavingTour = true;
+    if (session.IsRunning()) EndQuiz();
+    questions.Clear();
+    brokenQuestions.clear();
+    ResetScore();
+    session.Reset();
+    quizSettings = {};
+    tourHasEndQuiz = tourHasCreateReport = timeLimitHandled = resumed = leavingTour = false;
+}
+
+// The open question.
+
+void QuizManager::BeginQuestion(QuestionStore::Entry question, IQuestionView& view) {
+    QuizIsRunning();
+    question->result.timestart = float(Time::Real());
+    activeQuestion = question;
+    activeView = view;
+    if (question->definition.questionMode == QuestionMode::Locate) locate.Begin(view.GetObject());
+    TellQuestionMode();
+}
+
+void QuizManager::CheckAndScoreAnswer(std::vector<std::string> userAnswer, std::function<void(AnswerResult)> show) {
+    Result& result = activeQuestion->result;
+    AnswerResult judged =
+        QuizScoreEngine::CheckAnswer(activeQuestion->definition, result, userAnswer, quizSettings.scoreretention);
+    QuizOutcome::RecordAttempt(result, std::move(userAnswer), judged);
+    unsettled = UnsettledAnswer{activeQuestion, judged, std::move(show)};
+    stateStore.SaveSnapshotIfInProgress();
+    if (stateStore.IsSaved()) SettleAnswer();
+}
+
+void QuizManager::SettleAnswer() {
+    if (!unsettled) return;
+    UnsettledAnswer answer = *std::exchange(unsettled, {});
+    if (!stateStore.IsSaved()) stateStore.Flush();
+    UpdateScore();
+    OnAttemptRecorded(*answer.question);
+    if (activeQuestion == answer.question) answer.show(answer.judged);
+}
+
+void QuizManager::LeaveQuestion() {
+    activeQuestion = nullptr;
+    activeView = nullptr;
+    locate.End();
+    TellQuestionMode();
+}
+
+void QuizManager::OnQuestionClosed(const QuestionRuntime& question) {
+    // Its scripts may have opened another tour.
+    if (questions.IndexOf(question) < 0) return;
+    if (question.result.answered) {
+        OnQuestionAnswered(question);
+        stateStore.SaveSnapshotIfInProgress();
+    }
+    EndIfCompleted();
+}
+
+/// Its node goes, and its view with it: no script of it runs any more.
+void QuizManager::AbandonQuestion() {
+    QuestionStore::Entry question = activeQuestion;
+    if (!question) return;
+    LeaveQuestion();
+    SettleAnswer();
+    OnQuestionClosed(*question);
+}
+
+void QuizManager::TellQuestionMode() {
+    QuestionMode mode = ActiveQuestionMode();
+    if (auto* pointers = ControllerHandler::Instance()) pointers->SetControllerAvailability(mode);
+    OnActiveQuestionModeChanged(mode);
+    SetQuizVariable("lumo_quiz_active_question_id", activeQuestion ? activeQuestion->definition.hotspotid : "");
+    SetQuizVariable("lumo_quiz_question_active", activeQuestion ? "true" : "false");
+}
+
+// What the rest of the house asks.
+
+QuestionMode QuizManager::ActiveQuestionMode() const {
+    return activeQuestion ? activeQuestion->definition.questionMode : QuestionMode::None;
+}
+
+bool QuizManager::IsQuestionElement(const Object& element) const {
+    if (!activeView) return false;
+    const Object& view = activeView->GetObject();
+    if (&element == &view || element.IsBelow(view) || element.GetAbove<WebKeyboardManager>()) return true;
+    return ActiveQuestionMode() == QuestionMode::Locate && LocateSelection::PolygonOf(element);
+}
+
+bool QuizManager::HidesPolyTitles() const {
+    return ActiveQuestionMode() == QuestionMode::Locate && activeQuestion->definition.hidepolytitles;
+}
+
+bool QuizManager::OpenQuestion(Object& hotspot) { return hotspot.GetOrAdd<QuestionHandler>().Open(); }
+
+bool QuizManager::CloseQuestion() {
+    SettleAnswer();
+    if (!activeView) return false;
+    activeView->IsResultVisible() ? activeView->CloseResult() : activeView->CancelQuestion();
+    return true;
+}
+
+void QuizManager::SelectPoly(Object& polygon) {
+    if (ActiveQuestionMode() == QuestionMode::Locate && !unsettled && activeView && !activeView->IsResultVisible())
+        locate.SelectPoly(polygon, activeQuestion->definition.answerMode == AnswerMode::More);
+}
+
+void QuizManager::ShowKeyboard(Object& inputField, std::string_view type) {
+    auto* field = inputField.Get<VRInputField>();
+    if (auto* bridge = SkinQuizBridge::Active(); bridge && field) bridge->ShowKeyboard(*field, type);
+}
+
+} // namespace lumora

@@ -1,0 +1,106 @@
+#include "learning/quiz/QuizOutcome.h"
+
+#include "engine/base/Pattern.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageParameters.h"
+#include "foundation/values/TextMatch.h"
+#include "state/skin/SkinPlaceholders.h"
+#include "state/skin/SkinVariables.h"
+
+namespace lumora {
+
+namespace {
+
+std::string TextUnder(const OrderedMap<std::string>& texts, std::string_view key) {
+    const std::string* found = texts.Find(key);
+    return found ? *found : std::string();
+}
+
+/// What the author has for each of the answers given.
+std::vector<std::string> TextsOfAnswer(const OrderedMap<std::string>& texts, const QuestionRuntime& question) {
+    // Who types "true" or "after" has not earned what stands under these.
+    static constexpr std::string_view reserved[] = {"true", "false", "incomplete", "before", "after", "cancel"};
+    const QuestionDefinition& asked = question.definition;
+    OrderedMap<std::string> byAnswer = texts;
+    for (auto key : reserved) byAnswer.Remove(key);
+    std::vector<std::string> found;
+    for (auto& given : question.result.userAnswer)
+        if (auto text = GetFuzzyMatchString(byAnswer, Trim(given), asked.fuzzyfactor, asked.casesensitive))
+            found.push_back(std::move(*text));
+    return found;
+}
+
+std::string ReplaceMatches(const Pattern& pattern, std::string_view text, const std::string& with) {
+    return pattern.ReplaceAll(text, [&with](auto&) { return with; });
+}
+
+} // namespace
+
+void QuizOutcome::RecordAttempt(Result& result, std::vector<std::string> userAnswer, AnswerResult judged) {
+    result.answeredtext = Join(userAnswer, ",");
+    result.lastAnswer = result.userAnswer = userAnswer;
+    result.timeend = float(Time::Real());
+    result.timeelapsed = result.timeend - result.timestart;
+    result.timeelapsedabsolute += result.timeelapsed;
+    // As exact as a snapshot keeps it.
+    result.answerDateTime = std::chrono::floor<std::chrono::milliseconds>(Time::Wall());
+    result.attempts.push_back({.attemptNumber = int(result.attempts.size()) + 1,
+                               .userAnswer = std::move(userAnswer),
+                               .answeredText = result.answeredtext,
+                               .correct = judged.correct,
+                               .incomplete = judged.incomplete,
+                               .pointsEarned = result.pointsearned,
+                               .wallClockTime = result.answerDateTime,
+                               .durationSeconds = result.timeelapsed});
+}
+
+std::string QuizOutcome::BuildFinalActions(const QuestionRuntime& question, AnswerResult judged) {
+    const auto& actions = question.definition.actions;
+    std::string script = TextUnder(actions, judged.OutcomeKey());
+    if (script.empty() && judged.incomplete) script = TextUnder(actions, "false");
+    return script + Join(TextsOfAnswer(actions, question), "");
+}
+
+QuizOutcome::Dispatch QuizOutcome::ChooseDispatch(std::string_view finalActions) {
+    if (ContainsIgnoringCase(finalActions, "showresult(")) return Dispatch::ShowResultDeferred;
+    if (finalActions.empty()) return Dispatch::EndSilently;
+    return Customization::Get().appQuestionSettings.legacyQuizActionOrder ? Dispatch::ActionsThenEnd
+                                                                          : Dispatch::EndThenActions;
+}
+
+std::vector<std::string> QuizOutcome::EndActions(const QuestionDefinition& question, bool isCancelled) {
+    std::vector<std::string> scripts;
+    if (!isCancelled || Customization::Get().appQuestionSettings.legacyQuizCancelFiresAfter)
+        scripts.push_back(TextUnder(question.actions, "after"));
+    if (isCancelled) scripts.push_back(TextUnder(question.actions, "cancel"));
+    std::erase(scripts, "");
+    return scripts;
+}
+
+std::string QuizOutcome::BuildResultText(const QuestionRuntime& question, AnswerResult judged) {
+    static const Pattern outerBreaks(R"(^\n+|\n+$)"), score("%score", Pattern::IgnoreCase);
+    // Reading the tour may have made the last one of the one before.
+    static const Pattern points(R"(%points%|\{\[points\]\}|\$\(\*points\))", Pattern::IgnoreCase);
+    static const Pattern openPoints("%points", Pattern::IgnoreCase);
+    const QuestionDefinition& asked = question.definition;
+
+    std::string text = TextUnder(asked.replies, judged.OutcomeKey());
+    if (judged.incomplete && !asked.replies.Has("incomplete")) text = TextUnder(asked.replies, "false");
+    for (auto& reply : TextsOfAnswer(asked.replies, question)) text += (text.ends_with('\n') ? "" : "\n") + reply;
+    text = ReplaceMatches(outerBreaks, text, "");
+    if (!asked.showscore.empty()) text += (text.empty() ? "" : "\n\n") + asked.showscore;
+
+    std::string earned = std::to_string(judged.correct ? question.result.pointsearned : 0);
+    text = ResolveTextPlaceholders(ReplaceMatches(points, text, earned));
+    text = ReplaceMatches(openPoints, ReplaceMatches(score, text, SkinVariables::GetText("score", "0")), earned);
+    return LanguageParameters::FormatText(SkinPlaceholders::FormatSealed(text));
+}
+
+std::string QuizOutcome::ResolveTextPlaceholders(const std::string& text) {
+    static const Pattern named(R"((?|%(\w+)%|\{\[(\w+)\]\}))");
+    return named.ReplaceAll(text, [](const Pattern::Match& match) {
+        return SkinVariables::HasVariable(match[1]) ? SkinVariables::GetSealedValue(match[1]) : match[0];
+    });
+}
+
+} // namespace lumora

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+namespace lumora {
+
+/// What a tour's scripts and skin have of the quiz: the commands "quiz.…" and "showresult", and the variables
+/// "lumo_quiz_…".
+class QuizScripting : public Component {
+public:
+    void Awake() override;
+    void OnDestroy() override;
+};
+
+} // namespace lumora

@@ -1,0 +1,178 @@
+#include "learning/quiz/QuizStateStore.h"
+
+#include "LUMO-Skin-Core/SealedText.h"
+#include "engine/base/Digests.h"
+#include "engine/base/Log.h"
+#include "engine/net/Http.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/preferences/Preferences.h"
+#include "foundation/storage/StorageManager.h"
+#include "learning/quiz/QuizManager.h"
+#include "skin/logic/SkinRules.h"
+#include "state/skin/SkinVariables.h"
+#include "state/tour/NodeState.h"
+#include "state/tour/TourState.h"
+
+#include <map>
+#include <mutex>
+
+namespace lumora {
+
+/// What the files are to hold. A newer order replaces one that still waits; any thread may carry them out.
+class QuizStateStore::Disk {
+public:
+    void Want(const Path& file, std::optional<QuizSnapshot> snapshot) {
+        std::lock_guard lock(ordering);
+        wanted[file] = std::move(snapshot);
+    }
+
+    void Write() {
+        std::lock_guard lock(working);
+        for (auto& [file, snapshot] : Take()) {
+            std::string error;
+            std::error_code problem;
+            if (snapshot && !WriteFile(file, snapshot->ToJson(), &error))
+                Log::Error("[QuizStateStore] Failed to save snapshot: {}", error);
+            if (!snapshot && !std::filesystem::remove(file, problem) && problem)
+                Log::Error("[QuizStateStore] Failed to delete snapshot: {}", problem.message());
+        }
+    }
+
+private:
+    using Orders = std::map<Path, std::optional<QuizSnapshot>>;
+    Orders Take() {
+        std::lock_guard lock(ordering);
+        return std::exchange(wanted, {});
+    }
+
+    std::mutex ordering, working;
+    Orders wanted;
+};
+
+namespace {
+
+/// Writing a command would carry it out, and the quiz keeps its own.
+bool BelongsInSnapshot(std::string_view name) {
+    std::string lower = Lower(name);
+    if (lower == "vrscript" || lower == "score" || lower.starts_with("lumo_cmd") || lower.starts_with("lumo_quiz_"))
+        return false;
+    const CustomVariable* variable = SkinVariables::GetVariable(name);
+    return !SkinVariables::IsLive(name) && !(variable && variable->readOnly);
+}
+
+} // namespace
+
+QuizStateStore::QuizStateStore(QuizManager& quiz) : quiz(quiz), disk(std::make_shared<Disk>()) {
+    SkinRules::onVariablesDeclared.Add(*this, [this] { RestoreVariables(); });
+}
+
+Path QuizStateStore::GetSnapshotPath() {
+    // As it is fetched: the menu and "Start again" name one tour differently.
+    std::string whose = TourState::currentTourXml + "|" + Preferences::GetString("sUserName");
+    return Path(StorageManager::configPath) / "QuizState" / (Sha256(whose).substr(0, 16) + ".json");
+}
+
+bool QuizStateStore::IsResumeAllowed() const {
+    return !file.empty() && Customization::Get().appQuestionSettings.allowResume && quiz.quizSettings.allowresume;
+}
+
+void QuizStateStore::LeaveTour() {
+    file.clear();
+    restoredVariables.Clear();
+}
+
+// Restoring.
+
+bool QuizStateStore::TryRestore() {
+    LeaveTour();
+    if (!StorageManager::configPath.empty()) file = GetSnapshotPath();
+    std::optional<QuizSnapshot> snapshot = IsResumeAllowed() ? ReadSnapshot() : std::nullopt;
+    if (!snapshot || snapshot->results.Empty()) return false;
+
+    for (auto& question : quiz.questions)
+        if (Result* stored = snapshot->results.Find(question->questionid())) question->result = std::move(*stored);
+    if (snapshot->quizStarted) quiz.session.RestoreSession(snapshot->startTime);
+    SkinVariables::SetVariableValue("lumo_quiz_deltascore", VariableOperation::Set, WriteNumber(snapshot->deltaScore),
+                                    true, true);
+    restoredVariables = std::move(snapshot->customVariables);
+    RestoreVariables();
+    Log::Info("[QuizStateStore] Restored {} answers from snapshot (saved {})", snapshot->results.Size(),
+              GetDateTime(snapshot->savedAt));
+    return true;
+}
+
+std::optional<QuizSnapshot> QuizStateStore::ReadSnapshot() {
+    Flush();
+    auto text = ReadFile(file);
+    if (!text) return {};
+    auto snapshot = QuizSnapshot::FromJson(*text);
+    if (!snapshot) {
+        Log::Error("[QuizStateStore] Failed to restore snapshot: {} is damaged, and is put aside", file.string());
+        std::error_code ignored;
+        std::filesystem::rename(file, Path(file) += ".damaged", ignored);
+    } else if (snapshot->version != QuizSnapshot::currentVersion || snapshot->quizEnded) {
+        DeleteSnapshot();
+        snapshot.reset();
+    }
+    return snapshot;
+}
+
+void QuizStateStore::RestoreVariables() const {
+    // A copy: the skin hears of each, and may open another tour.
+    for (auto& [name, entry] : OrderedMap(restoredVariables)) {
+        if (!BelongsInSnapshot(name)) continue;
+        std::string value = entry.sealed ? Seal(entry.value) : entry.value;
+        // Scripts make theirs as they go.
+        if (SkinVariables::HasVariable(name))
+            SkinVariables::SetVariableValue(name, VariableOperation::Set, value);
+        else
+            SkinVariables::CreateVariable(name, entry.type, value);
+    }
+}
+
+// Saving.
+
+QuizSnapshot QuizStateStore::BuildSnapshot() const {
+    QuizSnapshot snapshot{.tourId = WithoutSecrets(TourState::currentTourXml),
+                          .username = Preferences::GetString("sUserName"),
+                          .currentNodeId = NodeState::currentNodeId,
+                          .savedAt = Time::Wall(),
+                          .startTime = quiz.session.StartTimeUtc(),
+                          .endTime = Time::Wall(),
+                          .quizStarted = true,
+                          .deltaScore = SkinVariables::GetNumber("lumo_quiz_deltascore")};
+    for (auto& question : quiz.questions) {
+        if (question->result.answered) snapshot.results[question->questionid()] = question->result;
+        snapshot.quizScore += float(question->result.pointsearned);
+    }
+    for (auto& name : SkinVariables::AllVariables()) {
+        if (!BelongsInSnapshot(name)) continue;
+        const CustomVariable& variable = *SkinVariables::GetVariable(name);
+        snapshot.customVariables[name] = {LowerAscii(NameOf(variable.type)), variable.textValue,
+                                          !variable.sealedValue.empty()};
+    }
+    return snapshot;
+}
+
+void QuizStateStore::SaveSnapshotIfInProgress() {
+    if (quiz.session.IsRunning() && IsResumeAllowed()) Order(BuildSnapshot());
+}
+
+void QuizStateStore::DeleteSnapshot() {
+    restoredVariables.Clear();
+    if (!file.empty()) Order({});
+}
+
+void QuizStateStore::Order(std::optional<QuizSnapshot> snapshot) {
+    disk->Want(file, std::move(snapshot));
+    if (!lane) lane = Workers::NewLane();
+    while (!writing.empty() && writing.front().Ready()) writing.pop_front();
+    writing.push_back(Workers::Run([disk = disk](std::stop_token) { return disk->Write(), true; }, lane));
+}
+
+void QuizStateStore::Flush() {
+    disk->Write();
+    writing.clear();
+}
+
+} // namespace lumora

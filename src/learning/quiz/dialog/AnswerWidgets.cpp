@@ -1,0 +1,108 @@
+#include "learning/quiz/dialog/AnswerWidgets.h"
+
+#include "LUMO-Skin-Core/SealedText.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageTools.h"
+#include "learning/quiz/QuizManager.h"
+#include "learning/quiz/QuizOutcome.h"
+#include "learning/quiz/dialog/OrderListDragController.h"
+#include "state/skin/SkinPlaceholders.h"
+#include "ui/look/Look.h"
+
+namespace lumora {
+
+std::string ReadableQuestionText(const std::string& text) {
+    constexpr size_t longest = 4000;
+    std::string filled = SkinPlaceholders::FormatSealed(QuizOutcome::ResolveTextPlaceholders(text));
+    return CutUtf16(Unseal(filled, AsPlainLetters), longest);
+}
+
+AnswerWidgets& AnswerWidgets::Create(Rectangle& panel, const QuestionDefinition& question,
+                                     const std::vector<std::string>& keys) {
+    Object& object = Rectangle::Create("Answers", panel).GetObject();
+    auto& list = object.Add<OrderList>();
+    list.column = list.fillAcross = true;
+    list.spacing = 8;
+    auto& widgets = object.Add<AnswerWidgets>();
+    widgets.mode = question.questionMode;
+    if (widgets.mode == QuestionMode::MultipleChoice) {
+        widgets.AddToggles(question, keys);
+    } else if (widgets.mode == QuestionMode::Order) {
+        widgets.AddOrderItems(question, keys);
+    } else if (widgets.mode == QuestionMode::Locate) {
+        widgets.AddLocateStatus();
+    } else {
+        widgets.AddField(question);
+    }
+    return widgets;
+}
+
+void AnswerWidgets::AddToggles(const QuestionDefinition& question, const std::vector<std::string>& keys) {
+    for (auto& key : keys) {
+        VRToggle& toggle = Look::AddAnswer("MC-Answer-" + Replace(key, "/", "_"), *Get<Rectangle>(), {},
+                                           question.answerMode != AnswerMode::More);
+        toggle.GetObject().GetBelow<Label>(true)->SetText(ReadableQuestionText(*question.answers.Find(key)));
+        toggle.toggleName = key;
+        toggle.toggleId = int(std::ranges::find(question.answers, key, &OrderedMap<std::string>::Entry::first) -
+                              question.answers.begin());
+    }
+}
+
+void AnswerWidgets::AddOrderItems(const QuestionDefinition& question, const std::vector<std::string>& keys) {
+    for (auto& key : keys) {
+        auto& item = OrderListDragController::Create(Replace(key, "/", "_"), *Get<OrderList>());
+        item.text->SetText(ReadableQuestionText(*question.answers.Find(key)));
+        orderKeys.emplace_back(item.GetObject(), key);
+    }
+}
+
+void AnswerWidgets::AddField(const QuestionDefinition& question) {
+    constexpr int mostLetters = 500;
+    bool number = question.questionMode == QuestionMode::Number;
+    field = Look::AddField("Field", *Get<Rectangle>(), 0, number ? "Quiz/TypeNumber" : "Quiz/TypeText");
+    field->AddColours(*field->Get<Plate>(), Customization::Get().colorSettings.questionInputFieldColors);
+    field->SetMaxLength(mostLetters);
+    if (number) field->SetContent(InputField::Content::Decimal);
+    field->useCalculator = number && question.calculator;
+    field->useKeyboard = !field->useCalculator;
+}
+
+void AnswerWidgets::AddLocateStatus() {
+    Label& status = Look::AddText("Status", *Get<Rectangle>(), {}, Look::name, Look::mist);
+    LocateSelection& locate = QuizManager::Instance()->locate;
+    auto count = [&status, &locate] {
+        status.SetText(LanguageTools::GetTranslation("Quiz/Selected", {}, {std::to_string(locate.Selected().size())}));
+    };
+    locate.onChanged.Add(status, count);
+    count();
+}
+
+void AnswerWidgets::RestoreAnswer(const std::vector<std::string>& given) {
+    if (field && !given.empty()) field->SetText(given.front(), false);
+    for (VRToggle* toggle : GetObject().GetAllBelow<VRToggle>(true))
+        toggle->SetOn(std::ranges::count(given, toggle->toggleName) > 0, false);
+    for (auto& wanted : given)
+        for (auto& [item, key] : orderKeys)
+            if (key == wanted) item->MoveToLastSibling();
+}
+
+std::vector<std::string> AnswerWidgets::GetSelectedAnswer() const {
+    if (mode == QuestionMode::Locate) return QuizManager::Instance()->locate.SelectedIds();
+    std::vector<std::string> answer;
+    if (field && !Trim(field->Text()).empty()) answer.push_back(field->Text());
+    for (Object* row : GetObject().Children())
+        for (auto& [item, key] : orderKeys)
+            if (item == row) answer.push_back(key);
+    // As their author lists them, however they were shuffled.
+    auto toggles = GetObject().GetAllBelow<VRToggle>(true);
+    std::ranges::sort(toggles, {}, &VRToggle::toggleId);
+    for (VRToggle* toggle : toggles)
+        if (toggle->IsOn()) answer.push_back(toggle->toggleName);
+    return answer;
+}
+
+void AnswerWidgets::SetInputsInteractable(bool on) {
+    for (Selectable* input : GetObject().GetAllBelow<Selectable>(true)) input->SetInteractable(on);
+}
+
+} // namespace lumora

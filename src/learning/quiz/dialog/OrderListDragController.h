@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/ui/Selectable.h"
+#include "ui/look/ButtonSounds.h"
+
+#include <optional>
+
+namespace lumora {
+
+/// A row or a column whose items can be put into another order: that of its children.
+class OrderList : public LineLayout {
+public:
+    void Arrange(int axis) override;
+    /// The item that a pointer holds, and how far along it is held; its slot stays free.
+    Ref<Rectangle> held;
+    float heldAt = 0;
+};
+
+/// An item of an OrderList. It is dragged past its neighbours; keys and looks, which can't drag, move it on by one
+/// place with each press.
+class OrderListDragController : public Selectable, public PointerClick, public PointerDrag {
+public:
+    /// A row like an answer, with a grip.
+    static OrderListDragController& Create(std::string name, OrderList& list);
+    Ref<Label> text;
+    ButtonSounds sounds;
+
+    void OnDisable() override;
+    void OnPointerEnter(PointerEvent& event) override;
+    void OnPointerClick(PointerEvent& event) override;
+    void OnSubmit() override;
+    void OnPotentialDrag(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+    void OnEndDrag(PointerEvent& event) override;
+
+private:
+    OrderList& List() const { return *GetObject().Parent()->Get<OrderList>(); }
+    int Axis() const { return List().column ? 1 : 0; }
+    /// False when it has reached no neighbour.
+    bool SwapWithNeighbour();
+    void LetGo();
+
+    std::optional<int> dragger;
+    /// From the pointer to the item's own position.
+    float grip = 0;
+};
+
+} // namespace lumora

@@ -1,0 +1,50 @@
+#include "learning/quiz/dialog/QuestionCanvas.h"
+
+#include "engine/graphics/Display.h"
+#include "foundation/ports/StateManager.h"
+#include "ui/canvases/PanelCanvas.h"
+#include "ui/look/Look.h"
+#include "xr/devices/XRManager.h"
+
+namespace lumora {
+
+QuestionCanvas& QuestionCanvas::Create(std::string name, Object& parent) {
+    // Below a film or a picture that a script opens over the whole view.
+    Rectangle& place = Canvas::CreateOnScreen(std::move(name), Look::ScreenOrder::Remote - 10, &parent);
+    place.Get<Canvas>()->sortingLayer = SortingLayer::GUI;
+    auto& self = place.GetObject().Add<QuestionCanvas>();
+    self.content = Rectangle::Create("Content", place);
+    return self;
+}
+
+void QuestionCanvas::LateUpdate() {
+    Canvas& canvas = *Get<Canvas>();
+    canvas.SetEnabled(!StateManager::IsMenu());
+    auto kind = XRManager::vrActive ? Canvas::Kind::World : Canvas::Kind::Screen;
+    if (canvas.GetKind() != kind) canvas.SetKind(kind);
+    XRManager::vrActive ? StandInWorld() : FitScreen();
+}
+
+void QuestionCanvas::StandInWorld() {
+    float distance = ViewDistances::questionTargetDistance;
+    Object& object = GetObject();
+    object.SetLocalScale(ViewDistances::headsetUnit * distance);
+    object.SetRotation(direction);
+    object.SetPosition(object.Parent()->Position() + direction * glm::vec3(0, 0, distance));
+    if (content->Position() != glm::vec2(0)) content->SetPosition({0, 0});
+    content->GetObject().SetLocalScale(scale);
+}
+
+void QuestionCanvas::FitScreen() {
+    constexpr float margin = 24;
+    glm::vec2 shape = glm::vec2(Display::Size()) / PanelCanvas::usualSize;
+    Get<Canvas>()->SetReference(PanelCanvas::usualSize, shape.x < shape.y ? 0 : 1);
+    glm::vec2 screen = Get<Rectangle>()->Size(), size = glm::max(kept ? kept->Size() : glm::vec2(0), 1.0f);
+    glm::vec2 room = (screen - 2.0f * (margin + glm::abs(onScreen))) / size;
+    float fitting = std::clamp(std::min(room.x, room.y), 0.1f * scale, scale);
+    glm::vec2 place = aside ? glm::vec2(margin + (size.x * fitting - screen.x) / 2, 0) : onScreen;
+    content->GetObject().SetLocalScale(fitting);
+    if (content->Position() != place) content->SetPosition(place);
+}
+
+} // namespace lumora

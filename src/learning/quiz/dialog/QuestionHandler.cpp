@@ -1,0 +1,130 @@
+#include "learning/quiz/dialog/QuestionHandler.h"
+
+#include "engine/pointers/Pointers.h"
+#include "foundation/edition/FontReplacer.h"
+#include "foundation/preferences/Preferences.h"
+#include "hotspots/HotspotMark.h"
+#include "hotspots/HotspotVR.h"
+#include "learning/quiz/QuizManager.h"
+#include "learning/quiz/dialog/AnswerWidgets.h"
+#include "learning/quiz/dialog/QuestionCanvas.h"
+#include "learning/quiz/dialog/QuestionMedia.h"
+#include "media/sound/InterfaceSounds.h"
+#include "state/tour/NodeObjects.h"
+#include "ui/canvases/CanvasGroupFader.h"
+
+namespace lumora {
+
+bool QuestionHandler::Open() {
+    const HotspotVR* hotspot = Get<HotspotVR>();
+    if (!hotspot) return false;
+    // A copy in a description leads to the one in the picture.
+    for (HotspotVR* original : hotspot->parentHotspot ? NodeObjects::All<HotspotVR>() : std::vector<HotspotVR*>())
+        if (original->hotspotId == hotspot->hotspotId) return TheQuiz().OpenQuestion(original->GetObject());
+    return OpenQuestion(hotspot->nodeId, hotspot->hotspotId);
+}
+
+void QuestionHandler::MarkAnswered() {
+    if (!TheQuiz().QuizAvailable()) return;
+    for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>())
+        if (auto asked = TheQuiz().questions.GetById(hotspot->nodeId + "|" + hotspot->hotspotId))
+            hotspot->SetVisited(asked->result.answered);
+}
+
+void QuestionHandler::OnOpened() {
+    constexpr float usualWidth = 600, besidePicture = 400;
+    const QuestionDefinition& asked = question->definition;
+    judgement.reset();
+    // Built anew each time: its texts hold variables.
+    if (canvas) canvas->GetObject().Destroy();
+    canvas = QuestionCanvas::Create("QuestionDialog", GetObject());
+    canvas->aside = asked.questionMode == QuestionMode::Locate;
+
+    asking = QuestionPanel::Create(canvas->Content(), *question, canvas->aside ? besidePicture : usualWidth);
+    answers = AnswerWidgets::Create(*asking.panel, asked, AnswerKeys());
+    answers->RestoreAnswer(AnswerToRestore());
+    answers->SetInputsInteractable(!IsReadOnly());
+    asking.AddButtons(asked);
+    asking.okButton->onClick.Add(*this, [this] { ConfirmAnswer(); });
+    asking.closeButton->onClick.Add(*this, [this] { CancelQuestion(); });
+    if (VRInputField* field = answers->Field()) field->onSubmit.Add(*this, [this](auto&) { ConfirmAnswer(); });
+
+    if (asked.mediaType != MediaType::None) {
+        mediaCanvas = QuestionCanvas::Create("QuestionMedia", GetObject());
+        mediaCanvas->kept = Rectangle::Create("Frame", mediaCanvas->Content(), QuestionMedia::size);
+        QuestionMedia::Show(*mediaCanvas->kept, asked);
+    }
+    PlaceCanvases();
+    ShowMark(false);
+    ShowPanel(*asking.panel, answers->GetObject().GetBelow<Selectable>(true));
+    InterfaceSounds::Play("panel");
+    Update();
+}
+
+void QuestionHandler::PlaceCanvases() {
+    // Degrees in a headset: panels stand a little below the eyes, and a medium to their right.
+    constexpr float below = 5, mediaAside = 48;
+    constexpr glm::vec2 halfOfBoth{312, 0};
+    const QuestionDefinition& asked = question->definition;
+    glm::vec3 angles = EulerAngles(GetObject().Rotation());
+    if (asked.openinfront && Camera::Main()) angles.y = EulerAngles(Camera::Main()->GetObject().Rotation()).y;
+    if (asked.forcehorizontal || Preferences::GetBool("pano", "bForceQuestionsHorizontal")) angles.x = below;
+    canvas->direction = Euler(angles.x, angles.y, 0);
+    canvas->scale = asked.scale > 0 ? std::clamp(asked.scale, 0.25f, 4.0f) : 1;
+    if (!mediaCanvas) return;
+    mediaCanvas->direction = Euler(angles.x, angles.y + mediaAside * std::sqrt(canvas->scale), 0);
+    mediaCanvas->onScreen = halfOfBoth;
+    canvas->onScreen = -halfOfBoth;
+}
+
+void QuestionHandler::ShowPanel(Rectangle& panel, Selectable* firstForKeys) {
+    FontReplacer::ChangeFont(panel.GetObject());
+    CanvasGroupFader::ShowPanel(panel.GetObject());
+    panel.LayOutNow();
+    canvas->kept = panel;
+    canvas->LateUpdate();
+    // Who came with the keys goes on with them.
+    if (firstForKeys && Pointers::Get().Selected()) Pointers::Get().Select(&firstForKeys->GetObject());
+}
+
+void QuestionHandler::Update() {
+    if (IsOpen() && asking.okButton) asking.okButton->SetInteractable(!IsReadOnly() && !GetSelectedAnswer().empty());
+}
+
+std::vector<std::string> QuestionHandler::GetSelectedAnswer() const {
+    return answers ? answers->GetSelectedAnswer() : std::vector<std::string>();
+}
+
+void QuestionHandler::OnJudged(AnswerResult judged) {
+    judgement = judged;
+    HideQuestionDialog();
+}
+
+void QuestionHandler::OnResultShown(const std::string& text) {
+    HideQuestionDialog();
+    if (resultPanel) resultPanel->GetObject().Destroy();
+    ResultPanel result = ResultPanel::Create(canvas->Content(), *question, judgement, text);
+    result.goOnButton->onClick.Add(*this, [this] { CloseResult(); });
+    resultPanel = result.panel;
+    ShowPanel(*resultPanel, result.goOnButton.Get());
+    InterfaceSounds::Play(!judgement ? "panel" : judgement->correct ? "right" : "wrong");
+}
+
+void QuestionHandler::HideQuestionDialog() {
+    CanvasGroupFader::HidePanel(asking.panel->GetObject());
+    if (mediaCanvas) mediaCanvas->GetObject().Destroy();
+}
+
+void QuestionHandler::OnEnded() {
+    HideQuestionDialog();
+    if (resultPanel) CanvasGroupFader::HidePanel(resultPanel->GetObject());
+    ShowMark(true);
+    MarkAnswered();
+}
+
+/// Not by its "Visual": that is what scripts show and hide.
+void QuestionHandler::ShowMark(bool shown) const {
+    if (auto* mark = GetObject().GetBelow<HotspotMark>(true)) mark->Facing().GetObject().SetActive(shown);
+}
+
+} // namespace lumora

@@ -1,0 +1,46 @@
+#include "learning/quiz/dialog/QuestionMedia.h"
+
+#include "images/ImageLoaders.h"
+#include "media/overlays/OverlayDocument.h"
+#include "media/overlays/OverlayFilm.h"
+#include "scripts/VRScript.h"
+
+namespace lumora {
+
+namespace {
+
+MediaOverlay& FrameMedium(Rectangle& frame, const QuestionDefinition& question, const char* id, const char* type,
+                          Record options = {}) {
+    options.Set("id", id);
+    options.Set("url", question.mediaPath);
+    options.Set("x_url", question.mediaPath);
+    MediaOverlay& overlay = MediaOverlay::CreateWithin(id, std::move(options), frame);
+    VRScript::SetElementId(overlay.GetObject(), id, type, LowerAscii(type));
+    return overlay;
+}
+
+void LoadPdfNow(Rectangle& frame, const QuestionDefinition& question) {
+    MediaOverlay& overlay = FrameMedium(frame, question, "QuestionPDF", "Pdf");
+    OverlayDocument::AddTo(overlay);
+    overlay.GetObject().FindBelow("Close")->SetActive(false);
+}
+
+void LoadVideoNow(Rectangle& frame, const QuestionDefinition& question) {
+    Record options;
+    options.Set("loop", std::to_string(question.videoloop));
+    options.Set("clickmode", std::to_string(question.videoclickmode));
+    options.Set("showcontrols", "1");
+    OverlayFilm::AddTo(FrameMedium(frame, question, "QuestionVideo", "Video", std::move(options)));
+}
+
+} // namespace
+
+void QuestionMedia::Show(Rectangle& frame, const QuestionDefinition& question) {
+    if (question.mediaType == MediaType::Pdf) LoadPdfNow(frame, question);
+    if (question.mediaType == MediaType::Video) LoadVideoNow(frame, question);
+    if (question.mediaType != MediaType::Image) return;
+    frame.GetObject().Add<LoadImage>().LoadImageNow(question.mediaPath);
+    if (auto* picture = frame.GetObject().GetBelow<ImageView>()) picture->SetRadius(12);
+}
+
+} // namespace lumora

@@ -1,0 +1,111 @@
+#include "learning/quiz/dialog/QuestionPanels.h"
+
+#include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/values/ColourText.h"
+#include "learning/quiz/QuizManager.h"
+#include "learning/quiz/dialog/AnswerWidgets.h"
+#include "state/skin/SkinVariables.h"
+#include "ui/widgets/FlowLayout.h"
+#include "ui/widgets/ScrollingText.h"
+
+namespace lumora {
+
+namespace {
+
+std::string PointsInWords(int points) {
+    return LanguageTools::GetTranslation(points == 1 ? "Quiz/OnePoint" : "Quiz/Points", {}, {std::to_string(points)});
+}
+
+Rectangle& AddQuestionGround(std::string name, Rectangle& parent, float width) {
+    Rectangle& panel = Look::AddPanelColumn(std::move(name), parent, width, 16);
+    panel.Get<Plate>()->SetTint(Customization::Get().colorSettings.questionBackground);
+    panel.GetObject().SetActive(false);
+    return panel;
+}
+
+/// A badge, a small line, and a heading below that. Without an icon it has a question mark.
+Rectangle& AddQuestionHead(Rectangle& panel, const char* icon, const Colour& colour, const std::string& above,
+                           const std::string& heading) {
+    LineLayout& row = Look::AddRow("Top", panel);
+    Rectangle& top = *row.Get<Rectangle>();
+    Look::BadgeParts badge = Look::AddBadge("Badge", top, icon ? icon : "?", colour);
+    if (!icon) {
+        badge.icon->SetStyle({.size = 24, .weight = FontWeight::Bold, .lineHeight = 24});
+        badge.icon->SetAlignment(AlignX::Centre, AlignY::Middle);
+    }
+
+    LineLayout& column = Look::AddColumn("Words", top, 0);
+    column.fillAcross = true;
+    Rectangle& words = *column.Get<Rectangle>();
+    Look::TakeRest(words);
+    if (!above.empty()) Look::AddText("Small", words, {}, Look::OneLine(Look::small), Look::mist).SetText(above);
+    Look::AddText("Heading", words, {}, Look::heading, Customization::Get().colorSettings.dialogTitle).SetText(heading);
+    return top;
+}
+
+void AddQuestionText(Rectangle& panel, const std::string& text, int mostLines) {
+    if (text.empty()) return;
+    ScrollingText& shown = ScrollingText::Create("Text", panel, Look::text, mostLines);
+    shown.GetLabel().SetTint(Customization::Get().colorSettings.dialogText);
+    shown.SetText(text);
+}
+
+VRButton& AddMainButton(const char* name, Rectangle& row, std::string_view words) {
+    VRButton& button = *Look::AddButton(name, row, words, nullptr, Look::ButtonKind::Main).button;
+    button.sendToRemote = true;
+    return button;
+}
+
+} // namespace
+
+QuestionPanel QuestionPanel::Create(Rectangle& parent, const QuestionRuntime& question, float width) {
+    const QuestionDefinition& asked = question.definition;
+    const QuestionStore& all = QuizManager::Instance()->questions;
+    std::string above = LanguageTools::GetTranslation(
+        "Quiz/Number", {}, {std::to_string(all.IndexOf(question) + 1), std::to_string(all.Count())});
+    if (asked.points != 0) above += ", " + PointsInWords(asked.points);
+    if (!asked.title.empty()) above += " · " + ReadableQuestionText(asked.title);
+
+    QuestionPanel made{AddQuestionGround("Question", parent, width)};
+    Rectangle& top = AddQuestionHead(*made.panel, nullptr, GetColorFromString(asked.color), above,
+                                     ReadableQuestionText(asked.question));
+    made.closeButton =
+        Look::AddIconButton("Close", top, "Dialog/Close", Look::Icon::close, Look::ButtonKind::Quiet).button;
+    made.closeButton->sendToRemote = true;
+    AddQuestionText(*made.panel, ReadableQuestionText(asked.introString), 6);
+    return made;
+}
+
+void QuestionPanel::AddButtons(const QuestionDefinition& question) {
+    LineLayout& row = Look::AddRow("Buttons", *panel);
+    row.alignment = {1, 0};
+    Rectangle& extras = FlowLayout::Create("Extra", *row.Get<Rectangle>(), {8, 8});
+    Look::TakeRest(extras);
+    extras.GetObject().Add<ButtonCreator>().Init(question.buttons);
+    okButton = AddMainButton("Answer", *row.Get<Rectangle>(), "Quiz/Answer");
+}
+
+ResultPanel ResultPanel::Create(Rectangle& parent, const QuestionRuntime& question, std::optional<AnswerResult> judged,
+                                const std::string& text) {
+    constexpr float width = 400;
+    const QuestionDefinition& asked = question.definition;
+    ResultPanel made{AddQuestionGround("Result", parent, width)};
+    if (judged) {
+        std::string points = PointsInWords(judged->correct ? question.result.pointsearned : 0);
+        std::string inAll = LanguageTools::GetTranslation("Quiz/InAll", {}, {points, SkinVariables::GetText("score")});
+        const char* word = judged->correct ? "Quiz/Right" : judged->incomplete ? "Quiz/Incomplete" : "Quiz/Wrong";
+        AddQuestionHead(*made.panel, judged->correct ? Look::Icon::tick : Look::Icon::close,
+                        judged->correct ? Look::leaf : Look::clay, asked.points != 0 ? inAll : "",
+                        LanguageTools::GetTranslation(word));
+    } else {
+        AddQuestionHead(*made.panel, nullptr, GetColorFromString(asked.color), {}, ReadableQuestionText(asked.title));
+    }
+    AddQuestionText(*made.panel, ReadableQuestionText(text), 12);
+    LineLayout& row = Look::AddRow("Buttons", *made.panel);
+    row.alignment.x = 1;
+    made.goOnButton = AddMainButton("GoOn", *row.Get<Rectangle>(), "Quiz/GoOn");
+    return made;
+}
+
+} // namespace lumora

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "learning/quiz/QuestionFlow.h"
+
+namespace lumora {
+
+class ButtonHandler;
+class SkinElement;
+class SkinElementCloner;
+class VRInputField;
+
+/// Shows the question of a skin's hotspot through that hotspot's own elements. It fills the cloners whose ids end in
+/// "_answer_cloner" and "_questionbuttons", tells all else by the hotspot's variables "lumo_q_…", and hears of the
+/// viewer by the commands "quiz.…": docs/tours.md.
+class SkinQuizBridge : public QuestionFlow {
+public:
+    /// Gives one to a hotspot that has a question.
+    static void RegisterQuestionHotspot(SkinElement& hotspot, const std::string& nodeId);
+    /// That of the hotspot which this element belongs to.
+    static void ShowQuestion(SkinElement& callingElement);
+    /// The one whose question is open; null for none.
+    static SkinQuizBridge* Active();
+
+    /// Where several are wanted, a second time takes it back.
+    void SelectAnswer(const std::string& key);
+    void DeselectAnswer(const std::string& polyId);
+    /// `type` may ask for the "calculator".
+    void ShowKeyboard(VRInputField& field, std::string_view type);
+    void ShowOwnKeyboard(const std::string& type);
+
+private:
+    void OnOpened() override;
+    void OnRefused() override { Set("maxattempts_reached", true); }
+    std::vector<std::string> GetSelectedAnswer() const override;
+    void OnJudged(AnswerResult judged) override;
+    void OnResultShown(const std::string& text) override;
+    void OnEnded() override;
+
+    void FindParts();
+    /// The hotspot's variable "lumo_q_" + name.
+    template <class T> void Set(std::string_view name, const T& value);
+    void TellQuestion();
+    void TellResult(AnswerResult judged);
+    void TellSelected(std::vector<std::string> keys);
+    void TellInput(const std::string& typed);
+    void TellAreas();
+    void FillCloner(const std::vector<std::string>& keys, bool draggable);
+
+    std::string nodeId;
+    Ref<SkinElementCloner> answerCloner;
+    Ref<ButtonHandler> buttonHandler;
+    Ref<VRInputField> inputField;
+    Ref<Object> keyboardAnchor;
+    std::vector<std::string> selectedAnswerKeys;
+};
+
+} // namespace lumora
