@@ -8,6 +8,7 @@
 #include "engine/ui/Canvas.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/storage/Addresses.h"
+#include "foundation/storage/StorageManager.h"
 #include "state/tour/TourState.h"
 
 namespace lumora {
@@ -44,14 +45,15 @@ void LoadImage::Show(std::string address) {
 }
 
 Path LoadTexture::CopyFile() const {
-    return Folders::Data() / "images" / ("image-" + RemoveInvalidFileNameChars(imageId));
+    return (useTourFolder ? Path(StorageManager::preferredStoragePath) : Folders::Data() / "images") /
+           ("image-" + RemoveInvalidFileNameChars(imageId));
 }
 
 void LoadTexture::Start() {
     if (fadeInOnLoaded) BoardOf(GetObject()).GetOrAdd<CanvasGroup>().alpha = 0;
     if (asked) return;
     bool kept = KeyValueStore::Get().GetInteger("ImageVersion-" + imageId).has_value();
-    if (!kept && !filePath.empty()) return SetImage(filePath, 0);
+    if ((!kept || !useCache) && !filePath.empty()) return SetImage(filePath, 0);
     if (kept || !defaultTexture.empty()) ShowCopy();
 }
 
@@ -76,22 +78,26 @@ void LoadTexture::SetImage(std::string address, int version) {
     fetching.Stop();
     bool same =
         store.GetText("ImageUrl-" + imageId) == address && store.GetInteger("ImageVersion-" + imageId) == version;
-    if (std::error_code ignored; same && std::filesystem::exists(CopyFile(), ignored)) return ShowCopy();
+    if (std::error_code ignored; !isUrl || (useCache && same && std::filesystem::exists(CopyFile(), ignored)))
+        return ShowCopy();
     fetching = StartRoutine(Fetch(std::move(address), version));
 }
 
 Routine LoadTexture::Fetch(std::string address, int version) {
     HttpResponse response = co_await Http::Get(address);
     auto file = std::make_shared<const std::string>(std::move(response.body));
-    auto kept = co_await Workers::Run([file, copy = CopyFile(), came = response.Ok()](std::stop_token) {
-        return came && !DecodeImage(*file, 64).Empty() && WriteFile(copy, *file);
-    });
+    auto kept =
+        co_await Workers::Run([file, copy = CopyFile(), came = response.Ok(), keep = useCache](std::stop_token) {
+            return came && !DecodeImage(*file, 64).Empty() && (!keep || WriteFile(copy, *file));
+        });
     if (!kept || !*kept) {
         Log::Info("[LoadTexture] {} is not kept: {}{}", WithoutSecrets(address), response.error, kept.error);
         co_return ShowCopy();
     }
-    KeyValueStore::Get().SetText("ImageUrl-" + imageId, address);
-    KeyValueStore::Get().SetInteger("ImageVersion-" + imageId, version);
+    if (useCache) {
+        KeyValueStore::Get().SetText("ImageUrl-" + imageId, address);
+        KeyValueStore::Get().SetInteger("ImageVersion-" + imageId, version);
+    }
     Show({fmt::format("{}#{}", address, version), file});
 }
 

@@ -33,6 +33,9 @@ public:
 
     SETTING(std::string, imageId, "", "what the server calls it");
     SETTING(std::string, filePath, "", "the address that is fetched while no copy is kept");
+    SETTING(bool, isUrl, true, "off: nothing is fetched, and only the copy is shown");
+    SETTING(bool, useCache, true, "a copy is kept");
+    SETTING(bool, useTourFolder, false, "the copy lies with the tours, not with the program's own files");
     SETTING(std::string, defaultTexture, "", "a picture of the edition, shown when there is no other");
     SETTING(bool, fadeInOnLoaded, false, "its object is unseen until the picture is there");
     SETTING(float, fadeDuration, 2, "seconds");

@@ -157,14 +157,20 @@ static std::vector<int> PlaceInTree(const Object& object) {
 std::vector<Canvas*> Canvas::OnScreen() {
     struct Entry {
         Canvas* canvas;
-        std::tuple<SortingLayer, int, std::vector<int>> key;
+        std::pair<SortingLayer, int> key;
+        /// Only where another one has the same key: it costs by the number of its siblings.
+        mutable std::vector<int> place;
+        const std::vector<int>& Place() const {
+            return place.empty() ? place = PlaceInTree(canvas->GetObject()) : place;
+        }
     };
     std::vector<Entry> entries;
     Canvases().ForEach([&](Canvas& canvas) {
         if (canvas.Outermost().kind == Kind::Screen && canvas.DrawsItself())
-            entries.push_back({&canvas, {canvas.sortingLayer, canvas.order, PlaceInTree(canvas.GetObject())}});
+            entries.push_back({&canvas, {canvas.sortingLayer, canvas.order}});
     });
-    std::sort(entries.begin(), entries.end(), [](auto& a, auto& b) { return a.key < b.key; });
+    std::sort(entries.begin(), entries.end(),
+              [](auto& a, auto& b) { return a.key != b.key ? a.key < b.key : a.Place() < b.Place(); });
     std::vector<Canvas*> sorted;
     for (auto& entry : entries) sorted.push_back(entry.canvas);
     return sorted;

@@ -110,7 +110,7 @@ void SkinCanvasHolder::Init() {
          .lockToCameraPosition = isHotspot});
     if (!isHotspot) {
         SkinEvents::RegisterElementEvent(follow, "nodechanged", "followcanvas", [&follow] { follow.ForceVisible(); });
-        RankRoots();
+        ranksStale = true;
     }
     UpdateCanvas();
 }
@@ -167,6 +167,7 @@ void SkinCanvasHolder::ApplyDescendantZDepth() {
 }
 
 void SkinCanvasHolder::Sort() {
+    if (std::exchange(ranksStale, false)) RankRoots();
     bool isHotspot = canvasType == CanvasType::Hotspot;
     // What opens at a hotspot lies over its neighbours.
     canvas->order = SkinSortingOrder::CanvasOrder(isHotspot && rootElement->mouseOver ? 0 : canvasDistance, rank);

@@ -52,6 +52,7 @@ private:
     Ref<CanvasGroup> canvasGroup;
     glm::vec2 size{0};
     int rank = 0;
+    static inline bool ranksStale = false;
     bool vrActive = false, faderBlocked = false;
 };
 

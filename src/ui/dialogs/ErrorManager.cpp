@@ -61,8 +61,10 @@ void ErrorManager::ShowNext() {
     currentMessage = std::move(messageQueue.front());
     messageQueue.pop_front();
     const ErrorMessage& message = *currentMessage;
-    Colour colour = message.color.empty() ? Customization::Get().colorSettings.dialogErrorTitleBackground
-                                          : GetColorFromString(message.color);
+    // The two colours that the program itself asks for are those of its look.
+    Colour colour = Customization::Get().colorSettings.dialogErrorTitleBackground;
+    if (!message.color.empty() && message.color != "red")
+        colour = message.color == "blue" ? Look::edge : GetColorFromString(message.color);
     badge.SetColour(colour);
     // What failed comes in red; other colours are news.
     bool failed = colour.r > std::max(colour.g, colour.b);

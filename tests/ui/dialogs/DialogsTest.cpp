@@ -141,7 +141,7 @@ TEST_F(DialogsTest, LongMessagesAreCutAndStayOnTheScreen) {
 }
 
 TEST_F(DialogsTest, AColourCountsForItsOwnMessage) {
-    Dialogs::Get().ShowError("", "", 0, {}, {}, "blue");
+    Dialogs::Get().ShowError("", "", 0, {}, {}, "#0000ff");
     Dialogs::Get().ShowError("", "");
     Plate& badge = *At(message + "/Top/Badge").Get<Plate>();
     EXPECT_EQ(badge.Tint(), Colour(0, 0, 1, 1));
