@@ -116,7 +116,11 @@ void KeyboardPlace::StandInWorld() {
     float far = std::max(glm::length(way), nearest), distance = std::max(far - nearer, nearest);
     Object& object = GetObject();
     object.SetLocalScale(ViewDistances::headsetUnit * distance);
-    object.SetRotation(LookRotation(way));
+    // Upright like a panel, unless they are far above or below the eyes.
+    constexpr float upright = 20;
+    glm::vec3 angles = EulerAngles(LookRotation(way));
+    float down = WrapSigned(angles.x);
+    object.SetRotation(Euler(down - std::clamp(down, -upright, upright), angles.y, 0));
     object.SetPosition(eyes + Normalised(way) * distance);
 
     auto corners = panel->WorldCorners();

@@ -5,6 +5,7 @@
 #include "ui/canvases/PanelCanvas.h"
 #include "ui/dialogs/DialogManager.h"
 #include "ui/dialogs/LoadingIndicator.h"
+#include "ui/keyboard/WebKeyboardManager.h"
 
 namespace lumora {
 namespace {
@@ -48,6 +49,26 @@ TEST_F(LooksTest, AMessage) {
     Dialogs::Get().ShowRetry("The connection broke off. What you have seen so far stays open.",
                              "The Lamp room did not load", [] {});
     EXPECT_TRUE(LooksLike(Seen(), "message"));
+}
+
+TEST_F(LooksTest, TheKeyboardAndTheCalculator) {
+    WebKeyboardManager::Build();
+    Rectangle& panel = Look::AddPanelColumn("Panel", PanelCanvas::Create("Ask", Look::ScreenOrder::Dialog), 496, 16);
+    Look::AddText("Title", panel, "What is your name?", Look::heading);
+    Look::AddText("Text", panel, "It stands on your quiz report.", Look::text);
+    VRInputField& field = Look::AddField("Name", panel, 446);
+    field.SetText("Marta Lind");
+    panel.SetPosition({0, 154}).LayOutNow();
+    field.Activate();
+    Seen();
+    Point(At("Keyboard/Keys/Letters/Key1-4"));
+    EXPECT_TRUE(LooksLike(Seen(), "keyboard"));
+    panel.SetPosition({0, 0});
+    OnScreenKeyboard::Get().ShowCalculator(field);
+    Seen();
+    EXPECT_TRUE(LooksLike(Seen(), "calculator"));
+    PutOnHeadset();
+    EXPECT_TRUE(LooksLike(Seen(), "keyboard-in-headset"));
 }
 
 TEST_F(LooksTest, ControlsInAllTheirStates) {
