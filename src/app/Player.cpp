@@ -35,6 +35,8 @@
 #include "hotspots/PopupImage.h"
 #include "learning/heatmaps/HeatmapSessionManager.h"
 #include "learning/quiz/QuizManager.h"
+#include "learning/records/LessonReporterManager.h"
+#include "learning/reports/QuizReporter.h"
 #include "library/MainMenu.h"
 #include "library/TourAddress.h"
 #include "media/films/SkyboxVideoManager.h"
@@ -230,6 +232,8 @@ void Player::BuildScene(std::string firstTour) {
     AttentionArrows::Build().GetObject().Add<GUIArrows>();
     HeatmapSessionManager::Build();
     QuizManager::Build();
+    QuizReporter::Build();
+    LessonReporterManager::Build();
     TourManager::Build(std::move(firstTour));
     Object::Create("TourSettings").Add<TourSettings>();
     FitSceneToEdition();

@@ -31,17 +31,15 @@ void HeatmapSessionManager::Build() {
     if (Preferences::GetBool("bAllowHeatmaps")) Object::Create("HeatmapSessionManager").Add<HeatmapSessionManager>();
 }
 
-bool HeatmapSessionManager::IsWanted() {
-    bool mayStore =
-        !Customization::Get().privacySettings.usePrivacyConsent || Preferences::GetBool("bConsentDataStorage");
-    return Preferences::GetBool("bAllowHeatmaps") && Preferences::GetBool("bUseHeatmaps") && mayStore;
+bool HeatmapSessionManager::MayStore() {
+    return !Customization::Get().privacySettings.usePrivacyConsent || Preferences::GetBool("bConsentDataStorage");
 }
 
 void HeatmapSessionManager::Awake() {
     if (!Claim(*this)) return;
     auto follow = [this](auto&...) {
-        if (!IsWanted()) LeavePlace();
-        SetEnabled(IsWanted());
+        SetEnabled(Preferences::GetBool("bAllowHeatmaps") && Preferences::GetBool("bUseHeatmaps") && MayStore());
+        if (!Enabled()) LeavePlace();
     };
     for (auto* key : {"bAllowHeatmaps", "bUseHeatmaps", "bConsentDataStorage"})
         Preferences::RegisterEvent("global", key, *this, follow);

@@ -16,10 +16,11 @@ public:
     void OnFocus(bool on) override { focused = on; }
     void OnQuit() override { Write(); }
 
-    /// The user has switched it on, and has consented where the edition asks.
-    static bool IsWanted();
+    /// The user has consented, or the edition does not ask.
+    static bool MayStore();
     /// Of all that was ever recorded here, beside the frame. The user is told where they are.
     void SaveAsPictures();
+    bool IsExporting() const { return exporting; }
     bool IsWriting() const { return disk.Busy(); }
 
 private:

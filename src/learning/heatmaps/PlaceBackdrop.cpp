@@ -7,7 +7,8 @@ namespace lumora {
 
 namespace {
 
-constexpr int backdropSide = 256;
+/// Drawn twice as large as they are kept: tiles have no smaller copies, and would glitter.
+constexpr int backdropSide = 512;
 
 glm::quat BackdropTurn(size_t view) { return view < 4 ? Euler(0, 90.0f * view, 0) : Euler(view == 4 ? -90 : 90, 0, 0); }
 
@@ -55,7 +56,7 @@ Image PlaceBackdrop::Unrolled() const {
                 glm::clamp(glm::ivec2((glm::vec2(seen) / seen.z + 1.0f) * (backdropSide / 2.0f)), 0, backdropSide - 1);
             std::copy_n(views[size_t(facing - intoView.begin())].Pixel(at.x, at.y), 4, whole.Pixel(x, y));
         }
-    return whole;
+    return HalfOf(whole);
 }
 
 } // namespace lumora

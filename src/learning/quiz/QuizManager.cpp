@@ -56,6 +56,7 @@ void QuizManager::Awake() {
 
 void QuizManager::Update() {
     if (unsettled && stateStore.IsSaved()) SettleAnswer();
+    if (snapshotIsSpent && !QuizReporter::IsWriting()) DeleteSpentSnapshot();
     // One that was resumed may be over already. Its report needs the tour to stand.
     if (!session.IsRunning() || !NodeState::extrasLoaded) return;
     if (std::exchange(resumed, false)) EndIfCompleted();
@@ -64,6 +65,7 @@ void QuizManager::Update() {
 
 void QuizManager::OnPause(bool paused) {
     if (!paused) return;
+    DeleteSpentSnapshot();
     stateStore.SaveSnapshotIfInProgress();
     stateStore.Flush();
 }
@@ -142,7 +144,12 @@ void QuizManager::EndQuiz() {
     UpdateScore();
     if (!tourHasCreateReport && Customization::Get().appQuestionSettings.autoCreateReport) QuizReporter::CreateReport();
     OnQuizEnded();
-    if (session.HasEnded()) stateStore.DeleteSnapshot();
+    snapshotIsSpent = session.HasEnded();
+    if (!QuizReporter::IsWriting()) DeleteSpentSnapshot();
+}
+
+void QuizManager::DeleteSpentSnapshot() {
+    if (std::exchange(snapshotIsSpent, false) && session.HasEnded()) stateStore.DeleteSnapshot();
 }
 
 void QuizManager::EndIfCompleted() {
@@ -184,6 +191,7 @@ void QuizManager::ResetScore() {
 void QuizManager::ResetAll() {
     AbandonQuestion();
     if (!QuizAvailable() && session.State() == QuizState::Idle && brokenQuestions.empty()) return;
+    DeleteSpentSnapshot();
     // Who leaves in the middle may come back.
     stateStore.SaveSnapshotIfInProgress();
     stateStore.LeaveTour();

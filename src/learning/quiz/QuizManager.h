@@ -104,6 +104,7 @@ private:
 
     void QuizIsRunning();
     void EndIfCompleted();
+    void DeleteSpentSnapshot();
     void HandleTimeLimit();
     void TellQuestionMode();
     void AbandonQuestion();
@@ -116,6 +117,8 @@ private:
     int answeredCount = 0;
     float liveTotalScore = 0;
     bool timeLimitHandled = false, resumed = false, leavingTour = false;
+    /// The quiz has ended; until its reports are written, the snapshot is all that a crash would leave of it.
+    bool snapshotIsSpent = false;
 
     QuestionStore::Entry activeQuestion;
     Ref<IQuestionView> activeView;

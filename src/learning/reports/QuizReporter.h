@@ -30,7 +30,7 @@ public:
     static void EmailReport();
     /// The next report is another visitor's.
     static void ResetLastReport();
-    bool IsWriting() const { return disk.Busy(); }
+    static bool IsWriting() { return Instance() && Instance()->disk.Busy(); }
 
 private:
     /// By the channels' names. Only the work on `disk` touches them.

@@ -7,6 +7,8 @@
 #include "foundation/ports/AppInfo.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/StorageManager.h"
+#include "learning/heatmaps/HeatmapSessionManager.h"
+#include "learning/records/LessonReporterManager.h"
 #include "xr/devices/XRManager.h"
 
 namespace lumora {
@@ -82,6 +84,33 @@ void FillToursPage(SettingsPage& page) {
         .OnlyWhile(PreferenceIsOn("bInactivityTimerEnabled"));
 }
 
+void AddCourseRows(SettingsPage& page, LessonReporterManager& lesson) {
+    auto standing = [&lesson] {
+        std::string text = LanguageTools::GetTranslation(
+            lesson.IsConnected() ? "Settings/CourseConnected" : "Settings/CourseSmall", {}, {lesson.Host()});
+        return lesson.Waiting() == 0 ? text : text + " " + LanguageTools::GetTranslation("Settings/CourseWaiting");
+    };
+    page.AddButton("Connect", "Settings/Course", "Settings/Connect", [&lesson] { lesson.Connect(); })
+        .Show(standing)
+        .OnlyWhile([&lesson] { return !lesson.IsConnected(); });
+    page.AddButton("Disconnect", "Settings/EndLesson", "Settings/Disconnect", [&lesson] { lesson.Disconnect(); })
+        .Explain("Settings/EndLessonSmall")
+        .OnlyWhile([&lesson] { return lesson.IsConnected(); });
+}
+
+void AddHeatmapRows(SettingsPage& page, HeatmapSessionManager& heatmaps) {
+    page.AddSwitch("bUseHeatmaps", "Settings/Heatmaps")
+        .Explain("Settings/HeatmapsSmall")
+        .OnlyWhile(HeatmapSessionManager::MayStore, "Settings/NeedsConsent");
+    page.AddButton("Pictures", "Settings/Looks", "Settings/SavePictures", [&heatmaps] { heatmaps.SaveAsPictures(); })
+        .OnlyWhile([&heatmaps] { return !heatmaps.IsExporting(); }, "Settings/SavingPictures");
+}
+
+void FillPrivacyPage(SettingsPage& page) {
+    if (auto* lesson = LessonReporterManager::Instance()) AddCourseRows(page, *lesson);
+    if (auto* heatmaps = HeatmapSessionManager::Instance()) AddHeatmapRows(page, *heatmaps);
+}
+
 /// The server may send one at any time.
 std::string SettingsMessage() { return KeyValueStore::Get().GetText("SettingsMessage").value_or(""); }
 
@@ -105,10 +134,15 @@ void FillAboutPage(SettingsPage& page) {
 } // namespace
 
 std::vector<SettingsSection> SettingsSections() {
-    return {
-        {"Language", FillLanguagePage}, {"Pointing", FillPointingPage}, {"Turning", FillTurningPage},
-        {"Sound", FillSoundPage},       {"Tours", FillToursPage},       {"About", FillAboutPage},
-    };
+    std::vector<SettingsSection> sections{{"Language", FillLanguagePage},
+                                          {"Pointing", FillPointingPage},
+                                          {"Turning", FillTurningPage},
+                                          {"Sound", FillSoundPage},
+                                          {"Tours", FillToursPage}};
+    if (LessonReporterManager::Instance() || HeatmapSessionManager::Instance())
+        sections.push_back({"Privacy", FillPrivacyPage});
+    sections.push_back({"About", FillAboutPage});
+    return sections;
 }
 
 } // namespace lumora

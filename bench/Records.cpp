@@ -1,0 +1,73 @@
+// Writing reports and recording gaze hold up no frame.
+#include "BenchPlayer.h"
+#include "foundation/preferences/Preferences.h"
+#include "learning/heatmaps/HeatmapDataStorage.h"
+#include "learning/heatmaps/HeatmapSessionManager.h"
+#include "learning/quiz/QuizManager.h"
+#include "learning/reports/QuizReporter.h"
+#include "state/tour/NodeObjects.h"
+
+using namespace lumora;
+
+namespace {
+
+/// Each is the longest frame against the median of those in which nothing happens.
+struct RecordKeeping {
+    static const RecordKeeping& Get() {
+        static const RecordKeeping trial;
+        return trial;
+    }
+    double report = 0, gaze = 0;
+
+private:
+    RecordKeeping() {
+        BenchPlayer player;
+        double usual = Median(FramesUntil([frames = 0]() mutable { return ++frames > 200; }));
+        report = std::ranges::max(WriteReports()) / usual;
+        gaze = std::ranges::max(RecordGaze()) / usual;
+    }
+
+    /// The first ones of this run, of 100 questions, signed and in all three kinds.
+    static std::vector<double> WriteReports() {
+        QuizManager& quiz = *QuizManager::Instance();
+        for (int number = 0; number < 100; number++) {
+            Question question;
+            question.questionid = fmt::format("node1|q{}", number);
+            question.question = "Which of these <b>lights</b> does a ship see first as it rounds the point?";
+            question.answers = {{"a", "The red one"}, {"b", "The green one"}, {"c", "The white one"}};
+            quiz.questions.Add({question, {.userAnswer = {"b"}, .answered = true}});
+        }
+        Report& report = quiz.quizSettings.report;
+        report.filesave = report.savetopdf = report.savetocsv = true;
+        report.hmackey = "key";
+        quiz.quizSettings.Initialize();
+        PostToMain(QuizReporter::CreateReport);
+        auto frames = FramesUntil(
+            [first = true]() mutable { return !std::exchange(first, false) && !QuizReporter::IsWriting(); });
+        if (FilesIn(Folders::Data() / "Reports", ".pdf").empty()) throw std::runtime_error("no report was written");
+        return frames;
+    }
+
+    /// From the first sample in a new place, with its picture, until all is on the disk.
+    static std::vector<double> RecordGaze() {
+        Preferences::SetBool("global", "bUseHeatmaps", true);
+        auto frames = FramesUntil([frame = 0]() mutable {
+            NodeObjects::rig->SetRotation(Euler(0, 0.05f * float(frame), 0));
+            if (++frame == 300) PostToMain([] { Preferences::SetBool("global", "bUseHeatmaps", false); });
+            return frame > 300 && !HeatmapSessionManager::Instance()->IsWriting();
+        });
+        HeatmapDataStorage storage;
+        auto places = storage.LoadAllPlaces();
+        if (places.empty() || !exists(storage.BackdropFile(places[0].PlaceKey())))
+            throw std::runtime_error("no gaze was recorded");
+        return frames;
+    }
+};
+
+void RecordsReportLongestFrame(benchmark::State& state) { Judge<RecordKeeping>(state, 3, &RecordKeeping::report); }
+BENCHMARK(RecordsReportLongestFrame)->Iterations(1);
+
+void RecordsGazeLongestFrame(benchmark::State& state) { Judge<RecordKeeping>(state, 3, &RecordKeeping::gaze); }
+BENCHMARK(RecordsGazeLongestFrame)->Iterations(1);
+
+} // namespace

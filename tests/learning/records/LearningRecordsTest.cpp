@@ -1,0 +1,192 @@
+#include "learning/TakenQuiz.h"
+#include "learning/records/LessonReporterManager.h"
+#include "learning/records/Statement.h"
+#include "media/sound/AudioManager.h"
+#include "services/FileLane.h"
+#include "support/LearningPlatform.h"
+#include "ui/dialogs/DialogManager.h"
+
+namespace lumora {
+namespace {
+
+struct LearningRecords : TakenQuiz {
+    using Line = LearningPlatform::Line;
+
+    LearningRecords() {
+        Customization::Get().appLrsSettings.platformUrl = "https://not-this-one.example";
+        WriteFile(StorageManager::settingsPath + "lrs-config.json", WriteJson({{"platformUrl", platform.Address()}}));
+        DialogManager::Build();
+        LessonReporterManager::Build();
+    }
+    ~LearningRecords() override {
+        EXPECT_EQ(platform.Refusals(), std::vector<std::string>());
+        for (const std::string& secret : platform.Secrets()) EXPECT_FALSE(world.Logged(secret)) << secret;
+    }
+
+    static LessonReporterManager& Lesson() { return *LessonReporterManager::Instance(); }
+    static std::string CodeShown() {
+        Object* code = DialogManager::GetDialog("LearningPairing")->GetObject().Child("Code");
+        return code->ActiveInScene() ? code->GetBelow<Label>()->Text() : "";
+    }
+    void Connect() {
+        Lesson().Connect();
+        ASSERT_TRUE(world.StepUntil([&] { return !CodeShown().empty(); }));
+        platform.TypeCode();
+        ASSERT_TRUE(world.StepUntil([] { return Lesson().IsConnected(); })) << world.LogText();
+    }
+    /// Once all has arrived.
+    std::string Verbs() {
+        world.Step();
+        EXPECT_TRUE(world.StepUntil([] { return Lesson().Waiting() == 0; }, 600));
+        return platform.Verbs();
+    }
+    /// Without a word to anybody.
+    void Crash() {
+        Lesson().GetObject().Destroy();
+        DialogManager::Instance()->GetObject().Destroy();
+        world.Step();
+        DialogManager::Build();
+        LessonReporterManager::Build();
+    }
+
+    LearningPlatform platform;
+    const Path folder = Path(StorageManager::configPath) / "LearningRecords";
+};
+
+TEST(LearningLaunches, AreRefusedWhereATokenCouldBeOverheardOrMisused) {
+    const Json sound{{"endpoint", "https://a.example/lrs"},
+                     {"actor", R"({"name": "Ann"})"},
+                     {"registration", "r"},
+                     {"activityId", "a"},
+                     {"fetch", "http://localhost:81/f"}};
+    EXPECT_EQ(Cmi5Launch::Read(sound).actor["name"], "Ann");
+    for (auto [key, value] : {std::pair("endpoint", "http://a.example/"),
+                              {"endpoint", "http://127.0.0.1@a.example/"},
+                              {"endpoint", "http://127.0.0.1.a.example/"},
+                              {"fetch", "file:///etc/passwd"},
+                              {"auth-token", "a\r\nHost: b"},
+                              {"actor", "Ann"},
+                              {"registration", ""}}) {
+        Json reply = sound;
+        reply[key] = value;
+        EXPECT_THROW(Cmi5Launch::Read(reply), std::runtime_error) << value;
+    }
+}
+
+TEST(Statements, TellDurationsInHundredths) {
+    for (auto [seconds, text] :
+         {std::pair(272.5, "PT4M32.5S"), {0, "PT0S"}, {59.999, "PT1M0S"}, {3601.234, "PT1H1.23S"}})
+        EXPECT_EQ(Statement::Duration(seconds), text);
+}
+
+TEST_F(LearningRecords, ThePanelShowsOneCodeAfterAnotherUntilItIsClosed) {
+    platform.SetLine(Line::Down);
+    Lesson().Connect();
+    ASSERT_TRUE(world.StepUntil([&] { return world.Logged("did not connect"); }));
+    platform.SetLine(Line::Up);
+    ASSERT_TRUE(world.StepUntil([&] { return !CodeShown().empty(); }));
+    std::string first = CodeShown();
+    EXPECT_EQ(first, platform.Code());
+    world.Step(301);
+    ASSERT_TRUE(world.StepUntil([&] { return CodeShown() != first; }));
+    Work(DialogManager::GetDialog("LearningPairing")->mainButton->GetObject());
+    platform.TypeCode();
+    EXPECT_FALSE(world.StepUntil([] { return Lesson().IsConnected(); }, 10));
+    EXPECT_TRUE(world.Logged("did not connect"));
+}
+
+TEST_F(LearningRecords, TellALessonFromItsFirstQuestionUntilItsTourIsLeft) {
+    platform.SetLaunchData({{"masteryScore", 0.5}}, {{"audioPreference", "off"}});
+    Connect();
+    EXPECT_EQ(AudioManager::GetMainVolume(), 0);
+    EventManager::onResetTour();
+    OpenTour();
+    AnswerAll("Gull, big");
+    quiz.EndQuiz();
+    EventManager::onResetTour();
+    EXPECT_EQ(Verbs(), "initialized answered answered answered completed passed terminated")
+        << "by the platform's score";
+
+    auto statements = platform.Statements();
+    ASSERT_EQ(statements.size(), 7u);
+    EXPECT_EQ(statements[1]["object"]["id"], "https://school.example/light/question/node1%7Cq0");
+    EXPECT_EQ(statements[1]["object"]["definition"]["choices"][1]["description"]["und"], "Starboard");
+    EXPECT_EQ(statements[2]["result"].dump(),
+              R"({"response":"b[,]a","success":true,"score":{"scaled":1},"duration":"PT2.5S"})");
+    EXPECT_EQ(statements[3]["result"]["success"], false);
+    EXPECT_EQ(statements[5]["result"].dump(),
+              R"({"score":{"raw":5,"min":0,"max":10,"scaled":0.5},"success":true,"duration":"PT7.5S"})");
+    EXPECT_FALSE(Lesson().IsConnected());
+    EXPECT_TRUE(world.StepUntil([] { return !SecretStore::Get("LearningLaunches"); })) << "the token is kept no longer";
+}
+
+TEST_F(LearningRecords, ACourseIsCompletedAndPassedOnceOverAllItsLaunches) {
+    for (auto* bird : {"Gull", "Skua", "Gull"}) {
+        Connect();
+        quiz.ResetScore();
+        AnswerAll(bird);
+        Answer(2, {"Skua"});
+        Lesson().Disconnect();
+        Verbs();
+        Crash();
+    }
+    EXPECT_EQ(Verbs(), "initialized answered answered answered completed failed answered terminated "
+                       "initialized answered answered answered passed answered terminated "
+                       "initialized answered answered answered answered terminated");
+}
+
+TEST_F(LearningRecords, NothingIsJudgedWhereTheLearnerLeavesOrGetsNoCreditOrOnlyBrowses) {
+    Connect();
+    Answer(0, {"b"});
+    EventManager::onResetTour();
+    EXPECT_EQ(Verbs(), "initialized answered terminated");
+
+    OpenTour();
+    quiz.quizSettings.credit = "no-credit";
+    Connect();
+    AnswerAll("Skua");
+    Lesson().Disconnect();
+    platform.SetLaunchData({{"launchMode", "Browse"}});
+    quiz.quizSettings.credit = "credit";
+    Connect();
+    AnswerAll("Skua");
+    Lesson().Disconnect();
+    EXPECT_EQ(Verbs(), "initialized answered terminated initialized answered answered answered terminated "
+                       "initialized terminated");
+}
+
+TEST_F(LearningRecords, WhatALostNetworkAndACrashHeldBackArrivesOnceAndInOrder) {
+    Answer(0, {"a"});
+    Connect();
+    EXPECT_EQ(Verbs(), "initialized answered") << "an answer that counts is told, though it came before the code";
+    platform.SetLine(Line::LosesAnswers);
+    Answer(1, {"b", "a"});
+    ASSERT_TRUE(world.StepUntil([&] { return platform.Statements().size() == 3; }));
+    platform.SetLine(Line::Down);
+    Answer(2, {"Gull"});
+    Crash();
+    ASSERT_EQ(FilesIn(folder, ".json").size(), 4u);
+    for (const Path& file : FilesIn(folder, ".json"))
+        for (const std::string& secret : platform.Secrets()) EXPECT_EQ(ReadFile(file)->find(secret), std::string::npos);
+
+    ASSERT_TRUE(world.StepUntil([] { return Lesson().Waiting() == 5; }));
+    platform.SetLine(Line::Up);
+    EXPECT_EQ(Verbs(), "initialized answered answered answered completed failed terminated");
+}
+
+TEST_F(LearningRecords, WhatAnExpiredTokenCouldNotDeliverLeavesUnderTheNextCode) {
+    Connect();
+    Answer(0, {"a"});
+    Verbs();
+    platform.Revoke();
+    Answer(1, {"b", "a"});
+    ASSERT_TRUE(world.StepUntil([] { return !Lesson().IsConnected(); }));
+    EXPECT_TRUE(world.Logged("needs a new code"));
+    Answer(2, {"Skua"});
+    Crash();
+    Connect();
+    EXPECT_EQ(Verbs(), "initialized answered initialized answered answered completed passed");
+}
+
+} // namespace
+} // namespace lumora

@@ -1,0 +1,274 @@
+#include "learning/reports/QuizReporter.h"
+
+#include "LUMO-Skin-Core/SealedText.h"
+#include "engine/base/Texts.h"
+#include "foundation/ports/AppInfo.h"
+#include "foundation/storage/PersonalData.h"
+#include "learning/TakenQuiz.h"
+#include "scripts/LUMOCommands.h"
+#include "support/ReportReaders.h"
+#include "support/WebServer.h"
+
+namespace lumora {
+namespace {
+
+struct Reports : TakenQuiz, Dialogs {
+    Reports() {
+        PlugIn();
+        report.savetopdf = report.savetocsv = true;
+        edition.emailApiKey = "key-of-the-mail";
+        edition.emailApiUrl = server.Address("/mail");
+        server.Serve("/mail", {});
+        QuizReporter::Build();
+        NextVisitor("Åsa");
+    }
+    ~Reports() override { PersonalData::Forget(); }
+    void ShowError(std::string_view message, std::string_view, float, std::function<void()>, std::function<void()>,
+                   std::string_view) override {
+        said.emplace_back(message);
+    }
+
+    void NextVisitor(const std::string& name) {
+        quiz.ResetScore();
+        SkinVariables::SetVariableValue("username", VariableOperation::Set, Seal(name), true, true);
+    }
+    void AwaitFiles() {
+        ASSERT_TRUE(world.StepUntil([] { return !QuizReporter::IsWriting(); }, 100));
+    }
+    void Take(std::string bird) {
+        AnswerAll(std::move(bird));
+        AwaitFiles();
+    }
+    /// Whose pages lie among the reports, by their files' names.
+    std::string Visitors() {
+        std::vector<std::string> names;
+        for (const Path& file : FilesIn(folder, ".html")) names.push_back(PageData(file, "infoData")["username"]);
+        return Join(names, " ");
+    }
+    static bool Holds(const std::string& text, std::string_view part) { return text.find(part) != text.npos; }
+
+    WebServer server;
+    AppSettings& edition = Customization::Get().appSettings;
+    Report& report = quiz.quizSettings.report;
+    const Path config = StorageManager::configPath, folder = config / "Reports";
+    const Path page = folder / "Report.html", pdf = folder / "Report.pdf", table = folder / "Report.csv";
+    std::vector<std::string> said;
+};
+
+TEST_F(Reports, TellWhatWasAnsweredAndNeverWhatIsRight) {
+    Ask(QuestionMode::Text, "How was it?", "fine", 0, true);
+    quiz.quizSettings.scoreretention = "first";
+    Answer(3, {"secret"});
+    Answer(2, {"Gull, \"big\"\n</script>"});
+    Take("Skua");
+    Answer(2, {"Skua"});
+    AwaitFiles();
+
+    EXPECT_EQ(PageData(page, "infoData")["quizname"], "Lighthouse Point");
+    Json summary = PageData(page, "summaryData"), details = PageData(page, "detailsData");
+    for (auto& [key, value] : Json{
+             {"score", 5},
+             {"scoremax", 10},
+             {"scorepercentage", 50},
+             {"passed", false},
+             {"completed", true},
+             {"questionscorrect", 2},
+             {"questionstotal",
+              3}}.get<std::map<std::string, Json>>())
+        EXPECT_EQ(summary[key], value) << key;
+    ASSERT_EQ(details.size(), 3u);
+    EXPECT_EQ(details[0]["question"], "Which light is red?");
+    EXPECT_EQ(details[1]["answer"], "Starboard; Port");
+    EXPECT_EQ(details[2]["answer"], "Gull, \"big\"\n</script>") << "the one that counts";
+    EXPECT_FALSE(Holds(details.dump(), "Skua") || Holds(*ReadFile(page), "Gull"));
+    EXPECT_EQ(PageVariable(page, "signature"), "(missing)");
+
+    ReadPdf paper(pdf);
+    EXPECT_EQ(paper.Info("Title") + paper.Info("X-Quiz-HMAC"), "Quiz Report");
+    for (auto* line : {"Name: Åsa", "Score: 5 / 10 (50%)", "Passed: No", "2 From low to high Starboard; Port Yes 3"})
+        EXPECT_TRUE(Holds(paper.Text(0), line)) << line << paper.Text(0);
+    EXPECT_FALSE(Holds(paper.Text(0), "secret"));
+    EXPECT_EQ(FilesIn(folder, ".pdf").size(), 1u) << "one visitor has one report, however often the quiz ends";
+}
+
+TEST_F(Reports, WithAKeyAreSignedAndHoldOnlyWhatIsAllowed) {
+    Customization::Get().appQuestionSettings.reportHmacKey = "key-of-the-edition";
+    report.allowdetails = false;
+    Take("Skua");
+    EXPECT_EQ(PageVariable(page, "detailsData"), "");
+    EXPECT_EQ(PageVariable(page, "signature"),
+              HmacSha256("key-of-the-edition",
+                         PageVariable(page, "infoData") + "." + PageVariable(page, "summaryData") + "."));
+    ReadPdf paper(pdf);
+    std::string content = paper.Info("X-Quiz-Content");
+    EXPECT_EQ(paper.Info("X-Quiz-HMAC"), HmacSha256("key-of-the-edition", content));
+    EXPECT_EQ(Json::parse(*FromBase64(content))["summary"]["score"], 10);
+    EXPECT_EQ(paper.Info("Title"), "Quiz Report");
+    EXPECT_FALSE(Holds(paper.Text(0), "bird") || Holds(*FromBase64(content), "bird") || world.Logged("key-of"));
+}
+
+TEST_F(Reports, OfALongQuizRepeatTheTablesHeadAndLoseNoRow) {
+    for (int number = 4; number <= 90; number++)
+        Ask(QuestionMode::Text, fmt::format("Riddle{}: {}", number, std::string(size_t(number) * 2, 'm')), "x", 1);
+    Answer(2, {std::string(20'000, 'x') + "\xFF"});
+    quiz.EndQuiz();
+    AwaitFiles();
+    ReadPdf paper(pdf);
+    std::string all;
+    ASSERT_GT(paper.Pages(), 3);
+    for (int index = 0; index < paper.Pages(); index++) {
+        all += paper.Text(index);
+        EXPECT_TRUE(Holds(paper.Text(index), "# Question Answer Correct Points")) << index;
+        EXPECT_TRUE(Holds(paper.Text(index), fmt::format("Page {}", index + 1)));
+    }
+    for (int number = 4; number <= 90; number++) EXPECT_TRUE(Holds(all, fmt::format("Riddle{}:", number))) << number;
+}
+
+TEST_F(Reports, TakeTheDevicesTemplateButNoEarlierReportAndNoOtherKindOfFile) {
+    const Path own = config / report.templatePath;
+    for (auto [before, after] : {std::pair("<script>a</script>", "<!-- report data -->"),
+                                 {"<head>", "<SCRIPT>b</SCRIPT>"},
+                                 {"<head>", "</head>"}}) {
+        WriteFile(own, std::string(before) + after);
+        Take("Skua");
+        EXPECT_TRUE(ReadFile(page)->starts_with(before + std::string("<script id"))) << after;
+    }
+    WriteFile(config / "tokens.json", "</head>hidden");
+    for (auto* name : {"tokens.json", "Reports/Report.html"}) {
+        report.templatePath = name;
+        Take("Skua");
+        EXPECT_TRUE(ReadFile(page)->starts_with("<!DOCTYPE html>")) << name;
+    }
+}
+
+TEST_F(Reports, OfASecondVisitorNeverTakeTheFirstOnesPlace) {
+    report.savetopdf = false;
+    Take("Skua");
+    NextVisitor("Bo");
+    Take("Gull");
+    EXPECT_EQ(Visitors(), "Åsa Bo");
+    EXPECT_EQ(PageData(page, "infoData")["username"], "Bo") << "the name that the tour gave has the latest";
+
+    report.fileoverwrite = false;
+    NextVisitor("Cy");
+    Take("Gull");
+    EXPECT_EQ(PageData(folder / "Report-2.html", "infoData")["username"], "Cy");
+    report.fileincrement = false;
+    NextVisitor("Di");
+    Take("Gull");
+    EXPECT_EQ(Visitors(), "Cy Åsa Bo");
+    EXPECT_TRUE(said.size() == 1 && world.Logged("may not be replaced"));
+    EXPECT_EQ(ReadTable(table).size(), 5u);
+}
+
+TEST_F(Reports, LetNoVisitorChooseAFolderAndNoTourAKindOfFile) {
+    report.savetopdf = report.savetocsv = false;
+    const std::tuple<const char*, std::string, std::string> cases[] = {
+        {"Reports/$(*username).html", "../../x", "Reports/x.html"},
+        {"Reports/$(*username)/a.html", "..", "Reports/a.html"},
+        {"Reports\\$(*nobody).html", "Bo", "Reports/Report.html"},
+        {"Reports/$(*username).html", std::string(300, 'n'), "Reports/" + std::string(64, 'n') + ".html"},
+        {"../Settings/lrs-config.json", "Bo", "Settings/lrs-config.json.html"}};
+    for (auto& [pattern, name, file] : cases) {
+        report.filename = pattern;
+        NextVisitor(name);
+        Take("Skua");
+        EXPECT_TRUE(exists(config / file)) << pattern;
+    }
+    report.filename = (world.folder / "outside.html").string();
+    NextVisitor("Bo");
+    Take("Skua");
+    EXPECT_TRUE(world.Logged("outside the folders") && !exists(world.folder / "outside.html"));
+}
+
+TEST_F(Reports, AsATableComeBackWholeAndAsText) {
+    report.savetopdf = report.filesave = false;
+    const std::pair<const char*, const char*> names[] = {{"a \"b\", c\r\nÅ", "a \"b\", c\r\nÅ"},
+                                                         {"=1+1", "'=1+1"},
+                                                         {" @SUM(A1)", "' @SUM(A1)"},
+                                                         {"-2.5", "-2.5"},
+                                                         {"$(*score)", "$(*score)"}};
+    for (auto [typed, cell] : names) {
+        NextVisitor(typed);
+        Take("Gull");
+        Json rows = ReadTable(table);
+        EXPECT_EQ(rows[0][0], "TIMESTAMP");
+        EXPECT_EQ(rows.back()[1], cell);
+        EXPECT_EQ(rows.back()[4], GetDateTime(TourState::currentTourStart));
+    }
+    report.csvformat.columns = {{"Who", "$(*username)"}, {"What", "$(*nobody)"}};
+    for (auto* name : {"Bo", "Cy"}) {
+        NextVisitor(name);
+        Take("Gull");
+    }
+    EXPECT_EQ(ReadTable(table).size(), 6u);
+    EXPECT_EQ(ReadFile(folder / "Report-2.csv"), "\xEF\xBB\xBFWho,What\r\nBo,\r\nCy,\r\n");
+}
+
+TEST_F(Reports, ReachASpreadsheetSignedAndOnceWhenItsServerIsBack) {
+    AppInfo::userDeviceSerial = "device-4711";
+    server.Serve("/exec", {.status = 503});
+    report.savetogooglesheet = true;
+    report.googlesheeturl = server.Address("/exec");
+    report.hmackey = "key-of-the-tour";
+    Take("Skua");
+    ASSERT_TRUE(
+        world.StepUntil([&] { return world.Logged("sent later") && FilesIn(folder / "Unsent", ".json").size() == 1; }));
+    EXPECT_TRUE(world.Logged("without their consent"));
+
+    QuizReporter::Instance()->GetObject().Destroy();
+    world.Step();
+    server.Redirect("/exec", server.Address("/output"));
+    Object::Create("QuizReporter").Add<QuizReporter>();
+    ASSERT_TRUE(world.StepUntil([&] { return FilesIn(folder / "Unsent", ".json").empty(); }));
+    EXPECT_FALSE(exists(folder / "Unsent" / "Refused"));
+    Json body = Json::parse(server.Requests().back().body), row = Json::parse(body["data"].get<std::string>());
+    EXPECT_EQ(body["signature"], HmacSha256("key-of-the-tour", body["data"].get<std::string>()));
+    EXPECT_EQ(server.Requests().front().body, server.Requests().back().body) << "with one id, to be entered once";
+    EXPECT_EQ(row["values"][1], "Åsa");
+    EXPECT_EQ(row["columns"][2], "DEVICE_ID");
+    EXPECT_EQ(row["values"][2], "") << "a tour's own server does not learn it";
+    EXPECT_TRUE(world.Logged("sent later") && !world.Logged("key-of"));
+    AppInfo::userDeviceSerial.clear();
+}
+
+TEST_F(Reports, ThatFailStopNoOtherAndAreNotSentInPlaceOfTheirSuccessors) {
+    report.emailto = "a@x; b@x,, c@x ";
+    auto mailed = [&](size_t count) {
+        EXPECT_TRUE(world.StepUntil([&] { return server.Requests().size() == count; }));
+        return Json::parse(server.Requests().at(count - 1).body);
+    };
+    AnswerAll("Skua");
+    LUMOCommands::ExecuteFromString(nullptr, "EmailReport()");
+    Json mail = mailed(1);
+    EXPECT_EQ(mail["to"], Json({"a@x", "b@x", "c@x"}));
+    EXPECT_EQ(FromBase64(mail["attachments"][0]["fileblob"].get<std::string>()), ReadFile(pdf));
+
+    WriteFile(config / "file", "");
+    report.pdffilename = "file/Report.pdf";
+    report.savetogooglesheet = true;
+    LUMOCommands::ExecuteFromString(nullptr, "CreateReport(); EmailReport()");
+    quiz.ResetScore();
+    EXPECT_EQ(mailed(2)["attachments"][0]["mimetype"], "text/html");
+    EXPECT_EQ(ReadTable(table).size(), 3u);
+    EXPECT_TRUE(said.size() == 2 && world.Logged("has no address") && world.Logged("file/Report.pdf"));
+
+    LUMOCommands::ExecuteFromString(nullptr, "EmailReport(); ShowReport()");
+    AwaitFiles();
+    EXPECT_TRUE(world.Logged("[EmailReport] No report found") && world.Logged("[ShowReport] No report found"));
+}
+
+TEST_F(Reports, AreOnlyThoseThatTheEditionAllows) {
+    AppQuestionSettings& allowed = Customization::Get().appQuestionSettings;
+    allowed.allowReports = false;
+    Take("Skua");
+    EXPECT_FALSE(exists(folder));
+    allowed.allowReports = true;
+    allowed.allowPdfReport = false;
+    NextVisitor("Bo");
+    Take("Skua");
+    EXPECT_TRUE(exists(page) && exists(table) && !exists(pdf));
+}
+
+} // namespace
+} // namespace lumora
