@@ -5,6 +5,8 @@
 #include "hotspots/HotspotDecorations.h"
 #include "images/ImageLoaders.h"
 #include "media/films/VideoManager.h"
+#include "media/models/DragRigidBodyVR.h"
+#include "media/models/ResetObject.h"
 #include "media/sound/LoadAudio.h"
 #include "panorama/decor/SceneDecor.h"
 #include "scripts/EditionEvent.h"
@@ -24,6 +26,8 @@ void AddPlaceables() {
     Placement::Add<TextFormatter>("fills in the placeholders of its label");
     Placement::Add<VideoManager>("makes still pictures of films");
     Placement::Add<LoadAudio>("plays a sound, in the menu or outside it");
+    Placement::Add<DragRigidBodyVR>("can be picked up and thrown");
+    Placement::Add<ResetObject>("can be picked up, and goes home when it is let go");
     Placement::Add<HotspotFadingCircles>("rings spread from it");
     Placement::Add<HotspotSimple>("a button in the scene");
     Placement::Add<HotspotListener>("a button in the scene that leads to a node");

@@ -40,6 +40,7 @@
 #include "library/MainMenu.h"
 #include "library/TourAddress.h"
 #include "media/films/SkyboxVideoManager.h"
+#include "media/models/ModelLoader.h"
 #include "media/sound/AudioManager.h"
 #include "media/sound/InterfaceSounds.h"
 #include "panorama/CubeBuilder.h"
@@ -229,6 +230,7 @@ void Player::BuildScene(std::string firstTour) {
     AudioManager& sounds = AudioManager::Build();
     sounds.GetObject().Add<InterfaceSounds>();
     MediaHandler::Register(sounds);
+    ModelLoader::Build();
     AttentionArrows::Build().GetObject().Add<GUIArrows>();
     HeatmapSessionManager::Build();
     QuizManager::Build();

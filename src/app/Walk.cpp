@@ -11,6 +11,8 @@
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
 #include "media/films/SkyboxVideoManager.h"
+#include "media/models/ModelLoader.h"
+#include "media/models/SkyboxLightingManager.h"
 #include "skin/SkinGlobals.h"
 #include "skin/reading/AuthoredElements.h"
 #include "state/skin/SkinLoadState.h"
@@ -35,7 +37,9 @@ constexpr double timeout = 120;
 int CountHotspots() {
     auto isMark = [](auto& object) { return object && object->Name().starts_with("hotspot_"); };
     size_t ofSkin = SkinGlobals::HotspotHolder ? SkinGlobals::HotspotHolder->Children().size() : 0;
-    return int(std::ranges::count_if(NodeObjects::panoObjects, isMark)) + int(ofSkin);
+    auto isHotspot = [](auto* model) { return model->hotspotData.Has("x_mode"); };
+    auto models = std::ranges::count_if(ModelLoader::Controllers(), isHotspot);
+    return int(std::ranges::count_if(NodeObjects::panoObjects, isMark) + models) + int(ofSkin);
 }
 
 /// Nothing is seen but the signs that lie over the picture.
@@ -129,8 +133,23 @@ Routine Walk::GoTo(std::string nodeId) {
     while (failed() && DialogManager::GoBack()) co_await NextFrame();
 }
 
+Routine Walk::LookAtModels() {
+    std::string nodeId = NodeState::currentNodeId;
+    auto all = ModelLoader::Controllers();
+    for (auto& model : std::vector<Ref<ModelController>>(all.begin(), all.end())) {
+        if (!model) continue;
+        std::string id = model->hotspotData["id"];
+        bool shown = bool(model->modelParent);
+        if (shown) TurnViewTo(LookRotation(model->Middle() - NodeObjects::rig->Position()));
+        if (options.pictures) co_await TakePicture(nodeId + "." + id, false);
+        Write({{"event", "opened"}, {"node", nodeId}, {"hotspot", id}, {"kind", "model"}, {"shown", shown}});
+        while (!shown && DialogManager::GoBack()) co_await NextFrame();
+    }
+}
+
 Routine Walk::OpenMarks() {
     std::string nodeId = NodeState::currentNodeId;
+    co_await LookAtModels();
     for (Ref<HotspotVR> mark : MarksThatShowMore()) {
         if (!mark) continue;
         std::string id = mark->hotspotId, kind(KindShownBy(*mark));
@@ -151,6 +170,8 @@ Routine Walk::Witness(std::string nodeId) {
         Ref<VideoPlayer> film = films->PanoMediaPlayer();
         co_await Until([film] { return !film || !film->IsOpen() || film->ShownTime(); }, timeout);
     }
+    co_await Until([] { return !ModelLoader::IsLoading() && !SkyboxLightingManager::Instance()->IsLoading(); },
+                   timeout);
     TellNode(nodeId, seconds);
     if (SkinLoadState::skinLoaded && shownNodes.empty()) {
         // Skins bring their controls in by timers and fades of their own.

@@ -31,6 +31,7 @@ private:
     Routine Visit(std::string nodeId);
     /// Ends when a node has been seen: this one, or the one that it leads on to by itself.
     Routine GoTo(std::string nodeId);
+    Routine LookAtModels();
     Routine OpenMarks();
     /// From the moment when all of a node is there until it has been seen.
     Routine Witness(std::string nodeId);

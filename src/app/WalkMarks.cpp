@@ -14,9 +14,8 @@
 namespace lumora {
 
 std::string_view KindShownBy(const HotspotVR& mark) {
-    static const std::map<std::string_view, std::string_view> kinds = {{"image", "image"}, {"video", "video"},
-                                                                       {"pdf", "pdf"},     {"audio", "audio"},
-                                                                       {"url", "page"},    {"3dmodel", "model"}};
+    static const std::map<std::string_view, std::string_view> kinds = {
+        {"image", "image"}, {"video", "video"}, {"pdf", "pdf"}, {"audio", "audio"}, {"url", "page"}};
     if (auto found = kinds.find(mark.x_mode); found != kinds.end()) return found->second;
     if (mark.x_mode.starts_with("question")) return "question";
     bool isButton = mark.hotspotType == HotspotType::Poly && !mark.vrScriptOnClick.empty();
@@ -36,9 +35,12 @@ std::vector<Ref<HotspotVR>> MarksThatShowMore() {
     return marks;
 }
 
+void TurnViewTo(const glm::quat& direction) {
+    if (auto* xr = XRManager::Instance(); xr && !XRManager::vrActive) xr->rig.head->SetRotation(direction);
+}
+
 Routine OpenMark(Ref<HotspotVR> mark, bool* shown, double timeout) {
-    if (auto* xr = XRManager::Instance(); xr && !XRManager::vrActive)
-        xr->rig.head->SetRotation(Euler(-mark->tilt, -mark->pan, 0));
+    TurnViewTo(Euler(-mark->tilt, -mark->pan, 0));
     co_await NextFrame();
     if (!mark) co_return;
     // An opener may tell before it has answered.

@@ -1,4 +1,5 @@
 """What happens on the island when a visitor does something. Marks that only scripts need stand here too, by pan and tilt."""
+import json
 import flag
 
 # name: (what it holds at first, its kind: 0 text, 1 number, 2 true or false)
@@ -19,7 +20,13 @@ ON_MARKS = {
     ("chart", "The other islander"): dict(scripts=dict(lumo_script="vrscript-onclose: hide(); wait(5); show();")),
 }
 
+# on the parquet, which lies 1.62 metres below the eye
+TOY = dict(distance=3.7, offsetZ=-1.62, floor=-1.62, angleZ=-22, scale=1.3, brightness=1.25, gravity=True, weight=4, resettimer=4)
+
 MORE_MARKS = dict(
+    hall=[dict(kind="model", id="Lighthouse", title="The wooden lighthouse", pan=4, tilt=0, to="lighthouse.glb", target="", text=json.dumps(dict(modeloptions=TOY))),
+          dict(kind="info", title="Please do touch", pan=11, tilt=-14, distance=3.7, to="", target="",
+               text="<p>The keeper carved it in the winter of 1911. <strong>Pick it up and throw it</strong>: like every lighthouse, it knows the way home.</p>")],
     tower=[dict(kind="info", title="As it looked in 1871", pan=13.7, tilt=10.8, to="", target="",
                 text="<p>For its first photograph the tower had to keep still for <strong>eight minutes</strong>. It has kept up the habit.</p>",
                 scripts=dict(lumo_h_onenter="panoGrayscale(true);", lumo_h_onexit="panoGrayscale(false);"))],

@@ -19,6 +19,11 @@ class Cube:
         x, z = x * math.cos(p) + z * math.sin(p), z * math.cos(p) - x * math.sin(p)
         return self.along(x, y, z)
 
+    def all_around(self, width):
+        """equirectangular, with straight ahead in its middle"""
+        down, right = (np.mgrid[0:2 * width, 0:4 * width] + .5) * math.pi / 2 / width
+        return self.along(-np.sin(right) * np.sin(down), np.cos(down), -np.cos(right) * np.sin(down)).reduce(4)
+
     def wider(self, face, margin):
         """a face with so many pixels of its neighbours around it"""
         side = len(self.faces[0]); down, right = np.mgrid[-margin:side + margin, -margin:side + margin] + .5 - side / 2; ahead = np.full(right.shape, side / 2)

@@ -32,11 +32,12 @@ public:
     glm::vec3 BoundsMin() const { return boundsMin; }
     glm::vec3 BoundsMax() const { return boundsMax; }
 
+    /// Sends it to the graphics card ahead of its first drawing.
+    void Upload() const;
     /// Draws this part of it with the program in use.
     void Draw(int firstIndex, int indexCount) const;
 
 private:
-    void Upload() const;
     Data data;
     std::vector<glm::vec3> points;
     glm::vec3 boundsMin{0}, boundsMax{0};

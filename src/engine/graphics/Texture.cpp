@@ -1,6 +1,10 @@
 #include "engine/graphics/Texture.h"
 
+#include "engine/graphics/Display.h"
+
 #include <GLES3/gl3.h>
+// It needs the types of the one above.
+#include <GLES2/gl2ext.h>
 
 #include <bit>
 
@@ -12,6 +16,27 @@ static size_t totalBytes = 0;
 static void BindForChange(unsigned handle) {
     glActiveTexture(GL_TEXTURE15);
     glBindTexture(GL_TEXTURE_2D, handle);
+}
+
+static GLenum StorageOf(Texture::Format format) {
+    constexpr GLenum kinds[] = {GL_RGBA8, GL_R8, GL_COMPRESSED_RGB_S3TC_DXT1_EXT, GL_COMPRESSED_RGBA_S3TC_DXT5_EXT};
+    return kinds[int(format)];
+}
+
+bool Texture::TakesCompressed() {
+    GLint count = 0;
+    if (Display::IsOpen()) glGetIntegerv(GL_NUM_EXTENSIONS, &count);
+    for (int i = 0; i < count; i++)
+        if (reinterpret_cast<const char*>(glGetStringi(GL_EXTENSIONS, GLuint(i))) ==
+            std::string_view("GL_EXT_texture_compression_s3tc"))
+            return true;
+    return false;
+}
+
+size_t Texture::BytesOf(Format format, int width, int height) {
+    if (format == Format::Colour || format == Format::OneChannel)
+        return size_t(width) * size_t(height) * (format == Format::Colour ? 4 : 1);
+    return size_t((width + 3) / 4) * size_t((height + 3) / 4) * (format == Format::BC1 ? 8 : 16);
 }
 
 std::shared_ptr<Texture> Texture::Create(const Image& image, Filter filter) {
@@ -35,14 +60,14 @@ Texture::Texture(int width, int height, Format format, Filter filter)
 
     bool mipmapped = filter == Filter::Mipmapped;
     BindForChange(handle.Name());
-    glTexStorage2D(GL_TEXTURE_2D, mipmapped ? std::bit_width(unsigned(std::max(width, height))) : 1,
-                   format == Format::Colour ? GL_RGBA8 : GL_R8, width, height);
+    glTexStorage2D(GL_TEXTURE_2D, mipmapped ? std::bit_width(unsigned(std::max(width, height))) : 1, StorageOf(format),
+                   width, height);
     GLint near = filter == Filter::Nearest ? GL_NEAREST : GL_LINEAR;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmapped ? GL_LINEAR_MIPMAP_LINEAR : near);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, near);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    bytes = size_t(width) * height * (format == Format::Colour ? 4 : 1);
+    bytes = BytesOf(format, width, height);
     if (mipmapped) bytes += bytes / 3;
     totalBytes += bytes;
 }
@@ -59,9 +84,24 @@ void Texture::Update(int x, int y, int partWidth, int partHeight, const uint8_t*
 }
 
 void Texture::UpdateRows(int level, int y, int rows, const Image& image) {
+    UpdateRows(level, y, rows, image.Pixel(0, y));
+}
+
+void Texture::UpdateRows(int level, int y, int rows, const void* data) {
     if (!Handle()) return;
     BindForChange(Handle());
-    glTexSubImage2D(GL_TEXTURE_2D, level, 0, y, image.width, rows, GL_RGBA, GL_UNSIGNED_BYTE, image.Pixel(0, y));
+    int levelWidth = std::max(1, width >> level);
+    if (format == Format::Colour)
+        glTexSubImage2D(GL_TEXTURE_2D, level, 0, y, levelWidth, rows, GL_RGBA, GL_UNSIGNED_BYTE, data);
+    else
+        glCompressedTexSubImage2D(GL_TEXTURE_2D, level, 0, y, levelWidth, rows, StorageOf(format),
+                                  GLsizei(BytesOf(format, levelWidth, rows)), data);
+}
+
+void Texture::Repeat() {
+    if (!Handle()) return;
+    BindForChange(Handle());
+    for (GLenum axis : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, axis, GL_REPEAT);
 }
 
 void Texture::Bind(int unit) const {

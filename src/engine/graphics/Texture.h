@@ -12,7 +12,11 @@ namespace lumora {
 class Texture {
 public:
     enum class Filter { Nearest, Bilinear, Mipmapped };
-    enum class Format { Colour, OneChannel };
+    /// The last two are compressed, in blocks of 4 by 4 pixels: without opacity, and with it.
+    enum class Format { Colour, OneChannel, BC1, BC3 };
+    /// Whether the open display takes the compressed formats.
+    static bool TakesCompressed();
+    static size_t BytesOf(Format format, int width, int height);
 
     static std::shared_ptr<Texture> Create(const Image& image, Filter filter = Filter::Bilinear);
     /// Empty, to be filled piece by piece or drawn into.
@@ -25,6 +29,10 @@ public:
     /// Whole rows of one of its smaller copies, or of the picture itself at level 0: for whoever has made the copies
     /// beside the frame.
     void UpdateRows(int level, int y, int rows, const Image& image);
+    /// The same from bytes in its own format; compressed rows come in fours.
+    void UpdateRows(int level, int y, int rows, const void* data);
+    /// Instead of being clamped.
+    void Repeat();
     int Width() const { return width; }
     int Height() const { return height; }
     unsigned Handle() const { return handle.Name(); }

@@ -1,0 +1,114 @@
+#include "engine/models/ModelReader.h"
+
+#include "engine/base/Event.h"
+#include "engine/base/Files.h"
+#include "engine/base/Texts.h"
+
+#include <csignal>
+#include <fcntl.h>
+#include <poll.h>
+#include <spawn.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace lumora {
+
+namespace {
+
+/// Where it is installed, else where it was built.
+Path ReaderProgram() {
+    std::error_code ignored;
+    Path own = std::filesystem::read_symlink("/proc/self/exe", ignored);
+    Path installed = own.parent_path().parent_path() / "libexec/lumora-read-model";
+    return std::filesystem::exists(installed, ignored) ? installed : LUMORA_MODEL_READER;
+}
+
+/// A reader that a file has led astray may say anything.
+bool HoldsTogether(const ModelData& model) {
+    constexpr size_t row = sizeof(ModelData::Vertex) / sizeof(float);
+    auto partIsSound = [&](const ModelData::Part& part) {
+        auto isVertex = [count = part.vertices.size() / row](uint32_t index) { return index < count; };
+        return part.look < model.looks.size() && std::ranges::all_of(part.indices, isVertex);
+    };
+    auto lookIsSound = [&](auto& look) { return std::ranges::max(look.maps) < int(model.pictures.size()); };
+    return !model.parts.empty() && model.parts.size() <= ModelData::mostParts &&
+           model.pictures.size() <= ModelData::mostPictures && std::ranges::all_of(model.parts, partIsSound) &&
+           std::ranges::all_of(model.looks, lookIsSound);
+}
+
+size_t BytesMoved(ssize_t result) {
+    if (result > 0) return size_t(result);
+    if (result < 0 && (errno == EAGAIN || errno == EINTR)) return 0;
+    throw std::runtime_error("its file is damaged, or too much work to read");
+}
+
+} // namespace
+
+void ModelReader::End() {
+    if (line >= 0) close(std::exchange(line, -1));
+    if (process <= 0) return;
+    kill(process, SIGKILL);
+    waitpid(std::exchange(process, 0), nullptr, 0);
+}
+
+void ModelReader::Start() {
+    int ends[2];
+    if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0)
+        throw std::system_error(errno, std::generic_category());
+    line = ends[0];
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_adddup2(&actions, ends[1], STDIN_FILENO);
+    for (int output : {STDOUT_FILENO, STDERR_FILENO})
+        posix_spawn_file_actions_addopen(&actions, output, "/dev/null", O_WRONLY, 0);
+    posix_spawn_file_actions_addclosefrom_np(&actions, STDERR_FILENO + 1);
+    std::string program = ReaderProgram();
+    char *arguments[] = {program.data(), nullptr}, *noEnvironment[] = {nullptr};
+    int failure = posix_spawn(&process, program.c_str(), &actions, nullptr, arguments, noEnvironment);
+    posix_spawn_file_actions_destroy(&actions);
+    close(ends[1]);
+    if (!failure) return;
+    process = 0;
+    throw std::system_error(failure, std::generic_category(), program);
+}
+
+ModelReader::Answer ModelReader::Begin(const std::string& name, const std::string& file, std::stop_token stop) {
+    if (file.empty()) throw std::runtime_error("its file is empty");
+    Start();
+    Send(name);
+    return Supply(file, stop);
+}
+
+ModelReader::Answer ModelReader::Supply(const std::string& file, std::stop_token stop) {
+    stopping = stop;
+    Send(file);
+    ReaderSays says = Receive<ReaderSays>();
+    if (says == ReaderSays::NeedsFile) return Receive<std::string>();
+    // A large process takes its time to end, which is not for the main thread to wait for.
+    Subscription ending([this] { End(); });
+    if (says != ReaderSays::Model) throw std::runtime_error(CutUtf16(Receive<std::string>(), 200));
+    auto model = Receive<ModelData>();
+    if (!HoldsTogether(model)) throw std::runtime_error("its file is damaged");
+    return model;
+}
+
+void ModelReader::WaitFor(short what) const {
+    constexpr int milliseconds = 20;
+    if (stopping.stop_requested()) throw std::runtime_error("it is no longer wanted");
+    pollfd watched{line, what, 0};
+    poll(&watched, 1, milliseconds);
+}
+
+void ModelReader::Write(const char* bytes, size_t count) {
+    for (size_t done = 0; done < count;
+         done += BytesMoved(send(line, bytes + done, count - done, MSG_DONTWAIT | MSG_NOSIGNAL)))
+        WaitFor(POLLOUT);
+}
+
+void ModelReader::Read(char* bytes, size_t count) {
+    for (size_t done = 0; done < count; done += BytesMoved(recv(line, bytes + done, count - done, MSG_DONTWAIT)))
+        WaitFor(POLLIN);
+}
+
+} // namespace lumora

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/models/ReaderWire.h"
+
+#include <stop_token>
+#include <sys/types.h>
+#include <variant>
+
+namespace lumora {
+
+/// Has a program of its own read one model: FBX, glTF, OBJ, STL, PLY, 3MF or COLLADA. That program ends with this.
+/// For workers, one at a time: the calls wait, and throw std::runtime_error with the reason.
+class ModelReader : ReaderWire {
+public:
+    ~ModelReader() { End(); }
+
+    /// The model, or the name of a further file that it needs.
+    using Answer = std::variant<ModelData, std::string>;
+    /// The name's ending tells the format.
+    Answer Begin(const std::string& name, const std::string& file, std::stop_token stop = {});
+    /// The file that was asked for; empty when there is none.
+    Answer Supply(const std::string& file, std::stop_token stop = {});
+
+private:
+    void Start();
+    void End();
+    void Write(const char* bytes, size_t count) override;
+    void Read(char* bytes, size_t count) override;
+    void WaitFor(short what) const;
+
+    pid_t process = 0;
+    int line = -1;
+    std::stop_token stopping;
+};
+
+} // namespace lumora

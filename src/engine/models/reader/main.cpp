@@ -1,0 +1,109 @@
+// Reads one model for the player that has started it, and ends. The libraries for these formats trust their files: here
+// a crash, an endless loop or a claim of gigabytes costs that model and nothing else. It opens no file itself.
+#include "engine/models/ReaderWire.h"
+#include "engine/models/reader/SceneFlattener.h"
+
+#include <assimp/BaseImporter.h>
+#include <assimp/Importer.hpp>
+#include <assimp/MemoryIOWrapper.h>
+#include <assimp/importerdesc.h>
+#include <assimp/postprocess.h>
+
+#include <csignal>
+#include <map>
+#include <sys/prctl.h>
+#include <sys/resource.h>
+#include <unistd.h>
+
+using namespace lumora;
+
+namespace {
+
+/// The line is the standard input, both ways.
+class PlayerWire : public ReaderWire {
+    void Write(const char* bytes, size_t count) override { Move(write, bytes, count); }
+    void Read(char* bytes, size_t count) override { Move(read, bytes, count); }
+    static void Move(auto call, auto* bytes, size_t count) {
+        for (ssize_t moved = 0; count > 0; bytes += moved, count -= size_t(moved))
+            if ((moved = call(STDIN_FILENO, bytes, count)) <= 0) _exit(1);
+    }
+};
+
+/// Every file comes from the player, who decides what may be read. An empty one is not there.
+class PlayerFiles : public Assimp::IOSystem {
+public:
+    PlayerFiles(PlayerWire& wire, const std::string& name) : wire(wire) { files[name] = wire.Receive<std::string>(); }
+
+    bool Exists(const char* name) const override { return !Get(name).empty(); }
+    char getOsSeparator() const override { return '/'; }
+    Assimp::IOStream* Open(const char* name, const char*) override {
+        const std::string& file = Get(name);
+        if (file.empty()) return nullptr;
+        return new Assimp::MemoryIOStream(reinterpret_cast<const uint8_t*>(file.data()), file.size());
+    }
+    void Close(Assimp::IOStream* stream) override { delete stream; }
+
+private:
+    const std::string& Get(std::string name) const {
+        if (name.starts_with("./")) name.erase(0, 2);
+        auto [entry, isNew] = files.try_emplace(name);
+        if (isNew) {
+            wire.Send(ReaderWire::ReaderSays::NeedsFile, name);
+            entry->second = wire.Receive<std::string>();
+        }
+        return entry->second;
+    }
+
+    PlayerWire& wire;
+    mutable std::map<std::string, std::string> files;
+};
+
+void LimitThisProcess() {
+    prctl(PR_SET_PDEATHSIG, SIGKILL);
+    setpriority(PRIO_PROCESS, 0, getpriority(PRIO_PROCESS, 0) + 5);
+    for (auto [what, most] : {std::pair(RLIMIT_AS, rlim_t(3) << 30), {RLIMIT_CPU, 90}, {RLIMIT_CORE, 0}}) {
+        rlimit limit{most, most};
+        setrlimit(what, &limit);
+    }
+}
+
+/// Else the library would try all its fifty formats on a file that is not what its name says.
+void KeepOnlyOurFormats(Assimp::Importer& importer) {
+    std::set<Assimp::BaseImporter*> ours;
+    for (const char* ending : {"fbx", "obj", "stl", "ply", "3mf", "dae"}) ours.insert(importer.GetImporter(ending));
+    for (size_t i = importer.GetImporterCount(); i-- > 0;) {
+        bool isGltf = std::string_view(importer.GetImporterInfo(i)->mFileExtensions).find("gltf") != std::string::npos;
+        if (!isGltf && !ours.contains(importer.GetImporter(i))) importer.UnregisterLoader(importer.GetImporter(i));
+    }
+}
+
+ModelData ReadModel(PlayerWire& wire) {
+    constexpr unsigned steps = aiProcess_ValidateDataStructure | aiProcess_Triangulate | aiProcess_GenSmoothNormals |
+                               aiProcess_JoinIdenticalVertices | aiProcess_TransformUVCoords | aiProcess_GlobalScale;
+    auto name = wire.Receive<std::string>();
+    Assimp::Importer importer;
+    KeepOnlyOurFormats(importer);
+    importer.SetIOHandler(new PlayerFiles(wire, name));
+    importer.SetPropertyFloat(AI_CONFIG_PP_GSN_MAX_SMOOTHING_ANGLE, 60);
+    importer.SetPropertyBool(AI_CONFIG_IMPORT_NO_SKELETON_MESHES, true);
+    const aiScene* scene = importer.ReadFile(name, 0);
+    if (scene) SceneFlattener::RefuseHuge(*scene);
+    if (scene) scene = importer.ApplyPostProcessing(steps);
+    if (!scene) throw std::runtime_error(importer.GetErrorString());
+    std::string ending = Assimp::BaseImporter::GetExtension(name);
+    return SceneFlattener(*scene, ending == "gltf" || ending == "glb").Flatten();
+}
+
+} // namespace
+
+int main() {
+    LimitThisProcess();
+    PlayerWire wire;
+    try {
+        wire.Send(ReaderWire::ReaderSays::Model, ReadModel(wire));
+    } catch (const std::exception& error) {
+        std::string reason = error.what();
+        bool noMemory = reason.find("bad_alloc") != reason.npos;
+        wire.Send(ReaderWire::ReaderSays::Failure, noMemory ? std::string("it is too large") : reason);
+    }
+}

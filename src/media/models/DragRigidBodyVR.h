@@ -1,0 +1,57 @@
+#pragma once
+
+#include "engine/physics/RigidBody.h"
+#include "engine/pointers/Pointer.h"
+#include "foundation/edition/SettingsClass.h"
+
+namespace lumora {
+
+/// Lets the body beside it be picked up by mouse, finger or laser. It follows as on a rubber band, and flies on when it
+/// is let go in motion. A laser turns it too; the arrow keys move it farther and nearer, and turn it. Needs a collider
+/// on its object or below.
+class DragRigidBodyVR : public Component,
+                        public SettingsClass,
+                        public PointerPress,
+                        public PointerDrag,
+                        public KeyListener {
+public:
+    using SettingsClass::SettingsClass;
+    void Awake() override;
+    void FixedUpdate() override;
+    void OnDisable() override { Release(); }
+
+    /// True when it is picked up, false when it is let go.
+    Event<bool> onHeld;
+
+    SETTING(float, forceAmount, 500, "how tightly it follows");
+
+    void OnPointerDown(PointerEvent& event) override;
+    void OnPointerUp(PointerEvent& event) override;
+    void OnPotentialDrag(PointerEvent& event) override { event.useDragThreshold = false; }
+    void OnDrag(PointerEvent& event) override;
+    bool TakesKeys() const override { return hold.has_value(); }
+    bool OnMove(glm::ivec2) override { return hold.has_value(); }
+
+private:
+    struct Hold {
+        int pointer;
+        /// The laser; else the place on the screen.
+        Ref<Object> source;
+        glm::vec2 position;
+        /// Along the pointer's ray.
+        float selectionDistance;
+        /// From the held point to the body's middle, and the body's rotation: both as the hand has them.
+        glm::vec3 grip;
+        glm::quat rotation;
+        bool usedGravity;
+    };
+    Ray HoldingRay() const;
+    glm::quat HandRotation() const;
+    void FollowKeys();
+    void Release();
+
+    Ref<RigidBody> body;
+    std::optional<Hold> hold;
+};
+
+} // namespace lumora

@@ -1,0 +1,133 @@
+#include "media/models/ModelLoader.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/net/Http.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/ports/Dialogs.h"
+#include "foundation/ports/EventManager.h"
+#include "media/models/FloorManager.h"
+#include "media/models/ModelImport.h"
+#include "media/models/SkyboxLightingManager.h"
+#include "state/tour/TourState.h"
+
+namespace lumora {
+
+namespace {
+
+/// As the tour wrote it; `x_url` is empty where that was refused.
+const std::string& WrittenAddressOf(const Record& record) {
+    return record.Has("file") ? record["file"] : record["url"];
+}
+
+std::string ModelNameOf(const std::string& address) {
+    std::string plain = WithoutSecrets(address);
+    return plain.substr(plain.rfind('/') + 1);
+}
+
+} // namespace
+
+ModelLoader& ModelLoader::Build() {
+    Object::Create("Floors").Add<FloorManager>();
+    Object::Create("SkyboxLightingManager").Add<SkyboxLightingManager>();
+    return Object::Create("ModelLoader").Add<ModelLoader>();
+}
+
+void ModelLoader::Awake() {
+    if (!Claim(*this)) return;
+    EventManager::onResetPanorama.Add(*this, [this] { ResetModels(); });
+    EventManager::onTourNodeChanged.Add(*this, [this](const std::string& nodeId, auto&) { LoadModels(nodeId); });
+}
+
+std::vector<Record> ModelLoader::ModelsOf(const std::string& nodeId) {
+    std::vector<Record> models;
+    int set = TourState::NodeSetIndex(nodeId);
+    if (set < 0 || !Customization::Get().appSettings.allowModels) return models;
+    for (auto& eye : TourState::open.eyeNodePairs[size_t(set)]) {
+        auto found = TourState::open.modelDict.find(eye);
+        if (found == TourState::open.modelDict.end()) continue;
+        // Both eyes see every model: what both name would stand twice in one place.
+        size_t ofFirstEye = models.size();
+        for (const Record& record : found->second) {
+            const std::string& address = WrittenAddressOf(record);
+            bool known = std::ranges::count(std::span(models).first(ofFirstEye), address, WrittenAddressOf) > 0;
+            if (!address.empty() && !known) models.push_back(record);
+        }
+    }
+    return models;
+}
+
+void ModelLoader::LoadModels(const std::string& nodeId) {
+    placing = StartRoutine(LoadModelsOneAtATime(ModelsOf(nodeId)));
+}
+
+Routine ModelLoader::LoadModelsOneAtATime(std::vector<Record> records) {
+    for (const Record& record : records) {
+        LoadModel(record["x_url"], record);
+        co_await NextFrame();
+    }
+}
+
+ModelController& ModelLoader::LoadModel(const std::string& url, const Record& hotspotData) {
+    std::string name = ModelNameOf(url.empty() ? WrittenAddressOf(hotspotData) : url);
+    size_t number = GetObject().Children().size();
+    Object& object = Object::Create(GetObject().Child(name) ? fmt::format("{}_{}", name, number) : name, GetObject());
+    object.tag = "Model";
+    auto& controller =
+        object.Add<ModelController>(hotspotData, ParseData(hotspotData["id"], hotspotData["description"]));
+    if (loadedModels.try_emplace(url).second) StartRoutine(RunImport(url, name));
+    StartRoutine(SetUpWhenImported(controller, url));
+    return controller;
+}
+
+Routine ModelLoader::RunImport(std::string url, std::string name) {
+    double start = Time::Real();
+    ModelImport import;
+    try {
+        co_await import.Run(url);
+        Log::Info("[ModelLoader] {} is there after {:.3f} s", WithoutSecrets(url), Time::Real() - start);
+    } catch (const std::exception& error) {
+        Log::Error("[ModelLoader] {}: {}", WithoutSecrets(url), error.what());
+        import.flaws = {fmt::format("it is not shown: {}", error.what())};
+        Dialogs::Get().ShowError(LanguageTools::GetTranslation("Model/NotLoadedText", {}, {name, error.what()}),
+                                 LanguageTools::GetTranslation("Model/NotLoaded"));
+    }
+    loadedModels[url] = {import.model, true};
+    for (auto& flaw : import.flaws) EventManager::onAuthorError(fmt::format("The model \"{}\": {}", name, flaw));
+}
+
+Routine ModelLoader::SetUpWhenImported(Ref<ModelController> controller, std::string url) {
+    co_await Until([this, url] { return loadedModels[url].over; });
+    if (controller && loadedModels[url].model) controller->ModelLoaded(*loadedModels[url].model);
+}
+
+ModelOptions ModelLoader::ParseData(const std::string& hotspotId, const std::string& description) const try {
+    return ModelOptions::Parse(description);
+} catch (const std::exception& error) {
+    std::string text =
+        LanguageTools::GetTranslation("Model/OptionsText", {}, {GetObject().Name(), hotspotId, error.what()});
+    Dialogs::Get().ShowError(text, LanguageTools::GetTranslation("Model/OptionsTitle"));
+    EventManager::onAuthorError(
+        fmt::format("The options of the model \"{}\" are left out: {}", hotspotId, error.what()));
+    return {};
+}
+
+void ModelLoader::ResetModels() {
+    StopRoutines();
+    GetObject().DestroyChildren();
+    loadedModels.clear();
+    if (auto* floors = FloorManager::Instance()) floors->Reset();
+}
+
+std::vector<ModelController*> ModelLoader::Controllers() {
+    return Instance() ? Instance()->GetObject().GetAllBelow<ModelController>() : std::vector<ModelController*>();
+}
+
+bool ModelLoader::IsLoading() {
+    auto* loader = Instance();
+    auto runs = [](auto& entry) { return !entry.second.over; };
+    return loader && (loader->placing.Running() || std::ranges::any_of(loader->loadedModels, runs));
+}
+
+} // namespace lumora

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/physics/RigidBody.h"
+
+namespace lumora {
+
+/// Brings the body beside it home: some time after it was let go, or when it has been far away for that long.
+class ResetPosRot : public Component {
+public:
+    /// In the world. It goes there at once.
+    void SetHome(glm::vec3 position, const glm::quat& rotation, float timer, float distance);
+    void OnSelect() { isHeld = true; }
+    void OnSelectExit();
+    void ReturnHome();
+    void FixedUpdate() override;
+
+    bool resetPosition = false, resetRotation = false;
+
+private:
+    Routine FreezePosition(Ref<RigidBody> body);
+
+    glm::vec3 homePosition{0};
+    glm::quat homeRotation{1, 0, 0, 0};
+    float resetTimer = 0, resetDistance = 0;
+    bool isHeld = false, floatingAfterHeld = false;
+    /// Game time.
+    double lastHeld = 0, lastHome = 0;
+    RoutineHandle freezing;
+};
+
+} // namespace lumora
