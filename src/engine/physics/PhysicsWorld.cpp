@@ -15,7 +15,10 @@ std::shared_ptr<PhysicsWorld> PhysicsWorld::Get() {
 
 PhysicsWorld::PhysicsWorld()
     : stepping(World::Get().At(Stage::Fixed, [this] { Step(); })), showing(World::Get().At(
-                                                                       Stage::Update, [this] { Show(); }, -1)) {}
+                                                                       Stage::Update, [this] { Show(); }, -1)) {
+    // What overlaps is moved apart without getting speed from it: where nothing falls, it would drift for ever.
+    world.getSolverInfo().m_splitImpulsePenetrationThreshold = 0;
+}
 
 void PhysicsWorld::Add(RigidBody& owner, btRigidBody& body) {
     body.setUserPointer(&owner);

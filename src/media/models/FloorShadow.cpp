@@ -22,7 +22,7 @@ FloorShadow::FloorShadow(glm::vec3 boundsMin, glm::vec3 boundsMax)
 }
 
 void FloorShadow::Collect(const Camera&, DrawList& list) {
-    constexpr float darkest = 0.75f, spread = 3.4f;
+    constexpr float darkest = 0.8f, spread = 3.8f;
     const glm::mat4& place = GetObject().WorldMatrix();
     glm::vec3 centre = GetObject().ToWorld(middle), half(0);
     for (int axis = 0; axis < 3; axis++) half = glm::max(half, glm::abs(glm::vec3(place[axis])) * reach[axis]);

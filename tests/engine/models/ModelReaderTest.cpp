@@ -1,1 +1,119 @@
+#include "engine/models/ModelReader.h"
+
+#include "engine/base/Texts.h"
+#include "engine/models/Model.h"
+#include "support/TemporaryFolder.h"
+
+#include <assimp/Exporter.hpp>
+#include <assimp/Importer.hpp>
+#include <assimp/postprocess.h>
 #include <gtest/gtest.h>
+
+namespace lumora {
+namespace {
+
+/// Four triangles; 1 to the right, 2 up and 3 to the front.
+constexpr std::string_view wedge = "v 0 0 0\nv 1 0 0\nv 0 2 0\nv 0 0 3\nf 1 3 2\nf 1 2 4\nf 1 4 3\nf 2 3 4\n";
+
+/// The library's own writer of binary FBX leaves out the ends of lists, so that nobody can read its files.
+std::string WedgeAsBinaryFbx() {
+    std::string file("Kaydara FBX Binary  \0\x1a\0\xe8\x1c\0\0", 27);
+    auto raw = [](auto value) { return std::string(reinterpret_cast<char*>(&value), sizeof value); };
+    auto text = [&](std::string value) { return "S" + raw(int(value.size())) + value; };
+    auto id = [&](int64_t value) { return "L" + raw(value); };
+    auto list = [&](char kind, auto values) {
+        return kind + raw(std::array{int(values.size()), 0, int(sizeof values)}) + raw(values);
+    };
+    auto node = [&](std::string name, std::vector<std::string> values, std::function<void()> children = {}) {
+        size_t start = file.size();
+        file += raw(std::array{0, int(values.size()), int(Join(values, "").size())}) + char(name.size()) + name +
+                Join(values, "");
+        if (children) children(), file.append(13, '\0');
+        file.replace(start, 4, raw(int(file.size())));
+    };
+    node("FBXHeaderExtension", {}, [&] { node("FBXVersion", {"I" + raw(7400)}); });
+    node("Objects", {}, [&] {
+        node("Geometry", {id(1), text("Wedge"), text("Mesh")}, [&] {
+            node("Vertices", {list('d', std::array<double, 12>{0, 0, 0, 1, 0, 0, 0, 2, 0, 0, 0, 3})});
+            node("PolygonVertexIndex", {list('i', std::array{0, 2, ~1, 0, 1, ~3, 0, 3, ~2, 1, 2, ~3})});
+        });
+        node("Model", {id(2), text("Wedge"), text("Mesh")}, [&] { node("Version", {"I" + raw(232)}); });
+    });
+    node("Connections", {}, [&] { node("C", {text("OO"), id(2), id(0)}), node("C", {text("OO"), id(1), id(2)}); });
+    return file.append(13, '\0');
+}
+
+struct ModelReaderTest : testing::Test {
+    Path Export(const char* format, const char* ending) {
+        Assimp::Importer importer;
+        Path file = folder / fmt::format("wedge-{}.{}", format, ending);
+        if (format == std::string_view("fbx")) return WriteFile(file, WedgeAsBinaryFbx()), file;
+        const aiScene* scene = importer.ReadFileFromMemory(wedge.data(), wedge.size(), aiProcess_Triangulate, "obj");
+        EXPECT_EQ(Assimp::Exporter().Export(scene, format, file.string()), AI_SUCCESS) << format;
+        return file;
+    }
+    ModelData Read(const std::string& name, const std::string& file) {
+        ModelReader reader;
+        auto answer = reader.Begin(name, file);
+        while (auto* wanted = std::get_if<std::string>(&answer))
+            answer = reader.Supply(ReadFile(folder / Path(*wanted).filename().string()).value_or(""));
+        return std::get<ModelData>(std::move(answer));
+    }
+    std::string WhyNot(const std::string& name, const std::string& file) try {
+        return Read(name, file), "";
+    } catch (const std::runtime_error& error) {
+        return error.what();
+    }
+    TemporaryFolder folder;
+};
+
+constexpr std::pair<const char*, const char*> formats[] = {
+    {"fbx", "fbx"},  {"fbxa", "fbx"}, {"gltf2", "gltf"}, {"glb2", "GLB"}, {"obj", "obj"},    {"stl", "stl"},
+    {"stlb", "stl"}, {"ply", "ply"},  {"plyb", "ply"},   {"3mf", "3mf"},  {"collada", "dae"}};
+
+TEST_F(ModelReaderTest, EveryFormatGivesTheSameShapeInOurSpace) {
+    for (auto [format, ending] : formats) {
+        SCOPED_TRACE(format);
+        Path file = Export(format, ending);
+        ModelData data = Read(file.filename(), *ReadFile(file));
+        ASSERT_EQ(data.parts.size(), 1u);
+        EXPECT_EQ(data.parts[0].indices.size(), 12u);
+        EXPECT_EQ(data.parts[0].hull.size(), 4u);
+        Model model(data);
+        float unit = ending == std::string_view("fbx") ? 0.01f : 1; // these are written in centimetres
+        EXPECT_LT(glm::distance(model.BoundsMin() / unit, glm::vec3(-1, 0, 0)), 0.001f);
+        EXPECT_LT(glm::distance(model.BoundsMax() / unit, glm::vec3(0, 2, 3)), 0.001f);
+    }
+}
+
+TEST_F(ModelReaderTest, WhatIsNoModelOrTooMuchIsRefusedWithAReason) {
+    EXPECT_EQ(WhyNot("a.glb", ""), "its file is empty");
+    EXPECT_NE(WhyNot("a.fbx", "<html>not found</html>"), "");
+    EXPECT_NE(WhyNot("a.obj", "OFF\n3 1 0\n0 0 0\n1 0 0\n0 1 0\n3 0 1 2\n"), "") << "a format that is not ours";
+    EXPECT_EQ(WhyNot("a.obj", "v 0 0 0\nv 1 1 1\nv 2 1 0\nl 1 2\nl 2 3\n"), "it has no triangles");
+    EXPECT_EQ(WhyNot("a.ply", "ply\nformat binary_little_endian 1.0\nelement vertex 2000000000\nproperty float x\n"
+                              "property float y\nproperty float z\nend_header\n" +
+                                  std::string(24, 'A')),
+              "it is too large");
+
+    // A thousand triangles, shown four thousand times.
+    WriteFile(folder / "zeros.bin", std::string(36000, '\0'));
+    std::vector<std::string> nodes(4000, R"({"mesh":0})"), numbers;
+    for (size_t i = 0; i < nodes.size(); i++) numbers.push_back(std::to_string(i));
+    std::string crowd = R"({"asset":{"version":"2.0"},"buffers":[{"uri":"zeros.bin","byteLength":36000}],
+        "bufferViews":[{"buffer":0,"byteLength":36000}],"meshes":[{"primitives":[{"attributes":{"POSITION":0}}]}],
+        "accessors":[{"bufferView":0,"componentType":5126,"count":3000,"type":"VEC3"}],"scene":0,"nodes":[)" +
+                        Join(nodes, ",") + R"(],"scenes":[{"nodes":[)" + Join(numbers, ",") + "]}]}";
+    EXPECT_EQ(WhyNot("a.gltf", crowd), "it has more than three million triangles");
+}
+
+TEST_F(ModelReaderTest, AFileThatCrashesTheLibraryCostsOnlyItself) {
+    std::string deep =
+        "<COLLADA><library_visual_scenes><visual_scene id='a'><node id='b'><instance_node url='#b'/></node>"
+        "</visual_scene></library_visual_scenes><scene><instance_visual_scene url='#a'/></scene></COLLADA>";
+    EXPECT_EQ(WhyNot("a.dae", deep), "its file is damaged, or too much work to read");
+    EXPECT_EQ(WhyNot("a.obj", std::string(wedge)), "");
+}
+
+} // namespace
+} // namespace lumora

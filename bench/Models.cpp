@@ -1,0 +1,108 @@
+#include "BenchPlayer.h"
+#include "media/models/ModelLoader.h"
+
+#include <set>
+
+using namespace lumora;
+
+namespace {
+
+/// The whole program imports a wavy sheet of 500,000 triangles with a large picture, for ten hotspots.
+class ModelShow {
+public:
+    double longestFrame = 0, meshes = 0, cachedLoad = 0;
+
+    static const ModelShow& Get() {
+        static ModelShow show;
+        return show;
+    }
+
+private:
+    ModelShow() {
+        WriteSheet("sheet.obj", 500);
+        WriteSheet("card.obj", 1);
+        WritePaint();
+        {
+            BenchPlayer player;
+            // What else the machine does hits single rounds, so their median counts.
+            std::vector<double> longest, cached;
+            for (int round = 0; round < 3; round++) {
+                std::filesystem::remove_all(Folders::Data() / "GPUTextureCache");
+                double first = SecondsOf("card.obj");
+                cached.push_back(SecondsOf("card.obj") / first);
+                auto frames = Import("sheet.obj");
+                longest.push_back(std::ranges::max(frames) / Median(frames));
+            }
+            longestFrame = Median(longest);
+            cachedLoad = Median(cached);
+            CountMeshes();
+        }
+        std::filesystem::remove_all(folder);
+    }
+
+    void WriteSheet(const char* name, int side) const {
+        std::string text = "mtllib paint.mtl\nusemtl paint\n";
+        for (int i = 0; i < (side + 1) * (side + 1); i++) {
+            glm::vec2 at = glm::vec2(i % (side + 1), i / (side + 1)) / float(side);
+            text +=
+                fmt::format("v {0} {1} {2}\nvt {0} {1}\n", at.x, at.y, std::sin(at.x * 40) * std::sin(at.y * 40) / 50);
+        }
+        for (int i = 0; i < side * side; i++) {
+            int corner = 1 + i + i / side, above = corner + side + 1;
+            text += fmt::format("f {0}/{0} {1}/{1} {2}/{2}\nf {1}/{1} {3}/{3} {2}/{2}\n", corner, corner + 1, above,
+                                above + 1);
+        }
+        WriteFile(folder / name, text);
+    }
+    void WritePaint() const {
+        Image paint(2048, 2048);
+        for (size_t i = 0; i < paint.pixels.size(); i++) paint.pixels[i] = i % 4 == 3 ? 255 : uint8_t(i * i >> 9);
+        WriteFile(folder / "paint.png", EncodePng(paint));
+        WriteFile(folder / "paint.mtl", "newmtl paint\nmap_Kd paint.png\n");
+    }
+
+    /// They stand behind the viewer: what it takes to draw them is the graphics card's matter, not the import's.
+    std::vector<double> Import(const char* name) const {
+        ModelLoader& loader = *ModelLoader::Instance();
+        loader.ResetModels();
+        World::Get().Step();
+        for (int i = 0; i < 10; i++) {
+            Record hotspot;
+            hotspot.Set("pan", std::to_string(135 + 10 * i));
+            hotspot.Set("description", R"({"modeloptions":{"distance":12}})");
+            loader.LoadModel("file://" + (folder / name).string(), hotspot);
+        }
+        auto frames = FramesUntil([after = 0]() mutable { return !ModelLoader::IsLoading() && ++after > 3; });
+        if (!ModelLoader::Controllers().back()->modelParent)
+            throw std::runtime_error(fmt::format("{} is not shown", name));
+        return frames;
+    }
+    double SecondsOf(const char* name) const {
+        double start = Time::Real();
+        Import(name);
+        return Time::Real() - start;
+    }
+    void CountMeshes() {
+        std::set<Mesh*> all;
+        for (auto* part : ModelLoader::Instance()->GetObject().GetAllBelow<MeshRenderer>())
+            all.insert(part->mesh.get());
+        meshes = double(all.size()) /
+                 double(ModelLoader::Controllers().front()->GetObject().GetAllBelow<MeshRenderer>().size());
+    }
+
+    Path folder = std::filesystem::temp_directory_path() / fmt::format("lumora-models-{}", getpid());
+};
+
+/// From the first request until all ten stand, against the median of those frames.
+void ModelLongestFrame(benchmark::State& state) { Judge<ModelShow>(state, 5, &ModelShow::longestFrame); }
+BENCHMARK(ModelLongestFrame)->Iterations(1);
+
+/// The meshes of ten copies, against those of one.
+void ModelCopies(benchmark::State& state) { Judge<ModelShow>(state, 1, &ModelShow::meshes); }
+BENCHMARK(ModelCopies)->Iterations(1);
+
+/// The time until a model with a picture of 2048 x 2048 stands, from the texture cache against without it.
+void ModelCachedLoad(benchmark::State& state) { Judge<ModelShow>(state, 0.5, &ModelShow::cachedLoad); }
+BENCHMARK(ModelCachedLoad)->Iterations(1);
+
+} // namespace
