@@ -30,8 +30,8 @@ void AddMapAttribution(MapView& view, std::string_view text) {
     label.pointerTarget = false;
     // On a narrow map it takes more lines.
     auto fit = [&view, &place, &label] {
-        glm::vec2 size = label.SizeFor(std::max(view.Place().Size().x - 2 * (padding + margin), 1.0f));
-        place.Pin({1, 0}, {-margin, margin}, glm::ceil(size) + glm::vec2(2 * padding + 1, 2));
+        float width = std::min(label.SizeFor(0).x + 1, std::max(view.Place().Size().x - 2 * (padding + margin), 1.0f));
+        place.Pin({1, 0}, {-margin, margin}, {width + 2 * padding, label.SizeFor(width).y + 2});
     };
     fit();
     view.Place().onResized.Add(place, fit);
