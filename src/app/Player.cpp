@@ -38,6 +38,7 @@
 #include "learning/records/LessonReporterManager.h"
 #include "learning/reports/QuizReporter.h"
 #include "library/MainMenu.h"
+#include "library/StorageIndex.h"
 #include "library/TourAddress.h"
 #include "media/films/SkyboxVideoManager.h"
 #include "media/models/ModelLoader.h"
@@ -90,7 +91,7 @@ static std::string UsualTour(bool walks) {
     bool atOnce = Preferences::GetBool("bAutoStartTour");
     if (!Customization::Get().appSettings.startWithSampleTour || !(atOnce || walks)) return {};
     if (atOnce && !Preferences::GetString("sAutoStartAddress").empty()) return {};
-    return FindTour((Folders::Assets() / "tours" / "lighthouse-point").string()).address;
+    return FindTour((StorageIndex::OwnFolder() / StorageIndex::sampleTour).string()).address;
 }
 
 /// Last of all: an edition may name whatever stands in the scene.
@@ -218,8 +219,8 @@ void Player::BuildScene(std::string firstTour) {
     LoadingIndicator::Build();
     FirstView::Build();
     ViewMessage::Build();
-    MainMenu::Build();
     DialogManager::Build();
+    MainMenu::Build();
     WebKeyboardManager::Build();
     VRButtonDebug::Build();
     SplashScreen::Build();

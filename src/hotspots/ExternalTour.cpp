@@ -1,7 +1,6 @@
 #include "hotspots/ExternalTour.h"
 
 #include "engine/base/Log.h"
-#include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
 #include "engine/base/Workers.h"
 #include "engine/base/Xml.h"
@@ -52,13 +51,12 @@ Routine ExternalTour::FindTourXML(std::string address) {
 }
 
 Routine ExternalTour::FindXmlInHTML(std::string address) {
-    static const Pattern quotedXml(R"re("([^"]*+)(?<=\.xml)")re");
     if (std::string kind = GetFileType(address); kind != "html" && kind != "htm")
         address += address.ends_with('/') ? "index.html" : "/index.html";
     HttpResponse page = co_await Http::Get(address, timeout);
     if (!page.Ok()) co_return NotATour(LanguageTools::GetTranslation("Hotspot/FileNotFound"));
-    auto named = quotedXml.Find(page.body);
-    finalUrl = named ? FullUrl((*named)[1], RemoveFilenameFromUrl(address)) : "";
+    std::string named = XmlFileNamedIn(page.body);
+    finalUrl = named.empty() ? named : FullUrl(named, RemoveFilenameFromUrl(address));
     if (finalUrl.empty()) NotATour(LanguageTools::GetTranslation("Hotspot/XmlNotFound"));
 }
 

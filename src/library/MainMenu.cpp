@@ -1,15 +1,29 @@
 #include "library/MainMenu.h"
 
-#include "engine/base/Workers.h"
+#include "content/InternetManager.h"
+#include "engine/base/Log.h"
+#include "engine/base/Pattern.h"
+#include "engine/base/Texts.h"
+#include "engine/net/Http.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/ports/Dialogs.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/StateManager.h"
+#include "foundation/preferences/Preferences.h"
+#include "foundation/storage/Addresses.h"
 #include "foundation/storage/StorageManager.h"
-#include "library/StoredTours.h"
+#include "library/DemoContent.h"
+#include "library/EasyUrl.h"
+#include "library/InactivityResponse.h"
+#include "library/MenuMedia.h"
+#include "library/StorageIndex.h"
+#include "library/TourAddress.h"
+#include "library/TourMemory.h"
+#include "library/TourPackageManager.h"
+#include "library/settings/SettingsMenu.h"
+#include "tour/TourManager.h"
 #include "ui/canvases/PanelCanvas.h"
-#include "ui/widgets/MenuButtons.h"
-#include "xr/devices/XRManager.h"
 
 #include <algorithm>
 
@@ -17,146 +31,295 @@ namespace lumora {
 
 namespace {
 
-constexpr int columns = 4, cardsPerPage = 2 * columns;
-constexpr float margin = 64, gap = 24, width = 1280 - 2 * margin;
+const AppSettings& MenuSettings() { return Customization::Get().appSettings; }
 
-/// Ink above the horizon and deep below, as far as any screen shows.
-Object& AddGround(Rectangle& sheet) {
-    constexpr glm::vec2 half{20000, 10000};
-    Rectangle& ground = Rectangle::Create("Ground", sheet);
-    Look::AddPlate(Rectangle::Create("Sky", ground, half).SetPosition({0, half.y / 2}), 0, Look::ink);
-    Look::AddPlate(Rectangle::Create("Floor", ground, half).SetPosition({0, -half.y / 2}), 0, Look::deep);
-    return ground.GetObject();
+bool IsListSection(std::string_view name) {
+    return name == "Featured" || name == "Favorites" || name == "Storage" || name == "Online";
 }
 
-/// The same all around a headset: two pyramids that meet at the height of the eyes.
-Object& BuildRoom() {
-    Object& room = Object::Create("MenuRoom");
-    room.SetPosition(ViewDistances::menuPosition);
-    room.SetLocalScale(500);
-    for (float up : {1.f, -1.f}) {
-        auto& half = Object::Create(up > 0 ? "Sky" : "Floor", room).Add<MeshRenderer>();
-        half.mesh = std::make_shared<Mesh>(Mesh::Data{.attributes = {3},
-                                                      .vertices = {0, up, 0, 1, 0, 0, 0, 0, 1, -1, 0, 0, 0, 0, -1},
-                                                      .indices = {0, 1, 2, 0, 2, 3, 0, 3, 4, 0, 4, 1}});
-        half.material = std::make_shared<Material>("colour");
-        half.material->Set("_Colour", up > 0 ? Look::ink : Look::deep);
-    }
-    return room;
+/// The one section that the edition or the user allows; empty when all are.
+std::string OnlySection() {
+    return MenuSettings().storageOnly ? "Storage" : Preferences::GetBool("bShowFavOnly") ? "Favorites" : "";
+}
+
+std::string FirstSection() {
+    std::string wanted = Preferences::GetString("sStartMenu");
+    return wanted == "Viewed" ? "Online" : IsListSection(wanted) ? wanted : "Featured";
+}
+
+/// What was typed, as an address to read; the reason when there is none.
+FoundTour AddressOf(std::string typed) {
+    static const Pattern wellFormed(R"(^https?://([^\s/@]*@)?([\w.-]+|\[[0-9a-f:.]+\])(:\d+)?([/?#].*)?$)",
+                                    Pattern::IgnoreCase);
+    if (typed.starts_with("storage://") || typed.starts_with("storageext://")) typed = FullUrl(typed, {});
+    if (const char* home = std::getenv("HOME"); home && typed.starts_with("~/")) typed.replace(0, 1, home);
+    if (StartsWithIgnoringCase(typed, "file://")) typed = FindLocalFile("file://" + typed.substr(7)).string();
+    if (typed.starts_with('/')) return FindTour(typed);
+    if (!IsWebAddress(typed)) typed.insert(0, "http://");
+    if (!wellFormed.Matches(typed)) return {{}, LanguageTools::GetTranslation("MainMenu/InvalidAddress")};
+    return {Replace(typed, " ", "%20"), {}};
 }
 
 } // namespace
 
 void MainMenu::Build() {
-    Rectangle& canvas = PanelCanvas::Create("MainMenu", Look::ScreenOrder::Menu);
-    auto& menu = canvas.GetObject().Add<MainMenu>();
-    Rectangle& sheet = Rectangle::Create("Sheet", canvas, {1280, 720});
-    menu.view = sheet.GetObject();
-    menu.view->SetActive(false);
-    menu.ground = AddGround(sheet);
-    menu.room = BuildRoom();
-    menu.BuildHeader(sheet);
-    menu.BuildCards(sheet);
-    menu.BuildPager(sheet);
-}
-
-void MainMenu::BuildHeader(Rectangle& sheet) {
-    constexpr float top = -32, height = 48;
-    Look::AddLogo(sheet, height).Place().Pin({0, 1}, {margin, top}, {height, height});
-    Look::AddText("Title", sheet, "Tours/Title", Look::heading).Place().Pin({0, 1}, {margin + 72, top}, {300, height});
-    TextStyle oneLine = Look::small;
-    oneLine.maxLines = 1;
-    oneLine.tags = false;
-    folder = Look::AddText("Folder", sheet, {}, oneLine, Look::mist, AlignX::Right);
-    folder->Place().Pin({1, 1}, {-margin, top}, {width - 380, height});
-}
-
-void MainMenu::BuildCards(Rectangle& sheet) {
-    for (int i = 0; i < cardsPerPage; i++) {
-        TourCard& card = TourCard::Create("Card" + std::to_string(i + 1), sheet);
-        glm::vec2 step = (TourCard::size + gap) * glm::vec2(i % columns, i / columns);
-        card.Get<Rectangle>()->Pin({0, 1}, {margin + step.x, -120 - step.y}, TourCard::size);
-        card.Show(nullptr);
-        cards.emplace_back(card);
-    }
-    nothing = Look::AddText("Nothing", sheet, "Tours/Nothing", Look::heading, Look::white, AlignX::Centre).GetObject();
-    nothing->Get<Rectangle>()->Fill(0, 100);
-    nothing->SetActive(false);
-}
-
-void MainMenu::BuildPager(Rectangle& sheet) {
-    LineLayout& row = Look::AddRow("Pages", sheet);
-    row.alignment = {0.5f, 0.5f};
-    Rectangle& place = row.Get<Rectangle>()->Pin({0.5f, 1}, {0, -632}, {width, 48});
-    auto addButton = [&](const char* name, const char* icon, int by) {
-        auto parts = Look::AddIconButton(name, place, fmt::format("TourMenu/{}", name), icon, Look::ButtonKind::Quiet);
-        parts.button->onClick.Add(*this, [this, by] { ShowPage(TourLists::currentPage + by); });
-    };
-    addButton("Previous", Look::Icon::back, -1);
-    pageNumbers = Look::AddRow("Numbers", place, 8).Get<Rectangle>();
-    addButton("Next", Look::Icon::forward, 1);
-    pager = place.GetObject();
-    pager->SetActive(false);
+    Object& library = Object::Create("Library");
+    library.Add<StorageIndex>();
+    library.Add<TourPackageManager>();
+    library.Add<MenuMedia>().Init();
+    library.Add<InactivityResponse>();
+    if (MenuSettings().useCustomMenu) return;
+    library.Add<DemoContent>();
+    PanelCanvas::Create("MainMenu", Look::ScreenOrder::Menu).GetObject().Add<MainMenu>();
 }
 
 void MainMenu::Awake() {
     if (!Claim(*this)) return;
-    StateManager::appState.onChanged.Add(*this, [this](auto, AppState state) {
-        view->SetActive(state == AppState::Menu);
-        if (view->Active()) Show();
+    TourLists::Reset();
+    TourMemory::Load();
+    currentInput.clear();
+    view = MainMenuView::Create(*Get<Rectangle>());
+    view->onMenuItem.Add(*this, [this](const std::string& name) { ShowMenuItem(name); });
+    view->onPage.Add(*this, [this](int page) { TurnTo(page); });
+    EasyUrl::Create(GetObject(), view->PanelPlace());
+
+    StateManager::appState.onChanged.Add(*this,
+                                         [this](auto, AppState now) { now == AppState::Menu ? Show() : Hide(); });
+    EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) { RememberOpenTour(); });
+    StorageIndex::Instance()->onListed.Add(*this, [this] { StorageListed(); });
+    SettingsMenu::onClosed.Add(*this, [this] { LeavePanel(); });
+    TourManager::leaveMenuPanel = [this] { return LeavePanel(); };
+    auto showAgain = [this] {
+        if (StateManager::IsMenu()) ShowSection();
+    };
+    InternetManager::onInternetAvailable.Add(*this, showAgain);
+    LanguageTools::onLanguageChanged.Add(*this, showAgain);
+    StorageManager::OnStorageChanged.Add(*this, [showAgain] {
+        // The lists name stored tours by their place in the folder.
+        TourMemory::Load();
+        TourLists::xmlFilesStorage.Clear();
+        showAgain();
     });
-    EventManager::onTourConfigLoaded.Add(*this, [](const std::string& file, const std::string& path) {
-        TourLists::viewed[path + file] = DescribeTour(TourState::open, path, file);
-    });
-    StorageManager::OnStorageChanged.Add(*this, [this] {
-        if (view->Active()) Show();
-    });
+    auto switchGallery = [](auto&, auto& key, auto&) {
+        if (MenuSettings().galleryObject) MenuSettings().galleryObject->SetActive(Preferences::GetBool(key));
+    };
+    Preferences::RegisterEvent("global", "bEnableGallery", *this, switchGallery);
 }
 
-void MainMenu::LateUpdate() {
-    ground->SetActive(!XRManager::vrActive);
-    room->SetActive(XRManager::vrActive && view->Active());
+void MainMenu::OnDestroy() {
+    if (!Instance() || Instance() == this) TourManager::leaveMenuPanel = nullptr;
 }
+
+/// An edition has put its own into the scene by the time that the menu is first wanted.
+void MainMenu::BindPositioner() {
+    positioner = MenuSettings().menuCardPositioner;
+    if (positioner && !positioner->Get<ICardPositioner>()) {
+        Log::Error("[MainMenu] The menuCardPositioner \"{}\" can't place cards", positioner->Name());
+        positioner = {};
+    }
+    if (!positioner) positioner = view->Grid().GetObject();
+    positioner->Get<ICardPositioner>()->ResetCards();
+}
+
+// Sections.
 
 void MainMenu::Show() {
+    view->GetObject().SetActive(true);
     Get<PanelCanvas>()->Recentre();
-    folder->SetText(LanguageTools::GetTranslation("Tours/Folder", {}, {StorageManager::preferredStoragePathText}));
-    finding.Stop();
-    finding = StartRoutine(FindTours());
+    DemoContent::Instance()->LookAtDevice();
+    if (!TourLists::currentMenu.empty())
+        ShowSection();
+    else if (!MenuSettings().demoMode)
+        ShowMenuItem(FirstSection());
 }
 
-Routine MainMenu::FindTours() {
-    std::vector<Path> folders{Folders::Assets() / "tours", StorageManager::internalStoragePath,
-                              StorageManager::externalStoragePath};
-    TourReadOptions options{Customization::Get().appSettings.supportsPano2vrVersion};
-    auto find = [folders, options](std::stop_token stop) { return FindStoredTours(folders, options, stop); };
-    JobResult<std::vector<TourXml>> stored = co_await Workers::Run(std::move(find));
-
-    tours = stored.value.value_or(std::vector<TourXml>());
-    for (auto& [address, tour] : TourLists::viewed)
-        if (std::ranges::none_of(tours, [&at = address](auto& other) { return other.path + other.xmlFile == at; }))
-            tours.insert(tours.begin(), tour);
-    nothing->SetActive(tours.empty());
-    ShowPage(TourLists::currentPage);
+void MainMenu::Hide() {
+    if (TourLists::currentMenu == "AddTour" || TourLists::currentMenu == "Settings") {
+        ResetMenu();
+        TourLists::currentMenu = lastSection;
+    }
+    view->GetObject().SetActive(false);
 }
 
-void MainMenu::ShowPage(int page) {
-    int count = int(tours.size()), pages = std::max(1, (count + cardsPerPage - 1) / cardsPerPage);
-    page = TourLists::currentPage = (page + pages) % pages;
-    for (int i = 0, index = page * cardsPerPage; i < cardsPerPage; i++, index++)
-        cards[i]->Show(index < count ? &tours[index] : nullptr);
-    pager->SetActive(pages > 1);
-    ShowPageNumbers(page, pages);
+void MainMenu::ShowMenuItem(std::string_view menuName) {
+    std::string name(menuName), only = OnlySection();
+    if (!only.empty() && (IsListSection(name) || name == "AddTour")) name = only;
+    if (name == "Featured") GetFeatured();
+    if (name == "Favorites") GetFavorites();
+    if (name == "Storage") GetStorage();
+    if (name == "Online") GetOnline();
+    if (name == "AddTour") AddTour();
+    if (name != "Settings") return;
+    Open(name);
+    SettingsMenu::ShowMenu();
 }
 
-/// Of many pages, those around the one that is shown.
-void MainMenu::ShowPageNumbers(int page, int pages) {
-    constexpr int most = 9;
-    auto& numbers = pageNumbers->GetObject().Children();
-    for (int next = int(numbers.size()); next < pages; next++)
-        PageButton::Create(*pageNumbers, next).onClicked.Add(*this, [this, next] { ShowPage(next); });
-    int first = std::clamp(page - most / 2, 0, std::max(pages - most, 0)), end = std::min(first + most, pages);
-    for (int i = 0; i < int(numbers.size()); i++) numbers[i]->SetActive(i >= first && i < end);
+void MainMenu::GetFeatured() {
+    TourLists::xmlFilesFeatured.Clear();
+    Open("Featured");
+}
+
+void MainMenu::GetFavorites() { Open("Favorites"); }
+void MainMenu::GetStorage() { Open("Storage"); }
+void MainMenu::GetOnline() { Open("Online"); }
+
+void MainMenu::AddTour() {
+    Open("AddTour");
+    currentInput = "AddTour";
+    EasyUrl::Instance()->EnableTourInput();
+}
+
+bool MainMenu::LeavePanel() {
+    if (TourLists::currentMenu != "AddTour" && TourLists::currentMenu != "Settings") return false;
+    Open({});
+    ShowMenuItem(lastSection);
+    return true;
+}
+
+void MainMenu::Open(std::string_view section) {
+    std::string name(section);
+    ResetMenu();
+    TourLists::currentMenu = name;
+    TourLists::currentPage = 0;
+    if (IsListSection(name)) lastSection = name;
+    ShowSection();
+}
+
+void MainMenu::ShowSection() {
+    const std::string& section = TourLists::currentMenu;
+    if (section == "Featured") LoadFeatured();
+    if (section == "Favorites") LoadPreviews(TourLists::xmlFilesFavorites);
+    if (section == "Online") LoadPreviews(TourLists::xmlFilesOnline);
+    if (section != "Storage") return;
+    StorageIndex& index = *StorageIndex::Instance();
+    if (MenuSettings().useStreamingAssets) return LoadPreviews(index.OwnTours());
+    if (!TourLists::xmlFilesStorage.Empty()) LoadPreviews(TourLists::xmlFilesStorage);
+    TourPackageManager::Instance()->LookForPackages();
+    index.Refresh();
+}
+
+void MainMenu::StorageListed() {
+    if (TourLists::currentMenu == "Storage" && !MenuSettings().useStreamingAssets)
+        LoadPreviews(TourLists::xmlFilesStorage);
+}
+
+void MainMenu::LoadFeatured() {
+    if (TourLists::currentMenu != "Featured") return;
+    TourList all = StorageIndex::Instance()->OwnTours();
+    for (auto& [address, tour] : TourLists::xmlFilesFeatured) all[tour.xmlFile] = tour;
+    LoadPreviews(all);
+}
+
+void MainMenu::RememberOpenTour() {
+    TourXml tour;
+    tour.xmlFile = TourState::currentTourXml;
+    tour.title = TourState::open.tourDict["tour_title"];
+    if (const TourXml* earlier = TourLists::xmlFilesOnline.Find(tour.xmlFile)) tour = *earlier;
+    for (auto& card : cards)
+        if (card && card->Tour().xmlFile == tour.xmlFile) tour = card->Tour();
+    TourMemory::AddSeen(tour);
+}
+
+// Pages and cards.
+
+void MainMenu::ResetMenu() {
+    TourLists::xmlFiles.Clear();
+    currentInput.clear();
+    SettingsMenu::HideMenu();
+    EasyUrl::Instance()->DisableTourInput();
+    RemoveCards();
+}
+
+void MainMenu::RemoveCards() {
+    pageRequest.Stop();
+    view->ShowPages(0);
+    ShowCards({});
+}
+
+int MainMenu::PageSize() const {
+    bool ownPlaces = positioner != &view->Grid().GetObject() && !Preferences::GetBool("bUseGridGallery");
+    int places = int(MenuSettings().menuFillOrder.size());
+    return std::max(ownPlaces && places > 0 ? places : CardGrid::gridCards, 1);
+}
+
+void MainMenu::LoadPreviews(const TourList& list) {
+    if (!positioner) BindPositioner();
+    if (&list != &TourLists::xmlFiles) TourLists::xmlFiles = list;
+    std::vector<const TourXml*> tours;
+    for (auto& [address, tour] : TourLists::xmlFiles) tours.push_back(&tour);
+    if (MenuSettings().menuPreviewSort && TourLists::currentMenu != "Featured")
+        std::ranges::sort(tours, {}, &TourXml::xmlFile);
+
+    int count = int(tours.size()), size = PageSize(), pages = (count + size - 1) / size;
+    int first = size * (TourLists::currentPage = std::clamp(TourLists::currentPage, 0, std::max(pages - 1, 0)));
+    view->ShowPages(pages);
+    if (count == 0) return ShowEmptyCard();
+    ShowCards({tours.begin() + first, tours.begin() + std::min(first + size, count)});
+}
+
+void MainMenu::TurnTo(int page) {
+    TourLists::currentPage = page;
+    LoadPreviews(TourLists::xmlFiles);
+}
+
+void MainMenu::ShowCards(const std::vector<const TourXml*>& tours) {
+    auto same = [](auto& card, const TourXml* tour) { return card && card->Tour().xmlFile == tour->xmlFile; };
+    if (!tours.empty() && std::ranges::equal(cards, tours, same)) {
+        for (auto& card : cards) card->Reload();
+        return;
+    }
+    if (!positioner) BindPositioner();
+    ICardPositioner& places = *positioner->Get<ICardPositioner>();
+    places.ResetCards();
+    view->Grid().ResetCards();
+    cards.clear();
+    if (tours.empty()) return;
+
+    view->Grid().leavesFirstRow = currentInput == "AddTour";
+    places.PrepareLayout(int(tours.size()));
+    for (const TourXml* tour : tours) {
+        bool offersDeleting = TourLists::currentMenu == "Storage" && !MenuSettings().useStreamingAssets;
+        PreviewCard& card = PreviewCard::Create(*tour, *view->Grid().Get<Rectangle>(), offersDeleting);
+        card.onDeleteConfirmed.Add(*this, [this, address = tour->xmlFile] { Delete(address); });
+        cards.emplace_back(card);
+        places.AddCard(card.GetObject());
+    }
+}
+
+void MainMenu::ShowEmptyCard() {
+    if (emptyCard) return;
+    ShowCards({});
+    emptyCard = view->AddEmptyCard();
+    positioner->Get<ICardPositioner>()->AddCard(*emptyCard);
+}
+
+void MainMenu::Delete(const std::string& address) {
+    std::string reason = StorageIndex::Instance()->Delete(address);
+    if (!reason.empty()) return Dialogs::Get().ShowError(reason, LanguageTools::GetTranslation("MainMenu/NotDeleted"));
+    for (auto& card : cards)
+        if (card && card->Tour().xmlFile == address) positioner->Get<ICardPositioner>()->RemoveCard(card->GetObject());
+}
+
+// A tour by its address.
+
+void MainMenu::HandleInput(std::string_view text) {
+    if (currentInput != "AddTour") return;
+    RemoveCards();
+    FoundTour found = AddressOf(std::string(Trim(text)));
+    EasyUrl::Instance()->SetStatus(found.address.empty() ? found.error : "MainMenu/Connecting");
+    if (!found.address.empty()) pageRequest = StartRoutine(RequestTour(found.address));
+}
+
+Routine MainMenu::RequestTour(std::string address) {
+    EasyUrl::Busy busy;
+    TourFacts facts;
+    TourCardReader::Forget(address);
+    co_await TourCardReader::Read(address, facts);
+    EasyUrl::Instance()->SetStatus(facts.error);
+    if (!facts.error.empty()) co_return Log::Info("[MainMenu] No tour at {}: {}", WithoutSecrets(address), facts.error);
+    TourXml tour;
+    tour.xmlFile = facts.xmlFile;
+    LoadPreviews({{tour.xmlFile, tour}});
 }
 
 } // namespace lumora

@@ -1,48 +1,69 @@
 #include "library/TourAddress.h"
 
-#include "engine/base/Files.h"
 #include "engine/base/Json.h"
+#include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
 #include "foundation/storage/Addresses.h"
 
 #include <fmt/format.h>
 #include <nlohmann/json.hpp>
 
+#include <fstream>
+
 namespace lumora {
 
-/// Whether a file begins like a tour of one of the two kinds. A folder holds other XML files too.
+/// Whether a file begins like a tour, plain or enciphered. A folder holds other XML files too.
 static bool LooksLikeTour(const Path& file) {
-    auto text = ReadFile(file);
-    if (!text) return false;
-    std::string_view start = std::string_view(*text).substr(0, 4096);
-    for (std::string_view root : {"<tour", "<panorama", "<krpano", "<encrypted", "CipherText"})
-        if (start.find(root) != std::string_view::npos) return true;
+    static const Pattern root(R"(<!--[\s\S]*?-->|<([A-Za-z][\w.:-]*))");
+    std::string start(4096, ' ');
+    std::ifstream(file, std::ios::binary).read(start.data(), std::streamsize(start.size()));
+    // The last letter may be cut, and names are plain.
+    std::erase_if(start, [](unsigned char letter) { return letter > 127; });
+    for (auto& tag : root.FindAll(start)) {
+        if (tag[0].starts_with("<!--")) continue;
+        for (std::string_view name : {"tour", "panorama", "krpano", "encrypted"})
+            if (tag[1] == name) return true;
+        return start.find("CipherText") != start.npos && !StartsWithIgnoringCase(file.filename().string(), "skin");
+    }
     return false;
 }
 
-static Path FindInFolder(const Path& folder) {
+Path TourFileIn(const Path& folder) {
+    std::error_code ignored;
     if (auto text = ReadFile(folder / "gginfo.json"))
-        if (auto info = ParseJson(*text)) {
+        if (auto info = ParseJson(WithoutBom(*text))) {
             std::string named;
             if (Fill(*info, "configuration", named) && !named.empty() && Path(named).filename() == named &&
-                std::filesystem::is_regular_file(folder / named))
+                std::filesystem::is_regular_file(folder / named, ignored))
                 return folder / named;
         }
     for (const char* usual : {"pano.xml", "tour.xml"})
-        if (std::filesystem::is_regular_file(folder / usual)) return folder / usual;
+        if (std::filesystem::is_regular_file(folder / usual, ignored)) return folder / usual;
 
     std::vector<Path> others;
-    std::error_code ignored;
     for (auto& entry : std::filesystem::directory_iterator(folder, ignored))
-        if (entry.is_regular_file(ignored) && EqualsIgnoringCase(entry.path().extension().string(), ".xml") &&
+        if (EqualsIgnoringCase(entry.path().extension().string(), ".xml") && entry.is_regular_file(ignored) &&
             LooksLikeTour(entry.path()))
             others.push_back(entry.path());
     if (others.empty()) return {};
     return *std::min_element(others.begin(), others.end());
 }
 
+Path TourFileBelow(const Path& folder) {
+    if (Path found = TourFileIn(folder); !found.empty()) return found;
+    std::vector<Path> inner;
+    std::error_code ignored;
+    for (auto& entry : std::filesystem::directory_iterator(folder, ignored)) {
+        // Some systems add such folders to every archive that they pack.
+        std::string name = entry.path().filename().string();
+        bool aside = name.starts_with('.') || name == "__MACOSX" || name.ends_with(".part");
+        if (!aside && entry.is_directory(ignored)) inner.push_back(entry.path());
+    }
+    return inner.size() == 1 ? TourFileIn(inner.front()) : Path();
+}
+
 FoundTour FindTour(std::string_view typed) {
-    if (StartsWithIgnoringCase(typed, "http://") || StartsWithIgnoringCase(typed, "https://")) {
+    if (IsWebAddress(typed)) {
         std::string path(typed.substr(0, typed.find_first_of("?#")));
         if (path.find('/', path.find("//") + 2) == path.npos) path += '/';
         std::string folder = RemoveFilenameFromUrl(path), ending = GetFileType(path.substr(folder.size()));
@@ -59,15 +80,7 @@ FoundTour FindTour(std::string_view typed) {
         if (EqualsIgnoringCase(path.extension().string(), ".xml")) return {"file://" + path.string(), {}};
         path = path.parent_path();
     }
-    // Exports are often zipped with one folder around them.
-    for (int depth = 0; depth < 2; depth++) {
-        if (Path found = FindInFolder(path); !found.empty()) return {"file://" + found.string(), {}};
-        std::vector<Path> folders;
-        for (auto& entry : std::filesystem::directory_iterator(path, error))
-            if (entry.is_directory(error)) folders.push_back(entry.path());
-        if (folders.size() != 1) break;
-        path = folders.front();
-    }
+    if (Path found = TourFileBelow(path); !found.empty()) return {"file://" + found.string(), {}};
     return {{},
             fmt::format("there is no tour in {}: a tour's folder holds pano.xml or tour.xml", Path(typed).string())};
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/base/Files.h"
+
 #include <string>
 #include <string_view>
 
@@ -13,5 +15,10 @@ struct FoundTour {
 
 /// Takes a folder, an XML file, a page beside one, or a web address.
 FoundTour FindTour(std::string_view typed);
+
+/// The tour's XML file in this very folder; empty when it holds no tour. Any thread.
+Path TourFileIn(const Path& folder);
+/// The same, else in the one folder that it holds: exports are often zipped with a folder around them.
+Path TourFileBelow(const Path& folder);
 
 } // namespace lumora

@@ -288,6 +288,7 @@ void TourManager::ExitIsolatedOrToggleMenu() {
 
     bool asksToQuit = LumoraConfig::Get().backButtonUsesQuitDialog;
     if (StateManager::IsMenu()) {
+        if (leaveMenuPanel && leaveMenuPanel()) return;
         if (asksToQuit)
             ShowQuitDialog();
         else if (NodeState::tourLoaded)

@@ -51,6 +51,8 @@ public:
     // Back, and out.
     /// The back button and the escape key: out of what is open on its own, else between menu and tour.
     void ExitIsolatedOrToggleMenu();
+    /// What it asks the menu first: true when a panel was open there, and has been left.
+    static inline std::function<bool()> leaveMenuPanel;
     void CloseIsolatedMedia();
     /// An edition, a tour and a node may each withhold the menu in a tour.
     static bool TourDialogAllowed();

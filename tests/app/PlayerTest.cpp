@@ -10,7 +10,6 @@
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
 #include "hotspots/HotspotVR.h"
-#include "library/TourCard.h"
 #include "scripts/VRScript.h"
 #include "state/tour/NodeObjects.h"
 #include "support/Films.h"
@@ -53,7 +52,7 @@ struct PlayerTest : testing::Test {
         StateManager::Reset();
         NodeState::Reset();
         TourState::Reset();
-        TourLists::viewed = {};
+        TourLists::Reset();
     }
 
     void Start(const std::string& tour) {
@@ -236,7 +235,10 @@ TEST_F(PlayerTest, EscapeLeadsThroughTheMenuInATourToAllToursAndBack) {
     ASSERT_TRUE(Shows("b"));
     Escape();
     Click("All tours");
-    EXPECT_TRUE(StateManager::IsMenu());
+    Click("Add a tour");
+    // Out of the field, out of the panel, out of the menu.
+    for (int step = 0; step < 2; step++) Escape();
+    EXPECT_TRUE(StateManager::IsMenu() && TourLists::currentMenu == "Featured");
     Escape();
     EXPECT_TRUE(Shows("b"));
 

@@ -1,6 +1,5 @@
 #include "library/TourAddress.h"
 
-#include "library/StoredTours.h"
 #include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -9,11 +8,11 @@ namespace lumora {
 
 TEST(TourAddress, FindsTheFileThatIsMeant) {
     TemporaryFolder folder;
-    for (auto* file :
-         {"usual/pano.xml", "usual/index.html", "named/pano.xml", "named/mine.xml", "zip/in side/tour.xml"})
+    for (auto* file : {"usual/pano.xml", "usual/index.html", "named/pano.xml", "named/mine.xml", "zip/in side/tour.xml",
+                       "zip/__MACOSX/x"})
         WriteFile(folder / file, "<tour/>");
     WriteFile(folder / "named/gginfo.json", R"({"configuration": "mine.xml"})");
-    WriteFile(folder / "odd/a-sitemap.xml", "<urlset/>");
+    WriteFile(folder / "odd/a-sitemap.xml", "<!-- <tour> --><urlset><tour/></urlset>");
     WriteFile(folder / "odd/walk.xml", "<krpano/>");
     WriteFile(folder / "empty/notes.txt", "");
 
@@ -29,19 +28,6 @@ TEST(TourAddress, FindsTheFileThatIsMeant) {
     for (auto* typed : {"http://a.b/t/x.xml", "http://a.b/t/xml?id=3"}) EXPECT_EQ(FindTour(typed).address, typed);
     EXPECT_TRUE(FindTour((folder / "empty").string()).error.starts_with("there is no tour in"));
     EXPECT_TRUE(FindTour((folder / "nowhere").string()).error.starts_with("there is nothing at"));
-}
-
-TEST(StoredTours, ADamagedTourIsListedWithItsErrorAndOtherFoldersAreNot) {
-    TemporaryFolder folder;
-    WriteFile(folder / "b/pano.xml", "<tour title='Two'><panorama id='a'><input tile0url='a.jpg'/></panorama>"
-                                     "<panorama id='b'><input tile0url='b.jpg'/></panorama></tour>");
-    WriteFile(folder / "A damaged one/pano.xml", "<tour><panorama>");
-    WriteFile(folder / "reports/quiz.csv", "");
-    auto tours = FindStoredTours({folder.Get(), folder / "missing", {}}, {"7"});
-    ASSERT_EQ(tours.size(), 2u);
-    EXPECT_EQ(tours[0].title, "A damaged one");
-    EXPECT_NE(tours[0].error, "");
-    EXPECT_EQ(std::tie(tours[1].title, tours[1].places, tours[1].error), std::tuple("Two", 2, ""));
 }
 
 } // namespace lumora

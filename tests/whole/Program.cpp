@@ -102,6 +102,8 @@ int Program::Complete(std::vector<std::string> words) {
     return Wait();
 }
 
+void Program::Kill() { Stop(std::exchange(process, 0), SIGKILL); }
+
 int Program::End() {
     if (Running()) kill(process, SIGTERM);
     return Wait();

@@ -28,6 +28,8 @@ public:
     int Complete(std::vector<std::string> words);
     /// Asks it to end, and waits.
     int End();
+    /// Ends it on the spot, as a power cut would.
+    void Kill();
 
     /// Bytes, of the run that has ended last.
     size_t PeakMemory() const { return peakMemory; }

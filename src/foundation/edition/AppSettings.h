@@ -141,6 +141,7 @@ public:
     SETTING(bool, allowCamera, false, "web pages may use the camera");
     SETTING(bool, allowPano2VRServer, true, "the menu can list tours of an authoring tool in the network");
     SETTING(bool, allowDemoContent, false, "an empty menu offers example tours");
+    SETTING(std::string, demoContentAddress, "", "a zip archive of their folders; empty: none are offered");
     SETTING(bool, allowModels, false, "3D models of nodes");
     SETTING(bool, allowSkin, false, "a tour's own skin");
     SETTING(bool, allowZip, false, "packed tours");
@@ -219,7 +220,7 @@ public:
     SETTING(bool, useDefaultPreviewImage, false, "a card without a picture takes \"preview.jpg\" from its tour");
 
     /// Put there by an edition's own code while the scene is built.
-    Ref<Object> cardboardMenu, customDialogCanvas, galleryObject;
+    Ref<Object> cardboardMenu, customDialogCanvas, galleryObject, menuCardPositioner;
 };
 
 } // namespace lumora

@@ -19,9 +19,6 @@ namespace {
 
 constexpr std::string_view Storage = "storage://", StorageExternal = "storageext://", CustomTours = "customtours://";
 
-bool IsWeb(std::string_view url) {
-    return StartsWithIgnoringCase(url, "http://") || StartsWithIgnoringCase(url, "https://");
-}
 bool IsFile(std::string_view url) { return StartsWithIgnoringCase(url, AppInfo::filePrefix); }
 
 std::string WithSlashes(std::string_view text) {
@@ -61,9 +58,9 @@ std::string Confined(const std::string& whole, std::string_view folder) {
 
 /// What `relative` names from `folder`, an address or a path.
 std::string Below(std::string_view folder, std::string_view relative) {
-    if (IsWeb(folder) && !PersonalData::MayLeave(relative)) return {};
+    if (IsWebAddress(folder) && !PersonalData::MayLeave(relative)) return {};
     std::string whole = std::string(folder).append(relative);
-    return IsWeb(folder) || folder.empty() ? whole : Confined(whole, folder);
+    return IsWebAddress(folder) || folder.empty() ? whole : Confined(whole, folder);
 }
 
 /// The content folder behind "storage://" (or "storageext://"), else the other one.
@@ -84,8 +81,8 @@ std::string FilePath(std::string_view url) {
 } // namespace
 
 std::string FullUrl(std::string_view url, std::string_view path) {
-    if (IsWeb(url)) return PersonalData::MayLeave(url) ? std::string(url) : std::string();
-    if (IsFile(url) && IsWeb(path)) return Refuse(url); // the web has no say in the user's files
+    if (IsWebAddress(url)) return PersonalData::MayLeave(url) ? std::string(url) : std::string();
+    if (IsFile(url) && IsWebAddress(path)) return Refuse(url); // the web has no say in the user's files
     if (IsFile(url)) return path.empty() ? std::string(url) : Confined(std::string(url), path);
     for (std::string_view scheme : {Storage, StorageExternal})
         if (url.starts_with(scheme)) {
@@ -109,7 +106,7 @@ std::string GetLocalUrl(std::string_view url) {
 
 std::string GetUniversalUrl(std::string_view url) {
     std::string plain = WithSlashes(url);
-    if (IsWeb(plain)) return plain;
+    if (IsWebAddress(plain)) return plain;
     std::string path = IsFile(plain) ? FilePath(plain) : plain;
     for (auto [scheme, folder] : {std::pair(Storage, &StorageManager::internalStoragePath),
                                   std::pair(StorageExternal, &StorageManager::externalStoragePath)})
@@ -121,6 +118,16 @@ std::string GetUserPath(std::string_view path) {
     std::string plain = Replace(std::string(path), Storage, StorageManager::internalStoragePath);
     plain = Replace(plain, StorageExternal, StorageManager::externalStoragePath);
     return Replace(plain, "/storage/emulated/0/", "Internal shared storage/\n");
+}
+
+bool IsWebAddress(std::string_view url) {
+    return StartsWithIgnoringCase(url, "http://") || StartsWithIgnoringCase(url, "https://");
+}
+
+std::string XmlFileNamedIn(std::string_view page) {
+    static const Pattern quotedXml(R"re("([^"]*+)(?<=\.xml)")re");
+    auto named = quotedXml.Find(page);
+    return named ? (*named)[1] : std::string();
 }
 
 std::string GetBasePath(std::string_view url) {

@@ -19,6 +19,10 @@ std::string GetUniversalUrl(std::string_view url);
 /// As the user knows the place.
 std::string GetUserPath(std::string_view path);
 
+bool IsWebAddress(std::string_view url);
+/// The first XML file that a page names in quotes, as it names it: its tour. Empty when there is none.
+std::string XmlFileNamedIn(std::string_view page);
+
 /// Scheme, host, port and folder, without the last "/".
 std::string GetBasePath(std::string_view url);
 /// The host alone; empty when there is none.

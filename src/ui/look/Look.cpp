@@ -207,8 +207,8 @@ Ring& AddTurningRing(std::string objectName, Rectangle& parent) {
 }
 
 Picture& AddLogo(Rectangle& parent, float size) {
-    // Sharp on a screen three times as large.
-    int pixels = 3 * int(size);
+    // Sharp on a screen four times as large; halved twice, it fits the usual one.
+    int pixels = 4 * int(size);
     Picture& logo = Rectangle::Create("Logo", parent, glm::vec2(size)).GetObject().Add<Picture>();
     logo.pointerTarget = false;
     if (auto svg = ReadFile(Folders::Assets() / "icons" / "logo.svg"))

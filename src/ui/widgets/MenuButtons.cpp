@@ -13,11 +13,18 @@ static const bool menuButtonsRepeatable =
     MethodTable::Add<MenuButtonVR>("OnClicked", [](MenuButtonVR& button, std::string_view) { button.OnClicked(); }) &&
     MethodTable::Add<PageButton>("OnClicked", [](PageButton& button, std::string_view) { button.OnClicked(); });
 
-template <class T> static T& AddMenuButton(std::string name, Rectangle& parent, std::string_view words) {
+static VRButton& AddMenuButton(std::string name, Rectangle& parent, std::string_view words) {
     auto parts = Look::AddButton(std::move(name), parent, words, nullptr, Look::ButtonKind::Quiet,
                                  VRButton::VRButtonTypes::GalleryMenu);
-    T& added = parts.place->GetObject().Add<T>();
-    parts.button->onClick.Add(added, [&added] { added.OnClicked(); });
+    const ColorSettings& colours = Customization::Get().colorSettings;
+    const Colour &rest = colours.uiMenuTextColor, &lit = colours.uiMenuTextColorHighlight;
+    parts.button->AddColours(*parts.label, {rest, lit, lit, rest, colours.uiMenuTextColorInactive});
+    return *parts.button;
+}
+
+template <class T> static T& AddBeside(VRButton& button) {
+    T& added = button.GetObject().Add<T>();
+    button.onClick.Add(added, [&added] { added.OnClicked(); });
     return added;
 }
 
@@ -28,23 +35,40 @@ static void ShowChosen(VRButton& button, bool chosen) {
 }
 
 MenuButtonVR& MenuButtonVR::Create(Rectangle& parent, std::string menuItem, std::string_view words) {
-    auto& button = AddMenuButton<MenuButtonVR>(menuItem, parent, words);
-    button.menuItem = std::move(menuItem);
+    MenuButtonVR& button = AddTo(AddMenuButton(menuItem, parent, words), menuItem);
+    button.inList = true;
     return button;
 }
 
+MenuButtonVR& MenuButtonVR::AddTo(VRButton& button, std::string menuItem) {
+    auto& added = AddBeside<MenuButtonVR>(button);
+    added.menuItem = std::move(menuItem);
+    return added;
+}
+
 void MenuButtonVR::Start() {
-    auto show = [this](auto&, auto& key, auto&) {
-        GetObject().SetActive(!Customization::Get().appSettings.storageOnly && !Preferences::GetBool(key));
-    };
-    Preferences::RegisterEvent("global", "bHideMenuButtons", *this, show, true);
+    for (const char* key : {"bHideMenuButtons", "bShowFavOnly"})
+        Preferences::RegisterEvent("global", key, *this, [this](auto&, auto&, auto&) { UpdateButton(); });
+    UpdateButton();
+}
+
+void MenuButtonVR::UpdateButton() {
+    const AppSettings& settings = Customization::Get().appSettings;
+    bool leftOut = Preferences::GetBool("bShowFavOnly") && menuItem != "Favorites";
+    GetObject().SetActive(!settings.storageOnly && !settings.demoMode && !leftOut &&
+                          !Preferences::GetBool("bHideMenuButtons"));
 }
 
 void MenuButtonVR::Update() {
     VRButton& button = *Get<VRButton>();
     bool noStorage = menuItem == "Storage" && !StorageManager::internalFound && !StorageManager::externalFound;
     button.SetInteractable(!noStorage && (!available || available()));
-    ShowChosen(button, TourLists::currentMenu == menuItem);
+    bool chosen = TourLists::currentMenu == menuItem;
+    if (!inList) return button.SetChosen(chosen);
+    ShowChosen(button, chosen);
+    // Without a plate its words need less room.
+    glm::vec4 padding = glm::vec4(1, 0, 1, 0) * (chosen ? 20.f : 16.f);
+    if (std::exchange(Get<LineLayout>()->padding, padding) != padding) Get<Rectangle>()->MarkDirty();
 }
 
 void MenuButtonVR::OnClicked() {
@@ -54,7 +78,7 @@ void MenuButtonVR::OnClicked() {
 
 PageButton& PageButton::Create(Rectangle& parent, int pageNumber) {
     std::string shown = std::to_string(pageNumber + 1);
-    auto& button = AddMenuButton<PageButton>("Page" + shown, parent, shown);
+    auto& button = AddBeside<PageButton>(AddMenuButton("Page" + shown, parent, shown));
     button.pageNumber = pageNumber;
     auto& row = *button.Get<LineLayout>();
     row.padding = glm::vec4(0);
@@ -62,7 +86,10 @@ PageButton& PageButton::Create(Rectangle& parent, int pageNumber) {
     return button;
 }
 
-void PageButton::Update() { ShowChosen(*Get<VRButton>(), TourLists::currentPage == pageNumber); }
+void PageButton::Update() {
+    Get<VRButton>()->allowGaze = !clickOnly;
+    ShowChosen(*Get<VRButton>(), TourLists::currentPage == pageNumber);
+}
 
 void PageButton::OnClicked() {
     if (std::exchange(TourLists::currentPage, pageNumber) == pageNumber) return;

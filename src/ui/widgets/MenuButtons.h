@@ -14,6 +14,8 @@ namespace lumora {
 class MenuButtonVR : public Component {
 public:
     static MenuButtonVR& Create(Rectangle& parent, std::string menuItem, std::string_view words);
+    /// On a button of another look.
+    static MenuButtonVR& AddTo(VRButton& button, std::string menuItem);
 
     void Start() override;
     void Update() override;
@@ -24,7 +26,10 @@ public:
     std::function<bool()> available;
 
 private:
+    void UpdateButton();
+
     std::string menuItem;
+    bool inList = false;
 };
 
 /// Makes its page TourLists::currentPage, and looks chosen while it is.
@@ -38,6 +43,8 @@ public:
     /// Nothing happens on the page that is shown.
     void OnClicked();
     Event<> onClicked;
+    /// Looking at it turns no page.
+    bool clickOnly = false;
 
 private:
     int pageNumber = 0;

@@ -1,0 +1,83 @@
+#include "BenchPlayer.h"
+#include "foundation/storage/StorageManager.h"
+#include "library/MainMenu.h"
+#include "state/tour/Navigator.h"
+
+namespace lumora {
+namespace {
+
+/// "On this device" is opened in folders of 20 and of 2,000 tours, in turn, each time for the first time.
+struct StoredTours {
+    static const StoredTours& Get() {
+        static const StoredTours trial;
+        return trial;
+    }
+
+    StoredTours() {
+        BenchPlayer player;
+        Navigator::Get().ShowMenu(false);
+        WaitForPage();
+        Path home = StorageManager::internalStoragePath;
+        Fill(home / "few", 20);
+        Fill(home / "many", 2000);
+        for (int round = 0; round < 7; round++) {
+            few.push_back(Open(home / "few", 20));
+            many.push_back(Open(home / "many", 2000));
+            longestFrame.push_back(std::ranges::max(frames) / Median(frames));
+        }
+    }
+
+    /// Seconds until the first page has its names and pictures.
+    std::vector<double> few, many;
+    /// With 2,000, from the click until the whole list stands and a while longer, against the median of those frames.
+    std::vector<double> longestFrame;
+
+private:
+    static void Fill(const Path& folder, int count) {
+        Path sample = Folders::Assets() / "tours" / "lighthouse-point";
+        for (int i = 0; i < count; i++) {
+            Path tour = folder / fmt::format("tour {}", i);
+            create_directories(tour);
+            for (const char* file : {"pano.xml", "gginfo.json", "preview.jpg"})
+                create_symlink(sample / file, tour / file);
+        }
+    }
+
+    static std::vector<PreviewCard*> Cards() { return MainMenu::Instance()->GetObject().GetAllBelow<PreviewCard>(); }
+    static std::vector<double> WaitForPage() {
+        auto whole = [](PreviewCard* card) { return card->GetObject().GetBelow<Picture>()->GetTexture() != nullptr; };
+        return FramesUntil([&] { return !Cards().empty() && std::ranges::all_of(Cards(), whole); });
+    }
+
+    double Open(const Path& folder, size_t count) {
+        for (PreviewCard* card : Cards()) TourCardReader::Forget(card->Tour().xmlFile);
+        MainMenu::Instance()->GetFeatured();
+        StorageManager::SetFolder(folder.string());
+        WaitForPage();
+        double began = Time::Real();
+        MainMenu::Instance()->GetStorage();
+        double click = Time::Real() - began;
+        frames = WaitForPage();
+        frames.front() += click;
+        double seconds = Time::Real() - began;
+        int after = 0;
+        std::ranges::copy(FramesUntil([&] { return TourLists::xmlFiles.Size() == count && ++after > 20; }),
+                          std::back_inserter(frames));
+        return seconds;
+    }
+
+    std::vector<double> frames;
+};
+
+void MenuFirstPage(benchmark::State& state) {
+    Judge<StoredTours>(state, 3, [](auto& trial) { return Median(trial.many) / Median(trial.few); });
+}
+BENCHMARK(MenuFirstPage)->Iterations(1);
+
+void MenuLongestFrame(benchmark::State& state) {
+    Judge<StoredTours>(state, 3, [](auto& trial) { return Median(trial.longestFrame); });
+}
+BENCHMARK(MenuLongestFrame)->Iterations(1);
+
+} // namespace
+} // namespace lumora

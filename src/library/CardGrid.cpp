@@ -1,0 +1,64 @@
+#include "library/CardGrid.h"
+
+#include "library/PreviewCard.h"
+
+namespace lumora {
+
+namespace {
+
+constexpr glm::vec2 slotSize = {PreviewCard::size.x + CardGrid::gap, PreviewCard::size.y + CardGrid::gap};
+
+int ColumnsOf(CardGrid::Shape shape) {
+    return shape == CardGrid::Shape::Narrow ? 2 : std::max(CardGrid::gridColumns, 1);
+}
+
+/// An edition's lists may be too short.
+template <class T> T EntryOr(const std::vector<T>& list, int index, T otherwise) {
+    return index >= 0 && index < int(list.size()) ? list[size_t(index)] : otherwise;
+}
+
+} // namespace
+
+glm::vec2 CardGrid::SizeOf(Shape shape) {
+    int columns = ColumnsOf(shape), rows = std::max(gridRows, (gridCards + columns - 1) / columns);
+    return slotSize * glm::vec2(columns, rows) - gap;
+}
+
+void CardGrid::SetShape(Shape newShape) {
+    shape = newShape;
+    for (size_t number = 0; number < cards.size(); number++)
+        if (cards[number]) Place(*cards[number], int(number));
+}
+
+void CardGrid::PlaceOnBow(Rectangle& place, float yaw, float height) {
+    constexpr float radius = distance / unitSize;
+    place.Pin({0.5f, 0.5f}, {radius * std::sin(glm::radians(yaw)), height}, place.Size());
+    place.SetDepth(radius * (std::cos(glm::radians(yaw)) - 1));
+    place.GetObject().SetLocalRotation(Euler(0, yaw, 0));
+}
+
+void CardGrid::AddCard(Object& card) {
+    if (card.Name() == "EmptyCard") return;
+    cards.emplace_back(card.Get<Rectangle>());
+    Place(*cards.back(), int(cards.size()) - 1);
+}
+
+void CardGrid::ResetCards() {
+    GetObject().DestroyChildren();
+    cards.clear();
+}
+
+void CardGrid::Place(Rectangle& card, int number) const {
+    int columns = ColumnsOf(shape), slot = EntryOr(gridOrder, number, number);
+    int column = slot % columns, row = slot / columns + leavesFirstRow;
+    // Fewer cards than fill a row stand in the middle.
+    int inRow = std::min(expected, columns);
+    if (shape == Shape::Bow) {
+        float turn = inRow < columns ? EntryOr(gridRotationCorrection, inRow - 1, 0.f) : 0;
+        return PlaceOnBow(card, EntryOr(gridAngles, column, 0.f) + turn, EntryOr(gridRowHeight, row, 0.f) / unitSize);
+    }
+    card.Pin({0.5f, 1}, slotSize * glm::vec2(float(column) - float(inRow - 1) / 2, -row), PreviewCard::size);
+    card.SetDepth(0).GetObject().SetLocalRotation(Euler(0, 0, 0));
+}
+
+} // namespace lumora

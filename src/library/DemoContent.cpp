@@ -1,0 +1,116 @@
+#include "library/DemoContent.h"
+
+#include "content/InternetManager.h"
+#include "engine/base/Workers.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/ports/StartupFlags.h"
+#include "foundation/storage/StorageManager.h"
+#include "library/MainMenu.h"
+#include "library/StorageIndex.h"
+#include "library/TourAddress.h"
+#include "library/TourPackageManager.h"
+#include "ui/dialogs/DialogManager.h"
+
+namespace lumora {
+
+namespace {
+
+bool ExamplesOffered() {
+    const AppSettings& settings = Customization::Get().appSettings;
+    return settings.allowDemoContent && !settings.demoContentAddress.empty() && InternetManager::internetAllowed &&
+           !StorageManager::preferredStoragePath.empty();
+}
+
+/// Where nothing can be added, the empty section says all that there is to say.
+void TellNoTours() {
+    const AppSettings& settings = Customization::Get().appSettings;
+    if (!settings.storageOnly && !settings.demoMode) Dialogs::Get().ShowDialog("NoTours", {}, {});
+}
+
+/// Each tour goes whole, and replaces nothing. Answers with their number.
+int MoveExamples(const Path& unpacked, const Path& tours) {
+    std::vector<Path> found;
+    for (auto& entry : std::filesystem::directory_iterator(unpacked))
+        if (entry.is_directory() && !TourFileBelow(entry).empty()) found.push_back(entry);
+    for (const Path& folder : found)
+        if (!exists(tours / folder.filename())) std::filesystem::rename(folder, tours / folder.filename());
+    std::filesystem::remove_all(unpacked);
+    return int(found.size());
+}
+
+} // namespace
+
+void DemoContent::Awake() {
+    if (!Claim(*this)) return;
+    auto listen = [this](const char* dialog, std::function<void(const std::string&)> answer) {
+        if (DialogPanel* panel = DialogManager::GetDialog(dialog)) panel->onButton.Add(*this, std::move(answer));
+    };
+    listen("NoTours", [](auto&) { MainMenu::Instance()->ShowMenuItem("AddTour"); });
+    listen("DemoContent", [this](auto& button) {
+        if (button != "Fetch") return TellNoTours();
+        fetching = StartRoutine(Fetch());
+    });
+    for (const char* dialog : {"WaitForInternet", "DownloadingContent"}) listen(dialog, [this](auto&) { Stop(); });
+}
+
+void DemoContent::LookAtDevice() {
+    if (std::exchange(looked, true)) return;
+    if (ExamplesOffered() || StorageIndex::Instance()->OwnTours().Empty()) StartRoutine(Offer());
+}
+
+Routine DemoContent::Offer() {
+    co_await Until(
+        [] { return SplashController::splashFinished && TourPackageManager::Instance()->unpackingFinished; });
+    StorageIndex& index = *StorageIndex::Instance();
+    if (!index.Listed()) index.Refresh();
+    co_await Until([&index] { return index.Listed(); });
+    if (!TourLists::xmlFilesStorage.Empty()) co_return;
+    if (ExamplesOffered())
+        Dialogs::Get().ShowDialog("DemoContent", {}, {});
+    else if (TourLists::xmlFilesFeatured.Empty() && TourLists::xmlFilesOnline.Empty())
+        TellNoTours();
+}
+
+Routine DemoContent::Fetch() {
+    if (!InternetManager::internetAccessible) Dialogs::Get().ShowDialog("WaitForInternet", {}, {});
+    while (!InternetManager::internetAccessible) co_await Seconds(0.5);
+    Dialogs::Get().CloseDialog("WaitForInternet");
+
+    auto words = [](float fraction) {
+        return LanguageTools::GetTranslation("Dialog/DownloadingPercentage", {}, {std::to_string(int(fraction * 100))});
+    };
+    Dialogs::Get().ShowDialog("DownloadingContent", {}, words(0));
+    // No list shows what lies in a hidden folder.
+    std::string tours = TourPackageManager::toursPath, unpacked = tours + ".examples/";
+    download =
+        DownloadManager::DownloadAndUnpack(Customization::Get().appSettings.demoContentAddress, unpacked, {}, unpacked);
+    download->DeleteAfterUnpack = true;
+    download->DownloadProgress.Add(*this, [words](auto&, float fraction) {
+        DialogManager::UpdateDialog("DownloadingContent", {}, words(fraction));
+    });
+    using enum DownloadState;
+    co_await Until([this] { return download->State == None || download->State >= Complete; });
+
+    std::string error = download->ErrorMessage;
+    int count = 0;
+    if (download->State == Complete) {
+        auto moved =
+            co_await Workers::Run([unpacked, tours](std::stop_token) { return MoveExamples(unpacked, tours); });
+        count = moved.value.value_or(0);
+        error = moved ? LanguageTools::GetTranslation("DemoContent/Empty") : moved.error;
+    }
+    Dialogs::Get().CloseDialog("DownloadingContent");
+    if (count > 0) co_return MainMenu::Instance()->ShowMenuItem("Storage");
+    Dialogs::Get().ShowRetry(error, LanguageTools::GetTranslation("DemoContent/Failed"),
+                             [self = Ref<DemoContent>(*this)] {
+                                 if (self) self->fetching = self->StartRoutine(self->Fetch());
+                             });
+}
+
+void DemoContent::Stop() {
+    fetching.Stop();
+    if (download) download->CancelDownload();
+}
+
+} // namespace lumora

@@ -1,0 +1,229 @@
+#include "library/EasyUrl.h"
+
+#include "engine/base/KeyValueStore.h"
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "engine/base/Xml.h"
+#include "engine/net/Http.h"
+#include "engine/pointers/Pointers.h"
+#include "engine/scene/MethodTable.h"
+#include "foundation/edition/FontReplacer.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/ports/GuidedSession.h"
+#include "foundation/storage/Addresses.h"
+#include "library/MainMenu.h"
+
+namespace lumora {
+
+namespace {
+
+constexpr size_t longestAddress = 512;
+constexpr const char* addressStart = "https://";
+
+bool NamesLocalFile(std::string_view text) {
+    return StartsWithIgnoringCase(text, "file:") || text.starts_with('/') || text.starts_with('~');
+}
+
+/// A guide has no say in a visitor's files, but for those in the folder for tours.
+void ExecuteForSession(EasyUrl& panel, std::string_view text) {
+    if (NamesLocalFile(Trim(text))) return Log::Warning("[EasyUrl] A file that another device names is not opened");
+    panel.ExecuteInput(std::string(text));
+}
+
+[[maybe_unused]] const bool easyUrlRepeatable[] = {
+    MethodTable::Add<EasyUrl>("SwitchType", [](EasyUrl& panel, auto type) { panel.SwitchType(std::string(type)); }),
+    MethodTable::Add<EasyUrl>("EnableTourInput", [](EasyUrl& panel, auto) { panel.EnableTourInput(); }),
+    MethodTable::Add<EasyUrl>("DisableTourInput", [](EasyUrl& panel, auto) { panel.DisableTourInput(); }),
+    MethodTable::Add<EasyUrl>("ExecuteInput", ExecuteForSession),
+};
+
+} // namespace
+
+// What it looks like.
+
+EasyUrl& EasyUrl::Create(Object& menu, Rectangle& place) {
+    static constexpr float width = 720;
+    auto& self = Object::Create("EasyUrl", menu).Add<EasyUrl>();
+    Rectangle& panel = Look::AddPanelColumn("AddTour", place, width).Pin({0.5f, 1}, {0, 0}, {width, 0});
+    self.panel = panel.GetObject();
+    self.panel->SetActive(false);
+    // In an upright window it may use a part of the margins.
+    place.onResized.Add(panel, [&place, &panel] {
+        panel.SetSizeOffset({std::min(width, place.Size().x + 80), panel.SizeOffset().y});
+    });
+    self.BuildTabs(*Look::AddRow("Top", panel, 8).Get<Rectangle>());
+    self.BuildField(*Look::AddRow("Input", panel, 8).Get<Rectangle>());
+    TextStyle lines = Look::small;
+    lines.maxLines = 2;
+    lines.tags = false;
+    self.info = Look::AddText("Info", panel, {}, lines, Look::mist);
+    self.statusText = Look::AddText("Status", panel, {}, lines, Look::mist);
+    self.statusText->GetObject().Add<LayoutElement>().smallest.y = lines.lineHeight;
+    FontReplacer::ChangeFont(*self.panel);
+    return self;
+}
+
+void EasyUrl::BuildTabs(Rectangle& parent) {
+    Look::TakeRest(Look::AddText("Heading", parent, "MainMenu/AddTour", Look::OneLine(Look::heading)).Place());
+    for (auto [type, name] : {std::pair("easy", "Keyword"), {"type", "Type"}, {"paste", "Paste"}}) {
+        std::string term = fmt::format("MainMenu/{}", name);
+        VRButton& button = *Look::AddButton(name, parent, term, nullptr, Look::ButtonKind::Quiet).button;
+        button.onClick.Add(*this, [this, type = type] { SwitchType(type); });
+        tourInputs[type] = {.statusText = term + "Status", .placeHolder = term + "Placeholder", .button = button};
+    }
+    typeButton = tourInputs["type"].button;
+    VRButton& close = *Look::AddIconButton("Close", parent, "Dialog/Close", Look::Icon::close).button;
+    close.sendToRemote = true;
+    close.onClick.Add(*this, [] { MainMenu::Instance()->LeavePanel(); });
+}
+
+void EasyUrl::BuildField(Rectangle& parent) {
+    tourInputField = Look::AddField("Field", parent, 0);
+    Look::TakeRest(*tourInputField->Get<Rectangle>());
+    tourInputField->onSubmit.Add(*this, [this](auto&) { ExecuteInput(); });
+    Look::AddIconButton("Clear", parent, "MainMenu/Clear", Look::Icon::erase).button->onClick.Add(*this, [this] {
+        CancelOrClear();
+    });
+    auto find = Look::AddButton("Find", parent, "MainMenu/Find", nullptr, Look::ButtonKind::Main);
+    find.button->onClick.Add(*this, [this] { ExecuteInput(); });
+}
+
+void EasyUrl::Busy::Count(int more) {
+    EasyUrl* self = Instance();
+    if (!self) return;
+    self->busy += more;
+    for (auto& [type, input] : self->tourInputs)
+        if (input.button) input.button->SetInteractable(self->busy == 0);
+}
+
+// Its tabs.
+
+void EasyUrl::EnableTourInput() {
+    ReadServiceTexts();
+    MainMenu::Instance()->RemoveCards();
+    panel->SetActive(true);
+    SwitchType("type");
+    Mirror("EnableTourInput");
+}
+
+void EasyUrl::ReadServiceTexts() {
+    for (auto [key, text] : {std::pair("EasyUrlPath", &easyUrlPath),
+                             {"EasyUrlInfo", &easyUrlInfo},
+                             {"EasyUrlStatus", &easyUrlStatus},
+                             {"EasyUrlPlaceholder", &easyUrlPlaceholder}})
+        *text = KeyValueStore::Get().GetText(key).value_or(*text);
+    TourInput& easy = tourInputs["easy"];
+    easy.button->GetObject().SetActive(!easyUrlPath.empty());
+    if (!easyUrlStatus.empty()) easy.statusText = easyUrlStatus;
+    if (!easyUrlPlaceholder.empty()) easy.placeHolder = easyUrlPlaceholder;
+    info->SetText(easyUrlInfo);
+}
+
+void EasyUrl::DisableTourInput() {
+    if (!panel->Active()) return;
+    executeRoutine.Stop();
+    panel->SetActive(false);
+    Mirror("DisableTourInput");
+}
+
+void EasyUrl::SwitchType(const std::string& type) {
+    if (!tourInputs.contains(type)) return;
+    tourInputs[currentInputType].lastText = tourInputField->Text();
+    currentInputType = type;
+    for (auto& [name, input] : tourInputs) input.button->SetChosen(name == type);
+    const TourInput& input = tourInputs[type];
+    Look::SetWords(*tourInputField->GetObject().FindBelow("Placeholder")->Get<Label>(), input.placeHolder);
+    SetStatus(input.statusText);
+    info->GetObject().SetActive(type == "easy" && !easyUrlInfo.empty());
+
+    std::string text = input.lastText;
+    if (type == "type" && text.empty()) text = addressStart;
+    if (type == "paste") {
+        std::string clipboard(Trim(Input::Source().Clipboard()));
+        text = clipboard.substr(0, clipboard.find_first_of("\r\n"));
+    }
+    FillField(text);
+    Mirror("SwitchType", type);
+}
+
+void EasyUrl::FillField(std::string_view text) {
+    tourInputField->SetText(text, false);
+    tourInputField->Activate();
+    size_t end = tourInputField->Text().size();
+    tourInputField->SetSelection(end, end);
+}
+
+void EasyUrl::CancelOrClear() {
+    bool searching = busy > 0;
+    executeRoutine.Stop();
+    if (searching)
+        MainMenu::Instance()->RemoveCards();
+    else
+        FillField(currentInputType == "type" ? addressStart : "");
+    SetStatus(tourInputs[currentInputType].statusText);
+}
+
+// Finding a tour.
+
+void EasyUrl::ExecuteInput(std::string text) {
+    if (LengthUtf16(text) > longestAddress) return SetStatus("MainMenu/TooLong");
+    text = Trim(text);
+    // The field is often pasted into as it stands.
+    if (std::string rest = Replace(text, fmt::format("{}http", addressStart), "http"); IsWebAddress(rest)) text = rest;
+    Mirror("ExecuteInput", GetUniversalUrl(text));
+    executeRoutine.Stop();
+    MainMenu::Instance()->RemoveCards();
+    // The keys make room for the card.
+    if (Pointers::Get().Selected() == &tourInputField->GetObject()) Pointers::Get().Select(nullptr);
+    if (currentInputType != "easy" || IsWebAddress(text) || StartsWithIgnoringCase(text, "file://"))
+        MainMenu::Instance()->HandleInput(text);
+    else
+        LookUp(std::move(text));
+}
+
+void EasyUrl::LookUp(std::string wanted) {
+    if (easyUrlPath.empty()) {
+        Log::Info("[EasyUrl GetEasyUrl] No PANOKEY endpoint available yet; keyword lookup unavailable.");
+        return SetStatus("MainMenu/NoLookup");
+    }
+    if (wanted.empty()) return SetStatus("MainMenu/NoKeyword");
+    keyword = std::move(wanted);
+    executeRoutine = StartRoutine(GetEasyUrl());
+}
+
+Routine EasyUrl::GetEasyUrl() {
+    Busy meanwhile;
+    SetStatus(LanguageTools::GetTranslation("MainMenu/Retrieving", {}, {keyword}));
+    HttpRequest request{.address = easyUrlPath,
+                        .method = "POST",
+                        .body = "keyword=" + EscapeUrl(keyword),
+                        .headers = {{"Content-Type", "application/x-www-form-urlencoded"}},
+                        .timeout = 10,
+                        .largestBody = 1 << 20};
+    HttpResponse reply = co_await Http::Send(std::move(request));
+    reply.Ok() ? onGetData(reply.body) : ShowLookupError(reply.error);
+}
+
+void EasyUrl::onGetData(std::string_view xmlResult) {
+    XmlResult reply = ParseXml(RemoveBOM(xmlResult));
+    if (!reply) return ShowLookupError(reply.error);
+    auto addresses = reply.document->select_nodes("//easyurl/url[@address != ''][1]");
+    if (addresses.empty()) return SetStatus("MainMenu/NoTourForKeyword");
+    // There is one field and one card: of several, the last one stays.
+    std::string address = addresses[addresses.size() - 1].node().attribute("address").value();
+    tourInputField->SetText(address, false);
+    tourInputField->SetSelection(tourInputField->Text().size(), tourInputField->Text().size());
+    info->GetObject().SetActive(false);
+    MainMenu::Instance()->HandleInput(address);
+}
+
+void EasyUrl::ShowLookupError(const std::string& error) {
+    Log::Warning("[EasyUrl] The keyword was not looked up: {}", error);
+    SetStatus(LanguageTools::GetTranslation("MainMenu/LookupFailed", {}, {error}));
+}
+
+void EasyUrl::Mirror(std::string_view method, std::string_view parameter) const {
+    GuidedSession::Get().SendClick("Keyboard", GetObject(), "EasyUrl", method, parameter);
+}
+
+} // namespace lumora

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "ui/look/Look.h"
+
+#include <map>
+#include <string>
+#include <string_view>
+
+namespace lumora {
+
+/// The panel that adds a tour: by a keyword of the PANOKEY service, by a typed address or by a pasted one. It only ever
+/// leads to a card; people start the tour.
+class EasyUrl : public Component, public Singleton<EasyUrl> {
+public:
+    /// Below `menu`, with its hidden panel in `place`.
+    static EasyUrl& Create(Object& menu, Rectangle& place);
+    void Awake() override { Claim(*this); }
+
+    // Other devices of a guided session repeat these.
+    void EnableTourInput();
+    void DisableTourInput();
+    /// "easy", "type" or "paste".
+    void SwitchType(const std::string& type);
+    void ExecuteInput() { ExecuteInput(tourInputField->Text()); }
+    void ExecuteInput(std::string text);
+
+    /// Stops what is being looked for; else empties the field.
+    void CancelOrClear();
+    /// Takes the keyword service's reply.
+    void onGetData(std::string_view xmlResult);
+    /// Plain text, or a term.
+    void SetStatus(std::string_view words) { Look::SetWords(*statusText, words); }
+
+    /// While one lives, the tabs can't be used.
+    struct Busy {
+        Busy() { Count(1); }
+        Busy(const Busy&) = delete;
+        ~Busy() { Count(-1); }
+        static void Count(int more);
+    };
+
+    /// The keyword service and its words, as a server has told them. Without its address there is no tab for it.
+    std::string easyUrlPath, easyUrlInfo, easyUrlStatus, easyUrlPlaceholder;
+    struct TourInput {
+        std::string lastText, statusText, placeHolder;
+        Ref<VRButton> button;
+    };
+    std::map<std::string, TourInput> tourInputs;
+    std::string currentInputType = "type", keyword;
+    RoutineHandle executeRoutine;
+    Ref<VRInputField> tourInputField;
+    Ref<VRButton> typeButton;
+    Ref<Label> statusText;
+
+private:
+    void BuildTabs(Rectangle& parent);
+    void BuildField(Rectangle& parent);
+    void ReadServiceTexts();
+    void FillField(std::string_view text);
+    void LookUp(std::string wanted);
+    Routine GetEasyUrl();
+    void ShowLookupError(const std::string& error);
+    void Mirror(std::string_view method, std::string_view parameter = {}) const;
+
+    Ref<Object> panel;
+    Ref<Label> info;
+    int busy = 0;
+};
+
+} // namespace lumora

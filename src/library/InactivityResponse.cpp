@@ -1,0 +1,91 @@
+#include "library/InactivityResponse.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Input.h"
+#include "engine/scene/World.h"
+#include "engine/video/VideoPlayer.h"
+#include "engine/xr/Headset.h"
+#include "foundation/ports/GuidedSession.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/preferences/Preferences.h"
+#include "media/films/SkyboxVideoManager.h"
+#include "state/tour/Navigator.h"
+#include "state/tour/NodeState.h"
+
+namespace lumora {
+
+namespace {
+
+bool DevicesUsed() {
+    const InputState& input = Input::State();
+    constexpr float stickAtRest = 0.2f;
+    return input.keysHeld.any() || input.keysDown.any() || !input.touches.empty() || input.pen.held ||
+           input.mouseDelta != glm::vec2(0) || input.wheel != glm::vec2(0) ||
+           std::ranges::any_of(input.mouseButtons, [](auto& button) { return button.held || button.down; }) ||
+           input.gamepadSouth.held || input.gamepadEast.held || glm::length(input.gamepadLeftStick) > stickAtRest ||
+           glm::length(input.gamepadRightStick) > stickAtRest;
+}
+
+bool IsHeld(const ControllerControls& controls) {
+    for (auto button : {controls.trigger, controls.squeeze, controls.primary, controls.secondary, controls.menu,
+                        controls.stickPressed})
+        if (button.value_or(false)) return true;
+    return glm::length(controls.stick.value_or(glm::vec2(0))) > 0.5f;
+}
+
+/// Who watches a film sits still. One that goes round for ever says nothing about that.
+bool FilmIsWatched() {
+    return std::ranges::any_of(World::Get().All<VideoPlayer>(),
+                               [](VideoPlayer* film) { return film->IsPlaying() && !film->Loops(); });
+}
+
+} // namespace
+
+void InactivityResponse::Awake() {
+    auto follow = [this](auto&, auto& key, auto&) { SetEnabled(Preferences::GetBool(key)); };
+    Preferences::RegisterEvent("global", "bInactivityTimerEnabled", *this, follow, true);
+}
+
+void InactivityResponse::OnEnable() { lastInput = Time::UnscaledNow(); }
+
+void InactivityResponse::Update() {
+    SessionStatus session = GuidedSession::Get().Status();
+    bool spared = !StateManager::IsTour() || !NodeState::tourLoaded || session.guide || session.following;
+    if (HeadsetMoved() || spared || DevicesUsed() || FilmIsWatched()) lastInput = Time::UnscaledNow();
+    double patience = 60 * Preferences::GetFloat("fInactivityTime");
+    if (!(patience > 0) || Time::UnscaledNow() - lastInput < patience) return;
+    Log::Info("[InactivityResponse] Nobody is there: starting again");
+    lastInput = Time::UnscaledNow();
+    RestartVideoOrTour();
+}
+
+bool InactivityResponse::HeadsetMoved() {
+    constexpr float leastDegrees = 2;
+    const HeadsetState& state = Headset::Get().State();
+    bool moved = false;
+    auto follow = [&moved](glm::vec3& last, const std::optional<Pose>& pose) {
+        if (!pose) return;
+        glm::vec3 now = pose->rotation * glm::vec3(0, 0, 1);
+        if (glm::dot(now, last) > std::cos(glm::radians(leastDegrees))) return;
+        last = now;
+        moved = true;
+    };
+    follow(directions[0], state.head);
+    for (Side side : bothSides) {
+        auto& controller = state.controllers[side];
+        auto& hand = state.hands[side];
+        follow(directions[1 + size_t(side)], controller ? controller->aim : hand ? hand->aim : std::nullopt);
+        moved |= (controller && IsHeld(*controller)) || (hand && hand->pinching);
+    }
+    return moved;
+}
+
+void InactivityResponse::RestartVideoOrTour() {
+    auto* films = SkyboxVideoManager::Instance();
+    if (!films || films->CurrentDict()["input_video_url"].empty()) return Navigator::Get().RestartTour();
+    Record values = films->CurrentDict();
+    films->Init(values["input_video_url"], values);
+}
+
+} // namespace lumora

@@ -1,0 +1,79 @@
+#include "library/MenuMedia.h"
+
+#include "engine/base/Files.h"
+#include "engine/base/Texts.h"
+#include "engine/base/Xml.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/ports/StartupFlags.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/ports/ViewDistances.h"
+#include "foundation/storage/Addresses.h"
+#include "foundation/storage/StorageManager.h"
+#include "media/sound/AudioManager.h"
+#include "panorama/decor/EffectsManager.h"
+#include "panorama/decor/FlareHandler.h"
+#include "state/tour/NodeObjects.h"
+#include "state/tour/TourState.h"
+
+namespace lumora {
+
+static TourState::Records ReadMenuRecords(const pugi::xml_document& file, const char* query) {
+    TourState::Records records;
+    for (auto& found : file.select_nodes(query)) {
+        Record& record = records.emplace_back();
+        for (auto& attribute : found.node().attributes()) record.Set(attribute.name(), attribute.value());
+        if (record.Has("url")) record.Set("url", FullUrl(record["url"], "file://" + StorageManager::settingsPath));
+    }
+    return records;
+}
+
+void MenuMedia::Init() {
+    const std::string& name = Customization::Get().appSettings.menuSettingsFile;
+    auto text = name.empty() ? std::nullopt : ReadFile(StorageManager::settingsPath + name);
+    if (!text) return;
+    // The preferences have read the same file, and have told what is wrong with it.
+    XmlResult file = ParseXml(RemoveBOM(*text));
+    if (!file) return;
+    TourState::menuAudioDict = ReadMenuRecords(*file.document, "//menu//sound");
+    TourState::menuFlaresDict = ReadMenuRecords(*file.document, "//menu//flare");
+    if (TourState::menuAudioDict.empty() && TourState::menuFlaresDict.empty()) return;
+    NodeObjects::menuMediaHolder = Object::Create("MenuMedia", GetObject());
+    NodeObjects::menuMediaHolder->SetPosition(ViewDistances::menuPosition);
+    StartRoutine(Play());
+}
+
+Routine MenuMedia::Play() {
+    // The rest of the scene is still to be built.
+    co_await NextFrame();
+    if (!SplashController::splashFinished) {
+        // The viewer is carried from place to place behind the splash.
+        Ref<Object> splash = Object::Create("SplashFlares", NodeObjects::rig.Get());
+        CreateLensFlares("splash", *splash);
+        AudioManager::Instance()->LoadAudio("splash");
+        co_await Until([] { return SplashController::splashFinished; });
+        for (FlareHandler* flare : splash->GetAllBelow<FlareHandler>()) flare->FadeOut();
+        constexpr double fading = 5;
+        After(fading, [splash] {
+            if (splash) splash->Destroy();
+        });
+    }
+    co_await Until(StateManager::IsMenu);
+    CreateLensFlares("menu", *NodeObjects::menuMediaHolder);
+    AudioManager::Instance()->LoadAudio("menu");
+    // A flare shines however far away it is.
+    for (Object* flare : NodeObjects::menuMediaHolder->Children())
+        if (auto* light = flare->Get<FlareHandler>())
+            StateManager::appState.onChanged.Add(*light,
+                                                 [light](auto, auto) { light->SetEnabled(StateManager::IsMenu()); });
+}
+
+void MenuMedia::CreateLensFlares(const std::string& scene, Object& parent) {
+    for (size_t i = 0; i < TourState::menuFlaresDict.size(); i++) {
+        const Record& record = TourState::menuFlaresDict[i];
+        if (EqualsIgnoringCase(record["id"], "splash") != (scene == "splash")) continue;
+        Object& flare = EffectsManager::CreateFlare(record, fmt::format("flare_{}_{}", scene, i), parent);
+        flare.SetLayer(Layer::BothEyes);
+    }
+}
+
+} // namespace lumora

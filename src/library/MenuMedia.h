@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/scene/Object.h"
+
+#include <string>
+
+namespace lumora {
+
+/// The sounds and flares of the menu and the splash, which a device's settings file may name:
+/// `<menu><sound id="waves" url="waves.mp3" loop="0"/><flare pan="40" tilt="25"/></menu>`. What has the id "splash"
+/// belongs to the splash.
+class MenuMedia : public Component {
+public:
+    /// Reads the file, if there is one.
+    void Init();
+
+private:
+    Routine Play();
+    static void CreateLensFlares(const std::string& scene, Object& parent);
+};
+
+} // namespace lumora

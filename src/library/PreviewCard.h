@@ -1,0 +1,61 @@
+#pragma once
+
+#include "library/TourCardReader.h"
+#include "state/tour/TourLists.h"
+#include "ui/look/Look.h"
+
+#include <string>
+
+namespace lumora {
+
+/// One tour in the menu: its picture, its name and a line about it. A click opens the tour. Its star and its bin show
+/// when it is pointed at; a favourite's star always does.
+class PreviewCard : public Component {
+public:
+    static constexpr glm::vec2 size{270, 224};
+    /// It is named after its tour, so that other devices find it wherever it stands there.
+    static PreviewCard& Create(TourXml tour, Rectangle& parent, bool offersDeleting);
+
+    void OnEnable() override { Reload(); }
+    void Update() override;
+
+    const TourXml& Tour() const { return tour; }
+    /// Reads the tour again, if it has changed or could not be read.
+    void Reload();
+
+    // Other devices of a guided session repeat these.
+    void ClickPlay();
+    void SetFavorite(bool isFavorite);
+    /// Asks whether it shall be deleted, or stops asking. The answer is never repeated.
+    void ToggleDelete();
+    Event<> onDeleteConfirmed;
+
+private:
+    /// A small button at the right of the words.
+    struct Tool {
+        Ref<VRButton> button;
+        Ref<Label> icon;
+    };
+    void BuildFace(Rectangle& place);
+    Tool AddTool(std::string name, std::string_view words, const char* icon);
+    void BuildQuestion();
+    bool Attended() const;
+
+    Routine Load();
+    Routine LoadPicture(std::string address, bool fetchAnew);
+    std::vector<std::string> PictureAddresses() const;
+    void ShowFacts();
+    bool Locked() const;
+    void Mirror(std::string_view method, std::string_view parameter = {}) const;
+
+    TourXml tour;
+    TourFacts facts;
+    RoutineHandle loading;
+    Ref<VRButton> face;
+    Ref<Picture> picture;
+    Ref<Label> title, line, reason, noPicture, sign;
+    Tool star, bin;
+    Ref<Object> question;
+};
+
+} // namespace lumora

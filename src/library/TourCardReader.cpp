@@ -1,0 +1,178 @@
+#include "library/TourCardReader.h"
+
+#include "content/XmlEncryption.h"
+#include "engine/base/Json.h"
+#include "engine/base/Texts.h"
+#include "engine/base/Workers.h"
+#include "engine/net/Http.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/storage/Addresses.h"
+#include "library/TourAddress.h"
+#include "tour/readers/TourReader.h"
+
+#include <nlohmann/json.hpp>
+
+namespace lumora {
+
+namespace {
+
+std::unordered_map<std::string, TourFacts> knownFacts;
+
+/// Whoever holds one may fetch.
+struct TurnToFetch {
+    static inline bool taken = false;
+    TurnToFetch() { taken = true; }
+    TurnToFetch(const TurnToFetch&) = delete;
+    ~TurnToFetch() { taken = false; }
+};
+
+std::string FirstText(std::initializer_list<std::string> texts) {
+    for (const std::string& text : texts)
+        if (!Trim(text).empty()) return std::string(Trim(text));
+    return {};
+}
+
+/// The front of a node's cube: of several resolutions, the sharpest one that fits into a tile.
+std::string FrontOf(const TourData& tour, const std::string& nodeId, const Record& node) {
+    auto found = tour.tileLevels.find(nodeId);
+    if (found == tour.tileLevels.end()) return node["input_tile0url"];
+    const std::vector<int>& widths = found->second.widths;
+    double tile = ReadInteger(node["input_leveltilesize"]).value_or(512);
+    auto best = std::ranges::min_element(widths, {}, [&](int width) { return width > 1.1 * tile ? width : -width; });
+    return best == widths.end() ? "" : found->second.Address(int(best - widths.begin()), {});
+}
+
+void DescribePlainTour(TourFacts& facts, TourReading& reading) {
+    const TourData& tour = reading.tour;
+    const Record& values = tour.tourDict;
+    std::string start = tour.panoDict.contains(values["start"]) ? values["start"] : reading.nodeOrder.front();
+    const Record& node = reading.tour.panoDict[start];
+    // Its tool calls every krpano tour so.
+    bool stock = reading.type == "krpano" && values["tour_title"] == "Virtual Tour";
+    facts.title = stock ? "" : FirstText({values["tour_title"], node["userdata_title"]});
+    facts.author = FirstText({values["tour_author"], values["masternode_author"], node["userdata_author"]});
+    facts.pictures = {values["thumbnail"],
+                      reading.document->document_element().child("scene").attribute("thumburl").value()};
+    facts.views = {FrontOf(tour, start, node), node["prev0url"]};
+    facts.places = int(tour.eyeNodePairs.size());
+    facts.hasQuiz = tour.tourHasQuestions;
+    facts.isFilm = !node["input_video_url"].empty();
+}
+
+/// Any thread.
+TourFacts DescribeFiles(const std::string& xml, const std::string& info, const TourReadOptions& options) {
+    TourFacts facts;
+    if (auto onWrapper = XmlEncryption::TitleOf(xml))
+        facts = {.title = *onWrapper, .enciphered = true};
+    else if (TourReading reading = TourReader::Parse(xml, options); reading.error.empty())
+        DescribePlainTour(facts, reading);
+    else
+        facts.error = reading.error;
+    if (auto json = ParseJson(WithoutBom(info)))
+        if (const Json* preview = FindMember(*json, "preview")) Fill(*preview, "img", facts.pictures.emplace_back());
+    std::erase(facts.pictures, "");
+    std::erase(facts.views, "");
+    return facts;
+}
+
+TourFacts DescribeLocalTour(const std::string& address, TourFacts before, const TourReadOptions& options) {
+    Path file = FindLocalFile(address);
+    std::error_code problem;
+    auto size = std::filesystem::file_size(file, problem);
+    if (problem) return {.error = problem.message()};
+    auto time = std::filesystem::last_write_time(file, problem).time_since_epoch().count();
+    std::string stamp = fmt::format("{} {}", size, time), error;
+    if (stamp == before.stamp) return before;
+    auto xml = ReadFile(file, &error);
+    if (!xml) return {.error = error};
+    TourFacts facts = DescribeFiles(*xml, ReadFile(file.parent_path() / "gginfo.json").value_or(""), options);
+    facts.stamp = stamp;
+    return facts;
+}
+
+Pending<HttpResponse> FetchForCard(std::string address) {
+    return Http::Send({.address = std::move(address), .timeout = 10, .largestBody = 8 << 20});
+}
+
+std::string WebFolderOf(const std::string& address) {
+    return RemoveFilenameFromUrl(address.substr(0, address.find_first_of("?#")));
+}
+
+/// Servers that make a tour's file on demand often call it a page, too.
+bool BeginsLikePage(std::string_view text) {
+    text = text.substr(0, 2048);
+    size_t page = std::min(LowerAscii(text).find("<html"), LowerAscii(text).find("<!doctype html"));
+    // A tour's descriptions may be whole pages.
+    return page < std::min({text.find("<tour"), text.find("<panorama"), text.find("<krpano")});
+}
+
+/// From a page or a folder to the tour's own file: the one that the page names, else one of the usual ones.
+Routine FollowToTourFile(std::string& address, HttpResponse& answer) {
+    std::string folder = WebFolderOf(FindTour(address).address), named = XmlFileNamedIn(answer.body);
+    std::vector<std::string> files{folder + "pano.xml", folder + "tour.xml"};
+    if (!named.empty()) files.insert(files.begin(), FullUrl(named, folder));
+    for (const std::string& file : files) {
+        if (!IsWebAddress(file)) continue;
+        HttpResponse tried = co_await FetchForCard(file);
+        if (!tried.Ok() || BeginsLikePage(tried.body)) continue;
+        address = file;
+        answer = std::move(tried);
+        co_return;
+    }
+}
+
+Routine DescribeWebTour(std::string address, TourReadOptions options, TourFacts& facts) {
+    while (TurnToFetch::taken) co_await NextFrame();
+    TurnToFetch turn;
+    HttpResponse answer = co_await FetchForCard(address);
+    bool leadsOn = answer.Ok() ? BeginsLikePage(answer.body) : answer.failure == HttpResponse::Failure::Status;
+    if (leadsOn && GetFileType(address) != "xml") co_await FollowToTourFile(address, answer);
+    facts = {.xmlFile = address, .error = answer.error};
+    if (answer.Ok() && BeginsLikePage(answer.body)) facts.error = LanguageTools::GetTranslation("MainMenu/OnlyAPage");
+    if (!facts.error.empty() || !answer.Ok()) co_return;
+
+    HttpResponse info = co_await FetchForCard(WebFolderOf(address) + "gginfo.json");
+    auto describe = [xml = std::move(answer.body), info = std::move(info.body), options](std::stop_token) {
+        return DescribeFiles(xml, info, options);
+    };
+    JobResult<TourFacts> read = co_await Workers::Run(std::move(describe));
+    facts = read.value.value_or(TourFacts{.error = read.error});
+    facts.xmlFile = address;
+}
+
+} // namespace
+
+Routine TourCardReader::Read(std::string address, TourFacts& facts) {
+    const AppSettings& settings = Customization::Get().appSettings;
+    TourReadOptions options{settings.supportsPano2vrVersion, settings.legacyQuizRemapToSkin};
+    const TourFacts* known = Known(address);
+    facts = known ? *known : TourFacts();
+    if (!IsWebAddress(address)) {
+        auto describe = [address, before = facts, options](std::stop_token) {
+            return DescribeLocalTour(address, before, options);
+        };
+        JobResult<TourFacts> read = co_await Workers::Run(std::move(describe));
+        facts = read.value.value_or(TourFacts{.error = read.error});
+        facts.xmlFile = address;
+    } else if (!known || !facts.error.empty()) {
+        co_await DescribeWebTour(address, options, facts);
+    }
+    knownFacts[address] = knownFacts[facts.xmlFile] = facts;
+}
+
+const TourFacts* TourCardReader::Known(const std::string& address) {
+    auto found = knownFacts.find(address);
+    return found == knownFacts.end() ? nullptr : &found->second;
+}
+
+void TourCardReader::Forget(const std::string& address) { knownFacts.erase(address); }
+
+std::string TourCardReader::NameOfFolder(const std::string& address) {
+    bool web = IsWebAddress(address);
+    Path folder = web ? WebFolderOf(WithoutCredentials(address)) : RemoveFilenameFromUrl(address);
+    std::string name = folder.parent_path().filename().string();
+    return web ? UnescapeUrl(name) : name;
+}
+
+} // namespace lumora

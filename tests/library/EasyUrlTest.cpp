@@ -1,0 +1,125 @@
+#include "library/EasyUrl.h"
+
+#include "library/LibraryWorld.h"
+#include "support/WebServer.h"
+
+namespace lumora {
+namespace {
+
+struct EasyUrlTest : LibraryWorld {
+    EasyUrlTest() {
+        server.Serve("/t/index.html", {R"(<html><script>pano.readConfigUrl("my tour.xml")</script></html>)"});
+        server.Serve("/t/my tour.xml", {TourText("By its page")});
+        server.Serve("/k/tour.xml", {TourText("By its folder")});
+        KeyValueStore::Get().SetText("EasyUrlPath", server.Address("/lookup"));
+    }
+    void OpenPanel() {
+        OpenMenu();
+        Work(sheet + "Tools/AddTour");
+    }
+    static EasyUrl& Panel() { return *EasyUrl::Instance(); }
+    /// Once nothing is looked for any more.
+    std::string Status() {
+        EXPECT_TRUE(world.StepUntil([] { return Panel().typeButton->Interactable(); }));
+        return Panel().statusText->Text();
+    }
+    WebServer server;
+};
+using EasyUrlInEveryWay = InEveryWay<EasyUrlTest>;
+INSTANTIATE_TEST_SUITE_P(, EasyUrlInEveryWay, everyWay, testing::PrintToStringParamName());
+
+TEST_P(EasyUrlInEveryWay, APastedAddressBecomesACardAndThenASeenTour) {
+    world.input.SetClipboard(server.Address("/k/tour.xml") + "\nand more");
+    OpenPanel();
+    Work(sheet + "PanelPlace/AddTour/Top/Paste");
+    Work(sheet + "PanelPlace/AddTour/Input/Find");
+    ASSERT_TRUE(Shows("By its folder"));
+    Work(PartOf(0, "Face"));
+    EXPECT_TRUE(TourLists::xmlFilesOnline.Has(server.Address("/k/tour.xml")));
+}
+
+TEST_F(EasyUrlTest, EveryFormOfAddressLeadsToItsTourOrToTheReason) {
+    Store("../else where", "On a disk");
+    server.Serve("/page.html", {"<html>No tour</html>"});
+    OpenPanel();
+    world.input.Type(server.Address("/t/index.html"));
+    world.Step();
+    Press(Key::Enter);
+    EXPECT_TRUE(Shows("By its page"));
+    const std::pair<std::string, const char*> found[] = {
+        {server.Address("/k").substr(7), "By its folder"},
+        {(content / "../else where").string(), "On a disk"},
+        {"FILE://" + (content / "../else%20where/pano.xml").string(), "On a disk"}};
+    for (auto& [typed, title] : found) {
+        Panel().ExecuteInput(typed);
+        EXPECT_EQ(Status(), "") << typed;
+        EXPECT_TRUE(Shows(title)) << typed;
+    }
+    const std::pair<std::string, const char*> refused[] = {
+        {"https://", "Error: invalid web address"}, {"two words", "Error: invalid web address"},
+        {server.Address("/gone.xml"), "404"},       {server.Address("/page.html"), "web page"},
+        {"/no/such/folder", "there is nothing at"}, {std::string(608, 'a'), "Maximum length of URL (512)"}};
+    for (auto& [typed, reason] : refused) {
+        Panel().ExecuteInput(typed);
+        EXPECT_HAS(Status(), reason);
+        EXPECT_TRUE(Cards().empty()) << typed;
+    }
+}
+
+TEST_F(EasyUrlTest, AKeywordIsLookedUp) {
+    OpenPanel();
+    Panel().SwitchType("easy");
+    const std::pair<std::string, const char*> replies[] = {
+        {"<easyurl><url/></easyurl>", "No virtual tour found for this keyword"},
+        {"<easyurl>", "Error retrieving URL: "},
+        {fmt::format("<r><easyurl><url/><url address='{}'/></easyurl></r>", server.Address("/k/tour.xml")), ""}};
+    for (auto& [reply, status] : replies) {
+        server.Serve("/lookup", {reply});
+        Panel().ExecuteInput("sea & sky");
+        EXPECT_EQ(Panel().statusText->Text(), "Retrieving URL for keyword: sea & sky");
+        EXPECT_FALSE(Panel().typeButton->Interactable());
+        EXPECT_HAS(Status(), status);
+    }
+    EXPECT_TRUE(Shows("By its folder"));
+    EXPECT_EQ(server.Requests().front().body, "keyword=sea%20%26%20sky");
+    Panel().SwitchType("type");
+    EXPECT_EQ(Panel().tourInputField->Text(), "https://");
+    Panel().SwitchType("easy");
+    EXPECT_EQ(Panel().tourInputField->Text(), server.Address("/k/tour.xml"));
+    Panel().ExecuteInput("  " + server.Address("/t/index.html"));
+    EXPECT_TRUE(Shows("By its page"));
+}
+
+TEST_F(EasyUrlTest, ALookupIsCalledOffOrNeverBegins) {
+    server.Hang("/lookup");
+    OpenPanel();
+    Panel().SwitchType("easy");
+    Panel().ExecuteInput("word");
+    Panel().CancelOrClear();
+    EXPECT_TRUE(!Panel().executeRoutine.Running() && Panel().typeButton->Interactable());
+    Panel().ExecuteInput(" ");
+    EXPECT_EQ(Status(), "Please enter a keyword");
+    Panel().easyUrlPath.clear();
+    Panel().ExecuteInput("word");
+    EXPECT_HAS(Status(), "PANOKEY lookup is not available");
+}
+
+TEST_F(EasyUrlTest, AnotherDeviceNamesNoFileOutsideTheFolderForTours) {
+    std::string stored = Store("a", "Stored"), other = Store("../private", "Private");
+    OpenPanel();
+    Panel().ExecuteInput(stored);
+    RecordedSession::Click click = session.clicks.back();
+    EXPECT_EQ(click.parameter, "storage://a/pano.xml");
+    for (std::string text : {other, " " + other.substr(7), std::string("storage://../private/pano.xml")}) {
+        Menu().RemoveCards();
+        session.Repeat({click.description, click.path, click.component, click.method, text});
+        Status();
+        EXPECT_TRUE(Cards().empty()) << text;
+    }
+    EXPECT_TRUE(world.Logged("leaves its folder"));
+    session.Repeat(click);
+    EXPECT_TRUE(Shows("Stored"));
+}
+
+} // namespace
+} // namespace lumora

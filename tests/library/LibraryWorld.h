@@ -1,0 +1,91 @@
+#pragma once
+
+#include "engine/base/Texts.h"
+#include "library/MainMenu.h"
+#include "library/TourPackageManager.h"
+#include "state/tour/Navigator.h"
+#include "ui/InterfaceWorld.h"
+#include "ui/dialogs/DialogManager.h"
+#include "ui/dialogs/ErrorManager.h"
+
+namespace lumora {
+
+/// A device with an empty folder for tours, whose menu is still to be opened. Tours are only asked for.
+struct LibraryWorld : InterfaceWorld, Navigator {
+    LibraryWorld() {
+        StorageManager::Init({.shared = (world.folder / "home").string()});
+        content = StorageManager::internalStoragePath;
+        DialogManager::Build();
+        PlugIn();
+    }
+    ~LibraryWorld() override {
+        TourLists::Reset();
+        TourState::Reset();
+    }
+    void StartTour(std::string_view address, TourType, bool, const TourXml*) override {
+        started.emplace_back(address);
+        StateManager::appState = AppState::Tour;
+        TourState::currentTourXml = address;
+        NodeState::tourLoaded = true;
+        EventManager::onTourConfigLoaded("", "");
+    }
+
+    static AppSettings& Edition() { return Customization::Get().appSettings; }
+    static MainMenu& Menu() { return *MainMenu::Instance(); }
+    /// As at a start of the program: only stores and files stay.
+    void OpenMenu(std::string_view section = "Featured") {
+        StateManager::appState = AppState::Tour;
+        for (const char* name : {"MainMenu", "MenuRoom", "Library"})
+            if (Object* old = World::Get().Find(name)) old->Destroy();
+        world.Step();
+        Preferences::SetString("global", "sStartMenu", section);
+        MainMenu::Build();
+        StateManager::appState = AppState::Menu;
+        world.Run(0.1);
+    }
+
+    static std::string TourText(std::string_view title, std::string_view more = {}) {
+        return fmt::format("<tour title='{}'><panorama id='a'><input tile0url='a.png'/></panorama>{}</tour>", title,
+                           more);
+    }
+    /// Answers with its address.
+    std::string Store(std::string_view folder, std::string_view title) {
+        WriteFile(content / folder / "pano.xml", TourText(title));
+        return "file://" + (content / folder / "pano.xml").string();
+    }
+
+    static std::vector<PreviewCard*> Cards() { return Menu().GetObject().GetAllBelow<PreviewCard>(); }
+    static Object& PartOf(size_t card, std::string_view name) { return *Cards().at(card)->GetObject().FindBelow(name); }
+    static std::string TextOf(size_t card, std::string_view name) { return PartOf(card, name).Get<Label>()->Text(); }
+    static bool HasPicture(size_t card) { return PartOf(card, "Picture").Get<Picture>()->GetTexture() != nullptr; }
+    /// Waits for the cards with these names, "One|Two"; none, for the words that stand for them.
+    testing::AssertionResult Shows(std::string_view wanted) {
+        std::string seen;
+        auto shown = [&] {
+            std::vector<std::string> titles;
+            for (size_t card = 0; card < Cards().size(); card++) titles.push_back(TextOf(card, "Title"));
+            seen = Join(titles, "|");
+            return seen == wanted && (!wanted.empty() || IsThere(sheet + "Cards/EmptyCard"));
+        };
+        if (!world.StepUntil(shown)) return testing::AssertionFailure() << "The cards are: " << seen;
+        world.Step();
+        return testing::AssertionSuccess();
+    }
+    /// All words of the next message, which is then put away.
+    std::string Message() {
+        if (!world.StepUntil([] { return ErrorManager::Instance()->IsShowing(); })) return "no message";
+        std::string words;
+        for (Label* label : ErrorManager::Instance()->GetObject().GetAllBelow<Label>()) words += label->Text();
+        DialogManager::GoBack();
+        world.Run(0.5);
+        return words;
+    }
+
+    static inline const std::string sheet = "MainMenu/View/Sheet/";
+    Path content;
+    std::vector<std::string> started;
+};
+
+#define EXPECT_HAS(text, part) EXPECT_PRED_FORMAT2(testing::IsSubstring, part, text)
+
+} // namespace lumora

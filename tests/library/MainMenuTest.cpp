@@ -1,0 +1,246 @@
+#include "engine/scene/World.h"
+#include "library/LibraryWorld.h"
+#include "library/StorageIndex.h"
+#include "library/TourMemory.h"
+#include "library/settings/SettingsMenu.h"
+#include "support/Archives.h"
+#include "support/WebServer.h"
+
+namespace lumora {
+namespace {
+
+struct MainMenuTest : LibraryWorld {
+    void StoreMany(int count) {
+        for (int i = 0; i < count; i++) Store(fmt::format("tour {:04}", i), std::to_string(i));
+    }
+};
+using MainMenuInEveryWay = InEveryWay<MainMenuTest>;
+INSTANTIATE_TEST_SUITE_P(, MainMenuInEveryWay, everyWay, testing::PrintToStringParamName());
+
+TEST_P(MainMenuInEveryWay, AStoredTourIsFoundStarredAndOpenedAndAnotherOneDeleted) {
+    StoreMany(10);
+    OpenMenu();
+    Work(sheet + "Header/Sections/Storage");
+    ASSERT_TRUE(Shows("0|1|2|3|4|5|6|7"));
+    Work(sheet + "Pages/Numbers/Page2");
+    ASSERT_TRUE(Shows("8|9"));
+    Work(PartOf(1, "Star"));
+    Work(PartOf(0, "Bin"));
+    Work(PartOf(0, "Delete"));
+    ASSERT_TRUE(Shows("9"));
+    EXPECT_FALSE(exists(content / "tour 0008"));
+    Work(sheet + "Header/Sections/Favorites");
+    ASSERT_EQ(TourLists::currentMenu, "Favorites");
+    ASSERT_TRUE(Shows("9"));
+    EXPECT_TRUE(started.empty());
+    Work(PartOf(0, "Face"));
+    EXPECT_EQ(started, std::vector{"file://" + (content / "tour 0009/pano.xml").string()});
+}
+
+TEST_F(MainMenuTest, ThePlayersOwnToursComeFirstAndWhatIsOpenedIsSeenAfterARestart) {
+    OpenMenu("what is that");
+    ASSERT_TRUE(world.StepUntil([] { return Cards().size() >= 6 && HasPicture(0) && HasPicture(1); }));
+    EXPECT_EQ(TextOf(0, "Title"), "Lighthouse Point");
+    EXPECT_EQ(TextOf(1, "Line"), "1 place, film");
+    std::string second = TextOf(1, "Title");
+    for (size_t card : {0, 1, 0}) {
+        NodeState::tourLoaded = false;
+        Work(PartOf(card, "Face"));
+        StateManager::appState = AppState::Menu;
+        world.Step();
+    }
+    EXPECT_EQ(KeyValueStore::Get().GetText("OnlineTours")->find("file:"), std::string::npos) << "the player may move";
+    OpenMenu("Viewed");
+    EXPECT_TRUE(Shows("Lighthouse Point|" + second));
+}
+
+TEST_F(MainMenuTest, AServersToursFollowUnderTheNamesThatItGives) {
+    OpenMenu();
+    CardGrid::gridCards = 20;
+    TourXml tour("file://" + (content / "x").string());
+    Store("x", "Its own name");
+    tour.SetTitle("The server's name");
+    TourLists::xmlFilesFeatured[tour.xmlFile] = tour;
+    Menu().LoadFeatured();
+    CardGrid::gridCards = 8;
+    ASSERT_TRUE(world.StepUntil([] { return TextOf(Cards().size() - 1, "Line") == "1 place"; }));
+    EXPECT_EQ(TextOf(Cards().size() - 1, "Title"), "The server's name");
+}
+
+TEST_F(MainMenuTest, AShortLastPageStandsInTheMiddleAndEveryCardInsideAnyWindow) {
+    StoreMany(59);
+    OpenMenu("Storage");
+    ASSERT_TRUE(world.StepUntil([] { return TourLists::xmlFiles.Size() == 59; }));
+    EXPECT_EQ(pointers.MiddleOf(PartOf(0, "Face")), glm::vec2(64 + 135, 720 - 120 - 112));
+    for (glm::ivec2 size : {glm::ivec2(400, 800), {640, 300}, {1280, 720}}) {
+        Display::Resize(size.x, size.y);
+        world.Run(0.1);
+        for (VRButton* button : Menu().GetObject().GetAllBelow<VRButton>())
+            for (glm::vec2 corner : button->Get<Rectangle>()->WorldCorners())
+                EXPECT_EQ(corner, glm::clamp(corner, {0, 0}, glm::vec2(size))) << button->GetObject().ScenePath();
+    }
+    Work(sheet + "Pages/Previous");
+    ASSERT_TRUE(Shows("56|57|58"));
+    EXPECT_EQ(pointers.MiddleOf(PartOf(1, "Face"))->x, 640);
+    EXPECT_TRUE(IsThere(sheet + "Pages/Numbers/Page8") && !IsThere(sheet + "Pages/Numbers/Page1"));
+}
+
+TEST_F(MainMenuTest, OnlyFoldersWithToursAreListedAndABrokenOneSaysWhatIsWrong) {
+    WriteFile(content / "A broken one/pano.xml", "<tour><panorama>");
+    Store("b", "");
+    Store("Tours/c/wrapped", "Installed");
+    WriteFile(content / "d/walk.xml", "<krpano title='Virtual Tour'><scene name='s' thumburl='t.png'>"
+                                      "<image><cube url='%s.jpg'/></image></scene></krpano>");
+    WriteFile(content / "d/t.png", EncodePng(Image(8, 8)));
+    WriteFile(content / "e/pano.xml", "<EncryptedXml><Title>Secret</Title><CipherText>AA</CipherText></EncryptedXml>");
+    WriteFile(content / "f/pano.xml", TourText("Test", "<panorama id='b'><input tile0url='a.png'/><hotspots>"
+                                                       "<hotspot id='q' skinid='ht_question'/></hotspots></panorama>"));
+    WriteFile(content / "loose.xml", TourText("Loose"));
+    for (auto* passedOver : {".hidden", "half.part", "Packages/unpacked"}) Store(passedOver, "No");
+    WriteFile(content / "reports/quiz.xml", "<report/>");
+    OpenMenu("Storage");
+    ASSERT_TRUE(Shows("Loose|A broken one|b|Installed|d|Secret|Test"));
+    EXPECT_HAS(TextOf(1, "Reason"), "damaged");
+    EXPECT_TRUE(world.StepUntil([] { return HasPicture(4); }));
+    EXPECT_EQ(TextOf(6, "Line"), "2 places, with a quiz");
+    Work(PartOf(5, "Face"));
+    EXPECT_TRUE(started.empty()) << "this edition has no key";
+
+    Store("A broken one", "Mended");
+    Menu().GetStorage();
+    EXPECT_TRUE(Shows("Loose|Mended|b|Installed|d|Secret|Test"));
+}
+
+TEST_F(MainMenuTest, DeletingRemovesNothingButAListedToursOwnFolder) {
+    std::string open = Store("open", "Open"), wrapped = Store("papers/tour", "Wrapped");
+    std::string elsewhere = Store("../elsewhere", "Linked");
+    WriteFile(content / "papers/letter.txt", "mine");
+    WriteFile(content / "pano.xml", TourText("Loose"));
+    create_directory_symlink(content / "../elsewhere", content / "link");
+    OpenMenu("Storage");
+    ASSERT_TRUE(Shows("Loose|Linked|Open|Wrapped"));
+    std::string late = Store("late", "Not listed yet");
+    TourState::currentTourXml = open;
+    NodeState::tourLoaded = true;
+    TourMemory::SetFavorite(TourXml(wrapped), true);
+
+    StorageIndex& index = *StorageIndex::Instance();
+    auto before = FilesBelow(world.folder / "home");
+    for (std::string address : {open, late, elsewhere, "file://" + (content / "pano.xml").string(), std::string()})
+        EXPECT_NE(index.Delete(address), "") << address;
+    EXPECT_EQ(FilesBelow(world.folder / "home"), before);
+    EXPECT_EQ(index.Delete(wrapped) + index.Delete("file://" + (content / "link/pano.xml").string()), "");
+    std::erase_if(before, [](auto& file) { return file.find("papers/tour") != file.npos; });
+    EXPECT_TRUE(world.StepUntil([&] { return FilesBelow(world.folder / "home") == before; }));
+    EXPECT_TRUE(Shows("Loose|Not listed yet|Open"));
+    EXPECT_TRUE(TourLists::xmlFilesFavorites.Empty());
+}
+
+TEST_F(MainMenuTest, AnotherDeviceStarsTheSameTourWhereverItStandsAndDeletesNone) {
+    Store("b", "Ours");
+    OpenMenu("Storage");
+    ASSERT_TRUE(Shows("Ours"));
+    for (auto* part : {"Star", "Bin"}) Work(PartOf(0, part));
+    ClickAt(Input::State().mousePosition);
+    ASSERT_TRUE(exists(content / "b")) << "a double click is no answer";
+    Work(PartOf(0, "Delete"));
+    auto clicks = std::exchange(session.clicks, {});
+
+    content = world.folder / "another device";
+    Store("a", "Theirs");
+    std::string address = Store("b", "Ours");
+    StorageManager::SetFolder(content.string());
+    ASSERT_TRUE(Shows("Theirs|Ours"));
+    for (auto& click : clicks) EXPECT_TRUE(session.Repeat(click)) << click.method;
+    world.Run(0.5);
+    EXPECT_TRUE(TourMemory::IsFavorite(address) && TourLists::xmlFilesFavorites.Size() == 1);
+    EXPECT_TRUE(PartOf(1, "Question").Active() && exists(content / "b/pano.xml"));
+}
+
+TEST_F(MainMenuTest, ATourOnTheWebKeepsNameAndPictureWithoutItsServerAndNoPasswordIsStored) {
+    std::optional<WebServer> server(std::in_place);
+    server->Serve("/t/pano.xml", {TourText("Far away")});
+    server->Serve("/t/a.png", {EncodePng(Image(8, 8))});
+    std::string address = server->Address("/t/");
+    OpenMenu("Online");
+    ASSERT_TRUE(Shows(""));
+    StartTour(Replace(address, "//", "//me:secret@"), TourType::Online, true, nullptr);
+    EXPECT_EQ(KeyValueStore::Get().GetText("OnlineTours")->find("secret"), std::string::npos);
+    OpenMenu("Online");
+    ASSERT_TRUE(Shows("Far away") && world.StepUntil([] { return HasPicture(0); }));
+
+    server.reset();
+    TourCardReader::Forget(address);
+    OpenMenu("Online");
+    EXPECT_TRUE(Shows("Far away") && world.StepUntil([] { return HasPicture(0); }));
+    EXPECT_EQ(TextOf(0, "Line"), "Can not be read");
+}
+
+TEST_F(MainMenuTest, TheListOfSeenToursEndsAndADamagedOneIsEmpty) {
+    for (int i = 0; i < 120; i++) TourMemory::AddSeen(TourXml(fmt::format("http://a.b/{}", i)));
+    TourMemory::Load();
+    EXPECT_EQ(TourLists::xmlFilesOnline.Size(), 100);
+    EXPECT_EQ(TourLists::xmlFilesOnline.begin()->first, "http://a.b/119/pano.xml");
+    for (auto* text : {"[]", "{", R"({"Items": 3})", R"({"Items": [3, {}, {"XmlFile": null}]})"})
+        EXPECT_TRUE(TourMemory::MakeTourDict(text, true).Empty()) << text;
+    EXPECT_TRUE(world.Logged("Invalid JSON string"));
+}
+
+TEST_F(MainMenuTest, PanelsLeadBackToTheSectionBefore) {
+    OpenMenu("Favorites");
+    Work(sheet + "Tools/AddTour");
+    Work(sheet + "Tools/Settings");
+    EXPECT_TRUE(SettingsMenu::IsOpen() && !IsThere(sheet + "Header"));
+    Menu().ShowMenuItem("LocalServer");
+    EXPECT_TRUE(Menu().LeavePanel());
+    EXPECT_FALSE(Menu().LeavePanel() || SettingsMenu::IsOpen());
+    EXPECT_EQ(TourLists::currentMenu, "Favorites");
+    ASSERT_TRUE(Shows(""));
+    Work(sheet + "Cards/EmptyCard/Buttons/Go");
+    EXPECT_EQ(TourLists::currentMenu, "Featured");
+}
+
+TEST_F(MainMenuTest, AnEditionLeavesOutWhatItDoesNotWant) {
+    Store("a", "Plain");
+    Edition().storageOnly = Edition().useEncryption = true;
+    Edition().allowUnencryptedStorage = false;
+    OpenMenu("Featured");
+    ASSERT_TRUE(Shows("Plain"));
+    EXPECT_FALSE(IsThere(sheet + "Tools/AddTour") || IsThere(sheet + "Header/Sections/Featured"));
+    EXPECT_FALSE(Cards()[0]->GetObject().FindBelow("Star"));
+    EXPECT_EQ(TextOf(0, "Sign"), Look::Icon::locked);
+
+    Edition().storageOnly = false;
+    Edition().demoMode = true;
+    OpenMenu();
+    EXPECT_TRUE(TourLists::currentMenu.empty() && !IsThere(sheet + "Tools/AddTour"));
+
+    Edition().demoMode = false;
+    for (auto* key : {"bShowFavOnly", "bHideSettings"}) Preferences::SetBool("global", key, true);
+    OpenMenu();
+    EXPECT_TRUE(TourLists::currentMenu == "Favorites" && !IsThere(sheet + "Tools/Settings"));
+}
+
+struct WallOfCards : Component, ICardPositioner {
+    void PrepareLayout(int count) override { expected = count; }
+    void AddCard(Object& card) override { card.SetParent(&GetObject()); }
+    void RemoveCard(Object& card) override { card.Destroy(); }
+    void ResetCards() override { GetObject().DestroyChildren(); }
+    int expected = 0;
+};
+
+TEST_F(MainMenuTest, AnEditionsOwnLayoutGetsPagesOfItsSize) {
+    StoreMany(11);
+    Edition().menuCardPositioner = Object::Create("Wall");
+    OpenMenu("Storage");
+    EXPECT_TRUE(Shows("0|1|2|3|4|5|6|7") && world.Logged("can't place cards"));
+
+    auto& wall = Edition().menuCardPositioner->Add<WallOfCards>();
+    OpenMenu("Storage");
+    ASSERT_TRUE(world.StepUntil([&] { return wall.GetObject().Children().size() == 9; }));
+    Work(sheet + "Pages/Next");
+    EXPECT_TRUE(wall.expected == 2 && wall.GetObject().Children().size() == 2);
+}
+
+} // namespace
+} // namespace lumora

@@ -1,0 +1,95 @@
+#include "engine/graphics/Image.h"
+#include "support/Archives.h"
+#include "whole/Program.h"
+
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+
+namespace lumora {
+namespace {
+
+const std::vector<std::string> intoTheMenu{
+    "--set", "skipSplashInEditor", "--set", "AppSettings.startWithSampleTour=false", "--report", "report.jsonl"};
+
+/// A tour of one place, red all around, with so many more files.
+std::vector<ArchivedFile> RedTour(const std::string& title, int moreFiles = 0) {
+    Image red(8, 8);
+    for (size_t at = 0; at < red.pixels.size(); at += 4) red.pixels[at] = red.pixels[at + 3] = 255;
+    std::string faces;
+    for (int face = 0; face < 6; face++) faces += fmt::format(" tile{}url='face.png'", face);
+    std::vector<ArchivedFile> files{
+        {"pano.xml", fmt::format("<tour title='{}'><panorama id='a'><input{}/></panorama></tour>", title, faces)},
+        {"face.png", EncodePng(red)}};
+    for (int i = 0; i < moreFiles; i++) files.push_back({fmt::format("more/{:05}", i), title});
+    return files;
+}
+
+TEST(Library, APackageIsInstalledStarredAndOpenedAndAllOfThatOutlastsARestart) {
+    Program program;
+    program.OpenScreen();
+    constexpr glm::ivec2 favourites{320, 56}, stored{465, 56}, seen{585, 56}, picture{640, 200}, star{748, 308};
+    constexpr glm::ivec3 red{255, 0, 0}, white{255}, ink{16, 39, 46}, rise{31, 61, 70}, sun{255, 203, 71};
+    auto shows = [&](glm::ivec2 place, glm::ivec3 colour) {
+        return program.WaitUntil(
+            [&] { return glm::distance(glm::vec3(program.Pixel(place.x, place.y)), glm::vec3(colour)) < 12; });
+    };
+    auto click = [&](glm::ivec2 at) {
+        return program.Act(fmt::format("mousemove {} {} sleep 0.3 click 1", at.x, at.y));
+    };
+    // The section that is open has a plate. Until the splash has quite gone, no click counts.
+    auto open = [&](glm::ivec2 section) {
+        return program.WaitUntil([&] {
+            return click(section) && program.Act("sleep 0.3 mousemove 5 700 sleep 0.3") &&
+                   program.Pixel(section.x, 36) == rise;
+        });
+    };
+
+    program.Start(intoTheMenu);
+    ASSERT_TRUE(shows({200, 36}, rise)) << program.Said();
+    WriteFile(program.folder / "data/lumora/Lumora/Packages/red.zip", ZipOf(RedTour("Red")));
+    ASSERT_TRUE(open(stored) && shows(picture, red));
+    ASSERT_TRUE(shows({640, 362}, {10, 26, 31})) << "the notice of the unpacking goes";
+    ASSERT_TRUE(click(star) && shows(star, sun) && program.Act("mousemove 5 700") && shows(star, white));
+    ASSERT_TRUE(click(picture) && program.WaitFor("tour", {{"title", "Red"}}) && program.WaitFor("node"));
+    ASSERT_EQ(program.End(), 0);
+
+    program.Start(intoTheMenu);
+    for (glm::ivec2 section : {seen, favourites})
+        EXPECT_TRUE(open(section) && shows(picture, red) && shows(star, white) && shows({300, 200}, ink));
+    EXPECT_EQ(program.End(), 0);
+}
+
+TEST(Library, APlayerThatIsKilledWhileItInstallsLeavesTheOldTourOrTheNewOne) {
+    constexpr int files = 4000;
+    Program program;
+    program.OpenScreen(320, 180);
+    Path content = program.folder / "data/lumora/Lumora", tour = content / "Tours/red",
+         staged = content / "Tours/red.part";
+    // "none", or the title that all files agree on.
+    auto installed = [&]() -> std::string {
+        if (!exists(tour)) return "none";
+        std::string title = ReadFile(tour / "more/00000").value_or("?");
+        auto same = std::ranges::count_if(FilesBelow(tour), [&](auto& file) { return file.ends_with("=" + title); });
+        return same == files && exists(tour / "pano.xml") ? title : "half of one";
+    };
+
+    std::string before = "none";
+    for (std::string title : {"First", "The second"}) {
+        WriteFile(content / "Packages/red.zip", ZipOf(RedTour(title, files)));
+        for (std::string reached : {"more/00000", "more/02000", "pano2vr-package.json"}) {
+            if (installed() == title) break;
+            program.Start(intoTheMenu);
+            auto done = [&] { return ReadFile(tour / "more/00000") == title; };
+            ASSERT_TRUE(program.WaitUntil([&] { return exists(staged / reached) || done(); })) << program.Said();
+            program.Kill();
+            EXPECT_TRUE(installed() == before || installed() == title) << installed() << " at " << reached;
+        }
+        program.Start(intoTheMenu);
+        EXPECT_TRUE(program.WaitUntil([&] { return !exists(staged) && installed() == title; }));
+        program.Kill();
+        before = title;
+    }
+}
+
+} // namespace
+} // namespace lumora
