@@ -54,6 +54,17 @@ bool IsLit(const VRButton& button) {
     return button.CurrentState() == WidgetState::Highlighted || button.CurrentState() == WidgetState::Pressed;
 }
 
+/// The keys come to it from its own card only, and not on their way along a row of cards.
+class CardToolButton : public VRButton {
+public:
+    bool TakesKeys() const override {
+        const Object *face = GetObject().Parent(), *selected = Pointers::Get().Selected();
+        bool sideways = std::abs(Input::State().gamepadLeftStick.x) > 0.5f;
+        for (Key key : {Key::Left, Key::Right}) sideways |= Input::Held(key) || Input::Down(key);
+        return selected == face ? !sideways : selected && selected->IsBelow(*face);
+    }
+};
+
 /// Tools and signs count from the right.
 void PutInToolSlot(Rectangle& place, int slot, float side) {
     constexpr float firstMiddle = cardSide + toolIconSize / 2;
@@ -124,7 +135,7 @@ PreviewCard::Tool PreviewCard::AddTool(std::string name, std::string_view words,
     PutInToolSlot(place, star.button ? 1 : 0, toolSize - 2 * inset);
     Plate& plate = Look::AddPlate(place, 12, Look::none);
     plate.targetPadding = inset;
-    Tool tool{place.GetObject().Add<VRButton>(), Look::AddIcon("Icon", place, icon, toolIconSize, Look::none)};
+    Tool tool{place.GetObject().Add<CardToolButton>(), Look::AddIcon("Icon", place, icon, toolIconSize, Look::none)};
     tool.button->AddColours(plate, {Look::none, Look::ink, Look::deep, Look::none, Look::none});
     place.GetObject().Add<ButtonTip>().SetWords(words);
     return tool;
@@ -181,6 +192,13 @@ void PreviewCard::Update() {
 }
 
 // What it shows.
+
+void PreviewCard::OnEnable() {
+    // A question that was left open is not asked again.
+    if (question) question->Destroy();
+    face->GetObject().SetActive(true);
+    Reload();
+}
 
 void PreviewCard::Reload() {
     loading.Stop();

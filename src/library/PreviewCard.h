@@ -16,7 +16,7 @@ public:
     /// It is named after its tour, so that other devices find it wherever it stands there.
     static PreviewCard& Create(TourXml tour, Rectangle& parent, bool offersDeleting);
 
-    void OnEnable() override { Reload(); }
+    void OnEnable() override;
     void Update() override;
 
     const TourXml& Tour() const { return tour; }

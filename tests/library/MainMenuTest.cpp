@@ -85,6 +85,19 @@ TEST_F(MainMenuTest, AShortLastPageStandsInTheMiddleAndEveryCardInsideAnyWindow)
     EXPECT_TRUE(IsThere(sheet + "Pages/Numbers/Page8") && !IsThere(sheet + "Pages/Numbers/Page1"));
 }
 
+TEST_F(MainMenuTest, ArrowsGoFromCardToCardAndDownToItsTools) {
+    StoreMany(4);
+    OpenMenu("Storage");
+    ASSERT_TRUE(Shows("0|1|2|3"));
+    pointers.Select(&PartOf(0, "Face"));
+    const std::tuple<Key, size_t, const char*> steps[] = {
+        {Key::Right, 1, "Face"}, {Key::Down, 1, "Bin"}, {Key::Right, 1, "Star"}, {Key::Right, 2, "Face"}};
+    for (auto [key, card, part] : steps) {
+        Press(key);
+        EXPECT_EQ(pointers.Selected(), &PartOf(card, part)) << card << part;
+    }
+}
+
 TEST_F(MainMenuTest, OnlyFoldersWithToursAreListedAndABrokenOneSaysWhatIsWrong) {
     WriteFile(content / "A broken one/pano.xml", "<tour><panorama>");
     Store("b", "");

@@ -18,7 +18,8 @@ std::vector<ArchivedFile> RedTour(const std::string& title, int moreFiles = 0) {
     std::string faces;
     for (int face = 0; face < 6; face++) faces += fmt::format(" tile{}url='face.png'", face);
     std::vector<ArchivedFile> files{
-        {"pano.xml", fmt::format("<tour title='{}'><panorama id='a'><input{}/></panorama></tour>", title, faces)},
+        {"pano.xml",
+         fmt::format("<tour title='{}'><panorama id='a'><input tilesize='8'{}/></panorama></tour>", title, faces)},
         {"face.png", EncodePng(red)}};
     for (int i = 0; i < moreFiles; i++) files.push_back({fmt::format("more/{:05}", i), title});
     return files;
@@ -51,7 +52,7 @@ TEST(Library, APackageIsInstalledStarredAndOpenedAndAllOfThatOutlastsARestart) {
     ASSERT_TRUE(shows({640, 362}, {10, 26, 31})) << "the notice of the unpacking goes";
     ASSERT_TRUE(click(star) && shows(star, sun) && program.Act("mousemove 5 700") && shows(star, white));
     ASSERT_TRUE(click(picture) && program.WaitFor("tour", {{"title", "Red"}}) && program.WaitFor("node"));
-    ASSERT_EQ(program.End(), 0);
+    ASSERT_EQ(program.End(), 0) << program.Said();
 
     program.Start(intoTheMenu);
     for (glm::ivec2 section : {seen, favourites})
