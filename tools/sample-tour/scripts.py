@@ -25,7 +25,7 @@ TOY = dict(distance=3.7, offsetZ=-1.62, floor=-1.62, angleZ=-22, scale=1.3, brig
 
 MORE_MARKS = dict(
     hall=[dict(kind="model", id="Lighthouse", title="The wooden lighthouse", pan=4, tilt=0, to="lighthouse.glb", target="", text=json.dumps(dict(modeloptions=TOY))),
-          dict(kind="info", title="Please do touch", pan=11, tilt=-14, distance=3.7, to="", target="",
+          dict(kind="info", title="Please do touch", pan=-2.5, tilt=-13, distance=3.7, to="", target="",
                text="<p>The keeper carved it in the winter of 1911. <strong>Pick it up and throw it</strong>: like every lighthouse, it knows the way home.</p>")],
     tower=[dict(kind="info", title="As it looked in 1871", pan=13.7, tilt=10.8, to="", target="",
                 text="<p>For its first photograph the tower had to keep still for <strong>eight minutes</strong>. It has kept up the habit.</p>",

@@ -60,7 +60,6 @@ private:
 
 void LimitThisProcess() {
     prctl(PR_SET_PDEATHSIG, SIGKILL);
-    setpriority(PRIO_PROCESS, 0, getpriority(PRIO_PROCESS, 0) + 5);
     for (auto [what, most] : {std::pair(RLIMIT_AS, rlim_t(3) << 30), {RLIMIT_CPU, 90}, {RLIMIT_CORE, 0}}) {
         rlimit limit{most, most};
         setrlimit(what, &limit);
