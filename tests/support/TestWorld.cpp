@@ -15,6 +15,9 @@ static ScriptedInput& NewInput() {
     return *input;
 }
 
+/// Tests read English, whatever their machine speaks.
+[[maybe_unused]] static const int speaksEnglish = setenv("LANGUAGE", "en", true);
+
 TestWorld::TestWorld() : input(NewInput()) {
     Log::SetTerminal(false);
     listening = Log::Listen([this](const LogLine& line) {

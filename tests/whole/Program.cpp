@@ -76,7 +76,7 @@ void Program::Start(std::vector<std::string> words) {
     for (auto* name : {"DISPLAY", "WAYLAND_DISPLAY", "DBUS_SESSION_BUS_ADDRESS", "XDG_CACHE_HOME"})
         command.insert(command.end(), {"-u", name});
     command.insert(command.end(), {"HOME=" + home, "XDG_DATA_HOME=" + home + "/data",
-                                   "XDG_CONFIG_HOME=" + home + "/config", "SDL_AUDIODRIVER=dummy"});
+                                   "XDG_CONFIG_HOME=" + home + "/config", "SDL_AUDIODRIVER=dummy", "LANGUAGE=en"});
     if (!display.empty()) command.push_back("DISPLAY=" + display);
     command.push_back(program.string());
     command.insert(command.end(), words.begin(), words.end());

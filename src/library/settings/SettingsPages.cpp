@@ -2,9 +2,11 @@
 
 #include "content/CacheManager.h"
 #include "engine/base/KeyValueStore.h"
+#include "engine/base/Texts.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/AppInfo.h"
+#include "foundation/ports/Dialogs.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/StorageManager.h"
 #include "learning/heatmaps/HeatmapSessionManager.h"
@@ -63,6 +65,28 @@ void FillSoundPage(SettingsPage& page) {
     loudness.GetObject().GetBelow<Slider>(true)->onChanged.Add(loudness, [](float) { ButtonSounds().Click(); });
 }
 
+/// It can be typed too: in a headset nobody sees the desktop's window, and not every desktop has one.
+void AddFolderRow(SettingsPage& page) {
+    SettingsRow& row = page.AddRow("Folder", "Settings/Folder");
+    VRInputField& field = Look::AddField("Path", row.End(), 400);
+    field.shared = false;
+    auto show = [&field] { field.SetText(StorageManager::internalStoragePath, false); };
+    StorageManager::OnStorageChanged.Add(field, show);
+    field.onEndEdit.Add(field, [show](auto&) { show(); });
+    field.onSubmit.Add(field, [](const std::string& typed) {
+        std::string folder(Trim(typed));
+        if (std::error_code problem; folder.starts_with('/') && std::filesystem::is_directory(folder, problem))
+            StorageManager::SetFolder(folder);
+        else
+            Dialogs::Get().ShowError(LanguageTools::GetTranslation("Settings/NoSuchFolder"), "");
+    });
+    show();
+    if (XRManager::vrActive) return;
+    Look::AddButton("Choose", row.End(), "Settings/Choose", nullptr, Look::ButtonKind::Usual,
+                    VRButton::VRButtonTypes::Setting)
+        .button->onClick.Add(row, StorageManager::PickFolder);
+}
+
 void FillToursPage(SettingsPage& page) {
     const AppSettings& edition = Customization::Get().appSettings;
     page.AddChoice("sStartMenu", "Settings/StartMenu",
@@ -76,9 +100,7 @@ void FillToursPage(SettingsPage& page) {
     page.AddSwitch("bHotspotsMarkVisitedPanoramas", "Settings/MarkVisited");
     page.AddSwitch("bAlwaysShowTitles", "Settings/ShowNames");
     page.AddSwitch("bShowCompass", "Settings/Compass").Explain("Settings/CompassSmall");
-    page.AddButton("Folder", "Settings/Folder", "Settings/Choose", StorageManager::PickFolder).Show([] {
-        return StorageManager::preferredStoragePathText;
-    });
+    AddFolderRow(page);
     page.AddSwitch("bInactivityTimerEnabled", "Settings/Inactivity");
     page.AddSpinner("fInactivityTime", "Settings/InactivityTime", {1, 60, 1})
         .OnlyWhile(PreferenceIsOn("bInactivityTimerEnabled"));

@@ -11,20 +11,17 @@ constexpr int keypadColumns = 4;
 struct CalculatorKey {
     std::string name, words;
     std::function<void(Calculator&)> press;
-    std::vector<Key> realKeys = {};
+    /// Each of these signs on a real keyboard presses it.
+    std::string typed = {};
 };
 
 CalculatorKey DigitKey(int digit) {
-    // On a keyboard the zero comes after the nine.
-    auto from = [digit](Key one) { return Key(int(one) + (digit + 9) % 10); };
-    return {std::to_string(digit),
-            std::to_string(digit),
-            [digit](Calculator& calc) { calc.NumberPressed(digit); },
-            {from(Key::Digit1), from(Key::Keypad1)}};
+    std::string sign = std::to_string(digit);
+    return {sign, sign, [digit](Calculator& calc) { calc.NumberPressed(digit); }, sign};
 }
 
-CalculatorKey OperatorKey(const char* name, const char* sign, Calculator::Operation operation, Key real) {
-    return {name, sign, [operation](Calculator& calc) { calc.OperatorPressed(operation); }, {real}};
+CalculatorKey OperatorKey(const char* name, const char* sign, Calculator::Operation operation, const char* typed) {
+    return {name, sign, [operation](Calculator& calc) { calc.OperatorPressed(operation); }, typed};
 }
 
 /// Row by row.
@@ -34,15 +31,15 @@ std::vector<CalculatorKey> CalculatorKeys() {
     return {
         {"MC", "MC", &Calculator::MCPressed}, {"MR", "MR", &Calculator::MRPressed},
         {"MMinus", "M−", &Calculator::MMinusPressed}, {"MPlus", "M+", &Calculator::MPlusPressed},
-        {"C", "C", &Calculator::CPressed, {Key::Backspace}}, {"Root", "√", &Calculator::SqrtPressed},
-        {"Percent", "%", &Calculator::PercentPressed}, OperatorKey("Divide", "÷", Divide, Key::KeypadDivide),
-        DigitKey(7), DigitKey(8), DigitKey(9), OperatorKey("Times", "×", Times, Key::KeypadMultiply),
-        DigitKey(4), DigitKey(5), DigitKey(6), OperatorKey("Minus", "−", Minus, Key::KeypadMinus),
-        DigitKey(1), DigitKey(2), DigitKey(3), OperatorKey("Plus", "+", Plus, Key::KeypadPlus),
+        {"C", "C", &Calculator::CPressed, "\b"}, {"Root", "√", &Calculator::SqrtPressed},
+        {"Percent", "%", &Calculator::PercentPressed, "%"}, OperatorKey("Divide", "÷", Divide, "/:"),
+        DigitKey(7), DigitKey(8), DigitKey(9), OperatorKey("Times", "×", Times, "*x"),
+        DigitKey(4), DigitKey(5), DigitKey(6), OperatorKey("Minus", "−", Minus, "-"),
+        DigitKey(1), DigitKey(2), DigitKey(3), OperatorKey("Plus", "+", Plus, "+"),
         {"Sign", "±", &Calculator::PMPressed}, DigitKey(0),
-        {"Dot", ".", &Calculator::DotPressed, {Key::Period, Key::KeypadPeriod}},
-        {"Equals", "=", &Calculator::EqualsPressed, {Key::Equals}},
-        {"CE", "CE", &Calculator::CEPressed, {Key::Delete}}};
+        {"Dot", ".", &Calculator::DotPressed, ".,"},
+        {"Equals", "=", &Calculator::EqualsPressed, "="},
+        {"CE", "CE", &Calculator::CEPressed}};
     // clang-format on
 }
 
@@ -79,7 +76,7 @@ void CalculatorManager::AddKeys(Rectangle& panel) {
             press(calc);
             ShowOutput();
         });
-        for (Key real : key.realKeys) boundKeys.push_back({real, button});
+        for (char sign : key.typed) boundKeys[sign] = button;
     }
     KeyPanel::AddKey("OK", panel, next(3), "Dialog/OK", nullptr, Look::ButtonKind::Main)
         .button->onClick.Add(*this, [this] { onAccepted(calc.Output()); });
@@ -91,8 +88,8 @@ void CalculatorManager::OnEnable() {
 }
 
 void CalculatorManager::Update() {
-    for (auto& [key, button] : boundKeys)
-        if (Input::Down(key)) button->OnSubmit();
+    for (char sign : Input::State().typed + (Input::Down(Key::Backspace) ? "\b" : ""))
+        if (boundKeys.contains(sign)) boundKeys[sign]->OnSubmit();
 }
 
 void CalculatorManager::ShowOutput() {

@@ -3,6 +3,8 @@
 #include "ui/keyboard/Calculator.h"
 #include "ui/keyboard/KeyPanel.h"
 
+#include <map>
+
 namespace lumora {
 
 /// The calculator's panel. The keys of a real keyboard press its own.
@@ -21,12 +23,8 @@ private:
     void AddKeys(Rectangle& panel);
     void ShowOutput();
 
-    struct BoundKey {
-        Key key;
-        Ref<VRButton> button;
-    };
     Calculator calc;
-    std::vector<BoundKey> boundKeys;
+    std::map<char, Ref<VRButton>> boundKeys;
     Ref<Label> outputText, memoryText;
 };
 

@@ -1,3 +1,4 @@
+#include "engine/base/Json.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageParameters.h"
 #include "foundation/language/LanguageTools.h"
@@ -9,6 +10,9 @@
 #include "support/TestWorld.h"
 
 #include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
+
+#include <set>
 
 namespace lumora {
 
@@ -112,6 +116,23 @@ TEST(Texts, EnglishHasAllTermsInUse) {
                 found++;
             }
     EXPECT_GT(found, 0);
+}
+
+TEST(Texts, EveryTranslationHasThePlaceholdersOfItsEnglish) {
+    const Path folder = Path(LUMORA_ASSETS) / "texts";
+    Json english = ParseJson(*ReadFile(folder / "en.json")).value()["terms"];
+    auto placeholders = [pattern = Pattern(R"(\{[^}]*\})")](const std::string& text) {
+        std::set<std::string> found;
+        for (auto& match : pattern.FindAll(text)) found.insert(match[0]);
+        return found;
+    };
+    for (auto& entry : std::filesystem::directory_iterator(folder)) {
+        if (entry.path().extension() != ".json") continue;
+        Json terms = ParseJson(*ReadFile(entry.path())).value()["terms"];
+        for (auto& [term, text] : terms.items())
+            EXPECT_EQ(placeholders(text), placeholders(english.value(term, "{gone}")))
+                << term << " in " << entry.path();
+    }
 }
 
 } // namespace lumora

@@ -2,6 +2,8 @@
 
 #include "content/CacheManager.h"
 #include "engine/base/KeyValueStore.h"
+#include "foundation/ports/Dialogs.h"
+#include "foundation/storage/StorageManager.h"
 #include "ui/InterfaceWorld.h"
 #include "ui/widgets/VRButtonDebug.h"
 #include "xr/pointing/ControllerHandler.h"
@@ -94,6 +96,36 @@ TEST_F(SettingsMenuTest, AboutFollowsTheServersMessageEmptiesTheCacheAndGoesWith
     }
     StateManager::appState = AppState::Tour;
     EXPECT_FALSE(SettingsMenu::IsOpen());
+}
+
+TEST_F(SettingsMenuTest, OnlyAFolderThatIsThereBecomesTheTourFolder) {
+    struct CountedMessages : Dialogs {
+        void ShowError(std::string_view, std::string_view, float, std::function<void()>, std::function<void()>,
+                       std::string_view) override {
+            count++;
+        }
+        int count = 0;
+    } messages;
+    messages.PlugIn();
+    Open("Tours");
+    const std::string there = world.folder.Get().string() + "/";
+    auto& field = *At(Row("Tours/Folder/Control/Path")).Get<InputField>();
+    for (std::string typed : {there, there + "missing", std::string(".")}) {
+        field.Activate();
+        field.SetText(typed);
+        Press(Key::Enter);
+        EXPECT_EQ(StorageManager::internalStoragePath, there);
+        EXPECT_EQ(field.Text(), there);
+    }
+    EXPECT_EQ(messages.count, 2);
+}
+
+TEST_F(SettingsMenuTest, ALanguageShowsAtOnce) {
+    Open("Language");
+    Work(Row("Language/sLanguage/Control/Choice"));
+    Work(Row("Language/sLanguage/Control/Choice/List/Option0"));
+    EXPECT_EQ(TextAt("SettingsMenu/Sheet/Title"), "Einstellungen");
+    EXPECT_EQ(TextAt(Row("Language/sLanguage/Control/Choice")), "Deutsch");
 }
 
 TEST_F(SettingsMenuTest, AStoredChoiceAboutMenusHoldsOverTheEdition) {

@@ -91,8 +91,9 @@ TEST_F(KeyboardTest, TheCalculatorWritesItsResultIntoTheField) {
     field.useCalculator = true;
     Work(field.GetObject());
     EXPECT_FALSE(ShowsLetters());
-    TypeOn({"1", "0", "Divide"}, "Calculator");
-    Press(Key::Keypad4);
+    TypeOn({"1", "0"}, "Calculator");
+    world.input.Type("5/42");
+    world.Step();
     TypeOn({"Equals", "OK"}, "Calculator");
     EXPECT_EQ(field.Text(), "2.5");
     EXPECT_EQ(field.Caret(), 3u);
