@@ -107,7 +107,7 @@ TEST_F(LanguageTest, AToursOwnTranslations) {
 /// What the code asks for by name stands in the English file, from which every other language is made.
 TEST(Texts, EnglishHasAllTermsInUse) {
     std::string english = *ReadFile(Path(LUMORA_ASSETS) / "texts/en.json");
-    Pattern terms(R"re((?:GetTranslation|SetTerm)\(\s*"([^"/]+/[^"]+)")re");
+    Pattern terms(R"re((?:GetTranslation|SetTerm)\(\s*"([^"/]+/[^"]+)"\s*[,)])re");
     int found = 0;
     for (auto& entry : std::filesystem::recursive_directory_iterator(Path(LUMORA_ASSETS).parent_path() / "src"))
         if (entry.path().extension() == ".cpp")
