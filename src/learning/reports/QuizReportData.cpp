@@ -146,7 +146,7 @@ std::string QuizReportData::AnswerText(const QuestionRuntime& question) {
     if (IsTyped(question.definition)) return Join(parts, ",");
     for (std::string& part : parts)
         if (const std::string* text = question.definition.answers.Find(part)) part = *text;
-    return Join(parts, "; ");
+    return Join(parts, "\n");
 }
 
 QuizReportData::Texts QuizReportData::ToJson(bool withSummary, bool withDetails) const {

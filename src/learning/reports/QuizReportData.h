@@ -28,7 +28,7 @@ struct QuizReportData {
     std::string hmacKey;
 
     std::vector<const QuestionRuntime*> GetReportableQuestions() const;
-    /// The answer that counts, as the visitor read it.
+    /// The answer that counts, as the visitor read it, with a line for each of its parts.
     static std::string AnswerText(const QuestionRuntime& question);
 
     /// What a page and a PDF hold as JSON; what is not wanted is empty. The right answers are never in it.

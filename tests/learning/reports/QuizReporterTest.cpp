@@ -78,14 +78,14 @@ TEST_F(Reports, TellWhatWasAnsweredAndNeverWhatIsRight) {
         EXPECT_EQ(summary[key], value) << key;
     ASSERT_EQ(details.size(), 3u);
     EXPECT_EQ(details[0]["question"], "Which light is red?");
-    EXPECT_EQ(details[1]["answer"], "Starboard; Port");
+    EXPECT_EQ(details[1]["answer"], "Starboard\nPort");
     EXPECT_EQ(details[2]["answer"], "Gull, \"big\"\n</script>") << "the one that counts";
     EXPECT_FALSE(Holds(details.dump(), "Skua") || Holds(*ReadFile(page), "Gull"));
     EXPECT_EQ(PageVariable(page, "signature"), "(missing)");
 
     ReadPdf paper(pdf);
     EXPECT_EQ(paper.Info("Title") + paper.Info("X-Quiz-HMAC"), "Quiz Report");
-    for (auto* line : {"Name: Åsa", "Score: 5 / 10 (50%)", "Passed: No", "2 From low to high Starboard; Port Yes 3"})
+    for (auto* line : {"Name: Åsa", "Score: 5 / 10 (50%)", "Passed: No", "2 From low to high Starboard Yes 3"})
         EXPECT_TRUE(Holds(paper.Text(0), line)) << line << paper.Text(0);
     EXPECT_FALSE(Holds(paper.Text(0), "secret"));
     EXPECT_EQ(FilesIn(folder, ".pdf").size(), 1u) << "one visitor has one report, however often the quiz ends";
