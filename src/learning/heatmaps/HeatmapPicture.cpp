@@ -67,7 +67,7 @@ glm::vec3 Painted(float brightness, float heat) {
     glm::vec3 ground = glm::mix(glm::vec3(Look::deep), glm::vec3(Look::mist), brightness * 0.85f);
     glm::vec3 colour = glm::mix(glm::vec3(Look::sun), glm::vec3(Look::clay), glm::smoothstep(0.5f, 0.85f, heat));
     // What was looked at still shows through.
-    return glm::mix(ground, colour * (0.8f + 0.2f * brightness), 0.85f * glm::smoothstep(0.02f, 0.45f, heat));
+    return glm::mix(ground, colour * (0.8f + 0.2f * brightness), 0.78f * glm::smoothstep(0.02f, 0.45f, heat));
 }
 
 } // namespace

@@ -1,0 +1,102 @@
+#include "engine/base/Texts.h"
+#include "services/FileLane.h"
+#include "support/LearningPlatform.h"
+#include "support/ReportReaders.h"
+#include "whole/SampleQuiz.h"
+
+#include <gtest/gtest.h>
+
+namespace lumora {
+namespace {
+
+/// A learner who takes the sample quiz for a course, with the mouse.
+struct Lesson : testing::Test {
+    Lesson() {
+        program.OpenScreen();
+        platform.SetLaunchData({{"masteryScore", 0.8}});
+        WriteFile(data / "Lumora" / "lrs-config.json", WriteJson({{"platformUrl", platform.Address()}}));
+        quiz.answers["node2|Steps"] = {"109"};
+    }
+
+    bool Shows(int x, int y, glm::vec3 colour) { return glm::distance(glm::vec3(program.Pixel(x, y)), colour) < 12; }
+    /// As soon as the button with this middle lights up; the pointer hides the middle itself.
+    bool Press(int x, int y) {
+        auto lit = [&] { return program.Act(fmt::format("mousemove {} {} sleep 0.2", x, y)) && Shows(x, y - 18, sun); };
+        return program.WaitUntil(lit) && program.Act("click 1");
+    }
+    bool PressInTourMenu(int x, int y) { return Press(1232, 48) && Press(x, y); }
+
+    /// From the tour to Settings, Privacy, Connect, and back.
+    bool Connect() {
+        std::string before = platform.Code();
+        bool asked = PressInTourMenu(900, 462) && Press(1192, 56) && Press(200, 440) && Press(1128, 160) &&
+                     program.WaitUntil([&] { return platform.Code() != before; });
+        platform.TypeCode();
+        return asked && program.WaitUntil([&] { return Log().find("Connected to") != std::string::npos; }) &&
+               Press(1192, 56) && program.WaitUntil([&] { return Shows(200, 36, rise); }) && program.Act("key Escape");
+    }
+    std::string Log() const { return ReadFile(data / "log.txt").value_or(""); }
+    void ExpectNoSecrets() {
+        for (const std::string& secret : platform.Secrets())
+            EXPECT_EQ((Log() + program.Said()).find(secret), std::string::npos) << secret;
+    }
+    std::vector<std::string> QuestionsTold() const {
+        std::vector<std::string> told;
+        for (const Json& statement : platform.Statements())
+            if (statement["object"].contains("definition"))
+                told.push_back(UnescapeUrl(Split(statement["object"]["id"].get<std::string>(), "/").back()) +
+                               (statement["result"]["success"] == true ? "" : " wrong"));
+        return told;
+    }
+
+    static constexpr glm::vec3 sun{255, 203, 71}, rise{31, 61, 70};
+    LearningPlatform platform;
+    Program program;
+    SampleQuiz quiz;
+    const Path data = program.folder / "data" / "lumora", reports = data / "Reports";
+};
+
+TEST_F(Lesson, OutlastsAKillAndALostNetworkAndIsToldOnceAndInOrder) {
+    const std::vector<std::string> words = quiz.Words(program, {"--set", "skipSplashInEditor"});
+    program.Start(words);
+    ASSERT_TRUE(program.WaitFor("answered") && Connect()) << program.Said();
+    ASSERT_TRUE(PressInTourMenu(468, 394) && program.WaitFor("answered", {{"question", "node2|Leaflet"}}));
+    program.Kill();
+    ExpectNoSecrets();
+
+    std::filesystem::remove(program.folder / "report.jsonl");
+    program.Start(words);
+    ASSERT_TRUE(program.WaitFor("resumed", {{"score", 3}}) && program.WaitFor("node") && Connect()) << Log();
+    ASSERT_TRUE(PressInTourMenu(812, 338) && program.WaitUntil([&] { return QuestionsTold().size() == 5; }));
+    platform.SetLine(LearningPlatform::Line::Down);
+    ASSERT_TRUE(PressInTourMenu(812, 394) && program.WaitFor("ended", {{"score", 10}, {"passed", true}}));
+    ASSERT_EQ(program.End(), 0) << program.Said();
+    EXPECT_EQ(QuestionsTold().size(), 5u);
+    ExpectNoSecrets();
+
+    platform.SetLine(LearningPlatform::Line::Up);
+    program.Start({"--set", "skipSplashInEditor"});
+    ASSERT_TRUE(program.WaitUntil([&] { return FilesIn(data / "LearningRecords", ".json").empty(); }));
+    ASSERT_EQ(program.End(), 0);
+
+    EXPECT_EQ(platform.Refusals(), std::vector<std::string>());
+    // The answer that the kill followed may be told in either launch.
+    Pattern order("^initialized( answered)+ terminated initialized( answered)+ completed passed terminated$");
+    ASSERT_TRUE(order.Matches(platform.Verbs())) << platform.Verbs();
+    EXPECT_EQ(Join(QuestionsTold(), ", "),
+              "node1|Flashes, node2|Steps wrong, node2|Leaflet, node3|Species, node3|Gardener, node4|Duties");
+    EXPECT_EQ(platform.Statements().end()[-2]["result"]["score"].dump(),
+              R"({"raw":10,"min":0,"max":12,"scaled":0.8333})");
+
+    EXPECT_EQ(FilesIn(reports, ".html").size() + FilesIn(reports, ".pdf").size(), 2u);
+    EXPECT_EQ(PageData(reports / "Report.html", "summaryData")["score"], 10);
+    EXPECT_EQ(PageData(reports / "Report.html", "detailsData")[1]["answer"], "109");
+    EXPECT_NE(ReadPdf(reports / "Report.pdf").Text(0).find("Score: 10 / 12 (83%)"), std::string::npos);
+    Json table = ReadTable(reports / "Report.csv");
+    ASSERT_EQ(table.size(), 2u);
+    EXPECT_EQ(table[0][9].dump() + table[1][9].dump(), R"("QUIZ_SCORE""10")");
+    EXPECT_TRUE(FilesIn(data / "QuizState", ".json").empty());
+}
+
+} // namespace
+} // namespace lumora
