@@ -4,6 +4,7 @@
 #include "foundation/edition/Placement.h"
 #include "hotspots/HotspotDecorations.h"
 #include "images/ImageLoaders.h"
+#include "learning/quiz/QuizTest.h"
 #include "media/films/VideoManager.h"
 #include "media/models/DragRigidBodyVR.h"
 #include "media/models/ResetObject.h"
@@ -36,6 +37,7 @@ void AddPlaceables() {
     Placement::Add<StorageMigration>("tells where the files of an old content folder would go");
     Placement::Add<FadeController>("fades meshes and lines");
     Placement::Add<CustomSphere>("a sphere with depths");
+    Placement::Add<QuizTest>("lets rays meet nothing but questions");
     Placement::Add<EditionEvent>("acts on a button or another event of AppController");
 }
 

@@ -5,7 +5,7 @@ from tiles import levels
 
 TILE, OVERLAP = 510, 1
 HEAD = '<?xml version="1.0" encoding="UTF-8"?>'
-SKINS = dict(go="ht_node", info="ht_info", picture="ht_image", film="ht_video_file", document="ht_pdf", link="ht_url", command="ht_command", question="ht_question", model="ht_model")
+SKINS = dict(go="ht_node", info="ht_info", picture="ht_image", film="ht_video_file", document="ht_pdf", link="ht_url", command="ht_command", model="ht_model")
 AREA = dict(background=1, backgroundalpha=.15, backgroundcolor="0xffcb47", border=1, borderalpha=1, bordercolor="0xffcb47")
 LABEL = dict(enabled=1, width=180, height=20, wordwrap=0, textcolor="0xffffff", textalpha=1, background=1, backgroundalpha=1, backgroundcolor="0x10272e",
              border=0, borderalpha=1, bordercolor="0x557780", borderradius=12)
@@ -29,7 +29,7 @@ def hotspot(number, mark, ids, media):
               model=media + mark["to"], question=mark["to"] and media + mark["to"]).get(mark["kind"], mark["to"])
     text = '<div class="ggmarkdown">%s</div>' % mark["text"] if "<" in mark["text"] else mark["text"]
     target = "_blank" if mark["kind"] == "link" else mark["target"]
-    values = dict(skinid=SKINS[mark["kind"]], title=mark["title"], description=text, url=to, target=target, distance=mark.get("distance", 9))
+    values = dict(skinid=mark.get("skin") or SKINS[mark["kind"]], title=mark["title"], description=text, url=to, target=target, distance=mark.get("distance", 9))
     scripts = properties(mark.get("scripts", {}))
     if "area" not in mark: return element("hotspot", scripts, id=mark.get("id", "Point%02d" % number), pan=mark["pan"], tilt=mark["tilt"], **values)
     return element("polyhotspot", [tag("vertex", pan=pan, tilt=tilt) for pan, tilt in mark["area"]] + scripts, id=mark.get("id", "Area%02d" % number), **values, **AREA)

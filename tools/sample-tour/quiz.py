@@ -16,7 +16,7 @@ SETTINGS = dict(quizname="The keeper's test", scoretopass=8, timelimit=600, maxa
 def question(id, pan, tilt, kind, intro, medium="", more=(), **values):
     blocks = [{kind: values | dict(actions=SHOWS)}, *more]
     written = " ".join([intro, *(json.dumps(block, ensure_ascii=False) for block in blocks)])
-    return dict(kind="question", id=id, title="", text="", to=medium, target="", pan=pan, tilt=tilt, scripts=dict(lumo_question=written))
+    return dict(kind="question", id=id, skin="ht_lumo_question_" + kind.lower().replace("multiplechoice", "mc"), title="", text="", to=medium, target="", pan=pan, tilt=tilt, scripts=dict(lumo_question=written))
 
 
 def note(id, pan, tilt, title, words): return dict(kind="info", id=id, title=title, text=words, to="", target="", pan=pan, tilt=tilt)
@@ -112,6 +112,7 @@ def template(kind):
     extra = cloner("question_questionbuttons", BOTTOM_LEFT, (140, 0, 160, 56), "horizontal", button("extra", BOTTOM_LEFT, 0, "$(ctitle)", width=150))
     asking = element("rectangle", "question_container", MIDDLE, (0, 0, 440, 380 if kind in ("mc", "order") else 250),
                      words("question_questiontext", 16, 52, "question", 20, fontweight=700, textcolor=GOLD), words("question_introtext", 70, 60, "intro", 15), answers, extra,
+                     element("container", "question_keyboardanchor", BOTTOM_LEFT, (220, 0, 0, 0)),
                      button("question_cancel", BOTTOM_LEFT, 20, "Later", script("cancelQuestion()")),
                      button("question_confirm", BOTTOM_RIGHT, 20, "Answer", script("confirmAnswer()"), logic("backgroundcolor", (GOLD, variable_is("lumo_q_hasanswer"))), textcolor=INK),
                      shown(variable_is("lumo_q_active"), variable_is("lumo_q_result_visible", "false")), visible=0, **plate(INK, 18, cssstyles=SHADOW))

@@ -63,7 +63,8 @@ struct Pointers::State {
     void LeaveLost();
     void ForgetDead();
     std::vector<PointerHit> Cast(const Ray& ray, std::optional<glm::vec2> position) const;
-    std::optional<PointerHit> Topmost(const Ray& ray, std::optional<glm::vec2> position) const;
+    std::optional<PointerHit> Topmost(const Ray& ray, std::optional<glm::vec2> position,
+                                      std::optional<int> onlyLayer = {}) const;
 
     struct TrackedRay {
         Ray ray;
@@ -72,6 +73,7 @@ struct Pointers::State {
     };
 
     Pointers& pointers;
+    std::map<int, std::optional<int>> onlyLayers;
     ColliderCaster colliders;
     std::vector<PointerCaster*> casters{&colliders};
     /// A listener may remove one in the middle of its step: whoever steps it holds it.
@@ -140,7 +142,7 @@ void Pointers::State::StepRays() {
         TrackedRay& tracked = found->second;
         PointerSample sample{.ray = tracked.ray, .buttons = {tracked.pressed}, .source = tracked.source};
         tracked.pressed.down = tracked.pressed.up = false;
-        sample.hit = Topmost(tracked.ray, {});
+        sample.hit = Topmost(tracked.ray, {}, onlyLayers[id]);
         StepTrack(id, sample);
     }
 }
@@ -198,10 +200,14 @@ std::vector<PointerHit> Pointers::State::Cast(const Ray& ray, std::optional<glm:
     return hits;
 }
 
-std::optional<PointerHit> Pointers::State::Topmost(const Ray& ray, std::optional<glm::vec2> position) const {
+std::optional<PointerHit> Pointers::State::Topmost(const Ray& ray, std::optional<glm::vec2> position,
+                                                   std::optional<int> onlyLayer) const {
     auto hits = Cast(ray, position);
+    if (onlyLayer) std::erase_if(hits, [&](const PointerHit& hit) { return hit.object->Layer() != *onlyLayer; });
     return hits.empty() ? std::nullopt : std::optional(hits.front());
 }
+
+void Pointers::KeepRayToLayer(int pointer, std::optional<int> layer) { state->onlyLayers[pointer] = layer; }
 
 void Pointers::SetRay(int pointer, const Ray& ray, bool pressed, Object* source) {
     auto& tracked = state->rays[pointer];

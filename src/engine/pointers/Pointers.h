@@ -34,6 +34,8 @@ public:
     void SetRay(int pointer, const Ray& ray, bool pressed, Object* source = nullptr);
     /// It leaves everything at once; what it holds is let go without a click.
     void RemoveRay(int pointer);
+    /// It goes through all that lies on other layers; none: it meets everything again.
+    void KeepRayToLayer(int pointer, std::optional<int> layer);
     /// What it holds is let go without a click, as when a drag begins; it stays where it is.
     void LetGo(int pointer);
 

@@ -17,11 +17,11 @@ public:
     SETTING(bool, pointsOnRetry, true, "a later answer still brings points");
     SETTING(std::string, scoreRetention, "last", "which attempt counts");
     SETTING(bool, showScore, true, "the score is shown");
-    SETTING(bool, randomize, false, "questions come in another order each time");
+    SETTING(bool, randomize, false, "the answers of each question are shuffled");
     SETTING(bool, allowResume, true, "an interrupted quiz goes on where it was");
     SETTING(float, timeLimit, 0, "seconds for the whole quiz; 0: no limit");
     SETTING(std::string, timeLimitAction, "submit", "what happens after them");
-    SETTING(int, maxAttempts, 0, "how often the quiz can be taken; 0: no limit");
+    SETTING(int, maxAttempts, 0, "how often a question can be answered; 0: no limit");
     SETTING(float, completionThreshold, 1, "the part that must be answered to complete it");
     SETTING(std::string, lessonMode, "normal", "what learning records call the lesson's mode");
     SETTING(std::string, credit, "credit", "whether the attempt counts in learning records");

@@ -61,7 +61,7 @@ void OfflinePlayer::Update() {
     playerScore->SetText(LanguageTools::GetTranslation("Quiz/Score", {}, {WriteNumber(quiz.latestScore.raw)}));
     float limit = quiz.quizSettings.timelimit;
     bool isUp = limit > 0 && quiz.session.Elapsed() >= limit;
-    timeLeft->GetObject().SetActive(isUp || (limit > 0 && !quiz.session.HasEnded()));
+    timeLeft->GetObject().SetActive(isUp || (limit > 0 && !quiz.session.HasEnded() && !quiz.TimeLimitHandled()));
     timeLeft->SetText(isUp ? LanguageTools::GetTranslation("Quiz/TimeUp") : quiz.session.TimeRemainingFormatted(limit));
     Arrange();
 }

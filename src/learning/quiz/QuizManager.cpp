@@ -229,7 +229,7 @@ void QuizManager::CheckAndScoreAnswer(std::vector<std::string> userAnswer, std::
 void QuizManager::SettleAnswer() {
     if (!unsettled) return;
     UnsettledAnswer answer = *std::exchange(unsettled, {});
-    if (!stateStore.IsSaved()) stateStore.Flush();
+    stateStore.Flush();
     UpdateScore();
     OnAttemptRecorded(*answer.question);
     if (activeQuestion == answer.question) answer.show(answer.judged);

@@ -55,6 +55,8 @@ public:
     float GetMaxScore() const { return latestScore.max; }
     /// This user's; or, while another one is watched, theirs.
     float GetScore() const;
+    /// After that, a quiz that starts again has no limit.
+    bool TimeLimitHandled() const { return timeLimitHandled; }
     /// Its author's JSON has a mistake.
     bool IsBroken(const std::string& questionId) const { return brokenQuestions.contains(questionId); }
 

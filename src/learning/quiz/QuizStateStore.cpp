@@ -13,41 +13,7 @@
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
 
-#include <map>
-#include <mutex>
-
 namespace lumora {
-
-/// What the files are to hold. A newer order replaces one that still waits; any thread may carry them out.
-class QuizStateStore::Disk {
-public:
-    void Want(const Path& file, std::optional<QuizSnapshot> snapshot) {
-        std::lock_guard lock(ordering);
-        wanted[file] = std::move(snapshot);
-    }
-
-    void Write() {
-        std::lock_guard lock(working);
-        for (auto& [file, snapshot] : Take()) {
-            std::string error;
-            std::error_code problem;
-            if (snapshot && !WriteFile(file, snapshot->ToJson(), &error))
-                Log::Error("[QuizStateStore] Failed to save snapshot: {}", error);
-            if (!snapshot && !std::filesystem::remove(file, problem) && problem)
-                Log::Error("[QuizStateStore] Failed to delete snapshot: {}", problem.message());
-        }
-    }
-
-private:
-    using Orders = std::map<Path, std::optional<QuizSnapshot>>;
-    Orders Take() {
-        std::lock_guard lock(ordering);
-        return std::exchange(wanted, {});
-    }
-
-    std::mutex ordering, working;
-    Orders wanted;
-};
 
 namespace {
 
@@ -62,7 +28,7 @@ bool BelongsInSnapshot(std::string_view name) {
 
 } // namespace
 
-QuizStateStore::QuizStateStore(QuizManager& quiz) : quiz(quiz), disk(std::make_shared<Disk>()) {
+QuizStateStore::QuizStateStore(QuizManager& quiz) : quiz(quiz) {
     SkinRules::onVariablesDeclared.Add(*this, [this] { RestoreVariables(); });
 }
 
@@ -155,24 +121,16 @@ QuizSnapshot QuizStateStore::BuildSnapshot() const {
 }
 
 void QuizStateStore::SaveSnapshotIfInProgress() {
-    if (quiz.session.IsRunning() && IsResumeAllowed()) Order(BuildSnapshot());
+    if (!quiz.session.IsRunning() || !IsResumeAllowed()) return;
+    disk.Do([file = file, snapshot = BuildSnapshot()] {
+        if (std::string error; !WriteFile(file, snapshot.ToJson(), &error))
+            Log::Error("[QuizStateStore] Failed to save snapshot: {}", error);
+    });
 }
 
 void QuizStateStore::DeleteSnapshot() {
     restoredVariables.Clear();
-    if (!file.empty()) Order({});
-}
-
-void QuizStateStore::Order(std::optional<QuizSnapshot> snapshot) {
-    disk->Want(file, std::move(snapshot));
-    if (!lane) lane = Workers::NewLane();
-    while (!writing.empty() && writing.front().Ready()) writing.pop_front();
-    writing.push_back(Workers::Run([disk = disk](std::stop_token) { return disk->Write(), true; }, lane));
-}
-
-void QuizStateStore::Flush() {
-    disk->Write();
-    writing.clear();
+    if (!file.empty()) disk.Do([file = file] { std::filesystem::remove(file); });
 }
 
 } // namespace lumora

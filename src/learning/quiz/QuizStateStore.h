@@ -1,10 +1,7 @@
 #pragma once
 
-#include "engine/base/Files.h"
-#include "engine/base/Workers.h"
 #include "learning/quiz/QuizSnapshot.h"
-
-#include <deque>
+#include "services/FileLane.h"
 
 namespace lumora {
 
@@ -15,7 +12,6 @@ class QuizManager;
 class QuizStateStore : public Referable {
 public:
     explicit QuizStateStore(QuizManager& quiz);
-    ~QuizStateStore() { Flush(); }
 
     /// From now on it belongs to the open tour and this user. True when their quiz goes on.
     bool TryRestore();
@@ -26,28 +22,22 @@ public:
     void SaveSnapshotIfInProgress();
     void DeleteSnapshot();
     /// Whether all that was ordered is done, or has failed.
-    bool IsSaved() const { return writing.empty() || writing.back().Ready(); }
-    /// Does it now.
-    void Flush();
+    bool IsSaved() const { return !disk.Busy(); }
+    /// Waits for that.
+    void Flush() { disk.Finish(); }
 
 private:
-    class Disk;
-
     bool IsResumeAllowed() const;
     QuizSnapshot BuildSnapshot() const;
     std::optional<QuizSnapshot> ReadSnapshot();
     void RestoreVariables() const;
-    /// None: no file.
-    void Order(std::optional<QuizSnapshot> snapshot);
 
     QuizManager& quiz;
     /// Empty while no tour has a quiz.
     Path file;
     /// They are restored once more when the skin has declared its own.
     OrderedMap<QuizSnapshot::CustomVariableEntry> restoredVariables;
-    std::shared_ptr<Disk> disk;
-    std::shared_ptr<Workers::Lane> lane;
-    std::deque<Pending<JobResult<bool>>> writing;
+    FileLane disk;
 };
 
 } // namespace lumora

@@ -12,6 +12,7 @@ QuestionCanvas& QuestionCanvas::Create(std::string name, Object& parent) {
     // Below a film or a picture that a script opens over the whole view.
     Rectangle& place = Canvas::CreateOnScreen(std::move(name), Look::ScreenOrder::Remote - 10, &parent);
     place.Get<Canvas>()->sortingLayer = SortingLayer::GUI;
+    place.GetObject().SetLayer(layer);
     auto& self = place.GetObject().Add<QuestionCanvas>();
     self.content = Rectangle::Create("Content", place);
     return self;

@@ -8,6 +8,9 @@ namespace lumora {
 /// its mark, where it stays while the head looks around for the answer.
 class QuestionCanvas : public Component {
 public:
+    /// The render layer of questions.
+    static constexpr int layer = 11;
+
     static QuestionCanvas& Create(std::string name, Object& parent);
     void LateUpdate() override;
 

@@ -62,13 +62,15 @@ void QuestionHandler::OnOpened() {
 }
 
 void QuestionHandler::PlaceCanvases() {
-    // Degrees in a headset: panels stand a little below the eyes, and a medium to their right.
-    constexpr float below = 5, mediaAside = 48;
+    // Degrees in a headset: panels stand a little below the eyes, and a medium to their right. One that asks
+    // for a place in the picture steps to the left.
+    constexpr float below = 5, mediaAside = 48, pictureFree = 40;
     constexpr glm::vec2 halfOfBoth{312, 0};
     const QuestionDefinition& asked = question->definition;
     glm::vec3 angles = EulerAngles(GetObject().Rotation());
     if (asked.openinfront && Camera::Main()) angles.y = EulerAngles(Camera::Main()->GetObject().Rotation()).y;
     if (asked.forcehorizontal || Preferences::GetBool("pano", "bForceQuestionsHorizontal")) angles.x = below;
+    if (canvas->aside) angles.y -= pictureFree;
     canvas->direction = Euler(angles.x, angles.y, 0);
     canvas->scale = asked.scale > 0 ? std::clamp(asked.scale, 0.25f, 4.0f) : 1;
     if (!mediaCanvas) return;

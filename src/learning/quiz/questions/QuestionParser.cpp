@@ -208,7 +208,6 @@ QuestionParser::ParseResult QuestionParser::ParseAll(const TourData::NodeRecords
                                                      const std::vector<std::string>& nodeOrder,
                                                      std::string_view xmlString) {
     ParseResult result;
-    result.hasStartQuiz = xmlString.find("StartQuiz(") != xmlString.npos;
     result.hasEndQuiz = xmlString.find("EndQuiz(") != xmlString.npos;
     result.hasCreateReport = xmlString.find("CreateReport(") != xmlString.npos;
     for (auto& node : nodeOrder) {

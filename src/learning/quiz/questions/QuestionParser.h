@@ -17,7 +17,7 @@ public:
         /// For the tour's author: which question, and why.
         std::vector<std::string> errors;
         /// The tour's scripts do these themselves.
-        bool hasStartQuiz = false, hasEndQuiz = false, hasCreateReport = false;
+        bool hasEndQuiz = false, hasCreateReport = false;
     };
 
     static ParseResult ParseAll(const TourData::NodeRecords& hotspotsDict, const std::vector<std::string>& nodeOrder,

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/scene/Object.h"
+#include "foundation/edition/SettingsClass.h"
+
+#include <vector>
+
+namespace lumora {
+
+/// For trying out questions in a headset: rays meet nothing but the layer of questions, and all again. Buttons call
+/// its three orders by name.
+class QuizTest : public Component, public SettingsClass {
+public:
+    using SettingsClass::SettingsClass;
+    void Start() override { QuestionOff(); }
+
+    void QuestionOn();
+    void QuestionOff();
+    void RandomColor();
+
+    SETTING(std::vector<Ref<Object>>, rayInteractors, {}, "the pointers that are switched");
+    SETTING(Ref<Object>, buttonOn, {}, "shown while they meet everything");
+    SETTING(Ref<Object>, buttonOff, {}, "shown while they meet only questions");
+    SETTING(Ref<Object>, testImage, {}, "a plate or a picture that RandomColor tints");
+
+private:
+    void Switch(bool questionMode);
+};
+
+} // namespace lumora

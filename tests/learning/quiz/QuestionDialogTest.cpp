@@ -1,0 +1,336 @@
+#include "learning/quiz/QuizWorld.h"
+
+#include "engine/base/Workers.h"
+#include "hotspots/HotspotMark.h"
+#include "hotspots/HotspotVR.h"
+#include "hotspots/PolygonHandler.h"
+#include "learning/quiz/QuizTest.h"
+#include "learning/quiz/dialog/AnswerWidgets.h"
+#include "state/tour/NodeObjects.h"
+#include "support/FullDisk.h"
+
+namespace lumora {
+namespace {
+
+const std::string colours = "'answers': {'r': 'Red', 'g': 'Green', 'b': 'Blue', 'none': ''}, ";
+
+struct QuestionDialog : QuizWorld {
+    static HotspotVR& Hotspot(std::string_view id) {
+        for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>())
+            if (hotspot->hotspotId == id) return *hotspot;
+        throw std::runtime_error(fmt::format("There is no hotspot {}", id));
+    }
+    Object& Part(std::string_view name) const {
+        Object* part = quiz.ActiveView() ? quiz.ActiveView()->GetObject().FindBelow(name) : nullptr;
+        if (!part) throw std::runtime_error(fmt::format("No open question has a part {}", name));
+        return *part;
+    }
+    void Use(std::string_view part) {
+        Work(Part(part));
+        Settle();
+    }
+    using InterfaceWorld::Use;
+    void Open(std::string_view id) {
+        Hotspot(id).MyClick();
+        Settle();
+    }
+    /// Without pointers.
+    void Answer(std::string_view id, const Texts& answer) {
+        Open(id);
+        Part("Answers").Get<AnswerWidgets>()->RestoreAnswer(answer);
+        Script("quiz.confirmAnswer(); quiz.closeResult();");
+    }
+    /// All that can be read in the open question.
+    std::string Words() const {
+        Texts words;
+        for (Label* label : Part("QuestionDialog").GetAllBelow<Label>())
+            if (label->Style().font != "Phosphor" && !label->Text().empty()) words.push_back(label->Text());
+        return Join(words, "|");
+    }
+    static std::optional<QuizSnapshot> OnDisk() {
+        return QuizSnapshot::FromJson(ReadFile(QuizStateStore::GetSnapshotPath()).value_or(""));
+    }
+};
+
+using QuestionsInEveryWay = InEveryWay<QuestionDialog>;
+
+TEST_P(QuestionsInEveryWay, AnAnswerIsChosenJudgedAndScored) {
+    Ask("Sky", "MultipleChoice", colours + "'answer': 'b'");
+    Begin();
+    Work(Hotspot("Sky").GetObject().GetBelow<HotspotMark>()->Disc().GetObject());
+    EXPECT_EQ(Words(), "?|Question 1 of 1, 2 points|Sky?|Red|Green|Blue|Answer");
+    for (auto* part : {"MC-Answer-r", "MC-Answer-b", "Answer"}) Use(part);
+    EXPECT_EQ(Words(), "2 points, 2 in all|Right|Yes|Go on");
+    Use("GoOn");
+    EXPECT_FALSE(quiz.ActiveView());
+    EXPECT_EQ(TextAt("Quiz/Score"), "SCORE: 2");
+    EXPECT_EQ(Heard(), "started ended ");
+}
+INSTANTIATE_TEST_SUITE_P(, QuestionsInEveryWay, everyWay);
+
+TEST_F(QuestionDialog, SeveralAreTickedAndComeBackForASecondTry) {
+    Ask("Flag", "MultipleChoice", colours + "'answer': 'r&b', 'randomize': true");
+    Ask("Other", "Text", "'answer': 'a'", 40);
+    Settings("'maxattempts': 2");
+    Begin();
+    Open("Flag");
+    std::string shuffled = Words();
+    Use("Answer");
+    EXPECT_FALSE(ResultOf("Flag").answered) << "nothing is ticked";
+    for (auto* part : {"MC-Answer-b", "Answer"}) Use(part);
+    EXPECT_EQ(Words(), "0 points, 0 in all|Not all of it|No|Go on");
+    Use("GoOn");
+
+    Open("Flag");
+    EXPECT_EQ(Words(), shuffled);
+    for (auto* part : {"MC-Answer-r", "Answer", "GoOn"}) Use(part);
+    EXPECT_EQ(ResultOf("Flag").answeredtext, "r,b");
+    EXPECT_EQ(Value("lumo_quiz_scorepercent") + Value("lumo_quiz_unanswered"), "501");
+    Open("Flag");
+    EXPECT_FALSE(quiz.ActiveView()) << "no attempt is left";
+
+    Customization::Get().appQuestionSettings.legacyQuizReopenReadOnly = true;
+    Open("Flag");
+    Script("quiz.confirmAnswer()");
+    EXPECT_EQ(ResultOf("Flag").attempts.size(), 2u);
+    Use("Close");
+    EXPECT_FALSE(quiz.ActiveView());
+}
+
+TEST_F(QuestionDialog, RowsAreDraggedOrPressedIntoTheirOrder) {
+    Ask("Rainbow", "Order", colours + "'answer': 'g,b,r'");
+    Begin();
+    Open("Rainbow");
+    auto order = [&] { return Join(Part("Answers").Get<AnswerWidgets>()->GetSelectedAnswer(), ""); };
+    glm::vec2 top = *pointers.MiddleOf(Part("r")), unit = (*pointers.MiddleOf(Part("g")) - top) / 64.0f;
+    auto dragTo = [&](float down) {
+        world.input.MoveMouse(top + down * unit);
+        world.Run(0.05);
+    };
+    dragTo(0);
+    world.input.Press();
+    for (float down : {0, 20, 50}) dragTo(down);
+    EXPECT_EQ(order(), "rgb");
+    dragTo(300);
+    EXPECT_EQ(order(), "gbr");
+    world.input.Release();
+    Settle();
+    EXPECT_NEAR(pointers.MiddleOf(Part("r"))->y, top.y + 128 * unit.y, 0.5);
+
+    Use(Way::Keys);
+    Use("r");
+    EXPECT_EQ(order(), "rgb");
+    for (auto* part : {"r", "r", "Answer"}) Use(part);
+    EXPECT_TRUE(ResultOf("Rainbow").answercorrect);
+}
+
+TEST_F(QuestionDialog, WhatIsTypedStaysText) {
+    Ask("Name", "Text",
+        "'savetovariable': 'name', 'replies': {'false': 'Hello %name%'}, "
+        "'actions': {'after': 'setVariable(copy, =, `#(*name)`);'}");
+    Ask("Age", "Number", "'answer': 7", 40);
+    Begin();
+    const std::string typed = "<b>$(*score)'); quiz.end(); %score";
+    Open("Name");
+    Use("Field");
+    Type(typed);
+    Press(Key::Enter);
+    Settle();
+    EXPECT_NE(Words().find("Hello <\u2060b>$(*score)'); quiz.end(); %score"), std::string::npos) << Words();
+    Use("GoOn");
+    EXPECT_EQ(Value("copy"), typed);
+    EXPECT_EQ(Heard(), "started ");
+
+    Open("Age");
+    Use("Field");
+    Type("x7");
+    Use("Answer");
+    EXPECT_TRUE(ResultOf("Age").answercorrect);
+}
+
+TEST_F(QuestionDialog, AreasAreTheAnswersWhileAllElseIsOutOfSight) {
+    Ask("Where", "Locate", "'answer': 'door&gate'");
+    AddHotspot("Note", {{"pan", "-30"}, {"description", "Read me"}});
+    AddArea("door", -10), AddArea("wall", -20), AddArea("gate", -30);
+    Begin();
+    auto mode = [](const char* id) { return Hotspot(id).GetObject().GetBelow<PolygonHandler>()->GetMode(); };
+    auto before = mode("door");
+    Open("Where");
+    ClickAt(PixelOf(-30, 0));
+    EXPECT_FALSE(Hotspot("Note").IsOpen());
+    for (int pan : {-10, -20, -30, -20}) {
+        ClickAt(PixelOf(float(pan), 18));
+        Settle();
+    }
+    EXPECT_NE(Words().find("Selected: 2"), std::string::npos);
+    EXPECT_EQ(std::pair(mode("door"), mode("wall")),
+              std::pair(PolygonHandler::Mode::Visible, PolygonHandler::Mode::Interactive));
+    for (auto* part : {"Answer", "GoOn"}) Use(part);
+    EXPECT_TRUE(ResultOf("Where").answercorrect);
+    EXPECT_EQ(mode("door"), before);
+    ClickAt(PixelOf(-30, 0));
+    EXPECT_TRUE(Hotspot("Note").IsOpen());
+}
+
+TEST_F(QuestionDialog, ScriptsRunInTheirOrder) {
+    auto notes = [](std::initializer_list<const char*> keys) {
+        Texts scripts;
+        for (auto* key : keys) scripts.push_back(fmt::format("'{0}': 'setVariable(heard, =, {0}_);'", key));
+        return Join(scripts, ", ");
+    };
+    Ask("A", "Text",
+        "'answer': 'a', 'actions': {" + notes({"before", "true", "after", "cancel"}) +
+            ", 'false': 'showResult(Oh); setVariable(heard, =, closed);'}");
+    Ask("B", "Text", "'actions': {'after': 'click(A);'}", 40);
+    Settings("'completionthreshold': 2, 'quizname': 'EndQuiz('");
+    Begin();
+    Answer("A", {"a"});
+    EXPECT_EQ(Heard(), "started before_ after_ true_ ");
+    Customization::Get().appQuestionSettings.legacyQuizActionOrder = true;
+    Answer("A", {"a"});
+    EXPECT_EQ(Heard(), "before_ true_ after_ ");
+    Answer("A", {"x"});
+    EXPECT_EQ(Heard(), "before_ after_ closed ");
+
+    Open("A");
+    Answer("B", {"x"});
+    EXPECT_EQ(Heard(), "before_ cancel_ before_ ") << "one leads to the next";
+    EXPECT_EQ(Value("lumo_quiz_active_question_id"), "A");
+    GoTo("garden");
+    EXPECT_EQ(Heard() + Value("lumo_quiz_question_active"), "False") << "the tour ends its quiz itself";
+}
+
+TEST_F(QuestionDialog, TheTimeLimitTakesWhatStandsThere) {
+    Ask("A", "Text", "'answer': 'a'");
+    Ask("B", "Text", "'answer': 'b'", 40);
+    Settings("'timelimit': 60, 'completionthreshold': 0.5");
+    Begin();
+    Open("A");
+    Part("Answers").Get<AnswerWidgets>()->RestoreAnswer({"a"});
+    world.Step(58);
+    EXPECT_EQ(Heard() + Value("lumo_quiz_timeremaining"), "started 00:01");
+    world.Step(2);
+    Settle();
+    Use("GoOn");
+    EXPECT_EQ(Heard() + Value("lumo_quiz_passed") + Value("score"), "ended True2");
+
+    Begin();
+    Open("B");
+    world.Step(60);
+    EXPECT_EQ(Heard(), "started ended ");
+    EXPECT_FALSE(quiz.ActiveView());
+
+    Settings("'timelimit': 60, 'timelimitaction': 'warn'");
+    Begin();
+    Open("B");
+    world.Step(60);
+    EXPECT_EQ(Heard() + Value("lumo_quiz_timelimitexceeded"), "started True");
+    EXPECT_TRUE(quiz.ActiveView());
+}
+
+TEST_F(QuestionDialog, ABrokenQuestionKeepsNobodyFromFinishing) {
+    Ask("Broken", "Text", "'answer' 'a'");
+    Ask("Sound", "Text", "'answer': 'a'", 40);
+    Begin();
+    Open("Broken");
+    EXPECT_TRUE(world.Logged("hall|Broken") && world.Logged("Invalid question, please check JSON validity"));
+    EXPECT_EQ(mistakes.size(), 2u);
+    Script("setVariable(score, =, 10)");
+    Answer("Sound", {"a"});
+    EXPECT_EQ(Heard() + Value("lumo_quiz_scorepercent"), "started ended 100");
+    Script("setVariable(score, +, 10)");
+    Answer("Sound", {"x"});
+    EXPECT_EQ(Value("score"), "10") << "what scripts have added outlasts each count";
+}
+
+TEST_F(QuestionDialog, AnAnswerIsOnTheDiskBeforeAnythingTellsOfIt) {
+    Ask("A", "Text", "'answer': 'a'");
+    Ask("B", "Text", "'answer': 'b'", 40);
+    Begin();
+    Open("A");
+    Part("Answers").Get<AnswerWidgets>()->RestoreAnswer({"a"});
+    quiz.ActiveView()->ConfirmAnswer();
+    EXPECT_TRUE(!quiz.ActiveView()->IsResultVisible() && Value("score") == "0");
+    ASSERT_TRUE(world.StepUntil([&] { return quiz.ActiveView()->IsResultVisible(); }));
+    EXPECT_TRUE(OnDisk().value().results.Has("hall|A"));
+
+    // A full disk costs the resuming, not the quiz.
+    Use("GoOn");
+    Workers::Drain();
+    Open("B");
+    FullDisk full(10);
+    Part("Answers").Get<AnswerWidgets>()->RestoreAnswer({"b"});
+    Script("quiz.confirmAnswer()");
+    EXPECT_TRUE(quiz.ActiveView()->IsResultVisible() && world.Logged("Failed to save snapshot"));
+    EXPECT_EQ(OnDisk().value().results.Size(), 1u);
+    quiz.session.Reset();
+}
+
+TEST_F(QuestionDialog, AQuizGoesOnWhereThisUserBrokeItOff) {
+    Ask("A", "Text", "'answer': 'a', 'savetovariable': 'typed'");
+    Ask("B", "Text", "'answer': 'b'", 40);
+    const std::string skin = "<skin><variable><name>door</name><type>text</type><initvalue>shut</initvalue></variable>"
+                             "<elements/></skin>";
+    Begin(skin);
+    Answer("A", {"a"});
+    Script(
+        "setVariable(score, +, 5); setVariable(door, =, open); setVariable(vrscript, =, 'setVariable(heard, =, x)')");
+    Script("setVariable(heard, =, '')");
+    Heard();
+    world.Step(100);
+
+    Preferences::SetString("global", "sUserName", "Ann");
+    Begin(skin);
+    EXPECT_EQ(Heard() + Value("score") + Value("door"), "left 0shut");
+    Preferences::SetString("global", "sUserName", "");
+    Begin(skin);
+    EXPECT_EQ(Replace(Heard(), " ", ""), "resumed") << "no command is carried out again";
+    EXPECT_EQ(Value("score") + Value("door") + Value("typed"), "7opena");
+    EXPECT_GT(quiz.session.Elapsed(), 100);
+
+    // Broken off while its last result is read, it ends when it is back.
+    Open("B");
+    Part("Answers").Get<AnswerWidgets>()->RestoreAnswer({"b"});
+    Script("quiz.confirmAnswer()");
+    std::string lastSaved = ReadFile(QuizStateStore::GetSnapshotPath()).value();
+    Use("GoOn");
+    Workers::Drain();
+    EXPECT_FALSE(OnDisk());
+    WriteFile(QuizStateStore::GetSnapshotPath(), lastSaved);
+    Heard();
+    Begin(skin);
+    EXPECT_EQ(Replace(Heard(), " ", "") + Value("score"), "resumedended9");
+}
+
+TEST_F(QuestionDialog, ASnapshotThatIsOfNoUseIsOutOfTheWay) {
+    Ask("A", "Text", "'answer': 'a'");
+    for (auto* text : {R"({"version": 2, "results": {"hall|A": {"answered": true}}})", R"({"results": {"hall|A)"}) {
+        WriteFile(QuizStateStore::GetSnapshotPath(), text);
+        Begin();
+        Workers::Drain();
+        EXPECT_FALSE(ResultOf("A").answered || exists(QuizStateStore::GetSnapshotPath()));
+    }
+    EXPECT_TRUE(world.Logged("is damaged") && exists(QuizStateStore::GetSnapshotPath() += ".damaged"));
+}
+
+TEST_F(QuestionDialog, RaysCanBeKeptToQuestions) {
+    Ask("Sky", "MultipleChoice", colours + "'answer': 'b'");
+    Use(Way::Laser);
+    Begin();
+    auto& test = Object::Create("Test").Add<QuizTest>();
+    test.rayInteractors = {ControllerHandler::Instance()->rightController};
+    world.Step();
+    auto pressMark = [&] { Work(Hotspot("Sky").GetObject().GetBelow<HotspotMark>()->Disc().GetObject()); };
+    test.QuestionOn(), test.QuestionOn();
+    pressMark();
+    EXPECT_FALSE(quiz.ActiveView());
+    Open("Sky");
+    Use("Close");
+    EXPECT_FALSE(quiz.ActiveView());
+    test.QuestionOff();
+    pressMark();
+    EXPECT_TRUE(quiz.ActiveView());
+}
+
+} // namespace
+} // namespace lumora

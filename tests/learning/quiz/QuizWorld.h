@@ -1,0 +1,117 @@
+#pragma once
+
+#include "learning/quiz/QuizManager.h"
+#include "panorama/CubeBuilder.h"
+#include "panorama/LoadTourData.h"
+#include "skin/SkinWorld.h"
+#include "state/skin/SkinPlaceholders.h"
+#include "ui/canvases/Fades.h"
+#include "ui/keyboard/WebKeyboardManager.h"
+#include "xr/pointing/ControllerHandler.h"
+
+namespace lumora {
+
+/// A viewer with every kind of pointer in a hall, whose questions a test writes before it begins the tour.
+struct QuizWorld : SkinWorld {
+    using Texts = std::vector<std::string>;
+
+    QuizWorld() {
+        StorageManager::configPath = (world.folder / "config").string() + "/";
+        Display::Resize(320, 180); // drawing is most of a frame
+        CubeBuilder::BuildHolders();
+        BuildFadeOverlay();
+        WebKeyboardManager::Build();
+        Object::Create("TourManager").Add<LoadTourData>();
+        QuizManager::OnQuizStarted.Add(quiz, [this] { heard += "started "; });
+        QuizManager::OnQuizResumed.Add(quiz, [this] { heard += "resumed "; });
+        QuizManager::OnQuizEnded.Add(quiz, [this] { heard += quiz.IsLeavingTour() ? "left " : "ended "; });
+        SkinVariables::OnWritten("heard", [this](std::string_view what) { heard += fmt::format("{} ", what); });
+    }
+    ~QuizWorld() override {
+        LoadTourData::ResetTour();
+        SkinVariables::OnWritten("heard", {});
+        StorageManager::configPath.clear();
+    }
+
+    /// `members` as in JSON, with ' for ", and ` for '. It shows its result, and is worth 2 points.
+    void Ask(const std::string& id, const std::string& type, const std::string& members, float pan = 0) {
+        std::string json = fmt::format("{{'{}': {{'question': '{}?', 'points': 2, 'replies': {{'true': 'Yes', 'false': "
+                                       "'No'}}, 'actions': {{'true': 'showresult();', 'false': 'showresult();'}}}}}}"
+                                       "{{'{}': {{{}}}}}",
+                                       type, id, type, members);
+        std::string skin = "ht_lumo_question_" + (type == "MultipleChoice" ? "mc" : LowerAscii(type));
+        AddHotspot(id, {{"x_mode", "question"}, {"skinid", skin}, {"pan", WriteNumber(pan)}, {"lumo_question", json}});
+    }
+    void Settings(const std::string& members) {
+        Record& last = hotspots.back();
+        last.Set("lumo_question", last["lumo_question"] + "{'Settings': {" + members + "}}");
+    }
+    void AddArea(const std::string& id, int pan) {
+        AddHotspot(id, {{"type", "Poly"},
+                        {"title", "The " + id},
+                        {"polytype", "polystring"},
+                        {"vertices", fmt::format("{0}|22|{1}|22|{1}|14|{0}|14", pan + 4, pan - 4)}});
+    }
+    void AddHotspot(const std::string& id, std::initializer_list<std::pair<std::string, std::string>> values) {
+        Record& record = hotspots.emplace_back();
+        record.Set("id", id), record.Set("type", "Normal"), record.Set("x_mode", "none");
+        for (auto& [key, value] : values) record.Set(key, value);
+    }
+
+    /// As a tour begins, also for a second time.
+    void Begin(const std::string& skin = {}) {
+        std::string path = TourState::loadingXmlPath;
+        LoadTourData::ResetTour();
+        NodeState::Reset();
+        TourState::loadingXmlPath = path;
+        TourState::currentTourXml = path + "pano.xml";
+        TourState::tourXmlType = "pano2vr";
+        for (auto* node : {"hall", "garden"}) tour.AddNode(node, {120, 150, 130});
+        SkinPlaceholders::nodeOrder = {"hall", "garden"};
+        for (Record record : hotspots) {
+            record.Set("lumo_question", Replace(Replace(record["lumo_question"], "'", "\""), "`", "'"));
+            TourState::open.currentXmlString += record["lumo_question"];
+            TourState::open.hotspotsDict["hall"].push_back(record);
+        }
+        TourState::open.tourHasQuestions = true;
+        SkinVariables::CreateVariable("heard", "text", "");
+        EventManager::onTourConfigLoaded("pano.xml", path);
+        SkinLoader::Load({.xml = skin});
+        GoTo("hall");
+    }
+    void GoTo(const std::string& node) {
+        LoadTourData::OpenPanorama(node);
+        ASSERT_TRUE(world.StepUntil([&] {
+            return NodeState::currentNodeId == node && NodeState::extrasLoaded &&
+                   StateManager::fadeState == FadeState::Visible;
+        }));
+        world.Run(0.3);
+    }
+
+    void Script(std::string_view commands) {
+        VRScript::ExecuteCommands(nullptr, commands);
+        Settle();
+    }
+    /// Until an answer is on the disk, and panels have come and gone.
+    void Settle() {
+        EXPECT_TRUE(world.StepUntil([this] { return !quiz.IsSavingAnswer(); }));
+        world.Run(0.3);
+    }
+    void Type(const std::string& text) {
+        world.input.Type(text);
+        world.Run(0.1);
+    }
+    glm::vec2 PixelOf(float pan, float tilt) const { return Camera::Main()->WorldToScreen(PanTiltPoint(pan, tilt, 5)); }
+    const Result& ResultOf(const std::string& id) const { return quiz.questions.GetById("hall|" + id)->result; }
+    static std::string Value(std::string_view variable) { return SkinVariables::GetValue(variable); }
+    /// The quiz's events, and what scripts wrote into "heard", since it was last asked.
+    std::string Heard() { return std::exchange(heard, {}); }
+
+    QuizManager& quiz = QuizManager::Build();
+    TourData::Records hotspots;
+
+private:
+    std::string heard;
+};
+
+} // namespace lumora

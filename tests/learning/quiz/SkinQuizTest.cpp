@@ -1,0 +1,171 @@
+#include "learning/quiz/QuizWorld.h"
+
+#include "foundation/ports/InteractionRule.h"
+#include "skin/elements/SkinCanvasHolder.h"
+#include "skin/logic/HotspotVariables.h"
+#include "skin/types/SkinElementCloner.h"
+
+namespace lumora {
+namespace {
+
+const std::string fruit = "'answers': {'a': 'Apple', 'b': 'Bean', 'c': 'Cherry'}, ";
+
+/// The skin is the one that tools/sample-tour/quiz.py writes.
+struct SkinQuiz : QuizWorld {
+    void Begin() { QuizWorld::Begin(ReadFile(Path(LUMORA_TEST_DATA) / "quiz-skin.xml").value()); }
+
+    /// In the order of their objects.
+    static std::vector<Object*> Parts(const std::string& hotspot, std::string_view id) {
+        std::vector<Object*> parts;
+        for (SkinElement* element :
+             SkinGlobals::PanoElementsDict.at(hotspot)->GetObject().GetAllBelow<SkinElement>(true))
+            if (element->skin_id == id) parts.push_back(&element->GetObject());
+        return parts;
+    }
+    void Press(const std::string& hotspot, std::string_view id, size_t which = 0) {
+        Work(*Parts(hotspot, id).at(which)->GetBelow<Plate>(true)->GetObject().Get<Rectangle>());
+    }
+    void Work(const Rectangle& part) {
+        InterfaceWorld::Work(part.GetObject());
+        Settle();
+    }
+    static std::string Told(const std::string& hotspot, std::initializer_list<const char*> names) {
+        Texts values;
+        for (auto* name : names)
+            values.push_back(
+                HotspotVariables::Find(*SkinGlobals::PanoElementsDict.at(hotspot), fmt::format("lumo_q_{}", name))
+                    ->textValue);
+        return Join(values, " ");
+    }
+    static std::string Rows(const std::string& hotspot, std::string_view id = "answer") {
+        Texts rows;
+        for (Object* row : Parts(hotspot, id)) rows.push_back(row->GetBelow<Label>(true)->Text());
+        return Join(rows, " ");
+    }
+};
+
+using SkinQuizInWays = InEveryWay<SkinQuiz>;
+
+TEST_P(SkinQuizInWays, AnswersAreChosenThroughTheSkin) {
+    Ask("Red", "MultipleChoice", fruit + "'answer': 'a&c'");
+    Settings("'maxattempts': 2");
+    Begin();
+    EXPECT_EQ(Told("Red", {"question", "type", "active"}), "Red? multiplechoice False");
+    Press("Red", "question_mark");
+    EXPECT_EQ(Rows("Red"), "Apple Bean Cherry");
+    for (size_t row : {1, 2, 1}) Press("Red", "answer", row);
+    EXPECT_EQ(Told("Red", {"answers_selected", "answers_b_selected", "hasanswer"}), ",c, False True");
+    Press("Red", "question_confirm");
+    EXPECT_EQ(Told("Red", {"result_text", "result_incomplete", "attemptsremaining"}), "No True 1");
+    Press("Red", "question_resultclose");
+
+    for (auto* part : {"question_mark", "answer", "question_confirm", "question_resultclose", "question_mark"})
+        Press("Red", part);
+    EXPECT_EQ(Told("Red", {"result_points", "maxattempts_reached", "active"}), "2 True False");
+    EXPECT_EQ(mistakes, Texts());
+}
+INSTANTIATE_TEST_SUITE_P(, SkinQuizInWays, testing::Values(Way::Mouse, Way::Touch, Way::Gaze, Way::Laser));
+
+TEST_F(SkinQuiz, ClonesAreDraggedIntoTheirOrder) {
+    Ask("Sort", "Order", fruit + "'answer': 'b,a,c'");
+    Begin();
+    Press("Sort", "question_mark");
+    glm::vec2 top = *pointers.MiddleOf(Parts("Sort", "answer")[0]->GetBelow<Plate>()->GetObject());
+    glm::vec2 next = *pointers.MiddleOf(Parts("Sort", "answer")[1]->GetBelow<Plate>()->GetObject());
+    world.input.MoveMouse(top);
+    world.Step();
+    world.input.Press();
+    for (float down : {0.0f, 0.5f, 1.0f, 1.3f}) {
+        world.input.MoveMouse(glm::mix(top, next, down));
+        world.Step();
+    }
+    world.input.Release();
+    Settle();
+    for (auto* part : {"question_confirm", "question_resultclose", "question_mark"}) Press("Sort", part);
+    EXPECT_TRUE(ResultOf("Sort").answercorrect);
+    EXPECT_EQ(Rows("Sort"), "Bean Apple Cherry");
+}
+
+TEST_F(SkinQuiz, FieldsBringTheKeyboardAndTheLastAnswer) {
+    Ask("Word", "Text", "'answer': '$(ut)'", 25);
+    Ask("Sum", "Number", "'answer': 12, 'calculator': true", -25);
+    Begin();
+    for (auto* part : {"question_mark", "question_textinput"}) Press("Word", part);
+    EXPECT_TRUE(IsThere("Keyboard/Keys/Letters"));
+    Type("$(ut)");
+    InterfaceWorld::Press(Key::Enter);
+    for (auto* part : {"question_confirm", "question_resultclose", "question_mark"}) Press("Word", part);
+    EXPECT_EQ(Told("Word", {"result_correct", "input", "hasanswer"}), "True $(ut) True");
+
+    Press("Sum", "question_mark");
+    EXPECT_EQ(Told("Word", {"active"}), "False");
+    Press("Sum", "question_numberinput");
+    EXPECT_TRUE(IsThere("Keyboard/Keys/Calculator") && !IsThere("Keyboard/Keys/Letters"));
+    Type("1x2");
+    Script("quiz.confirmAnswer()");
+    EXPECT_TRUE(ResultOf("Sum").answercorrect);
+    EXPECT_FALSE(IsThere("Keyboard/Keys"));
+}
+
+TEST_F(SkinQuiz, ChosenAreasAreListedAndNothingStaysOpenBehindANode) {
+    Ask("Where", "Locate", "'answer': 'gate'", 15);
+    Ask("Other", "Text", "'answer': 'a'", -20);
+    AddArea("door", -10), AddArea("gate", -30);
+    Begin();
+    Press("Where", "question_mark");
+    ClickAt(PixelOf(-20, 0));
+    for (float pan : {-10, -30}) ClickAt(PixelOf(pan, 18));
+    Settle();
+    EXPECT_EQ(Rows("Where") + Told("Where", {"answers_locatecount"}), "The gate1");
+    Press("Where", "answer");
+    EXPECT_EQ(Told("Where", {"answers_locatecount", "hasanswer"}), "0 False");
+    ClickAt(PixelOf(-30, 18));
+    Press("Where", "question_confirm");
+    EXPECT_TRUE(ResultOf("Where").answercorrect);
+
+    GoTo("garden");
+    EXPECT_EQ(Value("lumo_quiz_question_active") + Value("lumo_quiz_active_question_id"), "False");
+    GoTo("hall");
+    EXPECT_EQ(Told("Where", {"active", "result_visible", "answered"}), "False False True");
+    Press("Other", "question_mark");
+    EXPECT_EQ(Value("lumo_quiz_active_question_id"), "Other");
+}
+
+TEST_F(SkinQuiz, ExtraButtonsSayWhatTheyDoNext) {
+    Ask("Look", "Text",
+        "'answer': 'a'}} {'buttons': {'b': {'startname': 'Show', 'stopname': 'Hide', 'type': "
+        "'showimage', 'id': 'Hint'}");
+    AddHotspot("Hint", {{"pan", "40"}});
+    Begin();
+    Press("Look", "question_mark");
+    EXPECT_EQ(Rows("Look", "extra"), "Hide");
+    Press("Look", "extra");
+    EXPECT_TRUE(VRScript::GetElement("Hint")->Hidden());
+    EXPECT_EQ(Rows("Look", "extra"), "Show");
+}
+
+TEST_F(SkinQuiz, InReviewItTellsTheAnswerAndScoresNone) {
+    Ask("Red", "MultipleChoice", fruit + "'answer': 'a'");
+    Settings("'lessonmode': 'review'");
+    Begin();
+    for (auto* part : {"question_mark", "answer", "question_confirm"}) Press("Red", part);
+    EXPECT_EQ(Told("Red", {"review_mode", "correct_answer", "answered"}), "True a False");
+}
+
+TEST_F(SkinQuiz, UnderAGuidesLockOnlyTheOpenQuestionAnswers) {
+    Ask("Red", "MultipleChoice", fruit + "'answer': 'a'");
+    Ask("Other", "Text", "'answer': 'a'", 40);
+    Begin();
+    Press("Red", "question_mark");
+    Customization::Get().appQuestionSettings.allowQuestionsWhenControlled = true;
+    struct Locked : GuidedSession {
+        SessionStatus Status() const override { return {.available = true, .joined = true, .locked = true}; }
+    } locked;
+    locked.PlugIn();
+    EXPECT_FALSE(IsInteractionAllowed(*Parts("Other", "question_mark").at(0)));
+    for (auto* part : {"answer", "question_confirm", "question_resultclose"}) Press("Red", part);
+    EXPECT_TRUE(ResultOf("Red").answercorrect && ControllerHandler::Instance()->ControllersLocked());
+}
+
+} // namespace
+} // namespace lumora
