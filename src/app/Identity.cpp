@@ -6,6 +6,7 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/ports/AppInfo.h"
+#include "xr/devices/DeviceSerial.h"
 
 namespace lumora {
 
@@ -68,10 +69,7 @@ void IdentifyUser() {
     if (!store.Has("UserName")) store.SetText("UserName", "UNKNOWN");
     AppInfo::userName = store.GetText("UserName").value_or("UNKNOWN");
 
-    constexpr size_t serialLength = 14;
-    AppInfo::userDeviceSerial = AppInfo::userDeviceId.substr(0, serialLength);
-    AppInfo::userDeviceSerialDetermined = true;
-    store.SetText("StoredSerial", AppInfo::userDeviceSerial);
+    DeviceSerial::Begin();
 }
 
 } // namespace lumora

@@ -18,6 +18,7 @@
 #include "engine/sound/SoundMixer.h"
 #include "engine/ui/Interface.h"
 #include "engine/xr/Headset.h"
+#include "engine/xr/OpenXrDevice.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/FontReplacer.h"
 #include "foundation/edition/LumoraConfig.h"
@@ -58,9 +59,12 @@
 #include "ui/dialogs/DialogManager.h"
 #include "ui/dialogs/LoadingIndicator.h"
 #include "ui/dialogs/ViewMessage.h"
+#include "ui/headset/HeadsetGear.h"
+#include "ui/headset/MagnifyingGlass.h"
 #include "ui/keyboard/WebKeyboardManager.h"
 #include "ui/look/PointerLooks.h"
 #include "ui/widgets/VRButtonDebug.h"
+#include "xr/devices/BrandSetup.h"
 
 #include <fmt/format.h>
 
@@ -71,6 +75,7 @@ namespace lumora {
 
 /// What runs the whole time. The last one goes first.
 struct Player::Parts {
+    explicit Parts(std::shared_ptr<HeadsetDevice> device) : headset(std::move(device)) {}
     World world;
     Renderer renderer;
     Pointers pointers;
@@ -132,12 +137,13 @@ Player::Player(Options given) : options(std::move(given)) {
     if (options.offscreen) {
         options.visits = true;
         options.overrides.push_back("skipSplashInEditor");
+        options.overrides.push_back("AppSettings.startInHeadsetIfFound=false");
     }
     Log::SetTerminal(false);
     LoadSettings();
     OpenDisplay();
     SoundMixer::useSoundCard = !options.offscreen;
-    parts = std::make_unique<Parts>();
+    parts = std::make_unique<Parts>(OpenXrDevice::Find(AppInfo::appName));
     BuildScene(options.tour.empty() ? UsualTour(bool(options.visits)) : options.tour);
     if (!options.visits) AddNotices();
     walk = Object::Create("Walk").Add<Walk>(options);
@@ -194,7 +200,6 @@ void Player::OpenDisplay() {
         if (auto x = store.GetInteger("WindowX"), y = store.GetInteger("WindowY"); x && y) display.position = {*x, *y};
     }
     Display::Open(display);
-    if (!options.offscreen) Customization::Get().brandHandler.ApplyFrameRate();
 }
 
 void Player::RememberWindow() {
@@ -214,6 +219,9 @@ void Player::BuildScene(std::string firstTour) {
     CameraRig rig = BuildCameraRig();
     BuildPointers(rig);
     BuildViewAids(rig);
+    BrandSetup::Build();
+    BuildHeadsetGear(rig);
+    MagnifyingGlass::Build(rig);
     CubeBuilder::BuildHolders();
     BuildFadeOverlay();
     LoadingIndicator::Build();

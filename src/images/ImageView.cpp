@@ -44,7 +44,8 @@ glm::vec2 ImageView::PixelsSeen() const {
     if (!canvas || !camera || canvas->Outermost().GetKind() == Canvas::Kind::Screen) return size;
     // In the world it lies aslant over the pixels, and needs more of its own.
     float distance = std::max(glm::distance(camera->GetObject().Position(), GetObject().Position()), 0.01f);
-    float pixelsAtOne = camera->PixelSize().y / (2 * std::tan(glm::radians(camera->fieldOfView / 2)));
+    const Camera& seer = camera->mirrors ? *camera->mirrors : *camera;
+    float pixelsAtOne = seer.PixelSize().y / seer.Window().size.y;
     return size / distance * pixelsAtOne *
            std::clamp(Customization::Get().appSkinSettings.svgResolutionFactor, 1.f, 2.f);
 }

@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/graphics/Camera.h"
+#include "foundation/ports/StartupFlags.h"
 #include "foundation/values/RecordValues.h"
 #include "panorama/FlatPicture.h"
 #include "state/tour/NodeObjects.h"
@@ -63,7 +64,9 @@ void NodeView::Open(const std::string& nodeId, const std::string& target) {
     auto wanted = [&](size_t part, std::string_view key) {
         return parts.size() > part ? Number(parts[part]) : GetDictFloat(values, key);
     };
-    float from = Yaw(Head()), to = 0;
+    // A headset is recentred when the splash ends: then it looks where the rig does.
+    bool recentres = XRManager::VrInitialized() && !SplashController::splashFinished;
+    float from = Yaw(recentres ? NodeObjects::rig.Get() : Head()), to = 0;
     std::optional<glm::vec2> flat = FlatPicture::HalfExtent(values);
     if (flat) {
         SetFlatTilt(0);

@@ -151,6 +151,11 @@ Routine TourManager::AutoStartRoutine() {
 }
 
 void TourManager::SplashFinished() {
+    // By now the headset sits where it will stay.
+    if (XRManager::VrInitialized() && !AppInfo::isRemote) {
+        Headset::Get().Recentre();
+        ReorientRig(StateManager::IsMenu());
+    }
     // A tour opens the view itself, when its first node is whole.
     if (StateManager::IsMenu()) FadeFromBlack(2);
 }

@@ -77,6 +77,8 @@ void Program::Start(std::vector<std::string> words) {
         command.insert(command.end(), {"-u", name});
     command.insert(command.end(), {"HOME=" + home, "XDG_DATA_HOME=" + home + "/data",
                                    "XDG_CONFIG_HOME=" + home + "/config", "SDL_AUDIODRIVER=dummy", "LANGUAGE=en"});
+    // No test takes over the headset of whoever runs it.
+    command.push_back("XR_RUNTIME_JSON=" + runtime.string());
     if (!display.empty()) command.push_back("DISPLAY=" + display);
     command.push_back(program.string());
     command.insert(command.end(), words.begin(), words.end());

@@ -49,6 +49,8 @@ public:
 
     TemporaryFolder folder;
     Path program = LUMORA_PROGRAM;
+    /// The file that names its OpenXR runtime: see TestHeadset.
+    Path runtime = folder / "no-runtime.json";
 
 private:
     bool Running();

@@ -20,7 +20,8 @@ namespace lumora {
 /// A viewer in the middle of nothing, before a screen of 800 by 600 pixels, with a headset that lies ready.
 class Viewer {
 public:
-    Viewer() {
+    Viewer() : Viewer(std::make_shared<ScriptedHeadset>()) {}
+    explicit Viewer(std::shared_ptr<ScriptedHeadset> given) : script(std::move(given)) {
         Folders::SetAssets(LUMORA_ASSETS);
         Display::Resize(800, 600);
         LumoraConfig::Get().buildForBrand = XRDeviceBrand::Standalone;
@@ -38,7 +39,7 @@ public:
     FreshDevice device;
     Pointers pointers;
     Interface interface;
-    std::shared_ptr<ScriptedHeadset> script = std::make_shared<ScriptedHeadset>();
+    std::shared_ptr<ScriptedHeadset> script;
     Headset headset{script};
     CameraRig rig;
 };

@@ -4,11 +4,17 @@ import numpy as np
 from PIL import Image
 
 
+def directions(face, side, margin=0):
+    """where the pixels of a face lie, and so many around it: x to the right, y up, z ahead"""
+    down, right = np.mgrid[-margin:side + margin, -margin:side + margin] + .5 - side / 2; ahead = np.full(right.shape, side / 2)
+    return ((right, -down, ahead), (ahead, -down, -right), (-right, -down, -ahead), (-ahead, -down, right), (right, ahead, down), (right, -ahead, -down))[face]
+
+
 class Cube:
     """the six faces of a place"""
 
-    def __init__(self, folder, place):
-        self.faces = [np.asarray(Image.open("%s/%s_%d.jpg" % (folder, place, f)), np.float32) for f in range(6)]
+    def __init__(self, folder, place, eye=""):
+        self.faces = [np.asarray(Image.open("%s/%s_%d%s.jpg" % (folder, place, f, eye)), np.float32) for f in range(6)]
 
     def view(self, pan, tilt, fov, width, height):
         """what one sees there; pan to the left, fov from top to bottom"""
@@ -26,8 +32,7 @@ class Cube:
 
     def wider(self, face, margin):
         """a face with so many pixels of its neighbours around it"""
-        side = len(self.faces[0]); down, right = np.mgrid[-margin:side + margin, -margin:side + margin] + .5 - side / 2; ahead = np.full(right.shape, side / 2)
-        return self.along(*((right, -down, ahead), (ahead, -down, -right), (-right, -down, -ahead), (-ahead, -down, right), (right, ahead, down), (right, -ahead, -down))[face])
+        return self.along(*directions(face, len(self.faces[0]), margin))
 
     def along(self, x, y, z):
         """the picture of these directions: x to the right, y up, z ahead"""

@@ -30,6 +30,7 @@ std::vector<Ref<Camera>> Camera::ByDepth() {
 }
 
 void Camera::Render() {
+    if (mirrors) return Renderer::Mirror(*mirrors, *this);
     beforeRender();
     DrawList list;
     Drawable::CollectAll(*this, list);
@@ -38,10 +39,7 @@ void Camera::Render() {
     afterRender();
 }
 
-static glm::vec2 TargetSize(const Camera& camera) {
-    if (!camera.target) return Display::Size();
-    return {camera.target->Picture()->Width(), camera.target->Picture()->Height()};
-}
+static glm::vec2 TargetSize(const Camera& camera) { return camera.target ? camera.target->Size() : Display::Size(); }
 
 glm::vec2 Camera::PixelSize() const { return TargetSize(*this) * viewport.size; }
 
@@ -51,29 +49,36 @@ float Camera::Aspect() const {
     return size.y > 0 ? size.x / size.y : 1;
 }
 
+Rect Camera::Window() const {
+    glm::vec2 half = std::tan(glm::radians(fieldOfView) / 2) * glm::vec2(Aspect(), 1);
+    return {shift - half, 2.0f * half};
+}
+
+void Camera::SetWindow(const Rect& window) {
+    fieldOfView = glm::degrees(2 * std::atan(window.size.y / 2));
+    aspect = window.size.x / window.size.y;
+    shift = window.Centre();
+}
+
 glm::mat4 Camera::RotationMatrix() const { return glm::mat4_cast(glm::conjugate(GetObject().Rotation())); }
 glm::mat4 Camera::ViewMatrix() const { return glm::translate(RotationMatrix(), -GetObject().Position()); }
 glm::mat4 Camera::ProjectionMatrix() const {
-    return glm::perspective(glm::radians(fieldOfView), Aspect(), nearPlane, farPlane);
-}
-
-/// Half of what the camera sees one metre ahead.
-static glm::vec2 HalfView(const Camera& camera) {
-    float height = std::tan(glm::radians(camera.fieldOfView) / 2);
-    return {height * camera.Aspect(), height};
+    glm::mat4 projection = glm::perspective(glm::radians(fieldOfView), Aspect(), nearPlane, farPlane);
+    for (int axis : {0, 1}) projection[2][axis] = -shift[axis] * projection[axis][axis];
+    return projection;
 }
 
 glm::vec3 Camera::WorldToScreen(glm::vec3 point) const {
     glm::vec3 seen = glm::conjugate(GetObject().Rotation()) * (point - GetObject().Position());
     float distance = std::abs(seen.z) < 1e-6f ? 1e-6f : seen.z;
-    glm::vec2 place = glm::vec2(seen) / distance / HalfView(*this);
-    return {viewport.min * TargetSize(*this) + (place + 1.0f) / 2.0f * PixelSize(), seen.z};
+    glm::vec2 place = (glm::vec2(seen) / distance - shift) / Window().size;
+    return {viewport.min * TargetSize(*this) + (place + 0.5f) * PixelSize(), seen.z};
 }
 
 /// What a pixel shows one metre ahead, as the camera sees it.
 static glm::vec3 SeenAhead(const Camera& camera, glm::vec2 pixel) {
-    glm::vec2 place = (pixel - camera.viewport.min * TargetSize(camera)) / camera.PixelSize() * 2.0f - 1.0f;
-    return {place * HalfView(camera), 1};
+    glm::vec2 place = (pixel - camera.viewport.min * TargetSize(camera)) / camera.PixelSize() - 0.5f;
+    return {camera.shift + place * camera.Window().size, 1};
 }
 
 glm::vec3 Camera::ScreenToWorld(glm::vec2 pixel, float distance) const {

@@ -34,8 +34,12 @@ public:
     std::shared_ptr<RenderTarget> target;
     /// Width by height; 0: that of the target.
     float aspect = 0;
+    /// Where the middle of its picture lies, one metre ahead: an eye sees further to one side than to the other.
+    glm::vec2 shift{0};
     /// The part of the target that it fills, from 0 to 1.
     Rect viewport{{0, 0}, {1, 1}};
+    /// It draws nothing itself, and shows its own field of view cut from the target of this earlier camera.
+    Ref<Camera> mirrors;
 
     Event<> beforeRender;
     /// The picture can be read, or drawn over.
@@ -45,6 +49,9 @@ public:
 
     float Aspect() const;
     glm::vec2 PixelSize() const;
+    /// What it sees one metre ahead, in metres. Setting it sets field of view, aspect and shift.
+    Rect Window() const;
+    void SetWindow(const Rect& window);
     glm::mat4 ViewMatrix() const;
     /// The same, as if it stood at the origin.
     glm::mat4 RotationMatrix() const;

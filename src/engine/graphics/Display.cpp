@@ -24,6 +24,7 @@ struct State {
     /// Without a display too: interfaces are laid out for it.
     glm::ivec2 size{1280, 720};
     int opened = 0, frameLimit = 0;
+    bool verticalSync = true, pacedElsewhere = false;
     std::chrono::steady_clock::time_point nextFrame;
     ~State() {
         surface.reset();
@@ -108,6 +109,8 @@ glm::ivec2 Display::WindowPosition() { return display.surface ? display.surface-
 bool Display::Maximised() { return display.surface && display.surface->Maximised(); }
 float Display::Density() { return display.surface ? display.surface->Density() : 1; }
 void Display::SetFrameLimit(int framesPerSecond) { display.frameLimit = std::max(0, framesPerSecond); }
+void Display::SetVerticalSync(bool on) { display.verticalSync = on; }
+void Display::SetPacedElsewhere(bool on) { display.pacedElsewhere = on; }
 
 void Display::SetCursor(bool visible, bool pointing) {
     if (display.surface) display.surface->SetCursor(visible, pointing);
@@ -126,8 +129,9 @@ Image Display::Capture() {
 
 void Display::Present() {
     if (!IsOpen()) return;
+    display.surface->SetVerticalSync(display.verticalSync && !display.pacedElsewhere);
     display.surface->Present();
-    KeepToFrameLimit();
+    if (!display.pacedElsewhere) KeepToFrameLimit();
 }
 
 Event<glm::ivec2>& Display::OnResized() {

@@ -37,6 +37,10 @@ public:
     static float Density();
     /// Frames a second at most; 0: as many as the screen shows.
     static void SetFrameLimit(int framesPerSecond);
+    /// Whether a picture waits for the screen to begin a new one.
+    static void SetVerticalSync(bool on);
+    /// While a headset sets the pace, neither the limit nor the screen holds a frame up.
+    static void SetPacedElsewhere(bool on);
     static void SetCursor(bool visible, bool pointing = false);
 
     /// The finished picture, in EndOfFrame; off-screen at any time.

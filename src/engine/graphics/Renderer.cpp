@@ -25,8 +25,7 @@ struct View {
 };
 
 View ViewOf(const Camera& camera) {
-    glm::vec2 whole = camera.target ? glm::vec2(camera.target->Picture()->Width(), camera.target->Picture()->Height())
-                                    : glm::vec2(Display::Size());
+    glm::vec2 whole = camera.target ? camera.target->Size() : Display::Size();
     glm::ivec2 origin = glm::round(camera.viewport.min * whole);
     return {camera.target ? camera.target->Handle() : Display::Framebuffer(), origin,
             glm::ivec2(glm::round(camera.viewport.Max() * whole)) - origin,
@@ -122,10 +121,7 @@ void Fill(const View& view, const Rect* part, const TexturePtr& from, Material& 
     through.Set("_Texture", TexturePtr());
 }
 
-View ViewOf(const RenderTarget& target) {
-    return {
-        target.Handle(), {0, 0}, {target.Picture()->Width(), target.Picture()->Height()}, glm::mat4(1), glm::vec3(0)};
-}
+View ViewOf(const RenderTarget& target) { return {target.Handle(), {0, 0}, target.Size(), glm::mat4(1), glm::vec3(0)}; }
 
 /// Where a flat mesh lies in the view, from 0 to 1. All of the view when it reaches behind the eye.
 Rect PartOfView(const Mesh& mesh, const glm::mat4& toScreen) {
@@ -255,6 +251,21 @@ void Renderer::Blit(const TexturePtr& from, RenderTarget& to, Material& through)
     if (!Display::IsOpen()) return;
     depthIsValid = false;
     Fill(ViewOf(to), nullptr, from, through);
+}
+
+void Renderer::Mirror(const Camera& from, const Camera& to) {
+    if (!Display::IsOpen()) return;
+    View source = ViewOf(from), view = ViewOf(to);
+    Rect whole = from.Window(), part = to.Window();
+    auto pixel = [&](glm::vec2 place) {
+        return source.origin + glm::ivec2(glm::round((place - whole.min) / whole.size * glm::vec2(source.size)));
+    };
+    glm::ivec2 min = pixel(part.min), max = pixel(part.Max()), end = view.origin + view.size;
+    Begin(view);
+    displayCleared |= !to.target;
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, source.framebuffer);
+    glBlitFramebuffer(min.x, min.y, max.x, max.y, view.origin.x, view.origin.y, end.x, end.y, GL_COLOR_BUFFER_BIT,
+                      GL_LINEAR);
 }
 
 Event<>& Renderer::Overlay() {

@@ -19,6 +19,8 @@ public:
     static void DrawOverlay(const DrawList& list, glm::ivec2 size);
     /// Fills the target with a texture seen through a material that has `_Texture`.
     static void Blit(const TexturePtr& from, RenderTarget& to, Material& through);
+    /// Copies what the second camera would see from the first one's target.
+    static void Mirror(const Camera& from, const Camera& to);
 
     /// Called after all cameras, to draw over the whole view.
     static Event<>& Overlay();

@@ -15,6 +15,7 @@ public:
     /// OpenGL's name of what cameras draw into.
     virtual unsigned Framebuffer() const { return 0; }
     virtual void Present() = 0;
+    virtual void SetVerticalSync(bool) {}
     /// Pictures a second that make sense; 0: no limit.
     virtual float RefreshRate() const { return 0; }
 

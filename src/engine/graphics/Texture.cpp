@@ -113,19 +113,28 @@ void Texture::Bind(int unit) const {
 size_t Texture::TotalBytes() { return totalBytes; }
 
 RenderTarget::RenderTarget(int width, int height, bool withDepth, Texture::Format format)
-    : picture(Texture::Create(width, height, format)), handle(GlHandle::Kind::Framebuffer) {
-    if (!Handle()) return;
+    : RenderTarget({width, height}, withDepth) {
+    picture = Texture::Create(width, height, format);
+    Borrow(picture->Handle());
+}
+
+RenderTarget::RenderTarget(glm::ivec2 size, bool withDepth) : size(size), handle(GlHandle::Kind::Framebuffer) {
+    if (!Handle() || !withDepth) return;
     glBindFramebuffer(GL_FRAMEBUFFER, Handle());
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, picture->Handle(), 0);
-    if (!withDepth) return;
     depth = GlHandle(GlHandle::Kind::Renderbuffer);
     glBindRenderbuffer(GL_RENDERBUFFER, depth.Name());
-    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, width, height);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, size.x, size.y);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, depth.Name());
 }
 
+void RenderTarget::Borrow(unsigned texture) {
+    if (!Handle()) return;
+    glBindFramebuffer(GL_FRAMEBUFFER, Handle());
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+}
+
 Image RenderTarget::Read() const {
-    Image image(picture->Width(), picture->Height());
+    Image image(size.x, size.y);
     if (!Handle()) return image;
     glBindFramebuffer(GL_FRAMEBUFFER, Handle());
     glPixelStorei(GL_PACK_ALIGNMENT, 4);

@@ -56,12 +56,20 @@ using TexturePtr = std::shared_ptr<Texture>;
 class RenderTarget {
 public:
     RenderTarget(int width, int height, bool withDepth = true, Texture::Format format = Texture::Format::Colour);
+    /// Without a picture of its own: it draws into those that it is lent, such as a headset's.
+    explicit RenderTarget(glm::ivec2 size, bool withDepth = true);
+    /// OpenGL's name of a texture of its size; 0 gives it back.
+    void Borrow(unsigned texture);
+
+    glm::ivec2 Size() const { return size; }
+    /// Null where it only borrows.
     const TexturePtr& Picture() const { return picture; }
     unsigned Handle() const { return handle.Name(); }
     /// Waits until it is drawn: for pictures to keep, not for every frame.
     Image Read() const;
 
 private:
+    glm::ivec2 size;
     TexturePtr picture;
     GlHandle handle, depth;
 };

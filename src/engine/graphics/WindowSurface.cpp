@@ -39,6 +39,9 @@ public:
         SDL_SetWindowSize(window, int(units.x), int(units.y));
     }
     void Present() override { SDL_GL_SwapWindow(window); }
+    void SetVerticalSync(bool on) override {
+        if (std::exchange(verticalSync, on) != on) SDL_GL_SetSwapInterval(on);
+    }
 
     float RefreshRate() const override {
         SDL_DisplayMode mode;
@@ -104,6 +107,7 @@ private:
 
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
+    bool verticalSync = true;
     SDL_Cursor *arrow = nullptr, *hand = nullptr;
 };
 

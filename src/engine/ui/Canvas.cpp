@@ -62,7 +62,9 @@ void Canvas::SetReference(glm::vec2 resolution, float newWeight) {
 }
 
 glm::vec2 Canvas::PixelSize() const {
-    return kind == Kind::Camera && camera ? camera->PixelSize() : glm::vec2(Display::Size());
+    if (kind != Kind::Camera || !camera) return Display::Size();
+    // An eye's pixels need not be square.
+    return camera->PixelSize().y * glm::vec2(camera->Aspect(), 1);
 }
 
 float Canvas::UnitScale() const {
@@ -116,7 +118,7 @@ void Canvas::FitIntoView() {
     float unit = UnitScale();
     if (kind == Kind::Camera) {
         rotation = camera->GetObject().Rotation();
-        middle = camera->GetObject().Position() + rotation * glm::vec3(0, 0, distance);
+        middle = camera->GetObject().Position() + rotation * (glm::vec3(camera->shift, 1) * distance);
         unit = 2 * distance * std::tan(glm::radians(camera->fieldOfView) / 2) / size.y;
     }
     glm::vec3 place = middle + rotation * glm::vec3((rectangle.Pivot() - 0.5f) * size * unit, 0);

@@ -11,6 +11,10 @@ Headset::Headset(std::shared_ptr<HeadsetDevice> device)
       beforeRender(World::Get().At(
           Stage::Render, [this] { BeforeRender(); }, -1)) {
     instance = this;
+    auto handIn = [this] {
+        if (running) this->device->EndFrame();
+    };
+    afterRender = World::Get().At(Stage::Render, handIn, 2);
 }
 
 Headset::~Headset() {
@@ -35,7 +39,9 @@ void Headset::Stop() {
 }
 
 void Headset::Recentre() {
-    if (running) device->Recentre();
+    if (!running) return;
+    device->Recentre();
+    ReadPoses();
 }
 
 Pose Headset::Eye(Side side) const {
@@ -49,12 +55,21 @@ void Headset::BeginFrame() {
         starting.reset();
     }
     if (!running) return;
+    if (!device->BeginFrame()) {
+        Stop();
+        return onLost();
+    }
     Take(device->Read());
     onPoses();
 }
 
 void Headset::BeforeRender() {
     if (!running) return;
+    ReadPoses();
+    if (HasScreens()) onPictures(device->BeginPictures());
+}
+
+void Headset::ReadPoses() {
     // What is pressed and what is there stays the same for the whole frame.
     HeadsetState now = device->Read();
     if (now.head) state.head = now.head;

@@ -33,6 +33,8 @@ struct ControllerControls {
 
 struct ControllerState : ControllerControls {
     std::string name, serial;
+    /// How far trigger and squeeze are pulled, from 0 to 1.
+    float triggerPull = 0, squeezePull = 0;
     /// Where it is held, and where it points from. None while it is not tracked.
     std::optional<Pose> grip, aim;
 };
@@ -83,6 +85,10 @@ struct HeadsetState {
     /// From the head.
     PerSide<std::optional<Pose>> eyes;
     bool worn = false;
+    /// Off while the headset's own menu lies over the program and has the controllers.
+    bool focused = true;
+    /// The headset's own button is held.
+    bool button = false;
     /// None: not connected.
     PerSide<std::optional<ControllerState>> controllers;
     /// None: not seen.

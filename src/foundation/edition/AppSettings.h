@@ -98,6 +98,7 @@ public:
     SETTING(bool, startInVR, true, "headsets start in the headset's view");
     SETTING(bool, startInVRStandalone, false, "so do desktops and the guide's station");
     SETTING(bool, startInVRCardboard, false, "so do phones");
+    SETTING(bool, startInHeadsetIfFound, false, "a flat start goes over into a headset that is connected");
     SETTING(bool, canExitVR, true, "the headset's view can be left");
     SETTING(bool, cardboardPortrait, false, "phones outside the headset's view stand upright");
     SETTING(bool, allowHands, false, "hands may be tracked");

@@ -1,6 +1,7 @@
 #include "skin/logic/TriggerDataAccessors.h"
 
 #include "engine/base/Texts.h"
+#include "engine/xr/DeviceServices.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/AppInfo.h"
@@ -57,6 +58,8 @@ ComparedValue GetIsHotspotCenter(Asker element) {
     return std::hypot(WrapSigned(GetCameraPan() - hotspot->pan), hotspot->tilt - GetCameraTilt()) <= FovOfTour() / 10;
 }
 
+ComparedValue HasGyroscope(Asker) { return DeviceServices::Get().Attitude().has_value(); }
+
 ComparedValue IsHeldInHand(Asker) {
     XRDeviceBrand brand = LumoraConfig::Get().buildForBrand;
     return (brand == XRDeviceBrand::Cardboard || brand == XRDeviceBrand::Tablet) && !XRManager::vrActive;
@@ -97,9 +100,9 @@ constexpr Trigger allTriggers[] = {
     {"fullscreen", Trigger::Never, Fixed<true>},
     {"vravailable", Trigger::Never, Fixed<true>},
     {"autorotating", Trigger::Never, Fixed<false>},
-    {"gyro", Trigger::Never, Fixed<false>},
-    {"gyroactive", Trigger::Never, Fixed<false>},
-    {"gyroavailable", Trigger::Never, Fixed<false>},
+    {"gyro", Trigger::Never, HasGyroscope},
+    {"gyroactive", Trigger::Never, HasGyroscope},
+    {"gyroavailable", Trigger::Never, HasGyroscope},
     {"host", Trigger::Never, [](Asker) { return Value(); }},
     {"os", Trigger::Never,
      [](Asker) { return Value(AppInfo::userDeviceOs.substr(0, AppInfo::userDeviceOs.find(' '))); }},

@@ -52,8 +52,7 @@ void FaderView::RenderBlur(const Camera& eye) {
     }
     scene.GetObject().SetPosition(eye.GetObject().Position());
     scene.GetObject().SetRotation(eye.GetObject().Rotation());
-    scene.fieldOfView = eye.fieldOfView;
-    scene.aspect = eye.Aspect();
+    scene.SetWindow(eye.Window());
     scene.farPlane = eye.farPlane;
     scene.mask = eye.mask & (LayerBit(Layer::LeftEye) | LayerBit(Layer::RightEye) | LayerBit(Layer::BothEyes));
     scene.Render();

@@ -9,6 +9,7 @@
 #include "state/tour/NodeObjects.h"
 #include "ui/canvases/CanvasGroupFader.h"
 #include "ui/canvases/PanelCanvas.h"
+#include "xr/pointing/GazeControl.h"
 
 namespace lumora {
 
@@ -96,6 +97,7 @@ void DialogPanel::Appear() {
     lastChange = Time::Frame();
     if (auto* canvas = GetObject().GetAbove<PanelCanvas>(true)) canvas->Recentre();
     CanvasGroupFader::ShowPanel(GetObject());
+    GazeControl::ResetGaze();
     if (!Pointers::Exists() || !modal) return;
     selectedBefore = Pointers::Get().Selected();
     // Who came with the keys goes on with them.

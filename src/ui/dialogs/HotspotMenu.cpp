@@ -9,6 +9,7 @@
 #include "state/tour/Navigator.h"
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
+#include "ui/headset/HeadsetButtons.h"
 #include "xr/devices/ControllerButtons.h"
 
 namespace lumora {
@@ -43,6 +44,7 @@ void HotspotMenu::BuildHeader(Rectangle& panel) {
     placeCount = Look::AddText("Places", column, {}, Look::small, Look::mist);
     tourTitle =
         Look::AddText("Tour", column, {}, Look::OneLine(Look::title), Customization::Get().colorSettings.dialogTitle);
+    header.GetObject().Add<HeadsetButtons>().Build(header);
     auto close = Look::AddIconButton("Close", header, "Dialog/Close", Look::Icon::close);
     close.button->onClick.Add(*this, [this] { HideMenu(); });
     close.button->sendToRemote = true;

@@ -47,12 +47,14 @@ inline constexpr const char *nextPlace = "\uF3DF", *otherTour = "\uFA99", *locke
                             *followMe = "\uF64F", *lookHere = "\uF977", *watched = "\uF8C7", *guide = "\uF889",
                             *pointer = "\uF59A", *paste = "\uF862", *erase = "\uF7D9", *capitals = "\uF7A4",
                             *enter = "\uF3A3", *noFavourite = "\uF6DF", *bin = "\uFA9E";
+inline constexpr const char *controllers = "\uF902", *hidden = "\uF8C8", *screen = "\uF987", *magnifier = "\uF5E8",
+                            *recentre = "\uF4AF";
 } // namespace Icon
 
 /// What lies over what on the screen.
 namespace ScreenOrder {
-inline constexpr int Tour = 0, Remote = 50, Black = 100, Loading = 110, Menu = 200, Dialog = 300, Keyboard = 350,
-                     Message = 400, Splash = 500;
+inline constexpr int Tour = 0, InHand = 20, Remote = 50, Black = 100, Loading = 110, Menu = 200, Dialog = 300,
+                     Keyboard = 350, Message = 400, Splash = 500;
 }
 
 /// A rounded rectangle with its border and shadow, on the rectangle's own object.

@@ -5,6 +5,7 @@
 #include "engine/base/System.h"
 #include "engine/base/Texts.h"
 #include "engine/graphics/Display.h"
+#include "engine/xr/DeviceServices.h"
 #include "engine/xr/Headset.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/AppInfo.h"
@@ -15,7 +16,10 @@
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/Navigator.h"
 #include "state/tour/NodeState.h"
+#include "xr/devices/CardboardStuff.h"
 #include "xr/pointing/GazeControl.h"
+#include "xr/turning/CameraRotationController.h"
+#include "xr/turning/GyroscopeCameraRotation.h"
 #include "xr/turning/PinchAndZoom.h"
 #include "xr/turning/TouchCameraRotation.h"
 
@@ -45,6 +49,10 @@ void XRManager::Awake() {
     AppInfo::userDeviceName = System::DeviceModel();
     enterXREvent.Add(*this, [this] { GetDeviceName(); });
     Headset::Get().onPoses.Add(*this, [this] { FollowHeadset(); });
+    Headset::Get().onPictures.Add(*this, [this](auto& pictures) {
+        if (vrActive) rig.DrawInto(pictures);
+    });
+    Headset::Get().onLost.Add(*this, [this] { HeadsetLost(); });
 }
 
 void XRManager::Start() {
@@ -57,6 +65,8 @@ void XRManager::Start() {
         SetCameraFov(nonXRMenuFov, 0, false);
         VrInitialized() ? StopXR() : VRExited();
         GetDeviceName();
+        if (Customization::Get().appSettings.startInHeadsetIfFound && Headset::Get().Real() && !initBusy)
+            StartXR(WithoutHeadset::StayFlat);
     }
     startupComplete = true;
 }
@@ -93,18 +103,28 @@ Routine XRManager::WaitForXRStartup(double timeoutSeconds) {
     }
 }
 
-void XRManager::StartXR() {
+void XRManager::StartXR(WithoutHeadset otherwise) {
     if (initBusy) return Log::Error("[XRManager StartXR] Initialization is still busy, method aborted");
     if (vrActive) return Log::Info("[XRManager StartXR] XR already active");
     Log::Info("[XRManager StartXR] Initializing XR...");
     initBusy = true;
-    StartRoutine(StartXRRoutine());
+    StartRoutine(StartXRRoutine(otherwise));
 }
 
 void XRManager::StopXR() {
     if (initBusy) return Log::Error("[XRManager StopXR] Initialization is still busy, method aborted");
     initBusy = true;
     StartRoutine(StopXRRoutine());
+}
+
+void XRManager::ToggleVR() {
+    if (auto* phone = CardboardStuff::Instance()) return phone->ToggleXR();
+    vrActive ? StopXR() : StartXR(WithoutHeadset::StayFlat);
+}
+
+bool XRManager::CanToggleVR() {
+    if (!Instance() || !(Headset::Get().Real() || CardboardStuff::Instance())) return false;
+    return !vrActive || Customization::Get().appSettings.canExitVR;
 }
 
 Routine XRManager::WaitForLoading(std::string_view routine) {
@@ -115,12 +135,14 @@ Routine XRManager::WaitForLoading(std::string_view routine) {
     if (loading()) Log::Error("[XRManager {}] Loading wait timed out after {}s", routine, loadingLimit);
 }
 
-Routine XRManager::StartXRRoutine() {
+Routine XRManager::StartXRRoutine(WithoutHeadset otherwise) {
     co_await Seconds(0.1);
     if (NodeState::tourLoaded) co_await WaitForLoading("StartXRRoutine");
     Headset& headset = Headset::Get();
     headset.Start();
     co_await Until([&headset] { return !headset.Starting(); });
+    initBusy = false;
+    if (!headset.Running() && otherwise == WithoutHeadset::StayFlat) co_return;
     xrFailed = !headset.Running();
     if (xrFailed) {
         Log::Info("[XRManager StartXR] {}, simulating XR mode...",
@@ -129,7 +151,6 @@ Routine XRManager::StartXRRoutine() {
     } else {
         Log::Info("[XRManager StartXR] XR started.");
     }
-    initBusy = false;
     VREntered();
 }
 
@@ -143,14 +164,22 @@ Routine XRManager::StopXRRoutine() {
     VRExited();
 }
 
+/// The tour goes on in the window.
+void XRManager::HeadsetLost() {
+    if (!vrActive) return;
+    cameraRotation = rig.head->Rotation();
+    // A stop that is on its way leaves the view itself.
+    initBusy ? rig.DrawInto({}) : VRExited();
+}
+
 void XRManager::VREntered() {
     Log::Info("[XRManager VREntered] VR mode activated");
     vrActive = true;
+    DeviceServices::Get().SetPortrait(false);
     rig.offset->SetLocalPosition({0, 0, 0});
     rig.offset->SetLocalRotation({1, 0, 0, 0});
-    SetFlatView(false);
-    bool onDesktop = LumoraConfig::Get().buildForBrand == XRDeviceBrand::Standalone;
-    rig.SetFieldOfView(onDesktop ? 90 : rig.left->fieldOfView);
+    ShowView();
+    rig.SetFieldOfView(90);
     FollowHeadset();
     TellModeChanged(enterXREvent);
 }
@@ -162,18 +191,28 @@ void XRManager::VRExited() {
     rig.offset->SetRotation(cameraRotation);
     rig.head->SetLocalPosition({0, 0, 0});
     rig.head->SetLocalRotation({1, 0, 0, 0});
-    SetFlatView(true);
+    DeviceServices::Get().SetPortrait(CardboardStuff::Instance() && Customization::Get().appSettings.cardboardPortrait);
+    ShowView();
     rig.SetFieldOfView(nonXrCameraFov);
     ResetCamera();
     TellModeChanged(exitXREvent);
 }
 
-void XRManager::SetFlatView(bool on) {
-    rig.centre->SetEnabled(on);
-    rig.left->SetEnabled(!on);
-    rig.right->SetEnabled(!on);
-    if (auto* touch = rig.head->Get<TouchCameraRotation>()) touch->SetEnabled(on);
-    if (auto* zoom = rig.head->Get<PinchAndZoom>()) zoom->SetEnabled(on);
+void XRManager::ShowView() {
+    using View = CameraRig::View;
+    bool screens = vrActive && Headset::Get().HasScreens();
+    View inWindow = CardboardStuff::Instance() ? View::BothEyes : View::LeftEye;
+    rig.Show(!vrActive ? View::Flat : screens ? View::Mirror : inWindow);
+    SetRefreshFrateVsync();
+    if (auto* touch = rig.head->Get<TouchCameraRotation>()) touch->SetEnabled(!vrActive);
+    if (auto* zoom = rig.head->Get<PinchAndZoom>()) zoom->SetEnabled(!vrActive);
+    // Where nothing else follows the head, these stand in: in a phone's viewer, and on a desktop.
+    if (auto* gyroscope = rig.head->Get<GyroscopeCameraRotation>()) gyroscope->SetEnabled(!VrInitialized());
+    if (auto* mouse = rig.head->Get<CameraRotationController>()) mouse->SetEnabled(!screens);
+}
+
+void XRManager::SetRefreshFrateVsync() {
+    Display::SetVerticalSync(vrActive && LumoraConfig::Get().BuildForType() == XRDeviceType::VrHeadset);
 }
 
 void XRManager::TellModeChanged(const Event<>& changed) {
@@ -192,7 +231,7 @@ void XRManager::FollowHeadset() {
         rig.head->SetLocalRotation(head->rotation);
     }
     for (Side side : bothSides) {
-        Object& eye = (side == Side::Left ? rig.left : rig.right)->GetObject();
+        Object& eye = rig.Eye(side).GetObject();
         Pose pose = headset.Eye(side);
         eye.SetLocalPosition(pose.position);
         eye.SetLocalRotation(pose.rotation);
@@ -216,7 +255,8 @@ void XRManager::SetCameraFov(float fov, int fovMode, bool isTourFov) {
 }
 
 void XRManager::GetDeviceName() {
-    if (userDeviceNameResolved) return;
+    // A headset may be found after a flat start.
+    if (userDeviceNameResolved && !VrInitialized()) return;
     std::string& name = AppInfo::userDeviceName;
     if (Headset::Get().Running()) {
         name = Headset::Get().Name();
@@ -224,8 +264,8 @@ void XRManager::GetDeviceName() {
     } else if (name.empty() || ContainsIgnoringCase(name, "unknown")) {
         name = "<not found>";
     }
-    // This maker's headsets all give the same name.
-    if (ContainsIgnoringCase(name, "oculus")) {
+    // This maker's headsets all give the same name, unless a runtime tells it; then the window is not their screen.
+    if (ContainsIgnoringCase(name, "oculus") && !Headset::Get().HasScreens()) {
         int width = Display::Size().x;
         name = width < 3664 ? "Oculus Quest 1" : width == 3664 ? "Oculus Quest 2" : "Oculus Quest 3";
     }

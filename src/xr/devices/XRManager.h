@@ -26,10 +26,14 @@ public:
     /// Whether a headset runs.
     static bool VrInitialized();
 
+    enum class WithoutHeadset { Simulate, StayFlat };
     /// Both take some frames, and wait for a node that is loading. A second order while one runs is refused.
-    void StartXR();
+    void StartXR(WithoutHeadset otherwise = WithoutHeadset::Simulate);
     void StopXR();
-    void ToggleVR() { vrActive ? StopXR() : StartXR(); }
+    /// As a user asks for it: he wants no simulation, unless he has a phone and its viewer.
+    void ToggleVR();
+    /// Whether a user may be offered that now.
+    static bool CanToggleVR();
     bool InitInProgress() const { return initBusy; }
     /// The last start found no headset, and simulates one.
     bool XrFailed() const { return xrFailed; }
@@ -50,12 +54,14 @@ public:
     const CameraRig rig;
 
 private:
-    Routine StartXRRoutine();
+    Routine StartXRRoutine(WithoutHeadset otherwise);
     Routine StopXRRoutine();
     Routine WaitForLoading(std::string_view routine);
     void VREntered();
     void VRExited();
-    void SetFlatView(bool on);
+    void HeadsetLost();
+    void ShowView();
+    static void SetRefreshFrateVsync();
     void TellModeChanged(const Event<>& changed);
     void FollowHeadset();
     void GetDeviceName();

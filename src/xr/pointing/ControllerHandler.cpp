@@ -12,6 +12,8 @@
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
+#include "xr/controllers/ControllerSimulator.h"
+#include "xr/controllers/StickScrolling.h"
 #include "xr/devices/ControllerButtons.h"
 #include "xr/devices/InputHelper.h"
 #include "xr/devices/XRManager.h"
@@ -69,12 +71,16 @@ ControllerHandler& ControllerHandler::Build(const CameraRig& rig, const std::fun
     object.Add<EmptyClickDetector>();
     object.Add<GlobalButtonDeselect>();
     object.Add<MouseCursorVisibility>();
+    object.Add<StickScrolling>();
+    // On a desktop the same keys press what is selected.
+    if (LumoraConfig::Get().BuildForType() == XRDeviceType::VrHeadset) object.Add<ControllerSimulator>();
 
     int nextRay = PointerId::FirstRay;
     auto addLaser = [&](const char* name) -> Object& {
         Object& pointer = Object::CreateInactive(name, rig.offset.Get());
         pointer.Add<PointerRay>(nextRay++);
         pointer.Add<LineRenderer>();
+        pointer.SetLayer(Layer::NotMagnified);
         dress(pointer);
         return pointer;
     };
@@ -97,7 +103,7 @@ ControllerHandler& ControllerHandler::Build(const CameraRig& rig, const std::fun
 void ControllerHandler::Awake() {
     if (!Claim(*this)) return;
     reticlesShown = true;
-    interactorDisabled = false;
+    interactorDisabled = controllerHide = false;
     step = World::Get().At(
         Stage::Pointers, [this] { Step(); }, -1);
 }
@@ -190,7 +196,7 @@ bool ControllerHandler::UseHardware(std::string_view reason) {
 }
 
 void ControllerHandler::SetInput(InputModality newModality, PrimarySide side, std::string_view reason) {
-    if (newModality == modality && side == primarySide) return;
+    if (newModality == modality && side == primarySide) return diagnostics.DiagLogSetInputSkip(reason);
     if (controllersLocked)
         return Log::Warning("[ControllerHandler SetInput] Controllers locked, ignoring {}/{} ({})", NameOf(newModality),
                             NameOf(side), reason);
@@ -243,6 +249,7 @@ void ControllerHandler::Step() {
     FollowHardware();
     FollowPresses();
     KeepPrimaryTracked();
+    diagnostics.DiagCheckPoseDivergence();
     if (StateManager::IsFaded() || !SplashController::splashFinished) reticlesShown = true;
     ShowPointers();
 }
@@ -251,6 +258,7 @@ void ControllerHandler::FollowHardware() {
     if (InputModality now = Hardware(); std::exchange(hardware, now) != now) hardwareChanged = Time::Now();
     if (!hardwareChanged || Time::Now() - *hardwareChanged < inputModeDebounceSeconds) return;
     hardwareChanged.reset();
+    diagnostics.DiagLogModeEvent("ApplyInputMode", NameOf(hardware));
     if (controllersLocked || modality == InputModality::Gaze) return;
     if (!UseHardware("ApplyInputMode") && HasSides(modality)) UpdateInput();
 }
@@ -279,10 +287,7 @@ void ControllerHandler::KeepPrimaryTracked() {
 void ControllerHandler::PlacePointers() {
     for (InputModality kind : sidedKinds)
         for (Side side : bothSides)
-            if (auto aim = Aim(kind, side)) {
-                PointerOf(kind, side)->SetLocalPosition(aim->position);
-                PointerOf(kind, side)->SetLocalRotation(aim->rotation);
-            }
+            if (auto aim = Aim(kind, side)) PointerOf(kind, side)->Get<PointerRay>()->Aim(*aim);
 }
 
 // Who may point.
@@ -328,13 +333,29 @@ bool ControllerHandler::IsSuppressed(Side side) const {
     return std::ranges::any_of(suppressions, [=](auto& entry) { return entry.second.side == ToPrimary(side); });
 }
 
-bool ControllerHandler::IsModelSuppressed(PrimarySide side) const {
+bool ControllerHandler::IsModelSuppressed(Side side) const {
     return std::ranges::any_of(suppressions, [=](auto& entry) {
-        return entry.second.side == side && entry.second.scope == InputSuppressionScope::All;
+        return entry.second.side == ToPrimary(side) && entry.second.scope == InputSuppressionScope::All;
     });
 }
 
 // Showing.
+
+void ControllerHandler::RegisterControllerModel(Object& model) {
+    for (Side side : bothSides)
+        if (model.IsBelow(*PointerOf(InputModality::Controllers, side))) controllerModels[side] = model;
+}
+
+void ControllerHandler::OnFocus(bool hasFocus) {
+    focused = hasFocus;
+    diagnostics.DiagLogFocus(focused, "window");
+}
+
+/// Who wears a headset does not care which window of the desktop has the keys.
+bool ControllerHandler::Attended() const {
+    const Headset& headset = Headset::Get();
+    return !hideControllersWhenNotFocused || (headset.HasScreens() ? headset.State().focused : focused);
+}
 
 static bool NothingToPointAt() { return StateManager::IsFaded() && !ControllerHandler::panelShown; }
 
@@ -373,7 +394,7 @@ void ControllerHandler::ShowPointers() {
     pointers.screenReachesWorld = !forPanels;
     pointers.keysAllowed = !controllersLocked;
 
-    bool attended = focused || !hideControllersWhenNotFocused;
+    bool attended = Attended();
     for (InputModality kind : sidedKinds)
         for (Side side : bothSides)
             ShowRay(*PointerOf(kind, side), IsShown(side, kind), attended && !IsSuppressed(side), Presses(kind, side));
@@ -381,14 +402,26 @@ void ControllerHandler::ShowPointers() {
     // Until the session has placed it, another user's pointer stands in the eye.
     bool placed = playerController->LocalPosition() != glm::vec3(0);
     ShowRay(*playerController, modality == InputModality::Player, placed, false);
+    ShowModels();
+}
+
+void ControllerHandler::ShowModels() {
+    for (Side side : bothSides) {
+        bool wanted = SplashController::splashFinished && !IsModelSuppressed(side);
+        if (auto& model = controllerModels[side]) model->SetActive(wanted && !controllerHide);
+        if (auto& hand = handVisuals[side]) hand->SetActive(wanted && IsShown(side, InputModality::Hands));
+    }
 }
 
 void ControllerHandler::ShowRay(Object& pointer, bool shown, bool allowed, bool pressing) {
     allowed &= !controllersLocked && !(interactorDisabled && activeController == &pointer);
     PointerRay& ray = *pointer.Get<PointerRay>();
     ray.freeLength = laserDistance;
+    bool lit = allowed && SplashController::splashFinished;
+    for (Side side : bothSides)
+        if (&pointer == PointerOf(InputModality::Controllers, side)) diagnostics.BeforeShowing(side, shown && lit);
     ray.SetEnabled(allowed);
-    if (auto* laser = pointer.Get<LineRenderer>()) laser->SetEnabled(allowed && SplashController::splashFinished);
+    if (auto* laser = pointer.Get<LineRenderer>()) laser->SetEnabled(lit);
     pointer.SetActive(shown);
     ray.Point(pressing);
 }

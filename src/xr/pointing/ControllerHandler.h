@@ -5,6 +5,7 @@
 #include "engine/xr/HeadsetState.h"
 #include "foundation/ports/Quiz.h"
 #include "xr/devices/CameraRig.h"
+#include "xr/diagnostics/InputDiagnostics.h"
 #include "xr/pointing/PointerRay.h"
 #include "xr/pointing/ReticleHandler.h"
 
@@ -43,7 +44,7 @@ public:
     void Start() override;
     void LateUpdate() override;
     void OnDestroy() override;
-    void OnFocus(bool hasFocus) override { focused = hasFocus; }
+    void OnFocus(bool hasFocus) override;
 
     // What the viewer points with now.
     static InputModality Modality() { return modality; }
@@ -55,6 +56,8 @@ public:
     /// Also true where a touchscreen works beside the mouse.
     static bool TouchActive();
     bool IsSideActive(PrimarySide side) const;
+    static bool HeadsetFound() { return Headset::Get().Running(); }
+    static std::string HeadsetName() { return HeadsetFound() ? Headset::Get().Name() : ""; }
 
     /// The pointer's object, and what belongs to it. A mouse has neither laser nor ray, only the name beside it.
     static inline Ref<Object> activeController, activeReticle, activeLaserTransform;
@@ -86,8 +89,14 @@ public:
     /// Keeps one side's laser, or all that is seen of it, hidden for as long as this reason stands.
     void SuppressInputVisuals(const std::string& reason, PrimarySide side, InputSuppressionScope scope);
     void ClearInputSuppression(const std::string& reason);
-    /// For whoever draws the controllers and hands themselves.
-    bool IsModelSuppressed(PrimarySide side) const;
+
+    // What is seen of controllers and hands themselves: shown with their pointers, unless it is suppressed.
+    /// It stands below its controller's object.
+    void RegisterControllerModel(Object& model);
+    PerSide<Ref<Object>> handVisuals;
+    /// The user wants only the lasers.
+    static inline bool controllerHide = false;
+    static void ToggleController() { controllerHide = !controllerHide; }
 
     /// Until it is told otherwise, or the view has been dark.
     static void HideReticle() { reticlesShown = false; }
@@ -136,6 +145,9 @@ private:
     bool IsDark() const;
     bool IsShown(Side side, InputModality kind) const;
     bool IsSuppressed(Side side) const;
+    bool IsModelSuppressed(Side side) const;
+    bool Attended() const;
+    void ShowModels();
     Object* PointerOf(InputModality kind, Side side) const;
     /// Controllers or Hands, when the headset has them.
     static InputModality Hardware();
@@ -155,6 +167,8 @@ private:
     std::map<std::string, Suppression> suppressions;
     InputModality hardware = InputModality::None;
     std::optional<double> hardwareChanged, primaryUntrackedSince;
+    PerSide<Ref<Object>> controllerModels;
+    InputDiagnostics diagnostics{*this};
     Subscription step;
 };
 

@@ -3,6 +3,7 @@
 #include "engine/base/Clock.h"
 #include "engine/pointers/Listeners.h"
 #include "engine/pointers/Pointers.h"
+#include "engine/xr/Headset.h"
 #include "xr/devices/ControllerButtons.h"
 
 namespace lumora {
@@ -22,6 +23,17 @@ void EmptyClickDetector::Start() {
     pointers.onEmptyClick.Add(*this, [this](const PointerEvent& event) {
         if (event.pointer < PointerId::FirstRay) Report(event);
     });
+    Headset::Get().onPoses.Add(*this, [this] {
+        bool held = Headset::Get().State().button;
+        if (!std::exchange(buttonHeld, held) && held) OnHmdActivate();
+    });
+}
+
+void EmptyClickDetector::OnHmdActivate() {
+    Camera* camera = Camera::Main();
+    if (!camera) return;
+    auto hits = Pointers::Get().AllAlong({camera->GetObject().Position(), camera->GetObject().Forward()});
+    if (hits.empty() || IsBackground(hits.front())) Report({});
 }
 
 void EmptyClickDetector::Report(const PointerEvent& event) {

@@ -6,6 +6,8 @@
 #include "engine/ui/Button.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/GuidedSession.h"
+#include "foundation/ports/StartupFlags.h"
+#include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "xr/devices/ControllerButtons.h"
 #include "xr/devices/InputHelper.h"
@@ -45,6 +47,12 @@ void GazeControl::Start() {
         timeout = seconds > 0 ? seconds : usualTimeout;
     };
     Preferences::RegisterEvent("global", "fGazeTimer", *this, takeTimeout, true);
+    // A look that began before the view changed meant something else.
+    SplashController::onSplashScreenFinished.Add(*this, ResetGaze);
+    StateManager::appState.onChanged.Add(*this, [](auto, auto) { ResetGaze(); });
+    StateManager::fadeState.onChanged.Add(*this, [](auto, FadeState now) {
+        if (now == FadeState::FadingToBlack || now == FadeState::Black) ResetGaze();
+    });
 }
 
 void GazeControl::OnDestroy() {

@@ -10,6 +10,11 @@ void PointerRay::OnDisable() {
     if (Pointers::Exists()) Pointers::Get().RemoveRay(pointer);
 }
 
+void PointerRay::Aim(const Pose& device) {
+    GetObject().SetLocalPosition(device.position + device.rotation * origin.position);
+    GetObject().SetLocalRotation(device.rotation * origin.rotation);
+}
+
 void PointerRay::Point(bool pressed) {
     if (!ActiveAndEnabled()) return;
     wasReleased |= !pressed;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/graphics/Drawable.h"
+#include "engine/xr/HeadsetState.h"
 
 namespace lumora {
 
@@ -14,6 +15,10 @@ public:
     void OnDisable() override;
     void LateUpdate() override;
 
+    /// Puts its object where a device points from, in the room.
+    void Aim(const Pose& device);
+    /// Where it begins, from there: for devices that point askew.
+    Pose origin;
     /// To be called each frame before the pointers' own step. What is held down when it appears counts from the next
     /// press on.
     void Point(bool pressed);

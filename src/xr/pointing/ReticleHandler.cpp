@@ -18,8 +18,9 @@ namespace {
 float DistanceAlong(const PointerRay* ray) {
     if (!ray) return 2;
     if (ray->pointer != PointerId::Gaze) return ray->Length();
-    return std::clamp(GazeControl::gazeObject ? ray->Length() : Preferences::GetFloat("pano", "fGazeDistance"), 0.5f,
-                      10.0f);
+    // In the air it stands no further away than what can be looked at there.
+    float free = std::min(Preferences::GetFloat("pano", "fGazeDistance"), ViewDistances::defaultReticleDistance);
+    return std::clamp(GazeControl::gazeObject ? ray->Length() : free, 0.5f, 10.0f);
 }
 
 /// Metres for each unit, one metre before the eyes. On a flat screen a unit keeps its pixels at any zoom.

@@ -200,8 +200,15 @@ TEST_F(Pointing, LasersAreAwayForAsLongAsAReasonStands) {
         device.Step();
         EXPECT_TRUE(Shines(handler->rightController) && target.pointersOn == 1);
     }
-    EXPECT_TRUE(handler->IsModelSuppressed(PrimarySide::Left));
-    EXPECT_FALSE(handler->IsModelSuppressed(PrimarySide::Right));
+    PerSide<Ref<Object>> models{Object::Create("Model", *handler->leftController),
+                                Object::Create("Model", *handler->rightController)};
+    for (Side side : bothSides) handler->RegisterControllerModel(*models[side]);
+    device.Step();
+    EXPECT_FALSE(models.left->Active());
+    EXPECT_TRUE(models.right->Active());
+    ControllerHandler::ToggleController();
+    device.Step();
+    EXPECT_FALSE(models.right->Active());
 }
 
 TEST_F(Pointing, TellsWhereThePointerEnds) {

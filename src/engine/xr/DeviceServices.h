@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/base/Maths.h"
+#include "engine/base/Pending.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+
+namespace lumora {
+
+/// What a headset or a phone can do beyond showing pictures. These bodies do what a desktop can; a device's own system,
+/// or a test, derives from it.
+class DeviceServices {
+public:
+    virtual ~DeviceServices() = default;
+    static DeviceServices& Get();
+    /// Null: a desktop again.
+    static void Use(std::shared_ptr<DeviceServices> services);
+
+    /// Reaches the service for those who manage many headsets; what follows may throw before that has answered.
+    virtual Pending<bool> Bind() { return Pending<bool>::Of(true); }
+    virtual void Unbind() {}
+
+    // Keys. False: the device did not do it.
+    enum class Click { Single, Double };
+    virtual bool ResetKeys() { return true; }
+    virtual bool DisableHomeKey(Click) { return false; }
+    virtual bool DisableVolumeKeys() { return false; }
+    /// From 0 to 1.
+    virtual void SetVolume(float) {}
+
+    // Sleep. Delays are seconds.
+    virtual void SetScreenOffDelay(int) {}
+    virtual void SetSleepDelay(int) {}
+    virtual void HoldWakeLock(bool held);
+    virtual void KeepScreenOn(bool on);
+    /// A desktop turns its window.
+    virtual void SetPortrait(bool on);
+
+    // What it tells; empty where it does not.
+    virtual std::string BuildSerial() { return {}; }
+    virtual std::string EquipmentSerial() { return {}; }
+    virtual std::string SystemVersion();
+    /// "57%".
+    virtual std::string BatteryLevel();
+    /// How it is turned in the room, by its gyroscope; where the front lies is chance.
+    virtual std::optional<glm::quat> Attitude() { return {}; }
+
+private:
+    void SettleScreenSaver();
+    bool wakeLock = false, screenOn = false, portrait = false;
+    std::optional<bool> saverWasAllowed;
+};
+
+} // namespace lumora

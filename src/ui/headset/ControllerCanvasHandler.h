@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/ui/Canvas.h"
+#include "xr/devices/CameraRig.h"
+#include "xr/devices/ControllerButtons.h"
+
+#include <limits>
+
+namespace lumora {
+
+/// Carries a canvas on the controller like a tablet. A push of the stick leaves it in the room as a large screen where
+/// the laser pointed, a pull takes it back.
+class ControllerCanvasHandler : public Component, public Singleton<ControllerCanvasHandler> {
+public:
+    /// With an empty canvas, for panels to be built on.
+    static ControllerCanvasHandler& Build(const CameraRig& rig);
+    void Awake() override { Claim(*this); }
+    void Start() override;
+    void Update() override;
+
+    void CanvasToController();
+    void CanvasToWorld();
+    /// Takes up the pointer that is active now, if it is held in a hand.
+    void CheckForController();
+    bool ControllerFound() const { return bool(controller); }
+    bool LockedToWorld() const { return lockedToWorld; }
+
+    Ref<CanvasGroup> panelsCanvas;
+    /// Where the canvas stands from the controller's tip, on it and in the room: millimetres and degrees.
+    glm::vec3 controllerOffsetPos{0, 50, 150}, controllerOffsetRot{60, 0, 0};
+    static constexpr glm::vec3 screenPos{0, 0, 2000};
+    static constexpr float screenScale = 4;
+
+private:
+    void GetControllerOffset();
+    void ControllerRemoved();
+    void ChangeLockPosition(ControllerButtons::SwipeDirection direction);
+    void MoveCanvas(glm::vec3 place, const glm::quat& rotation, float scale, float seconds) const;
+    void UpdatePanelsHolder() const;
+
+    Ref<Object> controller;
+    bool lockedToWorld = false, menuActive = true;
+    double lastSwipe = -std::numeric_limits<double>::infinity();
+};
+
+} // namespace lumora

@@ -1,0 +1,175 @@
+#include "ui/headset/MagnifyingGlass.h"
+
+#include "engine/base/Clock.h"
+#include "engine/pointers/Pointers.h"
+#include "engine/scene/World.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/ports/ViewDistances.h"
+#include "ui/look/Look.h"
+#include "xr/devices/ControllerButtons.h"
+#include "xr/devices/InputHelper.h"
+#include "xr/devices/XRManager.h"
+#include "xr/pointing/ControllerHandler.h"
+
+#include <algorithm>
+
+namespace lumora {
+
+/// Degrees a second.
+static constexpr float lensZoomSpeed = 30;
+/// In units of the interface, without its border.
+static constexpr float lensSize = 256;
+
+/// Metres for each unit, one metre before the eyes. On a screen the lens keeps its pixels at any zoom.
+static float LensUnit(const Camera& viewer) {
+    return XRManager::vrActive ? ViewDistances::headsetUnit : viewer.Window().size.y / 720;
+}
+
+void MagnifyingGlass::Build(const CameraRig& rig) {
+    if (Customization::Get().appSettings.allowMagnifier) Object::Create("MagnifyingGlass").Add<MagnifyingGlass>(rig);
+}
+
+void MagnifyingGlass::Awake() {
+    if (!Claim(*this)) return;
+    ControllerButtons::gripButtonPress.Add(*this, [this] { Toggle(); });
+    ControllerButtons::primaryButtonPress.Add(*this, [this] { ToggleFreeze(); });
+    EventManager::onTourBeforeNodeChanged.Add(*this, [this](auto&, auto&) { Deactivate(); });
+    StateManager::appState.onChanged.Add(*this, [this](auto, auto) { Deactivate(); });
+}
+
+void MagnifyingGlass::Update() {
+    constexpr float deadZone = 0.3f;
+    ReadKeys();
+    float push = ControllerButtons::PrimaryAxis.y;
+    if (XRManager::vrActive && std::abs(push) > deadZone) AdjustZoom(-push * lensZoomSpeed * float(Time::Delta()));
+}
+
+void MagnifyingGlass::ReadKeys() {
+    // A field or a page that is selected gets the letters.
+    if (Pointers::Get().Selected() || InputHelper::CtrlOrCmd()) return;
+    if (InputHelper::KeyDown(Key::M)) Toggle();
+    if (InputHelper::KeyDown(Key::F)) ToggleFreeze();
+    if (InputHelper::KeyDown(Key::P)) TogglePin();
+    int outward = InputHelper::KeyHeld(Key::Minus) - InputHelper::KeyHeld(Key::Equals);
+    AdjustZoom(float(outward) * lensZoomSpeed * float(Time::Delta()));
+}
+
+void MagnifyingGlass::Activate() {
+    constexpr int pictureSize = 512;
+    if (active || !ActiveAndEnabled() || !StateManager::IsTour()) return;
+    active = true;
+    currentFov = defaultFov;
+    // Not below the head: a frozen picture stays, wherever that turns.
+    camera = Object::Create("MagnifyGlassCamera", GetObject()).Add<Camera>();
+    camera->target = std::make_shared<RenderTarget>(pictureSize, pictureSize);
+    camera->depth = -10;
+    camera->mask = rig.centre->mask & ~LayerBit(Layer::NotMagnified);
+    BuildDisplay();
+    ShowZoom();
+    // After the last poses, before the cameras.
+    placing = World::Get().At(
+        Stage::Render, [this] { Place(); }, 0);
+    ControllerHandler::DisableInteractor();
+    fading->FadeTo(1, 0.3f);
+    onActivated();
+}
+
+void MagnifyingGlass::BuildDisplay() {
+    constexpr float rim = 5;
+    display = Object::Create("MagnifyGlassDisplay", GetObject());
+    display->SetLayer(Layer::NotMagnified);
+    Rectangle& canvas = Canvas::CreateInWorld("MagnifyCanvas", glm::vec2(lensSize), 1, display.Get());
+    canvas.Get<Canvas>()->sortingLayer = SortingLayer::Skin;
+    canvas.Get<Canvas>()->order = 30000;
+    fading = canvas.GetObject().Add<CanvasGroup>();
+    fading->alpha = 0;
+    fading->interactable = fading->blocksRays = false;
+
+    Rectangle& ring = Rectangle::Create("Border", canvas).Fill(-rim, -rim, -rim, -rim);
+    border = Look::AddPlate(ring, lensSize / 2 + rim, Look::white, 2, Look::ink);
+    auto& view = Rectangle::Create("MagnifiedView", canvas).Fill().GetObject().Add<Picture>();
+    view.SetTexture(camera->target->Picture()).SetRadius(lensSize / 2);
+
+    Rectangle& plate = Rectangle::Create("ZoomLabel", canvas).Pin({0.5f, 0}, {0, -48}, {76, 34});
+    Look::AddSmallPlate(plate);
+    labelFading = plate.GetObject().Add<CanvasGroup>();
+    zoomLabel = Look::AddText("Text", plate, {}, Look::name, Look::white, AlignX::Centre);
+}
+
+void MagnifyingGlass::Deactivate() {
+    if (!active) return;
+    fading->FadeTo(0, 0.2f, [this] {
+        Release();
+        onDeactivated();
+    });
+}
+
+void MagnifyingGlass::OnDisable() {
+    if (active) Release();
+}
+
+void MagnifyingGlass::Release() {
+    active = frozen = pinned = false;
+    placing.End();
+    labelLeaves.Stop();
+    GetObject().DestroyChildren();
+    ControllerHandler::EnableInteractor();
+}
+
+void MagnifyingGlass::ToggleFreeze() {
+    if (!active) return;
+    frozen = !frozen;
+    border->SetTint(frozen ? Customization::Get().colorSettings.mainColor : Look::white);
+}
+
+void MagnifyingGlass::AdjustZoom(float deltaFov) {
+    float wanted = std::clamp(currentFov + deltaFov, minFov, maxFov);
+    if (!active || std::abs(wanted - currentFov) < 0.001f) return;
+    currentFov = wanted;
+    ShowZoom();
+    onZoomChanged(currentFov);
+    onMagnificationChanged(CurrentMagnification());
+}
+
+void MagnifyingGlass::ShowZoom() {
+    zoomLabel->SetText(fmt::format("{:.1f}x", CurrentMagnification()));
+    labelFading->FadeTo(1, 0);
+    labelLeaves.Stop();
+    labelLeaves = After(2, [this] { labelFading->FadeTo(0, 0.3f); });
+}
+
+void MagnifyingGlass::Place() {
+    const Camera* viewer = Camera::Main();
+    if (!viewer) return;
+    glm::vec3 head = rig.head->Position();
+    if (!pinned) {
+        glm::vec3 way = PlaceOfLens(*viewer) - head;
+        display->SetPosition(head + way);
+        // On a screen it lies parallel to that, or it would be an oval towards the edges.
+        display->SetRotation(XRManager::vrActive ? LookRotation(way) : rig.head->Rotation());
+        display->SetLocalScale(LensUnit(*viewer) * glm::dot(way, display->Forward()));
+    }
+    Object& eye = camera->GetObject();
+    glm::vec3 toLens = display->Position() - head;
+    eye.SetPosition(head);
+    if (!frozen) eye.SetRotation(LookRotation(toLens, display->Up()));
+    float halfLens = lensSize / 2 * LensUnit(*viewer);
+    camera->fieldOfView = glm::degrees(2 * std::atan(halfLens / CurrentMagnification()));
+}
+
+glm::vec3 MagnifyingGlass::PlaceOfLens(const Camera& viewer) const {
+    constexpr float alongLaser = 0.4f;
+    constexpr glm::vec3 besideGaze{0.3f, -0.2f, 1.5f};
+    if (!XRManager::vrActive || ControllerHandler::MouseActive()) {
+        // Beside the pointer, which can still click.
+        glm::vec2 aside(0.075f * viewer.PixelSize().y, 0);
+        return viewer.ScreenToWorld(InputHelper::MousePosition() + aside, 2);
+    }
+    auto& laser = ControllerHandler::activeLaserTransform;
+    if (!laser || !ControllerHandler::activeLine) return rig.head->ToWorld(besideGaze);
+    return laser->Position() + laser->Forward() * std::min(alongLaser, ControllerHandler::laserDistance / 2);
+}
+
+} // namespace lumora

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
+#include "xr/devices/CameraRig.h"
+
+namespace lumora {
+
+/// A lens that shows larger what lies behind it: on the laser, before the eyes, or beside the mouse. The grip or M
+/// calls it up; stick, + and - zoom; the first button or F freezes its picture, and P pins it.
+class MagnifyingGlass : public Component, public Singleton<MagnifyingGlass> {
+public:
+    /// Makes none where the edition does not allow it.
+    static void Build(const CameraRig& rig);
+    explicit MagnifyingGlass(CameraRig rig) : rig(std::move(rig)) {}
+    void Awake() override;
+    void Update() override;
+    void OnDisable() override;
+
+    void Toggle() { active ? Deactivate() : Activate(); }
+    void Activate();
+    /// It stays active while it fades.
+    void Deactivate();
+    void ToggleFreeze();
+    void TogglePin() { pinned = active && !pinned; }
+    /// Degrees; fewer magnify more.
+    void AdjustZoom(float deltaFov);
+
+    bool IsActive() const { return active; }
+    bool IsFrozen() const { return frozen; }
+    bool IsPinned() const { return pinned; }
+    /// What it shows is as large as in a view of 90 degrees that is narrowed to so many.
+    float CurrentFov() const { return currentFov; }
+    float CurrentMagnification() const { return 90 / currentFov; }
+    /// Null unless it is active.
+    Camera* MagnifyCamera() const { return camera.Get(); }
+
+    Event<> onActivated, onDeactivated;
+    Event<float> onZoomChanged, onMagnificationChanged;
+
+private:
+    static constexpr float minFov = 5, maxFov = 60, defaultFov = 30;
+    void ReadKeys();
+    void BuildDisplay();
+    void ShowZoom();
+    void Place();
+    glm::vec3 PlaceOfLens(const Camera& viewer) const;
+    void Release();
+
+    const CameraRig rig;
+    bool active = false, frozen = false, pinned = false;
+    float currentFov = defaultFov;
+    Ref<Camera> camera;
+    Ref<Object> display;
+    Ref<CanvasGroup> fading, labelFading;
+    Ref<Plate> border;
+    Ref<Label> zoomLabel;
+    RoutineHandle labelLeaves;
+    Subscription placing;
+};
+
+} // namespace lumora

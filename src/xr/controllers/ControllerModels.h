@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/scene/Object.h"
+#include "engine/xr/HeadsetState.h"
+#include "foundation/edition/BrandHandler.h"
+
+#include <functional>
+#include <string_view>
+
+namespace lumora {
+
+/// Below a controller's object: holds the model that fits the headset, from when that has told its name.
+class ControllerModels : public Component {
+public:
+    /// Builds one below an object that points along z from the controller's tip.
+    using Builder = std::function<void(Object& parent, Side hand, ControllerShape shape)>;
+    ControllerModels(Side hand, Builder build) : hand(hand), build(std::move(build)) {}
+    void OnEnable() override;
+
+    /// A headset that is not known gets the plain one.
+    static ControllerShape GetControllerModel(std::string_view deviceName);
+
+    const Side hand;
+
+private:
+    Routine LoadModel();
+    Builder build;
+    bool modelLoaded = false;
+};
+
+} // namespace lumora

@@ -1,0 +1,16 @@
+#include "xr/controllers/ControllerSimulator.h"
+
+#include "engine/pointers/Pointers.h"
+#include "xr/devices/InputHelper.h"
+#include "xr/pointing/GazeControl.h"
+
+namespace lumora {
+
+void ControllerSimulator::Update() {
+    // What is selected takes these keys itself, and a field the blank.
+    bool key =
+        !Pointers::Get().Selected() && (InputHelper::GamepadButtonSouthDown() || InputHelper::KeyDown(Key::Space));
+    if (key || (GazeControl::gazeActive && InputHelper::MouseLeftDown())) GazeControl::GazeClickKeepFocus();
+}
+
+} // namespace lumora

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "engine/graphics/Image.h"
+#include "support/TemporaryFolder.h"
+#include "support/runtime/HeadsetRoom.h"
+
+#include <fcntl.h>
+#include <sys/mman.h>
+#include <unistd.h>
+
+#include <cstring>
+#include <stdexcept>
+
+namespace lumora {
+
+/// A headset behind the system's OpenXR loader, on a runtime of our own that is as strict as a real one. This process
+/// finds it from now on; another one by `Manifest`. It is moved and watched through `room`.
+class TestHeadset {
+    const TemporaryFolder folder;
+
+public:
+    TestHeadset() : room(MakeRoom()) {
+        WriteFile(Manifest(),
+                  R"({"file_format_version": "1.0.0", "runtime": {"library_path": ")" LUMORA_TEST_RUNTIME R"("}})");
+        setenv("XR_RUNTIME_JSON", Manifest().c_str(), true);
+    }
+    ~TestHeadset() { munmap(&room, sizeof room); }
+
+    Path Manifest() const { return folder / "runtime.json"; }
+
+    /// Of the frame that was kept last. 0 is the left eye.
+    Image Picture(int eye) const {
+        Image image(room.pictureSize.x, room.pictureSize.y);
+        std::memcpy(image.pixels.data(), room.pictures[eye], image.pixels.size());
+        return image;
+    }
+    /// Where an eye's picture shows what lies so far right and up, one metre ahead of that eye.
+    glm::ivec2 PixelOf(int eye, glm::vec2 ahead) const {
+        glm::vec4 edges = glm::tan(HeadsetRoom::angles[eye]);
+        glm::vec2 min(edges.x, edges.w), max(edges.y, edges.z);
+        return (ahead - min) / (max - min) * glm::vec2(room.pictureSize);
+    }
+
+    HeadsetRoom& room;
+
+private:
+    HeadsetRoom& MakeRoom() const {
+        int file = open((folder / HeadsetRoom::fileName).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+        bool sized = ftruncate(file, sizeof(HeadsetRoom)) == 0;
+        void* memory = mmap(nullptr, sizeof(HeadsetRoom), PROT_READ | PROT_WRITE, MAP_SHARED, file, 0);
+        close(file);
+        if (!sized || memory == MAP_FAILED) throw std::runtime_error("no room for the test headset");
+        return *new (memory) HeadsetRoom;
+    }
+};
+
+} // namespace lumora
