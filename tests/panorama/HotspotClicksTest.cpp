@@ -85,6 +85,8 @@ TEST_P(HotspotWalk, ReadsADescriptionAndGoesOn) {
     EXPECT_NEAR(GetCameraPan(), 70, 0.1);
     EXPECT_FALSE(Find("vase"));
     EXPECT_TRUE(Mark("back").Child("UV-Visited")->Active());
+    Preferences::SetBool("global", "bHotspotsMarkVisitedPanoramas", false);
+    EXPECT_FALSE(Mark("back").Child("UV-Visited")->Active()) << "the user's choice works at once";
 }
 
 INSTANTIATE_TEST_SUITE_P(, HotspotWalk, testing::Values(Means::Mouse, Means::Touch, Means::Laser, Means::Gaze),

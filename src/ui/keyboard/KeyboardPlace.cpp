@@ -109,7 +109,10 @@ glm::vec2 KeyboardPlace::BesideOf(const Rect& box, glm::vec2 lettersAt) const {
 }
 
 void KeyboardPlace::StandInWorld() {
-    glm::vec3 eyes = EyesOfViewer(), way = LowerMiddle(*panel, lower) - eyes;
+    glm::vec3 eyes = EyesOfViewer(), below = LowerMiddle(*panel, lower);
+    // Straight ahead, also for a field at the side of a wide panel.
+    if (held) below = held->GetObject().ToWorld(held->GetObject().ToLocal(below) * glm::vec3(0, 1, 1));
+    glm::vec3 way = below - eyes;
     // Below a tall page nobody could look at them.
     constexpr float steepest = 0.35f, nearest = 0.3f;
     if (mayCover) way.y = std::max(way.y, -steepest * glm::length(glm::vec2(way.x, way.z)));

@@ -56,6 +56,11 @@ void ButtonTip::Place() {
     bool below = top.y + gap + place.Size().y > all.Max().y;
     float half = place.Size().x / 2 + margin;
     float aside = std::clamp(top.x, all.min.x + half, std::max(all.min.x + half, all.Max().x - half)) - top.x;
+    // In the world a canvas has no edges.
+    if (canvas.Get<Canvas>()->GetKind() == Canvas::Kind::World) {
+        below = false;
+        aside = 0;
+    }
     glm::vec2 edge{0.5f, below ? 0 : 1};
     place.SetAnchors(edge, edge).SetPivot({0.5f, 1 - edge.y}).SetPosition({aside, below ? -gap : gap});
 }
