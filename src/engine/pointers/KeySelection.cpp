@@ -57,7 +57,8 @@ void KeySelection::Step() {
     glm::ivec2 direction = Direction();
     if (!pointers.keysAllowed || ModifierHeld()) return;
     if (Input::Down(Key::Enter) || Input::Down(Key::KeypadEnter) || Input::State().gamepadSouth.down) Submit();
-    if (Input::Down(Key::Tab))
+    auto keepsTab = [](auto& listener) { return listener.Hears() && listener.role->KeepsTab(); };
+    if (Input::Down(Key::Tab) && std::ranges::none_of(listeners, keepsTab))
         MoveInOrder(Input::Held(Key::LeftShift) || Input::Held(Key::RightShift));
     else if (direction != glm::ivec2(0))
         MoveBy(direction);

@@ -106,6 +106,8 @@ public:
     virtual void OnSubmit() {}
     /// An arrow key or the stick, one step to the right or up being 1. True: it is used up, and the selection stays.
     virtual bool OnMove(glm::ivec2) { return false; }
+    /// True: Tab moves within it, and the selection stays.
+    virtual bool KeepsTab() const { return false; }
     /// Whether keys may select it now.
     virtual bool TakesKeys() const { return true; }
 

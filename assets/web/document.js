@@ -1,0 +1,83 @@
+// Runs first in every document and frame that the player shows.
+(() => {
+    const tell = window.lumoraHost;
+    if (!tell || window.lumora) return;
+    window.lumora = {
+        postMessage: message => tell('message:' + (typeof message === 'string' ? message : JSON.stringify(message))),
+    };
+
+    // The player brings up its keyboard while something to type into has the focus.
+    const withoutText = /^(button|checkbox|color|file|image|radio|range|reset|submit)$/;
+    const takesText = element => element.isContentEditable ||
+        (!element.readOnly && (element.localName === 'textarea' ||
+                               (element.localName === 'input' && !withoutText.test(element.type))));
+    let leaving;
+    addEventListener('focusin', event => {
+        clearTimeout(leaving);
+        tell(takesText(event.composedPath()[0]) ? 'field' : 'no field');
+    }, true);
+    addEventListener('focusout', () => leaving = setTimeout(() => tell('no field')), true);
+
+    // The browser's own lists are windows, and in none of its pictures: these open within the page.
+    const lists = new CSSStyleSheet();
+    lists.replaceSync(':where(select:not([multiple], [size])), ::picker(select) { appearance: base-select }');
+    document.adoptedStyleSheets = [lists];
+
+    // All that sounds is as loud as the page wants it, times what the player says. Until it has, all is silent.
+    let level = 0;
+    const known = new Set();
+    const volume = Object.getOwnPropertyDescriptor(HTMLMediaElement.prototype, 'volume');
+    const wishes = new WeakMap();
+    const follow = thing => {
+        if (thing instanceof GainNode) thing.gain.value = level;
+        else volume.set.call(thing, wishes.get(thing) * level);
+    };
+    const adopt = medium => {
+        if (!(medium instanceof HTMLMediaElement) || wishes.has(medium)) return;
+        wishes.set(medium, volume.get.call(medium));
+        known.add(new WeakRef(medium));
+        follow(medium);
+    };
+    Object.defineProperty(HTMLMediaElement.prototype, 'volume', {
+        ...volume,
+        get() { return wishes.get(this) ?? volume.get.call(this); },
+        set(wish) {
+            adopt(this);
+            if (!(wish >= 0 && wish <= 1)) return volume.set.call(this, wish); // which throws
+            wishes.set(this, Number(wish));
+            follow(this);
+        },
+    });
+    const play = HTMLMediaElement.prototype.play;
+    HTMLMediaElement.prototype.play = function() {
+        adopt(this);
+        return play.call(this);
+    };
+    for (const name of ['loadstart', 'play']) addEventListener(name, event => adopt(event.target), true);
+
+    const gates = new WeakMap();
+    const {connect, disconnect} = AudioNode.prototype;
+    const gateOf = node => {
+        if (!(node instanceof AudioDestinationNode && node.context instanceof AudioContext)) return node;
+        if (!gates.has(node)) {
+            const gate = new GainNode(node.context, {gain: level});
+            connect.call(gate, node);
+            gates.set(node, gate);
+            known.add(new WeakRef(gate));
+        }
+        return gates.get(node);
+    };
+    AudioNode.prototype.connect = function(to, ...rest) {
+        return connect.call(this, gateOf(to), ...rest) && to;
+    };
+    AudioNode.prototype.disconnect = function(...what) {
+        return disconnect.apply(this, what.map(gateOf));
+    };
+
+    Object.defineProperty(window, 'lumoraVolume', {
+        value(newLevel) {
+            level = newLevel;
+            for (const thing of known) thing.deref() ? follow(thing.deref()) : known.delete(thing);
+        },
+    });
+})();

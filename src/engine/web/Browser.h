@@ -1,0 +1,71 @@
+#pragma once
+
+#include "engine/scene/Object.h"
+#include "engine/web/BrowserProcess.h"
+#include "engine/web/WebPage.h"
+
+#include <map>
+
+namespace lumora {
+
+class BrowserPage;
+
+/// The machine's browser, shared by all pages. It starts with the first one, and again with the next when it has died.
+class Browser : public Component, public Singleton<Browser> {
+public:
+    /// Off: pages reach this machine alone.
+    static inline bool allowInternet = true;
+    /// Pages can be examined from this machine, on port 9222.
+    static inline bool debugging = false;
+    /// Seconds after which what gives no answer counts as hanging.
+    static constexpr double patience = 20;
+
+    static Browser& Get();
+    void Awake() override { Claim(*this); }
+    void Update() override;
+    void OnDestroy() override;
+
+    /// The page gets a window and is told its session, or is told why not.
+    void Admit(BrowserPage& page);
+    void CloseWindow(const std::string& target);
+    /// What happens in this session goes to the page too: one of its frames.
+    void Route(const std::string& session, BrowserPage& page);
+
+    /// Gets the result; null when the call has failed. An empty session is the browser's own.
+    using Answer = std::function<void(const Json&)>;
+    void Call(const std::string& session, const char* method, Json parameters = Json::object(), Answer answer = {});
+    /// How pages introduce themselves.
+    const std::string& UserAgent() const { return userAgent; }
+    /// 0 while none runs.
+    int ProcessId() const { return process ? process->Id() : 0; }
+
+private:
+    void Launch();
+    void OpenWindow(BrowserPage& page);
+    void Hear(const Json& message);
+    void Attached(const Json& parameters);
+    void CloseStrangers();
+    void Lose(PageFailure::Kind why);
+
+    std::unique_ptr<BrowserProcess> process;
+    /// Kept until they are gone, since no frame waits for that.
+    std::vector<std::unique_ptr<BrowserProcess>> dying;
+    std::string context, userAgent;
+    int lastCall = 0;
+    struct OpenCall {
+        std::string session;
+        Answer answer;
+        double since;
+    };
+    std::map<int, OpenCall> calls;
+    std::vector<Ref<BrowserPage>> pages;
+    std::map<std::string, Ref<BrowserPage>> sessions;
+    /// The sessions of new windows by their targets, while it is not known which of them we have asked for.
+    std::map<std::string, std::string> newWindows;
+    int windowsAsked = 0;
+};
+
+/// A text in a message, by its path ("/frame/url"); empty where there is none.
+std::string TextAt(const Json& message, const char* path);
+
+} // namespace lumora

@@ -1,0 +1,341 @@
+#include "engine/web/BrowserPage.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Digests.h"
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "engine/net/Http.h"
+#include "engine/web/Browser.h"
+
+namespace lumora {
+
+namespace {
+
+const std::string& ScriptOfEveryDocument() {
+    static const std::string script = ReadFile(Folders::Assets() / "web" / "document.js").value_or("");
+    return script;
+}
+
+/// As pages get it in `keyCode`; 0 for what is no named key.
+int CodeOfNamedKey(std::string_view name) {
+    static const std::map<std::string_view, int> codes{
+        {"Backspace", 8},   {"Tab", 9},        {"Enter", 13}, {"Escape", 27},    {"PageUp", 33},
+        {"PageDown", 34},   {"End", 35},       {"Home", 36},  {"ArrowLeft", 37}, {"ArrowUp", 38},
+        {"ArrowRight", 39}, {"ArrowDown", 40}, {"Delete", 46}};
+    auto found = codes.find(name);
+    return found == codes.end() ? 0 : found->second;
+}
+
+} // namespace
+
+BrowserPage::BrowserPage() {
+    pictures.onDecoded.Add(*this, [this](const Image& picture) { onPicture(picture); });
+}
+
+BrowserPage::~BrowserPage() { CloseWindow(); }
+
+void BrowserPage::Call(const char* method, Json parameters, std::function<void(const Json&)> answer) {
+    if (session.empty() || !Browser::Instance()) return;
+    Browser::Answer guarded;
+    if (answer)
+        guarded = [self = Ref(*this), asked = session, answer](const Json& result) {
+            if (self && self->session == asked) answer(result);
+        };
+    Browser::Instance()->Call(session, method, std::move(parameters), std::move(guarded));
+}
+
+// Its window.
+
+void BrowserPage::Begin(const std::string& newTarget, const std::string& newSession) {
+    target = newTarget;
+    session = newSession;
+    lastAsked = Time::UnscaledNow();
+    Call("Inspector.enable", Json::object());
+    Call("Emulation.setFocusEmulationEnabled", {{"enabled", true}});
+    Prepare(session);
+    SendSize();
+    SendGround();
+    RestartPictures();
+    Navigate(wantedAddress);
+}
+
+void BrowserPage::Prepare(const std::string& newSession) {
+    Browser& browser = Browser::Get();
+    auto call = [&](const char* method, Json parameters = Json::object()) {
+        browser.Call(newSession, method, std::move(parameters));
+    };
+    call("Page.enable");
+    call("Runtime.enable");
+    call("Runtime.addBinding", {{"name", "lumoraHost"}});
+    call("Page.addScriptToEvaluateOnNewDocument", {{"source", ScriptOfEveryDocument()}});
+    call("Page.setInterceptFileChooserDialog", {{"enabled", true}});
+    call("Emulation.setUserAgentOverride", {{"userAgent", browser.UserAgent()}});
+    call("Fetch.enable", {{"patterns", Json::array({{{"resourceType", "Document"}}})}});
+    call("Target.setAutoAttach", {{"autoAttach", true}, {"waitForDebuggerOnStart", true}, {"flatten", true}});
+    call("Runtime.runIfWaitingForDebugger");
+}
+
+void BrowserPage::CloseWindow() {
+    if (!target.empty() && Browser::Instance()) Browser::Instance()->CloseWindow(target);
+    target.clear();
+    session.clear();
+    for (auto& [number, script] : std::exchange(scripts, {})) script.Give({});
+}
+
+void BrowserPage::Lost(const PageFailure& failure) {
+    // One that has failed already has nothing more to lose.
+    if (!std::exchange(admitted, false)) return;
+    CloseWindow();
+    arriving = answerOwed = pressed = false;
+    ForgetRealms([](auto&) { return true; });
+    onFailed(failure);
+}
+
+void BrowserPage::SessionEnded(const std::string& ended) {
+    if (ended == session) return Lost({PageFailure::Crashed});
+    ForgetRealms([&](const Realm& realm) { return realm.first == ended; });
+}
+
+void BrowserPage::Step() {
+    constexpr double askEvery = 2, waitForParts = 2;
+    pictures.Step();
+    if (session.empty()) return;
+    if (pictures.HasSettled()) RestartPictures();
+    double now = Time::UnscaledNow();
+    if (readableSince && now - *readableSince > waitForParts) TellLoaded();
+    if (answerOwed && now - lastAsked > Browser::patience) return Lost({PageFailure::Hangs});
+    if (answerOwed || now - lastAsked < askEvery) return;
+    lastAsked = now;
+    answerOwed = true;
+    Call("Runtime.evaluate", {{"expression", "0"}}, [this](auto&) { answerOwed = false; });
+}
+
+// How it looks and sounds.
+
+void BrowserPage::SetLooks(const Looks& newLooks) {
+    Looks old = std::exchange(looks, newLooks);
+    if (old.size != looks.size || old.density != looks.density) SendSize();
+    if (old.transparent != looks.transparent) SendGround();
+    if (old.transparent != looks.transparent || old.seen != looks.seen) RestartPictures();
+    if (old.volume != looks.volume)
+        for (auto& realm : realms) SendVolume(realm);
+}
+
+void BrowserPage::SendSize() {
+    // Pictures have the size of the window, whatever device the page believes in: it is drawn larger in a larger one.
+    glm::ivec2 pixels = glm::round(glm::vec2(looks.size) * looks.density);
+    Call("Emulation.setDeviceMetricsOverride", {{"width", looks.size.x},
+                                                {"height", looks.size.y},
+                                                {"deviceScaleFactor", std::max(looks.density, 1.0f)},
+                                                {"scale", looks.density},
+                                                {"dontSetVisibleSize", true},
+                                                {"mobile", false}});
+    Call("Emulation.setVisibleSize", {{"width", pixels.x}, {"height", pixels.y}});
+}
+
+void BrowserPage::SendGround() {
+    Call("Emulation.setDefaultBackgroundColorOverride",
+         looks.transparent ? Json{{"color", {{"r", 0}, {"g", 0}, {"b", 0}, {"a", 0}}}} : Json::object());
+}
+
+void BrowserPage::RestartPictures() {
+    Call("Page.stopScreencast", Json::object());
+    if (looks.seen) Call("Page.startScreencast", {{"format", looks.transparent ? "png" : "jpeg"}, {"quality", 95}});
+}
+
+void BrowserPage::SendVolume(const Realm& realm) {
+    if (auto* browser = Browser::Instance())
+        browser->Call(realm.first, "Runtime.evaluate",
+                      {{"expression", fmt::format("lumoraVolume({})", looks.volume)}, {"contextId", realm.second}});
+}
+
+// Its documents.
+
+void BrowserPage::Load(const std::string& newAddress, const std::string& html) {
+    if (html.empty() && !MayOpen(newAddress)) return onFailed({PageFailure::NotLoaded, "refused"});
+    wantedAddress = newAddress;
+    wantedHtml = html;
+    if (!std::exchange(admitted, true)) return Browser::Get().Admit(*this);
+    Navigate(wantedAddress);
+}
+
+bool BrowserPage::MayOpen(const std::string& to) const {
+    bool onTheWeb = StartsWithIgnoringCase(to, "http://") || StartsWithIgnoringCase(to, "https://");
+    if (onTheWeb && (!mayOpen || mayOpen(to))) return true;
+    Log::Warning("[BrowserPage] A page may not open {:.200}", WithoutSecrets(to));
+    return false;
+}
+
+void BrowserPage::Navigate(const std::string& to) {
+    Call("Page.navigate", {{"url", to}}, [this, load = ++loadsAsked](const Json& result) {
+        if (load != loadsAsked) return;
+        loadsAnswered = load;
+        std::string error = result.is_null() ? "no valid address" : TextAt(result, "/errorText");
+        loadFailed = !error.empty();
+        // Without a loader it is another place in the same document.
+        arriving = error.empty() && !result.contains("loaderId");
+        error.empty() ? TellLoaded() : onFailed({PageFailure::NotLoaded, error});
+    });
+}
+
+void BrowserPage::DecideRequest(const std::string& from, const Json& paused) {
+    std::string to = TextAt(paused, "/request/url");
+    Json answer{{"requestId", TextAt(paused, "/requestId")}};
+    const char* method = "Fetch.continueRequest";
+    // The browser may spell the address in its own way.
+    bool isGiven = !wantedHtml.empty() && TextAt(paused, "/frameId") == target &&
+                   UnescapeUrl(LowerAscii(to)) == UnescapeUrl(LowerAscii(wantedAddress));
+    if (isGiven) {
+        method = "Fetch.fulfillRequest";
+        answer["responseCode"] = 200;
+        answer["responseHeaders"] = Json::array({{{"name", "Content-Type"}, {"value", "text/html; charset=utf-8"}}});
+        answer["body"] = ToBase64(wantedHtml);
+    } else if (!MayOpen(to)) {
+        method = "Fetch.failRequest";
+        answer["errorReason"] = "Aborted";
+    }
+    Browser::Get().Call(from, method, std::move(answer));
+}
+
+void BrowserPage::TellLoaded() {
+    readableSince.reset();
+    if (loadsAnswered != loadsAsked || !std::exchange(arriving, false)) return;
+    Call("Runtime.evaluate", {{"expression", "document.title"}}, [this, load = loadsAsked](const Json& result) {
+        title = TextAt(result, "/result/value");
+        if (load == loadsAsked) onLoaded();
+    });
+}
+
+void BrowserPage::Hear(const std::string& from, const std::string& method, const Json& parameters) {
+    if (session.empty()) return;
+    if (method == "Fetch.requestPaused") {
+        DecideRequest(from, parameters);
+    } else if (method.starts_with("Runtime.")) {
+        HearOfRealms(from, method, parameters);
+    } else if (method == "Target.attachedToTarget") {
+        std::string inner = TextAt(parameters, "/sessionId");
+        if (TextAt(parameters, "/targetInfo/type") != "iframe")
+            return Browser::Get().Call(inner, "Runtime.runIfWaitingForDebugger");
+        Browser::Get().Route(inner, *this);
+        Prepare(inner);
+    } else if (method == "Page.javascriptDialogOpening") {
+        // Nobody sees it: notices are taken, and questions get no for an answer.
+        std::string type = TextAt(parameters, "/type");
+        Browser::Get().Call(from, "Page.handleJavaScriptDialog",
+                            {{"accept", type == "alert" || type == "beforeunload"}});
+    } else if (method == "Page.windowOpen") {
+        std::string to = TextAt(parameters, "/url");
+        if (followsNewWindows && parameters.value("userGesture", false) && MayOpen(to)) Navigate(to);
+    } else if (from == session) {
+        HearOfDocument(method, parameters);
+    }
+}
+
+void BrowserPage::HearOfDocument(const std::string& method, const Json& parameters) {
+    if (method == "Page.screencastFrame") {
+        Call("Page.screencastFrameAck", {{"sessionId", parameters.value("sessionId", 0)}});
+        pictures.Add(TextAt(parameters, "/data"));
+    } else if (method == "Page.frameNavigated" && TextAt(parameters, "/frame/id") == target) {
+        address = TextAt(parameters, "/frame/url");
+        std::string unreachable = TextAt(parameters, "/frame/unreachableUrl");
+        arriving = unreachable.empty();
+        readableSince.reset();
+        // What a load has met was told with its answer; this is for links.
+        if (!arriving && loadsAnswered == loadsAsked && !loadFailed)
+            onFailed({PageFailure::NotLoaded, WithoutSecrets(unreachable)});
+    } else if (method == "Page.domContentEventFired") {
+        readableSince = Time::UnscaledNow();
+    } else if (method == "Page.loadEventFired") {
+        TellLoaded();
+    } else if (method == "Inspector.targetCrashed") {
+        Lost({PageFailure::Crashed});
+    }
+}
+
+// Its scripts.
+
+void BrowserPage::HearOfRealms(const std::string& from, const std::string& method, const Json& parameters) {
+    if (method == "Runtime.executionContextCreated") {
+        if (TextAt(parameters, "/context/auxData/type") != "default") return;
+        Realm realm(from, parameters["context"].value("id", 0));
+        realms.insert(realm);
+        if (TextAt(parameters, "/context/auxData/frameId") == target) topRealm = realm;
+        return SendVolume(realm);
+    }
+    if (method == "Runtime.executionContextsCleared")
+        return ForgetRealms([&](auto& realm) { return realm.first == from; });
+    Realm realm(from, parameters.value("executionContextId", 0));
+    if (method == "Runtime.executionContextDestroyed") return ForgetRealms([&](auto& other) { return other == realm; });
+    if (method != "Runtime.bindingCalled") return;
+
+    constexpr std::string_view message = "message:";
+    constexpr size_t longest = 1 << 20;
+    std::string said = TextAt(parameters, "/payload");
+    if (said.starts_with(message) && topRealm == realm && said.size() < longest) onMessage(said.substr(message.size()));
+    if (said == "field" && !std::exchange(realmWithField, realm)) onFieldFocus(true);
+    if (said == "no field" && realmWithField == realm) {
+        realmWithField.reset();
+        onFieldFocus(false);
+    }
+}
+
+void BrowserPage::ForgetRealms(const std::function<bool(const Realm&)>& which) {
+    std::erase_if(realms, which);
+    if (topRealm && which(*topRealm)) topRealm.reset();
+    if (!realmWithField || !which(*realmWithField)) return;
+    realmWithField.reset();
+    onFieldFocus(false);
+}
+
+Pending<std::string> BrowserPage::Run(const std::string& script) {
+    if (session.empty()) return Pending<std::string>::Of({});
+    auto [pending, giver] = Pending<std::string>::Create();
+    int number = ++scriptsRun;
+    scripts[number] = giver;
+    Call("Runtime.evaluate", {{"expression", script}, {"returnByValue", true}, {"awaitPromise", true}},
+         [this, number](const Json& result) {
+             auto giver = scripts.extract(number).mapped();
+             Json::json_pointer place("/result/value");
+             if (!result.contains(place) || result.contains("exceptionDetails")) return giver.Give({});
+             giver.Give(result[place].is_string() ? result[place].get<std::string>() : WriteJson(result[place]));
+         });
+    return pending;
+}
+
+// Pointers and keys.
+
+void BrowserPage::Point(Touch touch, glm::vec2 point, int clicks) {
+    if (touch != Touch::Move) pressed = touch == Touch::Down;
+    point *= looks.density;
+    Call("Input.dispatchMouseEvent", {{"type", std::array{"mouseMoved", "mousePressed", "mouseReleased"}[int(touch)]},
+                                      {"x", point.x},
+                                      {"y", point.y},
+                                      {"button", pressed || touch == Touch::Up ? "left" : "none"},
+                                      {"buttons", int(pressed)},
+                                      {"clickCount", touch == Touch::Move ? 0 : clicks}});
+}
+
+void BrowserPage::Scroll(glm::vec2 point, glm::vec2 pixels) {
+    point *= looks.density;
+    Call("Input.dispatchMouseEvent",
+         {{"type", "mouseWheel"}, {"x", point.x}, {"y", point.y}, {"deltaX", pixels.x}, {"deltaY", pixels.y}});
+}
+
+void BrowserPage::Press(const PageKey& key) {
+    int code = CodeOfNamedKey(key.name);
+    if (!code && ToUtf32(key.name).size() != 1) return Call("Input.insertText", {{"text", key.name}});
+    std::string text = key.name == "Enter" ? "\r" : code || key.control ? "" : key.name;
+    if (auto letter = static_cast<unsigned char>(key.name[0]); !code && (std::isalnum(letter) || letter == ' '))
+        code = std::toupper(letter);
+    constexpr int control = 2, shift = 8;
+    Json event{{"type", text.empty() ? "rawKeyDown" : "keyDown"},
+               {"key", key.name},
+               {"text", text},
+               {"windowsVirtualKeyCode", code},
+               {"modifiers", key.control * control + key.shift * shift}};
+    Call("Input.dispatchKeyEvent", event);
+    event["type"] = "keyUp";
+    Call("Input.dispatchKeyEvent", event);
+}
+
+} // namespace lumora

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "engine/base/Json.h"
+#include "engine/web/PagePictures.h"
+#include "engine/web/WebPage.h"
+
+#include <map>
+#include <set>
+
+namespace lumora {
+
+/// A page in a window of the Browser that nobody sees. The window has a session of the DevTools protocol, and so has
+/// each of its frames that comes from another site.
+class BrowserPage : public WebPage {
+public:
+    BrowserPage();
+    ~BrowserPage() override;
+
+    void SetLooks(const Looks& newLooks) override;
+    void Load(const std::string& newAddress, const std::string& html) override;
+    Pending<std::string> Run(const std::string& script) override;
+    void Point(Touch touch, glm::vec2 point, int clicks) override;
+    void Scroll(glm::vec2 point, glm::vec2 pixels) override;
+    void Press(const PageKey& key) override;
+
+private:
+    friend class Browser;
+    void Begin(const std::string& newTarget, const std::string& newSession);
+    void Hear(const std::string& from, const std::string& method, const Json& parameters);
+    void SessionEnded(const std::string& ended);
+    /// Its window is of no more use.
+    void Lost(const PageFailure& failure);
+    void Step();
+
+    /// Where the scripts of one document run: a session, and a number within it.
+    using Realm = std::pair<std::string, int>;
+    /// To the window; the answer is dropped when that has ended meanwhile.
+    void Call(const char* method, Json parameters, std::function<void(const Json&)> answer = {});
+    void Prepare(const std::string& newSession);
+    void SendSize();
+    void SendGround();
+    void RestartPictures();
+    void SendVolume(const Realm& realm);
+    void Navigate(const std::string& to);
+    void HearOfDocument(const std::string& method, const Json& parameters);
+    void HearOfRealms(const std::string& from, const std::string& method, const Json& parameters);
+    void ForgetRealms(const std::function<bool(const Realm&)>& which);
+    void DecideRequest(const std::string& from, const Json& paused);
+    bool MayOpen(const std::string& to) const;
+    void TellLoaded();
+    void CloseWindow();
+
+    Looks looks;
+    PagePictures pictures;
+    /// The window, which is its top frame too; both empty without one.
+    std::string target, session;
+    bool admitted = false, pressed = false;
+    std::string wantedAddress, wantedHtml;
+    /// Counts the loads that were asked for, and says which of them the browser has answered.
+    int loadsAsked = 0, loadsAnswered = 0;
+    bool loadFailed = false;
+    /// A document has come, and nobody has been told yet; since when it can be read, though parts of it are missing.
+    bool arriving = false;
+    std::optional<double> readableSince;
+    std::set<Realm> realms;
+    std::optional<Realm> topRealm, realmWithField;
+    /// Those that have not answered yet, by their number.
+    std::map<int, Pending<std::string>::Giver> scripts;
+    int scriptsRun = 0;
+    /// It is asked now and then whether it is still there.
+    double lastAsked = 0;
+    bool answerOwed = false;
+};
+
+} // namespace lumora

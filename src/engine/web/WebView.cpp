@@ -1,0 +1,188 @@
+#include "engine/web/WebView.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Texts.h"
+#include "engine/pointers/Pointers.h"
+#include "engine/sound/SoundMixer.h"
+#include "engine/ui/PointerPlace.h"
+
+namespace lumora {
+
+static constexpr float longestPageSide = 4096;
+
+WebView& WebView::Create(std::string name, Rectangle& parent) {
+    Object& object = Rectangle::Create(std::move(name), parent).Fill().GetObject();
+    object.SetActive(false);
+    auto& view = object.Add<WebView>();
+    view.picture = object.Add<Picture>();
+    view.picture->SetEnabled(false);
+    view.page = WebPage::Open();
+    view.page->onPicture.Add(view, [&view](const Image& image) { view.Show(image); });
+    view.page->onFieldFocus.Add(view, [&view](bool focused) { view.SetTyping(view.selected, focused); });
+    view.page->onLoaded.Add(view, [&view] {
+        view.arrived = true;
+        view.TellShown();
+    });
+    object.SetActive(true);
+    return view;
+}
+
+void WebView::Load(const std::string& address, const std::string& html) {
+    arrived = false;
+    SendLooks();
+    page->Load(address, html);
+}
+
+void WebView::Update() {
+    SendLooks();
+    if (selected) SendKeys();
+}
+
+void WebView::OnDisable() {
+    if (std::exchange(hold, {})) page->Point(WebPage::Touch::Up, lastPoint);
+    hovering = 0;
+    SetTyping(false, fieldFocused);
+    SendLooks();
+}
+
+// What it shows.
+
+glm::vec2 WebView::PageSize() const {
+    return glm::clamp(glm::round(resolution.value_or(Get<Rectangle>()->Size())), 1.0f, longestPageSide);
+}
+
+/// On the screen a pixel of its picture is one of the screen's, so that its letters are sharp.
+float WebView::Density() const {
+    glm::vec2 size = PageSize();
+    float density = 1;
+    Canvas* canvas = Canvas::Of(GetObject());
+    if (canvas && canvas->Outermost().GetKind() != Canvas::Kind::World)
+        density = canvas->Outermost().UnitScale() * Get<Rectangle>()->Size().x / size.x;
+    return std::min(std::max(density, 0.25f), longestPageSide / std::max(size.x, size.y));
+}
+
+void WebView::SendLooks() {
+    auto* mixer = SoundMixer::Instance();
+    bool seen = ActiveAndEnabled();
+    float level = !seen || muted || (mixer && mixer->muted) ? 0 : volume * (mixer ? mixer->masterVolume : 1);
+    page->SetLooks({PageSize(), Density(), transparent, seen, level});
+}
+
+void WebView::Show(const Image& image) {
+    const TexturePtr& texture = picture->GetTexture();
+    if (texture && texture->Width() == image.width && texture->Height() == image.height)
+        texture->Update(0, 0, image.width, image.height, image.pixels.data());
+    else
+        picture->SetTexture(Texture::Create(image));
+    picture->SetEnabled(true);
+    TellShown();
+}
+
+void WebView::TellShown() {
+    if ((picture->GetTexture() || !ActiveAndEnabled()) && std::exchange(arrived, false)) onShown();
+}
+
+// Pointers.
+
+std::optional<glm::vec2> WebView::PointOf(const PointerEvent& event) const {
+    const Rectangle& place = *Get<Rectangle>();
+    auto point = PlaceIn(place, event);
+    if (!point) return {};
+    glm::vec2 fraction = (*point - place.Local().min) / glm::max(place.Size(), 1e-3f);
+    return glm::vec2(fraction.x, 1 - fraction.y) * PageSize();
+}
+
+bool WebView::DragScrolls(const PointerEvent& event) const {
+    return dragScrolls == Scrollers::All ||
+           (dragScrolls == Scrollers::AllButMouse && event.pointer != PointerId::Mouse);
+}
+
+void WebView::OnPointerMove(PointerEvent& event) {
+    auto point = PointOf(event);
+    if (hold || !point || *point == lastPoint) return;
+    page->Point(WebPage::Touch::Move, lastPoint = *point);
+}
+
+void WebView::OnPointerExit(PointerEvent&) {
+    hovering = std::max(hovering - 1, 0);
+    if (!hovering && !hold) page->Point(WebPage::Touch::Move, {-1, -1});
+}
+
+void WebView::OnPointerDown(PointerEvent& event) {
+    auto point = PointOf(event);
+    if (hold || !point || event.button != MouseButton::Left) return;
+    Pointers::Get().Select(&GetObject());
+    hold = Hold{event.pointer, *point, *point};
+    lastPoint = *point;
+    if (!DragScrolls(event)) PressAt(*point);
+}
+
+void WebView::PressAt(glm::vec2 point) {
+    constexpr double soon = 0.4;
+    constexpr float near = 6;
+    bool again = Time::UnscaledNow() - lastPressTime < soon && glm::distance(point, lastPressPoint) < near;
+    clicks = again ? clicks + 1 : 1;
+    lastPressTime = Time::UnscaledNow();
+    page->Point(WebPage::Touch::Down, lastPressPoint = point, clicks);
+}
+
+void WebView::OnDrag(PointerEvent& event) {
+    auto point = PointOf(event);
+    if (!hold || hold->pointer != event.pointer || !point) return;
+    hold->dragged = true;
+    glm::vec2 before = std::exchange(hold->last, *point);
+    DragScrolls(event) ? Scroll(before - *point) : page->Point(WebPage::Touch::Move, lastPoint = *point);
+}
+
+void WebView::OnPointerUp(PointerEvent& event) {
+    if (!hold || hold->pointer != event.pointer || event.button != MouseButton::Left) return;
+    Hold ended = *std::exchange(hold, {});
+    if (DragScrolls(event) && ended.dragged) return;
+    if (DragScrolls(event)) PressAt(ended.start);
+    page->Point(WebPage::Touch::Up, ended.last, clicks);
+}
+
+void WebView::OnPointerScroll(PointerEvent& event) { Scroll(event.scroll * glm::vec2(wheelStep, -wheelStep)); }
+
+// Keys.
+
+void WebView::SetTyping(bool isSelected, bool isFieldFocused) {
+    bool before = Typing();
+    if (std::exchange(selected, isSelected) != selected) Input::Source().SetTyping(selected);
+    fieldFocused = isFieldFocused;
+    if (before != Typing()) onTyping(Typing());
+}
+
+/// The arrow keys are sent as keys; a gamepad's stick moves on to something else.
+bool WebView::OnMove(glm::ivec2) { return glm::length(Input::State().gamepadLeftStick) < 0.5f; }
+
+void WebView::SendKeys() {
+    static constexpr std::pair<Key, const char*> named[] = {
+        {Key::Backspace, "Backspace"}, {Key::Delete, "Delete"}, {Key::Enter, "Enter"},
+        {Key::KeypadEnter, "Enter"},   {Key::Tab, "Tab"},       {Key::Left, "ArrowLeft"},
+        {Key::Right, "ArrowRight"},    {Key::Up, "ArrowUp"},    {Key::Down, "ArrowDown"},
+        {Key::Home, "Home"},           {Key::End, "End"},       {Key::PageUp, "PageUp"},
+        {Key::PageDown, "PageDown"}};
+    if (Input::Down(Key::Escape)) return Pointers::Get().Select(nullptr);
+    bool shift = Input::Held(Key::LeftShift) || Input::Held(Key::RightShift);
+    bool control = Input::Held(Key::LeftControl) || Input::Held(Key::RightControl);
+    for (char32_t letter : ToUtf32(Input::State().typed)) page->Press({FromUtf32({&letter, 1})});
+    for (auto [key, name] : named)
+        if (keys.Acts(key)) page->Press({name, shift, control});
+    if (control) SendShortcuts();
+}
+
+/// The browser has a clipboard of its own, which nobody else sees.
+void WebView::SendShortcuts() {
+    if (Input::Down(Key::C) || Input::Down(Key::X)) {
+        copying = page->Run("String(getSelection())");
+        copying.Then([](const std::string& text) {
+            if (!text.empty()) Input::Source().SetClipboard(text);
+        });
+    }
+    for (auto [key, name] : {std::pair(Key::A, "a"), {Key::X, "x"}, {Key::Z, "z"}})
+        if (keys.Acts(key)) page->Press({name, false, true});
+    if (keys.Acts(Key::V)) page->Press({Input::Source().Clipboard()});
+}
+
+} // namespace lumora
