@@ -63,6 +63,7 @@
 #include "ui/headset/MagnifyingGlass.h"
 #include "ui/keyboard/WebKeyboardManager.h"
 #include "ui/look/PointerLooks.h"
+#include "ui/web/WebViewHolder.h"
 #include "ui/widgets/VRButtonDebug.h"
 #include "xr/devices/BrandSetup.h"
 
@@ -233,6 +234,7 @@ void Player::BuildScene(std::string firstTour) {
     VRButtonDebug::Build();
     SplashScreen::Build();
     Object::Create("VRScript").Add<VRScript>();
+    WebViewHolder::Build();
     PopupImage::Register();
     SkyboxVideoManager::Build();
     SkinGlobals::Build();

@@ -2,6 +2,7 @@
 
 #include "engine/base/Clock.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/Dialogs.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/preferences/Preferences.h"
@@ -10,12 +11,14 @@
 #include "media/overlays/ImageFunctions.h"
 #include "media/overlays/OverlayDocument.h"
 #include "media/overlays/OverlayFilm.h"
+#include "media/overlays/OverlayHostedFilm.h"
 #include "media/sound/AudioManager.h"
 #include "media/sound/AudioPlayerControl.h"
 #include "scripts/VRScript.h"
 #include "state/tour/NodeMedia.h"
 #include "state/tour/NodeObjects.h"
 #include "ui/look/Look.h"
+#include "ui/web/WebViewHolder.h"
 
 #include <map>
 
@@ -46,6 +49,11 @@ void ShowOverlayPicture(MediaOverlay& overlay, MediaPlace::Half half) {
     };
     overlay.onAddressChanged.Add(overlay, load);
     load();
+}
+
+Object& ShowOverlayFilm(MediaOverlay& overlay) {
+    if (!OverlayHostedFilm::AddTo(overlay)) OverlayFilm::AddTo(overlay);
+    return overlay.GetObject();
 }
 
 MediaOverlay& PinOverlay(const MediaPlace& place, const char* type) {
@@ -87,6 +95,10 @@ template <class F> Object* UnlessJustOpened(const std::string& address, double s
     return medium;
 }
 
+Object* OpenMarksPage(HotspotVR&, const MediaRequest& request) {
+    return WebViewHolder::Instance()->ShowWebView(ProjectTranslation::GetTranslation(request.address));
+}
+
 /// Where a sound of the tour waits to be played.
 class SoundButton : public Component {
 public:
@@ -120,13 +132,14 @@ void MediaHandler::Register(AudioManager& sounds) {
                               {MediaKind::Pdf, &OpenPdf},
                               {MediaKind::Audio, &OpenAudio}})
         HotspotMedia::SetOpener(kind, [open = open](HotspotVR&, const MediaRequest& request) { return open(request); });
+    HotspotMedia::SetOpener(MediaKind::Web, WebViewHolder::Instance() ? OpenMarksPage : HotspotMedia::Opener());
     NodeMedia::showImage = [](const MediaPlace& place) {
         MediaOverlay& overlay = PinOverlay(place, "Image");
         ShowOverlayPicture(overlay, place.half);
         return &overlay.GetObject();
     };
     NodeMedia::showVideo = [](const MediaPlace& place) {
-        Object& film = OverlayFilm::AddTo(PinOverlay(place, "Video")).GetObject();
+        Object& film = ShowOverlayFilm(PinOverlay(place, "Video"));
         if (place.record["id"].find("_hidden") != std::string::npos) film.Get<ElementControl>()->Hide();
         return &film;
     };
@@ -139,9 +152,8 @@ Object* MediaHandler::OpenImage(const MediaRequest& request) {
 }
 
 Object* MediaHandler::OpenVideo(const MediaRequest& request) {
-    return UnlessJustOpened(request.address, 0.5, [&] {
-        return OpenOverlay(request, "Video", "bForceVideosHorizontal", OverlayFilm::AddTo);
-    });
+    return UnlessJustOpened(request.address, 0.5,
+                            [&] { return OpenOverlay(request, "Video", "bForceVideosHorizontal", ShowOverlayFilm); });
 }
 
 Object* MediaHandler::OpenPdf(const MediaRequest& request) {

@@ -25,6 +25,7 @@
 #include "panorama/QuadHandler.h"
 #include "panorama/TagHandler.h"
 #include "panorama/TileMemory.h"
+#include "panorama/WebElement.h"
 #include "panorama/decor/EffectsManager.h"
 #include "skin/SkinGlobals.h"
 #include "skin/reading/SkinHotspots.h"
@@ -241,6 +242,7 @@ void LoadTourData::LoadExtras() {
     const std::string& node = nodes.front();
     NodeExtras::CreatePanoVideos(nodes);
     NodeExtras::CreateVideos(nodes);
+    for (auto& eye : nodes) WebElement::CreateWebElements(eye);
     EffectsManager::CreateLensFlares(nodes);
     EffectsManager::ActivateEffects();
     CreateMenuHotspot(node, NodeState::currentNodeSetIndex);

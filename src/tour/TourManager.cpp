@@ -31,6 +31,7 @@
 #include "ui/dialogs/ErrorManager.h"
 #include "ui/dialogs/LoadingIndicator.h"
 #include "ui/dialogs/ViewMessage.h"
+#include "ui/web/WebViewHolder.h"
 #include "xr/devices/ControllerButtons.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/ControllerHandler.h"
@@ -290,6 +291,8 @@ void TourManager::ExitIsolatedOrToggleMenu() {
     // One that can't be dismissed is not replaced either.
     if (const std::string& open = DialogManager::currentOpenDialog; !open.empty())
         if (DialogPanel* panel = DialogManager::GetDialog(open); panel && !panel->dismissible) return;
+
+    if (auto* browser = WebViewHolder::Instance(); browser && browser->IsOpen()) return browser->HideWebView();
 
     bool asksToQuit = LumoraConfig::Get().backButtonUsesQuitDialog;
     if (StateManager::IsMenu()) {

@@ -11,6 +11,7 @@
 #include "ui/switches/PopupText.h"
 #include "ui/switches/SceneSwitches.h"
 #include "ui/switches/VisibleCondition.h"
+#include "ui/web/WebViewHandler.h"
 #include "ui/widgets/ScrollHelpers.h"
 
 namespace lumora {
@@ -30,6 +31,8 @@ void AddUiPlaceables() {
     Placement::Add<PanelRotator>("fans its children out around one of them");
     Placement::Add<DragThresholdUtil>("fits the length of a drag to the screen and the headset");
     Placement::Add<DragAroundZero>("writes presses to the log");
+    Placement::Add<WebViewHandler>("a panel for a web page that belongs to a dialog");
+    Placement::Add<HyperlinkAuto>("beside a text: its links open in such a panel");
     Placement::Add<ScrollButton>("beside a button: scrolls while it is pressed");
     Placement::Add<ScrollBarGaze>("beside a scroll bar: looking at it scrolls");
     Placement::Add<ScrollWatcher>("beside a scroll view: those who watch this device see it scroll");

@@ -3,6 +3,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
+#include "engine/net/Http.h"
 #include "engine/sound/SoundMixer.h"
 #include "engine/web/BrowserPage.h"
 
@@ -39,7 +40,7 @@ std::vector<std::string> BrowserSwitches() {
 
 /// The way that the player's own requests take.
 Json ContextOfPages() {
-    if (!Browser::allowInternet) return {{"proxyServer", deadEnd}};
+    if (Http::KeptToThisMachine()) return {{"proxyServer", deadEnd}};
     auto firstOf = [](std::initializer_list<const char*> names, const char* otherwise) -> std::string {
         for (const char* name : names)
             if (const char* value = std::getenv(name); value && *value) return value;

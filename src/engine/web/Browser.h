@@ -13,8 +13,6 @@ class BrowserPage;
 /// The machine's browser, shared by all pages. It starts with the first one, and again with the next when it has died.
 class Browser : public Component, public Singleton<Browser> {
 public:
-    /// Off: pages reach this machine alone.
-    static inline bool allowInternet = true;
     /// Pages can be examined from this machine, on port 9222.
     static inline bool debugging = false;
     /// Seconds after which what gives no answer counts as hanging.

@@ -226,6 +226,9 @@ void BrowserPage::Hear(const std::string& from, const std::string& method, const
     } else if (method == "Page.windowOpen") {
         std::string to = TextAt(parameters, "/url");
         if (followsNewWindows && parameters.value("userGesture", false) && MayOpen(to)) Navigate(to);
+    } else if (method == "Page.frameNavigated" && TextAt(parameters, "/frame/parentId") == target) {
+        std::string unreachable = TextAt(parameters, "/frame/unreachableUrl");
+        if (needsFrames && !unreachable.empty()) Lost({PageFailure::NotLoaded, WithoutSecrets(unreachable)});
     } else if (from == session) {
         HearOfDocument(method, parameters);
     }

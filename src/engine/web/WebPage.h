@@ -64,6 +64,8 @@ public:
     std::function<bool(const std::string&)> mayOpen;
     /// A link that wants a new window gets this one.
     bool followsNewWindows = true;
+    /// It has failed when one of its own frames has.
+    bool needsFrames = false;
 
     /// For each document, also one that a link has led to.
     Event<> onLoaded;

@@ -111,6 +111,7 @@ void WebView::OnPointerExit(PointerEvent&) {
 void WebView::OnPointerDown(PointerEvent& event) {
     auto point = PointOf(event);
     if (hold || !point || event.button != MouseButton::Left) return;
+    lastPresser = event.pointer;
     Pointers::Get().Select(&GetObject());
     hold = Hold{event.pointer, *point, *point};
     lastPoint = *point;
@@ -142,7 +143,10 @@ void WebView::OnPointerUp(PointerEvent& event) {
     page->Point(WebPage::Touch::Up, ended.last, clicks);
 }
 
-void WebView::OnPointerScroll(PointerEvent& event) { Scroll(event.scroll * glm::vec2(wheelStep, -wheelStep)); }
+void WebView::OnPointerScroll(PointerEvent& event) {
+    constexpr float wheelStep = 100;
+    Scroll(event.scroll * glm::vec2(wheelStep, -wheelStep));
+}
 
 // Keys.
 

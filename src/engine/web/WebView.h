@@ -38,11 +38,13 @@ public:
     /// Whose drags scroll the page; those of the others go to it, and select text or move sliders.
     enum class Scrollers { Nobody, AllButMouse, All };
     Scrollers dragScrolls = Scrollers::AllButMouse;
-    /// Pixels for a notch of the wheel.
-    float wheelStep = 100;
+    /// Off: it is only looked at.
+    void SetInteractive(bool on) { picture->pointerTarget = on; }
     /// To the right and down, where it was pointed at last.
     void Scroll(glm::vec2 pixels) { page->Scroll(lastPoint, pixels); }
     bool Hovered() const { return hovering > 0; }
+    /// The pointer that has pressed it last.
+    int LastPresser() const { return lastPresser; }
     /// It is selected, and one of its fields has the focus.
     bool Typing() const { return selected && fieldFocused; }
     Event<bool> onTyping;
@@ -75,7 +77,7 @@ private:
     std::unique_ptr<WebPage> page;
     Ref<Picture> picture;
     bool arrived = false, selected = false, fieldFocused = false;
-    int hovering = 0;
+    int hovering = 0, lastPresser = PointerId::Mouse;
     /// The one pointer that holds it. Where its drag would scroll, the page hears of a press only when none has come.
     struct Hold {
         int pointer;

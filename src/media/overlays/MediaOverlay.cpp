@@ -18,6 +18,7 @@
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
 #include "ui/look/Look.h"
+#include "ui/web/WebViewHolder.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/GazeControl.h"
 
@@ -184,6 +185,7 @@ void MediaOverlay::Describe(std::string_view text) {
 
 void MediaOverlay::Isolate() {
     if (Ref<Object> other = NodeState::mediaPlayingIsolatedObj) other->Destroy();
+    if (auto* browser = WebViewHolder::Instance()) browser->HideWebView(false);
     isolated = NodeState::mediaPlayingIsolated = NodeState::pauseVideos = true;
     NodeState::mediaPlayingIsolatedObj = GetObject();
     constexpr float justBehind = 1.05f;

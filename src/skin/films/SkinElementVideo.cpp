@@ -9,6 +9,7 @@
 #include "skin/films/SkinVideoControl.h"
 #include "skin/logic/SkinElementActions.h"
 #include "skin/logic/SkinElementLogic.h"
+#include "skin/pages/WebPlayerVideoBackend.h"
 #include "skin/reading/SkinCreator.h"
 #include "skin/types/SkinPicture.h"
 #include "state/skin/SkinVariables.h"
@@ -27,24 +28,36 @@ void SkinElementVideo::InitElement() {
     fileOrUrl = RemapAbsoluteToMediaFolder(properties.GetDictString("fileorurl"));
     autoplay = properties.GetDictInt("autoplay") == 1;
     unloadOnHide = properties.GetDictInt("unloadonhide") == 1;
-    if (const std::string& type = properties.GetDictString("videotype"); type != "youtube" && type != "vimeo")
-        backend = std::make_unique<MediaPlayerVideoBackend>(element, properties.GetDictInt("loop") == 1);
+    bool loop = properties.GetDictInt("loop") == 1;
+    int controls = properties.GetDictInt("videocontrols");
+    if (const std::string& type = properties.GetDictString("videotype"); type == "youtube" || type == "vimeo") {
+        auto service = type == "youtube" ? VideoService::YouTube : VideoService::Vimeo;
+        backend = std::make_unique<WebPlayerVideoBackend>(
+            element, service, VideoWebPlayer::Options{.controls = controls == 1, .loop = loop});
+        if (const std::string& id = properties.GetDictString("videoid"); !id.empty()) fileOrUrl = id;
+    } else {
+        backend = std::make_unique<MediaPlayerVideoBackend>(element, loop);
+    }
 
     if (std::string poster = RemapAbsoluteToMediaFolder(properties.GetDictString("posterfile")); !poster.empty()) {
         posterImage = SkinPicture::Create(element, "Poster");
         posterImage->Borrow(SkinPictureSources::At(SkinGlobals::ResolveTourUrl(poster)), true);
     }
     SkinElement* hotspot = element.parentHotspot.Get();
-    element.elementControl = VRScript::SetElementId(GetObject(), hotspot && hotspot->hotspot ? hotspot->hotspot->id : "",
-                                                    "Video", element.skin_id, element.skin_type);
-    if (!backend) return;
+    element.elementControl =
+        VRScript::SetElementId(GetObject(), hotspot && hotspot->hotspot ? hotspot->hotspot->id : "", "Video",
+                               element.skin_id, element.skin_type);
     listening = backend->onEvent.Add([this](VideoBackendEvent event) { OnBackendEvent(event); });
     backend->SetMuted(properties.GetDictInt("muted") == 1);
-    videoControl = SkinVideoControl::Build(*this, properties.GetDictInt("videocontrols"));
+    if (!WebPlayer()) videoControl = SkinVideoControl::Build(*this, controls);
     UpdateSize(element.Content().Size().x, element.Content().Size().y);
     // One that is to start by itself and has its film needs nobody to ask for it.
-    pendingOpen = autoplay && !fileOrUrl.empty();
+    pendingOpen = (autoplay || WebPlayer()) && !fileOrUrl.empty();
     if (ActiveAndEnabled()) OnEnable();
+}
+
+WebPlayerVideoBackend* SkinElementVideo::WebPlayer() const {
+    return dynamic_cast<WebPlayerVideoBackend*>(backend.get());
 }
 
 void SkinElementVideo::UpdateSize(float width, float height) {
@@ -54,6 +67,13 @@ void SkinElementVideo::UpdateSize(float width, float height) {
 }
 
 bool SkinElementVideo::SetValue(const std::string& address, const std::string& kind) {
+    if (WebPlayer()) {
+        if (address == fileOrUrl && backend->IsOpen()) return true;
+        fileOrUrl = address;
+        pendingOpen = false;
+        address.empty() ? backend->Close() : OpenVideo({});
+        return true;
+    }
     // Skins of version 6 name no kind.
     if (kind.empty() || kind == "0") OpenVideo(address);
     return true;
@@ -67,6 +87,7 @@ void SkinElementVideo::OpenVideo(const std::string& address, std::optional<bool>
     pendingOpen = !ActiveAndEnabled();
     pendingPlay = pendingOpen && start.value_or(false);
     if (pendingOpen) return;
+    if (WebPlayer()) return backend->Open(fileOrUrl, start.value_or(autoplay));
     std::string whole = SkinGlobals::ResolveTourUrl(fileOrUrl);
     videoUrl = WithoutCredentials(whole);
     backend->Open(whole, start.value_or(autoplay));
@@ -93,8 +114,10 @@ void SkinElementVideo::OnDisable() {
     MediaTime time = backend->Time();
     if (std::exchange(announced, false)) EventManager::onVideoEvent(videoUrl, videoTitle, "Close", float(time.current));
     if (GetObject().IsDestroyed()) return;
-    if (unloadOnHide) {
+    if (unloadOnHide || WebPlayer()) {
         backend->Close();
+        // A page is loaded anew each time that it is shown.
+        if (WebPlayer()) pendingOpen = !fileOrUrl.empty();
     } else if (time.playing) {
         backend->Pause();
         pendingPlay = true;
@@ -107,10 +130,14 @@ void SkinElementVideo::OnBackendEvent(VideoBackendEvent event) {
     if (event == Opened) {
         videoTitle = SkinVariables::GetText("lumo_video_title", "Title Unknown");
         announced = true;
+        if (WebPlayer()) {
+            videoUrl = WebPlayer()->EmbedUrl();
+            ShowPoster(false);
+        }
         EventManager::onVideoEvent(videoUrl, videoTitle, "Open", 0);
         return;
     }
-    if (event != Paused) ShowPoster(event == Ended || event == Failed);
+    if (event != Paused) ShowPoster(!WebPlayer() && (event == Ended || event == Failed));
     auto run = [&](const char* source) {
         if (element.elementActions) element.elementActions->HandleActions(source);
     };

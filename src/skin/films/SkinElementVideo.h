@@ -10,6 +10,7 @@ namespace lumora {
 
 class SkinPicture;
 class SkinVideoControl;
+class WebPlayerVideoBackend;
 
 /// "media/intro.mp4" for a path on the author's machine; any other address stays.
 std::string RemapAbsoluteToMediaFolder(const std::string& address);
@@ -28,7 +29,6 @@ public:
     /// Empty: the one that it has. Unless told, it starts as its author set it.
     void OpenVideo(const std::string& address, std::optional<bool> start = {});
     void TogglePlayPause();
-    /// Null for a film on YouTube or Vimeo.
     IVideoBackend* Backend() const { return backend.get(); }
 
     bool Play(const PlayRequest& request = {}) override;
@@ -43,6 +43,8 @@ public:
     std::optional<MediaTime> Time() const override { return backend ? backend->Time() : MediaTime(); }
 
 private:
+    /// Null unless its film is on YouTube or Vimeo.
+    WebPlayerVideoBackend* WebPlayer() const;
     void DoWhatWaits();
     void OnBackendEvent(VideoBackendEvent event);
     void ShowPoster(bool on);

@@ -24,8 +24,6 @@ public:
     virtual ~WebPageRole() = default;
     /// Parts of it may be sealed (SealedText.h): they are to reach the page as data.
     virtual void ExecuteJavaScript(std::string_view script) = 0;
-    /// Of the page that it shows now.
-    virtual std::string PageAddress() const = 0;
 };
 
 } // namespace lumora

@@ -8,7 +8,6 @@
 #include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/EventManager.h"
 #include "skin/SkinGlobals.h"
-#include "skin/logic/ElementRoles.h"
 #include "skin/logic/HotspotVariables.h"
 #include "skin/logic/MediaMirror.h"
 #include "skin/logic/SkinElementActions.h"
@@ -19,6 +18,8 @@
 #include "state/skin/SkinPlaceholders.h"
 #include "state/skin/SkinVariables.h"
 #include "state/tour/TourState.h"
+#include "ui/web/PageFrame.h"
+#include "ui/web/TourPages.h"
 
 #include <nlohmann/json.hpp>
 
@@ -81,8 +82,8 @@ void RunActionSource(const std::string& source) {
 }
 
 bool ShowsPageOfTour(const Object& object) {
-    auto* page = object.GetAbove<WebPageRole>(true);
-    return page && !SkinLoadState::tourPath.empty() && page->PageAddress().starts_with(SkinLoadState::tourPath);
+    auto* frame = object.Get<PageFrame>();
+    return frame && IsPageOfTour(frame->PageAddress());
 }
 
 /// Any page may set variables that are there. Only the tour's own pages may give commands.

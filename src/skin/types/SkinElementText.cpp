@@ -1,16 +1,17 @@
 #include "skin/types/SkinElementText.h"
 
 #include "LUMO-Skin-Core/SealedText.h"
-#include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
 #include "engine/ui/PointerPlace.h"
 #include "engine/ui/ScrollBar.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "images/TextConverter.h"
 #include "skin/logic/ElementTexts.h"
+#include "skin/pages/SkinWebContent.h"
 #include "skin/reading/SkinCreator.h"
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinPlaceholders.h"
+#include "ui/web/WebViewHolder.h"
 
 #include <fmt/format.h>
 
@@ -104,15 +105,21 @@ void SkinElementText::FollowTheView() {
 
 void SkinElementText::Show(const std::string& filledIn) {
     constexpr std::string_view webMark = "<web>";
-    if (StartsWithIgnoringCase(filledIn, webMark)) return ShowWebContent(filledIn.substr(webMark.size()));
-    if (ContainsIgnoringCase(filledIn, "<iframe")) return ShowWebContent(filledIn);
-    ShowInLabel(TextConverter::Convert(filledIn));
+    auto page = [this]() -> auto& { return GetObject().GetOrAdd<SkinWebContent>(); };
+    if (filledIn.find("<iframe") != filledIn.npos) {
+        if (page().ShowFrame(filledIn)) ShowInLabel({});
+    } else if (StartsWithIgnoringCase(filledIn, webMark)) {
+        page().ShowHtml(filledIn.substr(webMark.size()));
+        ShowInLabel({});
+    } else {
+        if (auto* former = Get<SkinWebContent>()) former->Leave();
+        ShowInLabel(TextConverter::Convert(filledIn));
+    }
 }
 
-/// All that wants a web view comes here. The player has none: it shows the words around the frames.
-void SkinElementText::ShowWebContent(std::string_view html) {
-    static const Pattern frame(R"((?is)<iframe.*?(?:</iframe>|\z))");
-    ShowInLabel(TextConverter::Convert(frame.ReplaceAll(html, [](auto&) { return std::string(); })));
+bool SkinElementText::ShowsPage() const {
+    auto* page = Get<SkinWebContent>();
+    return page && page->IsWebPage();
 }
 
 void SkinElementText::ShowInLabel(std::string richText) {
@@ -120,7 +127,7 @@ void SkinElementText::ShowInLabel(std::string richText) {
     if (richText == text.text && Element().initialized) return;
     text.text = std::move(richText);
     textObject->SetText(text.text);
-    if (text.autosize) AutoSizeText();
+    if (text.autosize && !ShowsPage()) AutoSizeText();
     PlaceLabel();
     if (scrollObject && !forceFrameUpdates) scrollObject->Content()->SetPosition({0, 0});
 }
@@ -138,7 +145,7 @@ bool SkinElementText::TryHandleLinkClick(const PointerEvent& event) {
     if (!textObject || text.text.find("<link=") == text.text.npos) return false;
     auto point = PlaceIn(textObject->Place(), event);
     std::string address = point ? textObject->LinkAt(*point) : "";
-    if (!address.empty()) onLinkClicked(address);
+    if (auto* browser = WebViewHolder::Instance(); browser && !address.empty()) browser->ShowWebView(address);
     return !address.empty();
 }
 
@@ -147,7 +154,7 @@ bool SkinElementText::TryHandleLinkClick(const PointerEvent& event) {
 void SkinElementText::UpdateSize(float width, float height) {
     bool otherWidth = std::exchange(room, {width, height}).x != width;
     if (!textObject) return;
-    if (text.autosize && text.wordwrap && otherWidth) AutoSizeText();
+    if (text.autosize && text.wordwrap && otherWidth && !ShowsPage()) AutoSizeText();
     PlaceLabel();
 }
 

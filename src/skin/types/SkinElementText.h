@@ -10,7 +10,8 @@
 
 namespace lumora {
 
-/// A text of the skin: translated, with its placeholders filled in, and its HTML or markdown as rich text.
+/// A text of the skin: translated, with its placeholders filled in, and its HTML or markdown as rich text. One that
+/// begins with "<web>" or holds an iframe is a web page (SkinWebContent).
 class SkinElementText : public SkinElementSubComponent {
 public:
     void InitElement() override;
@@ -24,8 +25,6 @@ public:
     void SetTextColor(Colour colour, Transition transition = {});
     /// True when the pointer is on a link: the click is the link's then.
     bool TryHandleLinkClick(const PointerEvent& event);
-    /// With the link's address, for whoever shows web pages.
-    static inline Event<const std::string&> onLinkClicked;
 
     ElementText text;
 
@@ -36,7 +35,7 @@ private:
     void FollowTheView();
     /// What came from outside is still sealed in it.
     void Show(const std::string& filledIn);
-    void ShowWebContent(std::string_view html);
+    bool ShowsPage() const;
     void ShowInLabel(std::string richText);
     void AutoSizeText();
     void PlaceLabel();

@@ -1,5 +1,6 @@
 #include "ui/widgets/ScrollHelpers.h"
 
+#include "LUMO-Tools/TextSpans.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Texts.h"
 #include "engine/scene/MethodTable.h"
@@ -98,9 +99,7 @@ void ScrollWatcher::Update() {
 }
 
 void ScrollWatcher::ScrollRemote(std::string_view text) {
-    auto parts = Split(Replace(Replace(std::string(text), "(", ""), ")", ""), ",");
-    auto x = parts.size() == 2 ? ReadNumber(parts[0]) : std::nullopt, y = x ? ReadNumber(parts[1]) : std::nullopt;
-    if (auto* view = Get<ScrollView>()) view->SetNormalised(y ? glm::vec2(*x, *y) : glm::vec2(0));
+    if (auto* view = Get<ScrollView>()) view->SetNormalised(ParseVector2(text));
 }
 
 } // namespace lumora

@@ -7,6 +7,7 @@
 #include "engine/scene/World.h"
 #include "engine/ui/Dropdown.h"
 #include "engine/ui/InputField.h"
+#include "engine/web/WebView.h"
 #include "engine/xr/Headset.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
@@ -63,7 +64,8 @@ std::optional<SwipeDirection> ReleasedArrow() {
 /// Typing and an open list end with the escape key, and nothing else does then.
 bool WidgetWantsEscape() {
     Object* selected = Pointers::Get().Selected();
-    return (selected && selected->Get<InputField>()) ||
+    auto* page = selected ? selected->Get<WebView>() : nullptr;
+    return (selected && selected->Get<InputField>()) || (page && page->Typing()) ||
            std::ranges::any_of(World::Get().All<Dropdown>(), &Dropdown::IsOpen);
 }
 

@@ -5,6 +5,7 @@
 #include "foundation/preferences/Preferences.h"
 #include "state/tour/NodeState.h"
 #include "xr/devices/XRManager.h"
+#include "xr/pointing/WebViewStickScroll.h"
 
 namespace lumora {
 
@@ -32,7 +33,7 @@ void SwipeRotate::RotateView(SwipeDirection direction) {
     constexpr double timeBetween = 0.1;
     bool sideways = direction == SwipeDirection::Left || direction == SwipeDirection::Right;
     bool tooSoon = Tween::Running(*this, turning) || (lastTime && Time::Now() - *lastTime < timeBetween);
-    if (!sideways || tooSoon || NodeState::currentRigTilt != 0) return;
+    if (!sideways || tooSoon || NodeState::currentRigTilt != 0 || WebViewStickScroll::PointerOverWebView()) return;
     lastTime = Time::Now();
     float angle = Preferences::GetFloat("fSwipeAngle") * (direction == SwipeDirection::Right ? 1.0f : -1.0f);
     // Step by step, so that a node that opens meanwhile keeps the turn that it gives the rig.

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "media/overlays/MediaOverlay.h"
+#include "ui/web/HostedFilm.h"
+
+namespace lumora {
+
+/// The film of an overlay that a video service hosts. It plays in the browser panel, and the two end together.
+class OverlayHostedFilm : public Component, public ScriptTarget {
+public:
+    /// False, with nothing added, where the overlay has another kind of film.
+    static bool AddTo(MediaOverlay& overlay);
+    void Start() override { Open(loopMode != -1); }
+    void Update() override;
+    void OnDisable() override;
+    void OnEnable() override;
+
+    bool Play(const PlayRequest&) override { return Command("play"); }
+    bool Pause() override;
+    bool Stop() override { return SeekTo(0, true) && Pause(); }
+    bool Mute(bool on) override { return Command((muted = on) ? "mute" : "unmute"); }
+    bool ToggleMute() override { return Mute(!muted); }
+    bool SetVolume(float volume) override { return Command("volume", volume); }
+    bool SeekTo(double seconds, bool) override { return Command("seek", seconds); }
+    bool SeekBy(double seconds) override { return Command("seekrelative", seconds); }
+    std::optional<MediaTime> Time() const override;
+
+private:
+    MediaOverlay& Overlay() const { return *Get<MediaOverlay>(); }
+    void Open(bool autoplay);
+    bool Command(const char* command, double value = 0);
+    void Ended();
+
+    Ref<HostedFilm> film;
+    /// 0: without end; above: so often; -1: once, when it is asked to.
+    int loopMode = 0, loopCounter = 0;
+    bool opened = false, muted = false, pausedForOthers = false;
+};
+
+} // namespace lumora

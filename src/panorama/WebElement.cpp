@@ -1,0 +1,56 @@
+#include "panorama/WebElement.h"
+
+#include "foundation/edition/Customization.h"
+#include "foundation/language/ProjectTranslation.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/values/RecordValues.h"
+#include "state/tour/NodeObjects.h"
+#include "state/tour/TourState.h"
+#include "ui/web/TourPages.h"
+
+namespace lumora {
+
+void WebElement::CreateWebElements(const std::string& nodeId) {
+    // Each is a process of the browser.
+    constexpr size_t most = 16;
+    auto found = TourState::open.webelementsDict.find(nodeId);
+    if (found == TourState::open.webelementsDict.end() || !Customization::Get().appSettings.allowWeb) return;
+    const auto& all = found->second;
+    if (all.size() > most)
+        EventManager::onAuthorError(fmt::format("{} shows only its first {} web pages", nodeId, most));
+    for (size_t index = 0; index < std::min(all.size(), most); index++) Create(nodeId, all[index]);
+}
+
+void WebElement::Create(const std::string& nodeId, const Record& properties) {
+    constexpr float canvasDistance = 3;
+    auto angle = [&](const char* key) { return GetDictFloat(properties, key); };
+    auto positive = [](float value, float otherwise) { return value > 0 ? value : otherwise; };
+    glm::vec2 size(positive(float(GetDictInt(properties, "width")), 800),
+                   positive(float(GetDictInt(properties, "height")), 600));
+    float width = 2 * canvasDistance * std::tan(glm::radians(std::min(positive(angle("fov"), 60), 179.0f)) / 2);
+
+    Object& root =
+        Object::Create(fmt::format("WebElement_{}_{}", nodeId, properties["id"]), NodeObjects::DummyBoth.Get());
+    NodeObjects::panoObjects.emplace_back(root);
+    root.SetLocalRotation(Euler(-angle("tilt"), -angle("pan"), -angle("rotz")));
+    Object& holder = Object::Create("Holder", root);
+    holder.SetLocalPosition({0, 0, canvasDistance});
+    holder.SetLocalRotation(Euler(angle("rotx"), angle("roty"), 0));
+
+    auto& element = root.Add<WebElement>();
+    element.rawCode = properties["code"];
+    element.frame = PageFrame::AddTo(Canvas::CreateInWorld("Canvas", size, width / size.x, &holder));
+    element.frame->View().dragScrolls = WebView::Scrollers::Nobody;
+    element.UpdateLanguage();
+    if (element.loadedUrl.empty())
+        EventManager::onAuthorError(
+            fmt::format("The web element \"{:.60}\" names no page that may be shown in src=\"...\"", properties["id"]));
+    ProjectTranslation::onLanguageChanged.Add(element, [&element] { element.UpdateLanguage(); });
+}
+
+void WebElement::UpdateLanguage() {
+    std::string address = PageAddressOf(FrameSourceIn(ProjectTranslation::GetTranslation(rawCode)));
+    if (!address.empty() && std::exchange(loadedUrl, address) != address) frame->Show(address);
+}
+
+} // namespace lumora

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "foundation/values/Record.h"
+#include "ui/web/PageFrame.h"
+
+namespace lumora {
+
+/// A web page that stands in a node, and follows the tour's language.
+class WebElement : public Component {
+public:
+    /// All that the tour has for this node. They end with it.
+    static void CreateWebElements(const std::string& nodeId);
+
+private:
+    static void Create(const std::string& nodeId, const Record& properties);
+    void UpdateLanguage();
+
+    Ref<PageFrame> frame;
+    /// The tour's HTML, which names the page.
+    std::string rawCode, loadedUrl;
+};
+
+} // namespace lumora

@@ -1,0 +1,35 @@
+#include "skin/pages/SkinElementWebPlayer.h"
+
+#include "engine/base/Clock.h"
+#include "ui/web/TourPages.h"
+
+namespace lumora {
+
+void SkinElementWebPlayer::Start() {
+    if (!frame && !webUrl.empty()) LoadWebPage(webUrl);
+}
+
+void SkinElementWebPlayer::LoadWebPage(const std::string& url) {
+    webUrl = url;
+    if (!frame) {
+        frame = PageFrame::AddTo(Rectangle::Create("WebObject", GetObject()).Fill());
+        frame->GetObject().SetSiblingIndex(0);
+        frame->useKeyboard = false;
+        frame->View().dragScrolls = WebView::Scrollers::All;
+        frame->onSettled.Add(*this, [this](bool shown) {
+            if (!shown) return;
+            const std::string& title = frame->View().Page().title;
+            pageUrl = webUrl;
+            pageTitle = title.empty() ? "Untitled" : title;
+            pageStart = Time::UnscaledNow();
+        });
+    }
+    frame->Show(PageAddressOf(url));
+}
+
+void SkinElementWebPlayer::CloseWebPage() {
+    pageUrl = pageTitle = {};
+    pageStart = 0;
+}
+
+} // namespace lumora

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "scripts/ScriptTarget.h"
+#include "skin/logic/ElementRoles.h"
+#include "ui/web/PageFrame.h"
+
+namespace lumora {
+
+class SkinElement;
+
+/// Beside a text element whose text is a web page. The page is made when it is first seen; a hidden one is kept for a
+/// while (WebViewRetentionPool), so that it comes back as it was.
+class SkinWebContent : public Component, public WebPageRole, public ScriptTarget {
+public:
+    // What came from outside is still sealed in both.
+    void ShowHtml(const std::string& body);
+    /// False, and nothing changes, where the text names no page that may be shown.
+    bool ShowFrame(const std::string& text);
+    /// The text is no page any more.
+    void Leave();
+    bool IsWebPage() const { return !webUrl.empty(); }
+
+    void Awake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void DestroyRetainedWebView();
+
+    void ExecuteJavaScript(std::string_view script) override;
+    bool Mute(bool on) override;
+    bool ToggleMute() override { return Mute(!webPageIsMuted); }
+    bool SetVolume(float newVolume) override;
+
+private:
+    SkinElement& Element() const;
+    void SetContent(std::string address, std::string html, bool holdsForeignText);
+    void ApplyWebContent();
+    void CreateFrame();
+    void ReportOpened();
+    void CloseLastWebPage();
+    void KeyPressed();
+
+    Ref<PageFrame> frame;
+    /// Empty while it is no page.
+    std::string webUrl, webHtmlContent;
+    bool trusted = true, webContentDirty = false, webPageIsMuted = false;
+    float volume = 1;
+    /// Of the page that those who count have heard of.
+    std::string pageUrl, pageTitle;
+    double pageStart = 0;
+};
+
+} // namespace lumora

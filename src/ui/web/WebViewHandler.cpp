@@ -1,0 +1,91 @@
+#include "ui/web/WebViewHandler.h"
+
+#include "content/InternetManager.h"
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "engine/ui/PointerPlace.h"
+#include "foundation/language/LanguageTools.h"
+#include "ui/dialogs/DialogManager.h"
+#include "ui/look/Look.h"
+#include "ui/web/TourPages.h"
+#include "xr/devices/XRManager.h"
+
+namespace lumora {
+
+static constexpr float dialogPageUnit = 0.0014f;
+
+PageFrame& WebViewHandler::Frame() {
+    if (webCanvas) return *webCanvas->GetObject().GetBelow<PageFrame>(true);
+    constexpr glm::vec2 size{900, 540};
+    Object& holder = Object::Create("WebHolder", GetObject());
+    webCanvas = XRManager::vrActive ? Canvas::CreateInWorld("Canvas", size, dialogPageUnit, &holder)
+                                    : Canvas::CreateOnScreen("Canvas", 0, &holder);
+    auto& canvas = *webCanvas->Get<Canvas>();
+    canvas.sortingLayer = SortingLayer::GUI;
+    canvas.order = Look::ScreenOrder::Dialog + 1;
+    webCanvas->GetObject().Add<CanvasGroup>();
+    Rectangle& window = Rectangle::Create("Window", *webCanvas, size);
+    Look::AddPanel(window).SetRadius(0).pointerTarget = true;
+    PageFrame& frame = PageFrame::AddTo(window);
+    frame.useKeyboard = false;
+    return frame;
+}
+
+void WebViewHandler::FadeIn(float seconds, const Place& place) {
+    Frame();
+    Object &canvas = webCanvas->GetObject(), &holder = *canvas.Parent();
+    if (canvas.Get<Canvas>()->GetKind() == Canvas::Kind::World) {
+        auto* dialogs = GetObject().GetAbove<DialogManager>(true);
+        glm::vec3 angles = place.rotation.value_or(defaultRotation);
+        holder.SetPosition(place.worldPos.value_or(dialogs ? dialogs->GetObject().Position() : defaultPosition));
+        holder.SetLocalRotation(Euler(angles.x, angles.y, angles.z));
+        canvas.SetLocalPosition({0, 0, place.distance.value_or(defaultDistance)});
+        canvas.SetLocalScale(place.scale.value_or(defaultScale) * dialogPageUnit);
+    }
+    isVisible = true;
+    auto& group = *canvas.Get<CanvasGroup>();
+    group.alpha = 0;
+    group.blocksRays = true;
+    group.FadeTo(1, seconds, {}, Ease::QuintIn);
+}
+
+void WebViewHandler::LoadAndShowUrl(const std::string& url, float fadeIn, const Place& place) {
+    std::string address = PageAddressOf(url);
+    if (InternetManager::internetAccessible || offlineHtml.empty() || IsPageOfTour(address)) {
+        FadeIn(fadeIn, place);
+        return Frame().Show(address);
+    }
+    auto words = [](const char* term) { return LanguageTools::GetTranslation(term); };
+    std::string html =
+        Replace(offlineHtml, "{{message}}", words("Dialog/SeemsNoInternet") + "<br>" + words("Dialog/CheckAndRefresh"));
+    html = Replace(std::move(html), "{{refresh}}", words("Dialog/Refresh"));
+    LoadAndShowHtml(Replace(std::move(html), "{{url}}", EscapeHtml(address)), fadeIn, place);
+}
+
+void WebViewHandler::LoadAndShowHtml(const std::string& html, float fadeIn, const Place& place) {
+    FadeIn(fadeIn, place);
+    Frame().Show(ownPagesAddress, html);
+}
+
+void WebViewHandler::PreloadPage(const std::string& url) {
+    Frame().Show(PageAddressOf(url));
+    isVisible = false;
+    auto& group = *webCanvas->Get<CanvasGroup>();
+    group.FadeTo(0, 0);
+    group.blocksRays = false;
+}
+
+void WebViewHandler::Hide() {
+    isVisible = false;
+    if (webCanvas) webCanvas->GetObject().Parent()->Destroy();
+}
+
+void HyperlinkAuto::OnPointerClick(PointerEvent& event) {
+    auto* text = Get<Label>();
+    auto* panel = webView ? webView->Get<WebViewHandler>() : nullptr;
+    if (!text || !panel) return Log::Error("[HyperlinkAuto] {} has no text, or no panel", GetObject().ScenePath());
+    auto point = PlaceIn(text->Place(), event);
+    if (std::string address = point ? text->LinkAt(*point) : ""; !address.empty()) panel->LoadAndShowUrl(address, 1);
+}
+
+} // namespace lumora

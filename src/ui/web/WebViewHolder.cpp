@@ -1,0 +1,141 @@
+#include "ui/web/WebViewHolder.h"
+
+#include "engine/base/Texts.h"
+#include "engine/scene/MethodTable.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/GuidedSession.h"
+#include "foundation/ports/InteractionRule.h"
+#include "foundation/ports/ViewDistances.h"
+#include "foundation/preferences/Preferences.h"
+#include "ui/look/Look.h"
+#include "ui/web/TourPages.h"
+#include "ui/widgets/PointerClickTrigger.h"
+#include "xr/devices/XRManager.h"
+
+namespace lumora {
+
+namespace {
+
+constexpr float browserCorner = 12, browserButton = 48, browserGap = 8;
+
+[[maybe_unused]] const bool browserPanelMethod = MethodTable::Add<WebViewHolder>(
+    "HideWebView", [](WebViewHolder& holder, std::string_view) { holder.HideWebView(false); });
+
+/// The last one with this key counts; one that is no number is 0.
+std::optional<std::vector<float>> NumbersInAddress(std::string_view url, const std::string& key) {
+    std::optional<std::vector<float>> numbers;
+    for (auto& pair : Split(Replace(std::string(url), "?", "&"), "&")) {
+        if (!pair.starts_with(key + "=")) continue;
+        numbers.emplace();
+        for (auto& part : Split(pair.substr(key.size() + 1), ","))
+            numbers->push_back(float(ReadNumber(part).value_or(0)));
+    }
+    return numbers;
+}
+
+} // namespace
+
+void WebViewHolder::Build() {
+    if (Customization::Get().appSettings.allowWeb) Object::Create("WebViewHolder").Add<WebViewHolder>();
+}
+
+void WebViewHolder::Awake() {
+    if (!Claim(*this)) return;
+    for (auto* event : {&EventManager::onResetPanorama, &EventManager::onResetTour, &EventManager::onMenuShown})
+        event->Add(*this, [this] { HideWebView(false); });
+}
+
+WebViewHolder::Sizes WebViewHolder::SizesFor(std::string_view url) {
+    constexpr glm::vec2 usual{1200, 800};
+    Sizes sizes{usual, 50, ViewDistances::mediaTargetDistance};
+    if (auto given = NumbersInAddress(url, "vrres")) {
+        glm::vec2 size(given->front(), given->size() > 1 ? (*given)[1] : usual.y);
+        if (size.x < 64 || size.x > 4096) size *= 1000 / size.x;
+        // Without a width or a height there is nothing to see.
+        if (size.x > 0 && size.y >= 1) sizes.resolution = {size.x, std::min(size.y, 4096.0f)};
+    }
+    if (auto given = NumbersInAddress(url, "vrfov")) sizes.fov = std::clamp(given->front(), 10.0f, 80.0f);
+    if (auto given = NumbersInAddress(url, "vrdistance")) sizes.distance = std::clamp(given->front(), 1.0f, 20.0f);
+    return sizes;
+}
+
+Object* WebViewHolder::ShowWebView(const std::string& url) {
+    if (panel) HideWebView();
+    PageFrame& frame = Open(SizesFor(url), false);
+    frame.onSettled.Add(*panel, [&shown = *panel, told = false](bool arrived) mutable {
+        if (!std::exchange(told, true)) EventManager::onMediaShown(shown, arrived);
+    });
+    frame.Show(PageAddressOf(url));
+    return panel.Get();
+}
+
+Object* WebViewHolder::ShowHtmlView(const std::string& htmlText) {
+    if (panel) HideWebView();
+    Open(SizesFor({}), false).Show(ownPagesAddress, htmlText.empty() ? " " : htmlText);
+    return panel.Get();
+}
+
+HostedFilm& WebViewHolder::ShowVideoEmbed(float fov, float distance) {
+    HideWebView(false);
+    return HostedFilm::AddTo(Open(SizesFor(fmt::format("?vrfov={}&vrdistance={}", fov, distance)), true));
+}
+
+void WebViewHolder::HideWebView(bool sendClick) {
+    if (panel) panel->Destroy();
+    if (sendClick) GuidedSession::Get().SendClick("WebView", GetObject(), Type().name, "HideWebView");
+}
+
+PageFrame& WebViewHolder::Open(const Sizes& sizes, bool isFilm) {
+    panel = Object::Create("Panel", GetObject());
+    Rectangle& place = XRManager::vrActive ? StandInWorld(sizes) : StandOnScreen(sizes, isFilm);
+    Canvas& canvas = *Canvas::Of(place.GetObject());
+    canvas.sortingLayer = SortingLayer::GUI;
+    // A page may be opened from any panel but a dialog.
+    canvas.order = isFilm ? Look::ScreenOrder::Remote + 1 : Look::ScreenOrder::Dialog - 1;
+    Look::AddPanel(place).SetRadius(browserCorner).pointerTarget = true;
+    // Beside the page, whose corners are its own.
+    Look::ButtonParts close = Look::AddIconButton("Close", place, "Dialog/Close", Look::Icon::close);
+    close.place->Pin({1, 1}, {browserGap + browserButton, 0}, glm::vec2(browserButton));
+    close.button->onClick.Add(*this, [this] { HideWebView(); });
+
+    PageFrame& frame = PageFrame::AddTo(Rectangle::Create("Frame", place).Fill());
+    frame.View().resolution = sizes.resolution;
+    frame.View().GetPicture().SetRadius(browserCorner);
+    return frame;
+}
+
+Rectangle& WebViewHolder::StandOnScreen(const Sizes& sizes, bool isFilm) {
+    Rectangle& screen = Canvas::CreateOnScreen("Canvas", 0, panel.Get());
+    if (!isFilm) {
+        Rectangle& veil = Rectangle::Create("Backdrop", screen).Fill();
+        Look::AddPlate(veil, 0, Colour(0, 0, 0, 0.7f)).pointerTarget = true;
+        veil.GetObject().Add<PointerClickTrigger>().onClick.Add(*this, [this](const PointerEvent& event) {
+            if (event.button == MouseButton::Left && IsInteractionAllowed(GetObject())) HideWebView();
+        });
+    }
+    Rectangle& place = Rectangle::Create("Window", screen);
+    auto fit = [&screen, &place, shape = sizes.resolution] {
+        constexpr glm::vec2 margin{browserButton + 2 * browserGap, 24};
+        glm::vec2 part = glm::max(screen.Size() - 2.0f * margin, 100.0f) / shape;
+        place.SetSizeOffset(glm::round(shape * std::min({part.x, part.y, 1.0f}) / 2.0f) * 2.0f);
+    };
+    screen.onResized.Add(place, fit);
+    fit();
+    return place;
+}
+
+Rectangle& WebViewHolder::StandInWorld(const Sizes& sizes) {
+    const Object& head = *XRManager::Instance()->rig.head;
+    glm::vec3 angles = EulerAngles(head.Rotation());
+    panel->SetPosition(head.Position());
+    panel->SetRotation(Euler(Preferences::GetBool("pano", "bForceWebpagesHorizontal") ? 0 : angles.x, angles.y, 0));
+    // In the units of all panels, so that its button and its words are as large as theirs.
+    float width = 2 * std::tan(glm::radians(sizes.fov) / 2) / ViewDistances::headsetUnit;
+    Rectangle& canvas = Canvas::CreateInWorld("Canvas", sizes.resolution * width / sizes.resolution.x,
+                                              ViewDistances::headsetUnit * sizes.distance, panel.Get());
+    canvas.GetObject().SetLocalPosition({0, 0, sizes.distance});
+    return Rectangle::Create("Window", canvas).Fill();
+}
+
+} // namespace lumora
