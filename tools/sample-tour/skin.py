@@ -1,4 +1,4 @@
-"""The skin of The keeper's guide: a toolbar, a strip of places, the chart as a map, a counter, and marks of its own."""
+"""The skin of The keeper's guide: a toolbar, a strip of places, the chart as a map, a counter, a web page, and marks of its own."""
 import json, os
 from xml.sax.saxutils import escape
 from PIL import Image
@@ -11,12 +11,15 @@ SHADOW = "box-shadow: 0px 4px 14px rgba(0,0,0,0.35);"
 CHART = 1980, 1320
 CHART_IN_TOUR = tag("map", id="Chart", type="file", title="The chart", width=CHART[0], height=CHART[1], zoomlevels=1, tileformat="jpg", bgcolor="rgba(16, 39, 46, 1)")
 ICONS = dict(back="M15 5l-7 7 7 7", on="M9 5l7 7-7 7", nearer="M12 5v14M5 12h14", farther="M5 12h14", close="M6 6l12 12M18 6L6 18", go="M5 15l7-7 7 7",
-             places="M4 4h6v6H4zM14 4h6v6h-6zM4 14h6v6H4zM14 14h6v6h-6z", chart="M3 6l6-2 6 2 6-2v14l-6 2-6-2-6 2zM9 4v14M15 6v14", about="M12 11v8M12 6v.1")
+             places="M4 4h6v6H4zM14 4h6v6h-6zM4 14h6v6H4zM14 14h6v6h-6z", chart="M3 6l6-2 6 2 6-2v14l-6 2-6-2-6 2zM9 4v14M15 6v14", about="M12 11v8M12 6v.1",
+             book="M12 7c-2-2-6-2-9-2v13c3 0 7 0 9 2 2-2 6-2 9-2V5c-3 0-7 0-9 2v13")
+BOOK = '<iframe src="pages/book.html%s"></iframe>'
 GERMAN = {
     "Previous place": "Voriger Ort", "Next place": "Nächster Ort", "All places": "Alle Orte", "The chart": "Die Karte", "About this place": "Über diesen Ort",
     "Nearer": "Näher", "Farther": "Weiter weg", "DE": "EN", "Auf Deutsch": "In English", "$(*seen) of 7 places seen": "$(*seen) von 7 Orten gesehen",
     "The cliff path": "Der Klippenweg", "Below the tower": "Am Turm", "The gallery": "Die Galerie", "The cove": "Die Bucht", "Last light": "Letztes Licht",
     "The garden": "Der Garten", "The long hall": "Die lange Halle", "The light": "Das Leuchtfeuer", "The keeper's cottage": "Das Wärterhaus", "The lens": "Die Linse",
+    "Visitors' book": "Gästebuch", "Welcome, $(*visitor)": "Willkommen, $(*visitor)", BOOK % "": BOOK % "?de",
     "Two beams": "Zwei Strahlen", "Untitled (Ring)": "Ohne Titel (Ring)"}
 # What each place says, and what its first note says.
 GERMAN_TEXTS = dict(
@@ -66,9 +69,14 @@ def logic(property, *cases, time=180):
                 logicproperty=property, transitionenabled=1, transitiontime=time, transitiontimingfunction="easeout")
 
 
-def tip(id, words, y, *only):
-    return text(id, MIDDLE, (0, y, 100, 20), words, 14, logic("alpha", (1, holds("mouseoverparent"), *only)), alpha=0, autosize=1, fontweight=600,
+def tip(id, words, y, *only, x=0):
+    return text(id, MIDDLE, (x, y, 100, 20), words, 14, logic("alpha", (1, holds("mouseoverparent"), *only)), alpha=0, autosize=1, fontweight=600,
                 paddinglr=12, paddingtb=6, **plate(INK, 10))
+
+
+def toggle(id):
+    """one panel is open at a time"""
+    return [assign("before", SET, "$(*panel)"), assign("panel", SET, id), assign("panel", SET, "none", only=[variable_is("before", id)])]
 
 
 def toolbar():
@@ -76,12 +84,9 @@ def toolbar():
         lit = [("#ffcb47,70", variable_is("panel", id))] if id in ("places", "chart", "about") else []
         return element("rectangle", "button_" + id, LEFT, (6 + 48 * index, 0, 44, 44), face, tip("tip_" + id, title, -56, variable_is("panel", "none")), *actions,
                        logic("backgroundcolor", *lit, ("#ffffff,40", holds("mouseover"))), handcursor=1, **plate("#ffffff,0", 22))
-    def panel(id):
-        """one is open at a time"""
-        return [assign("before", SET, "$(*panel)"), assign("panel", SET, id), assign("panel", SET, "none", only=[variable_is("before", id)])]
     buttons = [("back", "Previous place", icon("back"), on("click", "gotonext", "$(prev)")),
-               ("places", "All places", icon("places"), *panel("places")), ("chart", "The chart", icon("chart"), *panel("chart")),
-               ("about", "About this place", icon("about"), assign("card_title", SET, "$(ut)"), assign("card_text", SET, "$(ud)"), *panel("about")),
+               ("places", "All places", icon("places"), *toggle("places")), ("chart", "The chart", icon("chart"), *toggle("chart")),
+               ("about", "About this place", icon("about"), assign("card_title", SET, "$(ut)"), assign("card_text", SET, "$(ud)"), *toggle("about")),
                ("nearer", "Nearer", icon("nearer"), on("pressed", "zoomin", 1)), ("farther", "Farther", icon("farther"), on("pressed", "zoomout", 1)),
                ("language", "Auf Deutsch", text("language", MIDDLE, (0, 0, 44, 24), "DE", 15, fontweight=700), assign("german", NOT), assign("panel", SET, "none", only=[variable_is("panel", "about")]),
                 on("click", "changelanguage", "de", only=[variable_is("german")]), on("click", "changelanguage", "en", only=[variable_is("german", "false")])),
@@ -127,6 +132,16 @@ def card():
     return panel("about", BOTTOM, (0, 88, "min(calc(100% - 40px), 520px)", 100), title, words, close, cssstyles=SHADOW + "height: fit-content; padding-bottom: 22px;")
 
 
+def book():
+    """the page sets the variable `visitor`"""
+    button = element("rectangle", "button_book", BOTTOM_LEFT, (20, 20, 56, 56), icon("book"), tip("tip_book", "Visitors' book", -56, variable_is("panel", "none"), x=28), *toggle("book"),
+                     logic("backgroundcolor", ("#4f5a3a", variable_is("panel", "book")), ("#35484e", holds("mouseover"))), handcursor=1, **plate(radius=28, cssstyles=SHADOW))
+    page = element("text", "book_page", MIDDLE, (0, 0, 380, 300), text=BOOK % "", **plate(CREAM, 10))
+    greeting = text("greeting", TOP, (0, 22, 200, 40), "Welcome, $(*visitor)", 15, logic("alpha", (0, variable_is("visitor", ""))), textcolor=INK, fontweight=700,
+                    autosize=1, paddinglr=18, paddingtb=9, **plate(GOLD, 22, cssstyles=SHADOW))
+    return [button, panel("book", BOTTOM_LEFT, (20, 88, 400, 320), page), greeting]
+
+
 def heading(ids):
     count = [action for place, id in ids.items() for first in [[holds("nodeid", id), variable_is("seen_" + place, "false")]]
              for action in (assign("seen", ADD, 1, "nodechanged", first), assign("seen_" + place, SET, "true", "nodechanged", first))]
@@ -167,8 +182,8 @@ def write(tour, ids, chart_file, view):
                   % (path, colour, 3 if name in ("go", "about") else 2), file=out)
     Image.open(chart_file).resize(CHART, Image.LANCZOS).save(folder + "/maptiles/Chart_2.jpg", quality=80)
     for place, id in ids.items(): view(place).save("%s/place_picture_%s.jpg" % (folder, id), quality=82)
-    variables = dict(panel=("text", "none"), before=("text", ""), card_title=("text", ""), card_text=("text", ""), german=("boolean", "false"), seen=("number", 0))
+    variables = dict(panel=("text", "none"), before=("text", ""), card_title=("text", ""), card_text=("text", ""), german=("boolean", "false"), seen=("number", 0), visitor=("text", ""))
     variables |= {"seen_" + place: ("boolean", "false") for place in ids}
-    lines = node("skin", node("elements", *marks(), *heading(ids), strip(), chart(), card(), toolbar()),
+    lines = node("skin", node("elements", *marks(), *heading(ids), strip(), chart(), card(), *book(), toolbar()),
                  *(node("variable", name=name, type=kind, initvalue=value) for name, (kind, value) in variables.items()), version=5, width=1280, height=720)
     with open(tour + "/skin.xml", "w") as out: print('<?xml version="1.0" encoding="UTF-8"?>', *lines, sep="\n", file=out)

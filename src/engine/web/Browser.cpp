@@ -26,6 +26,7 @@ std::vector<std::string> BrowserSwitches() {
                                       "--disable-background-networking",
                                       "--disable-component-update",
                                       "--disable-sync",
+                                      "--disable-backgrounding-occluded-windows",
                                       "--disable-features=Translate,MediaRouter,BackForwardCache",
                                       "--password-store=basic",
                                       "--deny-permission-prompts",

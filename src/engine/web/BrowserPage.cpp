@@ -56,7 +56,13 @@ void BrowserPage::Begin(const std::string& newTarget, const std::string& newSess
     SendSize();
     SendGround();
     RestartPictures();
-    Navigate(wantedAddress);
+    // A document that overtakes all this comes without our script, or takes its process down.
+    answerOwed = true;
+    Call("Runtime.evaluate", {{"expression", "0"}}, [this](auto&) {
+        answerOwed = false;
+        prepared = true;
+        Navigate(wantedAddress);
+    });
 }
 
 void BrowserPage::Prepare(const std::string& newSession) {
@@ -86,7 +92,7 @@ void BrowserPage::Lost(const PageFailure& failure) {
     // One that has failed already has nothing more to lose.
     if (!std::exchange(admitted, false)) return;
     CloseWindow();
-    arriving = answerOwed = pressed = false;
+    prepared = arriving = answerOwed = pressed = false;
     ForgetRealms([](auto&) { return true; });
     onFailed(failure);
 }
@@ -156,7 +162,7 @@ void BrowserPage::Load(const std::string& newAddress, const std::string& html) {
     wantedAddress = newAddress;
     wantedHtml = html;
     if (!std::exchange(admitted, true)) return Browser::Get().Admit(*this);
-    Navigate(wantedAddress);
+    if (prepared) Navigate(wantedAddress);
 }
 
 bool BrowserPage::MayOpen(const std::string& to) const {
@@ -171,9 +177,9 @@ void BrowserPage::Navigate(const std::string& to) {
         if (load != loadsAsked) return;
         loadsAnswered = load;
         std::string error = result.is_null() ? "no valid address" : TextAt(result, "/errorText");
-        loadFailed = !error.empty();
+        ownLoader = TextAt(result, "/loaderId");
         // Without a loader it is another place in the same document.
-        arriving = error.empty() && !result.contains("loaderId");
+        arriving = error.empty() && ownLoader.empty();
         error.empty() ? TellLoaded() : onFailed({PageFailure::NotLoaded, error});
     });
 }
@@ -202,7 +208,9 @@ void BrowserPage::TellLoaded() {
     if (loadsAnswered != loadsAsked || !std::exchange(arriving, false)) return;
     Call("Runtime.evaluate", {{"expression", "document.title"}}, [this, load = loadsAsked](const Json& result) {
         title = TextAt(result, "/result/value");
-        if (load == loadsAsked) onLoaded();
+        if (load != loadsAsked) return;
+        RestartPictures();
+        onLoaded();
     });
 }
 
@@ -241,10 +249,10 @@ void BrowserPage::HearOfDocument(const std::string& method, const Json& paramete
     } else if (method == "Page.frameNavigated" && TextAt(parameters, "/frame/id") == target) {
         address = TextAt(parameters, "/frame/url");
         std::string unreachable = TextAt(parameters, "/frame/unreachableUrl");
-        arriving = unreachable.empty();
+        arriving = prepared && unreachable.empty();
         readableSince.reset();
         // What a load has met was told with its answer; this is for links.
-        if (!arriving && loadsAnswered == loadsAsked && !loadFailed)
+        if (!arriving && loadsAnswered == loadsAsked && TextAt(parameters, "/frame/loaderId") != ownLoader)
             onFailed({PageFailure::NotLoaded, WithoutSecrets(unreachable)});
     } else if (method == "Page.domContentEventFired") {
         readableSince = Time::UnscaledNow();

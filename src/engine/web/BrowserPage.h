@@ -54,11 +54,12 @@ private:
     PagePictures pictures;
     /// The window, which is its top frame too; both empty without one.
     std::string target, session;
-    bool admitted = false, pressed = false;
+    bool admitted = false, prepared = false, pressed = false;
     std::string wantedAddress, wantedHtml;
     /// Counts the loads that were asked for, and says which of them the browser has answered.
     int loadsAsked = 0, loadsAnswered = 0;
-    bool loadFailed = false;
+    /// The browser's name for the last of them.
+    std::string ownLoader;
     /// A document has come, and nobody has been told yet; since when it can be read, though parts of it are missing.
     bool arriving = false;
     std::optional<double> readableSince;

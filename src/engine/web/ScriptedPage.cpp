@@ -46,8 +46,8 @@ void ScriptedPage::Press(const PageKey& key) { heard.push_back((key.control ? "k
 void ScriptedPage::Arrive() {
     Image picture(4, 4);
     std::ranges::fill(picture.pixels, 255);
-    if (looks.seen) onPicture(picture);
     onLoaded();
+    if (looks.seen) onPicture(picture);
 }
 
 std::string ScriptedPage::Heard() { return Join(std::exchange(heard, {}), " | "); }

@@ -67,7 +67,7 @@ public:
     /// It has failed when one of its own frames has.
     bool needsFrames = false;
 
-    /// For each document, also one that a link has led to.
+    /// For each document, also one that a link has led to. A picture follows, if it is seen.
     Event<> onLoaded;
     Event<const PageFailure&> onFailed;
     Event<const Image&> onPicture;

@@ -20,8 +20,9 @@ WebView& WebView::Create(std::string name, Rectangle& parent) {
     view.page->onPicture.Add(view, [&view](const Image& image) { view.Show(image); });
     view.page->onFieldFocus.Add(view, [&view](bool focused) { view.SetTyping(view.selected, focused); });
     view.page->onLoaded.Add(view, [&view] {
-        view.arrived = true;
-        view.TellShown();
+        // The picture that it has may be the last document's.
+        view.arrived = view.ActiveAndEnabled();
+        if (!view.arrived) view.onShown();
     });
     object.SetActive(true);
     return view;
@@ -75,11 +76,7 @@ void WebView::Show(const Image& image) {
     else
         picture->SetTexture(Texture::Create(image));
     picture->SetEnabled(true);
-    TellShown();
-}
-
-void WebView::TellShown() {
-    if ((picture->GetTexture() || !ActiveAndEnabled()) && std::exchange(arrived, false)) onShown();
+    if (std::exchange(arrived, false)) onShown();
 }
 
 // Pointers.
@@ -92,9 +89,10 @@ std::optional<glm::vec2> WebView::PointOf(const PointerEvent& event) const {
     return glm::vec2(fraction.x, 1 - fraction.y) * PageSize();
 }
 
-bool WebView::DragScrolls(const PointerEvent& event) const {
-    return dragScrolls == Scrollers::All ||
-           (dragScrolls == Scrollers::AllButMouse && event.pointer != PointerId::Mouse);
+bool WebView::DragScrolls(int pointer, glm::vec2 start) const {
+    constexpr float scrollBar = 16;
+    if (dragScrolls == Scrollers::Nobody || start.x > PageSize().x - scrollBar) return false;
+    return dragScrolls == Scrollers::All || pointer != PointerId::Mouse;
 }
 
 void WebView::OnPointerMove(PointerEvent& event) {
@@ -113,9 +111,9 @@ void WebView::OnPointerDown(PointerEvent& event) {
     if (hold || !point || event.button != MouseButton::Left) return;
     lastPresser = event.pointer;
     Pointers::Get().Select(&GetObject());
-    hold = Hold{event.pointer, *point, *point};
+    hold = Hold{event.pointer, *point, *point, DragScrolls(event.pointer, *point)};
     lastPoint = *point;
-    if (!DragScrolls(event)) PressAt(*point);
+    if (!hold->scrolls) PressAt(*point);
 }
 
 void WebView::PressAt(glm::vec2 point) {
@@ -132,14 +130,14 @@ void WebView::OnDrag(PointerEvent& event) {
     if (!hold || hold->pointer != event.pointer || !point) return;
     hold->dragged = true;
     glm::vec2 before = std::exchange(hold->last, *point);
-    DragScrolls(event) ? Scroll(before - *point) : page->Point(WebPage::Touch::Move, lastPoint = *point);
+    hold->scrolls ? Scroll(before - *point) : page->Point(WebPage::Touch::Move, lastPoint = *point);
 }
 
 void WebView::OnPointerUp(PointerEvent& event) {
     if (!hold || hold->pointer != event.pointer || event.button != MouseButton::Left) return;
     Hold ended = *std::exchange(hold, {});
-    if (DragScrolls(event) && ended.dragged) return;
-    if (DragScrolls(event)) PressAt(ended.start);
+    if (ended.scrolls && ended.dragged) return;
+    if (ended.scrolls) PressAt(ended.start);
     page->Point(WebPage::Touch::Up, ended.last, clicks);
 }
 

@@ -54,7 +54,7 @@ public:
     void OnPointerMove(PointerEvent& event) override;
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerUp(PointerEvent& event) override;
-    void OnPotentialDrag(PointerEvent& event) override { event.useDragThreshold = DragScrolls(event); }
+    void OnPotentialDrag(PointerEvent& event) override { event.useDragThreshold = !hold || hold->scrolls; }
     void OnDrag(PointerEvent& event) override;
     void OnPointerScroll(PointerEvent& event) override;
     void OnSelect() override { SetTyping(true, fieldFocused); }
@@ -66,9 +66,8 @@ private:
     void SendLooks();
     float Density() const;
     void Show(const Image& image);
-    void TellShown();
     std::optional<glm::vec2> PointOf(const PointerEvent& event) const;
-    bool DragScrolls(const PointerEvent& event) const;
+    bool DragScrolls(int pointer, glm::vec2 start) const;
     void PressAt(glm::vec2 point);
     void SetTyping(bool isSelected, bool isFieldFocused);
     void SendKeys();
@@ -82,7 +81,7 @@ private:
     struct Hold {
         int pointer;
         glm::vec2 start, last;
-        bool dragged = false;
+        bool scrolls, dragged = false;
     };
     std::optional<Hold> hold;
     glm::vec2 lastPoint{0}, lastPressPoint{0};

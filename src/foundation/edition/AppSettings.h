@@ -138,8 +138,8 @@ public:
     SETTING(bool, allowVelaStreaming, false, "the guide can see what a headset shows");
     SETTING(bool, allowRemoteControl, true, "a guide can lead headsets");
     SETTING(bool, allowElearning, true, "quizzes and learning content");
-    SETTING(bool, allowMicrophone, true, "guided sessions and web pages may use the microphone");
-    SETTING(bool, allowCamera, false, "web pages may use the camera");
+    SETTING(bool, allowMicrophone, true, "guided sessions may use the microphone");
+    SETTING(bool, allowCamera, false, "the device's camera may be used; never by a web page");
     SETTING(bool, allowPano2VRServer, true, "the menu can list tours of an authoring tool in the network");
     SETTING(bool, allowDemoContent, false, "an empty menu offers example tours");
     SETTING(std::string, demoContentAddress, "", "a zip archive of their folders; empty: none are offered");

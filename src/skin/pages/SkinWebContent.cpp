@@ -60,7 +60,7 @@ void SkinWebContent::SetContent(std::string address, std::string html, bool hold
     webUrl = std::move(address);
     webHtmlContent = std::move(html);
     // No escaping is right for every place in a document.
-    trusted = !holdsForeignText;
+    if (std::exchange(trusted, !holdsForeignText) != trusted) DestroyRetainedWebView();
     webContentDirty = true;
     SkinScriptTarget::Add(Element());
     Element().elementControl->elementType = "Web";

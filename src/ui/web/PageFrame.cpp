@@ -51,10 +51,10 @@ void PageFrame::Fail(const PageFailure& why) {
     static constexpr const char* terms[] = {"Page/NoBrowser", "Page/Failed", "Page/Hangs", "Page/Crashed"};
     offline = why.kind == PageFailure::NotLoaded && !wantedAddress.empty() &&
               !SimpleTcpServer::IsOwnAddress(wantedAddress) &&
-              (!InternetManager::internetAccessible || Http::KeptToThisMachine());
+              !(InternetManager::internetAccessible && Http::MayReach(wantedAddress));
     failure = LanguageTools::GetTranslation(offline ? "Page/Offline" : terms[why.kind]);
-    Log::Warning("[PageFrame] {}: {} {}", WithoutSecrets(SimpleTcpServer::WithoutToken(wantedAddress)), terms[why.kind],
-                 SimpleTcpServer::WithoutToken(why.detail));
+    Log::Error("[PageFrame] {}: {} {}", WithoutSecrets(SimpleTcpServer::WithoutToken(wantedAddress)), terms[why.kind],
+               SimpleTcpServer::WithoutToken(why.detail));
     SetState(State::Failed);
 }
 

@@ -61,12 +61,6 @@ struct Film : Component, ScriptTarget {
     int count = -1;
 };
 
-struct Page : Component, WebPageRole {
-    void ExecuteJavaScript(Text) override {}
-    std::string PageAddress() const override { return address; }
-    std::string address;
-};
-
 struct SkinLogicTest : SkinWorld, Navigator {
     SkinLogicTest() { Navigator::PlugIn(); }
     void OpenPanorama(Text node, Text view, bool) override {
@@ -260,21 +254,6 @@ TEST_F(SkinLogicTest, TheAuthorsScriptsRunAndTypedTextStaysText) {
     EXPECT_EQ(Value("said"), "1'); exit(); //23'); exit(); //");
     EXPECT_FALSE(Element("other").appearance.visible);
     EXPECT_EQ(opened, "");
-}
-
-TEST_F(SkinLogicTest, OnlyTheToursOwnPagesGiveCommands) {
-    Wear(Xml("e", "container"), usual);
-    auto& page = Element("e").GetObject().Add<Page>();
-    auto send = [&](Text name, Text value) {
-        EventManager::onWebViewMessage(
-            page.GetObject(), fmt::format(R"({{"type":"setVariableValue","name":"{}","value":{}}})", name, value));
-    };
-    page.address = "https://example.org/";
-    send("n", "7"), send("said", R"x("$(*n)")x"), send("VRScript", R"x("exit()")x"), send("lumo_cmd_exit", "true");
-    EXPECT_EQ(SkinPlaceholders::FormatWithPlaceholders("$(*n) $(*said)") + opened, "7 $(*n)");
-    page.address = SkinLoadState::tourPath + "page.html";
-    send("vrscript", R"x("exit()")x");
-    EXPECT_EQ(opened, "menu ");
 }
 
 TEST_F(SkinLogicTest, AHotspotIsShownOnceWhenAllThatItNeedsWereOpened) {

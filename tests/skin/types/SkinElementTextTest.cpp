@@ -3,11 +3,13 @@
 #include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/Texts.h"
 #include "engine/text/Fonts.h"
+#include "engine/web/ScriptedPage.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "skin/SkinWorld.h"
 #include "skin/logic/HotspotVariables.h"
 #include "skin/reading/SkinHotspots.h"
 #include "skin/types/SkinElementInputField.h"
+#include "ui/web/WebViewHolder.h"
 
 namespace lumora {
 namespace {
@@ -82,11 +84,9 @@ TEST_F(SkinElementTextTest, ATextFollowsItsVariablesTheLanguageAndTheViewAndGrow
 }
 
 TEST_F(SkinElementTextTest, NeitherFramesNorScriptsArePrinted) {
-    Wear(Text("a", "See <IFRAME src='x?a>b'>no frames</iframe>here") +
-         Text("b", "<WEB><p>Hello</p><script>x()</script>") + Text("c", "<iframe src='never closed") +
+    Wear(Text("a", "See <IFRAME src='x?a>b'>no frames</iframe>here") + Text("c", "<iframe src='never closed") +
          Text("d", "player.getPan()", "<textexecute>1</textexecute>"));
-    for (auto [id, words] : {std::pair("a", "See here"), {"b", "Hello"}, {"c", ""}, {"d", ""}})
-        EXPECT_EQ(Words(id), words);
+    for (auto [id, words] : {std::pair("a", "See here"), {"c", ""}, {"d", ""}}) EXPECT_EQ(Words(id), words);
     EXPECT_EQ(mistakes.size(), 1u);
 }
 
@@ -95,13 +95,14 @@ TEST_F(SkinElementTextTest, AClickOnALinkIsTheLinksAndOneBesideItTheElements) {
               "<action><source>click</source><type>setvariablevalue</type><actiontarget>Score</actiontarget>"
               "<actionvalue>0</actionvalue><actionvalue2>2</actionvalue2></action>"),
          score);
-    std::vector<std::string> opened;
-    Subscription listening = SkinElementText::onLinkClicked.Add([&](auto& address) { opened.push_back(address); });
+    ScriptedPage::All pages;
+    WebViewHolder::Build();
     ClickAt({12, 707});
     EXPECT_EQ(SkinVariables::GetNumber("Score"), 0);
+    EXPECT_EQ(pages.Open().at(0)->address, "https://example.org/");
+    WebViewHolder::Instance()->HideWebView();
     ClickAt({80, 690});
     EXPECT_EQ(SkinVariables::GetNumber("Score"), 2);
-    EXPECT_EQ(opened, std::vector<std::string>{"https://example.org/"});
 }
 
 TEST_F(SkinElementTextTest, WhatIsTypedGoesToItsVariableAsItIsAndIntoNoLog) {

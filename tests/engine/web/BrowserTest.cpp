@@ -1,0 +1,225 @@
+#include "engine/web/Browser.h"
+#include "engine/base/Texts.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/pointers/Pointers.h"
+#include "engine/sound/SoundMixer.h"
+#include "engine/ui/Interface.h"
+#include "engine/web/WebView.h"
+#include "support/TestDisplay.h"
+#include "support/TestWorld.h"
+#include "support/WebServer.h"
+
+#include <csignal>
+
+namespace lumora {
+
+namespace {
+
+/// The machine's own browser shows a page of 400 by 300 in the upper left corner.
+struct BrowserTest : testing::Test {
+    BrowserTest() {
+        view.onShown.Add(view, [this] { shown++; });
+        view.Page().onFailed.Add(view, [this](auto& why) { failure = why; });
+        view.Page().onMessage.Add(view, [this](auto& text) { messages.push_back(text); });
+    }
+    bool Until(const std::function<bool()>& condition) { return world.StepUntil(condition, 90); }
+    bool Opens(const std::string& html, const std::string& path = "/page.html") {
+        server.Serve(path, {"<!DOCTYPE html><body style='margin:0'><script>say=lumora.postMessage</script>" + html});
+        int before = shown;
+        failure.reset();
+        view.Load(server.Address(path));
+        return Until([&] { return shown > before || failure; }) && !failure;
+    }
+    std::string Run(const std::string& script) {
+        auto answer = view.Page().Run(script);
+        return Until([&] { return answer.Ready(); }) ? answer.Take() : "no answer";
+    }
+    bool Becomes(const std::string& script, const std::string& value) {
+        return Until([&] { return Run(script) == value; });
+    }
+    bool Says(const std::string& text) {
+        return Until([&] { return std::erase(messages, text) > 0; });
+    }
+    /// In the page's pixels.
+    glm::vec2 OnScreen(glm::vec2 point) const { return glm::vec2(0, 720) + point * glm::vec2(zoom, -zoom); }
+    void Click(glm::vec2 point) {
+        world.input.MoveMouse(OnScreen(point));
+        world.Step();
+        world.input.Press();
+        world.Step();
+        world.input.Release();
+        world.Step();
+    }
+    void Press(Key key) {
+        world.input.Press(key);
+        world.Step();
+        world.input.Release(key);
+        world.Step();
+    }
+    bool Sees(glm::vec2 point, glm::ivec3 colour) {
+        return Until([&] {
+            Renderer renderer;
+            world.Step();
+            Image seen = Display::Capture();
+            glm::ivec2 pixel = OnScreen(point);
+            const uint8_t* there = seen.Pixel(pixel.x, pixel.y);
+            return glm::distance(glm::vec3(there[0], there[1], there[2]), glm::vec3(colour)) < 12;
+        });
+    }
+    bool WasAsked(std::string_view target) const {
+        return std::ranges::count(server.Requests(), target, &WebServer::Request::target) > 0;
+    }
+
+    TestDisplay display{1280, 720};
+    TestWorld world;
+    Pointers pointers;
+    Interface interface;
+    WebServer server;
+    Rectangle& ground = Rectangle::Create("Ground", Canvas::CreateOnScreen("Canvas")).Pin({0, 1}, {0, 0}, {400, 300});
+    WebView& view = WebView::Create("Page", ground);
+    float zoom = 1;
+    int shown = 0;
+    std::optional<PageFailure> failure;
+    std::vector<std::string> messages;
+    /// While an answer is awaited, the world's time does not run ahead of the browser's.
+    std::pair<Pending<int>, Pending<int>::Giver> pace = Pending<int>::Create();
+};
+
+} // namespace
+
+TEST_F(BrowserTest, APageIsSeenClickedTypedIntoAndScrolled) {
+    EXPECT_FALSE(Browser::Instance());
+    ground.Pin({0, 1}, {0, 0}, {800, 600});
+    view.resolution = {400, 300};
+    zoom = 2;
+    ASSERT_TRUE(Opens(R"x(<title>Tides</title>
+        <div style="height:50px;width:200px;background:red" onclick="this.style.background='blue';say({x:event.x})"></div>
+        <form onsubmit="say(a.value+'|'+b.value);return false"><input id=a style="height:40px"><input id=b><button></form>
+        <div style="width:2000px;height:2000px"></div>)x"));
+    EXPECT_EQ(view.Page().title, "Tides");
+    EXPECT_TRUE(Sees({195, 45}, {255, 0, 0}) && Sees({205, 45}, {255, 255, 255}));
+    Click({150, 20});
+    EXPECT_TRUE(Says(R"({"x":150})") && Sees({150, 20}, {0, 0, 255}));
+
+    Click({20, 70});
+    EXPECT_TRUE(Until([&] { return view.Typing(); }));
+    world.input.Type("Ebbe ü.x");
+    Press(Key::Backspace);
+    Press(Key::Tab);
+    world.input.SetClipboard("Flut");
+    world.input.Press(Key::LeftControl);
+    Press(Key::V);
+    world.input.Release(Key::LeftControl);
+    Press(Key::Enter);
+    EXPECT_TRUE(Says("Ebbe ü.|Flut"));
+
+    Click({300, 200});
+    EXPECT_TRUE(Until([&] { return !view.Typing(); }));
+    world.input.Next().wheel = {1, -2};
+    EXPECT_TRUE(Becomes("scrollX+','+scrollY", "100,200")) << Run("scrollX+','+scrollY");
+}
+
+TEST_F(BrowserTest, WhatLiesBehindShowsThroughAndAListOpensWithinThePage) {
+    ground.GetObject().Add<Plate>().SetTint({0, 1, 0, 1});
+    view.transparent = true;
+    ASSERT_TRUE(Opens("<select style='height:30px;width:100px' oninput=say(value)>"
+                      "<option style='height:40px'>a<option style='height:40px;background:red!important'>b</select>"));
+    EXPECT_TRUE(Sees({300, 200}, {0, 255, 0}));
+    Click({50, 15});
+    ASSERT_TRUE(Sees({85, 95}, {255, 0, 0}));
+    Click({85, 95});
+    EXPECT_TRUE(Says("b"));
+}
+
+TEST_F(BrowserTest, APageGetsNothingOfTheMachine) {
+    WriteFile(world.folder / "secret.html", "secret");
+    std::string file = "file://" + (world.folder / "secret.html").string();
+    view.Load(file);
+    EXPECT_TRUE(failure);
+
+    server.Serve("/virus.bin", {.body = "x", .headers = {{"Content-Disposition", "attachment"}}});
+    server.Serve("/frame.html", {"<script>lumora.postMessage('from the frame');parent.postMessage(1,'*')</script>"});
+    view.Page().mayOpen = [](const std::string& to) { return !to.ends_with("/forbidden"); };
+    ASSERT_TRUE(
+        Opens("<script>onmessage=()=>say('frame has run')</script><a href=/second.html target=_blank>onward</a>"
+              "<iframe src=/frame.html></iframe><iframe src=/virus.bin></iframe><iframe src=/forbidden></iframe>"));
+    EXPECT_TRUE(Says("frame has run"));
+    EXPECT_EQ(messages.size(), 0u);
+    EXPECT_EQ(Run("alert(1);window.open('/window');confirm('Sure?')"), "false");
+    EXPECT_EQ(Run("fetch('" + file + "').then(()=>'read',()=>'refused')"), "refused");
+    EXPECT_EQ(Run("new Promise(r=>navigator.geolocation.getCurrentPosition(()=>r('found'),e=>r(e.code)))"), "1");
+    EXPECT_EQ(Run("navigator.mediaDevices.getUserMedia({audio:true,video:true}).then(()=>'on',()=>'off')"), "off");
+
+    // A link that wants a window gets this one, and what a click makes is still seen.
+    server.Serve("/second.html", {"<body style='background:blue'>"});
+    Click({15, 145});
+    EXPECT_TRUE(Sees({300, 200}, {0, 0, 255}));
+    EXPECT_EQ(view.Page().address, server.Address("/second.html"));
+    EXPECT_FALSE(WasAsked("/window") || WasAsked("/forbidden"));
+}
+
+TEST_F(BrowserTest, ItsSoundObeysThePlayerAlsoInAFrameFromElsewhere) {
+    // What the frame's own sound puts out is measured, while it believes that it is at 0.5.
+    server.Serve("/tone.html", {R"x(<script>
+        const samples = new Int16Array(8000).map((_, i) => i % 20 < 10 ? 32000 : -32000);
+        const head = new Uint32Array([0x46464952, 16036, 0x45564157, 0x20746d66, 16, 0x10001, 8000, 16000, 0x100002, 0x61746164, 16000]);
+        const tone = Object.assign(new Audio(URL.createObjectURL(new Blob([head, samples]))), {loop: true, volume: .5});
+        const context = new AudioContext({sampleRate: 8000}), ear = new AnalyserNode(context), heard = new Float32Array(256);
+        context.createMediaElementSource(tone).connect(ear).connect(context.destination);
+        tone.play();
+        setInterval(() => {
+            ear.getFloatTimeDomainData(heard);
+            parent.postMessage(tone.volume + ' ' + Math.max(...heard).toFixed(1), '*');
+        }, 50);</script>)x"});
+    std::string elsewhere = Replace(server.Address("/tone.html"), "127.0.0.1", "localhost");
+    ASSERT_TRUE(
+        Opens("<script>onmessage=e=>heard=e.data</script><iframe allow=autoplay src=" + elsewhere + "></iframe>"));
+    EXPECT_TRUE(Becomes("heard", "0.5 0.5")) << Run("heard");
+    SoundMixer::Get().masterVolume = 0.4f;
+    EXPECT_TRUE(Becomes("heard", "0.5 0.2"));
+    SoundMixer::Get().muted = true;
+    EXPECT_TRUE(Becomes("heard", "0.5 0.0"));
+}
+
+TEST_F(BrowserTest, TwoPagesLiveSideBySideAndWrittenOnesFindWhatLiesBesideThem) {
+    server.Serve("/tour/colour.css", {.body = "body{background:blue}", .type = "text/css"});
+    WebView& other = WebView::Create("Other", Rectangle::Create("Beside", ground).Pin({0, 0}, {400, 0}, {400, 300}));
+    for (WebView* each : {&view, &other})
+        each->Load(server.Address("/tour/a%20b.html"), "<link rel=stylesheet href=colour.css>");
+    ASSERT_TRUE(Sees({200, 200}, {0, 0, 255}) && Sees({600, 200}, {0, 0, 255}));
+    for (WebView* each : {&view, &other})
+        each->Page().Run("requestAnimationFrame(() => document.body.style.background = 'red')");
+    EXPECT_TRUE(Sees({200, 200}, {255, 0, 0}) && Sees({600, 200}, {255, 0, 0}));
+}
+
+TEST_F(BrowserTest, AfterEachKindOfFailureTheNextPageWorks) {
+    auto failsWith = [&](PageFailure::Kind kind) {
+        return Until([&] {
+                   if (kind == PageFailure::Hangs) world.clock->Advance(0.2);
+                   return failure.has_value();
+               }) &&
+               failure->kind == kind;
+    };
+    view.Load("http://127.0.0.1:2/");
+    EXPECT_TRUE(failsWith(PageFailure::NotLoaded));
+
+    ASSERT_TRUE(Opens("<script>onclick=()=>{for(;;);}</script>"));
+    Click({10, 10});
+    EXPECT_TRUE(failsWith(PageFailure::Hangs));
+
+    ASSERT_TRUE(Opens("one"));
+    int first = Browser::Get().ProcessId();
+    kill(first, SIGKILL);
+    EXPECT_TRUE(failsWith(PageFailure::Crashed));
+
+    ASSERT_TRUE(Opens("two"));
+    int second = Browser::Get().ProcessId();
+    kill(second, SIGSTOP);
+    EXPECT_TRUE(failsWith(PageFailure::Hangs));
+    world.clock->Advance(Browser::patience);
+    EXPECT_TRUE(Until([&] { return kill(second, 0) != 0; }));
+    ASSERT_TRUE(Opens("<style>body{background:red}</style>"));
+    EXPECT_TRUE(Sees({200, 200}, {255, 0, 0}));
+}
+
+} // namespace lumora

@@ -1,0 +1,68 @@
+#include "engine/web/ScriptedPage.h"
+#include "hotspots/MediaHandler.h"
+#include "media/sound/AudioManager.h"
+#include "panorama/PictureTour.h"
+#include "state/tour/NodeMedia.h"
+#include "ui/web/WebViewHolder.h"
+
+namespace lumora {
+
+namespace {
+
+struct NodePagesTest : PictureTour {
+    NodePagesTest() {
+        WebViewHolder::Build();
+        MediaHandler::Register(AudioManager::Build());
+    }
+    ~NodePagesTest() override {
+        NodeMedia::showImage = NodeMedia::showVideo = nullptr;
+        for (auto kind : {MediaKind::Image, MediaKind::Video, MediaKind::Pdf, MediaKind::Audio, MediaKind::Web})
+            HotspotMedia::SetOpener(kind, {});
+    }
+    ScriptedPage& Page() { return *pages.Open().at(0); }
+
+    ScriptedPage::All pages;
+};
+
+} // namespace
+
+TEST_F(NodePagesTest, APageStandsWhereItsAuthorPutItAndEndsWithTheNode) {
+    for (const char* code : {"<iframe src=\"https://example.org/\">", "<iframe src=\"javascript:x\">", "words"}) {
+        Record& record = TourState::open.webelementsDict["hall"].emplace_back();
+        for (auto& [key, value] : Values{{"code", code}, {"pan", "20"}, {"tilt", "10"}, {"fov", "10"}, {"width", "0"}})
+            record.Set(key, value);
+    }
+    Open();
+    EXPECT_EQ(Page().Heard(), "load https://example.org/");
+    EXPECT_EQ(Page().looks.size, glm::ivec2(800, 600));
+    Page().Arrive();
+    auto at = [](float pan, float tilt) { return Camera::Main()->WorldToScreen(PanTiltPoint(pan, tilt, 9)); };
+    Image seen = Seen();
+    EXPECT_TRUE(Shows(seen, at(24.5f, 10), {255, 255, 255}));
+    EXPECT_TRUE(Shows(seen, at(25.5f, 10), hall));
+    world.input.MoveMouse(at(20, 10));
+    world.Step();
+    Click();
+    EXPECT_EQ(Page().Heard(), "down 400,300 | up 400,300");
+    for (auto* page : pages.Open()) EXPECT_EQ(page->Heard(), "");
+    Open("garden");
+    EXPECT_EQ(pages.Open().size(), 0u);
+}
+
+TEST_F(NodePagesTest, AMarksHostedFilmAndThePanelEndTogether) {
+    Add("film", {{"x_mode", "video"}, {"url", "ID"}, {"x_url", "https://youtu.be/ID"}});
+    Open();
+    for (bool byItsEnd : {true, false}) {
+        world.Run(1);
+        Click(Mark("film"));
+        EXPECT_NE(Page().html.find("/embed/ID?autoplay=1&controls=1&loop=0"), std::string::npos);
+        Page().Arrive();
+        EXPECT_TRUE(NodeState::mediaPlayingIsolated);
+        byItsEnd ? Page().onMessage(R"({"type":"mediaended"})") : WebViewHolder::Instance()->HideWebView();
+        world.Run(0.1);
+        EXPECT_FALSE(NodeState::mediaPlayingIsolated);
+        EXPECT_EQ(pages.Open().size(), 0u);
+    }
+}
+
+} // namespace lumora

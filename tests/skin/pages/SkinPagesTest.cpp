@@ -1,0 +1,143 @@
+#include "LUMO-Skin-Core/SealedText.h"
+#include "content/SimpleTcpServer.h"
+#include "engine/web/ScriptedPage.h"
+#include "skin/SkinWorld.h"
+#include "skin/films/SkinElementVideo.h"
+#include "skin/logic/SkinActions.h"
+#include "state/tour/Navigator.h"
+
+namespace lumora {
+
+namespace {
+
+struct SkinPagesTest : SkinWorld, Navigator {
+    SkinPagesTest() {
+        Display::Resize(320, 180);
+        Navigator::PlugIn();
+        TourState::currentTourType = TourType::Storage;
+    }
+    void ShowMenu(bool) override { menus++; }
+
+    static std::string Frame(std::string_view source) { return fmt::format("<iframe src=\"{}\"></iframe>", source); }
+    static std::string Text(std::string_view id, std::string_view text, std::string more = {}) {
+        return Xml(id, "text", fmt::format("<text>{}</text>{}", EscapeHtml(text), more));
+    }
+    void WearAndWait(const std::string& elements) {
+        Wear(elements, "<variable><name>said</name><type>text</type></variable>");
+        Settle();
+    }
+    void Settle() {
+        world.Run(0.1);
+        for (auto* page : pages.Open()) page->Arrive();
+    }
+    void SetVisible(std::string_view id, bool on) {
+        Element(id).SetVisible(on);
+        Settle();
+    }
+    ScriptedPage& Page() { return *pages.Open().at(0); }
+    /// The last letter of each address.
+    std::string OpenPages() {
+        std::string letters;
+        for (auto* page : pages.Open()) letters += page->address.back();
+        return letters;
+    }
+    void Send(std::string_view name, std::string_view value) {
+        Page().onMessage(fmt::format(R"({{"type":"setVariableValue","name":"{}","value":"{}"}})", name, value));
+    }
+
+    ScriptedPage::All pages;
+    int menus = 0;
+    std::string told;
+    Subscription listening = EventManager::onWebEvent.Add([this](auto& address, auto& title, auto& what, float) {
+        told += fmt::format("{} {} {};", what, address, title);
+    });
+};
+
+} // namespace
+
+TEST_F(SkinPagesTest, ATextBecomesAPageAndATextAgain) {
+    WearAndWait(Text("box", Frame("https://example.org/?a&amp;b")));
+    EXPECT_EQ(Page().Heard(), "load https://example.org/?a&b");
+    EXPECT_TRUE(Page().looks.transparent);
+    for (auto same : {"https://example.org/?a&b", "javascript:alert(1)"}) Element("box").SetValue(Frame(same));
+    EXPECT_EQ(Page().Heard(), "");
+
+    Element("box").elementControl->SetVolume(0.5f);
+    Settle();
+    EXPECT_EQ(Page().looks.volume, 0.25f);
+    Element("box").elementControl->Mute();
+    Element("box").SetValue("<WEB><p>Hello</p>");
+    Settle();
+    EXPECT_EQ(Page().looks.volume, 0);
+    EXPECT_TRUE(Page().html.ends_with("<body><p>Hello</p></body></html>"));
+    Element("box").SetValue("Hello");
+    Settle();
+    EXPECT_EQ(OpenPages(), "");
+    EXPECT_EQ(told, "Open https://example.org/?a&b Untitled;Close https://example.org/?a&b Untitled;");
+}
+
+TEST_F(SkinPagesTest, PagesComeWhenTheyAreSeenAndTheLastTwoHiddenOnesAreKept) {
+    std::string hidden = "<visible>0</visible>";
+    WearAndWait(Text("a", Frame("a"), hidden) + Text("b", Frame("b"), hidden) + Text("c", Frame("c"), hidden) +
+                Text("d", Frame("d"), hidden + "<cssstyles>vr-web-retain: false</cssstyles>") +
+                Text("e", Frame("e"), hidden + "<cssstyles>vr-web-preload: true</cssstyles>"));
+    EXPECT_EQ(OpenPages(), "e");
+    for (auto id : {"a", "b", "c", "d"})
+        for (bool on : {true, false}) SetVisible(id, on);
+    ASSERT_EQ(OpenPages(), "bc");
+    EXPECT_FALSE(Page().looks.seen || Page().looks.volume > 0);
+
+    Page().Heard();
+    SetVisible("b", true);
+    EXPECT_EQ(Page().Heard(), "");
+    EXPECT_TRUE(Page().looks.seen && Page().looks.volume == 1);
+    Element("c").SetValue(Frame("x"));
+    EXPECT_EQ(OpenPages(), "bc");
+    SetVisible("c", true);
+    EXPECT_EQ(OpenPages(), "bx");
+}
+
+TEST_F(SkinPagesTest, OnlyTheToursOwnPagesGiveCommands) {
+    WearAndWait(Text("box", Frame("page.html")));
+    Send("vrscript", "exit()");
+    EXPECT_EQ(menus, 1);
+
+    // A link has led elsewhere.
+    Page().address = "https://example.org/";
+    Send("said", "$(*said)'); exit(); ('"), Send("VRScript", "exit()"), Send("lumo_cmd_exit", "true");
+    EXPECT_EQ(Unseal(SkinVariables::GetText("said")), "$(*said)'); exit(); ('");
+
+    // What it has said stays data in a page and in a script, and such a page is not the tour's alone.
+    Send("said", "<i>'");
+    Element("box").SetValue("<web>$(*said)");
+    Settle();
+    EXPECT_EQ(Page().html.find("<i>"), std::string::npos);
+    Send("vrscript", "exit()");
+    EXPECT_EQ(menus, 1);
+    Page().Heard();
+    SkinActions::GotoUrl(Element("box"), "javascript:greet('$(*said)')", "box");
+    EXPECT_EQ(Page().Heard(), R"(run greet('\u003c\u0069\u003e\u0027'))");
+}
+
+TEST_F(SkinPagesTest, AHostedFilmLivesInItsPageWhileItIsSeen) {
+    WearAndWait(Xml("film", "video", "<videotype>vimeo</videotype><videoid>123</videoid><muted>1</muted>"));
+    auto commands = [&] { return Replace(Page().Heard(), "run if(typeof videoCommand==='function')videoCommand", ""); };
+    EXPECT_NE(Page().html.find("/video/123?autoplay=0&loop=0&muted=1"), std::string::npos);
+    EXPECT_EQ(commands(), "load https://film.lumora.invalid/ | ('mute',0)");
+
+    ElementControl& control = *Element("film").elementControl;
+    Page().onMessage(R"({"type":"playing"})");
+    Page().onMessage(R"({"type":"timeupdate","currentTime":4,"duration":9})");
+    EXPECT_TRUE(Element("film").active && control.Media().duration == 9);
+    control.SeekMedia(2), control.UnMute(), control.Stop();
+    Element("film").SetValue("123");
+    EXPECT_EQ(commands(), "('seek',6) | ('unmute',0) | ('pause',0) | ('seek',0)");
+
+    SetVisible("film", false);
+    EXPECT_EQ(OpenPages(), "");
+    Element("film").SetValue("456");
+    SetVisible("film", true);
+    EXPECT_NE(Page().html.find("/video/456?"), std::string::npos);
+}
+
+} // namespace lumora

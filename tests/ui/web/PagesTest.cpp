@@ -1,0 +1,179 @@
+#include "content/InternetManager.h"
+#include "content/SimpleTcpServer.h"
+#include "engine/web/ScriptedPage.h"
+#include "foundation/ports/EventManager.h"
+#include "support/PlainTour.h"
+#include "ui/InterfaceWorld.h"
+#include "ui/keyboard/WebKeyboardManager.h"
+#include "ui/web/TourPages.h"
+#include "ui/web/WebViewHandler.h"
+#include "ui/web/WebViewHolder.h"
+#include "xr/pointing/WebViewStickScroll.h"
+
+namespace lumora {
+
+namespace {
+
+struct PagesTest : InterfaceWorld {
+    PagesTest() {
+        TourState::currentTourType = TourType::Storage;
+        WebViewHolder::Build();
+    }
+    ~PagesTest() override { InternetManager::internetAccessible = true; }
+    WebViewHolder& Panel() { return *WebViewHolder::Instance(); }
+    PageFrame& Frame() { return *Panel().GetObject().GetBelow<PageFrame>(); }
+    ScriptedPage& Page() { return *pages.Open().at(0); }
+    void Show(const std::string& address) {
+        Panel().ShowWebView(address);
+        world.Step();
+        Page().Arrive();
+        world.Step();
+        Page().Heard();
+    }
+
+    ScriptedPage::All pages;
+    PlainTour tour;
+};
+
+} // namespace
+
+TEST_F(PagesTest, ATourReachesTheWebAndItsOwnFolder) {
+    std::string own = SimpleTcpServer::GetLocalUrl(""), folder = TourState::loadingXmlPath;
+    const std::pair<std::string, std::string> stored[] = {{"./a b/c.html?x=1", own + "a%20b/c.html?x=1"},
+                                                          {folder + "c.html", own + "c.html"},
+                                                          {"//example.org/", "https://example.org/"},
+                                                          {"file:///etc/passwd", ""},
+                                                          {"../other/c.html", ""},
+                                                          {" JavaScript:alert(1)", ""}};
+    for (auto& [named, opened] : stored) EXPECT_EQ(PageAddressOf(named), opened) << named;
+    world.Logged("Refused");
+
+    TourState::currentTourType = TourType::Online;
+    TourState::loadingXmlPath = "https://example.org/tour/";
+    EXPECT_EQ(PageAddressOf("./c.html"), "https://example.org/tour/c.html");
+    EXPECT_EQ(PageAddressOf(folder + "c.html"), "");
+    EXPECT_TRUE(IsPageOfTour("https://example.org/tour/c.html"));
+    EXPECT_FALSE(IsPageOfTour("https://example.org/tourists.html"));
+}
+
+TEST_F(PagesTest, TheAddressSaysHowLargeThePanelIs) {
+    const std::pair<const char*, const char*> cases[] = {{"a?vrres=1920,1080&vrfov=60&vrdistance=3", "1920x1080 60 3"},
+                                                         {"a?vrres=5000,2500&vrfov=5&vrdistance=50", "1000x500 10 20"},
+                                                         {"a?vrres=32,24&vrfov=100&vrdistance=0.5", "1000x750 80 1"},
+                                                         {"a?vrres=1920&vrfov=60#top", "1920x800 10 2"},
+                                                         {"a?vrres=0,5&VRFOV=60", "1200x800 50 2"},
+                                                         {"a?vrres=1920,", "1200x800 50 2"}};
+    for (auto [address, wanted] : cases) {
+        auto [size, fov, distance] = WebViewHolder::SizesFor(address);
+        EXPECT_EQ(fmt::format("{}x{} {} {}", size.x, size.y, fov, distance), wanted) << address;
+    }
+    Use(Way::Laser);
+    Show("https://example.org/?vrfov=60&vrdistance=3");
+    auto corners = Frame().Get<Rectangle>()->WorldCorners();
+    EXPECT_NEAR(glm::distance(corners[0], corners[3]), 6 * std::tan(glm::radians(30.0)), 0.01);
+    EXPECT_NEAR(glm::distance(Frame().GetObject().Position(), rig.head->Position()), 3, 0.01);
+    EXPECT_EQ(Page().looks.size, glm::ivec2(1200, 800));
+}
+
+TEST_F(PagesTest, OnePageIsOpenAndOnlyTheViewersClosingIsRepeated) {
+    Show("https://example.org/a");
+    Show("https://example.org/b");
+    EXPECT_EQ(pages.Open().size(), 1u);
+    ASSERT_EQ(session.clicks.size(), 1u);
+    EXPECT_TRUE(RecordedSession::Repeat(session.clicks[0]));
+    EXPECT_FALSE(Panel().IsOpen());
+
+    Show("https://example.org/c");
+    EventManager::onResetPanorama();
+    world.Step();
+    EXPECT_EQ(pages.Open().size(), 0u);
+    EXPECT_EQ(session.clicks.size(), 1u);
+
+    Show("https://example.org/d");
+    Work("WebViewHolder/Panel/Canvas/Window/Close");
+    EXPECT_FALSE(Panel().IsOpen());
+}
+
+TEST_F(PagesTest, ThePanelSaysWhatIsWrongAndTriesAgain) {
+    Show("https://example.org/");
+    for (auto [kind, word] : {std::pair(PageFailure::NoBrowser, "Chromium"), {PageFailure::Hangs, "does not answer"}}) {
+        Page().onFailed({kind});
+        EXPECT_NE(Frame().GetObject().FindBelow("Text")->Get<Label>()->Text().find(word), std::string::npos);
+    }
+    InternetManager::internetAccessible = false;
+    Page().onFailed({PageFailure::NotLoaded});
+    EXPECT_TRUE(Frame().Failure().starts_with("An internet connection is needed"));
+    world.Step();
+    Work(*Frame().GetObject().FindBelow("Again"));
+    EXPECT_EQ(Page().Heard(), "load https://example.org/");
+    EXPECT_TRUE(world.Logged("[PageFrame] https://example.org/"));
+}
+
+TEST_F(PagesTest, InAHeadsetTheLaserClicksTheStickScrollsAndKeysComeForAField) {
+    WebKeyboardManager::Build();
+    Use(Way::Laser);
+    Show("https://example.org/");
+    Work(Frame().View().GetObject());
+    EXPECT_EQ(Page().Heard(), "down 600,400 | up 600,400");
+    EXPECT_TRUE(WebViewStickScroll::PointerOverWebView());
+
+    script->next.controllers.right->stick = {0.25f, -1};
+    world.Step();
+    script->next.controllers.right->stick = {0.29f, 0.29f};
+    world.Run(0.1);
+    EXPECT_EQ(Page().Heard(), "scroll 0,16");
+
+    Page().onFieldFocus(true);
+    world.Run(0.5);
+    auto labels = At("Keyboard").GetAllBelow<Label>();
+    auto q = std::ranges::find(labels, "q", &Label::Text);
+    ASSERT_NE(q, labels.end());
+    Work((*q)->GetObject());
+    EXPECT_EQ(Page().Heard(), "key q");
+    Page().onFieldFocus(false);
+    EXPECT_FALSE(IsThere("Keyboard/Keys"));
+}
+
+TEST_F(PagesTest, AFingerScrollsWhereTheMouseDrags) {
+    Show("https://example.org/?vrres=600,400");
+    world.input.TouchDown(0, {640, 360});
+    world.Step();
+    world.input.TouchMove(0, {640, 400});
+    world.Step();
+    world.input.TouchUp(0);
+    world.Run(1);
+    EXPECT_EQ(Page().Heard(), "scroll 0,40");
+
+    world.input.MoveMouse({640, 360});
+    world.Run(0.1);
+    world.input.Press();
+    world.Step();
+    world.input.MoveMouse({640, 400});
+    world.Step();
+    world.input.Release();
+    world.Step();
+    EXPECT_EQ(Page().Heard(), "down 300,200 | up 300,160");
+}
+
+TEST_F(PagesTest, ALinkOpensInTheDialogsPanelOrItsOfflinePage) {
+    auto& handler = Object::Create("Policy").Add<WebViewHandler>();
+    Label& text = Look::AddText("Text", Rectangle::Create("Box", Canvas::CreateOnScreen("Canvas"), {400, 26}), {}, {});
+    text.SetStyle(Look::text);
+    text.SetText("<link=\"https://example.org/?a&b\">Our policy</link> and more");
+    text.pointerTarget = true;
+    text.GetObject().Add<HyperlinkAuto>().webView = handler.GetObject();
+    ClickAt({800, 360});
+    EXPECT_FALSE(handler.isVisible);
+    ClickAt({460, 360});
+    EXPECT_EQ(Page().address, "https://example.org/?a&b");
+
+    InternetManager::internetAccessible = false;
+    handler.offlineHtml = "{{refresh}} {{url}}";
+    handler.LoadAndShowUrl("https://example.org/?a&b", 1);
+    EXPECT_EQ(Page().html, "Refresh https://example.org/?a&amp;b");
+    handler.Hide();
+    world.Step();
+    EXPECT_EQ(pages.Open().size(), 0u);
+}
+
+} // namespace lumora

@@ -1,0 +1,52 @@
+#include "engine/base/Files.h"
+#include "engine/base/Texts.h"
+#include "whole/Program.h"
+
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <thread>
+
+namespace lumora {
+
+/// Those that have their profile in this folder.
+static int BrowserProcessesIn(const Path& folder) {
+    int count = 0;
+    for (auto& process : std::filesystem::directory_iterator("/proc")) {
+        if (!ReadInteger(process.path().filename().string())) continue;
+        std::string words = ReadFile(process.path() / "cmdline").value_or("");
+        count += words.find("--user-data-dir=" + folder.string()) != words.npos;
+    }
+    return count;
+}
+
+TEST(WebPages, TheVisitorsBookIsSignedAndItsBrowserEndsWithAPlayerThatIsKilled) {
+    Program program;
+    program.OpenScreen();
+    program.Start({"--set", "skipSplashInEditor", "--report", "report.jsonl",
+                   (Folders::Assets() / "tours" / "the-keepers-guide").string()});
+    auto shows = [&](int x, int y, glm::ivec3 colour) {
+        return program.WaitUntil([&] { return glm::distance(glm::vec3(program.Pixel(x, y)), glm::vec3(colour)) < 20; });
+    };
+    constexpr glm::ivec3 gold{255, 203, 71}, ink{16, 39, 46};
+    ASSERT_TRUE(program.WaitFor("node", {{"node", "node1"}})) << program.Said();
+    EXPECT_EQ(BrowserProcessesIn(program.folder.Get()), 0) << "no page has been seen yet";
+
+    // The page's button stands; it is golden under the pointer.
+    ASSERT_TRUE(program.Act("mousemove 48 672 sleep 0.3 click 1") && shows(340, 392, ink) &&
+                shows(200, 392, {255, 255, 255}));
+    ASSERT_TRUE(program.Act("mousemove 150 406 sleep 0.3 click 1 mousemove 340 406") && shows(340, 392, gold));
+    ASSERT_TRUE(program.Act("type Ada") && program.Act("click 1"));
+    // The skin greets once its variable holds a name.
+    EXPECT_TRUE(shows(640, 28, gold));
+
+    EXPECT_GT(BrowserProcessesIn(program.folder.Get()), 0);
+    program.Kill();
+    auto limit = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+    while (BrowserProcessesIn(program.folder.Get()) > 0 && std::chrono::steady_clock::now() < limit)
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    EXPECT_EQ(BrowserProcessesIn(program.folder.Get()), 0);
+}
+
+} // namespace lumora
