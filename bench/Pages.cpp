@@ -27,13 +27,11 @@ double PageAgainstPicture() {
     Rectangle& place = Rectangle::Create("Place", Canvas::CreateOnScreen("Canvas"), {1000, 660});
     WebView& view = WebView::Create("Page", place);
     auto& picture = Rectangle::Create("Picture", place).Fill().GetObject().Add<Picture>();
-    bool shown = false;
-    view.onShown.Add(view, [&] { shown = true; });
     view.Load("http://localhost/", "<h1>A page at rest</h1>");
     auto settle = [&] {
         for (int frame = 0; frame < 40; frame++, bench.Step()) WaitForPosted(1.0 / 60);
     };
-    for (int tries = 0; !shown; settle())
+    for (int tries = 0; !view.GetPicture().GetTexture(); settle())
         if (++tries > 60) throw std::runtime_error("the page does not come");
     picture.SetTexture(view.GetPicture().GetTexture());
 
