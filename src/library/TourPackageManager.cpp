@@ -13,6 +13,7 @@
 #include "library/StorageIndex.h"
 #include "library/TourAddress.h"
 #include "ui/dialogs/DialogManager.h"
+#include "xr/devices/PicoDeviceManager.h"
 
 #include <nlohmann/json.hpp>
 
@@ -24,6 +25,18 @@ namespace {
 
 using TourPackage = TourPackageManager::Package;
 constexpr std::string_view unpackingDialog = "Unpacking";
+
+/// A headset that lies on a table would fall asleep in the middle of the work.
+struct KeptAwake {
+    KeptAwake() {
+        if (held) PicoDeviceManager::GetWakeLock();
+    }
+    KeptAwake(const KeptAwake&) = delete;
+    ~KeptAwake() {
+        if (held) PicoDeviceManager::ReleaseWakeLock();
+    }
+    const bool held = PicoDeviceManager::bindSuccess;
+};
 
 std::vector<Path> ArchivesIn(const Path& folder) {
     std::vector<Path> archives;
@@ -129,6 +142,7 @@ Routine TourPackageManager::InstallAll() {
 }
 
 Routine TourPackageManager::Install(Package package) {
+    KeptAwake meanwhile;
     std::string name = package.file.stem().string();
     Dialogs::Get().ShowDialog(unpackingDialog, "Unpacking/Title", LanguageTools::GetTranslation("Unpacking/Verifying"));
     auto tell = [words = LanguageTools::GetTranslation("Unpacking/Package", {}, {name})](float fraction) {
