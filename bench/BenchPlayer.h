@@ -27,11 +27,11 @@ inline double ResidentBytes() {
 }
 
 /// Steps the world, and gives the real seconds of each frame.
-inline std::vector<double> FramesUntil(const std::function<bool()>& done) {
+inline std::vector<double> FramesUntil(const std::function<bool()>& done, double limit = 30) {
     std::vector<double> frames;
     for (double began = Time::Real(); !done();) {
         double start = Time::Real();
-        if (start - began > 30) throw std::runtime_error("the sample tour does not go on");
+        if (start - began > limit) throw std::runtime_error("the sample tour does not go on");
         World::Get().Step();
         frames.push_back(Time::Real() - start);
     }

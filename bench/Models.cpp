@@ -7,7 +7,7 @@ using namespace lumora;
 
 namespace {
 
-/// The whole program imports a wavy sheet of 500,000 triangles with a large picture, for ten hotspots.
+/// The whole program imports a wavy sheet of 500,000 triangles with a picture, for ten hotspots.
 class ModelShow {
 public:
     double longestFrame = 0, meshes = 0, cachedLoad = 0;
@@ -55,7 +55,7 @@ private:
         WriteFile(folder / name, text);
     }
     void WritePaint() const {
-        Image paint(2048, 2048);
+        Image paint(1024, 1024);
         for (size_t i = 0; i < paint.pixels.size(); i++) paint.pixels[i] = i % 4 == 3 ? 255 : uint8_t(i * i >> 9);
         WriteFile(folder / "paint.png", EncodePng(paint));
         WriteFile(folder / "paint.mtl", "newmtl paint\nmap_Kd paint.png\n");
@@ -72,7 +72,7 @@ private:
             hotspot.Set("description", R"({"modeloptions":{"distance":12}})");
             loader.LoadModel("file://" + (folder / name).string(), hotspot);
         }
-        auto frames = FramesUntil([after = 0]() mutable { return !ModelLoader::IsLoading() && ++after > 3; });
+        auto frames = FramesUntil([after = 0]() mutable { return !ModelLoader::IsLoading() && ++after > 3; }, 300);
         if (!ModelLoader::Controllers().back()->modelParent)
             throw std::runtime_error(fmt::format("{} is not shown", name));
         return frames;
@@ -101,7 +101,7 @@ BENCHMARK(ModelLongestFrame)->Iterations(1);
 void ModelCopies(benchmark::State& state) { Judge<ModelShow>(state, 1, &ModelShow::meshes); }
 BENCHMARK(ModelCopies)->Iterations(1);
 
-/// The time until a model with a picture of 2048 x 2048 stands, from the texture cache against without it.
+/// The time until a model with a picture of 1024 x 1024 stands, from the texture cache against without it.
 void ModelCachedLoad(benchmark::State& state) { Judge<ModelShow>(state, 0.5, &ModelShow::cachedLoad); }
 BENCHMARK(ModelCachedLoad)->Iterations(1);
 

@@ -98,8 +98,12 @@ Routine ModelLoader::RunImport(std::string url, std::string name) {
 }
 
 Routine ModelLoader::SetUpWhenImported(Ref<ModelController> controller, std::string url) {
-    co_await Until([this, url] { return loadedModels[url].over; });
-    if (controller && loadedModels[url].model) controller->ModelLoaded(*loadedModels[url].model);
+    waiting++;
+    co_await Until([this, url] { return loadedModels[url].over && lastSetUpFrame != Time::Frame(); });
+    waiting--;
+    if (!controller || !loadedModels[url].model) co_return;
+    lastSetUpFrame = Time::Frame();
+    controller->ModelLoaded(*loadedModels[url].model);
 }
 
 ModelOptions ModelLoader::ParseData(const std::string& hotspotId, const std::string& description) const try {
@@ -117,6 +121,7 @@ void ModelLoader::ResetModels() {
     StopRoutines();
     GetObject().DestroyChildren();
     loadedModels.clear();
+    waiting = 0;
     if (auto* floors = FloorManager::Instance()) floors->Reset();
 }
 
@@ -126,8 +131,7 @@ std::vector<ModelController*> ModelLoader::Controllers() {
 
 bool ModelLoader::IsLoading() {
     auto* loader = Instance();
-    auto runs = [](auto& entry) { return !entry.second.over; };
-    return loader && (loader->placing.Running() || std::ranges::any_of(loader->loadedModels, runs));
+    return loader && (loader->placing.Running() || loader->waiting > 0);
 }
 
 } // namespace lumora
