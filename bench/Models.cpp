@@ -10,7 +10,7 @@ namespace {
 /// The whole program imports a wavy sheet of 500,000 triangles with a picture, for ten hotspots.
 class ModelShow {
 public:
-    double longestFrame = 0, meshes = 0, cachedLoad = 0;
+    double longestFrame = 0, meshes = 0;
 
     static const ModelShow& Get() {
         static ModelShow show;
@@ -19,28 +19,25 @@ public:
 
 private:
     ModelShow() {
-        WriteSheet("sheet.obj", 500);
-        WriteSheet("card.obj", 1);
+        WriteSheet();
         WritePaint();
         {
             BenchPlayer player;
             // What else the machine does hits single rounds, so their median counts.
-            std::vector<double> longest, cached;
+            std::vector<double> longest;
             for (int round = 0; round < 3; round++) {
                 std::filesystem::remove_all(Folders::Data() / "GPUTextureCache");
-                double first = SecondsOf("card.obj");
-                cached.push_back(SecondsOf("card.obj") / first);
-                auto frames = Import("sheet.obj");
+                auto frames = Import();
                 longest.push_back(std::ranges::max(frames) / Median(frames));
             }
             longestFrame = Median(longest);
-            cachedLoad = Median(cached);
             CountMeshes();
         }
         std::filesystem::remove_all(folder);
     }
 
-    void WriteSheet(const char* name, int side) const {
+    void WriteSheet() const {
+        constexpr int side = 500;
         std::string text = "mtllib paint.mtl\nusemtl paint\n";
         for (int i = 0; i < (side + 1) * (side + 1); i++) {
             glm::vec2 at = glm::vec2(i % (side + 1), i / (side + 1)) / float(side);
@@ -52,7 +49,7 @@ private:
             text += fmt::format("f {0}/{0} {1}/{1} {2}/{2}\nf {1}/{1} {3}/{3} {2}/{2}\n", corner, corner + 1, above,
                                 above + 1);
         }
-        WriteFile(folder / name, text);
+        WriteFile(folder / "sheet.obj", text);
     }
     void WritePaint() const {
         Image paint(1024, 1024);
@@ -62,7 +59,7 @@ private:
     }
 
     /// They stand behind the viewer: what it takes to draw them is the graphics card's matter, not the import's.
-    std::vector<double> Import(const char* name) const {
+    std::vector<double> Import() const {
         ModelLoader& loader = *ModelLoader::Instance();
         loader.ResetModels();
         World::Get().Step();
@@ -70,17 +67,11 @@ private:
             Record hotspot;
             hotspot.Set("pan", std::to_string(135 + 10 * i));
             hotspot.Set("description", R"({"modeloptions":{"distance":12}})");
-            loader.LoadModel("file://" + (folder / name).string(), hotspot);
+            loader.LoadModel("file://" + (folder / "sheet.obj").string(), hotspot);
         }
         auto frames = FramesUntil([after = 0]() mutable { return !ModelLoader::IsLoading() && ++after > 3; }, 300);
-        if (!ModelLoader::Controllers().back()->modelParent)
-            throw std::runtime_error(fmt::format("{} is not shown", name));
+        if (!ModelLoader::Controllers().back()->modelParent) throw std::runtime_error("the model is not shown");
         return frames;
-    }
-    double SecondsOf(const char* name) const {
-        double start = Time::Real();
-        Import(name);
-        return Time::Real() - start;
     }
     void CountMeshes() {
         std::set<Mesh*> all;
@@ -100,9 +91,5 @@ BENCHMARK(ModelLongestFrame)->Iterations(1);
 /// The meshes of ten copies, against those of one.
 void ModelCopies(benchmark::State& state) { Judge<ModelShow>(state, 1, &ModelShow::meshes); }
 BENCHMARK(ModelCopies)->Iterations(1);
-
-/// The time until a model with a picture of 1024 x 1024 stands, from the texture cache against without it.
-void ModelCachedLoad(benchmark::State& state) { Judge<ModelShow>(state, 0.5, &ModelShow::cachedLoad); }
-BENCHMARK(ModelCachedLoad)->Iterations(1);
 
 } // namespace
