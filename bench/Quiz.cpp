@@ -42,7 +42,7 @@ private:
             few.push_back(Read(50));
             many.push_back(Read(500));
         }
-        readingFew = Median(few), readingMany = Median(many);
+        readingFew = std::ranges::min(few), readingMany = std::ranges::min(many);
 
         LoadTourData::OpenPanorama("node1", {}, true);
         FramesUntil([] { return !NodeState::extrasLoaded; });

@@ -152,7 +152,8 @@ void FirstView::Update() {
     if (skinned) return MakeWayForSkin();
     FitHint();
     // In a headset they hang where a panel's edges are.
-    signs->Get<Canvas>()->SetEnabled(!inHeadset || !ControllerHandler::panelShown);
+    bool panelShown = ControllerHandler::panelShown || Quiz::Get().ActiveQuestionMode() != QuestionMode::None;
+    signs->Get<Canvas>()->SetEnabled(!inHeadset || !panelShown);
     if (shownPlace != NodeState::currentNodeId) ShowPlace();
     if (!hintShown) {
         hintShown = true;

@@ -23,7 +23,9 @@ TEST(SampleQuizRun, GoesOnAfterABreakAndIsPassed) {
     for (auto& event : program.Events()) EXPECT_NE(event["event"], "mistake") << event;
 }
 
-/// One node with more questions than all runs together can answer.
+constexpr int killsOfEach = 10, answersInARun = 6;
+
+/// One node with questions for all runs.
 void WriteLongQuiz(const Program& program) {
     Image face(8, 8);
     std::ranges::fill(face.pixels, 200);
@@ -31,20 +33,24 @@ void WriteLongQuiz(const Program& program) {
     std::string xml = R"(<?xml version="1.0"?><tour start="n"><panorama id="n"><input tilesize="8")";
     for (int side = 0; side < 6; side++) xml += fmt::format(R"( tile{}url="face.png")", side);
     xml += "/><hotspots>";
-    Json answers;
-    for (int number = 0; number < 150; number++) {
+    for (int number = 0; number < (killsOfEach + 1) * answersInARun; number++) {
         std::string question = R"({"Text": {"question": "?", "answer": "a", "points": 1, "replies": {"true": "Yes"},)"
                                R"( "actions": {"true": "showResult();"}}})";
         xml += fmt::format(R"(<hotspot id="q{}" pan="180" tilt="0"><custompropertyvalue variablename="lumo_question")"
                            R"( value='{}'/></hotspot>)",
                            number, question);
-        answers[fmt::format("n|q{}", number)] = {"a"};
     }
     WriteFile(program.folder / "tour/pano.xml", xml + "</hotspots></panorama></tour>");
+}
+
+/// For as many as the runs so far may have reached: however quick the machine, some are left for the next one.
+void WriteAnswersOfRun(const Program& program, int run) {
+    Json answers;
+    for (int number = 0; number < (run + 1) * answersInARun; number++) answers[fmt::format("n|q{}", number)] = {"a"};
     WriteFile(program.folder / "answers.json", WriteJson(answers));
 }
 
-/// Five visitors are killed twenty times each, side by side.
+/// Ten visitors, for a hundred kills.
 struct KilledQuiz : testing::TestWithParam<int> {};
 
 TEST_P(KilledQuiz, ResumesWithEveryAnswerThatItHadShownAResultFor) {
@@ -52,7 +58,8 @@ TEST_P(KilledQuiz, ResumesWithEveryAnswerThatItHadShownAResultFor) {
     WriteLongQuiz(program);
     Random random(GetParam());
     std::set<std::string> shown;
-    for (int kills = 0; kills <= 20; kills++) {
+    for (int kills = 0; kills <= killsOfEach; kills++) {
+        WriteAnswersOfRun(program, kills);
         std::filesystem::remove(program.folder / "report.jsonl");
         program.Start(
             {"--offscreen", "--size", "320x180", "--answers", "answers.json", "--report", "report.jsonl", "tour"});
@@ -72,7 +79,7 @@ TEST_P(KilledQuiz, ResumesWithEveryAnswerThatItHadShownAResultFor) {
             if (event["event"] == "answered") EXPECT_TRUE(shown.insert(event["question"]).second) << event;
     }
 }
-INSTANTIATE_TEST_SUITE_P(, KilledQuiz, testing::Range(0, 5));
+INSTANTIATE_TEST_SUITE_P(, KilledQuiz, testing::Range(0, 10));
 
 } // namespace
 } // namespace lumora

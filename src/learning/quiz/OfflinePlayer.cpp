@@ -46,6 +46,8 @@ void OfflinePlayer::BuildPanel() {
 /// On a screen beside the menu's button; in a headset above all that opens.
 void OfflinePlayer::Arrange() {
     constexpr float margin = 24, menuButton = 48 + 8, degreesUp = 27;
+    // In space it must not lie over a skin's question.
+    canvas->Get<Canvas>()->sortingLayer = canvas->InWorld() ? SortingLayer::Default : SortingLayer::GUI;
     Rectangle& plate = *playerOfflinePanel->Get<Rectangle>();
     glm::vec2 corner = canvas->InWorld() ? glm::vec2(0.5f) : glm::vec2(1);
     glm::vec2 place =
