@@ -48,6 +48,12 @@ std::string CacheFileOf(std::string_view address, const CacheOptions& options) {
     return IsPathAllowed(file, CacheManager::CacheDirectory()) ? file : std::string();
 }
 
+bool IsStale(const std::string& file, std::chrono::hours freshFor) {
+    std::error_code problem;
+    auto saved = std::filesystem::last_write_time(file, problem);
+    return !problem && freshFor.count() > 0 && std::filesystem::file_time_type::clock::now() - saved > freshFor;
+}
+
 Routine OpenSound(FileRequest& request, std::string address) {
     auto [opened, giver] = Pending<std::string>::Create();
     auto clip = std::make_shared<SoundClip>(MediaSource{address}.Prepared(), giver);
@@ -116,7 +122,8 @@ Routine FetchAsset(FileRequest& request, CacheOptions options) {
         request.errorMessage = "its name leaves the cache";
         co_return;
     }
-    bool keptFirst = !options.preferDownload || !InternetManager::internetAccessible;
+    bool wantsNew = options.preferDownload || IsStale(file, options.freshFor);
+    bool keptFirst = !wantsNew || !InternetManager::internetAccessible;
     if (keptFirst) co_await OpenKeptFile(request, file, kind);
     if (request.loaded) co_return;
     std::error_code problem;
@@ -134,8 +141,8 @@ Routine FetchAsset(FileRequest& request, CacheOptions options) {
 Pending<FileRequest> CacheManager::LoadAsset(const std::string& address, const CacheOptions& options) {
     CacheManager& self = Instance() ? *Instance() : Object::Create("CacheManager").Add<CacheManager>();
     std::erase_if(self.loads, [](auto& entry) { return entry.second.expired(); });
-    std::string key = fmt::format("{} {} {} {}\n{}", options.preferDownload, options.saveToCache, int(options.kind),
-                                  options.fixedCachePath, address);
+    std::string key = fmt::format("{} {} {} {} {}\n{}", options.preferDownload, options.saveToCache,
+                                  options.freshFor.count(), int(options.kind), options.fixedCachePath, address);
     auto load = self.loads[key].lock();
     bool isFirst = !load;
     if (isFirst) self.loads[key] = load = std::make_shared<Load>();

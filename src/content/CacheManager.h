@@ -3,6 +3,7 @@
 #include "engine/graphics/Texture.h"
 #include "engine/scene/Component.h"
 
+#include <chrono>
 #include <map>
 #include <variant>
 
@@ -27,6 +28,8 @@ struct CacheOptions {
     /// The kept file serves only when the download fails.
     bool preferDownload = false;
     bool saveToCache = true;
+    /// A kept file that is older counts as with `preferDownload`; 0: none is too old.
+    std::chrono::hours freshFor{0};
     /// For an address that does not end as its kind of file does.
     enum class Kind { ByEnding, Picture, PlainFile } kind = Kind::ByEnding;
 };

@@ -32,10 +32,14 @@ std::vector<std::string> FoldersForContent() {
             StorageManager::persistentDataPath};
 }
 
-bool LiesWithContent(const std::string& path) {
-    return Path(path).is_absolute() &&
-           std::ranges::any_of(FoldersForContent(), [&](auto& folder) { return IsPathAllowed(path, folder); });
+/// The folder for tours may lie within the private one, and comes first. Empty for a path that lies in none.
+std::string ContentFolderOf(const std::string& path) {
+    for (auto& folder : FoldersForContent())
+        if (Path(path).is_absolute() && IsPathAllowed(path, folder)) return folder;
+    return {};
 }
+
+bool LiesWithContent(const std::string& path) { return !ContentFolderOf(path).empty(); }
 
 /// The name of a folder that is to be emptied may come from an address.
 bool MayBeEmptied(const std::string& folder) {
@@ -120,10 +124,7 @@ Routine DownloadManager::Carry(DownloadTask& task) {
         co_return Fail(task, "The package may not be put there");
 
     // It waits where the next start finds it if the program is killed, on the disk on which it is to lie.
-    Path staging;
-    for (auto& folder : FoldersForContent())
-        if (IsPathAllowed(task.DestinationFile, folder))
-            staging = folder + "Download" + std::string(StagedFolder::ending);
+    Path staging = ContentFolderOf(task.DestinationFile) + "Download" + std::string(StagedFolder::ending);
     Path file = staging / "package";
     co_await Download(task, file);
     bool unpacks = !task.ZipDestination.empty();

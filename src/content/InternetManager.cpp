@@ -2,6 +2,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
+#include "engine/base/Texts.h"
 #include "engine/net/Http.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/Dialogs.h"
@@ -21,7 +22,7 @@ bool InternetIsNeeded() {
     if (Customization::Get().appSettings.internetRequired) return true;
     const std::string& tour = TourState::currentTourXml;
     bool isNear = IsLoopback(tour) || NetworkTools::IsAccessibleIPAddress(GetMainAddress(tour));
-    return tour.starts_with("http") && !isNear && !StateManager::IsMenu();
+    return StartsWithIgnoringCase(tour, "http") && !isNear && !StateManager::IsMenu();
 }
 
 } // namespace

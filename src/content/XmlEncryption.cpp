@@ -47,8 +47,8 @@ std::string XmlEncryption::ProcessXmlString(std::string text, std::string_view f
     XmlResult wrapper = MayBeWrapper(text) ? ParseXml(WithoutBom(text)) : XmlResult();
     auto cipherText = WrapperField(wrapper, "CipherText");
     if (!cipherText && (wrapper || !MayBeWrapper(text) || !field.Find(text))) {
-        bool allowed =
-            fileName.starts_with("http") ? settings.allowUnencryptedOnline : settings.allowUnencryptedStorage;
+        bool allowed = StartsWithIgnoringCase(fileName, "http") ? settings.allowUnencryptedOnline
+                                                                : settings.allowUnencryptedStorage;
         if (kind == Kind::Skin || !settings.useEncryption || allowed) return text;
         return refuse("This app opens only encrypted tours.");
     }

@@ -16,8 +16,11 @@ ZipJob JobFor(std::string_view zipFile) {
     return job;
 }
 
-void RefusePassword(bool hasOne) {
-    if (hasOne) throw ZipException(ZipErrorKind::EncryptedNotSupported, "Password protection is not supported");
+void FailJob(ZipInfo& job, ZipErrorKind kind, std::string reason) {
+    job.State = ZipState::Error;
+    job.ErrorKind = kind;
+    job.ErrorMessage = std::move(reason);
+    Log::Warning("[ZipManager] {}: {}", job.ZipFilePath, job.ErrorMessage);
 }
 
 void RemoveStagedFolders(const Path& folder, int depth) {
@@ -62,12 +65,15 @@ ZipJob ZipManager::CompressFolder(std::string_view sourceFolder, std::string_vie
                    job->ZipFilePath, problem.message());
         return nullptr;
     }
-    Queue({job, ZipState::Zipping,
-           [source = GetLocalUrl(sourceFolder), file = job->ZipFilePath, compressionLevel,
-            hasPassword = !password.empty()](std::stop_token stop, auto&) {
-               RefusePassword(hasPassword);
-               return ZipArchiveService::CreateFromFolder(source, file, compressionLevel, stop);
-           }});
+    if (!password.empty()) {
+        FailJob(*job, ZipErrorKind::EncryptedNotSupported, "Password protection is not supported");
+        return job;
+    }
+    Queue(
+        {job, ZipState::Zipping,
+         [source = GetLocalUrl(sourceFolder), file = job->ZipFilePath, compressionLevel](std::stop_token stop, auto&) {
+             return ZipArchiveService::CreateFromFolder(source, file, compressionLevel, stop);
+         }});
     return job;
 }
 
@@ -117,10 +123,7 @@ Routine ZipManager::Carry(Order order) {
         if (order.onComplete) order.onComplete(job);
         co_return;
     }
-    job.State = ZipState::Error;
-    job.ErrorKind = *kind;
-    job.ErrorMessage = result.Value().error;
-    Log::Warning("[ZipManager] {}: {}", job.ZipFilePath, job.ErrorMessage);
+    FailJob(job, *kind, result.Value().error);
     if (order.onError) order.onError(job);
 }
 

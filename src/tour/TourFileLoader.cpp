@@ -161,7 +161,9 @@ Routine TourFileLoader::LoadSkin(std::string skinXmlUrl) {
         script = Http::Get(scriptUrl, skinTimeout);
         files.xml = TextOf(co_await Http::Get(fallback, skinTimeout));
     }
-    co_await Unwrap(files.xml, skinXmlUrl, XmlEncryption::Kind::Skin);
+    std::string refusal;
+    co_await Unwrap(files.xml, skinXmlUrl, XmlEncryption::Kind::Skin, &refusal);
+    if (!refusal.empty()) EventManager::onAuthorError("The skin is left out. " + refusal);
     if (files.xml.empty()) {
         Log::Info("[TourFileLoader] Skin XML failed; settling skin load without waiting for skin.js/template");
         onSkinLoaded(files);

@@ -19,6 +19,7 @@
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/StorageManager.h"
+#include "foundation/values/ViewAngles.h"
 #include "hotspots/HotspotTools.h"
 #include "panorama/LoadTourData.h"
 #include "skin/reading/SkinLoader.h"
@@ -112,10 +113,7 @@ void TourManager::Awake() {
     loader->onTourXmlRefused.Add(*this, [this](auto& reason) { arrival.OnTourXmlRefused(reason); });
     loader->onSkinLoaded.Add(*this, SkinLoader::Load);
     SplashController::onSplashScreenFinished.Add(*this, [this] { SplashFinished(); });
-    InternetManager::onInternetAvailable.Add(*this, [this] {
-        bool lacksTiles = !NodeState::nodesLoading && NodeState::TilesMissing();
-        if (lacksTiles && TourState::currentTourType == TourType::Online && !StateManager::IsMenu()) ReloadPanorama();
-    });
+    InternetManager::onInternetAvailable.Add(*this, [this] { CompleteNode(); });
 
     ControllerButtons::escapeButtonPress.Add(*this, [this] { ExitIsolatedOrToggleMenu(); });
 }
@@ -231,6 +229,15 @@ void TourManager::ReloadPanorama() {
     if (NodeState::currentNodeId.empty()) return;
     Dialogs::Get().CloseDialog(tourDialog);
     OpenPanorama(NodeState::currentNodeId, NodeState::targetNodePan, true);
+}
+
+/// Nobody has asked for this, so the user goes on looking where they did.
+void TourManager::CompleteNode() {
+    bool lacksTiles = !NodeState::nodesLoading && NodeState::nodeToLoad.empty() && NodeState::TilesMissing();
+    if (!lacksTiles || TourState::currentTourType != TourType::Online || StateManager::IsMenu()) return;
+    NodeState::targetNodePan = fmt::format("{:.3f}/{:.3f}/{:.3f}", GetCameraPan(), GetCameraTilt(),
+                                           GetCameraFov(TourState::open.currentFovMode));
+    ReloadPanorama();
 }
 
 void TourManager::LoadFirstPano() {

@@ -66,6 +66,8 @@ public:
 private:
     void Open(std::string_view given, TourType type, bool resetVisited, bool fromSession);
     void CallOffLoading();
+    /// When the internet is back.
+    void CompleteNode();
     Routine AutoStartRoutine();
     void SplashFinished();
     /// Tells the other devices of a guided session to do the same.

@@ -1,6 +1,8 @@
 #include "app/Player.h"
 
 #include "app/SplashScreen.h"
+#include "content/InternetManager.h"
+#include "engine/base/Digests.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/pointers/Pointers.h"
 #include "engine/ui/Interface.h"
@@ -9,8 +11,10 @@
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
+#include "foundation/values/ViewAngles.h"
 #include "hotspots/HotspotVR.h"
 #include "scripts/VRScript.h"
+#include "skin/SkinGlobals.h"
 #include "state/tour/NodeObjects.h"
 #include "support/Films.h"
 #include "support/FreshDevice.h"
@@ -20,6 +24,7 @@
 #include "tour/TourManager.h"
 #include "ui/dialogs/DialogManager.h"
 #include "ui/dialogs/ErrorManager.h"
+#include "xr/devices/XRManager.h"
 #include "xr/pointing/ControllerHandler.h"
 
 #include <gtest/gtest.h>
@@ -122,6 +127,56 @@ TEST_F(PlayerTest, TheSplashEndsOnceAndOnTimeEvenWhenItIsHeldUp) {
     EXPECT_EQ(ends, 1);
     EXPECT_TRUE(SplashController::splashAndFadeFinished && StateManager::IsMenu());
     EXPECT_TRUE(world.Logged("forcing end"));
+}
+
+TEST_F(PlayerTest, AnEncipheredTourWearsItsEncipheredSkin) {
+    AppSettings& settings = Customization::Get().appSettings;
+    settings.useEncryption = true;
+    settings.encKey = settings.encIV = "0123456789abcdef";
+    auto serve = [&](const char* path, const std::string& xml, std::string_view key) {
+        server.Serve(path, {"<Any CipherText='" + ToBase64(EncryptAes(xml, key, settings.encIV)) + "'/>"});
+    };
+    std::string skin = "<skin><elements><element><id>plate</id><type>rectangle</type></element></elements></skin>";
+    serve("/pano.xml", tourXml, settings.encKey);
+    serve("/skin.xml", skin, settings.encKey);
+    Start(server.Address("/pano.xml"));
+    ASSERT_TRUE(Shows("a"));
+    EXPECT_EQ(SkinGlobals::ElementsWithId("plate").size(), 1);
+
+    std::string mistakes;
+    Subscription listening = EventManager::onAuthorError.Add([&](auto& text) { mistakes += text; });
+    serve("/skin.xml", skin, "another app's ke");
+    Session().RestartTour();
+    ASSERT_TRUE(world.StepUntil([&] { return !mistakes.empty(); }) && Shows("a"));
+    EXPECT_TRUE(mistakes.starts_with("The skin is left out")) << mistakes;
+
+    serve("/pano.xml", tourXml, "another app's ke");
+    Session().RestartTour();
+    EXPECT_NE(Message().find("encrypted for another app"), std::string::npos);
+    EXPECT_TRUE(world.Logged("skin.xml: It is encrypted") && world.Logged("pano.xml: It is encrypted"));
+}
+
+TEST_F(PlayerTest, ANodeThatLacksTilesComesAgainWithTheInternetAsTheUserLooks) {
+    server.Serve("/pano.xml", {Replace(tourXml, "tile3url='face.png'", "tile3url='late.png'")});
+    Start(server.Address("/pano.xml"));
+    ASSERT_TRUE(Shows("a") && NodeState::TilesMissing());
+    EXPECT_TRUE(world.Logged("late.png"));
+    XRManager::Instance()->rig.head->SetRotation(Euler(-20, -70, 0));
+    XRManager::Instance()->SetCameraFov(40, VerticalFov, true);
+    world.Run(1);
+
+    int loads = 0;
+    Subscription counting = EventManager::onTourExtrasLoaded.Add([&](auto&, auto&) { loads++; });
+    server.Serve("/late.png", {EncodePng(Image(8, 8))});
+    InternetManager::onInternetAvailable();
+    ASSERT_TRUE(world.StepUntil([&] { return loads == 1; }) && Shows("a"));
+    EXPECT_FALSE(NodeState::TilesMissing());
+    glm::vec3 view(GetCameraPan(), GetCameraTilt(), GetCameraFov(VerticalFov));
+    EXPECT_LT(glm::distance(view, glm::vec3(70, 20, 40)), 0.1) << view.x << " " << view.y << " " << view.z;
+
+    InternetManager::onInternetAvailable();
+    world.Run(3);
+    EXPECT_EQ(loads, 1) << "one that is whole stays";
 }
 
 TEST_F(PlayerTest, TheSplashPlaysItsFilm) {

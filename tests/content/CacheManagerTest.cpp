@@ -51,6 +51,17 @@ TEST_F(Cache, TheKeptFileServesWhenANewerOneIsNotToBeHad) {
     EXPECT_TRUE(missing.error && !missing.errorMessage.empty());
 }
 
+TEST_F(Cache, AnOldFileIsFetchedAnew) {
+    using namespace std::chrono_literals;
+    Path file = Load("/a.png").cachedFilePath;
+    last_write_time(file, last_write_time(file) - 30h);
+    server.Serve("/a.png", {.status = 500});
+    EXPECT_EQ(WidthOf(Load("/a.png", {.freshFor = 24h})), 3);
+    server.Serve("/a.png", {.body = EncodePng(Image(5, 2))});
+    EXPECT_EQ(WidthOf(Load("/a.png", {.freshFor = 48h})), 3);
+    EXPECT_EQ(WidthOf(Load("/a.png", {.freshFor = 24h})), 5);
+}
+
 TEST_F(Cache, NoNameLeavesItsFolder) {
     server.Serve("/a", {.body = "text"});
     EXPECT_EQ(Path(Load("/a").cachedFilePath).parent_path() / "", CacheManager::CacheDirectory());

@@ -98,8 +98,20 @@ TEST_F(Downloads, WhatAKillHasLeftIsClearedAway) {
     WriteFile(content + "Download.part/package", "half");
     WriteFile(content + "Tours/Coast.part/pano.xml", "half");
     ZipManager::RemoveLeftovers(content);
-    ZipJob next = ZipManager::CompressFolder(tour, (device / "a.zip").string(), 6, "secret");
-    ASSERT_TRUE(world.StepUntil([&] { return next->State == ZipState::Error; }));
-    EXPECT_EQ(next->ErrorKind, ZipErrorKind::EncryptedNotSupported);
+    ZipJob next = ZipManager::CompressFolder(tour, (device / "a.zip").string(), 6);
+    ASSERT_TRUE(world.StepUntil([&] { return next->State == ZipState::Finished; }));
     ExpectUntouched();
+}
+
+TEST_F(Downloads, OneWaitsInTheFolderForToursAlsoWhereThatLiesInThePrivateOne) {
+    StorageManager::persistentDataPath = (device / "").string();
+    server.Hang("/slow.zip");
+    auto task = Begin("/slow.zip", tour);
+    ASSERT_TRUE(world.StepUntil([&] { return server.Requests().size() == 1; }));
+    EXPECT_TRUE(std::filesystem::exists(content + "Download.part"));
+}
+
+TEST_F(Downloads, NothingIsPackedWithAPassword) {
+    ZipJob job = ZipManager::CompressFolder(tour, (device / "a.zip").string(), 6, "secret");
+    EXPECT_EQ(std::tie(job->State, job->ErrorKind), std::tuple(ZipState::Error, ZipErrorKind::EncryptedNotSupported));
 }

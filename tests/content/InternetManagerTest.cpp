@@ -72,7 +72,8 @@ TEST_F(Internet, WhereItIsNotAllowedNoRequestLeavesTheMachine) {
     WebRequestConfig::Apply();
     Start();
     EXPECT_FALSE(InternetManager::internetAccessible);
-    for (auto address : {"http://192.0.2.1/", "http://127.0.0.1.example.org/", "http://localhost@example.org/"})
+    for (auto address : {"http://192.0.2.1/", "http://127.0.0.1.example.org/", "http://localhost@example.org/",
+                         "http://127.0.0.256/", "http://127.0.0.09/"})
         EXPECT_EQ(Await(Http::Get(address)).failure, HttpResponse::Failure::Address) << address;
     EXPECT_EQ(Await(Http::Get(server.Address("/away"))).failure, HttpResponse::Failure::Status);
     EXPECT_EQ(Await(Http::Get(server.Address("/a"))).body, "a");

@@ -56,4 +56,7 @@ TEST_F(Enciphered, AnEditionMayRefusePlainToursButNoSkins) {
     EXPECT_TRUE(world.Logged("only encrypted tours"));
     EXPECT_EQ(XmlEncryption::ProcessXmlString(tour, "https://example.org/pano.xml"), tour);
     EXPECT_EQ(XmlEncryption::ProcessXmlString("<skin/>", "skin.xml", XmlEncryption::Kind::Skin), "<skin/>");
+    std::swap(settings.allowUnencryptedStorage, settings.allowUnencryptedOnline);
+    EXPECT_EQ(XmlEncryption::ProcessXmlString(tour, "HTTPS://example.org/pano.xml"), "");
+    EXPECT_TRUE(world.Logged("HTTPS://example.org"));
 }

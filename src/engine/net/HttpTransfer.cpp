@@ -146,7 +146,9 @@ void HttpTransfer::Judge(CURLcode result) {
         if (response.status >= (Uploads() ? 300 : 400))
             Fail(Status, fmt::format("the server answers with status {}", response.status));
         return;
-    case CURLE_TOO_MANY_REDIRECTS: Fail(Status, "the server redirects without end"); break;
+    case CURLE_TOO_MANY_REDIRECTS:
+        Fail(Status, Http::KeptToThisMachine() ? "this app follows no redirect" : "the server redirects without end");
+        break;
     case CURLE_OPERATION_TIMEDOUT: Fail(Timeout, "the server did not answer in time"); break;
     case CURLE_PEER_FAILED_VERIFICATION:
     case CURLE_SSL_ISSUER_ERROR:

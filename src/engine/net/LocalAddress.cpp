@@ -46,7 +46,9 @@ std::string DefaultRoute() {
 }
 
 bool IsLoopback(std::string_view address) {
-    static const Pattern own(R"(^https?://([^/?#@\\]*@)?(localhost|127(\.\d{1,3}){3}|\[::1\])(:\d+)?([/?#]|\z))",
+    // "127.0.0.999" is no number but a name, which a name server would be asked for.
+    static const Pattern own(R"(^https?://([^/?#@\\]*@)?)"
+                             R"((localhost|127(\.(25[0-5]|(2[0-4]|1\d|[1-9])?\d)){3}|\[::1\])(:\d+)?([/?#]|\z))",
                              Pattern::IgnoreCase);
     return own.Find(address).has_value();
 }

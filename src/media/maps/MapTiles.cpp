@@ -1,6 +1,7 @@
 #include "media/maps/MapTiles.h"
 
 #include "content/CacheManager.h"
+#include "content/InternetManager.h"
 #include "engine/base/Log.h"
 #include "engine/net/Http.h"
 
@@ -18,6 +19,7 @@ MapTiles& MapTiles::Create(MapView& view, const Colour& ground) {
     auto& tiles = object.Add<MapTiles>();
     tiles.view = view;
     view.onUpdated.Add(tiles, [&tiles] { tiles.Refresh(); });
+    InternetManager::onInternetAvailable.Add(tiles, [&tiles] { tiles.AskAgain(); });
     return tiles;
 }
 
@@ -35,6 +37,19 @@ void MapTiles::SetRadii(glm::vec4 radii) {
 void MapTiles::OnDisable() {
     for (auto& [tile, own] : std::exchange(held, {}))
         if (own.picture) own.picture->GetObject().Destroy();
+}
+
+bool MapTiles::Has(State state) const {
+    return std::ranges::any_of(held, [&](auto& entry) { return entry.second.state == state; });
+}
+
+void MapTiles::AskAgain() {
+    std::erase_if(held, [](auto& entry) {
+        if (entry.second.state != State::Failed) return false;
+        entry.second.picture->GetObject().Destroy();
+        return true;
+    });
+    view->Redraw();
 }
 
 int MapTiles::Level() const {
@@ -117,7 +132,8 @@ Routine MapTiles::AskCache(MapTile tile) {
     int across = 1 << tile.level;
     std::string address = source.addresses({tile.level, (tile.x + across) % across, tile.y}).front();
     FileRequest file = co_await CacheManager::LoadAsset(
-        address, {.saveToCache = source.mayBeKept, .kind = CacheOptions::Kind::Picture});
+        address,
+        {.saveToCache = source.mayBeKept, .freshFor = std::chrono::weeks(1), .kind = CacheOptions::Kind::Picture});
     ImageView& picture = *held[tile].picture;
     if (file.loaded) {
         picture.SetTexture(std::get<TexturePtr>(file.loadedAsset));

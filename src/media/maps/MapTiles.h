@@ -32,7 +32,7 @@ struct MapTileSource {
 };
 
 /// Draws what a view shows. It holds only the tiles that are seen; those of the last level stay until the new ones have
-/// come, and one that does not come is blank.
+/// come, and one that does not come is blank until the internet is back.
 class MapTiles : public Component {
 public:
     /// On a ground of this colour, below all else in the view.
@@ -41,19 +41,22 @@ public:
     /// Lower left, upper left, upper right, lower right.
     void SetRadii(glm::vec4 radii);
 
+    enum class State { Loading, Shown, Failed };
+    /// Whether one of the tiles that it holds is so.
+    bool Has(State state) const;
     /// For the first tile that does not come.
     Event<> onFailed;
 
     void OnDisable() override;
 
 private:
-    enum class State { Loading, Shown, Failed };
     struct Held {
         Ref<ImageView> picture;
         State state = State::Loading;
     };
 
     void Refresh();
+    void AskAgain();
     int Level() const;
     MapArea AreaOf(MapTile tile) const;
     /// Those of this level that are seen.

@@ -58,6 +58,15 @@ void SkinElementMap::Update() {
     if (const Record* map = TourState::open.mapsDict.Find(floorPlanId)) CreateFloorPlan(*map);
 }
 
+SkinElementMap::PictureState SkinElementMap::GetPictureState() const {
+    using enum MapTiles::State;
+    const MapTiles* tiles = isFloorplan ? GetObject().GetBelow<MapTiles>() : nullptr;
+    if (!tiles) return PictureState::None;
+    if (tiles->Has(Loading)) return PictureState::Loading;
+    if (tiles->Has(Shown)) return PictureState::Shown;
+    return tiles->Has(Failed) ? PictureState::Failed : PictureState::None;
+}
+
 SkinElementMap::Parts SkinElementMap::CreateView(const std::string& name, const Colour& ground) {
     SkinElement& element = Element();
     MapView& view = MapView::Create("View", element.AddGraphic(name));

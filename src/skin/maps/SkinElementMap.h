@@ -15,6 +15,8 @@ class SkinElementMap : public SkinElementSubComponent, public MapRole {
 public:
     void InitElement() override;
     bool SetValue(const std::string&, const std::string&) override { return true; }
+    /// Of a floor plan that is seen. Nobody should wait for a provider's tiles.
+    PictureState GetPictureState() const override;
 
     /// A floor plan; the first one for an id that is none.
     void ShowMap(std::string_view loadId) override;

@@ -68,6 +68,9 @@ TEST_F(FloorPlans, TilesHaveThePlansOwnPixelsAndCoarserOnesStandInForMissingOnes
     EXPECT_TRUE(ComesToShow({53, -109}, green));
     EXPECT_TRUE(ComesToShow({59, -109}, red));
     EXPECT_TRUE(ComesToShow({53, -103}, red));
+    EXPECT_TRUE(world.StepUntil([] {
+        return Element("map").elementComponent->GetPictureState() == SkinElementSubComponent::PictureState::Shown;
+    }));
     EXPECT_EQ(mistakes.size(), 1);
 }
 

@@ -1,3 +1,4 @@
+#include "content/InternetManager.h"
 #include "skin/maps/MapWorld.h"
 
 namespace lumora {
@@ -62,6 +63,16 @@ TEST_F(OnlineMap, WithoutANetworkItIsBlankAndStillLeadsOn) {
     ClickAt(middle + PointOf("park"));
     EXPECT_EQ(opened, std::vector<std::string>{"park"});
     EXPECT_TRUE(mistakes.empty());
+}
+
+TEST_F(OnlineMap, BlankTilesAreAskedForAgainWhenTheInternetIsBack) {
+    WearMap({{"mapprovider", "openstreetmap"}});
+    auto& tiles = *View().GetObject().GetBelow<MapTiles>();
+    ASSERT_TRUE(world.StepUntil([&] { return !tiles.Has(MapTiles::State::Loading); }));
+    EXPECT_TRUE(ComesToShow({-120, 40}, blank));
+    ServePicture("/tile.openstreetmap.org/12/1927/1256.png", red);
+    InternetManager::onInternetAvailable();
+    EXPECT_TRUE(ComesToShow({-120, 0}, red));
 }
 
 TEST_F(OnlineMap, ActionsZoomFilterAndCentreItWhileItIsSeen) {
