@@ -22,7 +22,7 @@ struct RecordKeeping {
 private:
     RecordKeeping() {
         BenchPlayer player;
-        double usual = Median(FramesUntil([frames = 0]() mutable { return ++frames > 200; }));
+        double usual = Median(FramesUntil([frames = 0]() mutable { return ++frames > 60; }));
         report = std::ranges::max(WriteReports()) / usual;
         gaze = std::ranges::max(RecordGaze()) / usual;
     }
@@ -52,9 +52,9 @@ private:
     static std::vector<double> RecordGaze() {
         Preferences::SetBool("global", "bUseHeatmaps", true);
         auto frames = FramesUntil([frame = 0]() mutable {
-            NodeObjects::rig->SetRotation(Euler(0, 0.05f * float(frame), 0));
-            if (++frame == 300) PostToMain([] { Preferences::SetBool("global", "bUseHeatmaps", false); });
-            return frame > 300 && !HeatmapSessionManager::Instance()->IsWriting();
+            NodeObjects::rig->SetRotation(Euler(0, 0.2f * float(frame), 0));
+            if (++frame == 60) PostToMain([] { Preferences::SetBool("global", "bUseHeatmaps", false); });
+            return frame > 60 && !HeatmapSessionManager::Instance()->IsWriting();
         });
         HeatmapDataStorage storage;
         auto places = storage.LoadAllPlaces();
