@@ -5,7 +5,6 @@
 #include "learning/heatmaps/HeatmapSessionManager.h"
 #include "learning/quiz/QuizManager.h"
 #include "learning/reports/QuizReporter.h"
-#include "state/tour/NodeObjects.h"
 
 using namespace lumora;
 
@@ -52,7 +51,6 @@ private:
     static std::vector<double> RecordGaze() {
         Preferences::SetBool("global", "bUseHeatmaps", true);
         auto frames = FramesUntil([frame = 0]() mutable {
-            NodeObjects::rig->SetRotation(Euler(0, 0.2f * float(frame), 0));
             if (++frame == 60) PostToMain([] { Preferences::SetBool("global", "bUseHeatmaps", false); });
             return frame > 60 && !HeatmapSessionManager::Instance()->IsWriting();
         });

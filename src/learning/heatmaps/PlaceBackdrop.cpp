@@ -12,7 +12,7 @@ constexpr int backdropSide = 512;
 
 glm::quat BackdropTurn(size_t view) { return view < 4 ? Euler(0, 90.0f * view, 0) : Euler(view == 4 ? -90 : 90, 0, 0); }
 
-Image PanoramaAlone(const glm::quat& turn) {
+void DrawPanoramaAlone(const glm::quat& turn, std::shared_ptr<RenderTarget> target) {
     // Tiles and panorama films are drawn before all else.
     constexpr int panoramaQueue = 1000;
     Object& object = Object::CreateInactive("BackdropCamera");
@@ -21,23 +21,25 @@ Image PanoramaAlone(const glm::quat& turn) {
     auto& camera = object.Add<Camera>();
     camera.fieldOfView = 90;
     camera.mask = LayerBit(Layer::LeftEye) | LayerBit(Layer::BothEyes);
-    camera.target = std::make_shared<RenderTarget>(backdropSide, backdropSide);
+    camera.target = std::move(target);
     DrawList list;
     Drawable::CollectAll(camera, list);
     std::erase_if(list, [](const DrawItem& item) { return item.material->queue != panoramaQueue; });
     Renderer::Clear(camera);
     Renderer::Draw(camera, list);
-    Image view = camera.target->Read();
     object.Destroy();
-    return view;
 }
 
 } // namespace
 
 Routine PlaceBackdrop::Take() {
+    auto target = std::make_shared<RenderTarget>(backdropSide, backdropSide, false);
     for (size_t view = 0; view < views.size(); view++) {
         co_await NextFrame();
-        views[view] = PanoramaAlone(BackdropTurn(view));
+        DrawPanoramaAlone(BackdropTurn(view), target);
+        // By then there is nothing to wait for.
+        co_await Frames(2);
+        views[view] = target->Read();
     }
 }
 

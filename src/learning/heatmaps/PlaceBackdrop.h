@@ -10,7 +10,7 @@ namespace lumora {
 /// The place that is shown, small and without anything that stands in it: what its heatmap is painted on.
 class PlaceBackdrop {
 public:
-    /// One of its six views in each frame.
+    /// Its six views, one after another over some frames.
     Routine Take();
     /// All around, as heatmaps lie. Any thread.
     Image Unrolled() const;
