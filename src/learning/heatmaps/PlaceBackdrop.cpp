@@ -7,8 +7,7 @@ namespace lumora {
 
 namespace {
 
-/// Drawn twice as large as they are kept: tiles have no smaller copies, and would glitter.
-constexpr int backdropSide = 512;
+constexpr int backdropSide = 256;
 
 glm::quat BackdropTurn(size_t view) { return view < 4 ? Euler(0, 90.0f * view, 0) : Euler(view == 4 ? -90 : 90, 0, 0); }
 
@@ -33,13 +32,18 @@ void DrawPanoramaAlone(const glm::quat& turn, std::shared_ptr<RenderTarget> targ
 } // namespace
 
 Routine PlaceBackdrop::Take() {
-    auto target = std::make_shared<RenderTarget>(backdropSide, backdropSide, false);
+    // Drawn twice as large as it is kept: tiles have no smaller copies, and would glitter.
+    auto large = std::make_shared<RenderTarget>(2 * backdropSide, 2 * backdropSide, false);
+    RenderTarget kept(backdropSide, backdropSide, false);
+    Material copy("unlit");
     for (size_t view = 0; view < views.size(); view++) {
         co_await NextFrame();
-        DrawPanoramaAlone(BackdropTurn(view), target);
+        DrawPanoramaAlone(BackdropTurn(view), large);
+        co_await NextFrame();
+        Renderer::Blit(large->Picture(), kept, copy);
         // By then there is nothing to wait for.
         co_await Frames(2);
-        views[view] = target->Read();
+        views[view] = kept.Read();
     }
 }
 
@@ -58,7 +62,7 @@ Image PlaceBackdrop::Unrolled() const {
                 glm::clamp(glm::ivec2((glm::vec2(seen) / seen.z + 1.0f) * (backdropSide / 2.0f)), 0, backdropSide - 1);
             std::copy_n(views[size_t(facing - intoView.begin())].Pixel(at.x, at.y), 4, whole.Pixel(x, y));
         }
-    return HalfOf(whole);
+    return whole;
 }
 
 } // namespace lumora

@@ -115,12 +115,14 @@ void QuizReporter::ShowWebReport() {
         auto page = ReadFile(file);
         if (!page) return ShowReporterError("[ShowReport] No report found, make sure the report is created first");
         if (!WebViewHolder::Instance()) return ShowReporterError("[ShowReport] This player shows no web pages");
+        WebViewHolder::Instance()->ShowHtmlView(*page);
     });
 }
 
 void QuizReporter::HideReport() {
     if (!ReportsAllowed()) return;
     Instance()->showOrders++;
+    if (WebViewHolder::Instance()) WebViewHolder::Instance()->HideWebView();
 }
 
 void QuizReporter::EmailReport() {
