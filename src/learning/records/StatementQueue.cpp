@@ -11,8 +11,6 @@ namespace {
 
 constexpr std::string_view launchesKey = "LearningLaunches";
 
-Path RecordsFolder() { return Path(StorageManager::configPath) / "LearningRecords"; }
-Path CoursesFolder() { return RecordsFolder() / "Courses"; }
 int64_t MillisecondsNow() { return Time::Wall().time_since_epoch() / std::chrono::milliseconds(1); }
 
 std::map<std::string, int64_t> ReadCourse(const Path& folder, const std::string& key) {
@@ -38,14 +36,16 @@ std::map<std::string, Cmi5Launch> ReadLaunches() {
 } // namespace
 
 void StatementQueue::Awake() {
+    Path records = Path(StorageManager::configPath) / "LearningRecords";
+    coursesFolder = records / "Courses";
     auto stored = std::make_shared<std::pair<decltype(launches), decltype(courses)>>();
-    auto read = [stored, folder = CoursesFolder()] {
+    auto read = [stored, folder = coursesFolder] {
         stored->first = ReadLaunches();
         for (auto& [id, launch] : stored->first)
             stored->second[launch.CourseKey()] = ReadCourse(folder, launch.CourseKey());
     };
     disk.Do(read, [this, stored](auto&) { std::tie(launches, courses) = std::move(*stored); });
-    Open(RecordsFolder());
+    Open(records);
 }
 
 void StatementQueue::Opened() {
@@ -61,7 +61,7 @@ Routine StatementQueue::Begin(Cmi5Launch launch) {
     co_await Until([this] { return ready; });
     std::string key = launch.CourseKey();
     auto course =
-        co_await Workers::Run([key, folder = CoursesFolder()](std::stop_token) { return ReadCourse(folder, key); });
+        co_await Workers::Run([key, folder = coursesFolder](std::stop_token) { return ReadCourse(folder, key); });
     if (course) courses[key].merge(*course);
     End();
     current = launch.id;
@@ -112,7 +112,7 @@ void StatementQueue::Put(const Cmi5Launch& launch, Statement statement, int64_t 
 void StatementQueue::Note(const Cmi5Launch& launch, const Statement& statement) {
     Course& course = courses[launch.CourseKey()];
     if (std::exchange(course[statement.Key()], statement.time) == statement.time) return;
-    disk.Do([course, file = CoursesFolder() / (launch.CourseKey() + ".json")] {
+    disk.Do([course, file = coursesFolder / (launch.CourseKey() + ".json")] {
         WriteFileOrThrow(file, WriteJson(course), FileAccess::OwnerOnly);
     });
 }

@@ -48,6 +48,7 @@ private:
 
     std::map<std::string, Cmi5Launch> launches;
     std::map<std::string, Course> courses;
+    Path coursesFolder;
     std::string current;
     /// What earlier runs have left has been read.
     bool ready = false;

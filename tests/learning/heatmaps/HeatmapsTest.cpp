@@ -22,7 +22,11 @@ struct Heatmaps : HeatmapDisplay, NodeWorld {
         for (auto* key : {"bAllowHeatmaps", "bUseHeatmaps"}) Preferences::SetBool("global", key, true);
         HeatmapSessionManager::Build();
     }
-    ~Heatmaps() override { StorageManager::preferredStoragePath.clear(); }
+    ~Heatmaps() override {
+        // It writes the rest while its folder is still known.
+        EventManager::onResetTour();
+        StorageManager::preferredStoragePath.clear();
+    }
 
     void Look(float pan, float tilt, double seconds, int framesASecond = 60) {
         rig.head->SetRotation(Euler(-tilt, -pan, 0));

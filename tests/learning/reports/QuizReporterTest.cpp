@@ -2,12 +2,14 @@
 
 #include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/Texts.h"
+#include "engine/web/ScriptedPage.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/storage/PersonalData.h"
 #include "learning/TakenQuiz.h"
 #include "scripts/LUMOCommands.h"
 #include "support/ReportReaders.h"
 #include "support/WebServer.h"
+#include "ui/web/WebViewHolder.h"
 
 namespace lumora {
 namespace {
@@ -256,6 +258,18 @@ TEST_F(Reports, ThatFailStopNoOtherAndAreNotSentInPlaceOfTheirSuccessors) {
     LUMOCommands::ExecuteFromString(nullptr, "EmailReport(); ShowReport()");
     AwaitFiles();
     EXPECT_TRUE(world.Logged("[EmailReport] No report found") && world.Logged("[ShowReport] No report found"));
+}
+
+TEST_F(Reports, AreShownInTheBrowserPanelOnceTheyAreWrittenUnlessTheyAreHiddenMeanwhile) {
+    ScriptedPage::All pages;
+    WebViewHolder::Build();
+    AnswerAll("Skua");
+    LUMOCommands::ExecuteFromString(nullptr, "ShowReport()");
+    ASSERT_TRUE(world.StepUntil([&] { return !pages.Open().empty() && !pages.Open()[0]->html.empty(); }));
+    EXPECT_EQ(pages.Open()[0]->html, ReadFile(page));
+    LUMOCommands::ExecuteFromString(nullptr, "ShowReport(); HideReport()");
+    AwaitFiles();
+    EXPECT_FALSE(WebViewHolder::Instance()->IsOpen());
 }
 
 TEST_F(Reports, AreOnlyThoseThatTheEditionAllows) {
