@@ -42,6 +42,8 @@ float GetCameraRoll() { return EulerAngles(CameraRotation()).z; }
 
 float GetCameraFov(int fovMode) {
     Camera* camera = Camera::Main();
+    // The shape of the window says nothing of what a headset shows.
+    if (camera && camera->mirrors) camera = camera->mirrors.Get();
     return camera ? Widened(camera->fieldOfView, MeasuredAspect(fovMode, camera->Aspect())) : 0;
 }
 

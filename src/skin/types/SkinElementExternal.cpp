@@ -115,7 +115,8 @@ std::optional<glm::vec2> SkinElementExternal::CustomImageSize() const {
         return 2 * distance * std::tan(glm::radians(std::clamp(degrees, 0.f, 179.f) / 2)) / unit;
     };
     if (hotspot->use3D) return pixels * spanOf(hotspot->fov) / pixels.x;
-    return pixels * spanOf(camera->fieldOfView) / SkinGlobals::GetSkinScreenReference().y;
+    const Camera& seer = camera->mirrors ? *camera->mirrors : *camera;
+    return pixels * spanOf(seer.fieldOfView) / SkinGlobals::GetSkinScreenReference().y;
 }
 
 } // namespace lumora
