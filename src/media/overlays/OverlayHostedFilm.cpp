@@ -59,15 +59,15 @@ void OverlayHostedFilm::Open(bool autoplay) {
     film->Load(VideoWebPlayer::BuildEmbedUrl(id, service, {autoplay, true, loopMode == 0}), service);
 }
 
-void OverlayHostedFilm::OnEnable() {
-    if (opened) Open(loopMode != -1);
-}
-
 void OverlayHostedFilm::OnDisable() {
+    opened = false;
     if (film) WebViewHolder::Instance()->HideWebView(false);
 }
 
 void OverlayHostedFilm::Update() {
+    // A script may have hidden it.
+    if (!Overlay().Plane().GetObject().ActiveInScene()) return OnDisable();
+    if (!opened) return Open(loopMode != -1);
     if (!film) return Overlay().Close();
     bool givesWay = NodeState::pauseVideos && !Overlay().IsIsolated();
     if (givesWay && film->isPlaying && !std::exchange(pausedForOthers, true)) Command("pause");

@@ -10,10 +10,8 @@ class OverlayHostedFilm : public Component, public ScriptTarget {
 public:
     /// False, with nothing added, where the overlay has another kind of film.
     static bool AddTo(MediaOverlay& overlay);
-    void Start() override { Open(loopMode != -1); }
     void Update() override;
     void OnDisable() override;
-    void OnEnable() override;
 
     bool Play(const PlayRequest&) override { return Command("play"); }
     bool Pause() override;
