@@ -52,13 +52,17 @@ glm::vec2 WebView::PageSize() const {
     return glm::clamp(glm::round(resolution.value_or(Get<Rectangle>()->Size())), 1.0f, longestPageSide);
 }
 
+static bool StandsInWorld(const Object& object) {
+    Canvas* canvas = Canvas::Of(object);
+    return !canvas || canvas->Outermost().GetKind() == Canvas::Kind::World;
+}
+
 /// On the screen a pixel of its picture is one of the screen's, so that its letters are sharp.
 float WebView::Density() const {
     glm::vec2 size = PageSize();
-    float density = 1;
-    Canvas* canvas = Canvas::Of(GetObject());
-    if (canvas && canvas->Outermost().GetKind() != Canvas::Kind::World)
-        density = canvas->Outermost().UnitScale() * Get<Rectangle>()->Size().x / size.x;
+    float density = StandsInWorld(GetObject())
+                        ? 1
+                        : Canvas::Of(GetObject())->Outermost().UnitScale() * Get<Rectangle>()->Size().x / size.x;
     return std::min(std::max(density, 0.25f), longestPageSide / std::max(size.x, size.y));
 }
 
@@ -74,7 +78,8 @@ void WebView::Show(const Image& image) {
     if (texture && texture->Width() == image.width && texture->Height() == image.height)
         texture->Update(0, 0, image.width, image.height, image.pixels.data());
     else
-        picture->SetTexture(Texture::Create(image));
+        picture->SetTexture(Texture::Create(image, StandsInWorld(GetObject()) ? Texture::Filter::Mipmapped
+                                                                              : Texture::Filter::Bilinear));
     picture->SetEnabled(true);
     if (std::exchange(arrived, false)) onShown();
 }
