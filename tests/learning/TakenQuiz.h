@@ -22,6 +22,7 @@ struct TakenQuiz : InterfaceWorld {
     TakenQuiz() {
         StorageManager::configPath = StorageManager::persistentDataPath;
         SkinVariables::Reset();
+        SkinVariables::CreateVariable("hue", "text", "red");
         OpenTour();
     }
     ~TakenQuiz() override {
@@ -33,7 +34,7 @@ struct TakenQuiz : InterfaceWorld {
     /// Three questions, worth 2, 3 and 5: "a", "b,a" and "Skua" are right.
     void OpenTour() {
         SkinPlaceholders::SetPlaceholder("$(upt)", "Lighthouse Point");
-        Ask(QuestionMode::MultipleChoice, "Which light is <b>red</b>?", "a", 2);
+        Ask(QuestionMode::MultipleChoice, "Which light is <b>%hue%</b>?", "a", 2);
         Ask(QuestionMode::Order, "From low to high", "b,a", 3);
         Ask(QuestionMode::Text, "Name the bird", "Skua", 5);
         quiz.quizSettings.scoretopass = 6;

@@ -34,6 +34,14 @@ static void TellOfMistakes(const std::vector<std::string>& mistakes) {
         QuizUtils::ShowError(mistakes[at], "[QuestionParser]", at < mostShown);
 }
 
+/// A pair of nodes shows the left eye's marks to both eyes: nobody could open those of the right one.
+static void DropRightEyes(std::vector<Question>& questions) {
+    std::set<std::string_view> rightEyes;
+    for (auto& nodes : TourState::open.eyeNodePairs)
+        if (nodes.size() > 1) rightEyes.insert(nodes.back());
+    std::erase_if(questions, [&](const Question& question) { return rightEyes.contains(question.nodeid); });
+}
+
 QuizManager& QuizManager::Build() {
     Object& object = Object::Create("Quiz");
     auto& quiz = object.Add<QuizManager>();
@@ -105,6 +113,7 @@ void QuizManager::ParseQuestions() {
                                            TourState::open.currentXmlString);
     questions.Clear();
     brokenQuestions.clear();
+    DropRightEyes(parsed.questions);
     for (const Question& question : parsed.questions)
         if (!question.isValid)
             brokenQuestions.insert(question.questionid);

@@ -3,9 +3,11 @@
 #include "engine/base/Texts.h"
 #include "engine/text/TextTags.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/edition/EnumNames.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "images/TextConverter.h"
 #include "learning/quiz/QuizManager.h"
+#include "learning/quiz/QuizOutcome.h"
 #include "learning/reports/ReportColumns.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "state/tour/TourState.h"
@@ -45,11 +47,6 @@ QuestionRuntime ForReport(const QuestionRuntime& question) {
     return {std::move(definition), question.result};
 }
 
-std::string_view ModeName(QuestionMode mode) {
-    constexpr std::string_view names[] = {"None", "MultipleChoice", "Locate", "YesNo", "Order", "Text", "Number"};
-    return size_t(mode) < std::size(names) ? names[size_t(mode)] : names[0];
-}
-
 /// A float would show the digits that it only seems to have.
 Json ShortNumber(float value) { return ParseJson(WriteRounded(value, 2)).value_or(0); }
 
@@ -79,7 +76,7 @@ Json DetailsOf(const QuestionRuntime& question) {
     return {{"questionid", definition.questionid},
             {"title", definition.title},
             {"question", definition.question},
-            {"questionmode", ModeName(definition.questionMode)},
+            {"questionmode", NameOf(definition.questionMode)},
             {"points", definition.points},
             {"pointsearned", result.pointsearned},
             {"answered", result.answered},
@@ -96,7 +93,8 @@ Json DetailsOf(const QuestionRuntime& question) {
 } // namespace
 
 std::string QuizReportData::AsRead(const std::string& text) {
-    std::string read = SkinPlaceholders::FormatWithPlaceholders(ProjectTranslation::GetTranslation(text));
+    std::string read = SkinPlaceholders::FormatWithPlaceholders(
+        QuizOutcome::ResolveTextPlaceholders(ProjectTranslation::GetTranslation(text)));
     if (read.find_first_of("<&") == read.npos) return read;
     return std::string(Trim(TaggedText(TextConverter::Convert(read), {}).plain));
 }

@@ -5,6 +5,7 @@
 #include "engine/base/Texts.h"
 #include "engine/graphics/Display.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/ports/Quiz.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
@@ -170,7 +171,8 @@ void SkinCanvasHolder::Sort() {
     if (std::exchange(ranksStale, false)) RankRoots();
     bool isHotspot = canvasType == CanvasType::Hotspot;
     // What opens at a hotspot lies over its neighbours.
-    canvas->order = SkinSortingOrder::CanvasOrder(isHotspot && rootElement->mouseOver ? 0 : canvasDistance, rank);
+    bool isOpen = isHotspot && (rootElement->mouseOver || Quiz::Get().IsQuestionElement(rootElement->GetObject()));
+    canvas->order = SkinSortingOrder::CanvasOrder(isOpen ? 0 : canvasDistance, rank);
     // In space a backdrop lies behind all others, however near it stands.
     bool isBackdrop = rootElement->rectangle.backgroundenabled && rootElement->Size() == size;
     if (!isHotspot && isBackdrop && canvas->GetKind() == Canvas::Kind::World) canvas->order = -20000;

@@ -2,12 +2,14 @@
 
 #include "engine/ui/PointerPlace.h"
 #include "skin/types/SkinElementCloner.h"
+#include "ui/canvases/Lifting.h"
 
 namespace lumora {
 
 void SkinOrderDragController::OnDisable() {
     if (!std::exchange(dragger, {})) return;
     Get<SkinElementClone>()->isDragging = false;
+    PutAmongNeighbours(GetObject());
     Reflow();
 }
 
@@ -20,6 +22,7 @@ void SkinOrderDragController::OnBeginDrag(PointerEvent& event) {
     if (dragger || event.button != MouseButton::Left) return;
     dragger = event.pointer;
     Get<SkinElementClone>()->isDragging = true;
+    LiftOverNeighbours(GetObject());
 }
 
 void SkinOrderDragController::OnDrag(PointerEvent& event) {

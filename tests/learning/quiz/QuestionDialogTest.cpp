@@ -4,8 +4,10 @@
 #include "hotspots/HotspotMark.h"
 #include "hotspots/HotspotVR.h"
 #include "hotspots/PolygonHandler.h"
+#include "images/ImageLoaders.h"
 #include "learning/quiz/QuizTest.h"
 #include "learning/quiz/dialog/AnswerWidgets.h"
+#include "learning/reports/QuizReporter.h"
 #include "state/tour/NodeObjects.h"
 #include "support/FullDisk.h"
 
@@ -243,6 +245,34 @@ TEST_F(QuestionDialog, ABrokenQuestionKeepsNobodyFromFinishing) {
     EXPECT_EQ(Value("score"), "10") << "what scripts have added outlasts each count";
 }
 
+TEST_F(QuestionDialog, OneOnBothEyesOfAPairCountsOnce) {
+    Ask("A", "Text", "'answer': 'a'");
+    Begin();
+    TourState::open.hotspotsDict["garden"] = TourState::open.hotspotsDict["hall"];
+    quiz.ParseQuestions();
+    ASSERT_EQ(quiz.questions.Count(), 2);
+    TourState::open.eyeNodePairs = {{"hall", "garden"}};
+    quiz.ParseQuestions();
+    Answer("A", {"a"});
+    EXPECT_EQ(Heard() + Value("lumo_quiz_scorepercent"), "started ended 100");
+}
+
+TEST_F(QuestionDialog, APictureStandsBesideItsQuestionOrIsMissed) {
+    Ask("Seen", "Text", "'answer': 'a'");
+    hotspots.back().Set("x_url", "garden_0.png");
+    Ask("Lost", "Text", "'answer': 'a'", 40);
+    hotspots.back().Set("x_url", "lost.png");
+    Begin();
+    Open("Seen");
+    Ref<Object> picture = Part("QuestionMedia").GetBelow<ImageView>()->GetObject();
+    EXPECT_TRUE(world.StepUntil([&] { return picture->Get<Rectangle>()->Size() == glm::vec2(560); }));
+    EXPECT_TRUE(mistakes.empty());
+    Open("Lost");
+    EXPECT_FALSE(picture);
+    ASSERT_TRUE(world.StepUntil([this] { return !mistakes.empty(); }));
+    EXPECT_TRUE(world.Logged("The picture of the question hall|Lost"));
+}
+
 TEST_F(QuestionDialog, AnAnswerIsOnTheDiskBeforeAnythingTellsOfIt) {
     Ask("A", "Text", "'answer': 'a'");
     Ask("B", "Text", "'answer': 'b'", 40);
@@ -264,6 +294,22 @@ TEST_F(QuestionDialog, AnAnswerIsOnTheDiskBeforeAnythingTellsOfIt) {
     EXPECT_TRUE(quiz.ActiveView()->IsResultVisible() && world.Logged("Failed to save snapshot"));
     EXPECT_EQ(OnDisk().value().results.Size(), 1u);
     quiz.session.Reset();
+}
+
+TEST_F(QuestionDialog, AnswersStayOnTheDiskUntilTheirReportIsThere) {
+    QuizReporter::Build();
+    Customization::Get().appQuestionSettings.allowReports = true;
+    Ask("A", "Text", "'answer': 'a'");
+    Ask("B", "Text", "'answer': 'b'", 40);
+    Settings("'report': {'filesave': true}");
+    Begin();
+    Answer("A", {"a"});
+    const Path snapshot = QuizStateStore::GetSnapshotPath();
+    quiz.EndQuiz();
+    Workers::Drain();
+    EXPECT_TRUE(exists(snapshot));
+    EXPECT_TRUE(world.StepUntil([&] { return !exists(snapshot); }));
+    EXPECT_TRUE(exists(world.folder / "config" / "Reports" / "Report.html"));
 }
 
 TEST_F(QuestionDialog, AQuizGoesOnWhereThisUserBrokeItOff) {

@@ -68,8 +68,13 @@ INSTANTIATE_TEST_SUITE_P(, SkinQuizInWays, testing::Values(Way::Mouse, Way::Touc
 
 TEST_F(SkinQuiz, ClonesAreDraggedIntoTheirOrder) {
     Ask("Sort", "Order", fruit + "'answer': 'b,a,c'");
+    Ask("Other", "Text", "'answer': 'a'", 40);
     Begin();
     Press("Sort", "question_mark");
+    auto order = [](const Object* part) { return Canvas::Of(*part)->order; };
+    world.input.MoveMouse({1, 1});
+    Settle();
+    EXPECT_GT(order(Parts("Sort", "answer")[0]), order(Parts("Other", "question_mark")[0])) << "no mark lies over it";
     glm::vec2 top = *pointers.MiddleOf(Parts("Sort", "answer")[0]->GetBelow<Plate>()->GetObject());
     glm::vec2 next = *pointers.MiddleOf(Parts("Sort", "answer")[1]->GetBelow<Plate>()->GetObject());
     world.input.MoveMouse(top);
@@ -79,6 +84,7 @@ TEST_F(SkinQuiz, ClonesAreDraggedIntoTheirOrder) {
         world.input.MoveMouse(glm::mix(top, next, down));
         world.Step();
     }
+    EXPECT_GT(order(Parts("Sort", "answer")[1]), order(Parts("Sort", "answer")[2])) << "the one in the hand is seen";
     world.input.Release();
     Settle();
     for (auto* part : {"question_confirm", "question_resultclose", "question_mark"}) Press("Sort", part);

@@ -3,6 +3,7 @@
 #include "LUMO-Skin-Core/SealedText.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/language/ProjectTranslation.h"
 #include "learning/quiz/QuizManager.h"
 #include "learning/quiz/QuizOutcome.h"
 #include "learning/quiz/dialog/OrderListDragController.h"
@@ -13,7 +14,8 @@ namespace lumora {
 
 std::string ReadableQuestionText(const std::string& text) {
     constexpr size_t longest = 4000;
-    std::string filled = SkinPlaceholders::FormatSealed(QuizOutcome::ResolveTextPlaceholders(text));
+    std::string filled =
+        SkinPlaceholders::FormatSealed(QuizOutcome::ResolveTextPlaceholders(ProjectTranslation::GetTranslation(text)));
     return CutUtf16(Unseal(filled, AsPlainLetters), longest);
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/ui/PointerPlace.h"
 #include "foundation/edition/Customization.h"
+#include "ui/canvases/Lifting.h"
 #include "ui/look/Look.h"
 
 namespace lumora {
@@ -65,11 +66,7 @@ void OrderListDragController::OnDrag(PointerEvent& event) {
     if (!list.held && CanInteract() && event.button == MouseButton::Left) {
         dragger = event.pointer;
         list.held = own;
-        // Over its neighbours, wherever it stands among them.
-        auto& lifted = GetObject().Add<Canvas>();
-        lifted.OverrideSorting(true);
-        lifted.sortingLayer = lifted.Outermost().sortingLayer;
-        lifted.order = lifted.Outermost().order + 1;
+        LiftOverNeighbours(GetObject());
     }
     auto place = dragger == event.pointer ? PlaceIn(whole, event) : std::nullopt;
     if (!place) return;
@@ -106,7 +103,7 @@ void OrderListDragController::OnEndDrag(PointerEvent& event) {
 
 void OrderListDragController::LetGo() {
     if (!std::exchange(dragger, {}) || !GetObject().Parent()) return;
-    Get<Canvas>()->Destroy();
+    PutAmongNeighbours(GetObject());
     List().held = nullptr;
     List().Arrange(Axis());
 }

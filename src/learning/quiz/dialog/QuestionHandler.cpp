@@ -63,9 +63,9 @@ void QuestionHandler::OnOpened() {
 
 void QuestionHandler::PlaceCanvases() {
     // Degrees in a headset: panels stand a little below the eyes, and a medium to their right. One that asks
-    // for a place in the picture steps to the left.
+    // for a place in the picture steps to the left, and its medium further still; on a screen, small to the right edge.
     constexpr float below = 5, mediaAside = 48, pictureFree = 40;
-    constexpr glm::vec2 halfOfBoth{312, 0};
+    constexpr glm::vec2 halfOfBoth{312, 0}, rightEdge{470, 0};
     const QuestionDefinition& asked = question->definition;
     glm::vec3 angles = EulerAngles(GetObject().Rotation());
     if (asked.openinfront && Camera::Main()) angles.y = EulerAngles(Camera::Main()->GetObject().Rotation()).y;
@@ -74,9 +74,10 @@ void QuestionHandler::PlaceCanvases() {
     canvas->direction = Euler(angles.x, angles.y, 0);
     canvas->scale = asked.scale > 0 ? std::clamp(asked.scale, 0.25f, 4.0f) : 1;
     if (!mediaCanvas) return;
-    mediaCanvas->direction = Euler(angles.x, angles.y + mediaAside * std::sqrt(canvas->scale), 0);
-    mediaCanvas->onScreen = halfOfBoth;
-    canvas->onScreen = -halfOfBoth;
+    float turn = (canvas->aside ? -mediaAside : mediaAside) * std::sqrt(canvas->scale);
+    mediaCanvas->direction = Euler(angles.x, angles.y + turn, 0);
+    mediaCanvas->onScreen = canvas->aside ? rightEdge : halfOfBoth;
+    if (!canvas->aside) canvas->onScreen = -halfOfBoth;
 }
 
 void QuestionHandler::ShowPanel(Rectangle& panel, Selectable* firstForKeys) {

@@ -1,6 +1,7 @@
 #include "learning/quiz/dialog/QuestionMedia.h"
 
 #include "images/ImageLoaders.h"
+#include "learning/quiz/QuizUtils.h"
 #include "media/overlays/OverlayDocument.h"
 #include "media/overlays/OverlayFilm.h"
 #include "scripts/VRScript.h"
@@ -33,14 +34,21 @@ void LoadVideoNow(Rectangle& frame, const QuestionDefinition& question) {
     OverlayFilm::AddTo(FrameMedium(frame, question, "QuestionVideo", "Video", std::move(options)));
 }
 
+void LoadPictureNow(Rectangle& frame, const QuestionDefinition& question) {
+    auto& loader = frame.GetObject().Add<LoadImage>();
+    loader.onLoaded.Add(loader, [id = question.questionid](bool shown) {
+        if (!shown) QuizUtils::ShowError("The picture of the question " + id + " can not be shown", "[QuestionMedia]");
+    });
+    loader.LoadImageNow(question.mediaPath);
+    if (auto* picture = frame.GetObject().GetBelow<ImageView>()) picture->SetRadius(12);
+}
+
 } // namespace
 
 void QuestionMedia::Show(Rectangle& frame, const QuestionDefinition& question) {
     if (question.mediaType == MediaType::Pdf) LoadPdfNow(frame, question);
     if (question.mediaType == MediaType::Video) LoadVideoNow(frame, question);
-    if (question.mediaType != MediaType::Image) return;
-    frame.GetObject().Add<LoadImage>().LoadImageNow(question.mediaPath);
-    if (auto* picture = frame.GetObject().GetBelow<ImageView>()) picture->SetRadius(12);
+    if (question.mediaType == MediaType::Image) LoadPictureNow(frame, question);
 }
 
 } // namespace lumora
