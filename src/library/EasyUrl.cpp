@@ -18,15 +18,29 @@ namespace lumora {
 namespace {
 
 constexpr size_t longestAddress = 512;
-constexpr const char* addressStart = "https://";
+constexpr std::string_view addressStart = "https://";
 
 bool NamesLocalFile(std::string_view text) {
     return StartsWithIgnoringCase(text, "file:") || text.starts_with('/') || text.starts_with('~');
 }
 
+bool IsWholeAddress(std::string_view text) {
+    return IsWebAddress(text) || StartsWithIgnoringCase(text, "file://") || text.starts_with("storage://") ||
+           text.starts_with("storageext://");
+}
+
+/// The field is often typed or pasted into as it stands, behind the beginning that it offers.
+std::string WhatIsMeant(std::string_view text) {
+    text = Trim(text);
+    if (!text.starts_with(addressStart)) return std::string(text);
+    std::string_view rest = Trim(text.substr(addressStart.size()));
+    return std::string(IsWholeAddress(rest) || NamesLocalFile(rest) ? rest : text);
+}
+
 /// A guide has no say in a visitor's files, but for those in the folder for tours.
 void ExecuteForSession(EasyUrl& panel, std::string_view text) {
-    if (NamesLocalFile(Trim(text))) return Log::Warning("[EasyUrl] A file that another device names is not opened");
+    if (NamesLocalFile(WhatIsMeant(text)))
+        return Log::Warning("[EasyUrl] A file that another device names is not opened");
     panel.ExecuteInput(std::string(text));
 }
 
@@ -167,15 +181,13 @@ void EasyUrl::CancelOrClear() {
 
 void EasyUrl::ExecuteInput(std::string text) {
     if (LengthUtf16(text) > longestAddress) return SetStatus("MainMenu/TooLong");
-    text = Trim(text);
-    // The field is often pasted into as it stands.
-    if (std::string rest = Replace(text, fmt::format("{}http", addressStart), "http"); IsWebAddress(rest)) text = rest;
-    Mirror("ExecuteInput", GetUniversalUrl(text));
+    text = WhatIsMeant(text);
+    if (std::string portable = GetUniversalUrl(text); !NamesLocalFile(portable)) Mirror("ExecuteInput", portable);
     executeRoutine.Stop();
     MainMenu::Instance()->RemoveCards();
     // The keys make room for the card.
     if (Pointers::Get().Selected() == &tourInputField->GetObject()) Pointers::Get().Select(nullptr);
-    if (currentInputType != "easy" || IsWebAddress(text) || StartsWithIgnoringCase(text, "file://"))
+    if (currentInputType != "easy" || IsWholeAddress(text))
         MainMenu::Instance()->HandleInput(text);
     else
         LookUp(std::move(text));

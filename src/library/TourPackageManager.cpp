@@ -127,7 +127,6 @@ void TourPackageManager::LookForPackages() {
 }
 
 Routine TourPackageManager::InstallAll() {
-    bool keptAwake = false;
     while (std::exchange(lookAgain, false)) {
         auto find = [packages = packagePath, tours = toursPath](std::stop_token) {
             return PackagesToInstall(packages, tours);
@@ -135,14 +134,9 @@ Routine TourPackageManager::InstallAll() {
         auto found = co_await Workers::Run(std::move(find));
         if (!found) Log::Error("[TourPackageManager] The packages can't be listed: {}", found.error);
         std::vector<TourPackage> packages = found.value.value_or(std::vector<TourPackage>());
-        for (const TourPackage& package : packages) {
-            if (failed.contains(package.marker)) continue;
-            keptAwake = PicoDeviceManager::bindSuccess;
-            if (keptAwake) PicoDeviceManager::GetWakeLock();
-            co_await Install(package);
-        }
+        for (const TourPackage& package : packages)
+            if (!failed.contains(package.marker)) co_await Install(package);
     }
-    if (keptAwake) PicoDeviceManager::ReleaseWakeLock();
     Dialogs::Get().CloseDialog(unpackingDialog);
     unpackingFinished = true;
 }

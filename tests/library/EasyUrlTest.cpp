@@ -49,6 +49,7 @@ TEST_F(EasyUrlTest, EveryFormOfAddressLeadsToItsTourOrToTheReason) {
     const std::pair<std::string, const char*> found[] = {
         {server.Address("/k").substr(7), "By its folder"},
         {(content / "../else where").string(), "On a disk"},
+        {"https://" + (content / "../else where").string(), "On a disk"},
         {"FILE://" + (content / "../else%20where/pano.xml").string(), "On a disk"}};
     for (auto& [typed, title] : found) {
         Panel().ExecuteInput(typed);
@@ -110,7 +111,8 @@ TEST_F(EasyUrlTest, AnotherDeviceNamesNoFileOutsideTheFolderForTours) {
     Panel().ExecuteInput(stored);
     RecordedSession::Click click = session.clicks.back();
     EXPECT_EQ(click.parameter, "storage://a/pano.xml");
-    for (std::string text : {other, " " + other.substr(7), std::string("storage://../private/pano.xml")}) {
+    for (std::string text :
+         {other, " " + other.substr(7), "https://" + other, std::string("storage://../private/pano.xml")}) {
         Menu().RemoveCards();
         session.Repeat({click.description, click.path, click.component, click.method, text});
         Status();

@@ -1,6 +1,8 @@
 #include "library/InactivityResponse.h"
 
+#include "foundation/storage/Addresses.h"
 #include "library/LibraryWorld.h"
+#include "media/films/SkyboxVideoManager.h"
 #include "support/Films.h"
 
 namespace lumora {
@@ -45,6 +47,33 @@ TEST_F(InactivityResponseTest, AFilmIsWatchedUnlessItGoesRoundForEver) {
     EXPECT_FALSE(RestartsDespite([&] { film.Play(); }));
     film.SetLoop(true);
     EXPECT_TRUE(RestartsDespite([] {}));
+}
+
+TEST_F(InactivityResponseTest, WhoGuidesOrIsGuidedIsLeftAlone) {
+    struct Session : GuidedSession {
+        SessionStatus Status() const override { return status; }
+        SessionStatus status;
+    } guided;
+    guided.PlugIn();
+    EXPECT_FALSE(RestartsDespite([&] { guided.status = {.guide = true}; }));
+    EXPECT_FALSE(RestartsDespite([&] { guided.status = {.following = true}; }));
+    guided.status = {.joined = true};
+    EXPECT_TRUE(RestartsDespite([] {}));
+}
+
+TEST_F(InactivityResponseTest, APanoramaFilmStartsAgainInsteadOfItsTour) {
+    std::string address = "file://" + TestFilm("seconds.mp4").string();
+    TourState::loadingXmlPath = RemoveFilenameFromUrl(address);
+    Record node;
+    node.Set("input_video_url", "seconds.mp4");
+    SkyboxVideoManager& films = SkyboxVideoManager::Build();
+    int openings = 0;
+    Subscription counting = films.PanoMediaPlayer().onReady.Add([&] { openings++; });
+    films.Init("seconds.mp4", node);
+    ASSERT_TRUE(StandUntil(world, [&] { return openings == 1; }));
+    InactivityResponse::RestartVideoOrTour();
+    EXPECT_TRUE(StandUntil(world, [&] { return openings == 2; }));
+    EXPECT_EQ(restarts, 0);
 }
 
 } // namespace

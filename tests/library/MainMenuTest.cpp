@@ -234,6 +234,23 @@ TEST_F(MainMenuTest, AnEditionLeavesOutWhatItDoesNotWant) {
     EXPECT_TRUE(TourLists::currentMenu == "Favorites" && !IsThere(sheet + "Tools/Settings"));
 }
 
+TEST_F(MainMenuTest, AnEditionBringsItsOwnToursGalleryOrMenu) {
+    Store("a", "Not asked for");
+    Edition().useStreamingAssets = true;
+    Edition().galleryObject = Object::Create("Gallery");
+    OpenMenu("Storage");
+    ASSERT_TRUE(world.StepUntil([] { return !Cards().empty() && TextOf(0, "Title") == "Lighthouse Point"; }));
+    EXPECT_FALSE(Cards()[0]->GetObject().FindBelow("Bin"));
+    Preferences::SetBool("global", "bEnableGallery", false);
+    EXPECT_FALSE(Edition().galleryObject->Active());
+
+    Edition().useCustomMenu = true;
+    WriteFile(content / "Packages/b.zip", ZipOf({{"pano.xml", TourText("Packed")}}));
+    OpenMenu();
+    EXPECT_FALSE(MainMenu::Instance());
+    EXPECT_TRUE(world.StepUntil([&] { return exists(content / "Tours/b/pano.xml"); }));
+}
+
 struct WallOfCards : Component, ICardPositioner {
     void PrepareLayout(int count) override { expected = count; }
     void AddCard(Object& card) override { card.SetParent(&GetObject()); }

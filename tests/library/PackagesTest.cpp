@@ -1,10 +1,12 @@
 #include "content/DownloadManager.h"
 #include "content/InternetManager.h"
+#include "engine/xr/DeviceServices.h"
 #include "foundation/language/LanguageParameters.h"
 #include "library/LibraryWorld.h"
 #include "support/Archives.h"
 #include "support/FullDisk.h"
 #include "support/WebServer.h"
+#include "xr/devices/PicoDeviceManager.h"
 
 namespace lumora {
 namespace {
@@ -59,6 +61,23 @@ TEST_F(PackagesTest, APackageReplacesOnlyItsOwnTourAndDoesNotBringADeletedOneBac
     for (auto* part : {"Bin", "Delete"}) Work(PartOf(1, part));
     OpenMenu("Storage");
     EXPECT_TRUE(Finishes() && Shows("Mine|Second"));
+}
+
+TEST_F(PackagesTest, AHeadsetStaysAwakeForEachPackageAndNoLonger) {
+    struct Device : DeviceServices {
+        void HoldWakeLock(bool held) override { told.push_back(held); }
+        std::vector<bool> told;
+    };
+    auto device = std::make_shared<Device>();
+    DeviceServices::Use(device);
+    PicoDeviceManager::bindSuccess = true;
+    Put("a.zip", {{"pano.xml", TourText("Good")}});
+    Put("b.zip", {{"letter.txt", "x"}});
+    OpenMenu();
+    EXPECT_TRUE(Finishes());
+    EXPECT_EQ(device->told, (std::vector{true, false, true, false}));
+    PicoDeviceManager::bindSuccess = false;
+    DeviceServices::Use(nullptr);
 }
 
 TEST_F(PackagesTest, OnAFullDiskTheTourBeforeStays) {

@@ -38,6 +38,7 @@ public:
 
     /// False: the window shows what it sees.
     virtual bool HasScreens() const { return false; }
+    virtual bool TracksHands() { return true; }
     /// Whether it has such a rate, and goes over to it.
     virtual bool SetRefreshRate(float) { return false; }
     /// Pictures a second; 0: it does not tell.

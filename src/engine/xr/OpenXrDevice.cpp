@@ -66,6 +66,7 @@ void OpenXrDevice::EndFrame() { Call(&OpenXrSession::EndFrame); }
 bool OpenXrDevice::SetRefreshRate(float rate) { return Call(&OpenXrSession::SetRefreshRate, rate); }
 float OpenXrDevice::RefreshRate() { return Call(&OpenXrSession::RefreshRate); }
 void OpenXrDevice::SetRenderScale(float scale) { Call(&OpenXrSession::SetRenderScale, scale); }
+bool OpenXrDevice::TracksHands() { return session && session->TracksHands(); }
 bool OpenXrDevice::UseFoveation() { return Call(&OpenXrSession::UseFoveation); }
 
 } // namespace lumora

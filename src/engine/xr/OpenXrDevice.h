@@ -32,6 +32,7 @@ public:
     float RefreshRate() override;
     void SetRenderScale(float scale) override;
     bool UseFoveation() override;
+    bool TracksHands() override;
 
 private:
     using Reached = JobResult<std::shared_ptr<OpenXrRuntime>>;

@@ -1,23 +1,25 @@
 #include "library/settings/SettingsMenu.h"
 
+#include "engine/graphics/Display.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LocalizedText.h"
 #include "foundation/ports/StateManager.h"
 #include "ui/canvases/CanvasGroupFader.h"
 #include "ui/canvases/PanelCanvas.h"
 #include "ui/widgets/OnScreenKeyboard.h"
+#include "xr/devices/XRManager.h"
 
 namespace lumora {
 
 namespace {
 
-constexpr glm::vec2 settingsPanelCorner{64, -112}, settingsPanelSize{1152, 490};
 constexpr int settingsRowsShown = 6;
 
 Look::ButtonParts AddSectionButton(const std::string& name, Rectangle& list) {
     auto parts = Look::AddButton(name, list, "Settings/" + name, nullptr, Look::ButtonKind::Quiet,
                                  VRButton::VRButtonTypes::GalleryMenu);
     parts.place->Get<LineLayout>()->padding = {16, 0, 16, 0};
+    parts.place->Get<FitContent>()->width = false;
     auto& edition = Customization::Get().colorSettings;
     const Colour &rest = edition.uiMenuTextColor, &lit = edition.uiMenuTextColorHighlight;
     parts.button->AddColours(*parts.label, {rest, lit, lit, rest, edition.uiMenuTextColorInactive});
@@ -52,6 +54,7 @@ void SettingsMenu::Awake() {
     BuildPanel();
     BuildPager();
     BuildHeader();
+    Arrange();
     sheet->GetObject().SetActive(false);
     StateManager::appState.onChanged.Add(*this, [](auto, AppState state) {
         if (state != AppState::Menu) HideMenu();
@@ -59,12 +62,13 @@ void SettingsMenu::Awake() {
 }
 
 void SettingsMenu::BuildHeader() {
-    constexpr float top = -32, height = 48, side = settingsPanelCorner.x;
+    constexpr float height = 48;
+    header = Rectangle::Create("Header", *sheet);
     if (Customization::Get().appSettings.menuLogoEnabled)
-        Look::AddLogo(*sheet, height).Place().Pin({0, 1}, {side, top}, glm::vec2(height));
-    Look::AddText("Title", *sheet, "Settings/Title", Look::title).Place().Pin({0, 1}, {side + 72, top}, {600, height});
-    Look::ButtonParts close = Look::AddIconButton("Close", *sheet, "Dialog/Close", Look::Icon::close);
-    close.place->Pin({1, 1}, {-side, top}, glm::vec2(height));
+        Look::AddLogo(*header, height).Place().Pin({0, 1}, {0, 0}, glm::vec2(height));
+    Look::AddText("Title", *header, "Settings/Title", Look::title).Place().Pin({0, 1}, {72, 0}, {600, height});
+    Look::ButtonParts close = Look::AddIconButton("Close", *header, "Dialog/Close", Look::Icon::close);
+    close.place->Pin({1, 1}, {0, 0}, glm::vec2(height));
     close.button->onClick.Add(*this, [] {
         HideMenu();
         onClosed();
@@ -72,13 +76,9 @@ void SettingsMenu::BuildHeader() {
 }
 
 void SettingsMenu::BuildPanel() {
-    constexpr float inset = 25, listWidth = 232;
-    panel = Rectangle::Create("Panel", *sheet).Pin({0, 1}, settingsPanelCorner, settingsPanelSize);
+    panel = Rectangle::Create("Panel", *sheet);
     Look::AddPanel(*panel);
-    LineLayout& column = Look::AddColumn("Sections", *panel, 8);
-    column.fillAcross = true;
-    Rectangle& list =
-        column.Get<Rectangle>()->Pin({0, 1}, {inset, -inset}, {listWidth, settingsPanelSize.y - 2 * inset});
+    Rectangle& list = Rectangle::Create("Sections", *panel).Fill();
     for (size_t i = 0; i < sections.size(); i++) {
         sectionButtons.push_back(AddSectionButton(sections[i].name, list));
         sectionButtons.back().button->onClick.Add(*this, [this, i] { ShowSection(i); });
@@ -86,7 +86,7 @@ void SettingsMenu::BuildPanel() {
 }
 
 void SettingsMenu::BuildPager() {
-    pager = Rectangle::Create("Pages", *sheet).Pin({1, 1}, {-settingsPanelCorner.x, -618}, {216, 56});
+    pager = Rectangle::Create("Pages", *sheet);
     Look::AddSmallPlate(*pager);
     partNumber = Look::AddText("Number", *pager, {}, Look::name, Look::white, AlignX::Centre);
     auto addButton = [this](const char* name, const char* icon, int by) {
@@ -98,6 +98,32 @@ void SettingsMenu::BuildPager() {
     addButton("Next", Look::Icon::forward, 1);
 }
 
+void SettingsMenu::Update() {
+    bool wanted = !XRManager::vrActive && Display::Size().x < Display::Size().y;
+    if (std::exchange(upright, wanted) != wanted) Arrange();
+}
+
+void SettingsMenu::Arrange() {
+    constexpr float inset = 25, gap = 8, panelTop = 112, belowPanel = 118;
+    constexpr glm::vec2 button{232, 48};
+    int columns = upright ? 3 : 1, lines = (int(sections.size()) + columns - 1) / columns;
+    float side = upright ? 16 : 64, above = upright ? inset + float(lines) * (button.y + gap) : 0;
+    glm::vec2 size{upright ? 762 : 1152, 490 + above}, whole = size + glm::vec2(2 * side, panelTop + belowPanel);
+    Get<PanelCanvas>()->reference = whole;
+    sheet->SetSizeOffset(whole);
+    header->Pin({0, 1}, {side, -32}, {size.x, 48});
+    panel->Pin({0, 1}, {side, -panelTop}, size);
+    pager->Pin({1, 1}, {-side, -panelTop - size.y - 16}, {216, 56});
+    for (int i = 0; i < int(sectionButtons.size()); i++) {
+        glm::vec2 corner = inset + (button + gap) * glm::vec2(i % columns, i / columns);
+        sectionButtons[size_t(i)].place->Pin({0, 1}, {corner.x, -corner.y}, button);
+    }
+    rowsMargins = {upright ? 33 : 305, inset, 33, 13 + above};
+    if (rows) PlaceRows();
+}
+
+void SettingsMenu::PlaceRows() { rows->Fill(rowsMargins.x, rowsMargins.y, rowsMargins.z, rowsMargins.w); }
+
 /// Anew each time: what an edition or a device allows may have changed.
 void SettingsMenu::ShowSection(size_t index) {
     section = index;
@@ -108,7 +134,8 @@ void SettingsMenu::ShowSection(size_t index) {
     if (rows) rows->GetObject().Destroy();
     LineLayout& column = Look::AddColumn(sections[section].name, *panel, 0);
     column.fillAcross = true;
-    rows = column.Get<Rectangle>()->Fill(305, 25, 33, 13);
+    rows = column.Get<Rectangle>();
+    PlaceRows();
     SettingsPage page(*rows);
     sections[section].fill(page);
     ShowPart(0);

@@ -17,21 +17,27 @@ public:
     static inline Event<> onClosed;
 
     void Awake() override;
+    void Update() override;
 
 private:
     void BuildHeader();
     void BuildPanel();
     void BuildPager();
+    /// In an upright window the sections stand above the rows.
+    void Arrange();
+    void PlaceRows();
     void ShowSection(size_t index);
     /// Of a section that has more rows than the panel holds. Beyond the last comes the first again.
     void ShowPart(int wanted);
 
     std::vector<SettingsSection> sections;
     std::vector<Look::ButtonParts> sectionButtons;
-    Ref<Rectangle> sheet, panel, rows, pager;
+    Ref<Rectangle> sheet, header, panel, rows, pager;
     Ref<Label> partNumber;
     size_t section = 0;
     int part = 0;
+    bool upright = false;
+    glm::vec4 rowsMargins{0};
 };
 
 } // namespace lumora

@@ -3,6 +3,7 @@
 #include "content/CacheManager.h"
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Texts.h"
+#include "engine/xr/Headset.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/AppInfo.h"
@@ -25,6 +26,11 @@ SettingsRow& ForHeadsets(SettingsRow& row) {
     return row.OnlyWhile([] { return XRManager::vrActive; }, "Settings/OnlyInHeadset");
 }
 
+bool HeadsetSeesHands() {
+    HeadsetDevice* device = Headset::Get().Device();
+    return device && device->TracksHands();
+}
+
 void FillLanguagePage(SettingsPage& page) {
     std::vector<ChoiceList::Choice> languages;
     for (const std::string& name : LanguageTools::GetLanguages()) languages.push_back({name, name});
@@ -45,7 +51,8 @@ void FillPointingPage(SettingsPage& page) {
     }
     if (Preferences::GetBool("bAllowDualControllers"))
         ForHeadsets(page.AddSwitch("bUseDualControllers", "Settings/BothControllers"));
-    if (Preferences::GetBool("bAllowHands")) ForHeadsets(page.AddSwitch("bUseHands", "Settings/BareHands"));
+    if (Preferences::GetBool("bAllowHands"))
+        ForHeadsets(page.AddSwitch("bUseHands", "Settings/BareHands")).OnlyWhile(HeadsetSeesHands, "Settings/NoHands");
     if (Customization::Get().appSettings.allowSkin)
         page.AddSlider("fSkinScale", "Settings/PanelSize", 0.5f, 2).Explain("Settings/PanelSizeSmall");
 }

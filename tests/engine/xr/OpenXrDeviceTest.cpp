@@ -197,6 +197,7 @@ TEST_F(OpenXR, ItRestsAndGoesOnAsTheRuntimeWants) {
         EXPECT_EQ(headset.Device()->SetRefreshRate(90), !*lacks);
         EXPECT_FALSE(headset.Device()->SetRefreshRate(60));
         EXPECT_EQ(headset.Device()->UseFoveation(), !*lacks);
+        EXPECT_EQ(headset.Device()->TracksHands(), !*lacks);
 
         room.ownMenuOpen = true;
         world.Step();

@@ -44,7 +44,7 @@ TEST_P(SettingsInEveryWay, EachKindOfRowIsWorkedAndKept) {
     for (int i = 0; way == Way::Keys && i < 10; i++) Press(Key::Left);
     int closed = 0;
     Subscription listening = SettingsMenu::onClosed.Add([&] { closed++; });
-    Work("SettingsMenu/Sheet/Close");
+    Work("SettingsMenu/Sheet/Header/Close");
     EXPECT_EQ(closed, 1);
     EXPECT_FALSE(SettingsMenu::IsOpen());
     EXPECT_TRUE(session.clicks.empty()) << "settings are this device's own";
@@ -120,11 +120,21 @@ TEST_F(SettingsMenuTest, OnlyAFolderThatIsThereBecomesTheTourFolder) {
     EXPECT_EQ(messages.count, 2);
 }
 
+TEST_F(SettingsMenuTest, AnUprightWindowHasItsSectionsAboveTheRows) {
+    Open("Tours");
+    Display::Resize(400, 720);
+    world.Run(0.1);
+    auto corners = [](std::string_view path) { return At(Row(path)).Get<Rectangle>()->WorldCorners(); };
+    auto row = corners("Tours/sStartMenu");
+    EXPECT_GT(corners("Sections/About")[0].y, row[1].y);
+    EXPECT_TRUE(row[0].x > 0 && row[0].x < 40 && row[2].x > 360 && row[2].x < 400);
+}
+
 TEST_F(SettingsMenuTest, ALanguageShowsAtOnce) {
     Open("Language");
     Work(Row("Language/sLanguage/Control/Choice"));
     Work(Row("Language/sLanguage/Control/Choice/List/Option0"));
-    EXPECT_EQ(TextAt("SettingsMenu/Sheet/Title"), "Einstellungen");
+    EXPECT_EQ(TextAt("SettingsMenu/Sheet/Header/Title"), "Einstellungen");
     EXPECT_EQ(TextAt(Row("Language/sLanguage/Control/Choice")), "Deutsch");
 }
 

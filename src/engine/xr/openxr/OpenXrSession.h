@@ -27,6 +27,7 @@ public:
     float RefreshRate();
     void SetRenderScale(float scale) { wantedScale = scale; }
     bool UseFoveation();
+    bool TracksHands() const { return hands.has_value(); }
 
 private:
     void PollEvents();
