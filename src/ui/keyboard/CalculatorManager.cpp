@@ -87,9 +87,10 @@ void CalculatorManager::OnEnable() {
     if (outputText) ShowOutput();
 }
 
-void CalculatorManager::Update() {
+void CalculatorManager::LateUpdate() {
     for (char sign : Input::State().typed + (Input::Down(Key::Backspace) ? "\b" : ""))
         if (boundKeys.contains(sign)) boundKeys[sign]->OnSubmit();
+    if (Input::State().typed.find('=') != std::string::npos) onSumTyped(calc.Output());
 }
 
 void CalculatorManager::ShowOutput() {

@@ -13,10 +13,13 @@ public:
     static constexpr glm::vec2 size = KeyPanel::SizeFor(4, 8);
     static CalculatorManager& Create(Rectangle& parent);
     void OnEnable() override;
-    void Update() override;
+    /// After the field has taken what was typed.
+    void LateUpdate() override;
 
     /// "OK" was pressed, with the number as it is shown.
     Event<const std::string&> onAccepted;
+    /// A sum was ended with "=" on a real keyboard.
+    Event<const std::string&> onSumTyped;
 
 private:
     void AddDisplay(Rectangle& panel);

@@ -23,6 +23,10 @@ void WebKeyboardManager::BuildKeys() {
     letters->onKey.Add(*this, [this](std::string_view key) { OnKeyPressed(key); });
     calculator = CalculatorManager::Create(canvas);
     calculator->onAccepted.Add(*this, [this](const std::string& number) { Accept(number); });
+    // A field for numbers has taken only the digits of it: "109*3" stands there as 1093.
+    calculator->onSumTyped.Add(*this, [this](const std::string& result) {
+        if (!letters->GetObject().Active()) Accept(result);
+    });
     place = canvas.GetObject().Add<KeyboardPlace>(*letters->Get<Rectangle>(), *calculator->Get<Rectangle>());
 }
 

@@ -118,6 +118,9 @@ TEST_F(SettingsMenuTest, OnlyAFolderThatIsThereBecomesTheTourFolder) {
         EXPECT_EQ(field.Text(), there);
     }
     EXPECT_EQ(messages.count, 2);
+    world.input.SetClipboard("/pasted");
+    Work(Row("Tours/Folder/Control/Path/Paste"));
+    EXPECT_EQ(field.Text(), "/pasted");
 }
 
 TEST_F(SettingsMenuTest, AnUprightWindowHasItsSectionsAboveTheRows) {

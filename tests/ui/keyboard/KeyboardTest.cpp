@@ -97,6 +97,10 @@ TEST_F(KeyboardTest, TheCalculatorWritesItsResultIntoTheField) {
     TypeOn({"Equals", "OK"}, "Calculator");
     EXPECT_EQ(field.Text(), "2.5");
     EXPECT_EQ(field.Caret(), 3u);
+    TypeOn({"CE"}, "Calculator");
+    world.input.Type("109*3=");
+    world.Step();
+    EXPECT_EQ(field.Text(), "327") << "a typed sum leaves its result, not its digits";
 }
 
 TEST(CalculatorTest, WorksFromLeftToRight) {

@@ -83,6 +83,19 @@ TEST_F(SwitchesTest, ClicksToggleAndSwitchAndThePointerColours) {
     EXPECT_EQ(box.Tint(), Look::white);
 }
 
+TEST_F(SwitchesTest, AnItemIsAsHighAsItsTextEachTimeItIsShown) {
+    Rectangle& item = Rectangle::Create("Item", panel, {300, 5});
+    Label& words = Look::AddText("Words", item, "One", Look::text);
+    item.GetObject().Add<AutoResizeItem>();
+    world.Step();
+    EXPECT_EQ(item.Size().y, Look::text.lineHeight + 10);
+    item.GetObject().SetActive(false);
+    words.SetText("One\nTwo\nThree");
+    item.GetObject().SetActive(true);
+    world.Step();
+    EXPECT_EQ(item.Size().y, 3 * Look::text.lineHeight + 10);
+}
+
 TEST_F(SwitchesTest, TheMenuSilencesUntilTheNextTourIsReadAndLeavesTheUsersOwnChoice) {
     Object& object = Object::Create("Sound");
     auto& sound = object.Add<SoundSource>();
