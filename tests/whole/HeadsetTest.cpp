@@ -101,14 +101,35 @@ TEST_F(InAHeadset, TheHallIsSeenInDepthAndWalkedByLaser) {
     ASSERT_TRUE(Shoot(-60.4f, -1.3f) && program.WaitFor("node", {{"node", "node3"}}));
     EXPECT_EQ(room.emptyFrames, 0) << "while a node loads, too";
 
+    // While it lies on the table the mouse opens the menu; put on again, the controller closes it.
     room.worn = false;
-    ASSERT_TRUE(program.WaitUntil([&] { return !room.focused; }) && Frames(2));
+    ASSERT_TRUE(program.WaitUntil([&] { return !room.focused; }) && Frames(40));
+    ASSERT_TRUE(program.Act("mousemove 616 24 sleep 0.3 click 1"));
+    EXPECT_TRUE(program.WaitUntil([&] { return LogLines("Button clicked") == 1; }));
     room.worn = true;
-    EXPECT_TRUE(Look() && room.focused);
+    EXPECT_TRUE(Sees({6, -3}, ink) && room.focused);
+    EXPECT_TRUE(Press("b/click") && program.WaitUntil([&] { return !WindowShowsPanel(); }));
 
     EXPECT_EQ(program.End(), 0);
     EXPECT_TRUE(room.endedInOrder && !room.instanceAlive);
     EXPECT_EQ(program.Said(), "");
+}
+
+TEST_F(InAHeadset, WithoutControllersTheMouseIsSeenInIt) {
+    ASSERT_TRUE(Start()) << program.Said();
+    ASSERT_TRUE(program.Act("mousemove 616 24 sleep 0.3 click 1") && Sees({6, -3}, ink));
+    auto showsDot = [&](int eye) {
+        glm::ivec2 middle = headset.PixelOf(eye, {0, 0});
+        Image picture = headset.Picture(eye);
+        for (int y = -3; y <= 3; y++)
+            for (int x = -8; x <= 8; x++)
+                if (picture.Pixel(middle.x + x, middle.y + y)[0] > 150) return true;
+        return false;
+    };
+    EXPECT_TRUE(program.WaitUntil([&] { return Look() && !showsDot(0) && !showsDot(1); }));
+    // Straight ahead is not the mirror's middle: the left eye sees more to its left.
+    ASSERT_TRUE(program.Act("mousemove 384 180"));
+    EXPECT_TRUE(program.WaitUntil([&] { return Look() && showsDot(0) && showsDot(1); }));
 }
 
 TEST_F(InAHeadset, WhenItIsLostTheTourGoesOnInTheWindow) {

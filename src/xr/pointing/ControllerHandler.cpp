@@ -180,6 +180,8 @@ void ControllerHandler::UpdateInput() {
 
 /// Controllers that lie on the table are still connected: then the hands count.
 InputModality ControllerHandler::Hardware() {
+    // Who has put the headset down has only the window.
+    if (Headset::Get().HasScreens() && !Headset::Get().State().worn && MouseAvailable()) return InputModality::None;
     auto tracked = [](InputModality kind) { return Aim(kind, Side::Left) || Aim(kind, Side::Right); };
     if (tracked(InputModality::Controllers)) return InputModality::Controllers;
     if (tracked(InputModality::Hands) && HandsEnabled()) return InputModality::Hands;

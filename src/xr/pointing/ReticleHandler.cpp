@@ -1,6 +1,8 @@
 #include "xr/pointing/ReticleHandler.h"
 
 #include "engine/base/Clock.h"
+#include "engine/pointers/Pointers.h"
+#include "engine/xr/Headset.h"
 #include "foundation/ports/ViewDistances.h"
 #include "foundation/preferences/Preferences.h"
 #include "xr/devices/XRManager.h"
@@ -16,7 +18,11 @@ namespace {
 
 /// How far along its pointer a reticle stands. The mouse has no ray.
 float DistanceAlong(const PointerRay* ray) {
-    if (!ray) return 2;
+    if (!ray) {
+        // Two eyes see it double unless it lies on what it points at.
+        auto hit = Headset::Get().HasScreens() ? Pointers::Get().Under(PointerId::Mouse) : std::nullopt;
+        return hit ? hit->distance : 2;
+    }
     if (ray->pointer != PointerId::Gaze) return ray->Length();
     // In the air it stands no further away than what can be looked at there.
     float free = std::min(Preferences::GetFloat("pano", "fGazeDistance"), ViewDistances::defaultReticleDistance);
@@ -38,7 +44,8 @@ void ReticleHandler::LateUpdate() {
     auto* ray = GetObject().GetAbove<PointerRay>();
     Place(ray, *camera);
     reticleCanvas->alpha = ControllerHandler::ReticlesVisible() ? 1 : 0;
-    reticleDot->SetActive(ray && ray->Enabled());
+    // The desktop's own arrow does not show in a headset.
+    reticleDot->SetActive(ray ? ray->Enabled() : Headset::Get().HasScreens());
     loaderTrack->SetActive(reticleLoader->Fill() > 0);
     ShowText();
 }

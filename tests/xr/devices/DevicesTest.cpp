@@ -3,7 +3,9 @@
 #include "xr/PointingViewer.h"
 #include "xr/devices/BrandSetup.h"
 #include "xr/devices/CardboardStuff.h"
+#include "xr/devices/ControllerButtons.h"
 #include "xr/devices/DeviceSerial.h"
+#include "xr/devices/HeadsetEvents.h"
 #include "xr/devices/PicoDeviceManager.h"
 #include "xr/pointing/GazeControl.h"
 #include "xr/turning/GyroscopeCameraRotation.h"
@@ -146,6 +148,18 @@ TEST_F(Devices, APhoneShowsBothEyesAndIsLeftByItsCorner) {
     EXPECT_EQ(Display::Size(), glm::ivec2(600, 800));
     Toggle();
     EXPECT_EQ(Display::Size(), glm::ivec2(800, 600));
+}
+
+TEST_F(Devices, AScreenCameraDrawsOnlyWhileNobodyWearsTheHeadset) {
+    Object& camera = Object::Create("ScreenCamera");
+    Object::Create("Buttons").Add<ControllerButtons>();
+    Object::Create("Events").Add<HeadsetEvents>().screenCamera = camera;
+    Toggle();
+    for (bool worn : {true, false, true}) {
+        recorder->next.worn = worn;
+        device.Run(0.1);
+        EXPECT_EQ(camera.Active(), !worn);
+    }
 }
 
 TEST_F(Devices, WhoAsksForAHeadsetThatIsNotThereStaysOnHisScreen) {
