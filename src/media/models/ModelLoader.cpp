@@ -82,6 +82,10 @@ ModelController& ModelLoader::LoadModel(const std::string& url, const Record& ho
 }
 
 Routine ModelLoader::RunImport(std::string url, std::string name) {
+    // Each holds its files and a reader until it is over: a hall full of models must not hold them all at once.
+    constexpr int mostAtOnce = 4;
+    while (importing == mostAtOnce) co_await NextFrame();
+    importing++;
     double start = Time::Real();
     ModelImport import;
     try {
@@ -93,6 +97,7 @@ Routine ModelLoader::RunImport(std::string url, std::string name) {
         Dialogs::Get().ShowError(LanguageTools::GetTranslation("Model/NotLoadedText", {}, {name, error.what()}),
                                  LanguageTools::GetTranslation("Model/NotLoaded"));
     }
+    importing--;
     loadedModels[url] = {import.model, true};
     for (auto& flaw : import.flaws) EventManager::onAuthorError(fmt::format("The model \"{}\": {}", name, flaw));
 }
@@ -121,7 +126,7 @@ void ModelLoader::ResetModels() {
     StopRoutines();
     GetObject().DestroyChildren();
     loadedModels.clear();
-    waiting = 0;
+    waiting = importing = 0;
     if (auto* floors = FloorManager::Instance()) floors->Reset();
 }
 

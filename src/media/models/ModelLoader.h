@@ -40,6 +40,7 @@ private:
     /// By address.
     std::map<std::string, Import> loadedModels;
     RoutineHandle placing;
+    int importing = 0;
     /// Controllers without their model yet. One of them gets it in a frame.
     int waiting = 0;
     long lastSetUpFrame = -1;

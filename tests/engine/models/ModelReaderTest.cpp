@@ -86,9 +86,16 @@ TEST_F(ModelReaderTest, EveryFormatGivesTheSameShapeInOurSpace) {
     }
 }
 
+TEST_F(ModelReaderTest, NumbersMayBeginWithTheirPoint) {
+    ModelData data = Read("a.OBJ", "v .5 -.5 0\nv\t.25 .75 0\nv 0 0 .5\nvt .5 .5\nf 1/1 2/1 3/1\n");
+    Model model(data);
+    EXPECT_EQ(model.BoundsMin(), glm::vec3(-0.5f, -0.5f, 0));
+    EXPECT_EQ(model.BoundsMax(), glm::vec3(0, 0.75f, 0.5f));
+}
+
 TEST_F(ModelReaderTest, WhatIsNoModelOrTooMuchIsRefusedWithAReason) {
     EXPECT_EQ(WhyNot("a.glb", ""), "its file is empty");
-    EXPECT_NE(WhyNot("a.fbx", "<html>not found</html>"), "");
+    EXPECT_TRUE(WhyNot("a.fbx", "<html>not found</html>").starts_with("its file is damaged ("));
     EXPECT_NE(WhyNot("a.obj", "OFF\n3 1 0\n0 0 0\n1 0 0\n0 1 0\n3 0 1 2\n"), "") << "a format that is not ours";
     EXPECT_EQ(WhyNot("a.obj", "v 0 0 0\nv 1 1 1\nv 2 1 0\nl 1 2\nl 2 3\n"), "it has no triangles");
     EXPECT_EQ(WhyNot("a.ply", "ply\nformat binary_little_endian 1.0\nelement vertex 2000000000\nproperty float x\n"

@@ -79,6 +79,27 @@ TEST_F(ModelLoaderTest, TheyEndWithTheirNodeAlsoWhileOnTheirWay) {
     EXPECT_TRUE(mesh.expired());
 }
 
+TEST_F(ModelLoaderTest, OnlyAFewAreOnTheirWayAtOnce) {
+    WebServer server;
+    for (int i = 0; i < 9; i++) {
+        std::string path = fmt::format("/{}.obj", i);
+        server.Hang(path);
+        Add(server.Address(path));
+    }
+    Enter("hall");
+    ASSERT_TRUE(
+        device.StepUntil([&] { return ModelLoader::Controllers().size() == 9 && server.Requests().size() >= 4; }));
+    device.Run(1);
+    EXPECT_EQ(server.Requests().size(), 4u);
+
+    TourState::open.modelDict.clear();
+    for (int i = 0; i < 9; i++) {
+        WriteFile(folder / fmt::format("{}.obj", i), CubeFile());
+        Add(fmt::format("{}.obj", i));
+    }
+    EXPECT_EQ(Load().size(), 9u) << "those that were called off hold no place";
+}
+
 TEST_F(ModelLoaderTest, WhatBothEyesNameStandsOnce) {
     TourState::open.eyeNodePairs = {{"hall", "garden"}};
     for (const char* eye : {"hall", "garden"}) Add("cube.obj", "", 0, eye);

@@ -29,10 +29,26 @@ class PlayerWire : public ReaderWire {
     }
 };
 
+/// The library does not take ".5" for a number in an OBJ file, and then misses that corner.
+std::string WithLeadingZeros(const std::string& file) {
+    std::string mended;
+    bool listsNumbers = file.starts_with('v');
+    char before = 0;
+    for (char letter : file) {
+        if (before == '\n') listsNumbers = letter == 'v';
+        if (listsNumbers && letter == '.' && (before == ' ' || before == '\t')) mended += '0';
+        mended += before = letter;
+    }
+    return mended;
+}
+
 /// Every file comes from the player, who decides what may be read. An empty one is not there.
 class PlayerFiles : public Assimp::IOSystem {
 public:
-    PlayerFiles(PlayerWire& wire, const std::string& name) : wire(wire) { files[name] = wire.Receive<std::string>(); }
+    PlayerFiles(PlayerWire& wire, const std::string& name) : wire(wire) {
+        std::string& file = files[name] = wire.Receive<std::string>();
+        if (Assimp::BaseImporter::GetExtension(name) == "obj") file = WithLeadingZeros(file);
+    }
 
     bool Exists(const char* name) const override { return !Get(name).empty(); }
     char getOsSeparator() const override { return '/'; }
@@ -88,7 +104,7 @@ ModelData ReadModel(PlayerWire& wire) {
     const aiScene* scene = importer.ReadFile(name, 0);
     if (scene) SceneFlattener::RefuseHuge(*scene);
     if (scene) scene = importer.ApplyPostProcessing(steps);
-    if (!scene) throw std::runtime_error(importer.GetErrorString());
+    if (!scene) throw std::runtime_error(std::string("its file is damaged (") + importer.GetErrorString() + ")");
     std::string ending = Assimp::BaseImporter::GetExtension(name);
     return SceneFlattener(*scene, ending == "gltf" || ending == "glb").Flatten();
 }
