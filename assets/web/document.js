@@ -6,6 +6,10 @@
         postMessage: message => tell('message:' + (typeof message === 'string' ? message : JSON.stringify(message))),
     };
 
+    // Asked for the screen, a browser that has none goes down with all its pages.
+    if (window.MediaDevices)
+        MediaDevices.prototype.getDisplayMedia = () => Promise.reject(new DOMException('Denied', 'NotAllowedError'));
+
     // The player brings up its keyboard while something to type into has the focus.
     const withoutText = /^(button|checkbox|color|file|image|radio|range|reset|submit)$/;
     const takesText = element => element.isContentEditable ||
@@ -53,7 +57,24 @@
         adopt(this);
         return play.call(this);
     };
-    for (const name of ['loadstart', 'play']) addEventListener(name, event => adopt(event.target), true);
+    // What starts by itself outside the document, or in a shadow tree, sends no event to the window.
+    const autoplay = Object.getOwnPropertyDescriptor(HTMLMediaElement.prototype, 'autoplay');
+    Object.defineProperty(HTMLMediaElement.prototype, 'autoplay', {
+        ...autoplay,
+        set(on) {
+            adopt(this);
+            autoplay.set.call(this, on);
+        },
+    });
+    const watch = root => {
+        for (const name of ['loadstart', 'play']) root.addEventListener(name, event => adopt(event.target), true);
+        return root;
+    };
+    watch(window);
+    const attachShadow = Element.prototype.attachShadow;
+    Element.prototype.attachShadow = function(options) {
+        return watch(attachShadow.call(this, options));
+    };
 
     const gates = new WeakMap();
     const {connect, disconnect} = AudioNode.prototype;

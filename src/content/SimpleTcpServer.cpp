@@ -25,7 +25,8 @@ public:
         // Nobody may share the port, and an idle browser must not hold up the program's end.
         server.set_socket_options([](auto) {});
         server.set_keep_alive_max_count(1).set_keep_alive_timeout(1).set_payload_max_length(0);
-        server.set_default_headers({{"Cache-Control", "no-store"}, {"Referrer-Policy", "no-referrer"}});
+        // The token stays here. Video services refuse a page that does not even name its host.
+        server.set_default_headers({{"Cache-Control", "no-store"}, {"Referrer-Policy", "strict-origin"}});
         server.set_pre_routing_handler([this](auto& request, auto& response) {
             Answer(request, response);
             return httplib::Server::HandlerResponse::Handled;
@@ -56,7 +57,8 @@ private:
         std::unique_lock lock(mutex);
         std::vector<std::string> served = folders;
         lock.unlock();
-        if (!request.path.starts_with(start)) {
+        // A service worker would outlive its tour, and answer for the pages of the next.
+        if (!request.path.starts_with(start) || request.has_header("Service-Worker")) {
             response.status = 403;
         } else if (request.method != "GET" && request.method != "HEAD") {
             response.status = 405;

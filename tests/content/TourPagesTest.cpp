@@ -58,6 +58,7 @@ TEST_F(TourPages, AndNothingElse) {
     EXPECT_EQ(Await(Http::Get(base + (folder / "secret.txt").string())).status, 404);
     EXPECT_EQ(Await(Http::Get(base.substr(0, base.size() - 2) + "x/info/a%20page.html")).status, 403);
     EXPECT_EQ(Await(Http::Send({.address = page, .method = "POST"})).status, 405);
+    EXPECT_EQ(Await(Http::Send({.address = page, .headers = {{"Service-Worker", "script"}}})).status, 403);
     EventManager::onResetTour();
     EXPECT_EQ(Await(Http::Get(page)).status, 503);
 }

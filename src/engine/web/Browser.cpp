@@ -34,6 +34,8 @@ std::vector<std::string> BrowserSwitches() {
                                       "--force-color-profile=srgb",
                                       fmt::format("--proxy-server={}", deadEnd)};
     if (geteuid() == 0) switches.push_back("--no-sandbox"); // it has none for root
+    // Calls between pages would go past the proxy.
+    if (Http::KeptToThisMachine()) switches.push_back("--webrtc-ip-handling-policy=disable_non_proxied_udp");
     if (!SoundMixer::useSoundCard) switches.push_back("--mute-audio");
     if (Browser::debugging) switches.push_back("--remote-debugging-port=9222");
     return switches;
@@ -117,7 +119,12 @@ void Browser::Attached(const Json& parameters) {
 
 void Browser::CloseStrangers() {
     if (windowsAsked > 0) return;
-    for (auto& [target, session] : std::exchange(newWindows, {})) CloseWindow(target);
+    for (auto& [target, session] : std::exchange(newWindows, {})) {
+        // While it waits, so does the script that has opened it: it may go on, with all its requests held back.
+        Call(session, "Fetch.enable");
+        Call(session, "Runtime.runIfWaitingForDebugger");
+        CloseWindow(target);
+    }
 }
 
 /// With an answer, so that a browser that hangs as a whole is found out.

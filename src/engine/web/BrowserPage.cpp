@@ -280,7 +280,7 @@ void BrowserPage::HearOfRealms(const std::string& from, const std::string& metho
     if (method != "Runtime.bindingCalled") return;
 
     constexpr std::string_view message = "message:";
-    constexpr size_t longest = 1 << 20;
+    constexpr size_t longest = 64 << 10;
     std::string said = TextAt(parameters, "/payload");
     if (said.starts_with(message) && topRealm == realm && said.size() < longest) onMessage(said.substr(message.size()));
     if (said == "field" && !std::exchange(realmWithField, realm)) onFieldFocus(true);

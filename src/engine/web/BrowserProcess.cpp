@@ -54,6 +54,13 @@ std::vector<char*> AsArguments(std::vector<std::string>& texts) {
     return pointers;
 }
 
+/// A page's texts may hold half of a letter, as when a title was cut within an emoji: no JSON to us.
+std::string WithoutSurrogates(std::string text) {
+    for (size_t at = 0; (at = text.find('\\', at)) != text.npos && at + 6 <= text.size(); at += 2)
+        if (text.compare(at, 3, "\\ud") == 0 && text[at + 3] >= '8') text.replace(at + 2, 4, "fffd");
+    return text;
+}
+
 /// It reads from descriptor 3 and writes to 4, and leads a group of its own. 0 when it did not start.
 pid_t Spawn(std::vector<std::string> words, std::vector<std::string> environment, int pipe) {
     posix_spawn_file_actions_t files;
@@ -183,6 +190,7 @@ void BrowserProcess::Listen() {
 void BrowserProcess::Take(std::string_view text) {
     if (text.starts_with(R"({"method":"Runtime.consoleAPICalled")")) return;
     auto message = ParseJson(text);
+    if (!message) message = ParseJson(WithoutSurrogates(std::string(text)));
     std::unique_lock lock(mutex);
     roomMade.wait(lock, [this] { return closing || inbox.size() < mostWaitingMessages; });
     if (message && !closing) inbox.push_back(std::move(*message));

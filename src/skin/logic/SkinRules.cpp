@@ -86,7 +86,8 @@ bool ShowsPageOfTour(const Object& object) {
     return frame && IsPageOfTour(frame->PageAddress());
 }
 
-/// Any page may set variables that are there. Only the tour's own pages may give commands.
+/// Any page may set the variables that the skin has made. Only the tour's own pages may set the player's: they give
+/// commands, and move the score that is reported.
 void WebViewMessageReceived(Object& sender, const std::string& text) {
     auto message = ParseJson(text);
     std::string type, name;
@@ -97,7 +98,10 @@ void WebViewMessageReceived(Object& sender, const std::string& text) {
     if (!given || !Fill(*message, "name", name)) return Log::Warning("[SkinRules] A page has sent no name or no value");
     std::string value = given->is_string() ? given->get<std::string>() : WriteJson(*given);
     bool isScript = Lower(name) == "vrscript";
-    if ((isScript || Lower(name).starts_with("lumo_cmd_")) && !ShowsPageOfTour(sender))
+    bool isPlayers = isScript || Lower(name) == "score" || Lower(name).starts_with("lumo_");
+    if (!SkinVariables::HasVariable(name))
+        return Log::Warning("[SkinRules] A page sets {:.60}, which is no variable", name);
+    if (isPlayers && !ShowsPageOfTour(sender))
         return Log::Warning("[SkinRules] A page from elsewhere may not set {:.60}", name);
     SkinVariables::SetVariableValue(name, VariableOperation::Set, isScript ? value : Seal(value));
 }

@@ -5,6 +5,7 @@
 #include "content/UrlSafe.h"
 #include "engine/base/Log.h"
 #include "engine/net/Http.h"
+#include "engine/net/LocalAddress.h"
 #include "engine/pointers/Pointers.h"
 #include "engine/web/Browser.h"
 #include "foundation/edition/LumoraConfig.h"
@@ -49,8 +50,7 @@ void PageFrame::Show(std::string address, std::string html) {
 
 void PageFrame::Fail(const PageFailure& why) {
     static constexpr const char* terms[] = {"Page/NoBrowser", "Page/Failed", "Page/Hangs", "Page/Crashed"};
-    offline = why.kind == PageFailure::NotLoaded && !wantedAddress.empty() &&
-              !SimpleTcpServer::IsOwnAddress(wantedAddress) &&
+    offline = why.kind == PageFailure::NotLoaded && !wantedAddress.empty() && !IsLoopback(wantedAddress) &&
               !(InternetManager::internetAccessible && Http::MayReach(wantedAddress));
     failure = LanguageTools::GetTranslation(offline ? "Page/Offline" : terms[why.kind]);
     Log::Error("[PageFrame] {}: {} {}", WithoutSecrets(SimpleTcpServer::WithoutToken(wantedAddress)), terms[why.kind],

@@ -150,6 +150,15 @@ TEST_F(BrowserTest, APageGetsNothingOfTheMachine) {
     EXPECT_EQ(Run("new Promise(r=>navigator.geolocation.getCurrentPosition(()=>r('found'),e=>r(e.code)))"), "1");
     EXPECT_EQ(Run("navigator.mediaDevices.getUserMedia({audio:true,video:true}).then(()=>'on',()=>'off')"), "off");
 
+    EXPECT_EQ(Run("'cut \\ud83d'"), "cut \ufffd");
+    Run("onclick=()=>{onclick=null;navigator.mediaDevices.getDisplayMedia().catch(e=>say(e.name))}");
+    Click({372, 100});
+    EXPECT_TRUE(Says("NotAllowedError"));
+
+    Run("onclick=()=>{onclick=null;window.open();say('goes on')}");
+    Click({372, 100});
+    EXPECT_TRUE(Says("goes on"));
+
     // A link that wants a window gets this one, and what a click makes is still seen.
     server.Serve("/second.html", {"<body style='background:blue'>"});
     Click({15, 145});

@@ -105,6 +105,8 @@ TEST_F(SkinPagesTest, OnlyTheToursOwnPagesGiveCommands) {
     // A link has led elsewhere.
     Page().address = "https://example.org/";
     Send("said", "$(*said)'); exit(); ('"), Send("VRScript", "exit()"), Send("lumo_cmd_exit", "true");
+    Send("Score", "999");
+    EXPECT_EQ(SkinVariables::GetNumber("score"), 0);
     EXPECT_EQ(Unseal(SkinVariables::GetText("said")), "$(*said)'); exit(); ('");
 
     // What it has said stays data in a page and in a script, and such a page is not the tour's alone.
