@@ -63,6 +63,7 @@ void Object::MarkDestroyed() {
 }
 
 void Object::DestroyChildren() {
+    if (destroyed) return; // they are buried with it
     for (Object* child : std::exchange(children, {})) child->Destroy();
 }
 
