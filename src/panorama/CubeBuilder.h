@@ -20,7 +20,7 @@ public:
     static void LoadNodeImages(const std::string& nodeId, Eye eye);
     /// Those of both eyes.
     static std::vector<QuadHandler*> Tiles();
-    /// Takes all tiles away. Their textures go to the TileMemory.
+    /// Takes all tiles away. Their pictures go to the TileMemory.
     static void ResetCube();
 
     /// Whether the authors of two nodes say that they show the same pictures: they have the same tag "backgroundid".

@@ -47,7 +47,10 @@ void QuadHandler::Awake() {
         material.blend = Material::Blend::Transparent;
         material.Set("_Colour", Colour(1, 1, 1, 0.9f));
     }
-    loading = StartRoutine(tile.isZoomImage ? Attempt() : Load());
+    if (TexturePtr known = TileMemory::Instance()->Find(tile.address))
+        Show(known);
+    else
+        loading = StartRoutine(tile.isZoomImage ? Attempt() : Load());
 }
 
 void QuadHandler::Collect(const Camera&, DrawList& list) {
@@ -69,27 +72,24 @@ Routine QuadHandler::Load() {
 }
 
 Routine QuadHandler::Attempt() {
-    TileMemory::File file = TileMemory::Instance()->Find(tile.address);
     co_await Until(TileInFlight::MayStart);
     TileInFlight inFlight;
-    unreachable = damaged = false;
-    if (!file) {
-        HttpResponse response = co_await Http::Get(Replace(tile.address, "+", "%2B"));
-        unreachable = MayHelpToRepeat(response);
-        if (!response.Ok()) co_return Failed(response.error);
-        file = std::make_shared<const std::string>(std::move(response.body));
-    }
+    HttpResponse response = co_await Http::Get(Replace(tile.address, "+", "%2B"));
+    unreachable = MayHelpToRepeat(response);
+    damaged = false;
+    if (!response.Ok()) co_return Failed(response.error);
 
-    DecodingRoom room(*file);
+    DecodingRoom room(response.body);
     co_await Until([&room] { return room.TryEnter(); });
-    auto image =
-        co_await Workers::Run([file, side = tile.largestSide](std::stop_token) { return DecodeImage(*file, side); });
+    auto image = co_await Workers::Run([data = std::move(response.body), side = tile.largestSide](std::stop_token) {
+        return DecodeImage(data, side);
+    });
     damaged = !image;
     if (damaged) co_return Failed(image.error);
 
     co_await Until([this] { return MayUpload(); });
     try {
-        Show(tile.isZoomImage ? Texture::Create(*image) : TileMemory::Instance()->Upload(tile.address, file, *image));
+        Show(tile.isZoomImage ? Texture::Create(*image) : TileMemory::Instance()->Upload(*image));
     } catch (const std::runtime_error& error) {
         Failed(error.what());
     }

@@ -1,74 +1,76 @@
 #include "panorama/TileMemory.h"
 
-#include "engine/base/System.h"
-#include "foundation/ports/EventManager.h"
-#include "foundation/ports/StateManager.h"
 #include "panorama/QuadHandler.h"
 
 #include <algorithm>
 
 namespace lumora {
 
-/// Of one cube's files.
-static constexpr size_t mostBytes = 24 << 20;
+/// For the cube that is shown and all that is kept. A larger cube has everything to itself.
+static constexpr size_t mostBytes = 80 << 20;
 
-void TileMemory::Awake() {
-    if (!Claim(*this)) return;
-    EventManager::onTourTilesReady.Add(*this, [this] {
-        dropping.Stop();
-        dropping = StartRoutine(DropWhatIsLeft());
-    });
-}
-
-/// One in each frame: the system takes its time over memory that it gets back.
-Routine TileMemory::DropWhatIsLeft() {
-    beforeLast.clear();
-    co_await Until([] { return StateManager::fadeState != FadeState::Black; });
-    for (co_await NextFrame(); !spare.empty(); co_await NextFrame()) {
-        spare.pop_back();
-        System::ReleaseFreedMemory();
-    }
-}
+void TileMemory::Awake() { Claim(*this); }
 
 void TileMemory::Remember(const std::vector<QuadHandler*>& tiles) {
-    dropping.Stop();
+    Pictures shown;
     for (auto* tile : tiles)
-        if (tile->Picture()) spare.push_back(tile->Picture());
-    shownBytes = 0;
-    if (!shown.empty()) beforeLast = std::exchange(last, std::exchange(shown, {}));
+        if (tile->Picture()) shown.emplace(tile->Address(), tile->Picture());
+    uploadedBytes = 0;
+    if (shown.empty()) return;
+    GiveUp(beforeLast);
+    beforeLast = std::exchange(last, std::move(shown));
 }
 
-TileMemory::File TileMemory::Find(const std::string& address) const {
-    for (auto* files : {&last, &beforeLast})
-        if (auto found = files->find(address); found != files->end()) return found->second;
+TexturePtr TileMemory::Find(const std::string& address) const {
+    for (auto* pictures : {&last, &beforeLast})
+        if (auto found = pictures->find(address); found != pictures->end()) return found->second;
     return nullptr;
 }
 
-TexturePtr TileMemory::Upload(const std::string& address, File file, const Image& image) {
-    if ((shownBytes += file->size()) <= mostBytes) shown[address] = std::move(file);
-    if (TexturePtr texture = TakeSpare(image)) {
+TexturePtr TileMemory::Upload(const Image& image) {
+    uploadedBytes += image.pixels.size();
+    GiveUp(beforeLast);
+    TexturePtr texture = TakeSpare(image);
+    if (!texture && OverBudget()) {
+        GiveUp(last);
+        texture = TakeSpare(image);
+    }
+    if (texture) {
         texture->Update(0, 0, image.width, image.height, image.pixels.data());
         return texture;
     }
-    // One that does not fit makes room.
-    if (!spare.empty()) spare.pop_back();
+    while (!spare.empty() && OverBudget()) spare.pop_back();
     return Texture::Create(image);
 }
 
 void TileMemory::Forget() {
-    for (auto* files : {&shown, &last, &beforeLast}) files->clear();
+    last.clear();
+    beforeLast.clear();
     spare.clear();
-    shownBytes = 0;
+}
+
+/// Those that are shown again stay as they are.
+void TileMemory::GiveUp(Pictures& pictures) {
+    for (auto& [address, picture] : pictures)
+        if (picture.use_count() == 1) spare.push_back(picture);
+    pictures.clear();
 }
 
 TexturePtr TileMemory::TakeSpare(const Image& image) {
-    auto fitting = std::ranges::find_if(spare, [&](auto& old) {
-        return old.use_count() == 1 && old->Width() == image.width && old->Height() == image.height;
-    });
+    auto fitting = std::ranges::find_if(
+        spare, [&](auto& old) { return old->Width() == image.width && old->Height() == image.height; });
     if (fitting == spare.end()) return nullptr;
     TexturePtr texture = *fitting;
     spare.erase(fitting);
     return texture;
+}
+
+bool TileMemory::OverBudget() const {
+    size_t bytes = uploadedBytes;
+    auto count = [&](const TexturePtr& texture) { bytes += size_t(texture->Width()) * texture->Height() * 4; };
+    for (auto& [address, picture] : last) count(picture);
+    std::ranges::for_each(spare, count);
+    return bytes > mostBytes;
 }
 
 } // namespace lumora

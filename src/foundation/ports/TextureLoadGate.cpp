@@ -21,7 +21,7 @@ bool TextureLoadGate::TryAcquire(bool multiRes) {
 }
 
 bool TextureLoadGate::TryAcquireUnseen() {
-    constexpr double secondsPerFrame = 0.003;
+    constexpr double secondsPerFrame = 0.002;
     static long frame = -1;
     static double start = 0;
     if (std::exchange(frame, Time::Frame()) != Time::Frame()) start = Time::Real();
