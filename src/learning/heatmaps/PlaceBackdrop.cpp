@@ -52,16 +52,22 @@ Image PlaceBackdrop::Unrolled() const {
     for (size_t view = 0; view < views.size(); view++)
         intoView[view] = glm::mat3_cast(glm::conjugate(BackdropTurn(view)));
     Image whole(4 * backdropSide, 2 * backdropSide);
-    for (int y = 0; y < whole.height; y++)
+    std::vector<glm::vec3> horizon;
+    for (int x = 0; x < whole.width; x++) horizon.push_back(PanTiltPoint(180 - 360 * (x + 0.5f) / whole.width, 0, 1));
+    auto facing = intoView.begin();
+    for (int y = 0; y < whole.height; y++) {
+        glm::vec3 row = PanTiltPoint(0, 180 * (y + 0.5f) / whole.height - 90, 1);
         for (int x = 0; x < whole.width; x++) {
-            glm::vec3 direction =
-                PanTiltPoint(180 - 360 * (x + 0.5f) / whole.width, 180 * (y + 0.5f) / whole.height - 90, 1);
-            auto facing = std::ranges::max_element(intoView, {}, [&](auto& turn) { return (turn * direction).z; });
+            glm::vec3 direction(horizon[x].x * row.z, row.y, horizon[x].z * row.z);
+            // Mostly it is the view of the pixel before.
+            if (glm::vec3 ahead = *facing * direction; ahead.z < std::max(std::abs(ahead.x), std::abs(ahead.y)))
+                facing = std::ranges::max_element(intoView, {}, [&](auto& turn) { return (turn * direction).z; });
             glm::vec3 seen = *facing * direction;
             glm::ivec2 at =
                 glm::clamp(glm::ivec2((glm::vec2(seen) / seen.z + 1.0f) * (backdropSide / 2.0f)), 0, backdropSide - 1);
             std::copy_n(views[size_t(facing - intoView.begin())].Pixel(at.x, at.y), 4, whole.Pixel(x, y));
         }
+    }
     return whole;
 }
 
