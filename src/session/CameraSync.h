@@ -1,0 +1,20 @@
+#pragma once
+
+#include "session/LiveView.h"
+
+namespace lumora {
+
+/// Repeats clicks between devices. A click is known by the path of its object, the component there, and one of that
+/// component's methods; of these only those in MethodTable can be called.
+class CameraSync : public Component, public Singleton<CameraSync> {
+public:
+    /// Reports a click of this device.
+    void SendClick(std::string_view desc, std::string_view target, std::string_view component, std::string_view method,
+                   std::string_view parameters = {}, bool debug = true);
+    /// Does what another device's user has done. The live view has decided that it may.
+    void ReceiveClick(const LiveView::LiveClick& click);
+
+    void Awake() override { Claim(*this); }
+};
+
+} // namespace lumora

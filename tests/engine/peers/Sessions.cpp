@@ -1,0 +1,164 @@
+#include "engine/peers/NetworkManager.h"
+#include "support/TestWorld.h"
+
+#include <gtest/gtest.h>
+
+namespace lumora {
+namespace {
+
+/// Somebody who takes part.
+struct Member : NetworkComponent {
+    Replicated<int> score{this, 7};
+    Replicated<std::string> name{this};
+    ReplicatedLink<Member> follows{this};
+    Command<int> Score{this, "Score"};
+    Command<Member*, std::string> Rename{this, "Rename", From::Anyone};
+
+    std::vector<std::string> calls;
+    Member() {
+        score.OnChange([this](int old, int now) { calls.push_back(fmt::format("{}>{}", old, now)); });
+        follows.OnChange([this](Member* now) { calls.push_back(now ? "follows" : "alone"); });
+        Score.Does([this](int points) { score = points; });
+        Rename.Does([](Member* who, std::string to) {
+            if (who) who->name = std::move(to);
+        });
+    }
+    void OnStartServer() override { name = "new"; }
+    void Start() override { calls.push_back("start"); }
+    void OnStartClient() override { calls.push_back("client " + *name); }
+    void OnStopClient() override { calls.push_back("stop"); }
+    void Awake() override { SharePose(Object::Create("Head", GetObject())); }
+};
+
+struct Hello {
+    std::string name;
+    static constexpr bool beforeJoin = true;
+    static auto Fields(auto& of) { return std::tie(of.name); }
+};
+struct Welcome : Hello {};
+struct Word {
+    std::string text;
+    static auto Fields(auto& of) { return std::tie(of.text); }
+};
+
+/// One device. Those called "stranger" are not let in.
+struct Device : NetworkManager {
+    std::string name;
+    Ref<Member> board;
+    std::vector<std::string> words;
+
+    static Device& Create(const std::string& name) {
+        Object& object = Object::Create(name);
+        Device& device = object.Add<Device>();
+        device.name = name;
+        device.board = Object::Create("Board", object).Add<Member>();
+        device.AddSceneObject(1, *device.board);
+        device.AddKind(0, [&object]() -> NetworkComponent& { return Object::Create("Member", object).Add<Member>(); });
+        device.ReceiveOnServer<Hello>([&device](Connection& from, const Hello& hello) {
+            if (hello.name == "stranger") return;
+            device.SendTo(from, Welcome{hello.name});
+            device.Accept(from);
+            static_cast<Member&>(device.Spawn(0, &from)).name = hello.name;
+        });
+        device.ReceiveOnClient<Welcome>([&device](const Welcome&) { device.ClientAccept(); });
+        device.ReceiveOnServer<Word>([&device](Connection& from, const Word& word) {
+            device.words.push_back(fmt::format("from {}: {}", from.id, word.text));
+            device.SendToAll(word);
+        });
+        device.ReceiveOnClient<Word>([&device](const Word& word) { device.words.push_back(word.text); });
+        return device;
+    }
+    void OnClientAuthenticate() override { SendToServer(Hello{name}); }
+    void OnServerDisconnect(Connection& connection) override { words.push_back(fmt::format("lost {}", connection.id)); }
+    void OnClientDisconnect() override { words.push_back("server lost"); }
+
+    Member* Find(std::string_view who) {
+        for (auto* member : GetObject().GetAllBelow<Member>())
+            if (*member->name == who && member->Id()) return member;
+        return nullptr;
+    }
+};
+
+struct PeersTest : testing::Test {
+    TestWorld world;
+    Device& station = Device::Create("station");
+
+    void SetUp() override { ASSERT_TRUE(station.StartHost(0)); }
+    Device& Join(const std::string& name) {
+        Device& device = Device::Create(name);
+        EXPECT_TRUE(device.StartClient("127.0.0.1", station.Port()));
+        EXPECT_TRUE(world.StepUntil([&] { return device.Find(name) && station.Find(name); }));
+        return device;
+    }
+};
+
+TEST_F(PeersTest, AllDevicesKnowTheSame) {
+    station.board->score = 12;
+    Device &anna = Join("anna"), &ben = Join("ben");
+    EXPECT_EQ(*anna.board->score, 12) << "what had changed before";
+    ASSERT_TRUE(world.StepUntil([&] { return anna.Find("ben") != nullptr; }));
+    EXPECT_TRUE(ben.Find("ben")->IsLocalPlayer());
+    EXPECT_FALSE(ben.Find("anna")->IsLocalPlayer());
+
+    station.Find("ben")->follows = station.Find("anna");
+    ben.Find("ben")->Score(3);
+    ben.Find("ben")->Rename(ben.Find("anna"), "Änne");
+    ASSERT_TRUE(world.StepUntil([&] { return anna.Find("Änne") && *anna.Find("ben")->score == 3; }));
+    EXPECT_EQ(anna.Find("ben")->follows.Get(), anna.Find("Änne"));
+    EXPECT_EQ(anna.Find("ben")->calls, (std::vector<std::string>{"start", "client new", "follows", "7>3"}));
+
+    anna.StopClient();
+    ASSERT_TRUE(world.StepUntil([&] { return !station.Find("Änne") && !ben.Find("Änne"); }));
+    EXPECT_EQ(ben.Find("ben")->follows.Get(), nullptr);
+    EXPECT_FALSE(anna.board->Enabled());
+}
+
+TEST_F(PeersTest, CommandsOfOthersAreRefused) {
+    Device& anna = Join("anna");
+    ASSERT_TRUE(world.StepUntil([&] { return anna.Find("station") != nullptr; }));
+    anna.Find("station")->Score(1000);
+    anna.Find("anna")->Score(5);
+    ASSERT_TRUE(world.StepUntil([&] { return *anna.Find("anna")->score == 5; }));
+    EXPECT_EQ(*station.Find("station")->score, 7);
+    station.Find("station")->Score(8);
+    EXPECT_EQ(*station.Find("station")->score, 8) << "at once";
+    EXPECT_EQ(station.Find("station")->calls.back(), "7>8");
+}
+
+TEST_F(PeersTest, StrangersHearAndSayNothing) {
+    Device& stranger = Device::Create("stranger");
+    ASSERT_TRUE(stranger.StartClient("127.0.0.1", station.Port()));
+    ASSERT_TRUE(world.StepUntil([&] { return station.Connections().size() == 2; }));
+    stranger.SendToServer(Word{"psst"});
+    station.SendToAll(Word{"to all"});
+    ASSERT_TRUE(world.StepUntil([&] { return stranger.words == std::vector<std::string>{"server lost"}; }))
+        << "one who is never let in is sent away";
+    EXPECT_TRUE(world.StepUntil([&] { return station.words == std::vector<std::string>{"to all", "lost 1"}; }));
+    EXPECT_TRUE(world.Logged("never asked to join"));
+}
+
+TEST_F(PeersTest, HeadsAreSeenToTurn) {
+    Device &anna = Join("anna"), &ben = Join("ben");
+    ASSERT_TRUE(world.StepUntil([&] { return anna.Find("ben") != nullptr; }));
+    auto head = [](Device& device) { return device.Find("ben")->GetObject().Child("Head"); };
+    head(ben)->SetLocalPosition({1, 2000.5f, -3});
+    head(ben)->SetLocalRotation(Euler(10, 200, 0));
+    ASSERT_TRUE(world.StepUntil([&] {
+        return glm::distance(head(anna)->LocalPosition(), glm::vec3(1, 2000.5f, -3)) < 0.002f &&
+               std::abs(glm::dot(head(anna)->LocalRotation(), Euler(10, 200, 0))) > 0.9999f;
+    }));
+}
+
+TEST_F(PeersTest, TheServerGoesAndComesBack) {
+    Device& anna = Join("anna");
+    int port = station.Port();
+    station.StopHost();
+    ASSERT_TRUE(world.StepUntil([&] { return !anna.ClientActive(); }));
+    EXPECT_EQ(anna.GetObject().GetAllBelow<Member>(true).size(), 1u) << "only what stands in the scene";
+    ASSERT_TRUE(station.StartHost(port));
+    ASSERT_TRUE(anna.StartClient("127.0.0.1", port));
+    ASSERT_TRUE(world.StepUntil([&] { return anna.Find("anna") != nullptr; }));
+}
+
+} // namespace
+} // namespace lumora
