@@ -45,6 +45,26 @@ std::string DefaultRoute() {
     return own.empty() ? AddressTowards("2001:db8::1") : own;
 }
 
+std::string BroadcastAddress(const std::string& address, const std::string& mask) {
+    in_addr own, bits;
+    char text[INET_ADDRSTRLEN] = "255.255.255.255";
+    if (inet_pton(AF_INET, address.c_str(), &own) != 1 || inet_pton(AF_INET, mask.c_str(), &bits) != 1) return text;
+    own.s_addr |= ~bits.s_addr;
+    return inet_ntop(AF_INET, &own, text, sizeof text);
+}
+
+std::string BroadcastAddress(const std::string& ownAddress) {
+    std::string mask;
+    ifaddrs* first = nullptr;
+    if (getifaddrs(&first) != 0) return BroadcastAddress(ownAddress, mask);
+    for (ifaddrs* entry = first; entry; entry = entry->ifa_next)
+        if (entry->ifa_addr && entry->ifa_addr->sa_family == AF_INET && entry->ifa_netmask &&
+            AddressText(entry->ifa_addr) == ownAddress)
+            mask = AddressText(entry->ifa_netmask);
+    freeifaddrs(first);
+    return BroadcastAddress(ownAddress, mask);
+}
+
 bool IsLoopback(std::string_view address) {
     // "127.0.0.999" is no number but a name, which a name server would be asked for.
     static const Pattern own(R"(^https?://([^/?#@\\]*@)?)"

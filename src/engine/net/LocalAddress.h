@@ -9,6 +9,11 @@ namespace lumora {
 std::string OutgoingAddress();
 /// The same over IPv4, else over IPv6: it changes when the machine changes its network.
 std::string DefaultRoute();
+/// What reaches everybody in the local network to which this address of the machine belongs; "255.255.255.255" when it
+/// belongs to none.
+std::string BroadcastAddress(const std::string& ownAddress);
+/// The same, worked out.
+std::string BroadcastAddress(const std::string& address, const std::string& mask);
 /// Whether a web address names this machine itself. Any thread.
 bool IsLoopback(std::string_view address);
 /// Those of all its network devices, in the system's order.

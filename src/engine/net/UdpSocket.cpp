@@ -62,6 +62,13 @@ int UdpSocket::Port() const {
     return ntohs(address.sin_port);
 }
 
+void UdpSocket::SetBuffers(int sent, int received) {
+    auto current = Current();
+    if (!current) return;
+    setsockopt(current->socket, SOL_SOCKET, SO_SNDBUF, &sent, sizeof sent);
+    setsockopt(current->socket, SOL_SOCKET, SO_RCVBUF, &received, sizeof received);
+}
+
 bool UdpSocket::Send(std::string_view data, const std::string& address, int port) {
     auto current = Current();
     sockaddr_in target{.sin_family = AF_INET, .sin_port = htons(uint16_t(port))};

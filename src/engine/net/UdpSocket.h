@@ -19,6 +19,9 @@ public:
     void Close();
     /// 0 when closed.
     int Port() const;
+    /// How many bytes the system keeps for it, of what leaves and of what nobody has received yet. The system has limits
+    /// of its own.
+    void SetBuffers(int sent, int received);
 
     /// False when it could not even leave this machine.
     bool Send(std::string_view data, const std::string& address, int port);

@@ -1,0 +1,89 @@
+#include "streaming/transport/ChunkReader.h"
+
+#include "engine/base/ByteReader.h"
+#include "engine/base/Clock.h"
+
+#include <algorithm>
+
+namespace lumora {
+
+namespace {
+
+/// A frame that no chunk has reached for so many seconds is given up.
+constexpr double longestGap = 5;
+/// A chunk of a frame before the newest one is late, not the beginning of another stream with ids of its own.
+constexpr int lateIds = 64;
+constexpr double lateSeconds = 0.5;
+/// Pieces of one frame with gaps between them; more are noise.
+constexpr size_t mostPieces = 16384;
+
+} // namespace
+
+/// Takes a part that fills a gap; one that covers what is there already is a double or a lie.
+bool ChunkReader::Assembly::Take(size_t offset, std::string_view part) {
+    size_t end = offset + part.size();
+    auto after = pieces.lower_bound(offset);
+    if (after != pieces.end() && after->first < end) return false;
+    auto before = after == pieces.begin() ? pieces.end() : std::prev(after);
+    if (before != pieces.end() && before->second > offset) return false;
+    if (pieces.size() >= mostPieces) return false;
+
+    if (data.size() < end) data.resize(end);
+    std::ranges::copy(part, data.begin() + std::ptrdiff_t(offset));
+    received += part.size();
+    if (after != pieces.end() && after->first == end) {
+        end = after->second;
+        pieces.erase(after);
+    }
+    if (before != pieces.end() && before->second == offset)
+        before->second = end;
+    else
+        pieces[offset] = end;
+    return true;
+}
+
+bool ChunkReader::IsLate(uint16_t id, double now) const {
+    if (layout.mostFrames > 1 || frames.empty()) return false;
+    int behind = (frames.back().id + ChunkLayout::ids - id) % ChunkLayout::ids;
+    return behind > 0 && behind <= lateIds && now - frames.back().lastTime < lateSeconds;
+}
+
+size_t ChunkReader::Room() const {
+    size_t taken = 0;
+    for (auto& assembly : frames) taken += assembly.complete ? 0 : assembly.length;
+    return layout.longest - taken;
+}
+
+ChunkReader::Assembly* ChunkReader::Begin(uint16_t id, size_t length, double now) {
+    std::erase_if(frames, [&](auto& old) { return old.id == id || now - old.lastTime > longestGap; });
+    while (!frames.empty() && (frames.size() >= layout.mostFrames || Room() < length)) frames.pop_front();
+    Assembly& fresh = frames.emplace_back();
+    fresh.id = id;
+    fresh.length = length;
+    fresh.data.reserve(length);
+    return &fresh;
+}
+
+std::optional<ChunkReader::Frame> ChunkReader::Read(std::string_view chunk) {
+    ByteReader reader(chunk);
+    if (reader.U16() != layout.label) return {};
+    uint16_t id = reader.U16();
+    size_t length = reader.U32(), offset = reader.U32();
+    std::string fields(reader.Raw(layout.fields));
+    if (layout.moreFields && !fields.empty() && fields.back()) fields += reader.Raw(layout.moreFields - layout.fields);
+    std::string_view part = reader.Raw(reader.Left());
+    if (part.empty() || length > layout.longest || offset + part.size() > length) return {};
+
+    double now = Time::Real();
+    if (IsLate(id, now)) return {};
+    auto known = std::ranges::find(frames, id, [](auto& assembly) { return assembly.id; });
+    bool goesOn = known != frames.end() && known->length == length && now - known->lastTime < longestGap;
+    Assembly& assembly = goesOn ? *known : *Begin(id, length, now);
+    assembly.lastTime = now;
+    if (assembly.complete || !assembly.Take(offset, part) || assembly.received < length) return {};
+    assembly.complete = true;
+    assembly.pieces.clear();
+    return Frame{id, std::move(fields), std::move(assembly.data)};
+}
+
+} // namespace lumora

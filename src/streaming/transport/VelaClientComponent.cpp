@@ -1,0 +1,188 @@
+#include "streaming/transport/VelaClientComponent.h"
+
+#include "engine/base/Clock.h"
+#include "engine/net/LocalAddress.h"
+#include "foundation/edition/LumoraConfig.h"
+#include "streaming/transport/VelaNetworkManager.h"
+
+namespace lumora {
+
+namespace {
+
+/// In seconds. A server forgets a client after three of them, so one lost datagram must not matter.
+constexpr double serverSilence = 10, search = 2, serverKeepAlive = 1;
+
+} // namespace
+
+void VelaClientComponent::OnEnable() {
+    broadcastAddress = BroadcastAddress(LumoraConfig::localIP);
+    discovers = manager.clientSettings.autoNetworkDiscovery;
+    serverIP = discovers ? std::string() : manager.clientSettings.serverIP;
+    serverPort = manager.serverSettings.serverListenPort;
+    found = sentAway = false;
+    lastReceived = 0;
+    lastSent = -search;
+    socket = std::make_unique<LinkSocket>(manager.clientSettings.clientListenPort,
+                                          LinkSocket::Work{"VelaClient",
+                                                           [this](auto& datagram) { return Receive(datagram); },
+                                                           [this] { return Collect(); }});
+}
+
+void VelaClientComponent::OnDisable() {
+    if (!socket) return;
+    if (connected) socket->Send({WriteSignal(VelaNetworkSignal::close), serverIP, serverPort});
+    socket.reset();
+    if (connected) Lose();
+    outgoing.clear();
+    received.clear();
+    channel = {};
+}
+
+void VelaClientComponent::SetServer(const std::string& address, int port) {
+    if (connected && address != connectedIP) Lose();
+    {
+        std::lock_guard lock(mutex);
+        discovers = false;
+        if (address == serverIP && port == serverPort) return;
+        serverIP = address;
+        serverPort = port;
+        found = false;
+        lastSent = -search;
+        channel = {};
+        outgoing.clear();
+        received.clear();
+    }
+    if (socket) socket->Wake();
+}
+
+std::string VelaClientComponent::ServerIP() const {
+    std::lock_guard lock(mutex);
+    return serverIP;
+}
+
+int VelaClientComponent::ServerListenPort() const {
+    std::lock_guard lock(mutex);
+    return serverPort;
+}
+
+double VelaClientComponent::LastReceivedTime() const {
+    std::lock_guard lock(mutex);
+    return lastReceived;
+}
+
+void VelaClientComponent::AddPacket(const VelaPacket& packet, bool reliable) {
+    {
+        std::lock_guard lock(mutex);
+        if (outgoing.size() >= LinkSocket::mostWaiting) return;
+        outgoing.push_back({packet.Write(true), reliable});
+    }
+    if (socket) socket->Wake();
+}
+
+// On the listening thread.
+
+VelaClientComponent::Letters VelaClientComponent::Receive(const UdpSocket::Datagram& datagram) {
+    double now = Time::Real();
+    Letters answers;
+    std::lock_guard lock(mutex);
+    if (!HearSignal(datagram, answers)) return answers;
+    lastReceived = now;
+    const std::string& data = datagram.data;
+    if (data.size() == 2) channel.Acknowledge(ReadSyncID(data));
+    auto packet = VelaPacket::Read(data);
+    if (!packet) return answers;
+    if (packet->syncID != 0) {
+        answers.push_back({WriteSyncID(packet->syncID), serverIP, serverPort});
+        if (!channel.Receive(data, now)) return answers;
+    }
+    if (received.size() < LinkSocket::mostWaiting) received.push_back(std::move(*packet));
+    return answers;
+}
+
+/// Finds and loses the server. False for what does not come from it.
+bool VelaClientComponent::HearSignal(const UdpSocket::Datagram& datagram, Letters& answers) {
+    auto& [data, sender, port] = datagram;
+    VelaNetworkSignal signal = ReadSignal(data);
+    if (found || !discovers) {
+        if (sender != serverIP) return false;
+    } else if (signal != VelaNetworkSignal::handshake) {
+        return false;
+    }
+    if (signal == VelaNetworkSignal::serverDown) {
+        found = false;
+    } else if (signal == VelaNetworkSignal::close) {
+        sentAway = found;
+    } else if (!found) {
+        serverIP = sender;
+        found = true;
+        answers.push_back({WriteSignal(VelaNetworkSignal::handshake), serverIP, serverPort});
+    }
+    return true;
+}
+
+// On the sending thread.
+
+VelaClientComponent::Letters VelaClientComponent::Collect() {
+    Letters letters;
+    double now = Time::Real();
+    std::lock_guard lock(mutex);
+    bool searching = !found && discovers;
+    if (!searching) {
+        for (std::string& datagram : channel.TakeDue(now, LinkSocket::mostAtOnce))
+            letters.push_back({std::move(datagram), serverIP, serverPort});
+        for (size_t count = 0; count < LinkSocket::mostAtOnce && !outgoing.empty(); count++) {
+            if (outgoing.front().reliable) channel.Number(outgoing.front().datagram, now);
+            letters.push_back({std::move(outgoing.front().datagram), serverIP, serverPort});
+            outgoing.pop_front();
+        }
+    }
+    if (letters.empty() && now - lastSent >= (found ? serverKeepAlive : search))
+        letters.push_back(
+            {WriteSignal(VelaNetworkSignal::handshake), searching ? broadcastAddress : serverIP, serverPort});
+    if (!letters.empty()) lastSent = now;
+    return letters;
+}
+
+// On the main thread.
+
+void VelaClientComponent::Update() {
+    CheckConnection();
+    std::deque<VelaPacket> taken;
+    bool leaves = false;
+    {
+        std::lock_guard lock(mutex);
+        taken.swap(received);
+        leaves = sentAway;
+    }
+    for (const VelaPacket& packet : taken) {
+        if (!socket) return; // a listener has closed the link
+        manager.Deliver(packet, connectedIP);
+    }
+    if (leaves) manager.Close();
+}
+
+void VelaClientComponent::CheckConnection() {
+    bool hears = false;
+    {
+        std::lock_guard lock(mutex);
+        hears = found && Time::Real() - lastReceived < serverSilence;
+        if (hears) connectedIP = serverIP;
+    }
+    if (hears == connected) return;
+    if (!hears) return Lose();
+    connected = manager.clientSettings.isConnected = true;
+    manager.onFoundServerEvent(connectedIP);
+}
+
+void VelaClientComponent::Lose() {
+    connected = manager.clientSettings.isConnected = false;
+    {
+        std::lock_guard lock(mutex);
+        channel = {};
+        outgoing.clear();
+        received.clear();
+    }
+    manager.onLostServerEvent(connectedIP);
+}
+
+} // namespace lumora

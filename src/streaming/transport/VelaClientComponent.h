@@ -1,0 +1,73 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "streaming/transport/LinkSocket.h"
+#include "streaming/transport/ReliableChannel.h"
+#include "streaming/transport/VelaPacket.h"
+
+#include <deque>
+#include <memory>
+#include <mutex>
+#include <string>
+
+namespace lumora {
+
+class VelaNetworkManager;
+
+/// A station's end of the stream link. It looks for its server, keeps in touch, and hands to its manager what comes
+/// from there; what others send is dropped. The manager makes it.
+class VelaClientComponent : public Component {
+public:
+    explicit VelaClientComponent(VelaNetworkManager& manager) : manager(manager) {}
+
+    /// Speaks to this server from now on, and to no other.
+    void SetServer(const std::string& address, int port);
+    std::string ServerIP() const;
+    int ServerListenPort() const;
+
+    /// Whether the server has been heard of within the last ten seconds.
+    bool IsConnected() const { return connected; }
+    /// In seconds of Time::Real; 0 before anything came.
+    double LastReceivedTime() const;
+
+    /// Queues it for the server, which passes it on. It leaves even when the server has not answered yet.
+    void AddPacket(const VelaPacket& packet, bool reliable);
+
+    void OnEnable() override;
+    void Update() override;
+    void OnDisable() override;
+
+private:
+    struct Outgoing {
+        std::string datagram;
+        bool reliable = false;
+    };
+    using Letters = std::vector<LinkSocket::Letter>;
+    Letters Receive(const UdpSocket::Datagram& datagram);
+    bool HearSignal(const UdpSocket::Datagram& datagram, Letters& answers);
+    Letters Collect();
+    void CheckConnection();
+    void Lose();
+
+    VelaNetworkManager& manager;
+    std::string broadcastAddress;
+    bool discovers = false, connected = false;
+    /// The server that was told of last.
+    std::string connectedIP;
+
+    mutable std::mutex mutex;
+    std::string serverIP;
+    int serverPort = 0;
+    /// It has answered, and has not said that it ends.
+    bool found = false;
+    /// It has sent this station away.
+    bool sentAway = false;
+    double lastReceived = 0, lastSent = 0;
+    ReliableChannel channel;
+    std::deque<Outgoing> outgoing;
+    std::deque<VelaPacket> received;
+    /// The last one: its threads end before all else does.
+    std::unique_ptr<LinkSocket> socket;
+};
+
+} // namespace lumora

@@ -1,0 +1,101 @@
+#include "streaming/transport/VelaNetworkManager.h"
+
+#include "engine/scene/Object.h"
+#include "foundation/edition/LumoraConfig.h"
+#include "streaming/transport/VelaClientComponent.h"
+#include "streaming/transport/VelaServerComponent.h"
+
+namespace lumora {
+
+static bool IsThisDevice(const std::string& address) {
+    return address == LumoraConfig::localIP || address == "127.0.0.1" || address == "localhost";
+}
+
+void VelaNetworkManager::Awake() { Claim(*this); }
+
+void VelaNetworkManager::InitAsServer() { Init(VelaNetworkType::Server); }
+
+void VelaNetworkManager::InitAsClient() { Init(VelaNetworkType::Client); }
+
+void VelaNetworkManager::Init(VelaNetworkType type) {
+    if (initialised) Close();
+    networkType = type;
+    if (type == VelaNetworkType::Client)
+        client = GetObject().Add<VelaClientComponent>(*this);
+    else
+        server = GetObject().Add<VelaServerComponent>(*this);
+    initialised = true;
+}
+
+void VelaNetworkManager::Close() {
+    initialised = false;
+    // The port must be free at once.
+    if (server) server->SetEnabled(false), server->Destroy();
+    if (client) client->SetEnabled(false), client->Destroy();
+    server = nullptr;
+    client = nullptr;
+    serverSettings.connectionCount = 0;
+    clientSettings.isConnected = false;
+    clientSettings.serverIP.clear();
+}
+
+void VelaNetworkManager::SendToAll(std::string_view data, VelaPacketDataType type, bool reliable) {
+    Send({type, VelaSendType::All, 0, {}, std::string(data)}, reliable);
+}
+
+void VelaNetworkManager::SendToServer(std::string_view data, VelaPacketDataType type, bool reliable) {
+    Send({type, VelaSendType::Server, 0, {}, std::string(data)}, reliable);
+}
+
+void VelaNetworkManager::SendToOthers(std::string_view data, VelaPacketDataType type, bool reliable) {
+    Send({type, VelaSendType::Others, 0, {}, std::string(data)}, reliable);
+}
+
+void VelaNetworkManager::SendToTarget(std::string_view data, const std::string& address, VelaPacketDataType type,
+                                      bool reliable) {
+    Send({type, VelaSendType::TargetIP, 0, address, std::string(data)}, reliable);
+}
+
+void VelaNetworkManager::Send(VelaPacket packet, bool reliable) {
+    if (!initialised || (client && !client->IsConnected())) return;
+    bool targeted = packet.sendType == VelaSendType::TargetIP;
+    if (targeted && IsThisDevice(packet.targetIP) && !(server && server->TargetClientExists(packet.targetIP)))
+        return Deliver(packet, packet.targetIP);
+    if (client) return client->AddPacket(packet, reliable);
+    if (packet.sendType != VelaSendType::Server) server->AddPacket(packet, reliable);
+    if (packet.sendType == VelaSendType::Server || packet.sendType == VelaSendType::All)
+        Deliver(packet, LumoraConfig::localIP);
+}
+
+void VelaNetworkManager::Deliver(const VelaPacket& packet, const std::string& sender) {
+    switch (packet.dataType) {
+    case VelaPacketDataType::rawByte: return onReceivedByteDataEvent(packet.payload, sender);
+    case VelaPacketDataType::stringData: return onReceivedStringDataEvent(packet.payload, sender);
+    case VelaPacketDataType::networkTransform: return onReceivedNetworkTransform(packet.payload, sender);
+    case VelaPacketDataType::networkFunction: return onReceivedNetworkFunction(packet.payload, sender);
+    }
+}
+
+void VelaNetworkManager::CloseClientConnection(const std::string& address) {
+    if (server) server->CloseClientConnection(address);
+}
+
+void VelaNetworkManager::CloseAllClientsConnection() {
+    if (!server) return;
+    for (auto& station : server->GetConnectedClientsSnapshot()) server->CloseClientConnection(station.IP);
+}
+
+bool VelaNetworkManager::UpdateClientPort(const std::string& address, int port) {
+    return server && server->UpdateClientPort(address, port);
+}
+
+void VelaNetworkManager::OnPause(bool paused) {
+    if (paused) {
+        interrupted = initialised;
+    } else if (std::exchange(interrupted, false)) {
+        Close();
+        After(1, [this] { Init(networkType); });
+    }
+}
+
+} // namespace lumora

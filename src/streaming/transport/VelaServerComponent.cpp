@@ -1,0 +1,207 @@
+#include "streaming/transport/VelaServerComponent.h"
+
+#include "engine/base/Clock.h"
+#include "engine/net/LocalAddress.h"
+#include "foundation/edition/LumoraConfig.h"
+#include "streaming/transport/VelaNetworkManager.h"
+
+#include <algorithm>
+
+namespace lumora {
+
+namespace {
+
+/// In seconds. A station reports every second or two.
+constexpr double clientSilence = 3, clientKeepAlive = 1, announcement = 5;
+
+} // namespace
+
+void VelaServerComponent::OnEnable() {
+    ownAddress = LumoraConfig::localIP;
+    broadcastAddress = BroadcastAddress(ownAddress);
+    clientPort = manager.clientSettings.clientListenPort;
+    nextBroadcast = 0;
+    socket = std::make_unique<LinkSocket>(manager.serverSettings.serverListenPort,
+                                          LinkSocket::Work{"VelaServer",
+                                                           [this](auto& datagram) { return Receive(datagram); },
+                                                           [this] { return Collect(); }});
+}
+
+void VelaServerComponent::OnDisable() {
+    if (!socket) return;
+    auto left = GetConnectedClientsSnapshot();
+    for (auto& client : left) socket->Send({WriteSignal(VelaNetworkSignal::serverDown), client.IP, client.port});
+    socket.reset();
+    clients.clear();
+    outgoing.clear();
+    news.clear();
+    for (auto& client : left) manager.onClientDisconnectedEvent(client.IP);
+}
+
+std::vector<VelaServerComponent::ConnectedClient> VelaServerComponent::GetConnectedClientsSnapshot() const {
+    std::lock_guard lock(mutex);
+    return {clients.begin(), clients.end()};
+}
+
+int VelaServerComponent::ConnectionCount() const {
+    std::lock_guard lock(mutex);
+    return int(clients.size());
+}
+
+bool VelaServerComponent::TargetClientExists(const std::string& address) const {
+    std::lock_guard lock(mutex);
+    return std::ranges::find(clients, address, &ConnectedClient::IP) != clients.end();
+}
+
+void VelaServerComponent::AddPacket(const VelaPacket& packet, bool reliable) {
+    {
+        std::lock_guard lock(mutex);
+        if (clients.empty() || outgoing.size() >= LinkSocket::mostWaiting) return;
+        outgoing.push_back({packet.Write(), reliable, packet.targetIP, {}});
+    }
+    if (socket) socket->Wake();
+}
+
+void VelaServerComponent::CloseClientConnection(const std::string& address) {
+    {
+        std::lock_guard lock(mutex);
+        outgoing.push_back({WriteSignal(VelaNetworkSignal::close), false, address, {}});
+    }
+    if (socket) socket->Wake();
+}
+
+bool VelaServerComponent::UpdateClientPort(const std::string& address, int port) {
+    std::lock_guard lock(mutex);
+    ConnectedClient* client = Find(address);
+    if (client) client->port = port, client->lastSent = 0;
+    return client;
+}
+
+VelaServerComponent::ConnectedClient* VelaServerComponent::Find(const std::string& address) {
+    auto found = std::ranges::find(clients, address, &ConnectedClient::IP);
+    return found == clients.end() ? nullptr : &*found;
+}
+
+// On the listening thread.
+
+VelaServerComponent::Letters VelaServerComponent::Receive(const UdpSocket::Datagram& datagram) {
+    auto& [data, sender, port] = datagram;
+    VelaNetworkSignal signal = ReadSignal(data);
+    double now = Time::Real();
+    std::lock_guard lock(mutex);
+    ConnectedClient* client = Find(sender);
+    if (!client) {
+        if (signal != VelaNetworkSignal::handshake || !manager.gate.Admits(sender)) return {};
+        // Greeted on the spot, and once more with the next load.
+        clients.push_back({sender, clientPort, now, 0, {}});
+        AddNews({News::Kind::Connected, sender, int(clients.size()), {}});
+        return {{WriteSignal(VelaNetworkSignal::handshake), sender, clientPort}};
+    }
+    if (signal == VelaNetworkSignal::close) {
+        Remove(sender);
+        return {};
+    }
+    client->lastSeen = now;
+    if (data.size() == 2) client->channel.Acknowledge(ReadSyncID(data));
+    auto packet = VelaPacket::Read(data, true);
+    if (!packet) return {};
+    Letters letters;
+    if (packet->syncID != 0) {
+        letters.push_back({WriteSyncID(packet->syncID), sender, client->port});
+        if (!client->channel.Receive(data, now)) return letters;
+    }
+    Relay(data, *packet, sender, letters);
+    if (packet->sendType != VelaSendType::TargetIP || packet->targetIP == ownAddress)
+        AddNews({News::Kind::Data, sender, 0, std::move(*packet)});
+    return letters;
+}
+
+/// Passes it on to those for whom it is meant. A targeted one travels on without its target, and unacknowledged.
+void VelaServerComponent::Relay(const std::string& datagram, VelaPacket& packet, const std::string& sender,
+                                Letters& letters) {
+    bool reliable = packet.syncID != 0;
+    if (packet.sendType == VelaSendType::All) Address({datagram, reliable, {}, {}}, letters);
+    if (packet.sendType == VelaSendType::Others) Address({datagram, reliable, {}, sender}, letters);
+    if (packet.sendType != VelaSendType::TargetIP || packet.targetIP == ownAddress) return;
+    packet.syncID = 0;
+    Address({packet.Write(), false, packet.targetIP, {}}, letters);
+}
+
+void VelaServerComponent::AddNews(News entry) {
+    if (news.size() < LinkSocket::mostWaiting || entry.kind != News::Kind::Data) news.push_back(std::move(entry));
+}
+
+void VelaServerComponent::Remove(const std::string& address) {
+    if (std::erase_if(clients, [&](const ConnectedClient& client) { return client.IP == address; }))
+        AddNews({News::Kind::Disconnected, address, int(clients.size()), {}});
+}
+
+// On the sending thread.
+
+VelaServerComponent::Letters VelaServerComponent::Collect() {
+    Letters letters;
+    double now = Time::Real();
+    std::lock_guard lock(mutex);
+    if (now >= nextBroadcast) {
+        nextBroadcast = now + announcement;
+        letters.push_back({WriteSignal(VelaNetworkSignal::handshake), broadcastAddress, clientPort});
+    }
+    DropSilent(now);
+    for (ConnectedClient& client : clients)
+        for (std::string& datagram : client.channel.TakeDue(now, LinkSocket::mostAtOnce))
+            letters.push_back({std::move(datagram), client.IP, client.port});
+    for (size_t count = 0; count < LinkSocket::mostAtOnce && !outgoing.empty(); count++) {
+        Address(outgoing.front(), letters);
+        outgoing.pop_front();
+    }
+    for (ConnectedClient& client : clients)
+        if (now - client.lastSent > clientKeepAlive) {
+            client.lastSent = now;
+            letters.push_back({WriteSignal(VelaNetworkSignal::handshake), client.IP, client.port});
+        }
+    return letters;
+}
+
+/// Those that are no longer admitted go with them.
+void VelaServerComponent::DropSilent(double now) {
+    std::vector<std::string> gone;
+    for (ConnectedClient& client : clients)
+        if (now - client.lastSeen >= clientSilence || !manager.gate.Admits(client.IP)) gone.push_back(client.IP);
+    for (const std::string& address : gone) Remove(address);
+}
+
+void VelaServerComponent::Address(const Outgoing& one, Letters& letters) {
+    double now = Time::Real();
+    for (ConnectedClient& client : clients) {
+        if (client.IP == one.skipIP || (!one.targetIP.empty() && client.IP != one.targetIP)) continue;
+        std::string datagram = one.datagram;
+        if (one.reliable) client.channel.Number(datagram, now);
+        client.lastSent = now;
+        letters.push_back({std::move(datagram), client.IP, client.port});
+    }
+    if (ReadSignal(one.datagram) == VelaNetworkSignal::close) Remove(one.targetIP);
+}
+
+// On the main thread.
+
+void VelaServerComponent::Update() {
+    std::deque<News> taken;
+    {
+        std::lock_guard lock(mutex);
+        taken.swap(news);
+    }
+    Ref<VelaServerComponent> self = this;
+    for (const News& entry : taken) {
+        if (!self || !socket) return; // a listener has closed the link
+        if (entry.kind == News::Kind::Data) {
+            manager.Deliver(entry.packet, entry.address);
+            continue;
+        }
+        bool came = entry.kind == News::Kind::Connected;
+        manager.serverSettings.connectionCount = entry.count;
+        (came ? manager.onClientConnectedEvent : manager.onClientDisconnectedEvent)(entry.address);
+        manager.onConnectionCountChangedEvent(entry.count);
+    }
+}
+
+} // namespace lumora

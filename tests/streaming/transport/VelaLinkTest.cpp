@@ -1,0 +1,196 @@
+#include "engine/net/UdpSocket.h"
+#include "streaming/transport/ReliableChannel.h"
+#include "streaming/transport/VelaClientComponent.h"
+#include "streaming/transport/VelaNetworkManager.h"
+#include "streaming/transport/VelaServerComponent.h"
+#include "support/TestWorld.h"
+
+#include <gtest/gtest.h>
+
+#include <atomic>
+
+using namespace lumora;
+
+namespace {
+
+constexpr auto text = VelaPacketDataType::stringData;
+const std::string greeting(1, 93), leaving(1, 94), ending(1, 95);
+
+/// The other end as a program of its own would be it: plain datagrams on this machine.
+struct Peer {
+    explicit Peer(int port = 0) { EXPECT_TRUE(socket.Open(port)); }
+    std::vector<std::string> heard;
+    UdpSocket socket;
+
+    bool Hears(TestWorld& world, const std::string& datagram) {
+        return world.StepUntil([&] {
+            while (auto got = socket.Receive(0)) heard.push_back(got->data);
+            auto found = std::ranges::find(heard, datagram);
+            if (found == heard.end()) return false;
+            heard.erase(found);
+            return true;
+        });
+    }
+    void Say(const std::string& datagram, int port) { EXPECT_TRUE(socket.Send(datagram, "127.0.0.1", port)); }
+};
+
+int FreePort() {
+    UdpSocket probe;
+    EXPECT_TRUE(probe.Open());
+    return probe.Port();
+}
+
+struct VelaLinkTest : testing::Test {
+    VelaLinkTest() {
+        manager.serverSettings.serverListenPort = FreePort();
+        manager.onReceivedStringDataEvent.Add(manager, [this](auto& message, auto&) { events.push_back(message); });
+        manager.onReceivedByteDataEvent.Add(manager, [this](auto& data, auto&) { events.push_back("#" + data); });
+        manager.onClientConnectedEvent.Add(manager, [this](auto& address) { events.push_back("+" + address); });
+        manager.onClientDisconnectedEvent.Add(manager, [this](auto& address) { events.push_back("-" + address); });
+        manager.onFoundServerEvent.Add(manager, [this](auto& address) { events.push_back("found " + address); });
+        manager.onLostServerEvent.Add(manager, [this](auto& address) { events.push_back("lost " + address); });
+    }
+    bool Tells(const std::string& event) {
+        return world.StepUntil([&] { return std::ranges::find(events, event) != events.end(); });
+    }
+    int Port() const { return manager.serverSettings.serverListenPort; }
+
+    TestWorld world;
+    VelaNetworkManager& manager = Object::Create("Link").Add<VelaNetworkManager>();
+    std::vector<std::string> events;
+};
+
+} // namespace
+
+TEST(ReliableChannel, SendsAgainUnderTheSameNumberUntilItIsAcknowledged) {
+    ReliableChannel channel;
+    std::vector<std::string> sent(3, std::string("\1\0\0\0text", 8));
+    for (auto& datagram : sent) channel.Number(datagram, 0);
+    EXPECT_EQ(sent[2], std::string("\1\0\3\0text", 8));
+    EXPECT_TRUE(channel.TakeDue(0.1, 100).empty());
+    // The third has arrived, so the first two were passed over.
+    channel.Acknowledge(3);
+    EXPECT_EQ(channel.TakeDue(0.1, 100), std::vector(sent.begin(), sent.begin() + 2));
+    channel.Acknowledge(60000);
+    EXPECT_TRUE(channel.TakeDue(0.2, 100).empty());
+    channel.Acknowledge(1);
+    EXPECT_EQ(channel.TakeDue(0.5, 100), std::vector{sent[1]});
+    EXPECT_TRUE(channel.TakeDue(11, 100).empty()) << "the other end never answers";
+    EXPECT_FALSE(channel.Waits());
+
+    std::string datagram = sent[0];
+    for (int i = 4; i <= 64510; i++) channel.Number(datagram, 0), channel.Acknowledge(uint16_t(i));
+    channel.Number(datagram, 0);
+    EXPECT_EQ(datagram, sent[0]) << "behind the highest number comes 1";
+
+    EXPECT_TRUE(channel.Receive(sent[0], 0));
+    EXPECT_FALSE(channel.Receive(sent[0], 0.3));
+    EXPECT_TRUE(channel.Receive(std::string("\1\0\1\0after a restart", 19), 0.4));
+}
+
+TEST_F(VelaLinkTest, AHeadsetServesTheStationsThatItKnows) {
+    Peer station;
+    manager.clientSettings.clientListenPort = station.socket.Port();
+    manager.InitAsServer();
+    // A stranger gets nothing, and nothing that it sends is heard.
+    auto knock = [&] {
+        station.Say(greeting, Port());
+        return false;
+    };
+    EXPECT_FALSE(world.StepUntil(knock, 2));
+    station.Say(std::string("\1\1\0\0stranger", 12), Port());
+    EXPECT_TRUE(events.empty());
+    station.heard.clear();
+
+    manager.gate.Admit("127.0.0.1");
+    station.Say(greeting, Port());
+    ASSERT_TRUE(Tells("+127.0.0.1"));
+    EXPECT_TRUE(station.Hears(world, greeting));
+    EXPECT_EQ(manager.serverSettings.connectionCount, 1);
+
+    manager.SendToOthers("picture");
+    EXPECT_TRUE(station.Hears(world, std::string("\0\2\0\0picture", 11)));
+    manager.SendToOthers("hello", text, true);
+    EXPECT_TRUE(station.Hears(world, std::string("\1\2\1\0hello", 9)));
+    EXPECT_TRUE(station.Hears(world, std::string("\1\2\1\0hello", 9))) << "nobody has acknowledged it";
+    station.Say(std::string("\1\0", 2), Port());
+
+    // `All` comes back to its sender, `Others` doesn't; a number is acknowledged as it stood.
+    station.Say(std::string("\1\2\0\1others", 10), Port());
+    station.Say(std::string("\1\0\0\0all", 7), Port());
+    EXPECT_TRUE(Tells("others") && Tells("all"));
+    EXPECT_TRUE(station.Hears(world, std::string("\0\1", 2)));
+    EXPECT_TRUE(station.Hears(world, std::string("\1\0\0\0all", 7)));
+    // One for this device names it.
+    station.Say(std::string("\1\3\0\0\x7F\0\0\1mine", 12), Port());
+    EXPECT_TRUE(Tells("mine"));
+
+    manager.CloseAllClientsConnection();
+    EXPECT_TRUE(station.Hears(world, leaving));
+    EXPECT_TRUE(Tells("-127.0.0.1"));
+    station.Say(greeting, Port());
+    events.clear();
+    ASSERT_TRUE(Tells("+127.0.0.1"));
+    manager.Close();
+    EXPECT_TRUE(station.Hears(world, ending));
+    EXPECT_EQ(events.back(), "-127.0.0.1");
+}
+
+TEST_F(VelaLinkTest, ASilentStationIsForgotten) {
+    Peer station;
+    manager.clientSettings.clientListenPort = station.socket.Port();
+    manager.gate.SetOpen(true);
+    manager.InitAsServer();
+    ASSERT_TRUE(world.StepUntil([&] {
+        station.Say(greeting, Port());
+        return manager.Server()->ConnectionCount() == 1;
+    }));
+    // The station listens elsewhere.
+    Peer elsewhere;
+    EXPECT_TRUE(manager.UpdateClientPort("127.0.0.1", elsewhere.socket.Port()));
+    EXPECT_FALSE(manager.UpdateClientPort("127.0.0.2", 4000));
+    EXPECT_TRUE(elsewhere.Hears(world, greeting));
+    EXPECT_TRUE(Tells("-127.0.0.1"));
+    EXPECT_EQ(manager.serverSettings.connectionCount, 0);
+}
+
+TEST_F(VelaLinkTest, AStationFindsItsHeadsetAndLosesIt) {
+    Peer headset(Port());
+    manager.clientSettings = {FreePort(), false, "127.0.0.1"};
+    manager.InitAsClient();
+    int port = manager.clientSettings.clientListenPort;
+    ASSERT_TRUE(headset.Hears(world, greeting));
+    manager.SendToServer("too early", text);
+    headset.Say(greeting, port);
+    ASSERT_TRUE(Tells("found 127.0.0.1"));
+    manager.SendToServer("hi", text);
+    EXPECT_TRUE(headset.Hears(world, std::string("\1\1\0\0hi", 6)));
+    manager.SendToTarget("hi", "192.168.1.20", text);
+    EXPECT_TRUE(headset.Hears(world, std::string("\1\3\0\0\xC0\xA8\1\x14hi", 10)));
+    EXPECT_TRUE(std::ranges::find(headset.heard, std::string("\1\1\0\0too early", 13)) == headset.heard.end());
+
+    // A number is acknowledged each time, and told once.
+    for (int i = 0; i < 2; i++) {
+        headset.Say(std::string("\0\2\0\1picture", 11), port);
+        EXPECT_TRUE(headset.Hears(world, std::string("\0\1", 2)));
+    }
+    EXPECT_TRUE(Tells("#picture"));
+    EXPECT_EQ(std::ranges::count(events, "#picture"), 1);
+
+    // It says that it ends; then it is back; then it falls silent.
+    headset.Say(ending, port);
+    ASSERT_TRUE(Tells("lost 127.0.0.1"));
+    events.clear();
+    headset.Say(greeting, port);
+    ASSERT_TRUE(Tells("found 127.0.0.1"));
+    ASSERT_TRUE(Tells("lost 127.0.0.1"));
+    events.clear();
+    headset.Say(greeting, port);
+    ASSERT_TRUE(Tells("found 127.0.0.1"));
+    // It sends the station away.
+    headset.Say(leaving, port);
+    ASSERT_TRUE(world.StepUntil([&] { return !manager.Initialised(); }));
+    manager.clientSettings.serverIP = "127.0.0.1";
+    manager.InitAsClient();
+    EXPECT_TRUE(headset.Hears(world, greeting)) << "the port can be taken again";
+}
