@@ -26,6 +26,18 @@ inline std::string Tones(std::initializer_list<int> pitches, double seconds) {
     return bytes;
 }
 
+/// How strong a pitch is in the first two channels of some sound; 1: as Tones made it.
+inline glm::vec2 Strength(int pitch, std::span<const float> samples, int channels = 2,
+                          int rate = SoundFeed::sampleRate) {
+    std::complex<double> sums[2];
+    size_t each = size_t(channels), frames = samples.size() / each;
+    for (size_t i = 0; i < frames * each; i++)
+        if (i % each < 2)
+            sums[i % each] +=
+                std::polar(1.0, 2 * std::numbers::pi * pitch * double(i / each) / rate) * double(samples[i]);
+    return glm::vec2(std::abs(sums[0]), std::abs(sums[1])) * 4.0f / float(frames);
+}
+
 /// Listens to the final mix.
 class Ears {
 public:
@@ -37,11 +49,7 @@ public:
         world.Run(0.05);
         heard.clear();
         for (int step = 0; step < 10 && heard.size() < 2 * frames; step++) world.Step();
-        std::complex<double> sums[2];
-        for (size_t i = 0; i < std::min(heard.size(), 2 * frames); i++)
-            sums[i % 2] +=
-                std::polar(1.0, 2 * std::numbers::pi * pitch * (i / 2) / SoundFeed::sampleRate) * double(heard[i]);
-        return glm::vec2(std::abs(sums[0]), std::abs(sums[1])) * 4.0f / float(frames);
+        return Strength(pitch, std::span(heard).first(std::min(heard.size(), 2 * frames)));
     }
     float Loudness(int pitch) {
         glm::vec2 ears = Hear(pitch);

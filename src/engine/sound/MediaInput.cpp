@@ -54,14 +54,13 @@ std::string LoginOf(const std::string& authorization) {
     return EscapeUrl(login.substr(0, colon)) + ":" + EscapeUrl(login.substr(colon + 1));
 }
 
+/// Its own lines would show addresses with their secrets.
+[[maybe_unused]] const bool libraryIsQuiet = (av_log_set_level(AV_LOG_QUIET), true);
+
 } // namespace
 
 MediaInput::MediaInput(MediaSource from, std::stop_token token) : MediaInput(std::move(token)) {
     source = std::move(from);
-    // Its lines would show addresses with their secrets.
-    static std::once_flag silenced;
-    std::call_once(silenced, [] { av_log_set_level(AV_LOG_QUIET); });
-
     std::string address = Locate();
     TakeHeaders();
     AVIOContext* bytes = Connect(address);

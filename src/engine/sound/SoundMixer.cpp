@@ -78,6 +78,7 @@ void SoundMixer::LateUpdate() {
         if (const Camera* camera = Camera::Main()) head = camera->GetObject().Rotation();
         master = muted ? 0 : masterVolume * userVolume;
         tapped = onMixed.HasListeners();
+        silent = heardElsewhere;
         mixed.swap(heard);
     }
     if (!mixed.empty()) onMixed(mixed);
@@ -100,6 +101,7 @@ void SoundMixer::Mix(std::span<float> samples) {
         if (!voices.empty()) Limit(block);
     }
     if (tapped) heard.insert(heard.end(), samples.begin(), samples.end());
+    if (silent) std::ranges::fill(samples, 0.0f);
 }
 
 bool SoundMixer::AddVoice(int number, Playing& playing, std::span<float> block) {

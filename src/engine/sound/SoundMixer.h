@@ -28,6 +28,8 @@ public:
     static inline float userVolume = 1;
     /// What has been mixed since the last frame, left and right side by side. On the main thread.
     static inline Event<std::span<const float>> onMixed;
+    /// Only `onMixed` gets the mix; the sound card plays silence.
+    bool heardElsewhere = false;
 
     struct Voice {
         std::shared_ptr<SoundFeed> feed;
@@ -78,7 +80,7 @@ private:
     std::unique_ptr<SoundSpace> space;
     glm::quat head{1, 0, 0, 0};
     float master = 1, limit = 1;
-    bool tapped = false;
+    bool tapped = false, silent = false;
     std::vector<float> scratch, heard;
 };
 

@@ -15,17 +15,6 @@ namespace lumora {
 
 namespace {
 
-/// Looked for once; null on a machine without.
-AVBufferRef* VideoHardware() {
-    static AVBufferRef* device = [] {
-        AVBufferRef* found = nullptr;
-        if (av_hwdevice_ctx_create(&found, AV_HWDEVICE_TYPE_CUDA, nullptr, nullptr, 0) < 0)
-            av_hwdevice_ctx_create(&found, AV_HWDEVICE_TYPE_VAAPI, "/dev/dri/renderD128", nullptr, 0);
-        return found;
-    }();
-    return device;
-}
-
 bool GoesIntoTextures(int format) {
     return format == AV_PIX_FMT_YUV420P || format == AV_PIX_FMT_YUVJ420P || format == AV_PIX_FMT_YUV422P ||
            format == AV_PIX_FMT_YUVJ422P || format == AV_PIX_FMT_YUV444P || format == AV_PIX_FMT_YUVJ444P ||
@@ -50,6 +39,16 @@ std::array<glm::vec4, 3> ColoursOf(const AVFrame& frame) {
 }
 
 } // namespace
+
+AVBufferRef* VideoHardware() {
+    static AVBufferRef* device = [] {
+        AVBufferRef* found = nullptr;
+        if (av_hwdevice_ctx_create(&found, AV_HWDEVICE_TYPE_CUDA, nullptr, nullptr, 0) < 0)
+            av_hwdevice_ctx_create(&found, AV_HWDEVICE_TYPE_VAAPI, "/dev/dri/renderD128", nullptr, 0);
+        return found;
+    }();
+    return device;
+}
 
 double FrameTimeOf(const AVStream& track) {
     AVRational rate = track.avg_frame_rate.num > 0 ? track.avg_frame_rate : track.r_frame_rate;

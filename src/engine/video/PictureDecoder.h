@@ -6,6 +6,7 @@
 #include <array>
 #include <vector>
 
+struct AVBufferRef;
 struct SwsContext;
 
 namespace lumora {
@@ -57,6 +58,9 @@ private:
     /// Those of the first frame.
     int format = -1, width = 0, height = 0;
 };
+
+/// What the machine has for decoding and encoding films, as FFmpeg knows it. Looked for once; null where there is none.
+AVBufferRef* VideoHardware();
 
 /// Seconds from one frame of a picture track to the next, as a rule.
 double FrameTimeOf(const AVStream& track);

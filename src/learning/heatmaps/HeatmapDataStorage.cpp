@@ -1,5 +1,6 @@
 #include "learning/heatmaps/HeatmapDataStorage.h"
 
+#include "engine/base/Gzip.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "foundation/storage/StorageManager.h"
@@ -8,46 +9,9 @@
 
 #include <nlohmann/json.hpp>
 
-#include <zlib.h>
-
 namespace lumora {
 
 namespace {
-
-/// The largest window, in gzip's frame.
-constexpr int gzipWindow = 15 + 16;
-
-/// Runs a stream that has been set up to its end, and ends it.
-std::string ThroughZlib(z_stream& stream, std::string_view bytes, int (*step)(z_streamp, int), int (*end)(z_streamp)) {
-    // Several times a grid in which every cell was looked at.
-    constexpr size_t largest = 32 << 20;
-    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
-    stream.avail_in = uInt(bytes.size());
-    std::string all;
-    int status = Z_OK;
-    for (char part[1 << 14]; status != Z_STREAM_END && all.size() < largest;) {
-        stream.next_out = reinterpret_cast<Bytef*>(part);
-        stream.avail_out = sizeof part;
-        status = step(&stream, Z_FINISH);
-        all.append(part, sizeof part - stream.avail_out);
-        if (stream.avail_out > 0) break;
-    }
-    end(&stream);
-    if (status != Z_STREAM_END) throw std::runtime_error("it is no gzip data, or is cut short");
-    return all;
-}
-
-std::string Gzip(std::string_view text) {
-    z_stream stream{};
-    deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, gzipWindow, 8, Z_DEFAULT_STRATEGY);
-    return ThroughZlib(stream, text, deflate, deflateEnd);
-}
-
-std::string Gunzip(std::string_view bytes) {
-    z_stream stream{};
-    inflateInit2(&stream, gzipWindow);
-    return ThroughZlib(stream, bytes, inflate, inflateEnd);
-}
 
 Json ObjectInFile(const Path& file) {
     Json read = ParseJson(WithoutBom(ReadFile(file).value_or(""))).value_or(Json());

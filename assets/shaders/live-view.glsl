@@ -1,0 +1,46 @@
+// Makes colours of a received picture's planes, whose top row comes first, and smooths what the codec has left in it.
+uniform mat4 ModelViewProjection;
+uniform sampler2D _Light, _Blue, _Red;
+uniform vec4 _ToColour[3];
+// The size of a pixel, in parts of the picture.
+uniform vec4 _Pixel;
+// All from 0: grey instead of colours, smoothed, sharpened; and noise against steps in even areas, with its moment.
+uniform float _Mono, _DeNoise, _Sharpen, _Dither, _Moment;
+
+#ifdef VERTEX
+
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec2 place;
+out vec2 stored;
+
+void main() {
+    gl_Position = ModelViewProjection * vec4(position, 1.0);
+    stored = vec2(place.x, 1.0 - place.y);
+}
+
+#else
+
+in vec2 stored;
+out vec4 colour;
+
+float Light(vec2 step) { return texture(_Light, stored + step * _Pixel.xy).r; }
+
+float Filtered() {
+    float light = Light(vec2(0.0));
+    if (_DeNoise == 0.0 && _Sharpen == 0.0) return light;
+    vec4 around = vec4(Light(vec2(1.0, 0.0)), Light(vec2(-1.0, 0.0)), Light(vec2(0.0, 1.0)), Light(vec2(0.0, -1.0)));
+    // Neighbours count less the more they differ, so that edges stay.
+    vec4 alike = exp(-abs(around - light) * 30.0);
+    float smoothed = (light + dot(around, alike)) / (1.0 + dot(alike, vec4(1.0)));
+    light = mix(light, smoothed, clamp(_DeNoise, 0.0, 1.0));
+    return light + _Sharpen * (light - dot(around, vec4(0.25)));
+}
+
+void main() {
+    vec4 planes = vec4(Filtered(), texture(_Blue, stored).r, texture(_Red, stored).r, 1.0);
+    if (_Mono > 0.0) planes.yz = vec2(128.0 / 255.0);
+    float noise = fract(sin(dot(gl_FragCoord.xy, vec2(12.9898, 78.233)) + _Moment) * 43758.5453) - 0.5;
+    colour = vec4(clamp(planes * mat3x4(_ToColour[0], _ToColour[1], _ToColour[2]) + noise * _Dither, 0.0, 1.0), 1.0);
+}
+
+#endif

@@ -1,0 +1,43 @@
+// Takes a picture apart into brightness and two differences of colour, for a codec. Each pixel of the target holds four
+// bytes of a plane, and the picture's top row comes first. The colours lie below the brightness: side by side where
+// they have half its size, else one below the other.
+uniform mat4 ModelViewProjection;
+uniform sampler2D _Texture;
+// The picture's width and height, and how many times smaller its colours are; 0: it has none.
+uniform vec4 _Shape;
+// Which part of the texture it shows: scale and offset. A negative scale mirrors.
+uniform vec4 _Crop;
+// How bytes come from colours: red, green, blue and 1 give each of the three planes.
+uniform vec4 _ToPlanes[3];
+
+#ifdef VERTEX
+
+layout(location = 0) in vec3 position;
+
+void main() { gl_Position = ModelViewProjection * vec4(position, 1.0); }
+
+#else
+
+out vec4 bytes;
+
+float Byte(vec2 pixel, vec2 size, vec4 weights) {
+    vec2 place = (pixel + 0.5) / size;
+    vec2 seen = vec2(place.x, 1.0 - place.y) - 0.5;
+    return dot(vec4(texture(_Texture, seen * _Crop.xy + _Crop.zw + 0.5).rgb, 1.0), weights);
+}
+
+void main() {
+    vec2 size = _Shape.xy, pixel = floor(gl_FragCoord.xy) * vec2(4.0, 1.0);
+    vec4 weights = _ToPlanes[0];
+    if (pixel.y >= size.y) {
+        pixel.y -= size.y;
+        size /= _Shape.z;
+        bool second = _Shape.z > 1.0 ? pixel.x >= size.x : pixel.y >= size.y;
+        if (second) pixel -= _Shape.z > 1.0 ? vec2(size.x, 0.0) : vec2(0.0, size.y);
+        weights = second ? _ToPlanes[2] : _ToPlanes[1];
+    }
+    bytes = vec4(Byte(pixel, size, weights), Byte(pixel + vec2(1.0, 0.0), size, weights),
+                 Byte(pixel + vec2(2.0, 0.0), size, weights), Byte(pixel + vec2(3.0, 0.0), size, weights));
+}
+
+#endif

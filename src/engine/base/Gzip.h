@@ -1,0 +1,14 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace lumora {
+
+/// A complete gzip file of these bytes; level 9 packs best, 1 is quickest.
+std::string Gzip(std::string_view bytes, int level = 6);
+
+/// Throws std::runtime_error for what is damaged, cut short, or would become longer than `longest`.
+std::string Gunzip(std::string_view bytes, size_t longest = 32 << 20);
+
+} // namespace lumora

@@ -1,0 +1,93 @@
+#pragma once
+
+#include "engine/base/Workers.h"
+#include "foundation/storage/VelaLogging.h"
+
+#include <atomic>
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <optional>
+#include <thread>
+
+namespace lumora {
+
+/// A codec at work on a thread of its own, one call at a time, and one result after the other. The thread starts with
+/// the first input and ends with this, after the call that runs.
+template <class In, class Out> class CodecWorker {
+public:
+    /// An encoder takes the newest picture alone; a decoder needs all that it is sent, since each builds on the others.
+    enum class Takes { Newest, All };
+
+    /// `work` runs on the thread, and what it throws drops that input; `give` runs on the main thread.
+    CodecWorker(Takes takes, std::function<std::optional<Out>(In)> work, std::function<void(Out)> give)
+        : takes(takes), work(std::move(work)), give(std::make_shared<std::function<void(Out)>>(std::move(give))) {}
+    CodecWorker(const CodecWorker&) = delete;
+    ~CodecWorker() {
+        Close();
+        if (thread.joinable()) thread.join();
+    }
+
+    void Put(In input) {
+        std::lock_guard lock(mutex);
+        if (closed) return;
+        // Whoever is so far behind never catches up: it goes on with what is new.
+        constexpr size_t mostWaiting = 60;
+        if (takes == Takes::Newest || waiting.size() >= mostWaiting) waiting.clear();
+        waiting.push_back(std::move(input));
+        if (!thread.joinable()) thread = std::thread([this] { Run(); });
+        changed.notify_one();
+    }
+    /// Inside a call.
+    bool Busy() const { return busy; }
+    /// Begins no further call.
+    void Close() {
+        std::lock_guard lock(mutex);
+        closed = true;
+        waiting.clear();
+        changed.notify_one();
+    }
+
+private:
+    void Run() {
+        std::unique_lock lock(mutex);
+        while (true) {
+            changed.wait(lock, [this] { return closed || !waiting.empty(); });
+            if (closed) return;
+            std::optional<In> input(std::move(waiting.front()));
+            waiting.pop_front();
+            busy = true;
+            lock.unlock();
+            Work(std::move(*input));
+            input.reset();
+            lock.lock();
+            busy = false;
+        }
+    }
+    void Work(In input) {
+        try {
+            if (std::optional<Out> result = work(std::move(input)))
+                PostToMain([to = std::weak_ptr(give), result = std::make_shared<Out>(std::move(*result))] {
+                    if (auto listener = to.lock()) (*listener)(std::move(*result));
+                });
+        } catch (const std::exception& error) {
+            // The same fault comes back with each picture.
+            if (lastError != error.what()) VelaLogging::Log(lastError = error.what(), "CodecWorker");
+        }
+    }
+
+    const Takes takes;
+    const std::function<std::optional<Out>(In)> work;
+    const std::shared_ptr<std::function<void(Out)>> give;
+    std::string lastError;
+    std::atomic<bool> busy = false;
+
+    /// Guards all below.
+    std::mutex mutex;
+    std::condition_variable changed;
+    std::deque<In> waiting;
+    bool closed = false;
+    std::thread thread;
+};
+
+} // namespace lumora

@@ -1,0 +1,76 @@
+#include "streaming/codecs/KeyFrames.h"
+
+namespace lumora {
+
+namespace {
+
+constexpr size_t shortestFrame = 10;
+
+/// Goes from one unit of an AV1 frame to the next; ends at the first that is damaged.
+class Units {
+public:
+    explicit Units(std::string_view frame) : rest(frame) {}
+
+    bool Next() {
+        if (rest.empty()) return false;
+        auto header = uint8_t(rest[0]);
+        bool extended = header & 4, sized = header & 2;
+        kind = header >> 3 & 15;
+        size_t at = extended ? 2 : 1;
+        uint64_t size = 0;
+        for (int shift = 0;; shift += 7) {
+            if (!sized || at >= rest.size() || shift > 28) return false;
+            auto byte = uint8_t(rest[at++]);
+            size |= uint64_t(byte & 127) << shift;
+            if (!(byte & 128)) break;
+        }
+        if (size > rest.size() - at) return false;
+        content = rest.substr(at, size);
+        rest.remove_prefix(at + size);
+        return true;
+    }
+
+    int kind = 0;
+    std::string_view content;
+
+private:
+    std::string_view rest;
+};
+
+} // namespace
+
+bool VelaVPXCore::IsVP8Keyframe(std::string_view frame) {
+    return frame.size() >= shortestFrame && !(frame[0] & 1) && frame.substr(3, 3) == "\x9d\x01\x2a";
+}
+
+bool VelaVPXCore::IsVP9Keyframe(std::string_view frame) {
+    if (frame.size() < shortestFrame || (frame[0] & 0xcb) != 0x82) return false;
+    // With more colours than usual the mark stands elsewhere.
+    return frame[0] & 0x20 ? !(frame[0] & 4) : frame.substr(1, 3) == "\x49\x83\x42";
+}
+
+bool VelaAOMCore::IsFirstOBUSequenceHeader(std::string_view frame) {
+    if (frame.size() < 3) return false;
+    size_t first = frame.starts_with(std::string_view("\x12\0", 2)) ? 2 : 0;
+    return (frame[first] & 0x78) == int(Unit::SequenceHeader) << 3;
+}
+
+bool VelaAOMCore::IsAV1Keyframe(std::string_view frame) {
+    bool described = false;
+    for (Units units(frame); units.Next();) {
+        described |= units.kind == int(Unit::SequenceHeader);
+        if (units.kind != int(Unit::FrameHeader) && units.kind != int(Unit::Frame)) continue;
+        // Not one that was sent before, of the kind 0, and shown.
+        if (units.content.empty()) return false;
+        if ((units.content[0] & 0xf0) == 0x10) return described;
+    }
+    return false;
+}
+
+std::optional<std::string_view> VelaAOMCore::ExtractAV1OBU(std::string_view frame, Unit kind) {
+    for (Units units(frame); units.Next();)
+        if (units.kind == int(kind)) return units.content;
+    return {};
+}
+
+} // namespace lumora

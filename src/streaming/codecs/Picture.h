@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/video/PictureDecoder.h"
+
+#include <memory>
+#include <vector>
+
+namespace lumora {
+
+/// How much of the colour is kept beside the brightness; the numbers stand in settings.
+enum class VelaChromaSubsampling { Subsampling444 = 0, Subsampling420 = 2, Gray = 3 };
+
+/// A picture on its way between a camera, a codec and a screen: brightness and two differences of colour, a byte each
+/// from 0 to 255, top row first. A grey one has the first plane alone. Copies share the pixels, which stay as they are.
+struct Picture {
+    using Plane = FilmFrame::Plane;
+
+    /// Empty ones, in one block that `fill` writes to.
+    Picture(glm::ivec2 size, VelaChromaSubsampling subsampling, std::vector<uint8_t*>* fill);
+    /// Of pixels that lie elsewhere, and stay there for as long as somebody holds `owner`.
+    Picture(std::vector<Plane> planes, std::shared_ptr<const void> owner)
+        : planes(std::move(planes)), owner(std::move(owner)) {}
+
+    glm::ivec2 Size() const { return {planes[0].width, planes[0].height}; }
+    /// As the planes' sizes tell it.
+    VelaChromaSubsampling Subsampling() const;
+
+    std::vector<Plane> planes;
+    std::shared_ptr<const void> owner;
+};
+
+/// The sizes of a picture's planes.
+std::vector<glm::ivec2> PlaneSizes(glm::ivec2 size, VelaChromaSubsampling subsampling);
+
+} // namespace lumora

@@ -1,0 +1,54 @@
+#include "streaming/codecs/VelaMediaCore.h"
+
+#include <cmath>
+
+extern "C" {
+#include <libavcodec/avcodec.h>
+}
+
+namespace lumora {
+
+glm::ivec2 VelaMediaCore::MatchPadSize(glm::vec2 size) {
+    int step = size.x == 1920 || size.y == 1080   ? 8
+               : size.x > 2048 || size.y > 2048   ? 64
+               : size.x <= 1920 && size.y <= 1080 ? 16
+                                                  : 32;
+    return glm::max(glm::ivec2(size / float(step)), 1) * step;
+}
+
+/// In single precision at every step: stations that agree a bitrate come to the same number.
+static int Bitrate(float least, float more, int width, int height, int framesPerSecond, float quality) {
+    float pixels = float(int64_t(width) * height * framesPerSecond);
+    float bits = (least + more * glm::clamp(quality, 0.0f, 1.0f)) * pixels * 8;
+    return bits >= 101 && bits < 2e9f ? int(bits) : 100;
+}
+
+int VelaMediaCore::GetVPXBitrate(int width, int height, int framesPerSecond, float quality,
+                                 VelaMediaVPXVersion version) {
+    bool newer = version == VelaMediaVPXVersion::VP9;
+    return Bitrate(newer ? 0.004f : 0.005f, newer ? 0.016f : 0.02f, width, height, framesPerSecond, quality);
+}
+
+int VelaMediaCore::GetAV1Bitrate(int width, int height, int framesPerSecond, float quality) {
+    return Bitrate(0.0025f, 0.0075f, width, height, framesPerSecond, quality);
+}
+
+int VelaMediaCore::GetClosestVelaMediaAudioSampleRate(int rate) {
+    int closest = 8000;
+    for (int known : {16000, 24000, 48000})
+        if (std::abs(known - rate) < std::abs(closest - rate)) closest = known;
+    return closest;
+}
+
+std::string VelaMediaCore::GetMediaCodecList() {
+    std::string list;
+    void* next = nullptr;
+    while (const AVCodec* codec = av_codec_iterate(&next))
+        for (AVCodecID kind : {AV_CODEC_ID_VP8, AV_CODEC_ID_VP9, AV_CODEC_ID_AV1, AV_CODEC_ID_OPUS})
+            if (codec->id == kind)
+                list += fmt::format("{}{} | {}\n", codec->name, av_codec_is_encoder(codec) ? " (encoder)" : "",
+                                    codec->capabilities & AV_CODEC_CAP_HARDWARE ? "Hardware" : "Software");
+    return list;
+}
+
+} // namespace lumora

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Readback.h"
+#include "engine/video/FilmTexture.h"
+#include "streaming/codecs/Picture.h"
+
+#include <functional>
+#include <optional>
+
+namespace lumora {
+
+/// Makes pictures for a codec out of textures, on the graphics card. They arrive some frames later.
+class VelaYUVEncoder {
+public:
+    /// Which part of the texture is shown, from 0 to 1, and how far it lies from the middle.
+    struct Crop {
+        bool flipX = false, flipY = false;
+        glm::vec2 scale{1}, offset{0};
+    };
+    /// So many are on their way that nothing more is taken.
+    bool EncodingTexture() const { return readback.Full(); }
+    /// The width is a multiple of 8. `limited`: brightness from 16 to 235, as screens are captured.
+    void Encode(const TexturePtr& texture, glm::ivec2 size, VelaChromaSubsampling subsampling, const Crop& crop,
+                bool limited, std::function<void(Picture)> take);
+    /// Once a frame.
+    void Update() { readback.Update(); }
+
+private:
+    Readback readback;
+    Material material{"to-planes"};
+};
+
+/// Shows decoded pictures in one texture.
+class VelaYUVDecoder {
+public:
+    bool mono = false;
+    float deNoise = 0, sharpen = 0;
+    /// Hides steps in even areas; changes with time.
+    float dither = 2 / 255.0f, ditherTimeScale = 1;
+
+    /// The texture holds it until the next one; null where it can't be shown.
+    TexturePtr Decode(const Picture& picture, bool limited = false);
+
+private:
+    struct Shown {
+        glm::ivec2 size;
+        std::vector<glm::ivec2> planes;
+        bool limited;
+        bool operator==(const Shown&) const = default;
+    };
+    std::optional<Shown> shown;
+    std::optional<FilmTexture> planes;
+    std::optional<RenderTarget> colours;
+    Material material{"live-view"};
+};
+
+} // namespace lumora

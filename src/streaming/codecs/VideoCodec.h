@@ -1,0 +1,66 @@
+#pragma once
+
+#include "streaming/codecs/Picture.h"
+#include "streaming/codecs/VelaMediaCore.h"
+
+#include <optional>
+#include <string>
+
+namespace lumora {
+
+enum class VideoKind { VP8, VP9, AV1 };
+
+/// What an encoder is opened with; another value of any of them needs another encoder.
+struct VideoEncoderSettings {
+    VideoKind kind = VideoKind::VP8;
+    glm::ivec2 size{0};
+    VelaChromaSubsampling subsampling = VelaChromaSubsampling::Subsampling420;
+    int framesPerSecond = 20;
+    /// Bits a second.
+    int bitrate = 0;
+    /// Frames from one that stands by itself to the next.
+    int maxKeyframeInterval = 30;
+    /// From 0, the best picture, to 16, the quickest.
+    int motionEstimationLevel = 8;
+    int threadCount = 2;
+    /// The machine's video hardware where it has some for this kind; otherwise the log says that it hasn't.
+    bool useHardwareAcceleration = false;
+    bool operator==(const VideoEncoderSettings&) const = default;
+};
+
+/// Makes VP8, VP9 or AV1 of pictures, each frame at once. Throws std::runtime_error where it can't.
+class VideoEncoder {
+public:
+    explicit VideoEncoder(const VideoEncoderSettings& settings);
+    const VideoEncoderSettings& Settings() const { return settings; }
+    /// At most one frame; empty where the codec leaves the picture out.
+    std::string Encode(const Picture& picture);
+
+private:
+    bool OpenHardware();
+    bool Open(const char* name);
+    MediaPtr<AVFrame> ToFrame(const Picture& picture) const;
+
+    VideoEncoderSettings settings;
+    MediaPtr<AVCodecContext> codec;
+    std::optional<std::chrono::steady_clock::time_point> start;
+    int64_t lastTime = -1;
+};
+
+/// Makes pictures of it again. Foreign bytes may be anything.
+class VideoDecoder {
+public:
+    VideoDecoder(VideoKind kind, int threadCount, bool useHardwareAcceleration);
+    VideoKind Kind() const { return kind; }
+    /// None where the frame is damaged, or not meant to be seen.
+    std::optional<Picture> Decode(std::string_view frame);
+
+    /// A larger picture is refused.
+    static constexpr int largestSide = 4096;
+
+private:
+    VideoKind kind;
+    MediaPtr<AVCodecContext> codec;
+};
+
+} // namespace lumora
