@@ -1,0 +1,17 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace lumora {
+
+/// The names that the guide has given to headsets, by their serial number.
+class CustomHeadsetNameStorage {
+public:
+    /// An empty name takes the given one away.
+    static void SetName(const std::string& deviceSerial, std::string_view customName);
+    /// Empty without one.
+    static std::string GetName(const std::string& deviceSerial);
+};
+
+} // namespace lumora

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace lumora {
+
+/// How a headset encodes its live view. A station keeps its choice, asks a headset for it, and gets the same record
+/// back as the answer.
+struct EncoderSettingsData {
+    /// What a message with it wants: "setEncoderSettings", or "encoderSettingsConfirmed".
+    std::string action;
+    /// Where the station listens that asks.
+    int clientListenPort = 0;
+    std::string clientIP;
+
+    int resolutionX = 1280, resolutionY = 720;
+    float fps = 20;
+    int quality = 50;
+    /// Which part of the view is sent.
+    float viewScaleX = 1, viewScaleY = 1;
+    /// In frames.
+    int maxKeyframeInterval = 30;
+    /// 0: no sound.
+    int audioSampleRate = 0;
+
+    bool AudioEnabled() const { return audioSampleRate > 0; }
+    static constexpr int validAudioSampleRates[] = {0, 16000, 24000, 48000};
+
+    static EncoderSettingsData Low();
+    static EncoderSettingsData Medium();
+    static EncoderSettingsData High();
+
+    /// The station's choice; Medium before there is one.
+    static EncoderSettingsData Load();
+    void Save() const;
+
+    /// Its fields by name, in their order.
+    std::string ToJson() const;
+    static std::optional<EncoderSettingsData> FromJson(std::string_view json);
+    std::string ToString() const;
+
+    /// Forces each value into its limits; a rate that no sound stream has becomes 0.
+    void ClampValues();
+    /// What is wrong with the first value outside its limits; empty: nothing.
+    std::string Validate() const;
+
+    /// Without what belongs to a message.
+    void CopyFrom(const EncoderSettingsData& other);
+    EncoderSettingsData AsSettingsRequest() const { return As("setEncoderSettings"); }
+    EncoderSettingsData AsSettingsConfirmation() const { return As("encoderSettingsConfirmed"); }
+
+    bool HasChanged(const EncoderSettingsData& other, float epsilon = 0.001f) const;
+    /// A running encoder takes over the rest.
+    bool NeedsEncoderRestart(const EncoderSettingsData& other, float epsilon = 0.01f) const;
+
+private:
+    EncoderSettingsData As(std::string_view newAction) const;
+};
+
+} // namespace lumora

@@ -1,0 +1,114 @@
+#include "streaming/liveview/VelaConnectionManager.h"
+
+#include "engine/base/Clock.h"
+#include "foundation/storage/VelaLogging.h"
+#include "streaming/liveview/VelaHeadsetDiscovery.h"
+#include "streaming/transport/VelaClientComponent.h"
+#include "streaming/transport/VelaNetworkManager.h"
+
+namespace lumora {
+
+static constexpr double connectionTimeout = 10;
+
+static void LogConnection(std::string_view message) { VelaLogging::Log(message, "VelaConnectionManager"); }
+
+void VelaConnectionManager::Awake() {
+    manager.onFoundServerEvent.Add(*this, [this](auto& address) { OnConnectionFound(address); });
+    manager.onLostServerEvent.Add(*this, [this](auto& address) { OnConnectionLost(address); });
+}
+
+bool VelaConnectionManager::IsConnected() const { return manager.Client() && manager.Client()->IsConnected(); }
+
+std::string VelaConnectionManager::GetConnectionState() const {
+    if (!currentConnectingHeadsetId.empty()) return "Connecting";
+    if (IsConnected()) return "Connected";
+    return currentConnectedHeadsetId.empty() ? "Idle" : "Lost";
+}
+
+void VelaConnectionManager::ConnectToVelaServer(const std::string& headsetUniqueId) {
+    std::string id = headsetUniqueId;
+    VelaCustomHeadsetInfo* headset = discovery.GetHeadset(id);
+    if (!headset || id == currentConnectingHeadsetId) return;
+    if (IsConnected() && manager.Client()->ServerIP() != headset->serverIP) {
+        LogConnection("Switching connection to " + headset->serverIP);
+        manager.Close();
+    }
+    ClearConnectingFlag();
+    currentConnectingHeadsetId = id;
+    connectionStartTime = Time::Now();
+    headset->isConnecting = true;
+    manager.clientSettings.autoNetworkDiscovery = false;
+    if (!manager.Initialised()) manager.InitAsClient();
+    LogConnection(fmt::format("Looking for {}:{}", headset->serverIP, headset->velaServerPort));
+    manager.Client()->SetServer(headset->serverIP, headset->velaServerPort);
+    onConnectionBegins();
+    discovery.NotifyHeadsetUpdated(id);
+    if (IsConnected()) OnConnectionFound(headset->serverIP); // under another name
+}
+
+void VelaConnectionManager::ClearConnectingFlag() {
+    std::string id = std::exchange(currentConnectingHeadsetId, {});
+    if (VelaCustomHeadsetInfo* headset = discovery.GetHeadset(id)) headset->isConnecting = false;
+    discovery.NotifyHeadsetUpdated(id);
+}
+
+/// A headset that was asked may answer later than anybody waits for it.
+void VelaConnectionManager::Update() {
+    if (currentConnectingHeadsetId.empty() || Time::Now() - connectionStartTime <= connectionTimeout) return;
+    std::string id = currentConnectingHeadsetId;
+    LogConnection(fmt::format("Connection timeout after {}s for headset {}", connectionTimeout, id));
+    if (VelaCustomHeadsetInfo* headset = discovery.GetHeadset(id); headset && !headset->isConnected)
+        headset->isViewed = false;
+    ClearConnectingFlag();
+    onConnectionFailed(id);
+}
+
+void VelaConnectionManager::OnConnectionFound(const std::string& serverIP) {
+    LogConnection("Connection established to server: " + serverIP);
+    VelaCustomHeadsetInfo* headset = discovery.GetHeadset(currentConnectingHeadsetId);
+    if (!headset || headset->serverIP != serverIP) headset = discovery.FindHeadsetByServerIP(serverIP);
+    if (!headset) return;
+    headset->isConnecting = headset->wasConnectionLost = false;
+    headset->isConnected = true;
+    currentConnectedHeadsetId = headset->uniqueId;
+    currentConnectingHeadsetId.clear();
+    discovery.NotifyHeadsetUpdated(currentConnectedHeadsetId);
+    onConnectionEstablished(serverIP);
+}
+
+void VelaConnectionManager::OnConnectionLost(const std::string& serverIP) {
+    LogConnection("Connection lost to server: " + serverIP);
+    std::string id = std::exchange(currentConnectedHeadsetId, {});
+    if (VelaCustomHeadsetInfo* headset = discovery.GetHeadset(id)) {
+        headset->isConnected = false;
+        headset->wasConnectionLost = headset->isViewed;
+    }
+    onConnectionLostEvent(serverIP);
+    discovery.NotifyHeadsetUpdated(id);
+}
+
+void VelaConnectionManager::CloseConnection() {
+    LogConnection("Closing client connection");
+    ClearConnectingFlag();
+    if (manager.Initialised()) manager.Close();
+    for (const std::string& id : discovery.GetAllHeadsets())
+        if (VelaCustomHeadsetInfo* headset = discovery.GetHeadset(id);
+            headset && std::exchange(headset->wasConnectionLost, false))
+            discovery.NotifyHeadsetUpdated(id);
+    onConnectionClosed();
+}
+
+void VelaConnectionManager::OnPause(bool paused) {
+    if (paused)
+        resumedHeadset = currentConnectedHeadsetId;
+    else if (!resumedHeadset.empty())
+        StartRoutine(Resume(std::exchange(resumedHeadset, {})));
+}
+
+/// The link itself opens anew a second after the pause.
+Routine VelaConnectionManager::Resume(std::string headset) {
+    co_await RealSeconds(1.3);
+    if (!IsConnected() && currentConnectingHeadsetId.empty()) ConnectToVelaServer(headset);
+}
+
+} // namespace lumora

@@ -1,0 +1,104 @@
+#include "streaming/liveview/VelaEncoderSettings.h"
+
+#include "engine/base/Clock.h"
+#include "foundation/edition/LumoraConfig.h"
+#include "foundation/storage/NetworkTools.h"
+#include "foundation/storage/VelaLogging.h"
+#include "streaming/liveview/VelaConnectionManager.h"
+#include "streaming/transport/VelaClientComponent.h"
+#include "streaming/transport/VelaNetworkManager.h"
+
+namespace lumora {
+
+namespace {
+
+/// In seconds.
+constexpr double settingsSendCooldown = 0.5, settingsRetryInterval = 2, portAnnounceInterval = 1;
+constexpr int settingsRetryMax = 3, portAnnounceMax = 8;
+
+void LogAgreement(std::string_view message) { VelaLogging::Log(message, "VelaEncoderSettings"); }
+
+} // namespace
+
+void VelaEncoderSettings::Awake() {
+    manager.onReceivedStringDataEvent.Add(*this, [this](auto& text, auto&) { OnReceivedStringData(text); });
+    connection.onConnectionBegins.Add(*this, [this] {
+        Forget();
+        announcing = StartRoutine(AnnouncePort());
+    });
+    connection.onConnectionEstablished.Add(*this, [this](auto&) { OnConnectionEstablished(); });
+    connection.onConnectionLostEvent.Add(*this, [this](auto&) { Forget(); });
+    connection.onConnectionClosed.Add(*this, [this] { Forget(); });
+}
+
+void VelaEncoderSettings::Forget() {
+    asking.Stop();
+    announcing.Stop();
+    confirmedSettings.reset();
+    streamAccepted = verifyResolved = isPending = false;
+}
+
+void VelaEncoderSettings::ApplySettings(const EncoderSettingsData& newSettings) {
+    settings.CopyFrom(newSettings);
+    settings.ClampValues();
+    settings.Save();
+}
+
+/// Goes out even before the headset has answered: it may have to learn first where this station listens.
+void VelaEncoderSettings::Send() {
+    if (!manager.Client()) return;
+    EncoderSettingsData request = settings.AsSettingsRequest();
+    request.clientListenPort = manager.clientSettings.clientListenPort;
+    request.clientIP = LumoraConfig::localIP;
+    LogAgreement("Requesting encoder settings: " + request.ToJson());
+    manager.Client()->AddPacket({VelaPacketDataType::stringData, VelaSendType::Server, 0, {}, request.ToJson()}, false);
+    lastSettingsSendTime = Time::Now();
+}
+
+void VelaEncoderSettings::RequestEncoderSettings() { isPending = connection.IsConnected(); }
+
+void VelaEncoderSettings::Update() {
+    if (!isPending || Time::Now() - lastSettingsSendTime < settingsSendCooldown) return;
+    isPending = false;
+    Send();
+}
+
+/// A headset answers to the usual port until it knows better.
+Routine VelaEncoderSettings::AnnouncePort() {
+    if (manager.clientSettings.clientListenPort == NetworkTools::DefaultVelaClientPort) co_return;
+    for (int attempt = 0; attempt < portAnnounceMax && manager.Client() && !connection.IsConnected(); attempt++) {
+        Send();
+        co_await Seconds(portAnnounceInterval);
+    }
+}
+
+void VelaEncoderSettings::OnConnectionEstablished() {
+    Forget();
+    asking = StartRoutine(AskUntilConfirmed());
+}
+
+Routine VelaEncoderSettings::AskUntilConfirmed() {
+    for (int attempt = 0; attempt <= settingsRetryMax; attempt++) {
+        if (attempt > 0) LogAgreement(fmt::format("Settings retry {}/{}", attempt, settingsRetryMax));
+        Send();
+        co_await Seconds(settingsRetryInterval);
+    }
+    verifyResolved = true;
+    LogAgreement("No confirmation arrived within the retry budget");
+    if (manager.Client()) onVerificationTimeout(manager.Client()->ServerIP());
+}
+
+void VelaEncoderSettings::OnReceivedStringData(const std::string& text) {
+    auto confirmation = EncoderSettingsData::FromJson(text);
+    if (!confirmation || confirmation->action != "encoderSettingsConfirmed") return;
+    asking.Stop();
+    confirmedSettings = confirmation;
+    LogAgreement("Server confirmed encoder settings: " + confirmation->ToString());
+    if (!std::exchange(verifyResolved, true)) {
+        streamAccepted = true;
+        onStreamAccepted();
+    }
+    onConfirmed(*confirmation);
+}
+
+} // namespace lumora
