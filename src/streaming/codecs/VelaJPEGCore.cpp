@@ -23,7 +23,7 @@ int TwoBytes(std::string_view data, size_t at) { return uint8_t(data[at]) << 8 |
 
 } // namespace
 
-std::string VelaJPEGCore::Encode(const Picture& picture, int quality, VelaMediaCompressionMode mode) {
+std::string VelaJPEGCore::Encode(const VelaFrameData& picture, int quality, VelaMediaCompressionMode mode) {
     Turbo turbo(tjInitCompress());
     const unsigned char* rows[3]{};
     int strides[3]{};
@@ -43,7 +43,7 @@ std::string VelaJPEGCore::Encode(const Picture& picture, int quality, VelaMediaC
     return jpeg;
 }
 
-std::optional<Picture> VelaJPEGCore::Decode(std::string_view jpeg) {
+std::optional<VelaFrameData> VelaJPEGCore::Decode(std::string_view jpeg) {
     Turbo turbo(tjInitDecompress());
     auto* data = reinterpret_cast<const unsigned char*>(jpeg.data());
     int width = 0, height = 0, sampling = 0, colours = 0;
@@ -51,7 +51,7 @@ std::optional<Picture> VelaJPEGCore::Decode(std::string_view jpeg) {
         std::max(width, height) > VideoDecoder::largestSide || (colours != TJCS_YCbCr && colours != TJCS_GRAY))
         return {};
 
-    std::vector<Picture::Plane> planes;
+    std::vector<VelaFrameData::Plane> planes;
     std::array<size_t, 3> begins{};
     size_t bytes = 0;
     for (int i = 0; i < (sampling == TJSAMP_GRAY ? 1 : 3); i++) {
@@ -67,7 +67,7 @@ std::optional<Picture> VelaJPEGCore::Decode(std::string_view jpeg) {
     bool damaged = tjDecompressToYUVPlanes(turbo.get(), data, jpeg.size(), rows, width, strides, height,
                                            TJFLAG_LIMITSCANS | TJFLAG_STOPONWARNING) < 0;
     if (damaged) return {};
-    return Picture(std::move(planes), std::move(pixels));
+    return VelaFrameData(std::move(planes), std::move(pixels));
 }
 
 std::optional<glm::ivec2> VelaJPEGCore::TryGetJPEGSize(std::string_view jpeg) {

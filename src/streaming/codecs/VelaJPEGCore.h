@@ -1,6 +1,6 @@
 #pragma once
 
-#include "streaming/codecs/Picture.h"
+#include "streaming/codecs/VelaFrameData.h"
 
 #include <optional>
 #include <string>
@@ -13,9 +13,9 @@ enum class VelaMediaCompressionMode { OptimizeForLatency = 0, OptimizeForSize = 
 class VelaJPEGCore {
 public:
     /// `quality` from 1 to 100.
-    static std::string Encode(const Picture& picture, int quality, VelaMediaCompressionMode mode);
+    static std::string Encode(const VelaFrameData& picture, int quality, VelaMediaCompressionMode mode);
     /// None for what is damaged, huge or of another kind.
-    static std::optional<Picture> Decode(std::string_view jpeg);
+    static std::optional<VelaFrameData> Decode(std::string_view jpeg);
     /// The size from the first frame header, without decoding anything.
     static std::optional<glm::ivec2> TryGetJPEGSize(std::string_view jpeg);
 };

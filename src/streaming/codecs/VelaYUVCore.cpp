@@ -36,8 +36,8 @@ std::array<glm::vec4, 3> ToColour(bool limited) {
 }
 
 /// As the shader "to-planes" lays them out in rows of the picture's width.
-Picture PictureOf(Readback::Pixels pixels, glm::ivec2 size, VelaChromaSubsampling subsampling) {
-    std::vector<Picture::Plane> planes;
+VelaFrameData PictureOf(Readback::Pixels pixels, glm::ivec2 size, VelaChromaSubsampling subsampling) {
+    std::vector<VelaFrameData::Plane> planes;
     const uint8_t* next = pixels.get();
     for (glm::ivec2 plane : PlaneSizes(size, subsampling)) {
         planes.push_back({next, plane.x, plane.y, size.x});
@@ -50,7 +50,7 @@ Picture PictureOf(Readback::Pixels pixels, glm::ivec2 size, VelaChromaSubsamplin
 } // namespace
 
 void VelaYUVEncoder::Encode(const TexturePtr& texture, glm::ivec2 size, VelaChromaSubsampling subsampling,
-                            const Crop& crop, bool limited, std::function<void(Picture)> take) {
+                            const Crop& crop, bool limited, std::function<void(VelaFrameData)> take) {
     int smaller = subsampling == VelaChromaSubsampling::Gray             ? 0
                   : subsampling == VelaChromaSubsampling::Subsampling420 ? 2
                                                                          : 1;
@@ -67,13 +67,13 @@ void VelaYUVEncoder::Encode(const TexturePtr& texture, glm::ivec2 size, VelaChro
     });
 }
 
-TexturePtr VelaYUVDecoder::Decode(const Picture& picture, bool limited) {
+TexturePtr VelaYUVDecoder::Decode(const VelaFrameData& picture, bool limited) {
     FilmFrame frame{.planes = picture.planes, .toColour = ToColour(limited)};
     static constexpr uint8_t noColour = 128;
     while (frame.planes.size() < 3) frame.planes.push_back({&noColour, 1, 1, 1});
 
     Shown now{picture.Size(), {}, limited};
-    for (const Picture::Plane& plane : frame.planes) now.planes.emplace_back(plane.width, plane.height);
+    for (const VelaFrameData::Plane& plane : frame.planes) now.planes.emplace_back(plane.width, plane.height);
     try {
         if (shown != now) {
             planes.emplace(frame, FilmTexture::Shape());

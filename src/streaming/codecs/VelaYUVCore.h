@@ -3,7 +3,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Readback.h"
 #include "engine/video/FilmTexture.h"
-#include "streaming/codecs/Picture.h"
+#include "streaming/codecs/VelaFrameData.h"
 
 #include <functional>
 #include <optional>
@@ -22,7 +22,7 @@ public:
     bool EncodingTexture() const { return readback.Full(); }
     /// The width is a multiple of 8. `limited`: brightness from 16 to 235, as screens are captured.
     void Encode(const TexturePtr& texture, glm::ivec2 size, VelaChromaSubsampling subsampling, const Crop& crop,
-                bool limited, std::function<void(Picture)> take);
+                bool limited, std::function<void(VelaFrameData)> take);
     /// Once a frame.
     void Update() { readback.Update(); }
 
@@ -40,7 +40,7 @@ public:
     float dither = 2 / 255.0f, ditherTimeScale = 1;
 
     /// The texture holds it until the next one; null where it can't be shown.
-    TexturePtr Decode(const Picture& picture, bool limited = false);
+    TexturePtr Decode(const VelaFrameData& picture, bool limited = false);
 
 private:
     struct Shown {

@@ -134,14 +134,14 @@ bool VideoEncoder::Open(const char* name) {
     return result >= 0;
 }
 
-MediaPtr<AVFrame> VideoEncoder::ToFrame(const Picture& picture) const {
+MediaPtr<AVFrame> VideoEncoder::ToFrame(const VelaFrameData& picture) const {
     MediaPtr<AVFrame> frame(av_frame_alloc());
     frame->format = FormatOf(settings.subsampling);
     frame->width = settings.size.x;
     frame->height = settings.size.y;
     if (picture.planes.size() < 3) {
         frame = NewFrame(frame->format, frame->width, frame->height);
-        const Picture::Plane& grey = picture.planes[0];
+        const VelaFrameData::Plane& grey = picture.planes[0];
         for (int row = 0; row < grey.height; row++)
             std::copy_n(grey.bytes + row * grey.stride, grey.width, frame->data[0] + row * frame->linesize[0]);
         for (int plane : {1, 2}) std::fill_n(frame->data[plane], frame->linesize[plane] * (frame->height + 1) / 2, 128);
@@ -158,7 +158,7 @@ MediaPtr<AVFrame> VideoEncoder::ToFrame(const Picture& picture) const {
     return frame;
 }
 
-std::string VideoEncoder::Encode(const Picture& picture) {
+std::string VideoEncoder::Encode(const VelaFrameData& picture) {
     if (picture.Size() != settings.size || picture.Subsampling() != settings.subsampling)
         throw std::runtime_error("a picture is not as the encoder was told");
     MediaPtr<AVFrame> frame = ToFrame(picture);
@@ -201,7 +201,7 @@ VideoDecoder::VideoDecoder(VideoKind kind, int threadCount, bool useHardwareAcce
     CheckMedia(result);
 }
 
-std::optional<Picture> VideoDecoder::Decode(std::string_view frame) {
+std::optional<VelaFrameData> VideoDecoder::Decode(std::string_view frame) {
     MediaPtr<AVPacket> packet(av_packet_alloc());
     // With the room behind it that decoders read over.
     CheckMedia(av_new_packet(packet.get(), int(frame.size())));
@@ -226,11 +226,11 @@ std::optional<Picture> VideoDecoder::Decode(std::string_view frame) {
         pixels = av_pix_fmt_desc_get(AV_PIX_FMT_YUV420P);
     }
 
-    std::vector<Picture::Plane> planes;
+    std::vector<VelaFrameData::Plane> planes;
     for (int i = 0; i < (grey ? 1 : 3); i++)
         planes.push_back({newest->data[i], AV_CEIL_RSHIFT(newest->width, i ? pixels->log2_chroma_w : 0),
                           AV_CEIL_RSHIFT(newest->height, i ? pixels->log2_chroma_h : 0), newest->linesize[i]});
-    return Picture(std::move(planes), std::shared_ptr<AVFrame>(std::move(newest)));
+    return VelaFrameData(std::move(planes), std::shared_ptr<AVFrame>(std::move(newest)));
 }
 
 } // namespace lumora

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "streaming/codecs/Picture.h"
+#include "streaming/codecs/VelaFrameData.h"
 #include "streaming/codecs/VelaMediaCore.h"
 
 #include <optional>
@@ -34,12 +34,12 @@ public:
     explicit VideoEncoder(const VideoEncoderSettings& settings);
     const VideoEncoderSettings& Settings() const { return settings; }
     /// At most one frame; empty where the codec leaves the picture out.
-    std::string Encode(const Picture& picture);
+    std::string Encode(const VelaFrameData& picture);
 
 private:
     bool OpenHardware();
     bool Open(const char* name);
-    MediaPtr<AVFrame> ToFrame(const Picture& picture) const;
+    MediaPtr<AVFrame> ToFrame(const VelaFrameData& picture) const;
 
     VideoEncoderSettings settings;
     MediaPtr<AVCodecContext> codec;
@@ -53,7 +53,7 @@ public:
     VideoDecoder(VideoKind kind, int threadCount, bool useHardwareAcceleration);
     VideoKind Kind() const { return kind; }
     /// None where the frame is damaged, or not meant to be seen.
-    std::optional<Picture> Decode(std::string_view frame);
+    std::optional<VelaFrameData> Decode(std::string_view frame);
 
     /// A larger picture is refused.
     static constexpr int largestSide = 4096;

@@ -57,7 +57,7 @@ void GameViewDecoder::Update() {
         receiver.Take(std::move(held.front().frame));
 }
 
-void GameViewDecoder::Show(const Picture& picture, const std::string& fields) {
+void GameViewDecoder::Show(const VelaFrameData& picture, const std::string& fields) {
     desktop.reset();
     if (fields.size() > scalingAt + 1) desktop = ReadDesktop(fields);
     // Screens are captured with less room for brightness than cameras.

@@ -52,7 +52,7 @@ private:
         ViewReceiver::Frame frame;
     };
     void Take(ViewReceiver::Frame frame);
-    void Show(const Picture& picture, const std::string& fields);
+    void Show(const VelaFrameData& picture, const std::string& fields);
 
     std::optional<ChunkReader> chunks;
     ViewReceiver receiver{[this](auto& picture, auto& note) { Show(picture, note); }};

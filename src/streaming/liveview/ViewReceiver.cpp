@@ -14,7 +14,7 @@ void ViewReceiver::Take(Frame frame) {
     if (!worker) {
         auto decode = [this](Frame received) -> std::optional<Shown> {
             if (received.gzipped) received.data = Gunzip(received.data, ChunkLayout::Video().longest);
-            std::optional<Picture> picture = Decode(received.data, received.format);
+            std::optional<VelaFrameData> picture = Decode(received.data, received.format);
             if (!picture) return {};
             return Shown{std::move(*picture), std::move(received.note)};
         };
@@ -37,7 +37,7 @@ std::optional<VideoKind> ViewReceiver::Begins(std::string_view data, Format form
     return {};
 }
 
-std::optional<Picture> ViewReceiver::Decode(const std::string& data, Format format) {
+std::optional<VelaFrameData> ViewReceiver::Decode(const std::string& data, Format format) {
     if (format == Format::MJPEG || format == Format::VelaMJPEG) return VelaJPEGCore::Decode(data);
     bool known =
         format == Format::VPX || format == Format::VelaVPX || format == Format::AV1 || format == Format::VelaAV1;

@@ -17,7 +17,7 @@ public:
         /// Comes back with the picture.
         std::string note;
     };
-    using Show = std::function<void(const Picture&, const std::string& note)>;
+    using Show = std::function<void(const VelaFrameData&, const std::string& note)>;
 
     explicit ViewReceiver(Show show) : show(std::move(show)) {}
 
@@ -31,10 +31,10 @@ public:
 
 private:
     struct Shown {
-        Picture picture;
+        VelaFrameData picture;
         std::string note;
     };
-    std::optional<Picture> Decode(const std::string& data, VelaMediaFrameFormat format);
+    std::optional<VelaFrameData> Decode(const std::string& data, VelaMediaFrameFormat format);
     /// What a frame begins that needs none before it.
     static std::optional<VideoKind> Begins(std::string_view data, VelaMediaFrameFormat format);
 

@@ -23,7 +23,7 @@ VelaChromaSubsampling SubsamplingOf(const ViewSettings& settings) {
                                                         : VelaChromaSubsampling::Subsampling444;
 }
 
-VideoEncoderSettings EncoderSettings(const Picture& picture, const ViewSettings& settings) {
+VideoEncoderSettings EncoderSettings(const VelaFrameData& picture, const ViewSettings& settings) {
     glm::ivec2 size = picture.Size();
     int rate = std::max(1, int(settings.streamFPS));
     float quality = settings.quality / 100.0f;
@@ -43,7 +43,7 @@ VideoEncoderSettings EncoderSettings(const Picture& picture, const ViewSettings&
 }
 
 /// The size of the coded picture, as it ends each frame of a codec whose own frames don't all tell it.
-std::string SizeOf(const Picture& picture) {
+std::string SizeOf(const VelaFrameData& picture) {
     ByteWriter size;
     size.U16(uint16_t(picture.Size().x));
     size.U16(uint16_t(picture.Size().y));
@@ -59,9 +59,9 @@ std::vector<std::string> Plain(const std::string& frame, size_t pieceSize) {
     return pieces;
 }
 
-std::string PlanesOf(const Picture& picture) {
+std::string PlanesOf(const VelaFrameData& picture) {
     std::string bytes;
-    for (const Picture::Plane& plane : picture.planes)
+    for (const VelaFrameData::Plane& plane : picture.planes)
         for (int row = 0; row < plane.height; row++)
             bytes.append(reinterpret_cast<const char*>(plane.bytes + row * plane.stride), size_t(plane.width));
     return bytes;
@@ -82,7 +82,7 @@ void ViewSender::Send(Source source, const ViewSettings& settings) {
     if (!worker)
         worker.emplace(
             CodecWorker<Job, Frame>::Takes::Newest, [this](Job job) { return Work(std::move(job)); }, give);
-    auto put = [this, run = run, settings, head = std::move(source.head)](Picture picture) {
+    auto put = [this, run = run, settings, head = std::move(source.head)](VelaFrameData picture) {
         if (run == this->run) worker->Put({std::move(picture), settings, head});
     };
     converter.Encode(source.texture, source.size, SubsamplingOf(settings), source.crop, false, std::move(put));
@@ -99,7 +99,7 @@ void ViewSender::Stop() {
     lastFrame.clear();
 }
 
-std::string ViewSender::Encode(const Picture& picture, const ViewSettings& settings) {
+std::string ViewSender::Encode(const VelaFrameData& picture, const ViewSettings& settings) {
     if (settings.outputFormat == Format::YUV) return PlanesOf(picture);
     if (IsJpeg(settings.outputFormat)) return VelaJPEGCore::Encode(picture, settings.quality, settings.compressionMode);
     VideoEncoderSettings wanted = EncoderSettings(picture, settings);

@@ -86,13 +86,13 @@ public:
 
 private:
     struct Job {
-        std::optional<Picture> picture;
+        std::optional<VelaFrameData> picture;
         ViewSettings settings;
         std::string head;
     };
     /// All of them on the worker's thread.
     std::optional<Frame> Work(Job job);
-    std::string Encode(const Picture& picture, const ViewSettings& settings);
+    std::string Encode(const VelaFrameData& picture, const ViewSettings& settings);
     bool IsRepeated(const std::string& frame);
 
     ChunkLayout layout;

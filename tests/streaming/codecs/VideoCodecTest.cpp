@@ -13,10 +13,10 @@ namespace {
 constexpr glm::ivec2 size{320, 176};
 
 /// Four fields of one colour each, which move a little from picture to picture.
-Picture Fields(VelaChromaSubsampling subsampling, int moved = 0) {
+VelaFrameData Fields(VelaChromaSubsampling subsampling, int moved = 0) {
     constexpr uint8_t values[4][3]{{50, 90, 200}, {200, 128, 128}, {90, 220, 60}, {150, 40, 150}};
     std::vector<uint8_t*> fill;
-    Picture picture(size, subsampling, &fill);
+    VelaFrameData picture(size, subsampling, &fill);
     for (size_t plane = 0; plane < fill.size(); plane++) {
         auto [bytes, width, height, stride] = picture.planes[plane];
         for (int y = 0; y < height; y++)
@@ -29,12 +29,12 @@ Picture Fields(VelaChromaSubsampling subsampling, int moved = 0) {
 }
 
 /// The largest difference in the middle of any field.
-int Difference(const Picture& seen, const Picture& wanted) {
+int Difference(const VelaFrameData& seen, const VelaFrameData& wanted) {
     if (seen.Size() != wanted.Size()) return 1000;
     int largest = 0;
     for (size_t plane = 0; plane < wanted.planes.size(); plane++)
         for (glm::vec2 place : {glm::vec2(0.25f, 0.25f), {0.75f, 0.25f}, {0.25f, 0.75f}, {0.75f, 0.75f}}) {
-            auto at = [place](const Picture::Plane& from) {
+            auto at = [place](const VelaFrameData::Plane& from) {
                 glm::ivec2 pixel = place * glm::vec2(from.width, from.height);
                 return int(from.bytes[pixel.y * from.stride + pixel.x]);
             };
@@ -73,11 +73,11 @@ TEST(VideoCodec, KeepsColoursAndFindsItsKeyFrames) {
         VideoEncoder encoder(Settings(kind, subsampling));
         VideoDecoder decoder(kind, 2, false);
         for (int i = 0; i < 12; i++) {
-            Picture picture = Fields(subsampling, i);
+            VelaFrameData picture = Fields(subsampling, i);
             std::string frame = encoder.Encode(picture);
             ASSERT_FALSE(frame.empty()) << "picture " << i;
             EXPECT_EQ(IsKeyFrame(kind, frame), i % 10 == 0) << "picture " << i;
-            std::optional<Picture> seen = decoder.Decode(frame);
+            std::optional<VelaFrameData> seen = decoder.Decode(frame);
             ASSERT_TRUE(seen) << "picture " << i;
             EXPECT_LE(Difference(*seen, picture), 12) << "picture " << i;
             if (subsampling != Gray) EXPECT_EQ(seen->Subsampling(), subsampling);
@@ -100,8 +100,8 @@ TEST(VideoCodec, DropsWhatIsDamaged) {
         }
         // It goes on with the next frame that is whole and stands by itself.
         VideoEncoder fresh(Settings(kind, VelaChromaSubsampling::Subsampling420));
-        Picture picture = Fields(VelaChromaSubsampling::Subsampling420);
-        std::optional<Picture> seen = decoder.Decode(fresh.Encode(picture));
+        VelaFrameData picture = Fields(VelaChromaSubsampling::Subsampling420);
+        std::optional<VelaFrameData> seen = decoder.Decode(fresh.Encode(picture));
         ASSERT_TRUE(seen);
         EXPECT_LE(Difference(*seen, picture), 12);
     }
@@ -112,10 +112,10 @@ TEST(VelaJPEGCore, KeepsColours) {
     for (auto subsampling :
          {VelaChromaSubsampling::Subsampling444, VelaChromaSubsampling::Subsampling420, VelaChromaSubsampling::Gray})
         for (auto mode : {OptimizeForLatency, OptimizeForSize}) {
-            Picture picture = Fields(subsampling);
+            VelaFrameData picture = Fields(subsampling);
             std::string jpeg = VelaJPEGCore::Encode(picture, 70, mode);
             EXPECT_EQ(VelaJPEGCore::TryGetJPEGSize(jpeg), size);
-            std::optional<Picture> seen = VelaJPEGCore::Decode(jpeg);
+            std::optional<VelaFrameData> seen = VelaJPEGCore::Decode(jpeg);
             ASSERT_TRUE(seen);
             EXPECT_EQ(seen->Subsampling(), subsampling);
             EXPECT_LE(Difference(*seen, picture), 4);

@@ -1,4 +1,4 @@
-#include "streaming/codecs/Picture.h"
+#include "streaming/codecs/VelaFrameData.h"
 
 namespace lumora {
 
@@ -8,7 +8,7 @@ std::vector<glm::ivec2> PlaneSizes(glm::ivec2 size, VelaChromaSubsampling subsam
     return {size, colour, colour};
 }
 
-Picture::Picture(glm::ivec2 size, VelaChromaSubsampling subsampling, std::vector<uint8_t*>* fill) {
+VelaFrameData::VelaFrameData(glm::ivec2 size, VelaChromaSubsampling subsampling, std::vector<uint8_t*>* fill) {
     size_t bytes = 0;
     std::vector<glm::ivec2> sizes = PlaneSizes(size, subsampling);
     for (glm::ivec2 plane : sizes) bytes += size_t(plane.x) * plane.y;
@@ -22,7 +22,7 @@ Picture::Picture(glm::ivec2 size, VelaChromaSubsampling subsampling, std::vector
     owner = std::move(pixels);
 }
 
-VelaChromaSubsampling Picture::Subsampling() const {
+VelaChromaSubsampling VelaFrameData::Subsampling() const {
     if (planes.size() < 3) return VelaChromaSubsampling::Gray;
     return planes[1].width < planes[0].width ? VelaChromaSubsampling::Subsampling420
                                              : VelaChromaSubsampling::Subsampling444;

@@ -12,13 +12,13 @@ enum class VelaChromaSubsampling { Subsampling444 = 0, Subsampling420 = 2, Gray 
 
 /// A picture on its way between a camera, a codec and a screen: brightness and two differences of colour, a byte each
 /// from 0 to 255, top row first. A grey one has the first plane alone. Copies share the pixels, which stay as they are.
-struct Picture {
+struct VelaFrameData {
     using Plane = FilmFrame::Plane;
 
     /// Empty ones, in one block that `fill` writes to.
-    Picture(glm::ivec2 size, VelaChromaSubsampling subsampling, std::vector<uint8_t*>* fill);
+    VelaFrameData(glm::ivec2 size, VelaChromaSubsampling subsampling, std::vector<uint8_t*>* fill);
     /// Of pixels that lie elsewhere, and stay there for as long as somebody holds `owner`.
-    Picture(std::vector<Plane> planes, std::shared_ptr<const void> owner)
+    VelaFrameData(std::vector<Plane> planes, std::shared_ptr<const void> owner)
         : planes(std::move(planes)), owner(std::move(owner)) {}
 
     glm::ivec2 Size() const { return {planes[0].width, planes[0].height}; }

@@ -1,0 +1,86 @@
+#include "streaming/liveview/HeadsetEncoderControl.h"
+
+#include "foundation/storage/VelaLogging.h"
+#include "streaming/liveview/AudioEncoder.h"
+#include "streaming/liveview/GameViewEncoder.h"
+#include "streaming/liveview/ManualHeadsetStorage.h"
+#include "streaming/transport/VelaNetworkManager.h"
+
+namespace lumora {
+
+/// Seconds that a running encoder gets to end its picture.
+static constexpr double encoderDrainTimeout = 0.5;
+
+static void LogEncoder(std::string_view message) { VelaLogging::Log(message, "HeadsetEncoderControl"); }
+
+void HeadsetEncoderControl::Awake() {
+    encoder.SetEnabled(false);
+    audioEncoder.SetEnabled(false);
+    ApplyEncoderSettings();
+    manager.onReceivedStringDataEvent.Add(*this,
+                                          [this](auto& text, auto& sender) { OnReceivedStringData(text, sender); });
+    manager.onConnectionCountChangedEvent.Add(*this, [this](int count) { OnConnectionCountChanged(count); });
+    encoder.onDataByteReadyEvent.Add(*this, [this](auto& chunk) { manager.SendToOthers(chunk); });
+    audioEncoder.onDataByteReadyEvent.Add(*this, [this](auto& chunk) { manager.SendToOthers(chunk); });
+}
+
+/// The first station begins with a key frame, and nothing is captured for nobody.
+void HeadsetEncoderControl::OnConnectionCountChanged(int count) {
+    if (count > 0 && encoder.Enabled()) return;
+    restarting.Stop();
+    encoder.SetEnabled(count > 0);
+    if (count == 0) audioEncoder.SetEnabled(false);
+    LogEncoder(count > 0 ? "Encoder enabled" : "Encoder disabled");
+}
+
+void HeadsetEncoderControl::OnReceivedStringData(const std::string& text, const std::string& sender) {
+    auto request = EncoderSettingsData::FromJson(text);
+    if (!request || request->action != "setEncoderSettings") return;
+    if (std::string mistake = request->Validate(); !mistake.empty())
+        return VelaLogging::Error("Received invalid encoder settings: " + mistake, "HeadsetEncoderControl");
+    LogEncoder("Received encoder settings request: " + request->ToString());
+    // The address that counts is the one from which it came.
+    int port = request->clientListenPort;
+    if (port >= 1024 && port <= 65535 && ManualHeadsetStorage::ValidAddress(request->clientIP))
+        manager.UpdateClientPort(sender, port);
+
+    bool restart = settings.NeedsEncoderRestart(*request);
+    settings.CopyFrom(*request);
+    settings.ClampValues();
+    if (restarting.Running() || (restart && encoder.Enabled())) {
+        restarting.Stop();
+        restarting = StartRoutine(RestartEncoder());
+    } else {
+        ApplyEncoderSettings();
+    }
+    ApplyAudioSettings();
+    manager.SendToOthers(settings.AsSettingsConfirmation().ToJson(), VelaPacketDataType::stringData);
+}
+
+void HeadsetEncoderControl::ApplyEncoderSettings() {
+    encoder.resolution = {settings.resolutionX, settings.resolutionY};
+    encoder.settings.streamFPS = settings.fps;
+    encoder.settings.quality = settings.quality;
+    encoder.settings.maxKeyframeInterval = settings.maxKeyframeInterval;
+    encoder.viewScaleX = settings.viewScaleX;
+    encoder.viewScaleY = settings.viewScaleY;
+}
+
+void HeadsetEncoderControl::ApplyAudioSettings() {
+    audioEncoder.matchSystemSampleRate = false;
+    audioEncoder.targetSampleRate = settings.audioSampleRate;
+    audioEncoder.SetEnabled(settings.audioSampleRate > 0 && manager.serverSettings.connectionCount > 0);
+}
+
+/// A picture that is being encoded is not waited for in the middle of a frame.
+Routine HeadsetEncoderControl::RestartEncoder() {
+    encoder.BeginEncoderTearDown();
+    co_await Until([this] { return !encoder.IsEncoderBusy(); }, encoderDrainTimeout);
+    encoder.SetEnabled(false);
+    ApplyEncoderSettings();
+    co_await NextFrame();
+    encoder.SetEnabled(true);
+    LogEncoder("Encoder restarted with new settings: " + settings.ToString());
+}
+
+} // namespace lumora

@@ -1,0 +1,57 @@
+#include "streaming/liveview/LivePicture.h"
+
+#include "engine/scene/Object.h"
+#include "engine/sound/SoundSource.h"
+#include "foundation/storage/VelaLogging.h"
+#include "streaming/liveview/AudioDecoder.h"
+#include "streaming/liveview/GameViewDecoder.h"
+#include "streaming/liveview/VelaConnectionManager.h"
+#include "streaming/liveview/VelaEncoderSettings.h"
+#include "streaming/transport/VelaNetworkManager.h"
+
+namespace lumora {
+
+void LivePicture::Awake() {
+    decoder = &GetObject().Add<GameViewDecoder>();
+    GetObject().GetOrAdd<SoundSource>();
+    audioDecoder = &GetObject().Add<AudioDecoder>();
+    picture.SetCover(true);
+    Reset();
+    manager.onReceivedByteDataEvent.Add(*this, [this](auto& data, auto&) { OnReceivedByteData(data); });
+    decoder->onReceivedTextureEvent.Add(*this, [this](auto& texture) { OnDecoderTextureReceived(texture); });
+    connection.onConnectionEstablished.Add(*this, [this](auto&) {
+        Reset();
+        decoder->SetEnabled(true);
+    });
+    connection.onConnectionLostEvent.Add(*this, [this](auto&) { Reset(); });
+    connection.onConnectionClosed.Add(*this, [this] { Reset(); });
+    agreement.onConfirmed.Add(*this, [this](const EncoderSettingsData& confirmed) {
+        audioDecoder->SetEnabled(agreement.StreamAccepted() && confirmed.AudioEnabled());
+    });
+}
+
+/// Nothing of the headset before is seen or heard in the next one's place.
+void LivePicture::Reset() {
+    decoder->SetEnabled(false);
+    audioDecoder->SetEnabled(false);
+    liveViewRevealed = false;
+    picture.SetTexture(nullptr);
+    picture.SetTint({0, 0, 0, 1});
+}
+
+/// Each decoder keeps what belongs to its stream.
+void LivePicture::OnReceivedByteData(const std::string& data) {
+    if (decoder->Enabled()) decoder->ProcessImageData(data);
+    if (audioDecoder->Enabled()) audioDecoder->ProcessData(data);
+}
+
+void LivePicture::OnDecoderTextureReceived(const TexturePtr& texture) {
+    if (!texture || !decoder->Enabled() || !agreement.StreamAccepted()) return;
+    picture.SetTexture(texture);
+    if (std::exchange(liveViewRevealed, true)) return;
+    picture.SetTint(Colour(1));
+    VelaLogging::Log("The first frame has been decoded, the live view is revealed", "LivePicture");
+    onFirstFrameReceived();
+}
+
+} // namespace lumora

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/base/Event.h"
+#include "engine/ui/Graphic.h"
+
+namespace lumora {
+
+class AudioDecoder;
+class GameViewDecoder;
+class VelaConnectionManager;
+class VelaEncoderSettings;
+class VelaNetworkManager;
+
+/// The picture and the sound of the headset that a station watches. They come once the headset has agreed, and go with
+/// the connection.
+class LivePicture : public Component {
+public:
+    /// The picture covers its rectangle, and is black before it comes.
+    LivePicture(VelaNetworkManager& manager, VelaConnectionManager& connection, VelaEncoderSettings& agreement,
+                Picture& picture)
+        : manager(manager), connection(connection), agreement(agreement), picture(picture) {}
+
+    bool IsRevealed() const { return liveViewRevealed; }
+    Event<> onFirstFrameReceived;
+    GameViewDecoder& Decoder() const { return *decoder; }
+
+    void Awake() override;
+
+private:
+    void OnReceivedByteData(const std::string& data);
+    void OnDecoderTextureReceived(const TexturePtr& texture);
+    void Reset();
+
+    VelaNetworkManager& manager;
+    VelaConnectionManager& connection;
+    VelaEncoderSettings& agreement;
+    Picture& picture;
+    GameViewDecoder* decoder = nullptr;
+    AudioDecoder* audioDecoder = nullptr;
+    bool liveViewRevealed = false;
+};
+
+} // namespace lumora

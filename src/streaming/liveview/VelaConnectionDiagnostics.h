@@ -1,0 +1,74 @@
+#pragma once
+
+#include "engine/base/Event.h"
+#include "engine/ui/Graphic.h"
+
+#include <deque>
+#include <string>
+
+namespace lumora {
+
+class LivePicture;
+class VelaConnectionManager;
+class VelaEncoderSettings;
+class VelaNetworkManager;
+
+/// How good the link to the watched headset is: what arrives, how old it is, and where it is held up. It measures all
+/// the time, and tells in a panel that the guide opens.
+class VelaConnectionDiagnostics : public Component {
+public:
+    enum class NetworkQuality { Unknown, Excellent, Good, Fair, Poor, VeryPoor };
+    enum class PerformanceBottleneck { Unknown, NetworkLatency, NetworkPacketLoss, Decoding, Both };
+    struct Parts {
+        VelaNetworkManager& manager;
+        VelaConnectionManager& connection;
+        VelaEncoderSettings& agreement;
+        LivePicture& live;
+    };
+    static VelaConnectionDiagnostics& Build(Rectangle& canvas, Parts parts);
+    explicit VelaConnectionDiagnostics(Parts parts) : parts(parts) {}
+
+    void ToggleStatusMenu();
+
+    /// Counts something over a window of time, and gives how much of it came in a second.
+    class Rate {
+    public:
+        explicit Rate(double window = 1) : window(window) {}
+        void Count(double amount, double now);
+        double PerSecond(double now);
+        void Reset() { *this = Rate(window); }
+
+    private:
+        double window, start = -1, amount = 0, rate = 0;
+    };
+    /// `age`: seconds since the last datagram; negative: none came. Of a stream of so many pictures a second.
+    static NetworkQuality GradeOf(double age, double packetsPerSecond);
+    /// Over the last seconds; halves go to the even grade.
+    static NetworkQuality MeanOf(const std::deque<std::pair<double, NetworkQuality>>& history);
+
+    NetworkQuality GetNetworkQuality() const { return currentNetworkQuality; }
+    PerformanceBottleneck GetBottleneck() const { return currentBottleneck; }
+    Event<NetworkQuality> onNetworkQualityChanged;
+    Event<PerformanceBottleneck> onBottleneckChanged;
+
+    void Awake() override;
+    void Update() override;
+
+private:
+    void Measure(double now);
+    PerformanceBottleneck FindBottleneck(double now);
+    std::string DiagnosticText(double now);
+    std::string StatusText() const;
+    void Reset();
+
+    Parts parts;
+    Rate bytes, packets, decodedFrames{2}, displayedFrames;
+    double latency = -1, lastUpdateTime = 0, lastDecoderTextureTime = 0;
+    std::deque<std::pair<double, NetworkQuality>> qualityHistory;
+    NetworkQuality currentNetworkQuality = NetworkQuality::Unknown;
+    PerformanceBottleneck currentBottleneck = PerformanceBottleneck::Unknown;
+    Ref<Object> statusMenu;
+    Ref<Label> diagnosticText, statusText;
+};
+
+} // namespace lumora

@@ -1,0 +1,122 @@
+#include "streaming/liveview/VelaCustomHeadsetList.h"
+
+#include "engine/base/Clock.h"
+#include "streaming/liveview/ManualHeadsetDialog.h"
+#include "streaming/liveview/VelaConnectionManager.h"
+#include "ui/canvases/CanvasGroupFader.h"
+
+#include <algorithm>
+
+namespace lumora {
+
+/// How often silent headsets are looked for, in seconds.
+static constexpr double listUpdateInterval = 1;
+
+VelaCustomHeadsetList& VelaCustomHeadsetList::Build(Rectangle& canvas, VelaConnectionManager& connection,
+                                                    VelaHeadsetDiscovery& discovery, ManualHeadsetDialog& dialog) {
+    constexpr float fromEdge = 24, fromTop = 104;
+    auto handle = Look::AddButton("Headsets", canvas, "LiveView/Headsets", Look::Icon::watched);
+    handle.place->SetAnchors({0, 1}, {0, 1}).SetPivot({0, 1}).SetPosition({fromEdge, -fromTop});
+    handle.place->GetObject().GetOrAdd<FitContent>().width = true;
+    auto& list = handle.place->GetObject().Parent()->Add<VelaCustomHeadsetList>();
+    list.connection = &connection;
+    list.discovery = &discovery;
+    list.dialog = &dialog;
+    list.BuildPanel(canvas);
+    handle.button->onClick.Add(list, [&list] { list.ToggleScrollView(); });
+    discovery.onHeadsetUpdated.Add(list, [&list](auto&) { list.changed = true; });
+    discovery.onHeadsetRemoved.Add(list, [&list](auto&) { list.changed = true; });
+    dialog.onChanged.Add(list, [&list] { list.changed = true; });
+    return list;
+}
+
+void VelaCustomHeadsetList::BuildPanel(Rectangle& canvas) {
+    constexpr float width = 344, fromEdge = 24, fromTop = 160;
+    LineLayout& column = Look::AddColumn("HeadsetList", canvas, 8);
+    column.padding = {8, 8, 8, 16};
+    column.fillAcross = true;
+    column.GetObject().Add<FitContent>().height = true;
+    panel = column.Get<Rectangle>();
+    panel->SetAnchors({0, 1}, {0, 1}).SetPivot({0, 1}).SetPosition({fromEdge, -fromTop}).SetSizeOffset({width, 0});
+    Look::AddPanel(*panel);
+
+    LineLayout& header = Look::AddRow("Header", *panel, 8);
+    header.padding = {12, 0, 4, 0};
+    Rectangle& top = *header.Get<Rectangle>();
+    Look::TakeRest(Look::AddText("Heading", top, "LiveView/Headsets", Look::OneLine(Look::heading)).Place());
+    Look::AddIconButton("Add", top, "LiveView/Add", Look::Icon::plus).button->onClick.Add(*this, [this] {
+        dialog->Show();
+    });
+
+    Label& none = Look::AddText("Nobody", *panel, "LiveView/Nobody", Look::text, Look::mist);
+    nobody = none.GetObject();
+    view = Rectangle::Create("View", *panel);
+    view->GetObject().Add<LayoutElement>();
+    view->GetObject().Add<Clip>();
+    auto& scroll = view->GetObject().Add<ScrollView>();
+    LineLayout& rows = Look::AddColumn("List", *view, 0);
+    rows.fillAcross = true;
+    rows.GetObject().Add<FitContent>().height = true;
+    scrollViewContent = rows.Get<Rectangle>()->SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetPosition({0, 0});
+    scroll.SetContent(*scrollViewContent);
+    CanvasGroupFader::HideImmediate(&panel->GetObject().GetOrAdd<CanvasGroup>());
+}
+
+void VelaCustomHeadsetList::ToggleScrollView() {
+    bool shown = CanvasGroupFader::IsShown(panel->Get<CanvasGroup>());
+    changed = true;
+    shown ? CanvasGroupFader::HidePanel(panel->GetObject()) : CanvasGroupFader::ShowPanel(panel->GetObject());
+}
+
+void VelaCustomHeadsetList::Update() {
+    if (!panel->GetObject().ActiveInScene()) return;
+    if (changed || Time::Now() - lastRefresh > listUpdateInterval) RefreshServerList();
+    FitHeight();
+}
+
+void VelaCustomHeadsetList::RefreshServerList() {
+    changed = false;
+    lastRefresh = Time::Now();
+    auto headsets = discovery->GetHeadsetsSorted();
+    for (auto* button : scrollViewContent->GetObject().GetAllBelow<VelaCustomHeadsetButton>(true))
+        if (std::ranges::find(headsets, button->Headset()) == headsets.end()) button->GetObject().Destroy();
+    for (const std::string& headset : headsets) {
+        VelaCustomHeadsetButton& button = ButtonOf(headset);
+        button.GetObject().MoveToLastSibling();
+        button.UpdateDisplay();
+    }
+    nobody->SetActive(headsets.empty());
+}
+
+VelaCustomHeadsetButton& VelaCustomHeadsetList::ButtonOf(const std::string& headset) {
+    for (auto* button : scrollViewContent->GetObject().GetAllBelow<VelaCustomHeadsetButton>(true))
+        if (button->Headset() == headset) return *button;
+    auto& button = VelaCustomHeadsetButton::Create(*scrollViewContent, *discovery, headset);
+    button.onClick.Add(*this, [this, headset] { OnHeadsetButtonClick(headset); });
+    button.onEdit.Add(*this, [this, headset] {
+        if (VelaCustomHeadsetInfo* known = discovery->GetHeadset(headset)) dialog->ShowForHeadset(*known);
+    });
+    return button;
+}
+
+/// As high as its rows, up to what the screen has above the guide's bar.
+void VelaCustomHeadsetList::FitHeight() {
+    constexpr float around = 160 + 80 + 130;
+    float room = panel->GetObject().Parent()->Get<Rectangle>()->Size().y - around;
+    float wanted = std::min(LayoutGroup::WishOf(*scrollViewContent, 1).preferred, std::max(room, 64.0f));
+    auto& wish = *view->Get<LayoutElement>();
+    if (wish.preferred.y == wanted) return;
+    wish.preferred.y = wish.smallest.y = wanted;
+    view->MarkDirty();
+}
+
+void VelaCustomHeadsetList::OnHeadsetButtonClick(const std::string& headset) {
+    if (headset == connection->CurrentConnectedHeadsetId() || headset == connection->CurrentConnectingHeadsetId())
+        return;
+    for (const std::string& other : discovery->GetAllHeadsets())
+        if (VelaCustomHeadsetInfo* known = discovery->GetHeadset(other)) known->isViewed = other == headset;
+    connection->CloseConnection();
+    connection->ConnectToVelaServer(headset);
+}
+
+} // namespace lumora

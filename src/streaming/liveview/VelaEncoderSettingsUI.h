@@ -1,0 +1,59 @@
+#pragma once
+
+#include "streaming/liveview/EncoderSettingsData.h"
+#include "ui/dialogs/DialogPanel.h"
+
+#include <vector>
+
+namespace lumora {
+
+class VelaEncoderSettings;
+class VelaNetworkManager;
+
+/// The guide's choice of how headsets encode their picture, and the ports of the station. Nothing is stored or sent
+/// before the OK button.
+class VelaEncoderSettingsUI : public Component {
+public:
+    static VelaEncoderSettingsUI& Build(VelaEncoderSettings& settings, VelaNetworkManager& manager);
+
+    void ShowSettings();
+    void CloseSettings() { panel->Close(); }
+
+    /// To the nearest multiple of 8, as codecs want it; halves go to the even one.
+    static int Snap(float size);
+
+private:
+    /// A value with a slider and a field.
+    struct Row {
+        float (*read)(const EncoderSettingsData&);
+        void (*write)(EncoderSettingsData&, float);
+        int decimals;
+        Ref<VRSlider> slider;
+        Ref<VRInputField> field;
+    };
+    struct PortField {
+        const char* preference;
+        int usual;
+        Ref<VRInputField> field;
+    };
+    void BuildContent();
+    void AddPresets(Rectangle& place);
+    void AddRow(Rectangle& place, const char* words, float lowest, float highest, Row row);
+    void AddSoundRow(Rectangle& place);
+    void AddPort(Rectangle& place, const char* words, const char* preference, int usual);
+    void UpdateUIFromSettings();
+    void SavePorts();
+    void Accept();
+
+    VelaEncoderSettings* settings = nullptr;
+    VelaNetworkManager* manager = nullptr;
+    DialogPanel* panel = nullptr;
+    /// What the panel shows.
+    EncoderSettingsData currentSettings;
+    std::vector<Row> rows;
+    std::vector<PortField> ports;
+    Ref<VRSlider> soundSlider;
+    Ref<Label> soundText;
+};
+
+} // namespace lumora
