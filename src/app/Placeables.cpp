@@ -13,6 +13,7 @@
 #include "scripts/EditionEvent.h"
 #include "scripts/MeshMouseHelper.h"
 #include "skin/Placeables.h"
+#include "streaming/Placeables.h"
 #include "ui/Placeables.h"
 #include "xr/Placeables.h"
 
@@ -22,6 +23,7 @@ void AddPlaceables() {
     AddXrPlaceables();
     AddUiPlaceables();
     AddSkinPlaceables();
+    AddStreamingPlaceables();
     Placement::Add<LoadImage>("shows a picture of the edition");
     Placement::Add<LoadTexture>("shows a picture that the server announces");
     Placement::Add<TextFormatter>("fills in the placeholders of its label");

@@ -8,9 +8,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <arpa/inet.h>
 #include <csignal>
-#include <fstream>
 #include <thread>
 
 namespace lumora {
@@ -40,35 +38,7 @@ void Stop(int process, int signal) {
 
 } // namespace
 
-Program::~Program() {
-    Stop(process, SIGKILL);
-    Stop(screenProcess, SIGTERM);
-}
-
-void Program::OpenScreen(int width, int height) {
-    // The server picks a free number, and tells it when it is ready.
-    int ends[2];
-    if (pipe(ends) != 0) throw std::runtime_error("no pipe");
-    screenProcess = Spawn({"Xvfb", "-displayfd", std::to_string(ends[1]), "-nolisten", "tcp", "-noreset", "-fbdir",
-                           folder.Get().string(), "-screen", "0", fmt::format("{}x{}x24", width, height)},
-                          folder / "screen.txt");
-    close(ends[1]);
-    display = ":";
-    for (char letter; read(ends[0], &letter, 1) == 1 && letter != '\n';) display += letter;
-    close(ends[0]);
-    if (display == ":") throw std::runtime_error("no screen: " + ReadFile(folder / "screen.txt").value_or(""));
-}
-
-glm::ivec3 Program::Pixel(int x, int y) const {
-    // The server keeps its screen in an XWD file: a header of numbers, colours of 12 bytes each, then the rows.
-    std::ifstream file(folder / "Xvfb_screen0", std::ios::binary);
-    std::array<uint32_t, 25> header{};
-    file.read(reinterpret_cast<char*>(header.data()), sizeof header);
-    uint32_t headerSize = ntohl(header[0]), bytesPerRow = ntohl(header[12]), colours = ntohl(header[19]);
-    file.seekg(headerSize + 12 * colours + y * bytesPerRow + 4 * x);
-    int blue = file.get(), green = file.get(), red = file.get();
-    return {red, green, blue};
-}
+Program::~Program() { Stop(process, SIGKILL); }
 
 void Program::Start(std::vector<std::string> words) {
     std::string home = folder.Get().string();
@@ -79,7 +49,7 @@ void Program::Start(std::vector<std::string> words) {
                                    "XDG_CONFIG_HOME=" + home + "/config", "SDL_AUDIODRIVER=dummy", "LANGUAGE=en"});
     // No test takes over the headset of whoever runs it.
     command.push_back("XR_RUNTIME_JSON=" + runtime.string());
-    if (!display.empty()) command.push_back("DISPLAY=" + display);
+    if (screen) command.push_back("DISPLAY=" + screen->Name());
     command.push_back(program.string());
     command.insert(command.end(), words.begin(), words.end());
     eventsSeen = 0;
@@ -143,7 +113,7 @@ bool Program::WaitUntil(const std::function<bool()>& condition) {
 }
 
 bool Program::Act(const std::string& words) const {
-    return std::system(fmt::format("DISPLAY={} xdotool {}", display, words).c_str()) == 0;
+    return std::system(fmt::format("DISPLAY={} xdotool {}", screen->Name(), words).c_str()) == 0;
 }
 
 } // namespace lumora

@@ -3,10 +3,12 @@
 #include "engine/base/Json.h"
 #include "engine/base/Maths.h"
 #include "support/TemporaryFolder.h"
+#include "support/TestScreen.h"
 
 #include <nlohmann/json.hpp>
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -19,7 +21,7 @@ public:
     ~Program();
 
     /// Before Start: a screen without a window manager, so the window's pixels are the screen's. Else there is none.
-    void OpenScreen(int width = 1280, int height = 720);
+    void OpenScreen(int width = 1280, int height = 720) { screen.emplace(width, height); }
     /// It runs in `folder`.
     void Start(std::vector<std::string> words);
     /// Its exit code; -1 when it crashed, or did not end.
@@ -45,7 +47,7 @@ public:
     /// Mouse and keys on its screen, in the words of xdotool: "mousemove 40 700 click 1".
     bool Act(const std::string& words) const;
     /// The colour on its screen now, counted from the upper left.
-    glm::ivec3 Pixel(int x, int y) const;
+    glm::ivec3 Pixel(int x, int y) const { return screen->Pixel(x, y); }
 
     TemporaryFolder folder;
     Path program = LUMORA_PROGRAM;
@@ -54,8 +56,8 @@ public:
 
 private:
     bool Running();
-    int process = 0, status = 0, screenProcess = 0;
-    std::string display;
+    int process = 0, status = 0;
+    std::optional<TestScreen> screen;
     size_t eventsSeen = 0, peakMemory = 0;
 };
 

@@ -1,5 +1,6 @@
 #include "streaming/codecs/VideoCodec.h"
 
+#include "foundation/edition/EnumNames.h"
 #include "foundation/storage/VelaLogging.h"
 
 #include <thread>
@@ -15,8 +16,6 @@ extern "C" {
 namespace lumora {
 
 namespace {
-
-const char* NameOf(VideoKind kind) { return kind == VideoKind::VP8 ? "VP8" : kind == VideoKind::VP9 ? "VP9" : "AV1"; }
 
 AVCodecID IdOf(VideoKind kind) {
     return kind == VideoKind::VP8 ? AV_CODEC_ID_VP8 : kind == VideoKind::VP9 ? AV_CODEC_ID_VP9 : AV_CODEC_ID_AV1;

@@ -12,14 +12,15 @@ namespace lumora {
 enum class VelaMediaAudioFormat : uint8_t { PCM16 = 10, VelaPCM16 = 11, OPUS16 = 20, VelaOPUS16 = 21 };
 
 /// How sound is sent. All may change while it is.
-struct SoundSettings {
-    VelaMediaAudioFormat outputFormat = VelaMediaAudioFormat::VelaOPUS16;
-    VelaZipProcessMode gZipMode = VelaZipProcessMode::HighPerformance;
-    /// Packets a second.
-    float streamFPS = 20;
-    /// Off: a packet leaves in one piece.
-    bool outputAsChunks = true;
-    int outputChunkSize = ChunkLayout::datagramSize;
+struct SoundSettings : SettingsClass {
+    using SettingsClass::SettingsClass;
+
+    SETTING(VelaMediaAudioFormat, outputFormat, VelaMediaAudioFormat::VelaOPUS16, "how it is encoded");
+    SETTING(VelaZipProcessMode, gZipMode, VelaZipProcessMode::HighPerformance,
+            "packs packets once more, where that may help");
+    SETTING(float, streamFPS, 20, "packets a second");
+    SETTING(bool, outputAsChunks, true, "off: a packet leaves in one piece");
+    SETTING(int, outputChunkSize, int(ChunkLayout::datagramSize), "bytes");
 };
 
 /// Turns sound into the chunks of one stream, beside the frame: for what is heard and for microphones alike.

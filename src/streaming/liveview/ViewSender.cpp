@@ -128,7 +128,7 @@ std::optional<ViewSender::Frame> ViewSender::Work(Job job) {
     if (frame.empty() || (IsJpeg(format) && settings.ignoreSimilarTexture && IsRepeated(frame))) return {};
     size_t size = frame.size(), chunkSize = longestChunk;
     if (settings.outputAsChunks) chunkSize = size_t(std::max(100, settings.outputChunkSize));
-    bool game = layout.label == ChunkLayout::Video().label;
+    bool game = layout.fields == ChunkLayout::Video().fields;
     if (game && !HasHeader(format))
         return Frame{format, size, Plain(frame, format == Format::MJPEG ? chunkSize : longestChunk)};
 

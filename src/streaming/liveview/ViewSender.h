@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/edition/SettingsClass.h"
 #include "streaming/codecs/CodecWorker.h"
 #include "streaming/codecs/VelaJPEGCore.h"
 #include "streaming/codecs/VelaYUVCore.h"
@@ -24,27 +25,25 @@ enum class VelaMediaFrameFormat : uint8_t {
 enum class VelaZipProcessMode { None = 0, LowLatency = 1, HighPerformance = 2 };
 
 /// How pictures are sent. All may change while they are.
-struct ViewSettings {
-    VelaMediaFrameFormat outputFormat = VelaMediaFrameFormat::VelaVPX;
-    VelaMediaVPXVersion vpxVersion = VelaMediaVPXVersion::VP8;
-    VelaChromaSubsampling chromaSubsampling = VelaChromaSubsampling::Subsampling420;
-    /// Pictures a second; 0: none.
-    float streamFPS = 20;
-    /// From 1 to 100.
-    int quality = 40;
-    /// Frames from one that stands by itself to the next.
-    int maxKeyframeInterval = 30;
-    /// From 0, the best picture, to 16, the quickest.
-    int motionEstimationLevel = 8;
-    int mediaThreadCount = 2;
-    bool tryHardwareAcceleration = false;
-    VelaMediaCompressionMode compressionMode = VelaMediaCompressionMode::OptimizeForLatency;
-    VelaZipProcessMode gZipMode = VelaZipProcessMode::None;
-    /// A JPEG picture that is the same as the last one is sent again only once a second.
-    bool ignoreSimilarTexture = true;
-    /// Off: a frame leaves in one piece.
-    bool outputAsChunks = true;
-    int outputChunkSize = ChunkLayout::datagramSize;
+struct ViewSettings : SettingsClass {
+    using SettingsClass::SettingsClass;
+
+    SETTING(VelaMediaFrameFormat, outputFormat, VelaMediaFrameFormat::VelaVPX, "how they are encoded");
+    SETTING(VelaMediaVPXVersion, vpxVersion, VelaMediaVPXVersion::VP8, "of the formats VPX and VelaVPX");
+    SETTING(VelaChromaSubsampling, chromaSubsampling, VelaChromaSubsampling::Subsampling420,
+            "how fine their colours are");
+    SETTING(float, streamFPS, 20, "pictures a second; 0: none");
+    SETTING(int, quality, 40, "from 1 to 100");
+    SETTING(int, maxKeyframeInterval, 30, "frames from one that stands by itself to the next");
+    SETTING(int, motionEstimationLevel, 8, "from 0, the best picture, to 16, the quickest");
+    SETTING(int, mediaThreadCount, 2, "that encode side by side");
+    SETTING(bool, tryHardwareAcceleration, false, "the machine's video hardware encodes, where it has some");
+    SETTING(VelaMediaCompressionMode, compressionMode, VelaMediaCompressionMode::OptimizeForLatency,
+            "of JPEG pictures");
+    SETTING(VelaZipProcessMode, gZipMode, VelaZipProcessMode::None, "packs frames once more, where that may help");
+    SETTING(bool, ignoreSimilarTexture, true, "a JPEG picture like the last one is sent only once a second");
+    SETTING(bool, outputAsChunks, true, "off: a frame leaves in one piece");
+    SETTING(int, outputChunkSize, int(ChunkLayout::datagramSize), "bytes");
 };
 
 /// Turns textures into the chunks of one stream, beside the frame: what the view of a camera, any other texture and a

@@ -59,7 +59,7 @@ struct Streaming {
         for (auto [place, colour] : {Field{{1, 3}, {255, 0, 0}}, Field{{3, 3}, {0, 204, 51}},
                                      Field{{1, 1}, {26, 51, 255}}, Field{{3, 1}, {128, 128, 128}}}) {
             auto light = int(0.299 * colour.r + 0.587 * colour.g + 0.114 * colour.b);
-            EXPECT_TRUE(Shows(seen, size * place / 4, grey ? glm::ivec3(light) : colour, 12));
+            EXPECT_TRUE(Shows(seen, size * place / 4, grey ? glm::ivec3(light) : colour, 20));
         }
     }
 

@@ -1,0 +1,51 @@
+#include "streaming/liveview/TextureEncoder.h"
+
+#include "engine/base/Workers.h"
+#include "foundation/edition/Customization.h"
+#include "streaming/liveview/OverLink.h"
+
+namespace lumora {
+
+void TextureEncoder::Start() {
+    SendOverLink(onDataByteReadyEvent, *this);
+    if (picture.empty()) return;
+    StartRoutine([this]() -> Routine {
+        auto image = co_await Workers::Run([file = Customization::Get().File(picture)](auto) {
+            std::string error;
+            auto data = ReadFile(file, &error);
+            if (!data) throw std::runtime_error(error);
+            return DecodeImage(*data);
+        });
+        if (image)
+            StreamTexture(Texture::Create(*image));
+        else
+            VelaLogging::Error(image.error, "TextureEncoder");
+    });
+}
+
+void TextureEncoder::StreamTexture(TexturePtr next) {
+    if (!next) return;
+    texture = std::move(next);
+    fresh = true;
+}
+
+void TextureEncoder::LateUpdate() {
+    if (!texture) return;
+    if (!sender) {
+        ChunkLayout layout = ChunkLayout::Video();
+        layout.label = uint16_t(label);
+        sender.emplace(layout, [this](const ViewSender::Frame& frame) {
+            for (const std::string& chunk : frame.chunks) onDataByteReadyEvent(chunk);
+        });
+    }
+    sender->Update();
+    bool atOnce = std::exchange(fresh, false);
+    if (!sender->IsDue(stream.streamFPS) && !atOnce) return;
+    sender->Send({.texture = texture,
+                  .size = VelaMediaCore::MatchPadSize(resolution),
+                  .crop = {.flipX = cropFlipX, .flipY = cropFlipY, .scale = cropRange, .offset = cropOffset},
+                  .head = {}},
+                 stream);
+}
+
+} // namespace lumora
