@@ -134,6 +134,7 @@ void SkinCanvasHolder::UpdateCanvas() {
         StandInWorld();
     } else {
         GetObject().SetLocalRotation(Euler(0, 0, 0));
+        GetObject().SetLocalScale(1);
         auto& authored = cssVRStyles.canvasScaleReference;
         canvas->SetKind(Canvas::Kind::Screen);
         canvas->SetReference(authored ? *authored / SkinGlobals::EffectiveSkinScale()

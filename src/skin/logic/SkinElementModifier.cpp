@@ -80,8 +80,12 @@ void SkinElementModifier::ApplyInWorld(Kind type, float value) const {
         glm::vec3 angles = EulerAngles(pivot.Rotation());
         (type == Kind::MoveX ? angles.y : angles.x) = value;
         pivot.SetRotation(Euler(angles));
+        // The canvas moves in its place: where a screen has left it counts no more.
+        const ElementPosition& own = element->position;
+        element->SetPosition(type == Kind::MoveX ? own.default_x : own.x, type == Kind::MoveY ? own.default_y : own.y);
     }
-    if (type == Kind::MoveX) return;
+    // How far away a pointer ends that lies on it follows from where it stands: it would fly away.
+    if (type == Kind::MoveX || (holder.rootElement && holder.rootElement->mouseOver)) return;
     // It stands as far away as the pointer ends, and looks as large as before.
     float wanted = PointingAt(*element).distance, built = holder.Content().LocalPosition().z;
     pivot.SetLocalScale((wanted > 0 ? wanted : 1) / (built > 0 ? built : 1));
