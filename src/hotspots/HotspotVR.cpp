@@ -1,5 +1,6 @@
 #include "hotspots/HotspotVR.h"
 
+#include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
@@ -62,8 +63,9 @@ ImageAlignment ReadAlignment(std::string_view target) {
 
 /// Without the tags that are not meant to be read, and no longer than anybody would read.
 std::string Readable(std::string_view text, size_t longest) {
-    std::string plain = SkinPlaceholders::FormatWithPlaceholders(
-        Trim(TextConverter::Convert(Replace(StripHTML(text), "</hotspot>", ""))));
+    std::string plain =
+        Unseal(SkinPlaceholders::FormatSealed(Trim(TextConverter::Convert(Replace(StripHTML(text), "</hotspot>", "")))),
+               AsPlainLetters);
     return LengthUtf16(plain) > longest ? CutUtf16(plain, longest) + "..." : plain;
 }
 

@@ -1,5 +1,6 @@
 #include "images/ImageLoaders.h"
 
+#include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Log.h"
 #include "engine/base/Workers.h"
@@ -115,7 +116,7 @@ void TextFormatter::UpdateOriginalText(std::string text) {
 
 Routine TextFormatter::Refresh() {
     for (bool eachFrame = SkinPlaceholders::HasDynamicPlaceholders(originalText); label && Enabled();) {
-        label->SetText(SkinPlaceholders::FormatWithPlaceholders(originalText));
+        label->SetText(Unseal(SkinPlaceholders::FormatSealed(originalText), AsPlainLetters));
         if (!eachFrame && updateInterval <= 0) break;
         co_await (eachFrame ? NextFrame() : Seconds(std::max(updateInterval, 0.1f)));
     }

@@ -138,7 +138,8 @@ SkinPlaceholders::Names SkinPlaceholders::NamedIn(std::string_view text) {
 }
 
 bool SkinPlaceholders::HasDynamicPlaceholders(std::string_view text) {
-    return std::ranges::any_of(NamedIn(text).tokens, OfView);
+    Names names = NamedIn(text);
+    return std::ranges::any_of(names.tokens, OfView) || std::ranges::any_of(names.variables, SkinVariables::IsLive);
 }
 
 void SkinPlaceholders::SetPlaceholder(std::string_view name, std::string value) {

@@ -27,7 +27,7 @@ public:
         std::vector<std::string> variables, tokens;
     };
     static Names NamedIn(std::string_view text);
-    /// Whether it tells where the camera looks: its values change while it is shown.
+    /// Whether it tells where the camera looks, or names a live variable: its values change without an event.
     static bool HasDynamicPlaceholders(std::string_view text);
     /// `name` with its sign and parentheses: "$(node)". The skin hears of another value by the event "placeholder".
     static void SetPlaceholder(std::string_view name, std::string value);
