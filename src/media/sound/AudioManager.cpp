@@ -292,11 +292,11 @@ void AudioManager::UnmuteBackground() {
 }
 
 void AudioManager::MuteElement(std::string_view target) {
-    for (auto* element : VRScript::GetElements(target)) element->Mute();
+    for (auto* element : VRScript::GetAllElements(target, false)) element->Mute();
 }
 
 void AudioManager::UnmuteElement(std::string_view target) {
-    for (auto* element : VRScript::GetElements(target)) element->UnMute();
+    for (auto* element : VRScript::GetAllElements(target, false)) element->UnMute();
 }
 
 void AudioManager::StopAllAudioExceptBackground() {

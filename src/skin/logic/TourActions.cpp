@@ -25,13 +25,15 @@ const ElementHotspot* HotspotActedIn(const SkinElement& element) {
     return element.parentHotspot ? element.parentHotspot->hotspot.get() : nullptr;
 }
 
-/// "Forward" and "back" are for the node that opens to read, also where the hotspot's own target says them.
+/// A link's pan, as from the player's own marks. "Forward" and "back" are for the node that opens to read, also where
+/// the hotspot's own target says them.
 std::string ViewTarget(const SkinElement& element, std::string_view target) {
     if (auto* hotspot = HotspotActedIn(element); hotspot && (target == "$ht" || target == "$(ht)"))
         target = hotspot->target;
     for (std::string_view word : {"$fwd", "$(fwd)", "$bwd", "$(bwd)"})
         if (target == word) return std::string(word);
-    return FormatPlaceholders(target, element);
+    std::string view = FormatPlaceholders(target, element);
+    return view.substr(0, view.find('/'));
 }
 
 void GoBackInHistory(const std::string& view) {

@@ -7,6 +7,7 @@
 #include "state/skin/SkinPlaceholders.h"
 #include "state/tour/Navigator.h"
 #include "state/tour/NodeState.h"
+#include "xr/pointing/ControllerHandler.h"
 
 #include <gtest/gtest.h>
 
@@ -164,6 +165,17 @@ TEST_F(SkinLogicTest, WhatChangesWithoutAnEventIsAskedInEachFrame) {
     }
 }
 
+TEST_F(SkinLogicTest, ATextTellsTheTimeThatIsLeft) {
+    int left = 9;
+    SkinVariables::SetLive("lumo_quiz_timeremaining", [&] { return std::to_string(left--); });
+    Wear(Xml("e", "text", "<text>$(*lumo_quiz_timeremaining)</text>"), usual);
+    auto& text = Element("e").Get<SkinElementText>()->text.text;
+    std::string before = text;
+    world.Step();
+    EXPECT_LT(text, before);
+    SkinVariables::SetLive("lumo_quiz_timeremaining", {});
+}
+
 TEST_F(SkinLogicTest, ExposedVariablesBeginAsTheScriptSays) {
     constexpr Text exposed = "<expose>1</expose>";
     Wear(Xml("e", "container"),
@@ -227,7 +239,8 @@ TEST_F(SkinLogicTest, LinksLeadToNodesAndBack) {
     SkinPlaceholders::nodeOrder = SkinLoadState::nodesVisitOrder = {"A", "B", "C"};
     SkinPlaceholders::SetNodePlaceholders("C");
     Wear(Xml("e", "container",
-             Action("click", "gotonext", "", "{$(next)}", "$(fwd)") + Action("click", "gotourl", "", "{C}", "$(*n)") +
+             Action("click", "gotonext", "", "{$(next)}", "$(fwd)") +
+                 Action("click", "gotourl", "", "{C}", "$(*n)/10/70") +
                  Action("click", "gotourl", "", "https://example.org/") + Action("click", "gotonext", "", "{D}") +
                  Action("click", "gotonext", "", "$(goback)") + Action("click", "gotonext", "", "$(goback)")),
          usual);
@@ -295,6 +308,33 @@ TEST_F(SkinLogicTest, ACompassFollowsNorth) {
     Camera::Main()->GetObject().SetRotation(Euler(0, 10, 0));
     world.Step();
     EXPECT_NEAR(Element("e").appearance.angle, 45, 0.01);
+}
+
+TEST_F(SkinLogicTest, InSpaceATipFollowsThePointerAndStaysWhereItIsPointedAt) {
+    auto follows = [](Text type, Text source, int offset) {
+        return fmt::format(
+            "<modifier><type>{}</type><source>{}</source><factor>1</factor><offset>{}</offset></modifier>", type,
+            source, offset);
+    };
+    Use(Way::Laser);
+    Wear(Xml("tip", "rectangle",
+             "<width>600</width><height>600</height><anchor>4</anchor><backgroundenabled>1</backgroundenabled>"
+             "<cssstyles>vr-canvas-mode: dynamic</cssstyles>" +
+                 follows("movex", "mousex", 0) + follows("movey", "mousey", 8)));
+    auto& tip = *Element("tip").posTransform;
+    auto distance = [&] { return glm::distance(rig.head->Position(), tip.GetObject().Position()); };
+    script->next.controllers.right->aim->rotation = Euler(0, 30, 0);
+    world.Run(0.1);
+    float before = distance();
+    EXPECT_NEAR(EulerAngles(tip.GetObject().Rotation()).y, ControllerHandler::controllerPan, 1);
+    world.Run(2);
+    EXPECT_NEAR(distance(), before, 0.01f);
+
+    // On a screen it is as large as it was authored.
+    XRManager::Instance()->StopXR();
+    world.Run(2);
+    auto corners = tip.WorldCorners();
+    EXPECT_NEAR(corners[2].x - corners[0].x, 600, 0.1);
 }
 
 TEST_F(SkinLogicTest, ClicksThatLeadToEachOtherEnd) {
