@@ -12,6 +12,7 @@
 #include "panorama/decor/SceneDecor.h"
 #include "scripts/EditionEvent.h"
 #include "scripts/MeshMouseHelper.h"
+#include "session/SessionScene.h"
 #include "skin/Placeables.h"
 #include "streaming/Placeables.h"
 #include "ui/Placeables.h"
@@ -24,6 +25,7 @@ void AddPlaceables() {
     AddUiPlaceables();
     AddSkinPlaceables();
     AddStreamingPlaceables();
+    AddSessionPlaceables();
     Placement::Add<LoadImage>("shows a picture of the edition");
     Placement::Add<LoadTexture>("shows a picture that the server announces");
     Placement::Add<TextFormatter>("fills in the placeholders of its label");

@@ -50,6 +50,7 @@
 #include "panorama/decor/GUIArrows.h"
 #include "scripts/VRScript.h"
 #include "services/UpdateManager.h"
+#include "session/SessionScene.h"
 #include "skin/SkinGlobals.h"
 #include "tour/FirstView.h"
 #include "tour/TourManager.h"
@@ -139,6 +140,8 @@ Player::Player(Options given) : options(std::move(given)) {
         options.visits = true;
         options.overrides.push_back("skipSplashInEditor");
         options.overrides.push_back("AppSettings.startInHeadsetIfFound=false");
+        // It joins a guided session only when it is told to.
+        options.overrides.insert(options.overrides.begin(), "AppSettings.allowNetworking=false");
     }
     Log::SetTerminal(false);
     LoadSettings();
@@ -249,6 +252,7 @@ void Player::BuildScene(std::string firstTour) {
     LessonReporterManager::Build();
     TourManager::Build(std::move(firstTour));
     Object::Create("TourSettings").Add<TourSettings>();
+    if (Customization::Get().appSettings.allowNetworking) BuildSession();
     FitSceneToEdition();
 }
 

@@ -10,11 +10,16 @@ class CameraSync : public Component, public Singleton<CameraSync> {
 public:
     /// Reports a click of this device.
     void SendClick(std::string_view desc, std::string_view target, std::string_view component, std::string_view method,
-                   std::string_view parameters = {}, bool debug = true);
+                   std::string_view parameters = {});
     /// Does what another device's user has done. The live view has decided that it may.
     void ReceiveClick(const LiveView::LiveClick& click);
+    /// Does something on another user's behalf: no click that comes of it is reported.
+    void Repeat(const std::function<void()>& action);
 
     void Awake() override { Claim(*this); }
+
+private:
+    bool receiving = false;
 };
 
 } // namespace lumora

@@ -1,21 +1,210 @@
 #include "session/LiveView.h"
 
+#include "engine/base/Log.h"
+#include "engine/peers/NetworkManager.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/values/ScenePaths.h"
+#include "media/films/SkyboxVideoManager.h"
+#include "session/CameraSync.h"
+#include "session/RemoteControl.h"
+#include "session/TourPlaces.h"
+#include "xr/devices/InputHelper.h"
+#include "xr/devices/XRManager.h"
+#include "xr/pointing/ControllerHandler.h"
+
 namespace lumora {
 
-LiveView::LiveView() = default;
+namespace {
+
+PlayerScript* UserOf(const Connection& connection) { return dynamic_cast<PlayerScript*>(connection.user.Get()); }
+
+/// By the name that ControllerHandler gave it.
+void SetLocalController(std::string_view name) {
+    struct Way {
+        std::string_view name;
+        InputModality modality;
+        PrimarySide side;
+    };
+    static constexpr Way ways[] = {{"RightHand", InputModality::Hands, PrimarySide::Right},
+                                   {"LeftHand", InputModality::Hands, PrimarySide::Left},
+                                   {"Right", InputModality::Controllers, PrimarySide::Right},
+                                   {"Left", InputModality::Controllers, PrimarySide::Left},
+                                   {"Touch", InputModality::Touch, PrimarySide::None},
+                                   {"Mouse", InputModality::Mouse, PrimarySide::None},
+                                   {"Gaze", InputModality::Gaze, PrimarySide::None}};
+    auto& pointers = *ControllerHandler::Instance();
+    auto way = std::ranges::find(ways, name, &Way::name);
+    if (way == std::end(ways)) return pointers.UpdateInput();
+    pointers.SetInput(way->modality, way->side, "LiveView");
+}
+
+} // namespace
+
+LiveView::LiveView(NetworkManager& manager) : manager(manager) {
+    CmdPlayerIsViewing.Does([this](PlayerScript* target) {
+        auto* host = UserOf(Sender());
+        if (!host || !host->isHost) return;
+        if (PlayerScript* before = host->isViewing) before->isViewedBy = nullptr;
+        host->isViewing = target;
+        if (target) target->isViewedBy = host;
+    });
+}
 
 void LiveView::Awake() {
-    if (Claim(*this)) SetEnabled(false); // until there is a session
+    if (!Claim(*this)) return;
+    SetEnabled(false); // until there is a session
+    manager.ReceiveOnServer<LiveClick>([this](auto& from, auto& click) { OnLiveClickServer(from, click); });
+    manager.ReceiveOnClient<LiveClick>([this](auto& click) { OnLiveClickClient(click); });
+    manager.ReceiveOnServer<LiveVideoSync>([this](auto& from, auto& sync) { OnVideoSyncServer(from, sync); });
+    manager.ReceiveOnClient<LiveVideoSync>([this](auto& sync) { OnVideoSyncClient(sync); });
 }
 
-bool LiveView::ViewUser(PlayerScript* targetPlayer) {
-    viewingPlayer = targetPlayer;
-    return targetPlayer != nullptr;
+void LiveView::OnDisable() {
+    isAvailable = false;
+    if (viewingPlayer) LeaveView();
 }
 
-void LiveView::StopViewing(bool) { viewingPlayer = nullptr; }
+// Viewing.
 
-void LiveView::SendClick(std::string_view, std::string_view, std::string_view, std::string_view, std::string_view) {}
-void LiveView::SendVideoSync(const Component&, std::string_view, bool, double) {}
+bool LiveView::ViewUser(PlayerScript* target) {
+    if (target && target != localPlayer && target->isViewing) {
+        Log::Warning("[LiveView ViewUser] {} views somebody else", target->Name());
+        return false;
+    }
+    if (viewingPlayer) StopViewing();
+    if (!target || target == localPlayer || !localPlayer || !localPlayer->isHost) return false;
+    StartViewing(*target);
+    return true;
+}
+
+void LiveView::StartViewing(PlayerScript& target) {
+    Log::Info("[LiveView ViewUser] Start viewing user: {}", target.Name());
+    viewingPlayer = target;
+    target.isViewed = true;
+    localPlayer->isViewed = false;
+    reconnectToPlayerName = target.Name();
+    if (auto now = ControllerHandler::ActiveControllerName(); now != "Player") localPlayerControllerName = now;
+    ControllerHandler::Instance()->ActivatePlayer(true);
+    target.ShowLaserMimic(false);
+    CmdPlayerIsViewing(&target);
+    if (target.vrActive != XRManager::vrActive)
+        target.vrActive ? XRManager::Instance()->StartXR() : XRManager::Instance()->StopXR();
+    PlayerScript::onStatusChanged(target);
+    PlayerScript::onRolesChanged();
+    RemoteControl::Instance()->MatchPano(target);
+}
+
+void LiveView::StopViewing(bool forceStop) {
+    if (forceStop) reconnectToPlayerName.clear();
+    LeaveView();
+    if (localPlayer) CmdPlayerIsViewing(nullptr);
+    PlayerScript::onRolesChanged();
+}
+
+void LiveView::LeaveView() {
+    if (PlayerScript* target = viewingPlayer.Get()) {
+        Log::Info("[LiveView StopViewing] Stopped viewing user: {}", target->Name());
+        viewingPlayer = nullptr;
+        target->isViewed = false;
+        target->ShowLaserMimic(target->broadcastLaser);
+        PlayerScript::onStatusChanged(*target);
+    }
+    if (localPlayer) localPlayer->isViewed = true;
+    TakeBackView();
+    SetLocalController(localPlayerControllerName);
+}
+
+/// This user looks level again, in the same direction.
+void LiveView::TakeBackView() const {
+    auto* view = XRManager::Instance();
+    if (LumoraConfig::Get().buildForBrand == XRDeviceBrand::Standalone && XRManager::vrActive &&
+        !Customization::Get().appSettings.startInVRStandalone)
+        view->StopXR();
+    Object& head = *view->rig.head;
+    glm::vec3 angles = EulerAngles(head.LocalRotation());
+    head.SetLocalPosition({});
+    head.SetLocalRotation(Euler(angles.x, angles.y, 0));
+}
+
+void LiveView::Update() {
+    // The user who is viewed may have gone.
+    if (localPlayer && localPlayer->isHost && !localPlayer->isViewed && !viewingPlayer) StopViewing();
+    if (!localPlayer || !localPlayer->isHost || !InputHelper::CtrlOrCmd()) return;
+    if (InputHelper::KeyDown(Key::Digit0)) return viewingPlayer ? StopViewing() : void();
+    for (int place = 1; place <= 9; place++)
+        if (InputHelper::KeyDown(Key(int(Key::Digit1) + place - 1))) {
+            auto* target = RemoteControl::Instance()->GetPlayerByUserPanelIndex(place);
+            if (target && target != viewingPlayer) ViewUser(target);
+            return;
+        }
+}
+
+void LiveView::LateUpdate() {
+    if (!viewingPlayer || !localPlayer) return;
+    Object& head = *XRManager::Instance()->rig.head;
+    head.SetPosition(viewingPlayer->playerViewMimic->Position());
+    head.SetRotation(viewingPlayer->playerViewMimic->Rotation());
+    if (Object* pointer = ControllerHandler::Instance()->playerController.Get()) {
+        pointer->SetPosition(viewingPlayer->playerLaserMimic->Position());
+        pointer->SetRotation(viewingPlayer->playerLaserMimic->Rotation());
+    }
+}
+
+// Clicks.
+
+void LiveView::SendClick(std::string_view description, std::string_view target, std::string_view component,
+                         std::string_view method, std::string_view parameters) {
+    if (!isAvailable || !localPlayer || !localPlayer->isJoined) return;
+    bool leads = localPlayer->isLocking || (localPlayer->isGuide && localPlayer->broadcastLaser);
+    if (!leads && !localPlayer->isViewedBy) return;
+    manager.SendToServer(LiveClick{localPlayer->Id(), std::string(description), std::string(target),
+                                   std::string(component), std::string(method), std::string(parameters)});
+}
+
+void LiveView::OnLiveClickServer(Connection& from, const LiveClick& click) {
+    PlayerScript* user = UserOf(from);
+    if (!user || !user->isJoined || user->Id() != click.fromPlayerId) return;
+    if (user->isLocking || (user->isLockedBy && user->isGuide && user->broadcastLaser))
+        manager.SendToAll(click);
+    else if (PlayerScript* viewer = user->isViewedBy; viewer && viewer->Owner())
+        manager.SendTo(*viewer->Owner(), click);
+}
+
+void LiveView::OnLiveClickClient(const LiveClick& click) {
+    if (!localPlayer || !isAvailable || !localPlayer->isJoined || click.fromPlayerId == localPlayer->Id()) return;
+    PlayerScript* from = RemoteControl::Instance()->GetPlayerScript(click.fromPlayerId);
+    if (!from) return;
+    bool leads = from == localPlayer->isLockedBy || (from->isGuide && from->broadcastLaser);
+    if (from == viewingPlayer || (localPlayer->isLockedBy && leads)) CameraSync::Instance()->ReceiveClick(click);
+}
+
+// Films.
+
+void LiveView::SendVideoSync(const Object& player, std::string_view url, bool playing, double time) {
+    if (localPlayer && localPlayer->isViewedBy)
+        manager.SendToServer(LiveVideoSync{localPlayer->Id(), player.ScenePath(), SharedAddress(url), playing, time});
+}
+
+void LiveView::OnVideoSyncServer(Connection& from, const LiveVideoSync& sync) {
+    PlayerScript* user = UserOf(from);
+    if (!user || user->Id() != sync.fromPlayerId) return;
+    if (PlayerScript* viewer = user->isViewedBy; viewer && viewer->Owner()) manager.SendTo(*viewer->Owner(), sync);
+}
+
+void LiveView::OnVideoSyncClient(const LiveVideoSync& sync) {
+    if (!viewingPlayer || viewingPlayer->Id() != sync.fromPlayerId) return;
+    auto* film = SkyboxVideoManager::Instance();
+    if (!film || film->GetObject().ScenePath() != sync.componentPath)
+        return LogSyncError("There is no film at " + sync.componentPath);
+    if (std::string own = SharedAddress(film->BaseFileName()); own != sync.url)
+        return LogSyncError(fmt::format("They see {}, here is {}", sync.url, own));
+    VideoPlayer& player = film->PanoMediaPlayer();
+    if (player.IsPlaying() != sync.isPlaying) sync.isPlaying ? player.Play() : player.Pause();
+    if (std::abs(sync.currentTime - player.CurrentTime()) > syncVideoThreshold) player.Seek(sync.currentTime);
+}
+
+void LiveView::LogSyncError(std::string text) {
+    if (std::exchange(lastSyncError, text) != text) Log::Warning("[LiveView OnVideoSyncReceived] {}", text);
+}
 
 } // namespace lumora

@@ -26,8 +26,10 @@ public:
             return std::tie(of.fromPlayerId, of.componentPath, of.url, of.isPlaying, of.currentTime);
         }
     };
+    /// Seconds by which the station's film may differ.
+    static constexpr double syncVideoThreshold = 1;
 
-    /// Ties the station to the user whom it views, or to nobody. Its own only.
+    /// Ties the station to the user whom it views, or to nobody: the station's own command.
     Command<PlayerScript*> CmdPlayerIsViewing{this, "CmdPlayerIsViewing", From::Anyone};
 
     static inline bool isAvailable = false;
@@ -37,7 +39,7 @@ public:
     /// They are viewed again when they come back.
     std::string reconnectToPlayerName;
 
-    LiveView();
+    explicit LiveView(NetworkManager& manager);
 
     /// False when this user can't be viewed.
     bool ViewUser(PlayerScript* targetPlayer);
@@ -47,11 +49,30 @@ public:
     /// Offers a click of this device to the session, which drops it when nobody repeats it.
     void SendClick(std::string_view description, std::string_view target, std::string_view component,
                    std::string_view method, std::string_view parameters);
-    void SendVideoSync(const Component& player, std::string_view url, bool playing, double time);
+    void SendVideoSync(const Object& player, std::string_view url, bool playing, double time);
 
+    /// After the view has been turned, before pointers are placed.
+    static constexpr int updateOrder = 40;
     void Awake() override;
     void OnEnable() override { isAvailable = true; }
-    void OnDisable() override { isAvailable = false; }
+    void Update() override;
+    void LateUpdate() override;
+    void OnDisable() override;
+
+private:
+    void StartViewing(PlayerScript& target);
+    void LeaveView();
+    void TakeBackView() const;
+    void OnLiveClickServer(Connection& from, const LiveClick& click);
+    void OnLiveClickClient(const LiveClick& click);
+    void OnVideoSyncServer(Connection& from, const LiveVideoSync& sync);
+    void OnVideoSyncClient(const LiveVideoSync& sync);
+    void LogSyncError(std::string text);
+
+    NetworkManager& manager;
+    /// How this user pointed before.
+    std::string localPlayerControllerName;
+    std::string lastSyncError;
 };
 
 } // namespace lumora

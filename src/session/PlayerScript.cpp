@@ -1,6 +1,62 @@
 #include "session/PlayerScript.h"
 
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "engine/graphics/Camera.h"
+#include "engine/peers/VoiceChat.h"
+#include "engine/scene/World.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/preferences/Preferences.h"
+#include "foundation/values/ScenePaths.h"
+#include "learning/quiz/QuizManager.h"
+#include "session/LaserMimic.h"
+#include "session/LiveView.h"
+#include "session/RemoteControl.h"
+#include "session/UserLinks.h"
+#include "session/joining/CustomAuthenticator.h"
+#include "session/mirroring/SyncStateManager.h"
+#include "session/mirroring/WorldSpaceMouse.h"
+#include "state/skin/SkinLoadState.h"
+#include "state/skin/SkinVariables.h"
+#include "state/tour/NodeState.h"
+#include "state/tour/TourLists.h"
+#include "state/tour/TourState.h"
+#include "xr/devices/XRManager.h"
+#include "xr/pointing/ControllerHandler.h"
+#include "xr/pointing/GazeControl.h"
+
 namespace lumora {
+
+namespace {
+
+constexpr size_t longestName = 60;
+
+RemoteControl& Control() { return *RemoteControl::Instance(); }
+
+bool SoundsLikeGuide(std::string_view name) {
+    return ContainsIgnoringCase(name, "guide") || ContainsIgnoringCase(name, "guida");
+}
+
+void TakePose(Object& mimic, const Object& from) {
+    mimic.SetPosition(from.Position());
+    mimic.SetRotation(from.Rotation());
+}
+
+} // namespace
+
+PlayerScript& PlayerScript::Build() {
+    Object& user = Object::Create("User", Control().playerParent.Get());
+    Object &view = Object::Create("View", user), &laser = Object::Create("Laser", user);
+    Object& reticle = Object::Create("Reticle", user);
+    LaserMimic::Build(laser, reticle);
+    auto& script = user.Add<PlayerScript>();
+    for (Object* part : {&view, &laser, &reticle}) script.SharePose(*part);
+    script.playerViewMimic = view;
+    script.playerLaserMimic = laser;
+    script.playerReticleMimic = reticle;
+    return script;
+}
 
 PlayerScript::PlayerScript() {
     CmdSetVRActive.Does([this](bool on) { vrActive = on; });
@@ -9,9 +65,234 @@ PlayerScript::PlayerScript() {
     CmdSetControllerHide.Does([this](bool on) { controllerHide = on; });
     CmdMenuActive.Does([this](std::string page) { menuActive = std::move(page); });
     CmdJoin.Does([this](bool on) { isJoined = on; });
+    CmdFollowMe.Does([this](bool on) { SetFollowMe(*this, on); });
+    CmdLockUsers.Does([this](bool on) { SetLock(*this, on); });
     CmdTourNodePanChange.Does([this](TourNodePan place) { tourNodePan = std::move(place); });
     CmdSetQuestionMode.Does([this](QuestionMode mode) { hasQuestion = mode != QuestionMode::None; });
     CmdSetGaze.Does([this](bool on) { usesGaze = on; });
+    ListenToValues();
+}
+
+// On the server, before anybody else knows of the user.
+
+void PlayerScript::OnStartServer() {
+    randomSeedBase = GenerateSeed();
+    isMicAllowed = Control().userDefaults.isMicAllowed;
+    isSoundAllowed = Control().userDefaults.isSoundAllowed;
+    auto request = Owner() ? CustomAuthenticator::connectionAuthInfo.find(Owner()->id)
+                           : CustomAuthenticator::connectionAuthInfo.end();
+    if (request == CustomAuthenticator::connectionAuthInfo.end())
+        return Log::Error("S [PlayerScript OnStartServer] Nobody has asked to join for this user");
+    PlayerDetails details{
+        .playerName = CutUtf16(request->second.authUsername, longestName),
+        .passHash = request->second.authPassword,
+        .connId = Owner()->id,
+        .ip = Owner()->address,
+        .deviceSerial = CutUtf16(request->second.authSerial, longestName),
+        .autoJoin = request->second.authAutoJoin,
+    };
+    isJoined = true;
+    if (Owner()->IsHost()) {
+        details.playerName = Preferences::GetString("sServerUserName");
+        if (details.playerName.empty()) details.playerName = Preferences::GetString("sServerUserNameDefault");
+        for (auto* role : {&isHost, &isGuide, &isViewer}) *role = true;
+    } else {
+        isGuide = Customization::Get().appSessionSettings.nameMakesGuide && SoundsLikeGuide(details.playerName);
+        TieNewcomer(*this);
+    }
+    playerDetails = std::move(details);
+}
+
+// On every device.
+
+void PlayerScript::Start() {
+    GetObject().SetName(playerDetails->deviceSerial);
+    playerLaserMimic->GetBelow<LaserMimic>(true)->SetName(Name());
+    if (!IsLocalPlayer()) return;
+    XRManager::Instance()->xrActiveStateChange.Add(*this, [this](bool active) { CmdSetVRActive(active); });
+    CmdSetVRActive(XRManager::vrActive);
+}
+
+void PlayerScript::OnStartClient() {
+    Log::Info("C [PlayerScript] {} is here", Name());
+    if (IsLocalPlayer()) BecomeLocalUser();
+    onUserStarted(*this);
+    clientStarted = true;
+    TellWhatChanged();
+    auto* live = LiveView::Instance();
+    if (!IsLocalPlayer() && live && !live->reconnectToPlayerName.empty() && live->reconnectToPlayerName == Name())
+        live->ViewUser(this);
+}
+
+void PlayerScript::BecomeLocalUser() {
+    Control().localPlayer = LiveView::Instance()->localPlayer = SyncStateManager::Instance()->localPlayer = this;
+    isViewed = true;
+    if (Control().voiceChat) {
+        CmdSetVoiceId(Control().voiceChat->LocalPlayerName());
+        Control().MuteMic(true);
+    }
+    if (!NodeState::currentNodeId.empty())
+        Control().UpdatePlayerPano(TourState::currentTourXml, NodeState::currentNodeId, Control().ShownPan());
+    if (auto* quiz = QuizManager::Instance()) {
+        CmdSetQuestionMode(quiz->ActiveQuestionMode());
+        Control().ReportScore(quiz->latestScore.raw);
+    }
+}
+
+void PlayerScript::OnStopClient() {
+    Log::Info("C [PlayerScript] {} has left", Name());
+    clientStarted = false;
+    if (IsLocalPlayer()) {
+        Control().LockUser(nullptr);
+        Control().localPlayer = LiveView::Instance()->localPlayer = SyncStateManager::Instance()->localPlayer = nullptr;
+        Control().ShowModePanels(RemoteControl::ServerMode::Off);
+    }
+    onUserStopped(*this);
+}
+
+void PlayerScript::Update() {
+    if (!clientStarted || !IsLocalPlayer()) return;
+    if (bool gaze = GazeControl::timerActive; std::exchange(toldGaze, gaze) != gaze) CmdSetGaze(gaze);
+    std::string page = StateManager::IsMenu() ? TourLists::currentMenu : "";
+    if (toldMenu != page) CmdMenuActive(toldMenu = page);
+}
+
+void PlayerScript::LateUpdate() {
+    Camera* camera = Camera::Main();
+    // While this device shows somebody else's view, its camera tells nothing about its own user.
+    if (!IsLocalPlayer() || !camera || !isViewed) return;
+    const Object& laser =
+        ControllerHandler::activeLaserTransform ? *ControllerHandler::activeLaserTransform : camera->GetObject();
+    TakePose(*playerViewMimic, camera->GetObject());
+    TakePose(*playerLaserMimic, laser);
+    if (ControllerHandler::activeReticle) playerReticleMimic->SetPosition(ControllerHandler::activeReticle->Position());
+}
+
+void PlayerScript::ShowLaserMimic(bool show) {
+    if (isHost) {
+        if (auto* mouse = WorldSpaceMouse::Instance(); mouse && IsLocalPlayer()) mouse->CmdActivateHostMouse(show);
+        return;
+    }
+    playerLaserMimic->Child("LaserPointer")->SetActive(show && !IsLocalPlayer());
+}
+
+// What follows from the values. It waits until the user has started here, and then all of it is looked at once.
+
+template <class T, class F> void PlayerScript::WhenChanged(Replicated<T>& value, F react) {
+    value.OnChange([this, react](auto&, auto&) {
+        if (clientStarted && isJoined) (this->*react)();
+    });
+}
+
+void PlayerScript::ListenToValues() {
+    isJoined.OnChange([this](bool, bool) {
+        if (clientStarted) OnJoinOrGuideChanged();
+    });
+    WhenChanged(isGuide, &PlayerScript::OnJoinOrGuideChanged);
+    WhenChanged(broadcastLaser, &PlayerScript::OnBroadcastLaserChanged);
+    WhenChanged(followMe, &PlayerScript::OnFollowMeChanged);
+    WhenChanged(isLocking, &PlayerScript::OnIsLockingChanged);
+    WhenChanged(menuActive, &PlayerScript::OnMenuActiveChanged);
+    WhenChanged(isMicAllowed, &PlayerScript::OnMicAllowed);
+    WhenChanged(isSoundAllowed, &PlayerScript::OnSoundsAllowed);
+    WhenChanged(score, &PlayerScript::OnScoreChanged);
+    WhenChanged(usesGaze, &PlayerScript::OnGazeChanged);
+    WhenChanged(tourNodePan, &PlayerScript::OnTourNodePanChanged);
+    hasQuestion.OnChange([this](bool, bool) { onStatusChanged(*this); });
+    isFollowing.OnChange([this](auto*) {
+        if (clientStarted && isJoined) OnFollowingChanged();
+    });
+    isLockedBy.OnChange([this](auto*) {
+        if (clientStarted) OnLockedByChanged();
+    });
+}
+
+void PlayerScript::TellWhatChanged() {
+    OnJoinOrGuideChanged();
+    OnLockedByChanged();
+    if (!isJoined) return;
+    for (auto react :
+         {&PlayerScript::OnBroadcastLaserChanged, &PlayerScript::OnFollowMeChanged, &PlayerScript::OnFollowingChanged,
+          &PlayerScript::OnIsLockingChanged, &PlayerScript::OnMenuActiveChanged, &PlayerScript::OnMicAllowed,
+          &PlayerScript::OnSoundsAllowed, &PlayerScript::OnScoreChanged, &PlayerScript::OnGazeChanged,
+          &PlayerScript::OnTourNodePanChanged})
+        (this->*react)();
+}
+
+void PlayerScript::OnJoinOrGuideChanged() {
+    if (IsLocalPlayer()) Control().ShowModePanels(Control().serverMode);
+    onStatusChanged(*this);
+    onRolesChanged();
+}
+
+void PlayerScript::OnBroadcastLaserChanged() {
+    ShowLaserMimic(broadcastLaser);
+    onRolesChanged();
+}
+
+void PlayerScript::OnFollowMeChanged() {
+    if (IsLocalPlayer()) RemoteControl::ShowIcon(Control().guideFollowMeButton, followMe);
+    onStatusChanged(*this);
+}
+
+void PlayerScript::OnFollowingChanged() {
+    if (IsLocalPlayer()) {
+        if (isFollowing) Control().MatchPano(*isFollowing.Get());
+        RemoteControl::TellSkin("lumo_is_following", bool(isFollowing));
+    }
+    onStatusChanged(*this);
+}
+
+void PlayerScript::OnIsLockingChanged() {
+    if (IsLocalPlayer()) RemoteControl::ShowIcon(Control().guideLockButton, isLocking);
+    onStatusChanged(*this);
+}
+
+void PlayerScript::OnLockedByChanged() {
+    if (IsLocalPlayer()) Control().LockUser(isLockedBy);
+}
+
+void PlayerScript::OnTourNodePanChanged() {
+    PlayerScript* local = Control().localPlayer.Get();
+    if (local && local != this) {
+        bool bound = LiveView::Instance()->viewingPlayer == this || local->isLockedBy == this;
+        if (bound || (local->isFollowing == this && menuActive->empty())) Control().MatchPano(*this);
+    }
+    onRolesChanged();
+}
+
+void PlayerScript::OnMenuActiveChanged() {
+    PlayerScript* local = Control().localPlayer.Get();
+    if (!local || local == this) return;
+    if (local->isFollowing == this || local->isLockedBy == this || LiveView::Instance()->viewingPlayer == this)
+        Control().MatchMenu(*this);
+}
+
+void PlayerScript::OnMicAllowed() {
+    if (!IsLocalPlayer() || !Control().voiceChat) return;
+    bool leads = isHost || isGuide;
+    Control().voiceChat->SetTriggerEnabled(isMicAllowed || leads);
+    if (!isMicAllowed && !leads) Control().MuteMic(true);
+    if (Control().playerMicButton) Control().playerMicButton->MakeInteractible(isMicAllowed || leads);
+    RemoteControl::ShowIcon(Control().guideMicsButton, isMicAllowed);
+}
+
+void PlayerScript::OnSoundsAllowed() {
+    if (!IsLocalPlayer()) return;
+    Control().SetSoundsVolume(isSoundAllowed ? 1 : 0);
+    RemoteControl::ShowIcon(Control().guideSoundsButton, isSoundAllowed);
+}
+
+void PlayerScript::OnScoreChanged() {
+    if (IsLocalPlayer() && Control().playerScoreText)
+        Control().playerScoreText->SetText(fmt::format("SCORE: {}", *score));
+    if (LiveView::Instance()->viewingPlayer == this)
+        if (auto* quiz = QuizManager::Instance()) quiz->SetState(fmt::format(R"({{"userScore": {}}})", *score));
+    onStatusChanged(*this);
+}
+
+void PlayerScript::OnGazeChanged() {
+    if (!IsLocalPlayer()) playerLaserMimic->GetBelow<LaserMimic>(true)->ShowLine(!usesGaze);
 }
 
 } // namespace lumora

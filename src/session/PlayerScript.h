@@ -89,6 +89,8 @@ public:
     Command<QuestionMode> CmdSetQuestionMode{this, "CmdSetQuestionMode"};    ///< opened or closed a question
     Command<bool> CmdSetGaze{this, "CmdSetGaze"};                            ///< clicks by looking, or no longer
 
+    /// A new one below "NetworkPlayers", with all that others see of a user.
+    static PlayerScript& Build();
     PlayerScript();
 
     const std::string& Name() const { return playerDetails->playerName; }
@@ -102,6 +104,8 @@ public:
     bool inSameRoom = false;
     /// Where the user's head is, where the laser begins, and where it ends.
     Ref<Object> playerViewMimic, playerLaserMimic, playerReticleMimic;
+    /// The station's own user has a mouse instead. Nobody sees his own.
+    void ShowLaserMimic(bool show);
 
     // For the list of users.
     /// With all values there. The last one comes as the user goes.
@@ -110,6 +114,39 @@ public:
     static inline Event<PlayerScript&> onStatusChanged;
     /// Roles or places have changed: what may be done with each of them, too.
     static inline Event<> onRolesChanged;
+
+    void OnStartServer() override;
+    void Start() override;
+    void OnStartClient() override;
+    void OnStopClient() override;
+    void Update() override;
+    void LateUpdate() override;
+
+private:
+    void ListenToValues();
+    void BecomeLocalUser();
+    void TellWhatChanged();
+    void SharePlace() const;
+    /// Calls it only once the user has started here, and takes part.
+    template <class T, class F> void WhenChanged(Replicated<T>& value, F react);
+
+    void OnJoinOrGuideChanged();
+    void OnBroadcastLaserChanged();
+    void OnFollowMeChanged();
+    void OnFollowingChanged();
+    void OnIsLockingChanged();
+    void OnLockedByChanged();
+    void OnTourNodePanChanged();
+    void OnMenuActiveChanged();
+    void OnMicAllowed();
+    void OnSoundsAllowed();
+    void OnScoreChanged();
+    void OnGazeChanged();
+
+    bool clientStarted = false;
+    /// What the server was told last.
+    bool toldGaze = true;
+    std::string toldMenu;
 };
 
 } // namespace lumora

@@ -6,38 +6,156 @@
 #include "engine/scene/World.h"
 #include "engine/sound/SoundMixer.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/StateManager.h"
 #include "learning/quiz/QuizManager.h"
+#include "library/MainMenu.h"
+#include "panorama/LoadTourData.h"
+#include "session/CameraSync.h"
+#include "session/TourPlaces.h"
+#include "session/UserLinks.h"
+#include "session/mirroring/GuiArrowsControl.h"
+#include "state/skin/SkinLoadState.h"
+#include "state/skin/SkinVariables.h"
+#include "state/tour/NodeState.h"
+#include "tour/TourManager.h"
+#include "xr/pointing/ControllerHandler.h"
 
 namespace lumora {
 
-static void ShowIcon(const Ref<VRButton>& button, bool on) {
-    if (button) button->ChangeButtonIcon(on);
-}
+namespace {
 
-static bool MicrophonesAllowed() {
+bool MicrophonesAllowed() {
     if (Customization::Get().appSettings.allowMicrophone) return true;
     Log::Warning("C [RemoteControl MuteMic] Microphones are disabled in app settings!");
     return false;
 }
 
-RemoteControl::RemoteControl() = default;
+/// The first one that is not empty.
+std::string FirstOf(std::initializer_list<std::string> texts) {
+    auto found = std::ranges::find_if(texts, [](auto& text) { return !text.empty(); });
+    return found == texts.end() ? "" : *found;
+}
+
+/// Whom a guide has muted can't go round that with a program of his own.
+bool MaySpeak(const Connection& from, std::string_view name) {
+    auto* user = dynamic_cast<PlayerScript*>(from.user.Get());
+    return user && user->isJoined && *user->voiceId == name && user->isMicEnabled &&
+           (user->isMicAllowed || user->isGuide || user->isHost);
+}
+
+} // namespace
+
+RemoteControl& RemoteControl::Build(NetworkManager& manager) {
+    Object& users = Object::Create("NetworkPlayers");
+    auto& control = Object::Create("RemoteControl").Add<RemoteControl>();
+    control.playerParent = users;
+    manager.ReceiveOnClient<ResetQuiz>([](auto&) {
+        if (auto* quiz = QuizManager::Instance()) quiz->ResetScore();
+    });
+    if (Customization::Get().appSettings.allowMicrophone)
+        control.voiceChat = Object::Create("VoiceChat").Add<VoiceChat>(manager);
+    if (control.voiceChat) control.voiceChat->maySpeak = MaySpeak;
+    return control;
+}
+
+RemoteControl::RemoteControl() { ListenToCommands(); }
 
 void RemoteControl::Awake() {
     if (!Claim(*this)) return;
     SetEnabled(false); // until there is a session
     PlugIn();
-    playerParent = World::Get().Find("NetworkPlayers");
+    serverMode.OnChange([this](ServerMode, ServerMode mode) {
+        if (localPlayer) ShowModePanels(mode);
+    });
+    QuizManager::onScore.Add(*this, [this](float points) { ReportScore(points); });
+    QuizManager::OnActiveQuestionModeChanged.Add(*this, [this](QuestionMode mode) {
+        if (localPlayer) localPlayer->CmdSetQuestionMode(mode);
+    });
+    EventManager::onTourFailed.Add(*this, [this](auto&) { failedTour = SharedTourAddress(TourState::currentTourXml); });
+    EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) {
+        failedTour.clear();
+        tourCameLate = true;
+    });
+    EventManager::onTourTilesReady.Add(*this, [this] { CatchUp(); });
 }
 
-void RemoteControl::OnEnable() { isAvailable = true; }
-void RemoteControl::OnDisable() { isAvailable = false; }
+void RemoteControl::OnStartServer() {
+    userDefaults = {};
+    serverMode = ServerMode::Guided;
+}
+
+void RemoteControl::OnDisable() {
+    isAvailable = false;
+    SetSoundsVolume(1);
+}
 
 std::vector<PlayerScript*> RemoteControl::GetPlayers() const {
-    return playerParent ? playerParent->GetAllBelow<PlayerScript>() : std::vector<PlayerScript*>();
+    std::vector<PlayerScript*> players;
+    if (playerParent)
+        for (Object* user : playerParent->Children())
+            if (auto* player = user->Get<PlayerScript>()) players.push_back(player);
+    return players;
 }
 
 PlayerScript* RemoteControl::GetPlayerScript(uint32_t id) const {
     return Manager() ? Manager()->Find<PlayerScript>(id) : nullptr;
+}
+
+PlayerScript* RemoteControl::GetPlayerByUserPanelIndex(int index) const {
+    for (PlayerScript* player : GetPlayers())
+        if (!player->isHost && --index == 0) return player;
+    return nullptr;
+}
+
+// What the station does for others.
+
+bool RemoteControl::SenderLeads() const {
+    auto* user = dynamic_cast<PlayerScript*>(Sender().user.Get());
+    if (Sender().IsHost() || (user && user->isGuide && user->isJoined)) return true;
+    Log::Warning("S [RemoteControl] {} may not decide that for others", Sender().address);
+    return false;
+}
+
+bool RemoteControl::SenderIs(const PlayerScript* user) const { return user && Sender().user.Get() == user; }
+
+void RemoteControl::ListenToCommands() {
+    CmdEnableMic.Does([this](PlayerScript* user, bool on) {
+        if (SenderIs(user) && MicrophonesAllowed()) user->isMicEnabled = on;
+    });
+    CmdAllowOtherMics.Does([this](bool allowed) {
+        if (!SenderLeads() || !MicrophonesAllowed()) return;
+        userDefaults.isMicAllowed = allowed;
+        for (PlayerScript* user : GetPlayers()) user->isMicAllowed = allowed;
+    });
+    CmdSetSoundsEveryone.Does([this](bool allowed) {
+        if (!SenderLeads()) return;
+        userDefaults.isSoundAllowed = allowed;
+        for (PlayerScript* user : GetPlayers()) user->isSoundAllowed = allowed;
+    });
+    CmdSetGuide.Does([this](PlayerScript* user, bool on) {
+        if (user && SenderLeads()) SetGuide(*user, on);
+    });
+    CmdSetLaser.Does([this](PlayerScript* user, bool on) {
+        if (user && SenderLeads()) user->broadcastLaser = on;
+    });
+    CmdSetScoreForPlayer.Does([this](PlayerScript* user, int points) {
+        if (user && (SenderIs(user) || SenderLeads())) SetScore(*user, points);
+    });
+}
+
+void RemoteControl::SetGuide(PlayerScript& user, bool on) {
+    if (user.isHost) return;
+    // Whoever leads nobody any more could not let them go either.
+    if (!on && user.isLocking) SetLock(user, false);
+    if (!on && user.followMe) SetFollowMe(user, false);
+    user.isGuide = on;
+}
+
+void RemoteControl::SetScore(PlayerScript& user, int points) {
+    user.score = points;
+    // A user's own report of 0 is no order to forget the answers.
+    if (points == 0 && !SenderIs(&user) && user.Owner()) Manager()->SendTo(*user.Owner(), ResetQuiz());
 }
 
 // Panels.
@@ -47,6 +165,10 @@ void RemoteControl::ActivatePanel(const Ref<CanvasGroup>& panel, bool on) {
     panel->interactable = on;
     panel->alpha = on ? 1 : 0;
     panel->GetObject().SetActive(on);
+}
+
+void RemoteControl::ShowIcon(const Ref<VRButton>& button, bool on) {
+    if (button) button->ChangeButtonIcon(on);
 }
 
 void RemoteControl::ShowModePanels(ServerMode mode) {
@@ -59,6 +181,7 @@ void RemoteControl::ShowModePanels(ServerMode mode) {
     ActivatePanel(userPanel, leads);
     ShowIcon(playerUserlistButton, leads);
     ShowIcon(guideUserlistButton, leads);
+    onPanelsShown(mode);
 }
 
 void RemoteControl::ToggleUserPanel() {
@@ -111,7 +234,9 @@ void RemoteControl::MuteSpeaker(bool mute) {
     if (voiceChat) voiceChat->SetDeafened(mute);
 }
 
-void RemoteControl::SetSoundsVolume(float) {}
+void RemoteControl::SetSoundsVolume(float level) {
+    if (level != 1 || SoundMixer::Instance()) SoundMixer::Get().backgroundVolume = level;
+}
 
 void RemoteControl::ToggleFollowMe() {
     if (!localPlayer) return;
@@ -138,13 +263,117 @@ void RemoteControl::ResetOwnScore() {
     HidePanel(resetScorePanel);
 }
 
+void RemoteControl::ReportScore(float points) {
+    int whole = int(std::lround(std::clamp(points, -1e9f, 1e9f)));
+    if (localPlayer && std::exchange(reportedScore, whole) != whole) CmdSetScoreForPlayer(localPlayer.Get(), whole);
+}
+
 // Going where others are.
 
-void RemoteControl::UpdatePlayerPano(std::string_view, std::string_view, std::string_view) {}
-void RemoteControl::MatchPano(PlayerScript&) {}
-void RemoteControl::MatchMenu(PlayerScript&) {}
-void RemoteControl::LockUser(PlayerScript*) {}
+void RemoteControl::UpdatePlayerPano(std::string_view tourXml, std::string_view nodeId, std::string_view targetPan) {
+    const TourData& tour = TourState::open;
+    std::string node(nodeId), address = SharedTourAddress(tourXml);
+    ownPlace = {address, node, std::string(targetPan),
+                FirstOf({tour.tourDict["tour_title"], tour.tourDict["masternode_title"],
+                         TourState::NodeValues(tour.startNode)["userdata_title"], address}),
+                FirstOf({TourState::NodeValues(node)["userdata_title"], node})};
+    if (localPlayer) localPlayer->CmdTourNodePanChange(ownPlace);
+}
 
-SessionStatus RemoteControl::Status() const { return {.available = isAvailable}; }
+void RemoteControl::MatchPano(PlayerScript& user) {
+    if (localPlayer == &user) return;
+    const TourNodePan& place = user.tourNodePan;
+    bool inMenu = !user.menuActive->empty(), nowhere = place.TourXml.empty() || place.Node.empty();
+    if (!nowhere && !(place == ownPlace)) return OpenPlaceOf(user);
+    if (inMenu)
+        MainMenu::Instance()->ShowMenuItem(*user.menuActive);
+    else if (!nowhere && StateManager::IsMenu())
+        TourManager::Instance()->HideMenu(true);
+}
+
+void RemoteControl::OpenPlaceOf(const PlayerScript& user) {
+    const TourNodePan& place = user.tourNodePan;
+    std::string address = OwnAddress(place.TourXml);
+    if (address.empty()) return Log::Warning("[RemoteControl MatchPano] There is no place {}", place.TourXml);
+    bool sameTour = SharedTourAddress(TourState::currentTourXml) == place.TourXml;
+    bool coming = StateManager::tourLoadPhase == TourLoadPhase::LoadingXml ||
+                  StateManager::tourLoadPhase == TourLoadPhase::ParsingData;
+    if (sameTour && place.TourXml == failedTour) return;
+    if (sameTour && coming) return; // CatchUp looks again
+    Log::Info("[RemoteControl MatchPano] To {}: {} {}", user.Name(), place.TourXml, place.Node);
+    if (sameTour) return LoadTourData::OpenPanorama(place.Node, place.Pan, false, PanoramaCaller::Session);
+    NodeState::forceNode = place.Node;
+    NodeState::targetNodePan = place.Pan;
+    TourManager::Instance()->StartTourFromSession(address, TourType::Storage, true);
+}
+
+/// Whom we go after may have gone on while the tour was on its way.
+void RemoteControl::CatchUp() {
+    if (!std::exchange(tourCameLate, false) || !localPlayer) return;
+    PlayerScript* leader = LiveView::Instance()->viewingPlayer.Get();
+    if (!leader) leader = localPlayer->isLockedBy ? localPlayer->isLockedBy.Get() : localPlayer->isFollowing.Get();
+    if (leader && leader->menuActive->empty()) MatchPano(*leader);
+}
+
+void RemoteControl::MatchMenu(PlayerScript& user) {
+    if (!localPlayer) return;
+    if (user.menuActive->empty()) {
+        if (StateManager::IsMenu()) MatchPano(user);
+        return;
+    }
+    if (!StateManager::IsMenu()) TourManager::Instance()->ShowMenu(true);
+    if (*user.menuActive != TourLists::currentMenu && !Customization::Get().appSettings.useCustomMenu)
+        MainMenu::Instance()->ShowMenuItem(*user.menuActive);
+}
+
+void RemoteControl::LockUser(PlayerScript* lockingUser) {
+    if (!localPlayer) return;
+    bool held = ControllerHandler::Instance()->ControllersLocked();
+    if (lockingUser) {
+        MatchPano(*lockingUser);
+        MatchMenu(*lockingUser);
+        if (!localPlayer->isHost && !held) ControllerHandler::Instance()->LockControllers();
+    } else if (held) {
+        ControllerHandler::Instance()->UnlockControllers();
+    }
+    TellSkin("lumo_is_controlled", lockingUser != nullptr);
+}
+
+void RemoteControl::TellSkin(std::string_view variable, bool value) {
+    if (SkinLoadState::skinParsed)
+        SkinVariables::SetVariableValue(variable, VariableOperation::Set, value ? "true" : "false", true, true);
+}
+
+// What the rest of the house asks and tells the session.
+
+SessionStatus RemoteControl::Status() const {
+    SessionStatus status{.available = isAvailable, .cameraSynced = Customization::Get().appSessionSettings.syncCamera};
+    if (!isAvailable || !localPlayer) return status;
+    const PlayerScript& user = *localPlayer;
+    const PlayerScript* watched = LiveView::Instance()->viewingPlayer.Get();
+    status.joined = user.isJoined;
+    status.guide = user.isGuide;
+    status.host = user.isHost;
+    status.following = user.isFollowing;
+    status.locked = user.isLockedBy;
+    status.locking = user.isLocking;
+    status.viewed = user.isViewedBy;
+    status.viewing = user.isViewing;
+    status.randomSeedBase = (user.isLockedBy ? *user.isLockedBy.Get() : watched ? *watched : user).randomSeedBase;
+    return status;
+}
+
+void RemoteControl::SendClick(std::string_view description, const Object& target, std::string_view component,
+                              std::string_view method, std::string_view parameter) {
+    if (isAvailable) CameraSync::Instance()->SendClick(description, target.ScenePath(), component, method, parameter);
+}
+
+void RemoteControl::SendVideoSync(const Object& player, std::string_view address, bool playing, double seconds) {
+    if (isAvailable) LiveView::Instance()->SendVideoSync(player, address, playing, seconds);
+}
+
+void RemoteControl::SendArrows(glm::vec3 direction, bool show) {
+    if (isAvailable) GuiArrowsControl::Instance()->SendArrows(direction, show);
+}
 
 } // namespace lumora

@@ -9,6 +9,7 @@
 
 namespace lumora {
 
+class NetworkManager;
 class VoiceChat;
 
 /// This device's part in a guided session: who its user is, which panels that user sees, and what their buttons do. It
@@ -41,6 +42,8 @@ public:
         bool isMicAllowed = true, isSoundAllowed = true, areMicsAllowed = true;
     } userDefaults;
 
+    /// With the parent of all users.
+    static RemoteControl& Build(NetworkManager& manager);
     RemoteControl();
 
     // Who is there.
@@ -48,6 +51,8 @@ public:
     std::vector<PlayerScript*> GetPlayers() const;
     /// By the number that a record carries; null for none.
     PlayerScript* GetPlayerScript(uint32_t id) const;
+    /// Counted from 1, without the station's own; null for none.
+    PlayerScript* GetPlayerByUserPanelIndex(int index) const;
 
     // Panels: whoever builds them puts them here. Those that are missing are left out.
     Ref<CanvasGroup> guidePanel, playerPanel, playerOfflinePanel, joinPanel, userPanel, resetScorePanel;
@@ -61,6 +66,7 @@ public:
     static void HidePanel(const Ref<CanvasGroup>& panel) { ActivatePanel(panel, false); }
     static void ActivatePanel(const Ref<CanvasGroup>& panel, bool on);
     void ToggleUserPanel();
+    static inline Event<ServerMode> onPanelsShown;
 
     // What the buttons do.
     void JoinSession();
@@ -85,9 +91,14 @@ public:
     void ResetOwnScore();
     void CancelResetScore();
 
+    /// Points of this user's quiz, for all to see.
+    void ReportScore(float points);
+
     // Going where others are.
     /// Tells the session where this user is now.
     void UpdatePlayerPano(std::string_view tourXml, std::string_view nodeId, std::string_view targetPan) override;
+    /// Where the shown node was entered.
+    const std::string& ShownPan() const { return ownPlace.Pan; }
     void MatchPano(PlayerScript& user);
     void MatchMenu(PlayerScript& user);
     /// This user is locked by another one; null: free again.
@@ -96,11 +107,42 @@ public:
     /// Null where the edition allows no microphones.
     Ref<VoiceChat> voiceChat;
 
+    // What the rest of the house asks and tells the session.
     SessionStatus Status() const override;
+    void SendClick(std::string_view description, const Object& target, std::string_view component,
+                   std::string_view method, std::string_view parameter) override;
+    void SendVideoSync(const Object& player, std::string_view address, bool playing, double seconds) override;
+    void SendArrows(glm::vec3 direction, bool show) override;
+
+    static void ShowIcon(const Ref<VRButton>& button, bool on);
+    /// A fact about this user, for the skin.
+    static void TellSkin(std::string_view variable, bool value);
 
     void Awake() override;
-    void OnEnable() override;
+    void OnEnable() override { isAvailable = true; }
     void OnDisable() override;
+    void OnStartServer() override;
+
+private:
+    /// Another user's quiz begins anew.
+    struct ResetQuiz {
+        static auto Fields(auto&) { return std::tie(); }
+    };
+    void ListenToCommands();
+    /// Whether the sender of a command may decide for others.
+    bool SenderLeads() const;
+    bool SenderIs(const PlayerScript* user) const;
+    void SetGuide(PlayerScript& user, bool on);
+    void SetScore(PlayerScript& user, int points);
+    void OpenPlaceOf(const PlayerScript& user);
+    void CatchUp();
+
+    /// Where this user is, whether the session has heard of it or not.
+    TourNodePan ownPlace;
+    /// It did not open here: its nodes are not tried one after another.
+    std::string failedTour;
+    bool tourCameLate = false;
+    std::optional<int> reportedScore;
 };
 
 } // namespace lumora

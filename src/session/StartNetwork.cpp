@@ -1,11 +1,231 @@
 #include "session/StartNetwork.h"
 
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/base/Pattern.h"
+#include "engine/base/Texts.h"
+#include "engine/base/Workers.h"
+#include "engine/net/LocalAddress.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageParameters.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/ports/Dialogs.h"
+#include "foundation/preferences/Preferences.h"
+#include "foundation/storage/NetworkTools.h"
+#include "library/TourPackageManager.h"
+#include "session/joining/CustomNetworkManager.h"
+#include "state/skin/SkinVariables.h"
+
 namespace lumora {
 
-void StartNetwork::StartServer(int) {}
-void StartNetwork::StopServer() {}
-void StartNetwork::ConnectToServer(std::string_view) {}
-void StartNetwork::DisconnectFromServer() {}
-std::string StartNetwork::ValidateAddress(std::string_view address) { return std::string(address); }
+namespace {
+
+constexpr double usualReconnectTime = 3, timeAfterRefusal = 10, timeAfterStart = 4;
+/// Anybody in the network can make stations up.
+constexpr size_t mostStations = 100;
+constexpr std::string_view scheme = "kcp://";
+
+CustomNetworkManager& Manager() { return *CustomNetworkManager::Instance(); }
+CustomNetworkDiscovery& Discovery() { return *CustomNetworkDiscovery::Instance(); }
+
+void TellSkin(bool connected) {
+    SkinVariables::SetVariableValue("lumo_is_connected", VariableOperation::Set, connected ? "true" : "false", true);
+}
+
+} // namespace
+
+void StartNetwork::Awake() {
+    if (!Claim(*this)) return;
+    // One that was heard in an earlier run may be anything now.
+    Preferences::SetString("global", "sAutomaticServerUrl", "", true);
+    LanguageParameters::Provide("SERVERADDRESS", [self = Ref(this)] { return self ? self->serverAddress : ""; });
+    SkinVariables::SetLive("lumo_is_connected",
+                           [self = Ref(this)] { return self && self->clientIsConnected ? "True" : "False"; });
+    CustomNetworkDiscovery::OnRemoteFound.Add(*this, [this](auto& response) { OnDiscoveredServer(response); });
+    Preferences::RegisterEvent("global", "bAutoDetect", *this, [this](auto&, auto&, auto& value) {
+        if (value == "1") forcedDisconnect = false;
+    });
+}
+
+void StartNetwork::Start() {
+    if (LumoraConfig::Get().viewerMode == ViewerMode::Server)
+        StartServer();
+    else
+        Discovery().StartDiscovery();
+}
+
+// The guide's station.
+
+bool StartNetwork::ServerRuns() const { return Manager().ServerActive(); }
+
+void StartNetwork::StartServer(int port) {
+    if (ServerRuns()) return Log::Warning("[StartNetwork StartServer] Server already active");
+    if (port == 0) port = NetworkTools::GetPortPref("iServerPort", defaultPort);
+    serverAddress = fmt::format("{}:{}", NetworkTools::GetLocalIP(), port);
+    SetServerStatusText("Networking/ServerStartingOnX");
+    std::string error;
+    auto tryAgain = [self = Ref(this)] {
+        if (self) self->StartServer();
+    };
+    if (!Manager().StartHost(port, &error)) {
+        Log::Warning("[StartNetwork StartServer] Port {}: {}", port, error);
+        SetServerStatusText("Networking/ErrorX");
+        return Dialogs::Get().ShowRetry(
+            LanguageTools::GetTranslation("Networking/CannotStart", {}, {std::to_string(port), error}),
+            LanguageTools::GetTranslation("Networking/CannotStartTitle"), tryAgain);
+    }
+    forcedDisconnect = false;
+    if (!Discovery().AdvertiseServerGuarded(&error))
+        Dialogs::Get().ShowError(LanguageTools::GetTranslation("Networking/CannotBeFound", {}, {serverAddress, error}),
+                                 LanguageTools::GetTranslation("Networking/CannotBeFoundTitle"), 0, {}, {}, "red");
+}
+
+void StartNetwork::StopServer() {
+    forcedDisconnect = true;
+    Discovery().StopDiscovery();
+    Manager().StopHost();
+}
+
+void StartNetwork::NetOnStartServer() {
+    Log::Info("[StartNetwork] The session runs on {}", serverAddress);
+    SetServerStatusText("Networking/ServerRunningOnX");
+}
+
+void StartNetwork::NetOnStopServer() { SetServerStatusText("Networking/ServerStopped"); }
+
+Routine StartNetwork::RestartServer(int newPort) {
+    StopServer();
+    co_await RealSeconds(1);
+    StartServer(newPort);
+}
+
+// All others.
+
+void StartNetwork::OnDiscoveredServer(const DiscoveryResponse& response) {
+    if (!Preferences::GetBool("bAutoConnect")) return;
+    if (response.projectCode != Customization::Get().appSettings.projectCode || !response.error.empty()) return;
+    bool known = discoveredServers.contains(response.uri);
+    if (!known && discoveredServers.size() >= mostStations) return;
+    if (!known) Log::Info("[StartNetwork] Found a station: {}", response.uri);
+    discoveredServers[response.uri] = response;
+    discoveredServers[response.uri].receiveTime = float(Time::Real());
+    Preferences::SetString("global", "sAutomaticServerUrl", response.uri, !known);
+}
+
+bool StartNetwork::ConnectsByItself() const {
+    auto* packages = TourPackageManager::Instance();
+    return LumoraConfig::Get().viewerMode == ViewerMode::Player && Preferences::GetBool("bAutoConnect") &&
+           !forcedDisconnect && !Manager().NetworkActive() && !connecting.Running() &&
+           Time::Real() - lastConnectionCheck > reconnectTime && Time::Real() > timeAfterStart &&
+           (!packages || packages->unpackingFinished);
+}
+
+void StartNetwork::Update() {
+    if (ConnectsByItself()) ConnectToServer();
+}
+
+void StartNetwork::ConnectToServer(std::string_view given) {
+    lastConnectionCheck = Time::Real();
+    SetStatusText("");
+    if (Manager().NetworkActive()) DisconnectFromServer();
+    forcedDisconnect = false;
+    std::string address(given);
+    if (address.empty() && Preferences::GetBool("bAutoDetect")) address = Preferences::GetString("sAutomaticServerUrl");
+    if (address.empty()) address = Preferences::GetString("sManualServerUrl");
+    if (address.empty()) return;
+
+    for (auto* other : {"enet://", "http://", "https://", "kcp://"}) address = Replace(address, other, "");
+    displayServerAddress = address.substr(0, address.find_last_not_of('/') + 1);
+    std::string valid = ValidateAddress(address);
+    if (valid.empty()) return SetStatusText("Networking/InvalidRemoteAddressX", {std::string(scheme) + address});
+    if (displayServerAddress != lastServerErrorAddress) ResetErrors();
+    SetStatusText("Networking/ConnectingToX", {displayServerAddress});
+    size_t colon = valid.rfind(':');
+    connecting.Stop();
+    connecting = StartRoutine(Connect(valid.substr(scheme.size(), colon - scheme.size()),
+                                      ReadInteger(std::string_view(valid).substr(colon + 1)).value_or(defaultPort)));
+}
+
+Routine StartNetwork::Connect(std::string host, int port) {
+    std::string address = host;
+    if (host.find_first_not_of("0123456789.") != host.npos) {
+        auto found = co_await Workers::Run([host](std::stop_token) { return LookUpHost(host); });
+        address = found ? *found : "";
+    }
+    std::string error = "no such host";
+    if (!address.empty() && Manager().StartClient(address, port, &error)) co_return;
+    Log::Warning("[StartNetwork] {}:{}: {}", host, port, error);
+    SetStatusText("Networking/ConnectionError");
+}
+
+std::string StartNetwork::ValidateAddress(std::string_view address) {
+    // An IPv4 address or a name with a dot, then perhaps a port.
+    static const Pattern form(
+        R"re(^(?:kcp://)?((?!0+\.)(?:(?:25[0-5]|2[0-4][0-9]|1?[0-9]?[0-9])\.){3}(?:25[0-5]|2[0-4][0-9]|1?[0-9]?[0-9])|)re"
+        R"re((?:[a-z0-9](?:[a-z0-9-]{0,61}[a-z0-9])?\.)+[a-z]{2,})(?::([0-9]{1,5}))?/?\z)re",
+        Pattern::IgnoreCase);
+    auto match = form.Find(address);
+    if (!match) return {};
+    const std::string &host = (*match)[1], &typed = (*match)[2];
+    int port = typed.empty() ? defaultPort : ReadInteger(typed).value_or(0);
+    return port < 1 || port > 65535 ? std::string() : fmt::format("{}{}:{}", scheme, host, port);
+}
+
+void StartNetwork::DisconnectFromServer() {
+    forcedDisconnect = true;
+    connecting.Stop();
+    if (!Manager().ClientActive()) return;
+    Manager().StopClient();
+    lastConnectionCheck = Time::Real();
+}
+
+Routine StartNetwork::RestartClient() {
+    DisconnectFromServer();
+    co_await RealSeconds(1);
+    ConnectToServer();
+}
+
+void StartNetwork::MarkAddressDirty(std::string message) {
+    lastServerErrorAddress = displayServerAddress;
+    reconnectTime = timeAfterRefusal;
+    statusText = std::move(message);
+    onStatusChanged();
+}
+
+void StartNetwork::ResetErrors() {
+    lastServerErrorAddress.clear();
+    reconnectTime = usualReconnectTime;
+}
+
+void StartNetwork::NetOnClientConnect() {
+    clientIsConnected = true;
+    Log::Info("[StartNetwork] Connected to {}", displayServerAddress);
+    TellSkin(true);
+    SetStatusText("Networking/ConnectedToX", {displayServerAddress});
+    onConnected();
+}
+
+void StartNetwork::NetOnDisconnectedFromServer() { lastConnectionCheck = Time::Real(); }
+
+void StartNetwork::NetOnStopClient() {
+    if (std::exchange(clientIsConnected, false)) {
+        Log::Info("[StartNetwork] Disconnected");
+        TellSkin(false);
+        onDisconnected();
+    }
+    SetStatusText("Networking/Disconnected");
+}
+
+// What is shown.
+
+void StartNetwork::SetStatusText(std::string_view term, const std::vector<std::string>& arguments) {
+    statusText = term.empty() ? "" : LanguageTools::GetTranslation(term, {}, arguments);
+    onStatusChanged();
+}
+
+void StartNetwork::SetServerStatusText(std::string_view term) {
+    serverStatusText = LanguageTools::GetTranslation(term, {}, {serverAddress});
+    onStatusChanged();
+}
 
 } // namespace lumora

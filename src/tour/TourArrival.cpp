@@ -127,7 +127,8 @@ void TourArrival::OnTourXmlLoaded(std::string xml) {
         if (error.empty()) {
             EventManager::onTourConfigLoaded(TourState::loadingXmlFile, TourState::loadingXmlPath);
             LoadSkin();
-            LoadTourData::OpenPanorama(TourState::open.startNode, {}, false, PanoramaCaller::TourStart);
+            LoadTourData::OpenPanorama(TourState::open.startNode, NodeState::targetNodePan, false,
+                                       PanoramaCaller::TourStart);
             return;
         }
         Log::Error("[TourArrival] {}: {}", TourFile(), error);

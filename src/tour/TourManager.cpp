@@ -172,6 +172,7 @@ void TourManager::StartTourFromSession(std::string_view address, TourType type, 
 void TourManager::Open(std::string_view given, TourType type, bool resetVisited, bool fromSession) {
     std::string asked = Replace(std::string(given), "\\", "/"), shown = WithoutSecrets(asked);
     std::string firstNode = std::exchange(NodeState::forceNode, {});
+    std::string firstPan = fromSession ? NodeState::targetNodePan : "";
     if (GuidedSession::Get().Status().following && !fromSession)
         return Log::Info("[StartTour] Player is following, ignoring StartTour: {}", shown);
     std::string address = Resolve(asked, type);
@@ -185,6 +186,7 @@ void TourManager::Open(std::string_view given, TourType type, bool resetVisited,
     // What was known of the last tour's nodes says nothing about this one.
     NodeState::Reset();
     NodeState::forceNode = firstNode;
+    NodeState::targetNodePan = firstPan;
     NodeState::tourFromGuide = fromSession;
     TourState::currentTourXmlOrig = asked;
     TourState::currentTourXml = address;

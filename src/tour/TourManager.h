@@ -28,7 +28,8 @@ public:
     /// tour that is still loading. Where nothing can open, the user is told and stays where he is. NodeState::forceNode
     /// names the node to begin with, for this one tour.
     void StartTour(std::string_view address, TourType type, bool resetVisited, const TourXml* entry = nullptr) override;
-    /// The same on behalf of the guided session, which comes first on a device that is led.
+    /// The same on behalf of the guided session, which comes first on a device that is led. NodeState::targetNodePan
+    /// says where its first node is entered.
     void StartTourFromSession(std::string_view address, TourType type, bool resetVisited);
     /// The open tour from its start, as if nothing had been visited.
     void RestartTour() override;

@@ -37,6 +37,7 @@ namespace {
 struct PlayerTest : testing::Test {
     PlayerTest() {
         Customization::Get().Load("lumora");
+        Customization::Get().appSettings.allowNetworking = false;
         StorageManager::Init({.shared = (world.folder / "home").string()});
         Preferences::Init();
         LanguageTools::Init();

@@ -51,6 +51,7 @@ void Program::Start(std::vector<std::string> words) {
     command.push_back("XR_RUNTIME_JSON=" + runtime.string());
     if (screen) command.push_back("DISPLAY=" + screen->Name());
     command.push_back(program.string());
+    if (!networking) command.insert(command.end(), {"--set", "AppSettings.allowNetworking=false"});
     command.insert(command.end(), words.begin(), words.end());
     eventsSeen = 0;
     process = Spawn(std::move(command), folder / "said");

@@ -51,6 +51,8 @@ public:
 
     TemporaryFolder folder;
     Path program = LUMORA_PROGRAM;
+    /// It looks for others in the network.
+    bool networking = false;
     /// The file that names its OpenXR runtime: see TestHeadset.
     Path runtime = folder / "no-runtime.json";
 

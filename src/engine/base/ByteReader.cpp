@@ -31,6 +31,11 @@ int64_t ByteReader::Signed() {
     return int64_t(value >> 1) ^ -int64_t(value & 1);
 }
 
+std::vector<uint8_t> ByteReader::Data() {
+    std::string_view data = Raw(Unsigned());
+    return {data.begin(), data.end()};
+}
+
 std::optional<std::string> ByteReader::Text() {
     uint64_t length = Unsigned();
     if (length == 0) return {};

@@ -21,6 +21,7 @@ public:
     int64_t Signed();
     std::optional<std::string> Text();
     std::string_view Raw(size_t size);
+    std::vector<uint8_t> Data();
 
     /// The value is left as it is when it was not there. A number that does not fit its type is a failure.
     template <class T> void Read(T& value) {
@@ -44,6 +45,8 @@ public:
             value = F64();
         else if constexpr (std::same_as<T, glm::vec3>)
             value.x = F32(), value.y = F32(), value.z = F32();
+        else if constexpr (std::same_as<T, std::vector<uint8_t>>)
+            value = Data();
         else if constexpr (std::same_as<T, std::string>)
             value = Text().value_or("");
         else

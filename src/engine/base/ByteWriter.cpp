@@ -12,4 +12,9 @@ void ByteWriter::Text(std::optional<std::string_view> text) {
     if (text) Raw(*text);
 }
 
+void ByteWriter::Data(const std::vector<uint8_t>& data) {
+    Unsigned(data.size());
+    bytes.append(data.begin(), data.end());
+}
+
 } // namespace lumora

@@ -11,6 +11,7 @@
 #include <string_view>
 #include <tuple>
 #include <type_traits>
+#include <vector>
 
 namespace lumora {
 
@@ -44,6 +45,8 @@ public:
     /// UTF-8 behind its length. An empty text and none are two things.
     void Text(std::optional<std::string_view> text);
     void Raw(std::string_view data) { bytes.append(data); }
+    /// What is no text, behind its length.
+    void Data(const std::vector<uint8_t>& data);
 
     /// Any value or record, each by its type: whole numbers of 32 bits and more, and enumerations, take as many bytes
     /// as they need.
@@ -67,6 +70,8 @@ public:
             F64(value);
         else if constexpr (std::same_as<T, glm::vec3>)
             F32(value.x), F32(value.y), F32(value.z);
+        else if constexpr (std::same_as<T, std::vector<uint8_t>>)
+            Data(value);
         else
             Text(value);
     }

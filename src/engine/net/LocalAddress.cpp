@@ -65,6 +65,14 @@ std::string BroadcastAddress(const std::string& ownAddress) {
     return BroadcastAddress(ownAddress, mask);
 }
 
+std::string LookUpHost(const std::string& name) {
+    addrinfo wanted{.ai_family = AF_INET, .ai_socktype = SOCK_DGRAM}, *found = nullptr;
+    if (getaddrinfo(name.c_str(), nullptr, &wanted, &found) != 0) return {};
+    std::string address = AddressText(found->ai_addr);
+    freeaddrinfo(found);
+    return address;
+}
+
 bool IsLoopback(std::string_view address) {
     // "127.0.0.999" is no number but a name, which a name server would be asked for.
     static const Pattern own(R"(^https?://([^/?#@\\]*@)?)"

@@ -14,6 +14,8 @@ std::string DefaultRoute();
 std::string BroadcastAddress(const std::string& ownAddress);
 /// The same, worked out.
 std::string BroadcastAddress(const std::string& address, const std::string& mask);
+/// The IPv4 address behind a host's name; empty for none. It may wait for a name server, so ask on a worker.
+std::string LookUpHost(const std::string& name);
 /// Whether a web address names this machine itself. Any thread.
 bool IsLoopback(std::string_view address);
 /// Those of all its network devices, in the system's order.

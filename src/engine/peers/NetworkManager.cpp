@@ -171,6 +171,11 @@ void NetworkManager::Disconnect(Connection& connection) {
     if (!connection.IsHost()) link.Disconnect(connection.id);
 }
 
+void NetworkManager::Drop(int id) {
+    link.Forget(id);
+    Leave(id);
+}
+
 void NetworkManager::Leave(int id) {
     auto found = connections.find(id);
     if (found == connections.end()) return;

@@ -38,6 +38,8 @@ public:
     /// Lets a device in: it gets everything that there is.
     void Accept(Connection& connection);
     void Disconnect(Connection& connection);
+    /// One that answers no more, by its number: what belongs to it goes at once.
+    void Drop(int id);
     /// Makes a thing on all devices. It goes with its owner; null: the server's own.
     NetworkComponent& Spawn(uint8_t kind, Connection* owner);
     /// Real seconds since a device gave a sign of life.

@@ -134,6 +134,14 @@ void PeerLink::Disconnect(int peer) {
     if (ENetPeer* found = state->Find(peer)) enet_peer_disconnect_later(found, 0);
 }
 
+void PeerLink::Forget(int peer) {
+    ENetPeer* found = state->Find(peer);
+    if (!found) return;
+    enet_peer_disconnect_now(found, 0);
+    found->data = nullptr;
+    state->peers.erase(peer);
+}
+
 std::string PeerLink::AddressOf(int peer) const {
     ENetPeer* found = state->Find(peer);
     char text[INET_ADDRSTRLEN] = "";

@@ -54,6 +54,8 @@ public:
     void Flush();
     /// After everything that was sent has arrived.
     void Disconnect(int peer);
+    /// At once, and without an event.
+    void Forget(int peer);
 
     /// "192.168.1.20"; empty once it has gone.
     std::string AddressOf(int peer) const;

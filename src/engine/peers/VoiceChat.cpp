@@ -1,29 +1,157 @@
 #include "engine/peers/VoiceChat.h"
 
+#include "engine/base/Clock.h"
 #include "engine/base/Random.h"
 #include "engine/peers/NetworkManager.h"
+#include "engine/sound/SoundMixer.h"
 
-#include <SDL.h>
+#include <cmath>
+#include <deque>
+#include <mutex>
 
 namespace lumora {
 
-VoiceChat::VoiceChat(NetworkManager&) : localName(NewUuid()) { states[localName]; }
-VoiceChat::~VoiceChat() = default;
+namespace {
 
-const VoiceChat::State* VoiceChat::FindState(std::string_view name) const {
-    auto found = states.find(name);
-    return found == states.end() ? nullptr : &found->second;
+/// Quieter than this is the room, not somebody's voice; and so long a word may pause.
+constexpr float quietestSpeech = 0.004f;
+constexpr double pauseInSpeech = 0.4;
+/// Samples that are sent at a time; those that are kept back, so that late packets don't tear a word apart, and those
+/// after which it must catch up.
+constexpr size_t blockSize = 960, usualDelay = 2880, longestDelay = 19200;
+/// Anybody who has joined could make names up.
+constexpr size_t mostSpeakers = 300;
+
+float Loudness(std::span<const float> samples) {
+    float sum = 0;
+    for (float sample : samples) sum += sample * sample;
+    return samples.empty() ? 0 : std::min(std::sqrt(sum / float(samples.size())), 1.0f);
 }
 
-void VoiceChat::SetMuted(bool on) { muted = on; }
-void VoiceChat::SetDeafened(bool on) { deafened = on; }
-void VoiceChat::SetTriggerEnabled(bool on) { triggerEnabled = on; }
+/// What somebody says, for the mixer.
+class VoiceFeed : public SoundFeed {
+public:
+    Layout GetLayout() const override { return Layout::Mono; }
+    size_t Read(std::span<float> samples) override {
+        std::lock_guard lock(mutex);
+        if (!playing && waiting.size() < usualDelay) return 0;
+        size_t count = std::min(samples.size(), waiting.size());
+        std::copy_n(waiting.begin(), count, samples.begin());
+        waiting.erase(waiting.begin(), waiting.begin() + std::ptrdiff_t(count));
+        playing = !waiting.empty();
+        return count;
+    }
+    void Add(std::span<const float> samples) {
+        std::lock_guard lock(mutex);
+        waiting.insert(waiting.end(), samples.begin(), samples.end());
+        if (waiting.size() > longestDelay) waiting.erase(waiting.begin(), waiting.end() - usualDelay);
+    }
 
-int VoiceChat::MicrophoneCount() {
-    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return 0;
-    int count = SDL_GetNumAudioDevices(1);
-    SDL_QuitSubSystem(SDL_INIT_AUDIO);
-    return std::max(count, 0);
+private:
+    std::mutex mutex;
+    std::deque<float> waiting;
+    bool playing = false;
+};
+
+} // namespace
+
+struct VoiceChat::Speaker {
+    State state;
+    OpusDecoder decoder{1};
+    std::shared_ptr<VoiceFeed> feed = std::make_shared<VoiceFeed>();
+    int voice = 0;
+    double heard = 0;
+};
+
+VoiceChat::VoiceChat(NetworkManager& manager, std::unique_ptr<Microphone> given)
+    : manager(manager), microphone(given ? std::move(given) : std::make_unique<SystemMicrophone>()),
+      localName(NewUuid()) {
+    speakers[localName] = std::make_unique<Speaker>();
+}
+
+VoiceChat::~VoiceChat() = default;
+
+void VoiceChat::Awake() {
+    manager.ReceiveOnServer<Speech>([this](const Connection& from, const Speech& speech) {
+        if (!maySpeak || maySpeak(from, speech.name)) manager.SendToAll(speech, Delivery::Voice);
+    });
+    manager.ReceiveOnClient<Speech>([this](const Speech& speech) { Hear(speech); });
+}
+
+void VoiceChat::OnDestroy() {
+    microphone->Close();
+    Silence();
+}
+
+const VoiceChat::State* VoiceChat::FindState(std::string_view name) const {
+    auto found = speakers.find(name);
+    return found == speakers.end() ? nullptr : &found->second->state;
+}
+
+void VoiceChat::SetDeafened(bool on) {
+    deafened = on;
+    if (on) Silence();
+}
+
+void VoiceChat::Silence() {
+    auto* mixer = SoundMixer::Instance();
+    for (auto& [name, speaker] : speakers)
+        if (int voice = std::exchange(speaker->voice, 0); voice && mixer) mixer->Remove(voice);
+}
+
+void VoiceChat::Update() {
+    bool wanted = !muted && triggerEnabled && manager.ClientActive();
+    if (std::exchange(open, wanted) != wanted) {
+        recorded.clear();
+        wanted ? void(microphone->Open()) : microphone->Close();
+    }
+    if (open) Listen();
+    State& own = speakers[localName]->state;
+    own.speaking = open && Speaks();
+    if (!own.speaking) own.amplitude = 0;
+    for (auto& [name, speaker] : speakers)
+        if (name != localName && Time::Real() - speaker->heard > pauseInSpeech) speaker->state = {};
+    if (!manager.ClientActive() && speakers.size() > 1) {
+        Silence();
+        std::erase_if(speakers, [this](auto& entry) { return entry.first != localName; });
+    }
+}
+
+// This user.
+
+bool VoiceChat::Speaks() const { return Time::Real() < speakingUntil; }
+
+void VoiceChat::Listen() {
+    std::vector<float> fresh = microphone->Read();
+    recorded.insert(recorded.end(), fresh.begin(), fresh.end());
+    size_t done = 0;
+    for (; recorded.size() - done >= blockSize; done += blockSize) Say(std::span(recorded).subspan(done, blockSize));
+    recorded.erase(recorded.begin(), recorded.begin() + std::ptrdiff_t(done));
+}
+
+void VoiceChat::Say(std::span<const float> block) {
+    float loudness = Loudness(block);
+    if (loudness > quietestSpeech) speakingUntil = Time::Real() + pauseInSpeech;
+    if (!Speaks()) return;
+    speakers[localName]->state.amplitude = loudness;
+    if (!encoder) encoder = std::make_unique<OpusEncoder>(SoundFeed::sampleRate, 1);
+    for (const std::string& packet : encoder->Encode(block))
+        manager.SendToServer(Speech{localName, {packet.begin(), packet.end()}}, Delivery::Voice);
+}
+
+// The others.
+
+void VoiceChat::Hear(const Speech& speech) {
+    if (speech.name == localName || deafened) return;
+    if (!speakers.contains(speech.name) && speakers.size() >= mostSpeakers) return;
+    auto& speaker = speakers[speech.name];
+    if (!speaker) speaker = std::make_unique<Speaker>();
+    std::vector<float> samples =
+        speaker->decoder.Decode({reinterpret_cast<const char*>(speech.data.data()), speech.data.size()});
+    speaker->state = {true, Loudness(samples)};
+    speaker->heard = Time::Real();
+    speaker->feed->Add(samples);
+    if (!speaker->voice) speaker->voice = SoundMixer::Get().Set(0, {.feed = speaker->feed, .speech = true});
 }
 
 } // namespace lumora

@@ -1,7 +1,11 @@
 #pragma once
 
+#include "engine/base/ByteReader.h"
+#include "engine/peers/Microphone.h"
 #include "engine/scene/Component.h"
+#include "engine/sound/OpusCodec.h"
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -9,9 +13,11 @@
 
 namespace lumora {
 
+struct Connection;
 class NetworkManager;
 
-/// Lets everybody in a session hear each other: the microphone goes to the server, and from there to all others.
+/// Lets everybody in a session hear each other: the microphone goes to the server, and from there to all others. It is
+/// open only while this user may and wants to speak, and only speech leaves the device.
 class VoiceChat : public Component {
 public:
     /// How somebody speaks just now. The amplitude goes from 0 to 1.
@@ -20,7 +26,7 @@ public:
         float amplitude = 0;
     };
 
-    explicit VoiceChat(NetworkManager& manager);
+    explicit VoiceChat(NetworkManager& manager, std::unique_ptr<Microphone> microphone = nullptr);
     ~VoiceChat() override;
 
     /// The name of this device's own voice, the same for the whole run.
@@ -29,21 +35,45 @@ public:
     const State* FindState(std::string_view name) const;
 
     /// Nobody hears this user. So it begins.
-    void SetMuted(bool on);
+    void SetMuted(bool on) { muted = on; }
     bool IsMuted() const { return muted; }
     /// This user hears nobody.
     void SetDeafened(bool on);
     bool IsDeafened() const { return deafened; }
     /// Withheld by the session, whatever the user wants.
-    void SetTriggerEnabled(bool on);
+    void SetTriggerEnabled(bool on) { triggerEnabled = on; }
     bool IsTriggerEnabled() const { return triggerEnabled; }
 
-    static int MicrophoneCount();
+    /// On the server: whether this device may speak under this name.
+    std::function<bool(const Connection& from, std::string_view name)> maySpeak;
+
+    void Awake() override;
+    void Update() override;
+    void OnDestroy() override;
 
 private:
+    /// 20 ms of somebody's speech.
+    struct Speech {
+        std::string name;
+        std::vector<uint8_t> data;
+        static auto Fields(auto& of) { return std::tie(of.name, of.data); }
+    };
+    struct Speaker;
+
+    bool Speaks() const;
+    void Listen();
+    void Say(std::span<const float> block);
+    void Hear(const Speech& speech);
+    void Silence();
+
+    NetworkManager& manager;
+    std::unique_ptr<Microphone> microphone;
+    std::unique_ptr<OpusEncoder> encoder;
     std::string localName;
-    std::map<std::string, State, std::less<>> states;
-    bool muted = true, deafened = false, triggerEnabled = true;
+    std::map<std::string, std::unique_ptr<Speaker>, std::less<>> speakers;
+    std::vector<float> recorded;
+    double speakingUntil = 0;
+    bool muted = true, deafened = false, triggerEnabled = true, open = false;
 };
 
 } // namespace lumora

@@ -59,9 +59,15 @@ int SoundMixer::Set(int number, Voice voice) {
     std::lock_guard lock(mutex);
     if (!space && (voice.direction || voice.feed->GetLayout() == SoundFeed::Layout::AmbiX))
         space = std::make_unique<SoundSpace>();
-    master = muted ? 0 : masterVolume * userVolume;
-    voices.try_emplace(number, Playing{.volume = voice.volume * master}).first->second.voice = std::move(voice);
+    TakeVolumes();
+    voices.try_emplace(number, Playing{.volume = voice.volume * (voice.speech ? master : background)})
+        .first->second.voice = std::move(voice);
     return number;
+}
+
+void SoundMixer::TakeVolumes() {
+    master = muted ? 0 : masterVolume * userVolume;
+    background = master * backgroundVolume;
 }
 
 void SoundMixer::Remove(int number) {
@@ -76,7 +82,7 @@ void SoundMixer::LateUpdate() {
     {
         std::lock_guard lock(mutex);
         if (const Camera* camera = Camera::Main()) head = camera->GetObject().Rotation();
-        master = muted ? 0 : masterVolume * userVolume;
+        TakeVolumes();
         tapped = onMixed.HasListeners();
         silent = heardElsewhere;
         mixed.swap(heard);
@@ -111,7 +117,7 @@ bool SoundMixer::AddVoice(int number, Playing& playing, std::span<float> block) 
     scratch.assign(blockFrames * channels, 0);
     bool goesOn = voice.feed->Read(scratch) > 0 || !voice.once;
 
-    float to = voice.volume * master, from = std::exchange(playing.volume, to);
+    float to = voice.volume * (voice.speech ? master : background), from = std::exchange(playing.volume, to);
     if (from == 0 && to == 0) return goesOn;
     for (size_t i = 0; i < scratch.size(); i++) {
         scratch[i] *= glm::mix(from, to, float(i / channels) / blockFrames);

@@ -38,6 +38,8 @@ public:
         std::optional<glm::vec3> direction;
         /// It ends when its feed gives no more.
         bool once = false;
+        /// Somebody speaks: `backgroundVolume` leaves it alone.
+        bool speech = false;
     };
     /// Starts a voice, or changes the one with this number; answers with its number, which is never 0.
     int Set(int number, Voice voice);
@@ -48,6 +50,8 @@ public:
     /// Of everything, from 0 to 1.
     float masterVolume = 1;
     bool muted = false;
+    /// Of everything but what people say to each other.
+    float backgroundVolume = 1;
 
     SoundMixer();
     ~SoundMixer() override;
@@ -64,6 +68,7 @@ private:
         float volume = 0;
     };
     void OpenSoundCard();
+    void TakeVolumes();
     void Mix(std::span<float> samples);
     /// False when the voice is over.
     bool AddVoice(int number, Playing& playing, std::span<float> block);
@@ -79,7 +84,7 @@ private:
     std::map<int, Playing> voices;
     std::unique_ptr<SoundSpace> space;
     glm::quat head{1, 0, 0, 0};
-    float master = 1, limit = 1;
+    float master = 1, background = 1, limit = 1;
     bool tapped = false, silent = false;
     std::vector<float> scratch, heard;
 };

@@ -111,6 +111,7 @@ void Customization::ReadSettings(SettingsReader& reader) {
     appFonts = reader.Read<AppFonts>();
     appQuestionSettings = reader.Read<AppQuestionSettings>();
     appLrsSettings = reader.Read<AppLrsSettings>();
+    appSessionSettings = reader.Read<AppSessionSettings>();
     privacySettings = reader.Read<PrivacySettings>();
     preferencesOverride = reader.Read<PreferencesOverride>();
     appController = reader.Read<AppController>();

@@ -6,6 +6,7 @@
 #include "foundation/edition/AppGraphics.h"
 #include "foundation/edition/AppLrsSettings.h"
 #include "foundation/edition/AppQuestionSettings.h"
+#include "foundation/edition/AppSessionSettings.h"
 #include "foundation/edition/AppSettings.h"
 #include "foundation/edition/AppSkinSettings.h"
 #include "foundation/edition/BrandHandler.h"
@@ -46,6 +47,7 @@ public:
     AppFonts appFonts;
     AppQuestionSettings appQuestionSettings;
     AppLrsSettings appLrsSettings;
+    AppSessionSettings appSessionSettings;
     PrivacySettings privacySettings;
     PreferencesOverride preferencesOverride;
     AppController appController;

@@ -1,0 +1,52 @@
+#include "session/SessionScene.h"
+
+#include "foundation/edition/Placement.h"
+#include "foundation/ports/EventManager.h"
+#include "session/CameraSync.h"
+#include "session/RemoteControl.h"
+#include "session/StartNetwork.h"
+#include "session/joining/CustomAuthenticator.h"
+#include "session/joining/CustomNetworkManager.h"
+#include "session/joining/GetExternalIPAddress.h"
+#include "session/joining/LegacyRemoteListener.h"
+#include "session/mirroring/CamSynchronizer.h"
+#include "session/mirroring/GuiArrowsControl.h"
+#include "session/mirroring/OrderSynchronizer.h"
+#include "session/mirroring/RemoteViewer.h"
+#include "session/mirroring/SyncMedia.h"
+#include "session/mirroring/SyncStateManager.h"
+#include "session/mirroring/WorldSpaceMouse.h"
+
+namespace lumora {
+
+void BuildSession() {
+    Object& network = Object::Create("NetworkManager");
+    auto& manager = network.Add<CustomNetworkManager>();
+    network.Add<CustomAuthenticator>(manager);
+    network.Add<CustomNetworkDiscovery>();
+    network.Add<LegacyRemoteListener>();
+    network.Add<GetExternalIPAddress>();
+
+    // Devices know them by these numbers.
+    manager.AddSceneObject(1, RemoteControl::Build(manager));
+    manager.AddSceneObject(2, Object::Create("LiveView").Add<LiveView>(manager));
+    manager.AddSceneObject(3, WorldSpaceMouse::Build());
+
+    Object& mirroring = Object::Create("CameraSync");
+    mirroring.Add<CameraSync>();
+    mirroring.Add<GuiArrowsControl>(manager);
+    mirroring.Add<SyncStateManager>(manager);
+    // What a mark has opened keeps its time on all devices that show it.
+    EventManager::onMediaShown.Add(mirroring, [](Object& medium, bool shown) {
+        if (shown && RemoteControl::isAvailable) medium.GetOrAdd<SyncMedia>();
+    });
+    network.Add<StartNetwork>();
+}
+
+void AddSessionPlaceables() {
+    Placement::Add<CamSynchronizer>("follows another object without its smallest movements");
+    Placement::Add<OrderSynchronizer>("keeps its object's children in the same order on all devices of a session");
+    Placement::Add<RemoteViewer>("darkens and silences the view while it is on");
+}
+
+} // namespace lumora

@@ -1,0 +1,51 @@
+#include "session/UserLinks.h"
+
+#include "engine/base/Log.h"
+#include "session/RemoteControl.h"
+
+namespace lumora {
+
+static std::vector<PlayerScript*> AllUsers() {
+    auto* control = RemoteControl::Instance();
+    return control ? control->GetPlayers() : std::vector<PlayerScript*>();
+}
+
+static bool IsNoGuide(const PlayerScript& user, std::string_view command) {
+    if (user.isGuide) return false;
+    Log::Warning("S [PlayerScript {}] {} is not a guide", command, user.Name());
+    return true;
+}
+
+void SetFollowMe(PlayerScript& guide, bool on) {
+    if (IsNoGuide(guide, "CmdFollowMe")) return;
+    guide.followMe = on;
+    for (PlayerScript* user : AllUsers()) {
+        // Who watches others must not be drawn along, nor the station; and one who follows could lead nobody.
+        bool stays = user->isViewing || user->isHost || user == &guide;
+        user->isFollowing = on && !stays ? &guide : nullptr;
+    }
+}
+
+void SetLock(PlayerScript& guide, bool on) {
+    if (IsNoGuide(guide, "CmdLockUsers")) return;
+    for (PlayerScript* user : AllUsers()) {
+        user->isLocking = on && user == &guide;
+        user->isLockedBy = on && user != &guide ? &guide : nullptr;
+    }
+}
+
+void TieNewcomer(PlayerScript& newcomer) {
+    for (PlayerScript* user : AllUsers()) {
+        if (user == &newcomer) continue;
+        if (user->isLocking) newcomer.isLockedBy = user;
+        if (user->followMe) newcomer.isFollowing = user;
+    }
+}
+
+void ReleaseLinks(PlayerScript& leaving) {
+    for (PlayerScript* user : AllUsers())
+        for (auto* link : {&user->isLockedBy, &user->isFollowing, &user->isViewing, &user->isViewedBy})
+            if (link->Get() == &leaving) *link = nullptr;
+}
+
+} // namespace lumora

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "session/PlayerScript.h"
+
+namespace lumora {
+
+// How the station ties users to each other. At most one guide locks the others, all others are locked by that one, and
+// a user who views somebody follows nobody.
+
+/// Only a guide's wish counts. Without it nobody follows anybody.
+void SetFollowMe(PlayerScript& guide, bool on);
+void SetLock(PlayerScript& guide, bool on);
+/// A new user follows and is locked like the others.
+void TieNewcomer(PlayerScript& user);
+/// Before a user goes.
+void ReleaseLinks(PlayerScript& user);
+
+} // namespace lumora

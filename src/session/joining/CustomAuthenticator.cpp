@@ -1,0 +1,99 @@
+#include "session/joining/CustomAuthenticator.h"
+
+#include "engine/base/Log.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageParameters.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/ports/AppInfo.h"
+#include "foundation/ports/Dialogs.h"
+#include "foundation/preferences/Preferences.h"
+#include "session/StartNetwork.h"
+#include "session/joining/CustomNetworkManager.h"
+
+namespace lumora {
+
+/// A live device is heard twice a second. One that was silent for so long and comes anew has been restarted.
+static constexpr double silenceOfTheDead = 1.5;
+
+void CustomAuthenticator::Awake() {
+    if (!Claim(*this)) return;
+    manager.ReceiveOnServer<AuthRequestMessage>(
+        [this](Connection& from, const AuthRequestMessage& request) { OnAuthRequestMessage(from, request); });
+    manager.ReceiveOnClient<AuthResponseMessage>(
+        [this](const AuthResponseMessage& response) { OnAuthResponseMessage(response); });
+}
+
+void CustomAuthenticator::OnClientAuthenticate() {
+    std::string name = Preferences::GetString("sChosenUserName");
+    bool known = !AppInfo::userName.empty() && AppInfo::userName != "UNKNOWN";
+    if (name.empty()) name = known ? AppInfo::userName : NameOfVisitor();
+    manager.SendToServer(AuthRequestMessage{
+        .authUsername = name,
+        .authProjectCode = Customization::Get().appSettings.projectCode,
+        .authSerial = AppInfo::userDeviceSerial,
+        .authVersion = AppInfo::appVersionCode,
+        .authAutoJoin = Preferences::GetBool("bAutoJoin"),
+    });
+}
+
+// On the station.
+
+void CustomAuthenticator::OnAuthRequestMessage(Connection& connection, const AuthRequestMessage& request) {
+    if (connection.authenticated) return;
+    const AppSettings& settings = Customization::Get().appSettings;
+    AuthResponseMessage answer{Success, "Success"};
+    if (!connection.IsHost() && request.authProjectCode != settings.projectCode)
+        answer = {WrongProject, "Wrong project code"};
+    else if (!connection.IsHost() && request.authVersion < settings.minVersionForConnection)
+        answer = {OldVersion,
+                  LanguageParameters::FormatText(LanguageTools::GetTranslation(
+                      "Networking/ClientVersionUpdate", {}, {std::to_string(settings.minVersionForConnection)}))};
+    if (answer.code != Success) {
+        Log::Warning("S [CustomAuthenticator] {} may not join: {}", connection.address, answer.message);
+        manager.SendTo(connection, answer);
+        StartRoutine(DelayedDisconnect(connection.id, 3)); // the answer comes first
+        return;
+    }
+    Log::Info("S [CustomAuthenticator] {} joins from {}", request.authSerial, connection.address);
+    MakeWayFor(connection, request.authSerial);
+    connectionAuthInfo[connection.id] = request;
+    manager.SendTo(connection, answer);
+    manager.Accept(connection);
+    manager.Spawn(CustomNetworkManager::User, &connection);
+}
+
+/// A device that was cut off comes back before anybody has noticed.
+void CustomAuthenticator::MakeWayFor(const Connection& connection, const std::string& serial) {
+    std::vector<int> dead;
+    for (auto& [id, other] : manager.Connections())
+        if (auto known = connectionAuthInfo.find(id); id && id != connection.id && known != connectionAuthInfo.end() &&
+                                                      known->second.authSerial == serial &&
+                                                      manager.SilenceOf(*other) > silenceOfTheDead)
+            dead.push_back(id);
+    for (int id : dead) manager.Drop(id);
+}
+
+Routine CustomAuthenticator::DelayedDisconnect(int connection, double waitTime) {
+    co_await RealSeconds(waitTime);
+    auto found = manager.Connections().find(connection);
+    if (found != manager.Connections().end()) manager.Disconnect(*found->second);
+}
+
+// On a player.
+
+void CustomAuthenticator::OnAuthResponseMessage(const AuthResponseMessage& response) {
+    if (response.code == Success) return manager.ClientAccept();
+    Log::Warning("C [CustomAuthenticator] The station refuses: {} {}", response.code, response.message);
+    auto* network = StartNetwork::Instance();
+    if (!network) return manager.StopClient();
+    if (response.code == OldVersion) {
+        network->DisconnectFromServer();
+        Dialogs::Get().ShowError(response.message + "\n" +
+                                     LanguageTools::GetTranslation("Networking/AutoConnectPaused"),
+                                 LanguageTools::GetTranslation("Networking/Disconnected"), 4, {}, {}, "red");
+    }
+    manager.StopClient();
+    network->MarkAddressDirty(response.message);
+}
+
+} // namespace lumora

@@ -1,0 +1,154 @@
+#include "session/joining/CustomNetworkDiscovery.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/ports/AppInfo.h"
+#include "foundation/preferences/Preferences.h"
+#include "foundation/storage/NetworkTools.h"
+#include "session/TourPlaces.h"
+#include "session/joining/CustomNetworkManager.h"
+#include "state/tour/NodeState.h"
+#include "state/tour/TourState.h"
+
+#include <random>
+
+namespace lumora {
+
+namespace {
+
+/// Begins every datagram: others on this port are no business of ours.
+constexpr uint64_t handshake = 0x4C554D4F52413138;
+/// A flood may take no more than this of a frame.
+constexpr int mostDatagramsInFrame = 100;
+
+template <class T> std::string Datagram(const T& message) {
+    ByteWriter writer;
+    writer.U64(handshake);
+    writer.Write(message);
+    return writer.Take();
+}
+
+} // namespace
+
+std::string NameOfVisitor() {
+    if (std::string name = Preferences::GetString("sUserName"); !name.empty()) return name;
+    const std::string& serial = AppInfo::userDeviceSerial;
+    return "Headset-" + serial.substr(serial.size() - std::min<size_t>(serial.size(), 5));
+}
+
+void CustomNetworkDiscovery::Awake() {
+    if (!Claim(*this)) return;
+    port = NetworkTools::GetPortPref("iDiscoveryPort", NetworkTools::DefaultDiscoveryPort);
+    std::random_device random;
+    serverId = int64_t(uint64_t(random()) << 32 | random());
+}
+
+bool CustomNetworkDiscovery::AdvertiseServerGuarded(std::string* error) {
+    StopDiscovery();
+    return advertises = socket.Open(port, error);
+}
+
+void CustomNetworkDiscovery::StartDiscovery() {
+    StopDiscovery();
+    searches = socket.Open();
+    lastRequest = Time::Real() - Customization::Get().appSessionSettings.searchInterval;
+}
+
+void CustomNetworkDiscovery::StopDiscovery() {
+    advertises = searches = false;
+    socket.Close();
+}
+
+void CustomNetworkDiscovery::OnPause(bool paused) {
+    if (!paused) Resume();
+}
+
+void CustomNetworkDiscovery::OnFocus(bool focused) {
+    if (focused) Resume();
+}
+
+/// The system may have taken the socket meanwhile.
+void CustomNetworkDiscovery::Resume() {
+    if (!searches || LumoraConfig::Get().viewerMode != ViewerMode::Player) return;
+    StartDiscovery();
+    Log::Info("Restarted client discovery after resume (Player mode).");
+}
+
+void CustomNetworkDiscovery::Update() {
+    if (searches && Time::Real() - lastRequest >= Customization::Get().appSessionSettings.searchInterval)
+        BroadcastDiscoveryRequest();
+    for (int i = 0; (searches || advertises) && i < mostDatagramsInFrame; i++) {
+        auto datagram = socket.Receive(0);
+        if (!datagram) return;
+        Read(*datagram);
+    }
+}
+
+void CustomNetworkDiscovery::BroadcastDiscoveryRequest() {
+    if (!searches) return;
+    lastRequest = Time::Real();
+    const std::string& chosen = Customization::Get().appSessionSettings.broadcastAddress;
+    socket.Send(Datagram(GetRequest()), chosen.empty() ? "255.255.255.255" : chosen, port);
+}
+
+DiscoveryRequest CustomNetworkDiscovery::GetRequest() {
+    return {.projectCode = Customization::Get().appSettings.projectCode,
+            .id = AppInfo::userDeviceSerial,
+            .version = AppInfo::appVersionCode,
+            .file = SharedTourAddress(TourState::currentTourXml),
+            .node = NodeState::currentTourNode,
+            .preview = SharedAddress(NodeState::currentPreviewUrl),
+            .userName = NameOfVisitor(),
+            .velaServerPort = AppInfo::streamServerPort};
+}
+
+void CustomNetworkDiscovery::Read(const UdpSocket::Datagram& datagram) {
+    ByteReader reader(datagram.data);
+    if (reader.U64() != handshake) return;
+    EndPoint from{datagram.address, datagram.port};
+    if (advertises) {
+        auto request = reader.Read<DiscoveryRequest>();
+        if (reader.AtEnd()) socket.Send(Datagram(ProcessRequest(request, from)), from.address, from.port);
+    } else {
+        auto response = reader.Read<DiscoveryResponse>();
+        if (reader.AtEnd()) ProcessResponse(std::move(response), from);
+    }
+}
+
+// On a station.
+
+DiscoveryResponse CustomNetworkDiscovery::ProcessRequest(const DiscoveryRequest& request, const EndPoint& from) const {
+    auto* manager = CustomNetworkManager::Instance();
+    DiscoveryResponse response{
+        .uri = fmt::format("kcp://{}:{}", LumoraConfig::localIP, manager ? manager->Port() : 0),
+        .projectCode = Customization::Get().appSettings.projectCode,
+        .version = AppInfo::appVersionCode,
+        .serverId = serverId,
+        .velaServerPort = request.velaServerPort,
+        .userName = request.userName,
+        .deviceSerial = request.id,
+    };
+    if (request.projectCode != response.projectCode)
+        response.error = "Project code not matching";
+    else
+        OnHeadsetFound(request, response, from);
+    return response;
+}
+
+// On a player.
+
+void CustomNetworkDiscovery::ProcessResponse(DiscoveryResponse response, const EndPoint& from) const {
+    auto* manager = CustomNetworkManager::Instance();
+    if (!manager || manager->NetworkActive()) return;
+    // A station may know itself by an address that nobody else can reach.
+    size_t colon = response.uri.rfind(':');
+    auto sessionPort = ReadInteger(std::string_view(response.uri).substr(colon + 1));
+    if (colon == response.uri.npos || !sessionPort) return;
+    response.uri = fmt::format("kcp://{}:{}", from.address, *sessionPort);
+    response.endPoint = from;
+    OnRemoteFound(response);
+}
+
+} // namespace lumora

@@ -1,0 +1,50 @@
+#include "session/joining/LegacyRemoteListener.h"
+
+#include "engine/base/Log.h"
+#include "engine/ui/Toggle.h"
+#include "foundation/edition/LumoraConfig.h"
+#include "foundation/ports/Dialogs.h"
+#include "foundation/preferences/Preferences.h"
+#include "ui/dialogs/DialogManager.h"
+
+namespace lumora {
+
+static constexpr const char *warningPreference = "bLegacyRemoteWarning", *warningDialog = "RemoteUpdate";
+
+void LegacyRemoteListener::Start() {
+    if (LumoraConfig::Get().viewerMode == ViewerMode::Server) return SetEnabled(false);
+    if (DialogPanel* dialog = DialogManager::GetDialog(warningDialog))
+        if (auto* notAgain = dialog->GetObject().GetBelow<Toggle>(true))
+            notAgain->onChanged.Add(*this, DontShowAgainToggle);
+    Preferences::RegisterEvent(
+        "global", warningPreference, *this,
+        [this](auto&, auto&, const std::string& value) {
+            if (value == "1" && !dialogShown) return StartListener();
+            socket.Close();
+            listening = false;
+        },
+        true);
+}
+
+void LegacyRemoteListener::StartListener() {
+    std::string error;
+    if (listening) return;
+    listening = socket.Open(legacyPort, &error);
+    if (!listening) Log::Info("[LegacyRemoteListener StartListener] Port {}: {}", legacyPort, error);
+}
+
+void LegacyRemoteListener::Update() {
+    auto knock = listening ? socket.Receive(0) : std::nullopt;
+    if (!knock) return;
+    Log::Info("[LegacyRemoteListener Update] An old station at {} looks for this device", knock->address);
+    dialogShown = true;
+    socket.Close();
+    listening = false;
+    Dialogs::Get().ShowDialog(warningDialog, {}, {});
+}
+
+void LegacyRemoteListener::DontShowAgainToggle(bool dontShow) {
+    Preferences::SetBool("global", warningPreference, !dontShow, true);
+}
+
+} // namespace lumora

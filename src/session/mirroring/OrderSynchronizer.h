@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+#include <string>
+#include <string_view>
+
+namespace lumora {
+
+/// Keeps the children of its object in the same order on all devices that repeat each other's clicks.
+class OrderSynchronizer : public Component {
+public:
+    /// Names of children, with "," between them. Nothing moves when one of them is missing or comes twice.
+    void OrderChildrenByName(std::string_view orderedNames);
+
+    void Update() override;
+
+private:
+    std::string Order() const;
+    std::string currentOrder;
+};
+
+} // namespace lumora

@@ -1,0 +1,93 @@
+#include "session/mirroring/RemoteViewer.h"
+
+#include "engine/base/Texts.h"
+#include "engine/sound/SoundMixer.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/ports/AppInfo.h"
+#include "foundation/ports/GuidedSession.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/preferences/Preferences.h"
+#include "library/MainMenu.h"
+#include "library/TourMemory.h"
+#include "session/TourPlaces.h"
+#include "state/tour/NodeState.h"
+#include "state/tour/TourState.h"
+#include "ui/canvases/Fades.h"
+#include "xr/pointing/ControllerHandler.h"
+#include "xr/pointing/GazeControl.h"
+
+namespace lumora {
+
+void RemoteViewer::ShowStatus(std::string_view text) const {
+    if (auto* label = remoteStatusText ? remoteStatusText->Get<Label>() : nullptr) label->SetText(text);
+}
+
+void RemoteViewer::FreezeTime() {
+    if (std::exchange(timeFrozen, true)) return;
+    volume = std::exchange(SoundMixer::Get().masterVolume, 0.0f);
+    bool connected = GuidedSession::Get().Status().joined;
+    ShowStatus(LanguageTools::GetTranslation(connected ? "RemoteViewer/Held" : "RemoteViewer/Connecting"));
+    FadeToBlack(0, 0, "remote");
+}
+
+void RemoteViewer::UnfreezeTime() {
+    if (!std::exchange(timeFrozen, false)) return;
+    if (auto* mixer = SoundMixer::Instance()) mixer->masterVolume = volume;
+    ShowStatus("");
+    FadeFromBlack(0, 0, "remote");
+}
+
+std::string RemoteViewer::CreateBaseString() {
+    std::string line = "SB";
+    auto add = [&](std::string_view key, std::string_view value) {
+        line += fmt::format("|{}={}", key, Replace(std::string(value), "|", ":"));
+    };
+    auto addFlag = [&](std::string_view key, bool value) { add(key, value ? "True" : "False"); };
+    auto addChoice = [&](std::string_view key, std::string_view preference) {
+        add(key, Preferences::GetBool("global", preference) ? "1" : "0");
+    };
+    add("PC", Customization::Get().appSettings.projectCode);
+    add("ID", AppInfo::userDeviceSerial);
+    add("VE", std::to_string(AppInfo::appVersionCode));
+    addFlag("MS", StateManager::IsMenu());
+    add("MC", TourLists::currentMenu);
+    addChoice("HV", "bHotspotsMarkVisitedPanoramas");
+    addChoice("HM", "bHotspotsAddMenuHotspot");
+    addChoice("HA", "bHotspots3dArrows");
+    addChoice("HH", "bHotspots3dArrowsHorizontal");
+    addChoice("HC", "bShowCompass");
+    add("HP", Preferences::GetString("sNodePreviews"));
+    add("HF", Preferences::GetString("sNodeThumbnails"));
+    add("GT", WriteFixed(Preferences::GetFloat("fGazeTimer"), 1));
+    addChoice("GD", "bHideSettings");
+    addChoice("GF", "bShowFavOnly");
+    addChoice("SB", "bBackButtonTourMenu");
+    add("FI", SharedTourAddress(TourState::currentTourXml));
+    add("LP", ControllerHandler::ActiveControllerName());
+    addFlag("LH", ControllerHandler::controllerHide);
+    addFlag("UG", GazeControl::timerActive);
+    add("NO", NodeState::currentTourNode);
+    add("TP", NodeState::targetNodePan);
+    add("PR", WriteNumber(NodeState::currentNorthPan));
+    add("RR", WriteNumber(NodeState::currentRigPanTour));
+    return line + "|";
+}
+
+void RemoteViewer::ReceiveTourJSON(std::string_view menuName, std::string_view tourJSON) {
+    struct Section {
+        std::string_view name;
+        TourList& list;
+        void (MainMenu::*show)();
+    };
+    static const Section sections[] = {{"Favorites", TourLists::xmlFilesFavorites, &MainMenu::GetFavorites},
+                                       {"Online", TourLists::xmlFilesOnline, &MainMenu::GetOnline},
+                                       {"Storage", TourLists::xmlFilesStorage, &MainMenu::GetStorage},
+                                       {"Featured", TourLists::xmlFilesFeatured, &MainMenu::GetFeatured}};
+    auto section = std::ranges::find(sections, menuName, &Section::name);
+    if (section == std::end(sections)) return;
+    section->list = TourMemory::MakeTourDict(tourJSON, true);
+    if (auto* menu = MainMenu::Instance(); menu && TourLists::currentMenu == menuName) (menu->*section->show)();
+}
+
+} // namespace lumora

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/ui/Graphic.h"
+#include "foundation/edition/SettingsClass.h"
+
+#include <string>
+#include <string_view>
+
+namespace lumora {
+
+/// Holds this device's view for as long as it is switched on: it is dark and silent, and a text says why. An edition
+/// places it where something else leads the viewer for a while.
+class RemoteViewer : public Component, public SettingsClass {
+public:
+    using SettingsClass::SettingsClass;
+    SETTING(Ref<Object>, remoteStatusText, {}, "the text that tells about it");
+
+    void OnEnable() override { FreezeTime(); }
+    void OnDisable() override { UnfreezeTime(); }
+    void FreezeTime();
+    void UnfreezeTime();
+    static inline bool timeFrozen = false;
+
+    /// How this device stands, on one line: "SB|PC=...|ID=...|" and so on.
+    static std::string CreateBaseString();
+    /// Takes over one of the menu's lists: "Favorites", "Online", "Storage" or "Featured".
+    static void ReceiveTourJSON(std::string_view menuName, std::string_view tourJSON);
+
+private:
+    void ShowStatus(std::string_view text) const;
+    float volume = 1;
+};
+
+} // namespace lumora

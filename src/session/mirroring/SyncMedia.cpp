@@ -1,0 +1,66 @@
+#include "session/mirroring/SyncMedia.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Texts.h"
+#include "engine/scene/MethodTable.h"
+#include "engine/scene/Object.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/ports/GuidedSession.h"
+#include "foundation/preferences/Preferences.h"
+#include "media/sound/AudioPlayerControl.h"
+#include "scripts/ScriptTarget.h"
+
+namespace lumora {
+
+static const bool mediaTimeRepeatable = MethodTable::Add<SyncMedia>(
+    "ReceiveSync", [](SyncMedia& sync, std::string_view report) { sync.ReceiveSync(report); });
+
+/// One that is too late jumps so far ahead, and waits there: a jump takes time.
+static constexpr double lead = 3;
+
+void SyncMedia::Start() { syncMediaEnabled = Preferences::GetBool("pano", "bRemoteSyncMedia"); }
+
+ScriptTarget* SyncMedia::Player(std::optional<MediaTime>& time) const {
+    for (auto& component : GetObject().Components())
+        if (auto* target = dynamic_cast<ScriptTarget*>(component.get()); target && (time = target->Time()))
+            return target;
+    return nullptr;
+}
+
+void SyncMedia::Update() {
+    std::optional<MediaTime> time;
+    ScriptTarget* player = syncMediaEnabled ? Player(time) : nullptr;
+    if (!player) return;
+    if (pausedForSyncUntil && Time::Now() >= *pausedForSyncUntil) {
+        pausedForSyncUntil.reset();
+        player->Play({});
+    }
+    SessionStatus session = GuidedSession::Get().Status();
+    if (!time->playing || !(session.locking || session.viewed) || session.locked) return;
+    if (Time::Now() - lastReport < Customization::Get().appSessionSettings.syncVideoInterval) return;
+    lastReport = Time::Now();
+    std::string_view kind = Get<AudioPlayerControl>() ? "Audio" : "Video";
+    GuidedSession::Get().SendClick("SyncMedia", GetObject(), Type().name, "ReceiveSync",
+                                   fmt::format("{}|{}", kind, WriteRounded(time->current, 6)));
+}
+
+void SyncMedia::ReceiveSync(std::string_view report) {
+    auto parts = Split(report, "|");
+    auto reported = parts.size() == 2 ? ReadNumber(parts[1]) : std::nullopt;
+    std::optional<MediaTime> time;
+    ScriptTarget* player = reported && syncMediaEnabled ? Player(time) : nullptr;
+    if (!player) return;
+    const AppSessionSettings& settings = Customization::Get().appSessionSettings;
+    double ahead = time->current - *reported;
+    if (parts[0] == "Audio") {
+        if (std::abs(ahead) > settings.syncAudioThreshold) player->SeekTo(*reported, true);
+    } else if (!pausedForSyncUntil && ahead > settings.syncVideoThreshold && ahead < lead + 0.1) {
+        pausedForSyncUntil = Time::Now() + ahead;
+        player->Pause();
+    } else if (ahead > lead + 0.1 || ahead < -settings.syncVideoThreshold) {
+        player->SeekTo(*reported + lead, false);
+        if (std::exchange(pausedForSyncUntil, std::nullopt)) player->Play({});
+    }
+}
+
+} // namespace lumora

@@ -1,0 +1,95 @@
+#include "session/mirroring/WorldSpaceMouse.h"
+
+#include "engine/base/Clock.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Display.h"
+#include "engine/peers/NetworkManager.h"
+#include "engine/pointers/Pointers.h"
+#include "foundation/edition/Customization.h"
+#include "session/RemoteControl.h"
+#include "ui/canvases/Fades.h"
+#include "ui/look/Look.h"
+#include "xr/devices/InputHelper.h"
+#include "xr/pointing/ControllerHandler.h"
+
+namespace lumora {
+
+namespace {
+
+/// Metres for each unit of the icon, one metre before the eyes.
+constexpr float iconUnit = 0.0004f;
+constexpr float nearest = 0.5f, farthest = 9;
+
+/// The edition's picture, or an arrow.
+Object& BuildIcon(Object& parent) {
+    const AppSettings& settings = Customization::Get().appSettings;
+    Object& holder = Object::CreateInactive("MouseIcon", &parent);
+    holder.SetLocalPosition({0, 0, 1});
+    holder.SetLocalScale(iconUnit);
+    Rectangle& canvas = holder.Add<Rectangle>();
+    auto& drawn = holder.Add<Canvas>();
+    drawn.SetKind(Canvas::Kind::World);
+    drawn.sortingLayer = SortingLayer::GUI;
+    holder.Add<CanvasGroup>().blocksRays = false;
+    Rectangle& icon = Rectangle::Create("Icon", canvas, settings.mouseIconSize).SetPosition(settings.mouseIconOffset);
+    if (TexturePtr picture = LoadEditionPicture(settings.mouseIcon)) {
+        auto& shown = icon.GetObject().Add<Picture>();
+        shown.SetTexture(picture);
+        shown.SetTint(settings.mouseIconColor);
+    } else {
+        Look::AddIcon("Arrow", icon, Look::Icon::pointer, settings.mouseIconSize.y, settings.mouseIconColor);
+    }
+    return holder;
+}
+
+} // namespace
+
+WorldSpaceMouse& WorldSpaceMouse::Build() { return Object::Create("WorldSpaceMouse").Add<WorldSpaceMouse>(); }
+
+WorldSpaceMouse::WorldSpaceMouse() {
+    CmdActivateHostMouse.Does([this](bool active) {
+        if (Sender().IsHost()) mouseActive = active;
+    });
+}
+
+void WorldSpaceMouse::Awake() {
+    if (!Claim(*this)) return;
+    SetEnabled(false); // until there is a session
+    SharePose(GetObject());
+    mouseIconHolder = BuildIcon(GetObject());
+}
+
+void WorldSpaceMouse::OnDisable() { mouseIconHolder->SetActive(false); }
+
+void WorldSpaceMouse::LateUpdate() {
+    if (IsServer()) return mouseActive ? Place() : void();
+    GetObject().SetLocalScale(mouseDistance);
+    mouseIconHolder->SetActive(mouseActive && mouseVisible && IsInSamePlace());
+}
+
+void WorldSpaceMouse::Place() {
+    Camera* camera = Camera::Main();
+    glm::vec2 mouse = InputHelper::MousePosition(), window = Display::Size();
+    mouseVisible = camera && mouse.x >= 0 && mouse.x <= window.x && mouse.y >= 0 && mouse.y <= window.y;
+    if (!mouseVisible) return;
+    glm::vec3 eye = camera->GetObject().Position();
+    GetObject().SetPosition(eye);
+    GetObject().SetRotation(LookRotation(camera->ScreenToWorld(mouse, 1) - eye));
+    auto hit = Pointers::Get().Under(PointerId::Mouse);
+    float wanted =
+        hit && hit->distance > 0 ? std::clamp(hit->distance, nearest, farthest) : ControllerHandler::laserDistance;
+    float next = glm::mix(*mouseDistance, wanted, float(std::min(1.0, 20 * Time::Delta())));
+    // The last stretch is not worth a message.
+    if (std::abs(next - mouseDistance) > 0.01f) mouseDistance = next;
+}
+
+bool WorldSpaceMouse::IsInSamePlace() const {
+    auto* control = RemoteControl::Instance();
+    PlayerScript* user = control->localPlayer.Get();
+    for (PlayerScript* other : control->GetPlayers())
+        if (other->isHost)
+            return user && *user->tourNodePan == *other->tourNodePan && *user->menuActive == *other->menuActive;
+    return false;
+}
+
+} // namespace lumora

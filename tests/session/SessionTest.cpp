@@ -1,0 +1,189 @@
+#include "session/SessionWorld.h"
+
+#include "engine/sound/SoundMixer.h"
+#include "session/TourPlaces.h"
+#include "session/UserLinks.h"
+#include "session/mirroring/GuiArrowsControl.h"
+
+namespace lumora {
+namespace {
+
+using SessionTest = SessionWorld;
+
+/// As the station sends it.
+struct ResetQuiz {
+    static auto Fields(auto&) { return std::tie(); }
+};
+
+TEST_F(SessionTest, OnlyTheirOwnProjectAndVersionMayJoin) {
+    Customization::Get().appSettings.minVersionForConnection = 12;
+    struct Case {
+        std::string project;
+        int version;
+        int code;
+    };
+    for (auto& [project, version, code] :
+         {Case{"School", 12, 200}, Case{"School", 11, 426}, Case{"Other", 12, 406}, Case{"Other", 11, 406}}) {
+        auto request = Ask("Anna");
+        request.authProjectCode = project;
+        request.authVersion = version;
+        auto visitor = Come(request);
+        using Answer = CustomAuthenticator::AuthResponseMessage;
+        ASSERT_TRUE(Until([&] { return visitor->Last<Answer>().has_value(); }, {visitor.get()}));
+        EXPECT_EQ(visitor->Last<Answer>()->code, code) << project << version;
+        ASSERT_TRUE(Until([&] { return code == 200 ? visitor->id > 0 : visitor->lost; }, {visitor.get()}));
+    }
+}
+
+TEST_F(SessionTest, AGuideIsMadeByTheStationAlone) {
+    auto anna = Join("Guide Anna"), ben = Join("Ben", "S-2");
+    EXPECT_FALSE(*User(*anna)->isGuide) << "a name gives no role";
+    uint32_t control = Control().Id();
+    anna->Command(control, "CmdSetGuide", LightVisitor::Named{anna->id}, true);
+    anna->Command(anna->id, "CmdLockUsers", true);
+    anna->Command(ben->id, "CmdMenuActive", std::string("Settings"));
+    anna->Command(anna->id, "CmdSetGaze", false);
+    ASSERT_TRUE(Until([&] { return !*User(*anna)->usesGaze; }, {anna.get(), ben.get()}));
+    EXPECT_FALSE(*User(*anna)->isGuide);
+    EXPECT_FALSE(User(*ben)->isLockedBy);
+    EXPECT_TRUE(User(*ben)->menuActive->empty()) << "only its owner may";
+
+    Control().ToggleGuideMode(*User(*anna));
+    anna->Command(anna->id, "CmdFollowMe", true);
+    anna->Command(anna->id, "CmdLockUsers", true);
+    ASSERT_TRUE(Until([&] { return *User(*anna)->isLocking; }, {anna.get(), ben.get()}));
+    EXPECT_EQ(User(*ben)->isLockedBy.Get(), User(*anna));
+    EXPECT_EQ(User(*ben)->isFollowing.Get(), User(*anna));
+    EXPECT_FALSE(User(*anna)->isFollowing) << "or she could go nowhere";
+    auto late = Join("Cem", "S-3");
+    EXPECT_EQ(User(*late)->isLockedBy.Get(), User(*anna));
+
+    Control().ToggleGuideMode(*User(*anna));
+    EXPECT_FALSE(User(*ben)->isLockedBy) << "nobody stays tied to one who leads no more";
+}
+
+TEST_F(SessionTest, WhoLeavesLeavesNobodyTied) {
+    auto anna = Join("Anna"), ben = Join("Ben", "S-2");
+    Control().ToggleGuideMode(*User(*anna));
+    SetFollowMe(*User(*anna), true);
+    SetLock(*User(*anna), true);
+    EXPECT_TRUE(LiveView::Instance()->ViewUser(User(*anna)));
+    EXPECT_EQ(Host().isViewing.Get(), User(*anna));
+    anna.reset();
+    ASSERT_TRUE(Until([&] { return Control().GetPlayers().size() == 2; }, {ben.get()}));
+    world.Run(0.1);
+    EXPECT_FALSE(User(*ben)->isLockedBy || User(*ben)->isFollowing || Host().isLockedBy || Host().isViewing);
+    EXPECT_TRUE(Host().isViewed);
+    anna = Join("Anna");
+    EXPECT_EQ(LiveView::Instance()->viewingPlayer.Get(), User(*anna)) << "she is viewed again";
+}
+
+TEST_F(SessionTest, ClicksGoToThoseWhoRepeatThem) {
+    Object& button = Object::Create("Button");
+    button.Add<Rectangle>();
+    int clicks = 0;
+    button.Add<VRButton>().onClick.Add(button, [&] {
+        clicks++;
+        GuidedSession::Get().SendClick("VRButton", button, "VRButton", "OnClicked");
+    });
+    auto anna = Join("Anna"), ben = Join("Ben", "S-2");
+    auto all = {anna.get(), ben.get()};
+    LiveView::LiveClick click{anna->id, "VRButton", "Button", "VRButton", "OnClicked", ""};
+    anna->Send(click);
+    anna->Command(anna->id, "CmdSetGaze", false);
+    ASSERT_TRUE(Until([&] { return !User(*anna)->usesGaze; }, all));
+    EXPECT_EQ(clicks, 0) << "nobody watches her";
+
+    LiveView::Instance()->ViewUser(User(*anna));
+    Control().ToggleLockControls(); // a click that came back would go to all
+    anna->Send(click);
+    ASSERT_TRUE(Until([&] { return clicks == 1; }, all));
+    click.fromPlayerId = ben->id;
+    anna->Send(click);
+    click = {anna->id, "", "Button", "VRButton", "SetEnabled", ""};
+    anna->Send(click);
+    ASSERT_TRUE(Until([&] { return world.Logged("may not be called by name"); }, all));
+    EXPECT_EQ(clicks, 1) << "she is not Ben";
+    EXPECT_FALSE(ben->Last<LiveView::LiveClick>()) << "what the station repeats is not sent on";
+
+    GuidedSession::Get().SendClick("VRButton", button, "VRButton", "OnClicked");
+    ASSERT_TRUE(Until([&] { return ben->Last<LiveView::LiveClick>().has_value(); }, all));
+}
+
+TEST_F(SessionTest, JoiningKeepsAQuizAndOnlyOthersResetIt) {
+    auto anna = Join("Anna");
+    anna->Command(Control().Id(), "CmdSetScoreForPlayer", LightVisitor::Named{anna->id}, 4);
+    ASSERT_TRUE(Until([&] { return User(*anna)->score == 4; }, {anna.get()}));
+    anna->Command(Control().Id(), "CmdSetScoreForPlayer", LightVisitor::Named{anna->id}, 0);
+    ASSERT_TRUE(Until([&] { return User(*anna)->score == 0; }, {anna.get()}));
+    EXPECT_FALSE(anna->Last<ResetQuiz>()) << "her own report";
+    Control().CmdSetScoreForPlayer(User(*anna), 0);
+    ASSERT_TRUE(Until([&] { return anna->Last<ResetQuiz>().has_value(); }, {anna.get()}));
+}
+
+TEST_F(SessionTest, ArrowsOfAGuideAloneReachTheOthers) {
+    auto anna = Join("Anna"), ben = Join("Ben", "S-2");
+    auto all = {anna.get(), ben.get()};
+    using Arrows = GuiArrowsControl::FocusArrows;
+    anna->Send(Arrows{anna->id, true, {0, 0, 9}, "storage://a/b.xml|node1"});
+    anna->Command(anna->id, "CmdSetGaze", false);
+    ASSERT_TRUE(Until([&] { return !User(*anna)->usesGaze; }, all));
+    EXPECT_FALSE(ben->Last<Arrows>());
+    Control().ToggleGuideMode(*User(*anna));
+    anna->Send(Arrows{anna->id, true, {0, 0, 9}, "storage://a/b.xml|node1"});
+    ASSERT_TRUE(Until([&] { return ben->Last<Arrows>().has_value(); }, all));
+}
+
+TEST_F(SessionTest, NewUsersGetWhatHoldsForAll) {
+    Control().ToggleOtherMics();
+    Control().ToggleSoundsEveryone();
+    auto anna = Join("Anna");
+    EXPECT_FALSE(User(*anna)->isMicAllowed || User(*anna)->isSoundAllowed);
+    EXPECT_EQ(SoundMixer::Get().backgroundVolume, 0);
+}
+
+TEST_F(SessionTest, ADeviceThatWasCutOffTakesItsPlaceAgain) {
+    auto anna = Join("Anna");
+    uint32_t before = anna->id;
+    for (int i = 0; i < 100; i++) { // she gives no sign of life
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        world.Step();
+    }
+    auto again = Join("Anna");
+    EXPECT_EQ(Control().GetPlayerScript(before), nullptr);
+    EXPECT_EQ(Control().GetPlayers().size(), 2u);
+}
+
+TEST(TourPlacesTest, EveryDeviceFindsThem) {
+    StorageManager::internalStoragePath = "/data/tours/";
+    StorageManager::internalFound = true;
+    struct Case {
+        std::string_view own, shared;
+    };
+    for (auto& [own, shared] : {Case{"file:///data/tours/A/t.xml", "storage://A/t.xml"},
+                                Case{"https://example.org/t.xml", "https://example.org/t.xml"}}) {
+        EXPECT_EQ(SharedTourAddress(own), shared);
+        EXPECT_EQ(OwnAddress(shared), own);
+    }
+    std::string bundled = "file://" + (Folders::Assets() / "tours/lighthouse-point/pano.xml").string();
+    EXPECT_EQ(SharedTourAddress(bundled), "stream://lighthouse-point/pano.xml");
+    EXPECT_EQ(OwnAddress("stream://lighthouse-point/pano.xml"), bundled);
+    EXPECT_EQ(SharedTourAddress("file:///home/anna/castle/pano.xml"), "storage://castle/pano.xml");
+    for (auto* bad : {"storage://../x.xml", "stream://../../x.xml", "file:///etc/passwd", "../x.xml"})
+        EXPECT_EQ(OwnAddress(bad), "") << bad;
+}
+
+TEST(StartNetworkTest, AddressesAreWholeOnes) {
+    struct Case {
+        std::string_view typed, used;
+    };
+    for (auto& [typed, used] :
+         {Case{"192.168.1.20", "kcp://192.168.1.20:7777"}, Case{"10.0.0.5:7780/", "kcp://10.0.0.5:7780"},
+          Case{"kcp://station.school.org", "kcp://station.school.org:7777"}, Case{"0.0.0.0", ""},
+          Case{"10.0.0.5garbage", ""}, Case{"10.0.0.256", ""}, Case{"10.0.0.5:70000", ""}, Case{"10.0.0.5:0", ""},
+          Case{"station", ""}, Case{"", ""}})
+        EXPECT_EQ(StartNetwork::ValidateAddress(typed), used) << typed;
+}
+
+} // namespace
+} // namespace lumora

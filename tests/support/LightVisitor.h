@@ -1,0 +1,95 @@
+#pragma once
+
+#include "engine/base/Random.h"
+#include "engine/peers/NetworkManager.h"
+#include "session/joining/CustomAuthenticator.h"
+
+#include <map>
+
+namespace lumora {
+
+/// A visitor of a guided session without a world of its own: it joins, sends what it is told to, and keeps what it
+/// gets.
+class LightVisitor {
+public:
+    using Request = CustomAuthenticator::AuthRequestMessage;
+    using Packet = NetworkManager::Packet;
+
+    LightVisitor(int port, Request request) : request(std::move(request)) { link.Connect("127.0.0.1", port); }
+
+    /// Takes in what has come. Call it each frame.
+    void Step() {
+        while (auto event = link.Next()) {
+            if (event->kind == PeerLink::Event::Kind::Connected) Send(request);
+            if (event->kind == PeerLink::Event::Kind::Lost) lost = true;
+            if (event->kind == PeerLink::Event::Kind::Packet) Take(event->packet);
+        }
+        link.Flush();
+    }
+
+    template <class T> void Send(const T& record) {
+        ByteWriter writer = Begin(Packet::Record);
+        writer.U32(TextHash(detail::ClassName<T>()));
+        writer.Write(record);
+        link.Send(1, writer.Bytes());
+    }
+    /// Another user, or a thing of the session, as an argument.
+    struct Named {
+        uint32_t id;
+    };
+    template <class... Args> void Command(uint32_t component, std::string_view name, const Args&... args) {
+        ByteWriter writer = Begin(Packet::Command);
+        writer.Unsigned(component);
+        writer.U32(TextHash(name));
+        (Put(writer, args), ...);
+        link.Send(1, writer.Bytes());
+    }
+    /// Head, laser and its end, all turned to the same side.
+    void Turn(float degrees) {
+        ByteWriter writer = Begin(Packet::Poses);
+        glm::quat turn = Euler(0, degrees, 0);
+        for (int part = 0; part < 3; part++) {
+            for (int i = 0; i < 3; i++) writer.Signed(i * 1000);
+            for (int i = 0; i < 4; i++) writer.U16(uint16_t(int16_t(turn[i] * 32767)));
+        }
+        link.Send(1, writer.Bytes(), Delivery::Newest);
+    }
+    /// The last record of this kind; null for none.
+    template <class T> std::optional<T> Last() const {
+        auto found = records.find(TextHash(detail::ClassName<T>()));
+        if (found == records.end()) return {};
+        return ByteReader(found->second).Read<T>();
+    }
+
+    PeerLink link;
+    Request request;
+    /// Of its own user, once it is there.
+    uint32_t id = 0;
+    bool lost = false;
+    uint64_t bytes = 0;
+
+private:
+    static void Put(ByteWriter& writer, const Named& other) { writer.U32(other.id); }
+    template <class T> static void Put(ByteWriter& writer, const T& value) { writer.Write(value); }
+    static ByteWriter Begin(Packet kind) {
+        ByteWriter writer;
+        writer.Write(kind);
+        return writer;
+    }
+    void Take(std::string_view packet) {
+        bytes += packet.size();
+        ByteReader reader(packet);
+        auto kind = Packet(reader.Signed());
+        if (kind == Packet::Record) {
+            uint32_t key = reader.U32();
+            records[key] = reader.Raw(reader.Left());
+        } else if (kind == Packet::Arrival) {
+            auto arrived = uint32_t(reader.Unsigned());
+            reader.U8();
+            if (reader.Read<bool>()) id = arrived;
+        }
+    }
+    std::map<uint32_t, std::string> records;
+};
+
+} // namespace lumora
