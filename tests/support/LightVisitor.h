@@ -5,6 +5,7 @@
 #include "session/joining/CustomAuthenticator.h"
 
 #include <map>
+#include <set>
 
 namespace lumora {
 
@@ -66,7 +67,8 @@ public:
     /// Of its own user, once it is there.
     uint32_t id = 0;
     bool lost = false;
-    uint64_t bytes = 0;
+    /// Those of whom something has changed.
+    std::set<uint32_t> changes;
 
 private:
     static void Put(ByteWriter& writer, const Named& other) { writer.U32(other.id); }
@@ -77,7 +79,6 @@ private:
         return writer;
     }
     void Take(std::string_view packet) {
-        bytes += packet.size();
         ByteReader reader(packet);
         auto kind = Packet(reader.Signed());
         if (kind == Packet::Record) {
@@ -87,6 +88,8 @@ private:
             auto arrived = uint32_t(reader.Unsigned());
             reader.U8();
             if (reader.Read<bool>()) id = arrived;
+        } else if (kind == Packet::Changes) {
+            changes.insert(uint32_t(reader.Unsigned()));
         }
     }
     std::map<uint32_t, std::string> records;
