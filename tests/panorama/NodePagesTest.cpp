@@ -1,8 +1,8 @@
-#include "engine/web/ScriptedPage.h"
 #include "hotspots/MediaHandler.h"
 #include "media/sound/AudioManager.h"
 #include "panorama/PictureTour.h"
 #include "state/tour/NodeMedia.h"
+#include "support/ScriptedPage.h"
 #include "ui/web/WebViewHolder.h"
 
 namespace lumora {

@@ -2,12 +2,12 @@
 
 #include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/Texts.h"
-#include "engine/web/ScriptedPage.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/storage/PersonalData.h"
 #include "learning/TakenQuiz.h"
 #include "scripts/LUMOCommands.h"
 #include "support/ReportReaders.h"
+#include "support/ScriptedPage.h"
 #include "support/WebServer.h"
 #include "ui/web/WebViewHolder.h"
 

@@ -1,10 +1,11 @@
 #include "LUMO-Skin-Core/SealedText.h"
 #include "content/SimpleTcpServer.h"
-#include "engine/web/ScriptedPage.h"
 #include "skin/SkinWorld.h"
 #include "skin/films/SkinElementVideo.h"
 #include "skin/logic/SkinActions.h"
+#include "skin/pages/SkinElementWebPlayer.h"
 #include "state/tour/Navigator.h"
+#include "support/ScriptedPage.h"
 
 namespace lumora {
 

@@ -3,12 +3,12 @@
 #include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/Texts.h"
 #include "engine/text/Fonts.h"
-#include "engine/web/ScriptedPage.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "skin/SkinWorld.h"
 #include "skin/logic/HotspotVariables.h"
 #include "skin/reading/SkinHotspots.h"
 #include "skin/types/SkinElementInputField.h"
+#include "support/ScriptedPage.h"
 #include "ui/web/WebViewHolder.h"
 
 namespace lumora {
