@@ -9,7 +9,7 @@ namespace lumora {
 
 void AddSkinPlaceables() {
     Placement::Add<SkinCanvasDiagnostics>("logs the measures of a skin's canvases whenever the skin has loaded");
-    Placement::Add<SkinElementWebPlayer>("a web page fills its rectangle");
+    Placement::Add<SkinElementWebPlayer>("a web page fills its rectangle, or a board one metre wide");
     Placement::Add<SkinDepthCorrection>("in a headset, a skin's element with its own vr-distance stands that far away");
 }
 

@@ -5,6 +5,12 @@
 
 namespace lumora {
 
+static Rectangle& PlaceWithin(Object& object) {
+    constexpr glm::vec2 size{800, 600};
+    return object.Get<Rectangle>() ? Rectangle::Create("WebObject", object).Fill()
+                                   : Canvas::CreateInWorld("WebObject", size, 1 / size.x, &object);
+}
+
 void SkinElementWebPlayer::Start() {
     if (!frame && !webUrl.empty()) LoadWebPage(webUrl);
 }
@@ -12,7 +18,7 @@ void SkinElementWebPlayer::Start() {
 void SkinElementWebPlayer::LoadWebPage(const std::string& url) {
     webUrl = url;
     if (!frame) {
-        frame = PageFrame::AddTo(Rectangle::Create("WebObject", GetObject()).Fill());
+        frame = PageFrame::AddTo(PlaceWithin(GetObject()));
         frame->GetObject().SetSiblingIndex(0);
         frame->useKeyboard = false;
         frame->View().dragScrolls = WebView::Scrollers::All;

@@ -5,7 +5,8 @@
 
 namespace lumora {
 
-/// One web page that fills the rectangle of its object, beneath all else in it.
+/// One web page that fills the rectangle of its object, beneath all else in it. An object of the world, which has none,
+/// gets a board one metre wide.
 class SkinElementWebPlayer : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

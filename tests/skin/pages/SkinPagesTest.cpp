@@ -98,6 +98,15 @@ TEST_F(SkinPagesTest, PagesComeWhenTheyAreSeenAndTheLastTwoHiddenOnesAreKept) {
     EXPECT_EQ(OpenPages(), "bx");
 }
 
+TEST_F(SkinPagesTest, APlacedPageNeedsNoInterface) {
+    auto& player = Object::Create("Board").Add<SkinElementWebPlayer>();
+    player.webUrl = "https://example.org/";
+    Settle();
+    EXPECT_EQ(Page().Heard(), "load https://example.org/");
+    EXPECT_EQ(Page().looks.size, glm::ivec2(800, 600));
+    EXPECT_EQ(player.pageTitle, "Untitled");
+}
+
 TEST_F(SkinPagesTest, OnlyTheToursOwnPagesGiveCommands) {
     WearAndWait(Text("box", Frame("page.html")));
     Send("vrscript", "exit()");
