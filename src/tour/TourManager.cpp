@@ -195,6 +195,7 @@ void TourManager::Open(std::string_view given, TourType type, bool resetVisited,
     HideMenu(false);
 
     std::string folder = RemoveFilenameFromUrl(address.substr(0, IsWeb(address) ? address.find('?') : address.size()));
+    ConfineLinks(IsWeb(address) ? "" : GetLocalUrl(folder));
     SkinLoadState::tourPath = TourState::loadingXmlPath = folder;
     SkinLoadState::tourFile = TourState::loadingXmlFile = address.substr(folder.size());
     StateManager::tourLoadPhase = TourLoadPhase::LoadingXml;

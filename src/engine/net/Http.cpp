@@ -1,5 +1,6 @@
 #include "engine/net/Http.h"
 
+#include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/base/Workers.h"
 #include "engine/net/HttpThread.h"
@@ -9,6 +10,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <mutex>
 
 namespace lumora {
 
@@ -20,6 +22,13 @@ constexpr std::string_view FilePrefix = "file://";
 
 std::function<void(HttpRequest&)> preparation;
 std::atomic<bool> keptToThisMachine = false;
+
+/// As it is named, and with its own links followed.
+struct ConfinedFolder {
+    Path named, real;
+};
+std::mutex confinedMutex;
+ConfinedFolder confined;
 
 /// The address as curl takes it, or nothing. Blanks and letters beyond ASCII are written as %XX.
 std::optional<std::string> CleanAddress(const std::string& address) {
@@ -45,6 +54,18 @@ std::string FindFault(HttpRequest& request) {
     for (auto& [name, value] : request.headers)
         if ((name + value).find_first_of("\r\n") != std::string::npos) return "a header with a line break";
     return {};
+}
+
+bool LiesIn(const Path& path, const Path& folder) {
+    return !folder.empty() &&
+           std::mismatch(folder.begin(), folder.end(), path.begin(), path.end()).first == folder.end();
+}
+
+bool LeadsOut(const Path& file) {
+    std::lock_guard lock(confinedMutex);
+    std::error_code problem;
+    return LiesIn(file.lexically_normal(), confined.named) &&
+           !LiesIn(std::filesystem::canonical(file, problem), confined.real);
 }
 
 /// Name by name; from the first one that is not there in any case, as it is written.
@@ -160,15 +181,24 @@ std::string_view HttpResponse::Header(std::string_view name) const {
     return {};
 }
 
+void ConfineLinks(const Path& folder) {
+    std::error_code problem;
+    ConfinedFolder next{(folder / ".").lexically_normal().parent_path(), std::filesystem::canonical(folder, problem)};
+    std::lock_guard lock(confinedMutex);
+    confined = std::move(next);
+}
+
 Path FindLocalFile(std::string_view address) {
     std::string written(address.substr(std::min(FilePrefix.size(), address.size()))), decoded = UnescapeUrl(written);
     // The system would take the path to end there.
     if (decoded.find('\0') != decoded.npos) return {};
     std::error_code problem;
-    for (auto* path : {&written, &decoded})
-        if (std::filesystem::exists(*path, problem)) return *path;
-    Path found = InAnyCase(written);
-    return written == decoded || std::filesystem::exists(found, problem) ? found : InAnyCase(decoded);
+    auto exists = [&](const Path& path) { return std::filesystem::exists(path, problem); };
+    Path found = exists(written) ? Path(written) : exists(decoded) ? Path(decoded) : InAnyCase(written);
+    if (written != decoded && !exists(found)) found = InAnyCase(decoded);
+    if (!exists(found) || !LeadsOut(found)) return found;
+    Log::Error("[FindLocalFile] Refused, as this link leaves its folder: {}", found.string());
+    return {};
 }
 
 std::string WithoutSecrets(std::string_view address) {

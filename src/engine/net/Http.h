@@ -69,6 +69,9 @@ public:
 /// The file behind a `file://` address: the path as written, else percent-decoded, else in other letter case, as tours
 /// are made on systems that ignore it. Any thread.
 Path FindLocalFile(std::string_view address);
+/// What lies in this folder is somebody else's, such as the open tour: from now on a link in it that leads out of it
+/// names no file. Empty: none.
+void ConfineLinks(const Path& folder);
 
 /// The address without "user:password@".
 std::string WithoutCredentials(std::string_view address);

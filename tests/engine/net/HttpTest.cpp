@@ -73,6 +73,26 @@ TEST_F(HttpTest, LocalFilesAreFoundInAnyLetterCaseAndOnlyPlainOnesAreRead) {
     EXPECT_FALSE(Await(Http::Send({.address = base + "/Tiles/Node 1/A.jpg", .largestBody = 6})).Ok());
 }
 
+TEST_F(HttpTest, NoLinkLeadsOutOfAFolderThatIsConfined) {
+    TemporaryFolder tour;
+    WriteFile(folder / "secrets/a.txt", "secret");
+    WriteFile(tour / "Media/a.txt", "own");
+    std::filesystem::create_symlink(folder / "secrets/a.txt", tour / "Media/out.txt");
+    std::filesystem::create_directory_symlink(folder / "secrets", tour / "out");
+    std::filesystem::create_symlink("a.txt", tour / "Media/in.txt");
+    std::filesystem::create_directory_symlink(tour.Get(), folder / "tour");
+
+    auto read = [&](std::string path) { return Await(Http::Get("file://" + (folder / path).string())).body; };
+    EXPECT_EQ(read("tour/out/a.txt"), "secret") << "other links are the user's own";
+    ConfineLinks(folder / "tour/");
+    for (const char* path : {"tour/out/a.txt", "tour/Media/out.txt", "tour/media/OUT.txt", "tour/Media/%6Fut.txt"})
+        EXPECT_EQ(read(path), "") << path;
+    EXPECT_EQ(read("tour/Media/in.txt"), "own");
+    EXPECT_EQ(read("secrets/a.txt"), "secret");
+    ConfineLinks({});
+    EXPECT_EQ(read("tour/out/a.txt"), "secret");
+}
+
 TEST_F(HttpTest, TellsFailuresApart) {
     server.Hang("/hangs");
     server.Redirect("/round", "/round");
