@@ -67,6 +67,14 @@ public:
         allDone.wait(lock, [this] { return unfinished == 0; });
     }
 
+    void CountPaused(int change) {
+        std::lock_guard lock(mutex);
+        paused += change;
+        if (change < 0) return;
+        StartThreads();
+        wake.notify_one();
+    }
+
     void Shutdown() {
         Drain();
         std::vector<std::thread> ended;
@@ -82,10 +90,14 @@ public:
     }
 
 private:
-    void StartThreads() {
+    int MostAtOnce() const {
         // One core is the main thread's.
-        static const size_t wanted = std::clamp(std::thread::hardware_concurrency(), 3u, 9u) - 1;
-        while (threads.size() < wanted) threads.emplace_back([this] { Work(); });
+        static const int wanted = std::clamp(int(std::thread::hardware_concurrency()), 3, 9) - 1;
+        return wanted + paused;
+    }
+
+    void StartThreads() {
+        while (std::ssize(threads) < MostAtOnce()) threads.emplace_back([this] { Work(); });
     }
 
     void Work() {
@@ -93,10 +105,11 @@ private:
         setpriority(PRIO_PROCESS, 0, getpriority(PRIO_PROCESS, 0) + 5);
         std::unique_lock lock(mutex);
         while (true) {
-            wake.wait(lock, [this] { return ending || !ready.empty(); });
+            wake.wait(lock, [this] { return ending || (!ready.empty() && running < MostAtOnce()); });
             if (ready.empty()) return;
             Task task = std::move(ready.front());
             ready.pop_front();
+            running++;
             lock.unlock();
             auto lane = std::move(task.lane);
             if (!task.stop.stop_requested()) Guarded("Workers.Run", [&] { task.job(task.stop); });
@@ -104,6 +117,7 @@ private:
             // A thread that draws may be waiting for this core.
             std::this_thread::yield();
             lock.lock();
+            running--;
             if (lane) GoOn(*lane);
             if (--unfinished == 0) allDone.notify_all();
         }
@@ -123,7 +137,7 @@ private:
     std::condition_variable wake, allDone;
     std::deque<Task> ready;
     std::vector<std::thread> threads;
-    int unfinished = 0;
+    int unfinished = 0, running = 0, paused = 0;
     bool ending = false;
 };
 
@@ -153,6 +167,8 @@ bool WaitForPosted(double seconds) {
 }
 
 std::shared_ptr<Workers::Lane> Workers::NewLane() { return std::make_shared<Lane>(); }
+Workers::Pause::Pause() { Pool::Get().CountPaused(1); }
+Workers::Pause::~Pause() { Pool::Get().CountPaused(-1); }
 void Workers::Enqueue(Job job, std::stop_token stop, std::shared_ptr<Lane> lane) {
     Pool::Get().Add({std::move(job), std::move(stop), std::move(lane)});
 }

@@ -63,6 +63,14 @@ public:
     }
     static std::shared_ptr<Lane> NewLane();
 
+    /// While one lives in a job, that job only waits for somebody else, and another may run in its place.
+    class Pause {
+    public:
+        Pause();
+        ~Pause();
+        Pause(const Pause&) = delete;
+    };
+
     /// Waits until all jobs are over and the threads have ended; the next job starts them again.
     static void Shutdown();
     /// Waits until no job runs or waits. For tests and for the end of the program.

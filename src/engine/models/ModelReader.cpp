@@ -3,6 +3,7 @@
 #include "engine/base/Event.h"
 #include "engine/base/Files.h"
 #include "engine/base/Texts.h"
+#include "engine/base/Workers.h"
 
 #include <csignal>
 #include <fcntl.h>
@@ -83,7 +84,11 @@ ModelReader::Answer ModelReader::Begin(const std::string& name, const std::strin
 ModelReader::Answer ModelReader::Supply(const std::string& file, std::stop_token stop) {
     stopping = stop;
     Send(file);
-    ReaderSays says = Receive<ReaderSays>();
+    auto says = [this] {
+        // Nobody else should wait for a file that keeps it busy.
+        Workers::Pause pause;
+        return Receive<ReaderSays>();
+    }();
     if (says == ReaderSays::NeedsFile) return Receive<std::string>();
     // A large process takes its time to end, which is not for the main thread to wait for.
     Subscription ending([this] { End(); });

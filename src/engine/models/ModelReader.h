@@ -9,7 +9,8 @@
 namespace lumora {
 
 /// Has a program of its own read one model: FBX, glTF, OBJ, STL, PLY, 3MF or COLLADA. That program ends with this.
-/// For workers, one at a time: the calls wait, and throw std::runtime_error with the reason.
+/// For workers, one at a time: the calls wait without holding up other jobs, and throw std::runtime_error with the
+/// reason.
 class ModelReader : ReaderWire {
 public:
     ~ModelReader() { End(); }

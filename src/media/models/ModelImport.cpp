@@ -11,7 +11,7 @@ namespace {
 
 using ModelPictures = std::vector<ModelFiles::Bytes>;
 
-/// Models take their turns on one worker, and leave the others to the tiles.
+/// Textures are made on one worker, which leaves the others to the tiles.
 std::shared_ptr<Workers::Lane> ModelLane() {
     static auto lane = Workers::NewLane();
     return lane;
@@ -93,13 +93,12 @@ Routine ModelImport::ReadTriangles(ModelData* data) {
     auto begin = [reader, name = files.mainName, file = files.mainFile](std::stop_token stop) {
         return reader->Begin(name, *file, stop);
     };
-    auto answer = co_await Workers::Run(std::move(begin), ModelLane());
+    auto answer = co_await Workers::Run(std::move(begin));
     for (int asked = 0; answer && std::holds_alternative<std::string>(*answer); asked++) {
         if (asked == mostFiles) throw std::runtime_error("it names too many files");
         ModelFiles::Bytes file;
         co_await files.Fetch(std::get<std::string>(*answer), &file);
-        answer = co_await Workers::Run([reader, file](std::stop_token stop) { return reader->Supply(*file, stop); },
-                                       ModelLane());
+        answer = co_await Workers::Run([reader, file](std::stop_token stop) { return reader->Supply(*file, stop); });
     }
     if (!answer) throw std::runtime_error(answer.error);
     *data = std::get<ModelData>(std::move(*answer));

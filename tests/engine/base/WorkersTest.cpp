@@ -50,6 +50,20 @@ TEST(Threads, WhatNobodyWaitsForIsCalledOff) {
     EXPECT_TRUE(world.StepUntil([&] { return again.Ready(); }));
 }
 
+TEST(Threads, JobsThatWaitHoldUpNoOthers) {
+    TestWorld world;
+    std::atomic<bool> over = false;
+    auto wait = [&](std::stop_token) {
+        Workers::Pause pause;
+        while (!over) std::this_thread::yield();
+        return true;
+    };
+    std::vector<Pending<JobResult<bool>>> answers;
+    for (int i = 0; i < 12; i++) answers.push_back(Workers::Run(wait));
+    answers.push_back(Workers::Run([&](std::stop_token) { return over = true; }));
+    EXPECT_TRUE(world.StepUntil([&] { return std::ranges::all_of(answers, [](auto& a) { return a.Ready(); }); }));
+}
+
 TEST(Threads, TheLogSpeaksOnTheThreadThatWrote) {
     TestWorld world;
     int all = 0, onMain = 0;
