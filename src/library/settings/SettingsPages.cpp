@@ -12,6 +12,7 @@
 #include "foundation/storage/StorageManager.h"
 #include "learning/heatmaps/HeatmapSessionManager.h"
 #include "learning/records/LessonReporterManager.h"
+#include "media/models/ModelMaterialCache.h"
 #include "xr/devices/XRManager.h"
 
 namespace lumora {
@@ -148,9 +149,11 @@ void FillAboutPage(SettingsPage& page) {
     page.AddRow("Serial", "Settings/Serial").Show([] { return AppInfo::userDeviceSerial; });
     auto kept = std::make_shared<bool>();
     std::error_code missing;
-    *kept = !std::filesystem::is_empty(CacheManager::CacheDirectory(), missing) && !missing;
+    *kept = (!std::filesystem::is_empty(CacheManager::CacheDirectory(), missing) && !missing) ||
+            ModelMaterialCache::GetStats().totalTextures > 0;
     auto clear = [kept] {
         CacheManager::ClearCache();
+        ModelMaterialCache::ClearCache();
         *kept = false;
     };
     page.AddButton("Cache", "Settings/Cache", "Settings/Clear", clear)

@@ -140,6 +140,20 @@ void ModelMaterialCache::ClearCache(const std::string& modelUrl) {
     if (error) Log::Error("[ModelMaterialCache] Error clearing cache: {}", error.message());
 }
 
+ModelMaterialCache::CacheStats ModelMaterialCache::GetStats() {
+    CacheStats stats;
+    std::error_code ignored;
+    for (auto& model : std::filesystem::directory_iterator(Folders::Data() / CACHE_FOLDER, ignored)) {
+        stats.totalModels++;
+        for (auto& file : std::filesystem::directory_iterator(model, ignored)) {
+            if (file.path().extension() != ".texcache") continue;
+            stats.totalTextures++;
+            stats.totalSizeBytes += file.file_size(ignored);
+        }
+    }
+    return stats;
+}
+
 Path ModelMaterialCache::GetCachePath(const std::string& modelUrl) {
     return Folders::Data() / CACHE_FOLDER / GetStableHash(modelUrl);
 }

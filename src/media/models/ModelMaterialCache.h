@@ -32,6 +32,12 @@ public:
     /// Without an address: all of them.
     static void ClearCache(const std::string& modelUrl = {});
 
+    struct CacheStats {
+        int totalModels = 0, totalTextures = 0;
+        uintmax_t totalSizeBytes = 0;
+    };
+    static CacheStats GetStats();
+
     static Path GetCachePath(const std::string& modelUrl);
     static std::string GetStableHash(std::string_view input);
     static std::string SerializeTextureCache(int blobId, const TextureData& texture);
