@@ -12,6 +12,14 @@ static void AddZoomButton(MapView& view, std::string name, const char* icon, flo
     corner.GetObject().SetLocalScale(scale);
     auto parts = Look::AddButton(std::move(name), corner, {}, icon);
     parts.button->onClick.Add(view, [&view, step] { view.SmoothZoomBy(step); });
+    // On a small map they would cover too much of it.
+    constexpr float leastSide = 240;
+    auto fit = [&view, &corner] {
+        glm::vec2 size = view.Place().Size();
+        corner.GetObject().SetActive(std::min(size.x, size.y) >= leastSide);
+    };
+    view.Place().onResized.Add(corner, fit);
+    fit();
 }
 
 void AddMapControls(MapView& view) {
