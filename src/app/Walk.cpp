@@ -13,6 +13,7 @@
 #include "media/films/SkyboxVideoManager.h"
 #include "media/models/ModelLoader.h"
 #include "media/models/SkyboxLightingManager.h"
+#include "panorama/WebElement.h"
 #include "skin/SkinGlobals.h"
 #include "skin/reading/AuthoredElements.h"
 #include "state/skin/SkinLoadState.h"
@@ -170,8 +171,12 @@ Routine Walk::Witness(std::string nodeId) {
         Ref<VideoPlayer> film = films->PanoMediaPlayer();
         co_await Until([film] { return !film || !film->IsOpen() || film->ShownTime(); }, timeout);
     }
-    co_await Until([] { return !ModelLoader::IsLoading() && !SkyboxLightingManager::Instance()->IsLoading(); },
-                   timeout);
+    co_await Until(
+        [] {
+            return !ModelLoader::IsLoading() && !SkyboxLightingManager::Instance()->IsLoading() &&
+                   !WebElement::IsLoading();
+        },
+        timeout);
     TellNode(nodeId, seconds);
     if (SkinLoadState::skinLoaded && shownNodes.empty()) {
         // Skins bring their controls in by timers and fades of their own.

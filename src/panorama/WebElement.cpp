@@ -21,6 +21,13 @@ void WebElement::CreateWebElements(const std::string& nodeId) {
     for (size_t index = 0; index < std::min(all.size(), most); index++) Create(nodeId, all[index]);
 }
 
+bool WebElement::IsLoading() {
+    return std::ranges::any_of(NodeObjects::panoObjects, [](auto& object) {
+        auto* element = object ? object->template Get<WebElement>() : nullptr;
+        return element && element->frame->GetState() == PageFrame::State::Loading;
+    });
+}
+
 void WebElement::Create(const std::string& nodeId, const Record& properties) {
     constexpr float canvasDistance = 3;
     auto angle = [&](const char* key) { return GetDictFloat(properties, key); };

@@ -10,6 +10,8 @@ class WebElement : public Component {
 public:
     /// All that the tour has for this node. They end with it.
     static void CreateWebElements(const std::string& nodeId);
+    /// Whether one of those of the shown node has yet to come.
+    static bool IsLoading();
 
 private:
     static void Create(const std::string& nodeId, const Record& properties);
