@@ -49,6 +49,25 @@ TEST_F(NodePagesTest, APageStandsWhereItsAuthorPutItAndEndsWithTheNode) {
     EXPECT_EQ(pages.Open().size(), 0u);
 }
 
+TEST_F(NodePagesTest, APinnedHostedFilmPlaysInThePanelWhileItsNodeIsShown) {
+    Record& film = TourState::open.videoDict["hall"].emplace_back();
+    for (auto& [key, value] : Values{{"id", "film"}, {"url", "https://youtu.be/ID"}, {"x_url", "https://youtu.be/ID"}})
+        film.Set(key, value);
+    film.Set("loop", "2");
+    Open();
+    world.Run(0.1);
+    EXPECT_NE(Page().html.find("/embed/ID?autoplay=1&controls=1&loop=0"), std::string::npos);
+    Page().Arrive();
+    Page().Heard();
+    for (const char* then : {"'seek',0) | run if(typeof videoCommand==='function')videoCommand('play'", ""}) {
+        Page().onMessage(R"({"type":"mediaended"})");
+        EXPECT_NE(Page().Heard().find(then), std::string::npos) << then;
+    }
+    EXPECT_FALSE(NodeState::mediaPlayingIsolated);
+    Open("garden");
+    EXPECT_EQ(pages.Open().size(), 0u);
+}
+
 TEST_F(NodePagesTest, AMarksHostedFilmAndThePanelEndTogether) {
     Add("film", {{"x_mode", "video"}, {"url", "ID"}, {"x_url", "https://youtu.be/ID"}});
     Open();
