@@ -99,15 +99,17 @@ void SceneFlattener::AddParts(std::span<Triangle> triangles) {
 }
 
 void SceneFlattener::AddPart(std::span<Triangle> triangles) {
-    // Neighbours follow each other again, which spares the graphics card their shared corners.
+    // Neighbours follow each other again, and share their corners: many files repeat those for each triangle. The
+    // library could find them too, but takes half a kilobyte for each.
     std::ranges::sort(triangles, {}, &Triangle::corners);
     ModelData::Part& part = model.parts.emplace_back();
     part.look = uint32_t(model.looks.size() - 1);
     std::vector<ModelData::Vertex> own;
-    std::unordered_map<uint32_t, uint32_t> numbers;
+    std::unordered_map<std::string_view, uint32_t> numbers;
     for (auto& triangle : triangles)
         for (uint32_t corner : triangle.corners) {
-            auto [entry, isNew] = numbers.try_emplace(corner, uint32_t(own.size()));
+            std::string_view bytes(reinterpret_cast<char*>(&vertices[corner]), sizeof(ModelData::Vertex));
+            auto [entry, isNew] = numbers.try_emplace(bytes, uint32_t(own.size()));
             if (isNew) own.push_back(vertices[corner]);
             part.indices.push_back(entry->second);
         }

@@ -10,6 +10,7 @@
 #include <assimp/postprocess.h>
 
 #include <csignal>
+#include <fstream>
 #include <map>
 #include <sys/prctl.h>
 #include <sys/resource.h>
@@ -76,6 +77,8 @@ private:
 
 void LimitThisProcess() {
     prctl(PR_SET_PDEATHSIG, SIGKILL);
+    // When the machine's memory runs out, this goes before all else.
+    std::ofstream("/proc/self/oom_score_adj") << 1000;
     for (auto [what, most] : {std::pair(RLIMIT_AS, rlim_t(3) << 30), {RLIMIT_CPU, 90}, {RLIMIT_CORE, 0}}) {
         rlimit limit{most, most};
         setrlimit(what, &limit);
@@ -94,7 +97,7 @@ void KeepOnlyOurFormats(Assimp::Importer& importer) {
 
 ModelData ReadModel(PlayerWire& wire) {
     constexpr unsigned steps = aiProcess_ValidateDataStructure | aiProcess_Triangulate | aiProcess_GenSmoothNormals |
-                               aiProcess_JoinIdenticalVertices | aiProcess_TransformUVCoords | aiProcess_GlobalScale;
+                               aiProcess_TransformUVCoords | aiProcess_GlobalScale;
     auto name = wire.Receive<std::string>();
     Assimp::Importer importer;
     KeepOnlyOurFormats(importer);
