@@ -100,6 +100,30 @@ TEST_F(ModelLoaderTest, OnlyAFewAreOnTheirWayAtOnce) {
     EXPECT_EQ(Load().size(), 9u) << "those that were called off hold no place";
 }
 
+TEST_F(ModelLoaderTest, OneThatKeepsItsReaderBusyHoldsUpNoOther) {
+    // Each node holds the next one twice, a trillion in all.
+    std::string nodes;
+    for (int i = 0; i < 40; i++)
+        nodes +=
+            fmt::format("<node id='n{0}'><instance_node url='#n{1}'/><instance_node url='#n{1}'/></node>", i, i + 1);
+    WriteFile(folder / "endless.dae",
+              "<COLLADA><library_nodes>" + nodes +
+                  "<node id='n40'/></library_nodes><library_visual_scenes><visual_scene id='a'><node id='b'>"
+                  "<instance_node url='#n0'/></node></visual_scene></library_visual_scenes><scene>"
+                  "<instance_visual_scene url='#a'/></scene></COLLADA>");
+    Add("endless.dae");
+    Add("cube.obj");
+    Enter("hall");
+    EXPECT_TRUE(device.StepUntil(
+        [] {
+            auto models = ModelLoader::Controllers();
+            return models.size() == 2 && models[1]->modelParent;
+        },
+        60));
+    EXPECT_TRUE(said.empty() && ModelLoader::IsLoading());
+    Enter("garden");
+}
+
 TEST_F(ModelLoaderTest, WhatBothEyesNameStandsOnce) {
     TourState::open.eyeNodePairs = {{"hall", "garden"}};
     for (const char* eye : {"hall", "garden"}) Add("cube.obj", "", 0, eye);
