@@ -123,7 +123,10 @@ bool SkinElementText::ShowsPage() const {
 }
 
 void SkinElementText::ShowInLabel(std::string richText) {
+    // A variable may hold a million letters. Setting them would take seconds.
+    constexpr size_t longestText = 50'000;
     richText = Unseal(richText, AsPlainLetters);
+    if (richText.size() > longestText) richText = CutUtf16(richText, longestText);
     if (richText == text.text && Element().initialized) return;
     text.text = std::move(richText);
     textObject->SetText(text.text);

@@ -2,6 +2,7 @@
 
 #include "engine/base/Texts.h"
 #include "foundation/ports/Dialogs.h"
+#include "state/skin/SkinLoadState.h"
 
 #include <map>
 #include <memory>
@@ -104,7 +105,7 @@ void SkinEvents::SuspendActions(std::string_view reason) {
 void SkinEvents::InvokeActionSourceDeferred(std::string_view type) {
     if (bus.skinRan)
         TellPhase(std::string(type));
-    else
+    else if (!SkinLoadState::skinLoadingError)
         bus.deferred.emplace_back(type);
 }
 

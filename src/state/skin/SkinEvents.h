@@ -17,7 +17,7 @@ public:
     static void InvokeEvent(std::string_view type, std::string_view item = {});
     /// Elements do what their author bound to this source.
     static void InvokeActionSource(std::string_view type);
-    /// Now when the skin has run, else as soon as it has.
+    /// Now when the skin has run, else as soon as it has. Without a skin, never.
     static void InvokeActionSourceDeferred(std::string_view type);
 
     /// While a skin is built, events and action sources are dropped.

@@ -36,6 +36,12 @@ struct SkinElementTextTest : SkinWorld {
     const std::string score = "<variable><name>Score</name><type>number</type></variable>";
 };
 
+TEST_F(SkinElementTextTest, AMillionLettersHoldNobodyUp) {
+    Wear(Text("e", "$(*long)"), "<variable><name>long</name></variable>");
+    Set("long", std::string(900'000, 'y').c_str());
+    EXPECT_EQ(Words("e").size(), 50'000u);
+}
+
 TEST_F(SkinElementTextTest, TextsLookAsTheirAuthorSetThem) {
     Fonts::UseOnlyOwn();
     auto box = [](int x, int y, int width, int height) {
