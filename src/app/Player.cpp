@@ -52,6 +52,7 @@
 #include "services/UpdateManager.h"
 #include "session/SessionScene.h"
 #include "skin/SkinGlobals.h"
+#include "streaming/liveview/LiveViewScene.h"
 #include "tour/FirstView.h"
 #include "tour/TourManager.h"
 #include "tour/TourSettings.h"
@@ -253,6 +254,7 @@ void Player::BuildScene(std::string firstTour) {
     TourManager::Build(std::move(firstTour));
     Object::Create("TourSettings").Add<TourSettings>();
     if (Customization::Get().appSettings.allowNetworking) BuildSession();
+    if (Customization::Get().appSettings.allowVelaStreaming) BuildLiveView();
     FitSceneToEdition();
 }
 

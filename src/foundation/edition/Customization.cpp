@@ -112,6 +112,7 @@ void Customization::ReadSettings(SettingsReader& reader) {
     appQuestionSettings = reader.Read<AppQuestionSettings>();
     appLrsSettings = reader.Read<AppLrsSettings>();
     appSessionSettings = reader.Read<AppSessionSettings>();
+    appStreamSettings = reader.Read<AppStreamSettings>();
     privacySettings = reader.Read<PrivacySettings>();
     preferencesOverride = reader.Read<PreferencesOverride>();
     appController = reader.Read<AppController>();

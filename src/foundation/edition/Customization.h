@@ -9,6 +9,7 @@
 #include "foundation/edition/AppSessionSettings.h"
 #include "foundation/edition/AppSettings.h"
 #include "foundation/edition/AppSkinSettings.h"
+#include "foundation/edition/AppStreamSettings.h"
 #include "foundation/edition/BrandHandler.h"
 #include "foundation/edition/ColorSettings.h"
 #include "foundation/edition/ObjectSwitcher.h"
@@ -48,6 +49,7 @@ public:
     AppQuestionSettings appQuestionSettings;
     AppLrsSettings appLrsSettings;
     AppSessionSettings appSessionSettings;
+    AppStreamSettings appStreamSettings;
     PrivacySettings privacySettings;
     PreferencesOverride preferencesOverride;
     AppController appController;

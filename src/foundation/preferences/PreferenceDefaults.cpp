@@ -157,6 +157,8 @@ void Preferences::SetDefaults() {
         {"iVelaClientPort", "3334"},
         {"iDiscoveryPort", "47777"},
         {"bRunVelaServer", "1"},
+        {"bVelaForEverybody", "0"},
+        {"sVelaStations", ""},
         {"bAutoJoin", "1"},
         {"sAutomaticServerUrl", ""},
         {"sManualServerUrl", ""},

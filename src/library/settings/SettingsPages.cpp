@@ -136,7 +136,21 @@ void AddHeatmapRows(SettingsPage& page, HeatmapSessionManager& heatmaps) {
         .OnlyWhile([&heatmaps] { return !heatmaps.IsExporting(); }, "Settings/SavingPictures");
 }
 
+/// A headset's view can be watched; a guide's station only watches.
+bool CanBeWatched() {
+    return Customization::Get().appSettings.allowVelaStreaming &&
+           LumoraConfig::Get().viewerMode != ViewerMode::Server;
+}
+
+void AddLiveViewRows(SettingsPage& page) {
+    page.AddSwitch("bRunVelaServer", "Settings/LiveView").Explain("Settings/LiveViewSmall");
+    page.AddSwitch("bVelaForEverybody", "Settings/LiveViewForAll")
+        .Explain("Settings/LiveViewForAllSmall")
+        .OnlyWhile(PreferenceIsOn("bRunVelaServer"));
+}
+
 void FillPrivacyPage(SettingsPage& page) {
+    if (CanBeWatched()) AddLiveViewRows(page);
     if (auto* lesson = LessonReporterManager::Instance()) AddCourseRows(page, *lesson);
     if (auto* heatmaps = HeatmapSessionManager::Instance()) AddHeatmapRows(page, *heatmaps);
 }
@@ -171,7 +185,7 @@ std::vector<SettingsSection> SettingsSections() {
                                           {"Turning", FillTurningPage},
                                           {"Sound", FillSoundPage},
                                           {"Tours", FillToursPage}};
-    if (LessonReporterManager::Instance() || HeatmapSessionManager::Instance())
+    if (LessonReporterManager::Instance() || HeatmapSessionManager::Instance() || CanBeWatched())
         sections.push_back({"Privacy", FillPrivacyPage});
     sections.push_back({"About", FillAboutPage});
     return sections;

@@ -36,7 +36,6 @@ void LivePicture::Reset() {
     audioDecoder->SetEnabled(false);
     liveViewRevealed = false;
     picture.SetTexture(nullptr);
-    picture.SetTint({0, 0, 0, 1});
 }
 
 /// Each decoder keeps what belongs to its stream.
@@ -49,7 +48,6 @@ void LivePicture::OnDecoderTextureReceived(const TexturePtr& texture) {
     if (!texture || !decoder->Enabled() || !agreement.StreamAccepted()) return;
     picture.SetTexture(texture);
     if (std::exchange(liveViewRevealed, true)) return;
-    picture.SetTint(Colour(1));
     VelaLogging::Log("The first frame has been decoded, the live view is revealed", "LivePicture");
     onFirstFrameReceived();
 }

@@ -15,7 +15,7 @@ class VelaNetworkManager;
 /// the connection.
 class LivePicture : public Component {
 public:
-    /// The picture covers its rectangle, and is black before it comes.
+    /// The picture covers its rectangle, and is empty before it comes.
     LivePicture(VelaNetworkManager& manager, VelaConnectionManager& connection, VelaEncoderSettings& agreement,
                 Picture& picture)
         : manager(manager), connection(connection), agreement(agreement), picture(picture) {}

@@ -13,6 +13,7 @@ LiveViewPanel& LiveViewPanel::Build(Rectangle& canvas, Parts parts) {
     auto& panel = canvas.GetObject().Add<LiveViewPanel>(parts);
     Rectangle& place = Rectangle::Create("View", canvas).Fill();
     panel.view = place.GetObject();
+    Look::AddPlate(Rectangle::Create("Ground", place).Fill(), 0, Look::Hex(0));
     panel.picture = Rectangle::Create("Picture", place).Fill().GetObject().Add<Picture>();
     panel.BuildHeader(place);
     panel.BuildStatus(place);

@@ -1,0 +1,66 @@
+#include "streaming/liveview/LiveViewScene.h"
+
+#include "foundation/edition/Customization.h"
+#include "foundation/edition/LumoraConfig.h"
+#include "foundation/storage/VelaLogging.h"
+#include "streaming/liveview/AudioEncoder.h"
+#include "streaming/liveview/GameViewEncoder.h"
+#include "streaming/liveview/HeadsetEncoderControl.h"
+#include "streaming/liveview/LivePicture.h"
+#include "streaming/liveview/LiveViewPanel.h"
+#include "streaming/liveview/ManualHeadsetDialog.h"
+#include "streaming/liveview/VelaConnectionDiagnostics.h"
+#include "streaming/liveview/VelaConnectionManager.h"
+#include "streaming/liveview/VelaCustomHeadsetList.h"
+#include "streaming/liveview/VelaEncoderSettings.h"
+#include "streaming/liveview/VelaEncoderSettingsUI.h"
+#include "streaming/liveview/VelaNetworkStarter.h"
+#include "streaming/transport/VelaNetworkManager.h"
+#include "ui/canvases/PanelCanvas.h"
+
+namespace lumora {
+
+static void ChooseCodec(ViewSettings& view) {
+    const AppStreamSettings& edition = Customization::Get().appStreamSettings;
+    view.tryHardwareAcceleration = edition.hardwareCodec;
+    view.vpxVersion = edition.codec == LiveViewCodec::VP9 ? VelaMediaVPXVersion::VP9 : VelaMediaVPXVersion::VP8;
+    view.outputFormat = edition.codec == LiveViewCodec::AV1    ? VelaMediaFrameFormat::VelaAV1
+                        : edition.codec == LiveViewCodec::JPEG ? VelaMediaFrameFormat::VelaMJPEG
+                                                               : VelaMediaFrameFormat::VelaVPX;
+}
+
+static void BuildHeadsetSide(Object& object, VelaNetworkManager& manager) {
+    auto& encoder = object.Add<GameViewEncoder>();
+    ChooseCodec(encoder.settings);
+    auto& sound = object.Add<AudioEncoder>();
+    object.Add<HeadsetEncoderControl>(manager, encoder, sound);
+    object.Add<VelaNetworkStarter>(manager, nullptr);
+}
+
+static void BuildStationSide(Object& object, VelaNetworkManager& manager) {
+    auto& discovery = object.Add<VelaHeadsetDiscovery>();
+    auto& connection = object.Add<VelaConnectionManager>(manager, discovery);
+    auto& agreement = object.Add<VelaEncoderSettings>(manager, connection);
+
+    // The picture covers the tour, and what leads the session lies over it.
+    Rectangle& pictureCanvas = PanelCanvas::Create("LiveViewCanvas", Look::ScreenOrder::Remote - 2, &object);
+    auto& panel = LiveViewPanel::Build(pictureCanvas, {connection, discovery, agreement});
+    auto& live = object.Add<LivePicture>(manager, connection, agreement, panel.GetPicture());
+    Rectangle& toolCanvas = PanelCanvas::Create("HeadsetsCanvas", Look::ScreenOrder::Remote - 1, &object);
+    VelaCustomHeadsetList::Build(toolCanvas, connection, discovery, ManualHeadsetDialog::Build(discovery));
+    auto& diagnostics = VelaConnectionDiagnostics::Build(toolCanvas, {manager, connection, agreement, live});
+    panel.SetTools(live, VelaEncoderSettingsUI::Build(agreement, manager), diagnostics);
+    object.Add<VelaNetworkStarter>(manager, &discovery);
+}
+
+void BuildLiveView() {
+    Object::Create("VelaLogging").Add<VelaLogging>();
+    Object& object = Object::Create("LiveStream");
+    auto& manager = object.Add<VelaNetworkManager>();
+    if (LumoraConfig::Get().viewerMode == ViewerMode::Server)
+        BuildStationSide(object, manager);
+    else
+        BuildHeadsetSide(object, manager);
+}
+
+} // namespace lumora

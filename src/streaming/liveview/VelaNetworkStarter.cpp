@@ -1,0 +1,75 @@
+#include "streaming/liveview/VelaNetworkStarter.h"
+
+#include "engine/base/Texts.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/ports/AppInfo.h"
+#include "foundation/preferences/Preferences.h"
+#include "foundation/storage/NetworkTools.h"
+#include "foundation/storage/VelaLogging.h"
+#include "session/joining/CustomNetworkDiscovery.h"
+#include "streaming/liveview/VelaHeadsetDiscovery.h"
+#include "streaming/transport/VelaNetworkManager.h"
+
+namespace lumora {
+
+static void LogStart(std::string_view message) { VelaLogging::Log(message, "VelaNetworkStarter"); }
+
+void VelaNetworkStarter::Awake() {
+    if (!discovery) return StartAsHeadset();
+    manager.networkType = VelaNetworkType::Client;
+    manager.clientSettings.clientListenPort =
+        NetworkTools::GetPortPref("iVelaClientPort", NetworkTools::DefaultVelaClientPort);
+    CustomNetworkDiscovery::OnHeadsetFound.Add(*this, [this](auto& request, auto&, auto& from) {
+        discovery->OnHeadsetDiscovered(from.address, request.velaServerPort, request.userName, request.id);
+    });
+}
+
+void VelaNetworkStarter::StartAsHeadset() {
+    manager.serverSettings.serverListenPort =
+        NetworkTools::GetPortPref("iVelaServerPort", NetworkTools::DefaultVelaServerPort);
+    AdmitStations();
+    if (Preferences::GetBool("bRunVelaServer"))
+        applying = StartRoutine(ApplyRunVelaServer(true));
+    else
+        LogStart("Vela server not started: disabled by bRunVelaServer preference");
+    Preferences::RegisterEvent("global", "bRunVelaServer", *this, [this](auto&, auto&, auto& value) {
+        OnRunVelaServerChanged(value == "1" || EqualsIgnoringCase(value, "true"));
+    });
+}
+
+void VelaNetworkStarter::AdmitStations() {
+    CustomNetworkDiscovery::OnRemoteFound.Add(*this, [this](const DiscoveryResponse& station) {
+        if (station.error.empty() && station.projectCode == Customization::Get().appSettings.projectCode)
+            manager.gate.Admit(station.endPoint.address);
+    });
+    Preferences::RegisterEvent(
+        "global", "sVelaStations", *this,
+        [this](auto&, auto&, auto& addresses) {
+            for (const std::string& address : Split(addresses, ",")) manager.gate.Admit(std::string(Trim(address)));
+        },
+        true);
+    Preferences::RegisterEvent(
+        "global", "bVelaForEverybody", *this, [this](auto&, auto&, auto& value) { manager.gate.SetOpen(value == "1"); },
+        true);
+}
+
+void VelaNetworkStarter::OnRunVelaServerChanged(bool run) {
+    applying.Stop();
+    applying = StartRoutine(ApplyRunVelaServer(run));
+}
+
+/// The stations get the time to hear that they are sent away.
+Routine VelaNetworkStarter::ApplyRunVelaServer(bool run) {
+    if (run == manager.Initialised()) co_return;
+    LogStart(run ? "Vela server starts" : "Vela server disabled via settings toggle, closing");
+    if (run) {
+        manager.InitAsServer();
+    } else {
+        manager.CloseAllClientsConnection();
+        co_await Seconds(0.5);
+        manager.Close();
+    }
+    AppInfo::streamServerPort = run ? manager.serverSettings.serverListenPort : 0;
+}
+
+} // namespace lumora

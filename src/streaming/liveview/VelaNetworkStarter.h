@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+namespace lumora {
+
+class VelaHeadsetDiscovery;
+class VelaNetworkManager;
+
+/// Gives this device its part in the live view. A headset serves its view while the user allows it, and tells of it in
+/// the network; it learns there which stations belong to its project, and only those may watch. A guide's station lists
+/// the headsets that it hears.
+class VelaNetworkStarter : public Component {
+public:
+    /// `discovery`: on a station.
+    VelaNetworkStarter(VelaNetworkManager& manager, VelaHeadsetDiscovery* discovery)
+        : manager(manager), discovery(discovery) {}
+
+    void Awake() override;
+
+private:
+    void StartAsHeadset();
+    void AdmitStations();
+    void OnRunVelaServerChanged(bool run);
+    Routine ApplyRunVelaServer(bool run);
+
+    VelaNetworkManager& manager;
+    VelaHeadsetDiscovery* discovery;
+    RoutineHandle applying;
+};
+
+} // namespace lumora
