@@ -120,6 +120,7 @@ bool LoadTourData::GuideComesFirst(const Request& request) const {
     SessionStatus session = GuidedSession::Get().Status();
     if (request.caller != PanoramaCaller::User || NodeState::tourFromGuide || !session.joined) return false;
     if (!session.viewing && !session.following && !session.locked) return false;
+    if (session.repeating) return true; // the session opens it, too
     Log::Warning("[LoadTourData] Node {} stays closed: the guide leads this device", request.nodeId);
     ViewMessage::ShowMessageAfterLoad(Text("Place/GuideLeads"), 3);
     return true;

@@ -15,6 +15,7 @@ public:
     void ReceiveClick(const LiveView::LiveClick& click);
     /// Does something on another user's behalf: no click that comes of it is reported.
     void Repeat(const std::function<void()>& action);
+    bool IsRepeating() const { return receiving; }
 
     void Awake() override { Claim(*this); }
 

@@ -1,5 +1,6 @@
 #include "session/LiveView.h"
 
+#include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/peers/NetworkManager.h"
 #include "foundation/edition/Customization.h"
@@ -87,8 +88,7 @@ void LiveView::StartViewing(PlayerScript& target) {
     ControllerHandler::Instance()->ActivatePlayer(true);
     target.ShowLaserMimic(false);
     CmdPlayerIsViewing(&target);
-    if (target.vrActive != XRManager::vrActive)
-        target.vrActive ? XRManager::Instance()->StartXR() : XRManager::Instance()->StopXR();
+    viewingSince = Time::Real();
     PlayerScript::onStatusChanged(target);
     PlayerScript::onRolesChanged();
     RemoteControl::Instance()->MatchPano(target);
@@ -129,6 +129,7 @@ void LiveView::TakeBackView() const {
 void LiveView::Update() {
     // The user who is viewed may have gone.
     if (localPlayer && localPlayer->isHost && !localPlayer->isViewed && !viewingPlayer) StopViewing();
+    FollowHeadset();
     if (!localPlayer || !localPlayer->isHost || !InputHelper::CtrlOrCmd()) return;
     if (InputHelper::KeyDown(Key::Digit0)) return viewingPlayer ? StopViewing() : void();
     for (int place = 1; place <= 9; place++)
@@ -137,6 +138,14 @@ void LiveView::Update() {
             if (target && target != viewingPlayer) ViewUser(target);
             return;
         }
+}
+
+/// Shows what a headset shows while the viewed user wears one. Who has just joined tells about it a moment later.
+void LiveView::FollowHeadset() const {
+    constexpr double moment = 1;
+    auto* view = XRManager::Instance();
+    if (!viewingPlayer || Time::Real() - viewingSince < moment || view->InitInProgress()) return;
+    if (*viewingPlayer->vrActive != XRManager::vrActive) viewingPlayer->vrActive ? view->StartXR() : view->StopXR();
 }
 
 void LiveView::LateUpdate() {

@@ -63,6 +63,7 @@ private:
     void StartViewing(PlayerScript& target);
     void LeaveView();
     void TakeBackView() const;
+    void FollowHeadset() const;
     void OnLiveClickServer(Connection& from, const LiveClick& click);
     void OnLiveClickClient(const LiveClick& click);
     void OnVideoSyncServer(Connection& from, const LiveVideoSync& sync);
@@ -72,6 +73,7 @@ private:
     NetworkManager& manager;
     /// How this user pointed before.
     std::string localPlayerControllerName;
+    double viewingSince = 0;
     std::string lastSyncError;
 };
 

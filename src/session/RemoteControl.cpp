@@ -348,6 +348,7 @@ void RemoteControl::TellSkin(std::string_view variable, bool value) {
 
 SessionStatus RemoteControl::Status() const {
     SessionStatus status{.available = isAvailable, .cameraSynced = Customization::Get().appSessionSettings.syncCamera};
+    status.repeating = CameraSync::Instance() && CameraSync::Instance()->IsRepeating();
     if (!isAvailable || !localPlayer) return status;
     const PlayerScript& user = *localPlayer;
     const PlayerScript* watched = LiveView::Instance()->viewingPlayer.Get();

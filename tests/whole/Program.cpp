@@ -50,6 +50,7 @@ void Program::Start(std::vector<std::string> words) {
     // No test takes over the headset of whoever runs it.
     command.push_back("XR_RUNTIME_JSON=" + runtime.string());
     if (screen) command.push_back("DISPLAY=" + screen->Name());
+    command.insert(command.end(), environment.begin(), environment.end());
     command.push_back(program.string());
     if (!networking) command.insert(command.end(), {"--set", "AppSettings.allowNetworking=false"});
     command.insert(command.end(), words.begin(), words.end());

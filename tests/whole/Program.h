@@ -53,6 +53,8 @@ public:
     Path program = LUMORA_PROGRAM;
     /// It looks for others in the network.
     bool networking = false;
+    /// More of it than usual: "SDL_AUDIODRIVER=disk".
+    std::vector<std::string> environment;
     /// The file that names its OpenXR runtime: see TestHeadset.
     Path runtime = folder / "no-runtime.json";
 

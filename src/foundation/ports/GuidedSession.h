@@ -14,6 +14,7 @@ struct SessionStatus {
     bool guide = false, host = false, client = false;
     bool following = false, locked = false, locking = false;
     bool viewed = false, viewing = false; ///< is watched; watches another
+    bool repeating = false;               ///< what happens just now repeats another user's click
     bool cameraSynced = false;
     int randomSeedBase = 0; ///< 0: the device's own seed
 };
