@@ -243,7 +243,7 @@ void LoadTourData::LoadExtras() {
     const std::string& node = nodes.front();
     NodeExtras::CreatePanoVideos(nodes);
     NodeExtras::CreateVideos(nodes);
-    for (auto& eye : nodes) WebElement::CreateWebElements(eye);
+    WebElement::CreateWebElements(nodes);
     EffectsManager::CreateLensFlares(nodes);
     EffectsManager::ActivateEffects();
     CreateMenuHotspot(node, NodeState::currentNodeSetIndex);

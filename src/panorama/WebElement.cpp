@@ -10,15 +10,26 @@
 
 namespace lumora {
 
-void WebElement::CreateWebElements(const std::string& nodeId) {
+void WebElement::CreateWebElements(const std::vector<std::string>& nodes) {
     // Each is a process of the browser.
-    constexpr size_t most = 16;
-    auto found = TourState::open.webelementsDict.find(nodeId);
-    if (found == TourState::open.webelementsDict.end() || !Customization::Get().appSettings.allowWeb) return;
-    const auto& all = found->second;
-    if (all.size() > most)
-        EventManager::onAuthorError(fmt::format("{} shows only its first {} web pages", nodeId, most));
-    for (size_t index = 0; index < std::min(all.size(), most); index++) Create(nodeId, all[index]);
+    constexpr int most = 16;
+    if (!Customization::Get().appSettings.allowWeb) return;
+    std::vector<std::string> ofFirstEye;
+    int count = 0;
+    for (auto& nodeId : nodes) {
+        auto found = TourState::open.webelementsDict.find(nodeId);
+        if (found == TourState::open.webelementsDict.end()) continue;
+        for (const Record& page : found->second) {
+            // Both eyes see every page: what both name would stand twice in one place.
+            if (nodeId == nodes.front())
+                ofFirstEye.push_back(page["code"]);
+            else if (std::ranges::count(ofFirstEye, page["code"]) > 0)
+                continue;
+            if (++count > most)
+                return EventManager::onAuthorError(fmt::format("{} shows only its first {} web pages", nodeId, most));
+            Create(nodeId, page);
+        }
+    }
 }
 
 bool WebElement::IsLoading() {

@@ -8,8 +8,8 @@ namespace lumora {
 /// A web page that stands in a node, and follows the tour's language.
 class WebElement : public Component {
 public:
-    /// All that the tour has for this node. They end with it.
-    static void CreateWebElements(const std::string& nodeId);
+    /// All that the tour has for a node, or for both eyes' nodes. They end with it.
+    static void CreateWebElements(const std::vector<std::string>& nodes);
     /// Whether one of those of the shown node has yet to come.
     static bool IsLoading();
 

@@ -49,6 +49,15 @@ TEST_F(NodePagesTest, APageStandsWhereItsAuthorPutItAndEndsWithTheNode) {
     EXPECT_EQ(pages.Open().size(), 0u);
 }
 
+TEST_F(NodePagesTest, APageThatBothEyesNameStandsOnce) {
+    TourState::open.eyeNodePairs = {{"hall", "garden"}};
+    for (auto [eye, letter] : {std::pair("hall", 'a'), {"garden", 'a'}, {"garden", 'b'}})
+        TourState::open.webelementsDict[eye].emplace_back().Set("code",
+                                                                fmt::format("<iframe src=\"./{}.html\">", letter));
+    Open();
+    EXPECT_EQ(pages.Open().size(), 2u);
+}
+
 TEST_F(NodePagesTest, APinnedHostedFilmPlaysInThePanelWhileItsNodeIsShown) {
     Record& film = TourState::open.videoDict["hall"].emplace_back();
     for (auto& [key, value] : Values{{"id", "film"}, {"url", "https://youtu.be/ID"}, {"x_url", "https://youtu.be/ID"}})
