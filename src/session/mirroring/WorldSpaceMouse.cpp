@@ -59,7 +59,10 @@ void WorldSpaceMouse::Awake() {
     mouseIconHolder = BuildIcon(GetObject());
 }
 
-void WorldSpaceMouse::OnDisable() { mouseIconHolder->SetActive(false); }
+/// It may have ended before this.
+void WorldSpaceMouse::OnDisable() {
+    if (mouseIconHolder) mouseIconHolder->SetActive(false);
+}
 
 void WorldSpaceMouse::LateUpdate() {
     if (IsServer()) return mouseActive ? Place() : void();

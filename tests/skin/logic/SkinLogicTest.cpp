@@ -57,9 +57,11 @@ std::string Say(Text source, Text word, Text more = {}) {
 struct Film : Component, ScriptTarget {
     bool Play(const PlayRequest& request) override { return count = request.count, time.playing = true; }
     bool Pause() override { return !(time.playing = false); }
+    bool Mute(bool on) override { return muted = on, true; }
     std::optional<MediaTime> Time() const override { return time; }
     MediaTime time{61.5, 6000};
     int count = -1;
+    bool muted = false;
 };
 
 struct SkinLogicTest : SkinWorld, Navigator {
@@ -282,9 +284,10 @@ TEST_F(SkinLogicTest, AHotspotIsShownOnceWhenAllThatItNeedsWereOpened) {
 
 TEST_F(SkinLogicTest, AFilmIsCommandedAndMirrored) {
     auto& film = Object::Create("film").Add<Film>();
-    VRScript::SetElementId(film.GetObject(), "intro", "Video");
+    VRScript::SetElementId(film.GetObject(), "", "Video", "intro");
     Wear(Xml("e", "container",
-             Action("click", "playpausesound", "intro", "3") + Action("click", "stopsound", "absent")));
+             Action("click", "playpausesound", "intro", "3") + Action("click", "mute", "intro") +
+                 Action("click", "stopsound", "absent")));
     auto mirrored = [] {
         return SkinPlaceholders::FormatWithPlaceholders(
             "$(*lumo_media_target_state) $(*lumo_media_target_time) $(*lumo_media_target_duration)");
@@ -295,6 +298,7 @@ TEST_F(SkinLogicTest, AFilmIsCommandedAndMirrored) {
     world.Step();
     EXPECT_EQ(mirrored(), "playing 01:01 100:00");
     EXPECT_EQ(film.count, 3);
+    EXPECT_TRUE(film.muted);
     film.GetObject().Destroy();
     world.Step();
     EXPECT_EQ(mirrored(), "none 00:00 00:00");
