@@ -68,15 +68,19 @@ struct Fonts::Library {
     }
 
     /// Noto Sans has a family for each script. Chinese, Japanese and Korean are left out: the system chooses among them
-    /// by language.
+    /// by language. So are those scripts that bring an ideographic full stop of their own, which is narrower.
     void FindFallbacks() {
         std::set<std::string> names;
         const FcFontSet* fonts = FcConfigGetFonts(config, FcSetSystem);
         for (int i = 0; fonts && i < fonts->nfont; i++) {
+            constexpr FcChar32 fullStop = 0x3002;
             FcChar8* family = nullptr;
+            FcCharSet* letters = nullptr;
             if (FcPatternGetString(fonts->fonts[i], FC_FAMILY, 0, &family) != FcResultMatch) continue;
+            if (FcPatternGetCharSet(fonts->fonts[i], FC_CHARSET, 0, &letters) != FcResultMatch) continue;
             std::string name = Text(family);
-            if (name.starts_with("Noto Sans ") && name.find("CJK") == name.npos && name.find("Mono") == name.npos)
+            if (name.starts_with("Noto Sans ") && name.find("Mono") == name.npos &&
+                !FcCharSetHasChar(letters, fullStop))
                 names.insert(std::move(name));
         }
         fallbacks.assign(names.begin(), names.end());

@@ -104,4 +104,6 @@ TEST_F(TextLayoutTest, EveryScriptHasLetters) {
         for (auto& glyph : layout.Glyphs()) EXPECT_GT(glyph.place.size.x * glyph.place.size.y, 1) << text;
     }
     EXPECT_TRUE(TextLayout("😀", plain).Glyphs().at(0).coloured);
+    // From the same typeface.
+    EXPECT_EQ(TextLayout("中。", plain).Size().x, TextLayout("中中", plain).Size().x);
 }
