@@ -209,6 +209,10 @@ int CanvasContent::ClipIn(Batch& batch, int clip, const ClipAreas& clips) {
     return int(batch.clips.size()) - 1;
 }
 
+static bool SeesForRightEye(const Camera* camera) {
+    return camera && (camera->mask & LayerBit(Layer::RightEye)) && !(camera->mask & LayerBit(Layer::LeftEye));
+}
+
 void CanvasContent::Collect(const DrawItem& pattern, const Camera* camera, DrawList& list) {
     Refresh();
     for (Batch& batch : batches) {
@@ -226,6 +230,7 @@ void CanvasContent::Collect(const DrawItem& pattern, const Camera* camera, DrawL
             batch.material = *batch.run.material;
             Colour colour = batch.material.GetVector("_Colour") * batch.run.tint;
             batch.material.Set("_Colour", {glm::vec3(colour), colour.a * node.alpha});
+            batch.material.Set("_RightEye", SeesForRightEye(camera) ? 1.0f : 0.0f);
             if (batch.run.picture) batch.material.Set("_Texture", batch.run.picture);
             if (batch.run.mesh) item.model *= node.toCanvas;
             if (batch.clip >= 0) {

@@ -106,7 +106,7 @@ public:
     /// How much shows, from the left.
     Picture& SetFill(float fraction);
     float Fill() const { return fill; }
-    /// An own look instead of the interface's; it gets the picture as `_Texture`.
+    /// An own look. It gets the picture as `_Texture`, and 1 as `_RightEye` for a camera that is that eye.
     Picture& SetMaterial(MaterialPtr newMaterial);
 
 private:

@@ -97,6 +97,26 @@ TEST_F(SkinFilmTest, WhatIsAskedOfAHiddenFilmIsDoneWhenItIsShown) {
     EXPECT_EQ(counted, (std::vector<std::string>{"Open", "Close"}));
 }
 
+TEST_F(SkinFilmTest, InAHeadsetEachEyeSeesItsOwnPart) {
+    Path media = TourState::loadingXmlPath.substr(std::string("file://").size()) + "media";
+    std::filesystem::copy(TestFilm("around_tb.mp4"), media / "pair_360_tb.mp4");
+    Use(Way::Gaze);
+    WearFilm("<fileorurl>media/pair_360_tb.mp4</fileorurl><autoplay>1</autoplay>");
+    Settle();
+    world.Step();
+    auto seenBy = [&](Camera& eye) {
+        eye.target = std::make_shared<RenderTarget>(256, 256);
+        eye.Render();
+        auto corners = Element("film").scaleTransform->WorldCorners();
+        glm::ivec2 middle = eye.WorldToScreen((corners[0] + corners[2]) / 2.0f);
+        Image seen = eye.target->Read();
+        const uint8_t* pixel = seen.Pixel(middle.x, middle.y);
+        return glm::vec3(pixel[0], pixel[1], pixel[2]);
+    };
+    EXPECT_LT(glm::distance(seenBy(*rig.left), glm::vec3(128, 128, 248)), 12);
+    EXPECT_LT(glm::distance(seenBy(*rig.right), glm::vec3(127, 127, 7)), 12);
+}
+
 TEST_F(SkinFilmTest, ItsBarFollowsThePointerAndHidingMayCloseIt) {
     WearFilm("<fileorurl>media/seconds.mp4</fileorurl><autoplay>1</autoplay><videoControls>1</videoControls>"
              "<unloadonhide>1</unloadonhide>");
