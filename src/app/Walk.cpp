@@ -1,6 +1,7 @@
 #include "app/Walk.h"
 
 #include "app/WalkMarks.h"
+#include "app/WalkSkin.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Texts.h"
 #include "engine/base/Workers.h"
@@ -159,6 +160,14 @@ Routine Walk::OpenMarks() {
         if (options.pictures) co_await TakePicture(nodeId + "." + id, false);
         Write({{"event", "opened"}, {"node", nodeId}, {"hotspot", id}, {"kind", kind}, {"shown", shown}});
         co_await CloseMark(mark);
+    }
+    for (std::string id : SkinHotspotsThatShowMore()) {
+        if (nodeId != NodeState::currentNodeId) co_return;
+        auto tell = [this, nodeId, id](bool shown) -> Routine {
+            if (options.pictures) co_await TakePicture(nodeId + "." + id, false);
+            Write({{"event", "opened"}, {"node", nodeId}, {"hotspot", id}, {"kind", "skin"}, {"shown", shown}});
+        };
+        co_await PressSkinHotspot(id, tell, timeout);
     }
 }
 

@@ -1,0 +1,92 @@
+#include "app/WalkSkin.h"
+
+#include "app/WalkMarks.h"
+#include "engine/ui/Canvas.h"
+#include "foundation/ports/EventManager.h"
+#include "skin/SkinGlobals.h"
+#include "skin/logic/SkinElementActions.h"
+#include "skin/pointers/SkinPointerCoordinator.h"
+#include "ui/dialogs/DialogManager.h"
+
+namespace lumora {
+
+namespace {
+
+using SkinParts = std::vector<Ref<SkinElement>>;
+
+/// What a visitor sees of the skin now, but for the hotspots.
+SkinParts SeenOfSkin() {
+    SkinParts seen = SkinGlobals::SkinElements();
+    std::erase_if(seen, [](auto& element) {
+        return element->parentHotspot || !element->GetObject().ActiveInScene() ||
+               CanvasGroup::On(element->GetObject()).alpha < 0.5f;
+    });
+    return seen;
+}
+
+SkinParts NewlySeen(const SkinParts& before) {
+    SkinParts seen = SeenOfSkin();
+    std::erase_if(seen, [&](auto& element) { return std::ranges::find(before, element) != before.end(); });
+    return seen;
+}
+
+bool TakesClicks(const SkinElement& element) {
+    return element.elementActions && element.elementActions->HasActions("click");
+}
+
+bool LeadsElsewhere(const SkinElement& element) {
+    return element.xmlNode.find_child([](const pugi::xml_node& child) {
+        return child.name() == std::string_view("action") &&
+               std::string_view(child.child_value("type")).starts_with("goto");
+    });
+}
+
+void Press(SkinElement& element) { SkinPointerCoordinator::SyntheticClick(element, PointerId::Mouse, false); }
+
+/// By its close button, the veil around it, or whatever else in it has that effect.
+Routine PutAway(SkinParts before) {
+    SkinParts parts = NewlySeen(before);
+    for (size_t i = parts.size(); i-- > 0 && !NewlySeen(before).empty();) {
+        if (!parts[i] || !parts[i]->GetObject().ActiveInScene() || !TakesClicks(*parts[i])) continue;
+        if (LeadsElsewhere(*parts[i])) continue;
+        Press(*parts[i]);
+        co_await Seconds(0.6);
+    }
+}
+
+} // namespace
+
+std::vector<std::string> SkinHotspotsThatShowMore() {
+    std::vector<std::string> ids;
+    for (auto& [id, element] : SkinGlobals::PanoElementsDict) {
+        if (!element || !element->hotspot || !element->GetObject().ActiveInScene()) continue;
+        const std::string& mode = element->hotspot->dict["x_mode"];
+        bool leads = mode == "node" || mode == "tour" || mode == "xml" || mode == "menu";
+        if (!leads && TakesClicks(*element)) ids.push_back(id);
+    }
+    return ids;
+}
+
+Routine PressSkinHotspot(std::string hotspotId, std::function<Routine(bool)> onShown, double timeout) {
+    Ref<SkinElement> hotspot = SkinGlobals::PanoElementsDict[hotspotId];
+    if (!hotspot) co_return;
+    TurnViewTo(Euler(-hotspot->hotspot->tilt, -hotspot->hotspot->pan, 0));
+    co_await NextFrame();
+    bool mediumShown = false;
+    Subscription listening = EventManager::onMediaShown.Add([&](Object&, bool ok) { mediumShown |= ok; });
+    SkinParts before = SeenOfSkin();
+    if (hotspot) Press(*hotspot);
+    // Skins let things come by fades of their own.
+    co_await Seconds(1);
+    auto loading = [](auto& element) {
+        return element && element->elementComponent &&
+               element->elementComponent->GetPictureState() == SkinElementSubComponent::PictureState::Loading;
+    };
+    co_await Until([&] { return std::ranges::none_of(NewlySeen(before), loading); }, timeout);
+    co_await onShown(mediumShown || !NewlySeen(before).empty());
+    co_await PutAway(before);
+    do co_await NextFrame();
+    while (DialogManager::GoBack());
+}
+
+} // namespace lumora
