@@ -59,21 +59,36 @@ double PlayingAgainstUploading(const Path& folder) {
             view = found[0]->GetObject().GetBelow<ImageView>();
     }
 
-    // Both frames follow a wait for another thread's picture, and find the processor's caches as cold as that leaves
-    // them.
+    // Both frames come a while after the one before, and bring a picture that the same program has drawn in between.
+    constexpr double pause = 0.016;
+    auto& element = *view->GetObject().GetAbove<SkinElementLottie>();
+    Texture& texture = *view->GetTexture();
+    LottieAnimation::View drawing(TurningDisc());
     double playing = 1e9, uploading = 1e9;
-    for (int round = 0; round < 200; round++) {
-        WaitForPosted(5);
-        playing = std::min(playing, SecondsOfThisThread([&] { bench.Step(); }));
-    }
-    view->GetObject().GetAbove<SkinElementLottie>()->SetEnabled(false);
-    for (int round = 0; round < 200; round++) {
-        Image image;
-        std::thread([&] { image = Image(view->GetTexture()->Width(), view->GetTexture()->Height()); }).join();
-        uploading = std::min(uploading, SecondsOfThisThread([&] {
-                                 bench.Step();
-                                 view->GetTexture()->UpdateRows(0, 0, image.height, image);
-                             }));
+    auto play = [&] {
+        WaitForPosted(pause);
+        int former = element.FrameShown();
+        double seconds = SecondsOfThisThread([&] { bench.Step(); });
+        if (element.FrameShown() != former) playing = std::min(playing, seconds);
+    };
+    auto upload = [&](int frame) {
+        drawing.Ask(frame, {texture.Width(), texture.Height()});
+        WaitForPosted(pause);
+        const void* picture = drawing.Drawn();
+        double seconds = SecondsOfThisThread([&] {
+            bench.Step();
+            if (picture) texture.UpdateRows(0, 0, texture.Height(), picture);
+        });
+        if (picture) uploading = std::min(uploading, seconds);
+    };
+    // By turns, as the machine may be busier at one time than at another.
+    for (int turn = 0; turn < 20; turn++) {
+        element.SetEnabled(turn % 2 == 0);
+        for (int round = 0; round < 30; round++)
+            if (element.Enabled())
+                play();
+            else
+                upload(round);
     }
     SkinGlobals::ResetSkin();
     SkinLoadState::ResetSkin();
@@ -88,7 +103,7 @@ void LottiePlaying(benchmark::State& state) {
     Preferences::Init();
     Display::Open({.offscreen = true, .width = 1280, .height = 720});
     for (auto _ : state) state.counters["ratio"] = PlayingAgainstUploading(folder);
-    state.counters["limit"] = 1.25; // it also asks for the next picture
+    state.counters["limit"] = 1.1; // it also asks for the next picture
     Display::Close();
     KeyValueStore::Close();
     std::filesystem::remove_all(folder);

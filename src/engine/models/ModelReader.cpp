@@ -1,29 +1,16 @@
 #include "engine/models/ModelReader.h"
 
 #include "engine/base/Event.h"
-#include "engine/base/Files.h"
 #include "engine/base/Texts.h"
 #include "engine/base/Workers.h"
 
-#include <csignal>
-#include <fcntl.h>
 #include <poll.h>
-#include <spawn.h>
 #include <sys/socket.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 namespace lumora {
 
 namespace {
-
-/// Where it is installed, else where it was built.
-Path ReaderProgram() {
-    std::error_code ignored;
-    Path own = std::filesystem::read_symlink("/proc/self/exe", ignored);
-    Path installed = own.parent_path().parent_path() / "libexec/lumora-read-model";
-    return std::filesystem::exists(installed, ignored) ? installed : LUMORA_MODEL_READER;
-}
 
 /// A reader that a file has led astray may say anything.
 bool HoldsTogether(const ModelData& model) {
@@ -48,9 +35,7 @@ size_t BytesMoved(ssize_t result) {
 
 void ModelReader::End() {
     if (line >= 0) close(std::exchange(line, -1));
-    if (process <= 0) return;
-    kill(process, SIGKILL);
-    waitpid(std::exchange(process, 0), nullptr, 0);
+    program.Kill();
 }
 
 void ModelReader::Start() {
@@ -58,20 +43,8 @@ void ModelReader::Start() {
     if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0)
         throw std::system_error(errno, std::generic_category());
     line = ends[0];
-    posix_spawn_file_actions_t actions;
-    posix_spawn_file_actions_init(&actions);
-    posix_spawn_file_actions_adddup2(&actions, ends[1], STDIN_FILENO);
-    for (int output : {STDOUT_FILENO, STDERR_FILENO})
-        posix_spawn_file_actions_addopen(&actions, output, "/dev/null", O_WRONLY, 0);
-    posix_spawn_file_actions_addclosefrom_np(&actions, STDERR_FILENO + 1);
-    std::string program = ReaderProgram();
-    char *arguments[] = {program.data(), nullptr}, *noEnvironment[] = {nullptr};
-    int failure = posix_spawn(&process, program.c_str(), &actions, nullptr, arguments, noEnvironment);
-    posix_spawn_file_actions_destroy(&actions);
-    close(ends[1]);
-    if (!failure) return;
-    process = 0;
-    throw std::system_error(failure, std::generic_category(), program);
+    Subscription closing([other = ends[1]] { close(other); });
+    program.Start("lumora-read-model", ends[1]);
 }
 
 ModelReader::Answer ModelReader::Begin(const std::string& name, const std::string& file, std::stop_token stop) {

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "engine/base/HelperProgram.h"
 #include "engine/models/ReaderWire.h"
 
 #include <stop_token>
-#include <sys/types.h>
 #include <variant>
 
 namespace lumora {
@@ -29,7 +29,7 @@ private:
     void Read(char* bytes, size_t count) override;
     void WaitFor(short what) const;
 
-    pid_t process = 0;
+    HelperProgram program;
     int line = -1;
     std::stop_token stopping;
 };

@@ -1,165 +1,159 @@
 #include "skin/types/LottieAnimation.h"
 
+#include "engine/base/Event.h"
+#include "skin/types/LottieBoard.h"
 #include "skin/types/LottieFile.h"
 
-#include <rlottie.h>
-
-#include <condition_variable>
-#include <cstdio>
-#include <deque>
-#include <mutex>
-#include <set>
-#include <sys/resource.h>
-#include <thread>
+#include <bit>
+#include <csignal>
+#include <linux/futex.h>
+#include <map>
+#include <sys/mman.h>
+#include <sys/syscall.h>
+#include <system_error>
 #include <unistd.h>
+#include <vector>
 
 namespace lumora {
 
 namespace {
 
-class LottieThread {
-public:
-    static LottieThread& Get() {
-        static auto* only = new LottieThread; // never ends: its threads may outlast the program's end
-        return *only;
-    }
+/// Those that are shown now, by their files.
+std::map<size_t, std::weak_ptr<LottieAnimation>> openLottieFiles;
 
-    template <class F, class T = std::invoke_result_t<F>> Pending<JobResult<T>> Run(size_t file, F work) {
-        auto [pending, giver] = Pending<JobResult<T>>::Create();
-        auto result = std::make_shared<JobResult<T>>();
-        auto end = [giver = giver, result](std::string error) {
-            PostToMain([=] { giver.Give(error.empty() ? std::move(*result) : JobResult<T>{{}, error}); });
-        };
-        Add({file,
-             [giver = giver, result, work = std::move(work)] {
-                 if (giver.Wanted()) result->value = work();
-             },
-             end});
-        return pending;
-    }
+/// Those that had to be given up, and why: a file is not tried for each of a hundred clones.
+std::map<size_t, std::string> hopelessLottieFiles;
 
-    void Watch() {
-        std::lock_guard lock(mutex);
-        if (!current || std::chrono::steady_clock::now() - began < LottieAnimation::patience) return;
-        hopeless.insert(current->file);
-        std::exchange(current, nullptr)->end(tooSlow);
-        Start();
-    }
-
-private:
-    static constexpr const char* tooSlow = "it takes too long to draw";
-    struct Job {
-        size_t file;
-        std::function<void()> work;
-        std::function<void(std::string error)> end;
-    };
-
-    /// The renderer waits for its own threads when the program ends. What belongs to the main thread ends before that.
-    struct Farewell {
-        ~Farewell() {
-            if (Get().Finish()) return;
-            on_exit([](int status, void*) { std::fflush(nullptr), _exit(status); }, nullptr);
-        }
-    };
-    /// False when a thread is still drawing.
-    bool Finish() {
-        std::unique_lock lock(mutex);
-        jobs.clear();
-        return changed.wait_for(lock, std::chrono::milliseconds(500), [this] { return busyThreads == 0; });
-    }
-
-    void Add(Job job) {
-        thread_local Farewell farewell;
-        std::lock_guard lock(mutex);
-        jobs.push_back(std::move(job));
-        if (lastThread == 0) Start();
-        changed.notify_all();
-    }
-
-    void Start() { std::thread(&LottieThread::Work, this, ++lastThread).detach(); }
-
-    void Work(int number) {
-        // A frame comes first. On Linux this is said of the one thread, and of those that it starts.
-        setpriority(PRIO_PROCESS, 0, getpriority(PRIO_PROCESS, 0) + 5);
-        for (std::unique_lock lock(mutex); number == lastThread;) {
-            changed.wait(lock, [this] { return !jobs.empty(); });
-            Job job = std::move(jobs.front());
-            jobs.pop_front();
-            if (hopeless.contains(job.file))
-                job.end(tooSlow);
-            else
-                Do(job, lock);
-        }
-    }
-
-    void Do(Job& job, std::unique_lock<std::mutex>& lock) {
-        current = &job;
-        began = std::chrono::steady_clock::now();
-        busyThreads++;
-        lock.unlock();
-        std::string error;
-        try {
-            std::exchange(job.work, nullptr)();
-        } catch (const std::exception& problem) {
-            error = problem.what();
-        }
-        lock.lock();
-        busyThreads--;
-        changed.notify_all();
-        if (current == &job) std::exchange(current, nullptr)->end(error);
-    }
-
-    std::mutex mutex;
-    std::condition_variable changed;
-    std::deque<Job> jobs;
-    /// That of the last thread; the others have been given up.
-    Job* current = nullptr;
-    std::chrono::steady_clock::time_point began;
-    int lastThread = 0, busyThreads = 0;
-    std::set<size_t> hopeless;
-};
-
-/// The renderer gives words of opacity, red, green and blue, the top row first.
-void CopyLottieFrame(const std::vector<uint32_t>& words, Image& image) {
-    const uint32_t* word = words.data();
-    for (int y = image.height - 1; y >= 0; y--)
-        for (uint8_t *to = image.Pixel(0, y), *end = to + 4 * image.width; to < end; word++)
-            for (int shift : {16, 8, 0, 24}) *to++ = uint8_t(*word >> shift);
+/// A file without a name, which lives as long as somebody holds it open.
+int CreateMemory(const char* name, size_t size) {
+    int memory = memfd_create(name, MFD_CLOEXEC);
+    if (memory >= 0 && ftruncate(memory, off_t(size)) == 0) return memory;
+    if (memory >= 0) close(memory);
+    throw std::system_error(errno, std::generic_category());
 }
 
 } // namespace
 
-LottieAnimation::~LottieAnimation() = default;
+/// The program, and the memory that is shared with it.
+struct LottieAnimation::Drawer {
+    struct Unmap {
+        void operator()(LottieBoard* board) const { munmap(board, sizeof(LottieBoard)); }
+    };
+    std::unique_ptr<LottieBoard, Unmap> board;
+    HelperProgram program;
 
-Pending<JobResult<LottieAnimation::Shared>> LottieAnimation::Read(std::string json) {
+    Drawer(const std::string& json, unsigned patience) {
+        int shared = CreateMemory("lottie-board", sizeof(LottieBoard)), input = -1;
+        Subscription closing([&] { close(shared), close(input); });
+        void* memory = mmap(nullptr, sizeof(LottieBoard), PROT_READ | PROT_WRITE, MAP_SHARED, shared, 0);
+        if (memory == MAP_FAILED) throw std::system_error(errno, std::generic_category());
+        board.reset(static_cast<LottieBoard*>(memory));
+        board->patience = patience;
+        input = CreateMemory("lottie-file", 0);
+        for (size_t done = 0; done < json.size();) {
+            ssize_t written = write(input, json.data() + done, json.size() - done);
+            if (written <= 0) throw std::system_error(errno, std::generic_category());
+            done += size_t(written);
+        }
+        lseek(input, 0, SEEK_SET);
+        program.Start("lumora-draw-lottie", input, shared);
+    }
+
+    void Order() {
+        board->orders++;
+        if (board->sleeping) syscall(SYS_futex, &board->orders, FUTEX_WAKE, 1, nullptr, nullptr, 0);
+    }
+
+    /// It is on its way out, and nobody waits for that.
+    static void Dismiss(std::shared_ptr<Drawer> drawer) {
+        static std::vector<std::shared_ptr<Drawer>> leaving;
+        if (drawer) {
+            drawer->board.reset();
+            drawer->program.Kill(false);
+            leaving.push_back(std::move(drawer));
+        }
+        std::erase_if(leaving, [](auto& each) {
+            int signal = 0;
+            return each->program.HasEnded(signal) || !each->program.Started();
+        });
+    }
+};
+
+std::shared_ptr<LottieAnimation> LottieAnimation::Open(std::string json) {
     size_t file = std::hash<std::string>()(json);
-    return LottieThread::Get().Run(file, [file, json = std::move(json)] {
-        auto read = std::make_shared<LottieAnimation>();
-        read->file = file;
-        read->animation = rlottie::Animation::loadFromData(PrepareLottie(json), {}, {}, false);
-        if (!read->animation) throw std::runtime_error("it is no animation");
-        size_t width = 0, height = 0;
-        read->animation->size(width, height);
-        read->size = {width, height};
-        read->frameCount = int(std::clamp<size_t>(read->animation->totalFrame(), 1, 1 << 24));
-        read->duration = read->animation->duration();
-        if (!std::isfinite(read->duration) || read->duration < 0) read->duration = 0;
-        return read;
-    });
+    std::shared_ptr<LottieAnimation> known = openLottieFiles[file].lock();
+    if (known && known->state != State::Failed && std::popcount(known->viewsInUse) < LottieBoard::mostViews)
+        return known;
+    std::shared_ptr<LottieAnimation> opened(new LottieAnimation(std::move(json)));
+    openLottieFiles[file] = opened;
+    return opened;
 }
 
-Pending<JobResult<Image>> LottieAnimation::Draw(int frame, glm::ivec2 pixels, Image used) {
-    auto image = std::make_shared<Image>(std::move(used));
-    return LottieThread::Get().Run(file, [self = shared_from_this(), frame, pixels, image] {
-        size_t width = size_t(pixels.x), height = size_t(pixels.y);
-        std::vector<uint32_t> words(width * height);
-        self->animation->renderSync(size_t(frame), {words.data(), width, height, width * 4}, false);
-        if (pixels != glm::ivec2(image->width, image->height) || image->Empty()) *image = Image(pixels.x, pixels.y);
-        CopyLottieFrame(words, *image);
-        return std::move(*image);
-    });
+LottieAnimation::LottieAnimation(std::string json) : file(std::hash<std::string>()(json)) {
+    if (auto known = hopelessLottieFiles.find(file); known != hopelessLottieFiles.end())
+        Fail(known->second);
+    else
+        starting = Workers::Run([json = std::move(json), patience = patience](std::stop_token) {
+            return std::make_shared<Drawer>(PrepareLottie(json), patience);
+        });
 }
 
-void LottieAnimation::Watch() { LottieThread::Get().Watch(); }
+LottieAnimation::~LottieAnimation() {
+    Drawer::Dismiss(std::move(drawer));
+    if (auto own = openLottieFiles.find(file); own != openLottieFiles.end() && own->second.expired())
+        openLottieFiles.erase(own);
+}
+
+void LottieAnimation::Fail(std::string reason) {
+    state = State::Failed;
+    error = std::move(reason);
+}
+
+LottieAnimation::State LottieAnimation::GetState() {
+    if (!drawer && state == State::Reading && starting.Ready()) {
+        auto started = starting.Take();
+        if (!started) Fail(started.error);
+        if (started) drawer = std::move(*started);
+    }
+    if (!drawer || state == State::Failed) return state;
+
+    const LottieBoard& board = *drawer->board;
+    if (state == State::Reading && board.file == LottieBoard::File::Read) {
+        state = State::Ready;
+        size = {board.width, board.height};
+        frameCount = int(std::clamp<uint32_t>(board.frameCount, 1, 1 << 24));
+        duration = std::isfinite(board.duration) ? std::max(board.duration, 0.0) : 0;
+    }
+    int signal = 0;
+    if (!drawer->program.HasEnded(signal)) return state;
+    if (board.file == LottieBoard::File::Refused) {
+        Fail("it is no animation");
+    } else {
+        Fail(signal == SIGPROF ? "it takes too long to draw" : "its file is damaged");
+        hopelessLottieFiles[file] = error;
+    }
+    return state;
+}
+
+LottieAnimation::View::View(std::string json) : animation(Open(std::move(json))) {
+    number = size_t(std::countr_one(animation->viewsInUse));
+    animation->viewsInUse |= 1u << number;
+}
+
+LottieAnimation::View::~View() { animation->viewsInUse &= ~(1u << number); }
+
+void LottieAnimation::View::Ask(int frame, glm::ivec2 pixels) {
+    LottieBoard::View& view = animation->drawer->board->views[number];
+    view.frame = uint32_t(frame);
+    view.width = uint32_t(std::clamp(pixels.x, 1, largestSide));
+    view.height = uint32_t(std::clamp(pixels.y, 1, largestSide));
+    view.asked++;
+    animation->drawer->Order();
+}
+
+const void* LottieAnimation::View::Drawn() const {
+    const LottieBoard::View& view = animation->drawer->board->views[number];
+    return view.asked == view.drawn ? view.pixels : nullptr;
+}
 
 } // namespace lumora

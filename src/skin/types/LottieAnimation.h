@@ -1,42 +1,70 @@
 #pragma once
 
+#include "engine/base/HelperProgram.h"
+#include "engine/base/Maths.h"
 #include "engine/base/Workers.h"
-#include "engine/graphics/Image.h"
 
-#include <chrono>
 #include <memory>
 #include <string>
 
-namespace rlottie {
-class Animation;
-}
-
 namespace lumora {
 
-/// A Lottie file that has been read. All of them are read and drawn by one thread of their own, as some files keep the
-/// renderer busy for ever and nothing can stop it: that thread is left behind then, and no worker is lost.
-class LottieAnimation : public std::enable_shared_from_this<LottieAnimation> {
-public:
-    using Shared = std::shared_ptr<LottieAnimation>;
-    static Pending<JobResult<Shared>> Read(std::string json);
-    /// It fills the picture, whatever that one's shape. One that has been used is drawn into again, so that the main
-    /// thread need not free it.
-    Pending<JobResult<Image>> Draw(int frame, glm::ivec2 pixels, Image used = {});
-    /// Whoever waits for one of those calls this in each frame. After `patience` the work that is under way fails, and
-    /// so does all further work on its file.
-    static void Watch();
-    static inline std::chrono::milliseconds patience{8000};
+struct LottieBoard;
 
+/// A Lottie file that a program of its own draws, as some files keep the renderer busy for ever and nothing could stop
+/// it here. That program works ahead of the frame and is never waited for. Main thread only.
+class LottieAnimation {
+public:
     ~LottieAnimation();
+
+    enum class State { Reading, Ready, Failed };
+    /// To be asked in each frame by whoever waits for it, or for a picture.
+    State GetState();
+    /// Why it has failed.
+    const std::string& Error() const { return error; }
+
+    // Once it is ready.
     glm::vec2 size{0};
     int frameCount = 1;
     /// Seconds.
     double duration = 0;
 
+    /// One place where a file is shown. Those that show the same one share it.
+    class View {
+    public:
+        explicit View(std::string json);
+        View(const View&) = delete;
+        View& operator=(const View&) = delete;
+        ~View();
+        LottieAnimation& Animation() const { return *animation; }
+
+        /// It fills the picture, whatever that one's shape.
+        void Ask(int frame, glm::ivec2 pixels);
+        /// The picture that was asked for last, as textures take it; null while it is on its way. It stands until the
+        /// next one is asked for.
+        const void* Drawn() const;
+
+    private:
+        std::shared_ptr<LottieAnimation> animation;
+        size_t number = 0;
+    };
+
+    static constexpr int largestSide = 1024;
+    /// Seconds that the processor may work on reading it, or on one picture.
+    static inline unsigned patience = 8;
+
 private:
-    std::unique_ptr<rlottie::Animation> animation;
-    /// Tells its file from others.
+    struct Drawer;
+    explicit LottieAnimation(std::string json);
+    static std::shared_ptr<LottieAnimation> Open(std::string json);
+    void Fail(std::string reason);
+
     size_t file = 0;
+    Pending<JobResult<std::shared_ptr<Drawer>>> starting;
+    std::shared_ptr<Drawer> drawer;
+    uint32_t viewsInUse = 0;
+    State state = State::Reading;
+    std::string error;
 };
 
 } // namespace lumora

@@ -10,13 +10,6 @@
 
 namespace lumora {
 
-template <class T> static Wait DrawnByLottie(const Pending<T>& answer) {
-    return Until([&answer] {
-        LottieAnimation::Watch();
-        return answer.Ready();
-    });
-}
-
 void SkinElementLottie::InitElement() {
     SkinElement& element = Element();
     const ElementProperties& properties = element.elementDict;
@@ -45,13 +38,14 @@ void SkinElementLottie::InitElement() {
 }
 
 void SkinElementLottie::OnDisable() {
-    running.Stop();
+    loading.Stop();
+    firstPicture = {};
     direction = 0;
     if (state == PictureState::Loading) state = PictureState::None;
 }
 
 void SkinElementLottie::UpdateSize(float width, float height) {
-    if (animation) fit.Apply(view->Place(), animation->size, {width, height});
+    if (drawing) fit.Apply(view->Place(), drawing->Animation().size, {width, height});
 }
 
 bool SkinElementLottie::SetValue(const std::string& file, const std::string&) {
@@ -65,23 +59,16 @@ bool SkinElementLottie::SetValue(const std::string& file, const std::string&) {
 // Loading and drawing.
 
 void SkinElementLottie::Begin() {
-    running.Stop();
-    if (view && !lottieFile.empty() && state != PictureState::Failed && ActiveAndEnabled())
-        running = StartRoutine(Run());
+    loading.Stop();
+    if (!view || lottieFile.empty() || state == PictureState::Failed || !ActiveAndEnabled()) return;
+    if (drawing) return PlayByItself();
+    state = PictureState::Loading;
+    firstPicture = Pending<bool>::Create().first;
+    loading = StartRoutine(Load());
 }
 
-Routine SkinElementLottie::Run() {
-    if (state == PictureState::None) state = PictureState::Loading;
-    if (!animation) co_await Load();
-    if (animation && autoplay) Play(!backwards, loop, !loop);
-    while (animation) {
-        const TexturePtr& shown = view->GetTexture();
-        glm::ivec2 pixels = PixelsWanted();
-        if (FrameNow() != lastRenderedFrame || pixels != glm::ivec2(shown->Width(), shown->Height()))
-            co_await Draw(FrameNow(), pixels);
-        else
-            co_await NextFrame();
-    }
+void SkinElementLottie::PlayByItself() {
+    if (autoplay) Play(!backwards, loop, !loop);
 }
 
 Routine SkinElementLottie::Load() {
@@ -92,31 +79,48 @@ Routine SkinElementLottie::Load() {
         if (response.Ok()) break;
     }
     if (!response.Ok()) co_return Fail(response.error);
-    auto reading = LottieAnimation::Read(std::move(response.body));
-    co_await DrawnByLottie(reading);
-    if (!reading.Value()) co_return Fail(reading.Value().error);
-    animation = *reading.Take();
+    auto opened = std::make_unique<LottieAnimation::View>(std::move(response.body));
+    LottieAnimation& animation = opened->Animation();
+    co_await Until([&] { return animation.GetState() != LottieAnimation::State::Reading; });
+    if (animation.GetState() == LottieAnimation::State::Failed) co_return Fail(animation.Error());
+    drawing = std::move(opened);
     progress = backwards ? 1 : 0;
     UpdateSize(Element().position.width, Element().position.height);
+    PlayByItself();
 }
 
-Routine SkinElementLottie::Draw(int frame, glm::ivec2 pixels) {
-    auto drawing = animation->Draw(frame, pixels, std::move(lastImage));
-    co_await DrawnByLottie(drawing);
-    auto image = drawing.Take();
-    if (!image) co_return Fail(image.error);
-    if (auto& shown = view->GetTexture(); shown && pixels == glm::ivec2(shown->Width(), shown->Height()))
-        shown->UpdateRows(0, 0, image->height, *image);
-    else
-        view->SetTexture(Texture::Create(*image));
-    lastImage = std::move(*image);
-    lastRenderedFrame = frame;
+void SkinElementLottie::Draw() {
+    if (frameAsked >= 0) {
+        if (const void* picture = drawing->Drawn())
+            Show(picture);
+        else if (auto& animation = drawing->Animation(); animation.GetState() == LottieAnimation::State::Failed)
+            return Fail(animation.Error());
+        else
+            return;
+    }
+    // To find out how large it is seen takes longer than all the rest, and it changes seldom.
+    constexpr int framesBetween = 15;
+    glm::ivec2 former = pixelsAsked;
+    if (framesToMeasuring-- <= 0) {
+        framesToMeasuring = framesBetween;
+        pixelsAsked = PixelsWanted();
+    }
+    if (FrameNow() != lastRenderedFrame || pixelsAsked != former) drawing->Ask(frameAsked = FrameNow(), pixelsAsked);
+}
+
+void SkinElementLottie::Show(const void* picture) {
+    const TexturePtr& former = view->GetTexture();
+    if (!former || pixelsAsked != glm::ivec2(former->Width(), former->Height()))
+        view->SetTexture(Texture::Create(pixelsAsked.x, pixelsAsked.y));
+    view->GetTexture()->UpdateRows(0, 0, pixelsAsked.y, picture);
+    lastRenderedFrame = std::exchange(frameAsked, -1);
     state = PictureState::Shown;
+    firstPicture = {};
 }
 
 /// The size that it has stays while it is nearly right.
 glm::ivec2 SkinElementLottie::PixelsWanted() const {
-    constexpr float smallest = 2, largest = 1024;
+    constexpr float smallest = 2, largest = LottieAnimation::largestSide;
     glm::vec2 seen = view->PixelsSeen();
     seen = std::isfinite(seen.x + seen.y) ? glm::clamp(glm::round(seen), smallest, largest) : glm::vec2(smallest);
     if (!view->GetTexture()) return seen;
@@ -125,14 +129,16 @@ glm::ivec2 SkinElementLottie::PixelsWanted() const {
 }
 
 void SkinElementLottie::Empty() {
-    animation.reset();
+    drawing.reset();
+    firstPicture = {};
     view->SetTexture(nullptr);
     state = PictureState::None;
     direction = 0;
-    lastRenderedFrame = -1;
+    frameAsked = lastRenderedFrame = -1;
+    framesToMeasuring = 0;
 }
 
-void SkinElementLottie::Fail(const std::string& reason) {
+void SkinElementLottie::Fail(std::string reason) {
     Empty();
     state = PictureState::Failed;
     SkinCreator::ReportMistake(
@@ -143,7 +149,7 @@ void SkinElementLottie::Fail(const std::string& reason) {
 
 void SkinElementLottie::OnPointerStateChanged() {
     bool over = Element().mouseOver;
-    if (std::exchange(wasMouseOver, over) == over || !animation || hoverAction == HoverAction::None) return;
+    if (std::exchange(wasMouseOver, over) == over || !drawing || hoverAction == HoverAction::None) return;
     if (hoverAction == HoverAction::PlayOnceAndBack)
         Play(over, false, false);
     else if (over)
@@ -159,15 +165,23 @@ void SkinElementLottie::Play(bool forward, bool looping, bool resetTime) {
 }
 
 void SkinElementLottie::Update() {
-    if (direction == 0 || animation->duration < 0.001) return;
-    progress += direction * Time::Delta() * speed / animation->duration;
+    if (!drawing) return;
+    Advance();
+    Draw();
+}
+
+void SkinElementLottie::Advance() {
+    double duration = drawing->Animation().duration;
+    if (direction == 0 || duration < 0.001) return;
+    progress += direction * Time::Delta() * speed / duration;
     if (progress >= 0 && progress <= 1) return;
     progress = loops ? progress - std::floor(progress) : std::clamp(progress, 0., 1.);
     if (!loops) direction = 0;
 }
 
 int SkinElementLottie::FrameNow() const {
-    return std::min(int(progress * animation->frameCount), animation->frameCount - 1);
+    int count = drawing->Animation().frameCount;
+    return std::min(int(progress * count), count - 1);
 }
 
 } // namespace lumora

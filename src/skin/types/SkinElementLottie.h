@@ -17,17 +17,22 @@ public:
     bool SetValue(const std::string& file, const std::string&) override;
     void OnPointerStateChanged() override;
     PictureState GetPictureState() const override { return state; }
+    /// The frame that is shown; -1: none.
+    int FrameShown() const { return lastRenderedFrame; }
 
 private:
     enum class HoverAction { None, PlayOnce, PlayLoop, PlayOnceAndBack };
 
     void Begin();
-    Routine Run();
     Routine Load();
-    Routine Draw(int frame, glm::ivec2 pixels);
+    void PlayByItself();
+    /// Shows what has been drawn, and asks for what comes next.
+    void Draw();
+    void Show(const void* picture);
     void Empty();
-    void Fail(const std::string& reason);
+    void Fail(std::string reason);
     void Play(bool forward, bool looping, bool resetTime);
+    void Advance();
     int FrameNow() const;
     glm::ivec2 PixelsWanted() const;
 
@@ -38,10 +43,15 @@ private:
     PictureFit fit;
 
     Ref<ImageView> view;
-    LottieAnimation::Shared animation;
-    Image lastImage;
+    std::unique_ptr<LottieAnimation::View> drawing;
+    /// On its way; -1: none.
+    int frameAsked = -1;
+    glm::ivec2 pixelsAsked{0};
+    int framesToMeasuring = 0;
     PictureState state = PictureState::None;
-    RoutineHandle running;
+    RoutineHandle loading;
+    /// Somebody waits for the first picture.
+    Pending<bool> firstPicture;
     /// From 0 at the first frame to 1 at the last; it runs forward with 1, backward with -1, and rests with 0.
     double progress = 0;
     int direction = 0, lastRenderedFrame = -1;

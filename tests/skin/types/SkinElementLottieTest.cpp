@@ -88,17 +88,17 @@ TEST_F(SkinElementLottieTest, ABadFileLeavesItEmptyAndItsAuthorIsTold) {
     }
 }
 
-TEST_F(SkinElementLottieTest, AFileThatKeepsTheRendererBusyIsGivenUpAndTheProgramStillEnds) {
+TEST_F(SkinElementLottieTest, AFileThatKeepsTheRendererBusyIsGivenUpAndOthersPlayOn) {
     // No number is too large by itself; together they take hours.
     std::string shapes = R"({"ty":"el","s":{"a":0,"k":[1e5,1e5]},"p":{"a":0,"k":[0,0]}})";
     for (int i = 0; i < 5000; i++) shapes += R"(,{"ty":"fl","c":{"a":0,"k":[1,0,0,1]},"o":{"a":0,"k":50}})";
-    auto play = [&] {
-        LottieAnimation::patience = std::chrono::seconds(2);
-        Show(WithShapes(shapes));
-        std::exit(Now() == State::Failed && mistakes.at(0).find("too long") != std::string::npos ? 7 : 1);
-    };
-    GTEST_FLAG_SET(death_test_style, "threadsafe");
-    EXPECT_EXIT(play(), testing::ExitedWithCode(7), "");
+    LottieAnimation::patience = 1;
+    Show(WithShapes(shapes));
+    EXPECT_EQ(Now(), State::Failed);
+    ASSERT_EQ(mistakes.size(), 1u);
+    EXPECT_NE(mistakes[0].find("too long"), std::string::npos) << mistakes[0];
+    Show(TwoColours());
+    EXPECT_TRUE(Comes(red));
 }
 
 TEST(LottieFile, CompositionsGetASizeAndPicturesNameNoFile) {
