@@ -107,7 +107,8 @@ void SkinElement::SetVisible(bool visible) {
 void SkinElement::SetAlpha(float alpha, Transition transition) {
     alpha = alpha > 0 ? std::min(alpha, 1.0f) : 0;
     if (std::exchange(appearance.alpha, alpha) == alpha) return;
-    TweenOptions timing = Timing(transition);
+    // What nobody sees does not fade: it has its opacity when it is shown.
+    TweenOptions timing = appearance.visible ? Timing(transition) : TweenOptions();
     timing.done = [this] { CheckVisibility(); };
     Ref<SkinElement> self = this;
     Tween::Float(*this, "alpha", canvasGroup->alpha, alpha, timing, [this](float now) { canvasGroup->alpha = now; });

@@ -29,7 +29,8 @@ void SkinElementSeekbar::InitElement() {
     track = element.AddGraphic("Track").Fill();
     Look::AddPlate(*track, 0, Look::none).pointerTarget = !element.advanced.permeable;
     Rectangle& mask = Rectangle::Create("Mask", *track).Fill();
-    mask.GetObject().Add<Clip>().radius = float(std::max(element.rectangle.borderradius - element.rectangle.borderwidth, 0));
+    mask.GetObject().Add<Clip>().radius =
+        float(std::max(element.rectangle.borderradius - element.rectangle.borderwidth, 0));
     playbackProgressbar = Rectangle::Create("Played", mask);
     Look::AddPlate(*playbackProgressbar, 0, colourOf("playbackprogresscolor")).pointerTarget = false;
     if (properties.GetSwitch("playheadenabled")) {
@@ -86,7 +87,8 @@ void SkinElementSeekbar::Draw() {
     float x = targetControl ? headOffset + playbackFraction * (size.x - 2 * headOffset) : 0;
     playbackProgressbar->Pin({0, 0.5f}, {0, 0}, {x, size.y});
     if (!playbackHead) return;
-    float given = element.elementDict.GetDictFloat("playheadsize"), diameter = given >= 1 ? given : element.position.height;
+    float given = element.elementDict.GetDictFloat("playheadsize"),
+          diameter = given >= 1 ? given : element.position.height;
     playbackHead->GetObject().SetActive(bool(targetControl));
     playbackHead->Pin({0, 0.5f}, {x - diameter / 2, 0}, glm::vec2(diameter));
     playbackHead->Get<Plate>()->SetRadius(diameter / 2);
@@ -105,7 +107,8 @@ void SkinElementSeekbar::OnBeginDrag(PointerEvent& event) {
 
 void SkinElementSeekbar::OnDrag(PointerEvent& event) {
     auto fraction = FractionIn(*track, event);
-    if (fraction && dragFraction && std::exchange(*dragFraction, fraction->x) != fraction->x) SeekAndTell(fraction->x, false);
+    if (fraction && dragFraction && std::exchange(*dragFraction, fraction->x) != fraction->x)
+        SeekAndTell(fraction->x, false);
 }
 
 void SkinElementSeekbar::OnEndDrag(PointerEvent&) {
@@ -119,7 +122,8 @@ void SkinElementSeekbar::EndDrag() {
 
 void SkinElementSeekbar::SeekTime(float fraction, bool precise) {
     if (!targetControl) return;
-    if (double time = fraction * targetControl->Media().duration; std::isfinite(time)) targetControl->SeekTo(time, precise);
+    if (double time = fraction * targetControl->Media().duration; std::isfinite(time))
+        targetControl->SeekTo(time, precise);
 }
 
 void SkinElementSeekbar::SeekAndTell(float fraction, bool precise) {

@@ -8,8 +8,8 @@ namespace lumora {
 
 class ElementControl;
 
-/// A skin's bar that shows how far a film or sound has come, and seeks when it is clicked or dragged. It is active while
-/// that plays.
+/// A skin's bar that shows how far a film or sound has come, and seeks when it is clicked or dragged. It is active
+/// while that plays.
 class SkinElementSeekbar : public SkinElementSubComponent, public PointerClick, public PointerDrag {
 public:
     void InitElement() override;
