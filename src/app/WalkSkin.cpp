@@ -4,7 +4,6 @@
 #include "engine/ui/Canvas.h"
 #include "foundation/ports/EventManager.h"
 #include "skin/SkinGlobals.h"
-#include "skin/logic/SkinElementActions.h"
 #include "skin/pointers/SkinPointerCoordinator.h"
 #include "ui/dialogs/DialogManager.h"
 
@@ -30,14 +29,11 @@ SkinParts NewlySeen(const SkinParts& before) {
     return seen;
 }
 
-bool TakesClicks(const SkinElement& element) {
-    return element.elementActions && element.elementActions->HasActions("click");
-}
-
-bool LeadsElsewhere(const SkinElement& element) {
+/// Whether a click does more than follow a link.
+bool ShowsMore(const SkinElement& element) {
     return element.xmlNode.find_child([](const pugi::xml_node& child) {
-        return child.name() == std::string_view("action") &&
-               std::string_view(child.child_value("type")).starts_with("goto");
+        return child.child_value("source") == std::string_view("click") &&
+               !std::string_view(child.child_value("type")).starts_with("goto");
     });
 }
 
@@ -47,8 +43,7 @@ void Press(SkinElement& element) { SkinPointerCoordinator::SyntheticClick(elemen
 Routine PutAway(SkinParts before) {
     SkinParts parts = NewlySeen(before);
     for (size_t i = parts.size(); i-- > 0 && !NewlySeen(before).empty();) {
-        if (!parts[i] || !parts[i]->GetObject().ActiveInScene() || !TakesClicks(*parts[i])) continue;
-        if (LeadsElsewhere(*parts[i])) continue;
+        if (!parts[i] || !parts[i]->GetObject().ActiveInScene() || !ShowsMore(*parts[i])) continue;
         Press(*parts[i]);
         co_await Seconds(0.6);
     }
@@ -60,9 +55,8 @@ std::vector<std::string> SkinHotspotsThatShowMore() {
     std::vector<std::string> ids;
     for (auto& [id, element] : SkinGlobals::PanoElementsDict) {
         if (!element || !element->hotspot || !element->GetObject().ActiveInScene()) continue;
-        const std::string& mode = element->hotspot->dict["x_mode"];
-        bool leads = mode == "node" || mode == "tour" || mode == "xml" || mode == "menu";
-        if (!leads && TakesClicks(*element)) ids.push_back(id);
+        auto showsMore = [](auto& heard) { return heard && ShowsMore(*heard); };
+        if (showsMore(element) || std::ranges::any_of(element->proxyList, showsMore)) ids.push_back(id);
     }
     return ids;
 }

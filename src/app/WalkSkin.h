@@ -10,7 +10,7 @@ namespace lumora {
 
 // What a walk does with the hotspots that a tour's skin shows.
 
-/// Those of the shown node that do something on a click and lead to no other place.
+/// Those of the shown node that do more on a click than lead elsewhere.
 std::vector<std::string> SkinHotspotsThatShowMore();
 /// Turns to it, presses it, and waits for what comes. Then takes a picture, if `onShown` does, and presses whatever
 /// puts that away again.

@@ -60,8 +60,9 @@ SkinPictureSources SkinElementNodeImage::Sources() const {
         if (file.find('/') == file.npos) return SkinPictureSources::Files(file);
         return SkinPictureSources::At(SkinGlobals::ResolveTourUrl(file));
     }
-    const char* ending = Element().elementDict.GetDictInt("imageformat") == 0 ? "png" : "jpg";
-    return SkinPictureSources::Files(fmt::format("{}_{}.{}", FileNameOfId(Element().skin_id), nodeId, ending));
+    int format = Element().elementDict.GetDictInt("imageformat");
+    std::string file = fmt::format("{}_{}.{}", FileNameOfId(Element().skin_id), nodeId, format == 0 ? "png" : "jpg");
+    return SkinPictureSources::Files(file, format == 2 ? "jpga" : "");
 }
 
 void SkinElementNodeImage::TryLazyLoad() {
