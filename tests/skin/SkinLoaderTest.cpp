@@ -55,8 +55,7 @@ TEST_F(SkinLoading, ABrokenSkinLeavesNothingButALineForItsAuthor) {
     std::pair<std::string, const char*> broken[] = {
         {"<skin><elements>", "can't be read"},
         {"<html/>", "no <skin>"},
-        {R"(<skin marginleft="0"><element id="old" type="text"/></skin>)", "old form"},
-        {Skin(Nested(1000)), "too deeply"}};
+        {R"(<skin marginleft="0"><element id="old" type="text"/></skin>)", "old form"}};
     for (auto& [xml, told] : broken) {
         Wear(Xml("before", "rectangle") + Xml("ht_node", "hotspot"));
         settled = 0;
@@ -75,8 +74,8 @@ TEST_F(SkinLoading, AScriptAloneIsSettledAtOnceAndInSilence) {
 }
 
 TEST_F(SkinLoading, WhatLiesTooDeepIsLeftOut) {
-    Wear(Nested(900) + Xml("after", "rectangle"));
-    EXPECT_TRUE(Has("level20") && Has("after") && !Has("level899"));
+    Wear(Nested(1500) + Xml("after", "rectangle"));
+    EXPECT_TRUE(Has("level20") && Has("after") && !Has("level1499"));
     EXPECT_TRUE(Told("deep in each other"));
 }
 

@@ -7,14 +7,14 @@
 
 namespace lumora {
 
-XmlResult ParseXml(std::string_view text) {
+XmlResult ParseXml(std::string_view text, size_t deepest) {
     text = WithoutBom(text);
     // One title in another encoding doesn't cost the whole tour.
     std::string repaired;
     if (!IsUtf8(text)) text = repaired = FromUtf32(ToUtf32(text));
 
     XmlResult result;
-    result.error = XmlCheck::FindFault(text);
+    result.error = XmlCheck::FindFault(text, deepest);
     if (!result.error.empty()) return result;
 
     auto document = std::make_unique<pugi::xml_document>();

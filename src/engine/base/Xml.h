@@ -17,8 +17,9 @@ struct XmlResult {
 };
 
 /// Reads strictly: exactly one root, nothing but comments beside it, and no document type definition, so that no
-/// entity can reach a file or grow without end. White space between elements is dropped; comments are kept.
-XmlResult ParseXml(std::string_view text);
+/// entity can reach a file or grow without end. White space between elements is dropped; comments are kept. Whoever
+/// walks the tree may call itself for each level: only who doesn't takes elements that lie deeper than usual.
+XmlResult ParseXml(std::string_view text, size_t deepest = 1000);
 
 /// All text below the node, in document order.
 std::string InnerText(const pugi::xml_node& node);

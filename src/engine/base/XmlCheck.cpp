@@ -11,9 +11,6 @@ namespace lumora {
 
 namespace {
 
-/// Whoever walks the tree may call itself for each level.
-constexpr size_t DeepestElement = 1000;
-
 enum Kind : uint8_t { Plain = 0, Special = 1, Forbidden = 2, White = 4, NamePart = 8, NameStart = 16 };
 
 /// What each byte may be. Letters beyond ASCII are good everywhere.
@@ -35,8 +32,8 @@ bool Is(char letter, int kind) { return Kinds[uint8_t(letter)] & kind; }
 
 } // namespace
 
-std::string XmlCheck::FindFault(std::string_view text) {
-    XmlCheck check(text);
+std::string XmlCheck::FindFault(std::string_view text, size_t deepest) {
+    XmlCheck check(text, deepest);
     try {
         // A declaration may only stand at the very start; further on it is markup like any other, and refused there.
         if (check.At("<?xml") && text.size() > 5 && Is(text[5], White))
@@ -104,7 +101,7 @@ void XmlCheck::ReadStartTag() {
     } else if (At(">")) {
         at++;
         open.push_back(name);
-        if (open.size() > DeepestElement) Fail("elements are nested too deeply");
+        if (open.size() > deepest) Fail("elements are nested too deeply");
     } else {
         Fail(fmt::format("the tag \"{}\" does not end", name));
     }

@@ -11,10 +11,10 @@ namespace lumora {
 class XmlCheck {
 public:
     /// What is wrong, and on which line; empty: nothing.
-    static std::string FindFault(std::string_view text);
+    static std::string FindFault(std::string_view text, size_t deepest);
 
 private:
-    explicit XmlCheck(std::string_view text) : text(text) {}
+    XmlCheck(std::string_view text, size_t deepest) : text(text), deepest(deepest) {}
 
     void ReadMarkup();
     void ReadText();
@@ -33,6 +33,7 @@ private:
     [[noreturn]] void Fail(std::string reason) const;
 
     std::string_view text;
+    size_t deepest;
     size_t at = 0;
     bool hasRoot = false;
     std::vector<std::string_view> open;

@@ -10,14 +10,21 @@ namespace lumora {
 
 /// It goes back to the last star only, so that no pattern takes long.
 static bool IdMatches(std::string_view id, std::string_view pattern) {
+    auto behindLetter = [id](size_t letter) {
+        do letter++;
+        while (letter < id.size() && (id[letter] & 0xC0) == 0x80);
+        return letter;
+    };
     size_t at = 0, next = 0, afterStar = pattern.npos, retry = 0;
     while (at < id.size()) {
         if (next < pattern.size() && pattern[next] == '*')
-            afterStar = ++next, retry = ++at;
-        else if (next < pattern.size() && (pattern[next] == '?' || pattern[next] == id[at]))
+            afterStar = ++next, at = retry = behindLetter(at);
+        else if (next < pattern.size() && pattern[next] == '?')
+            next++, at = behindLetter(at);
+        else if (next < pattern.size() && pattern[next] == id[at])
             next++, at++;
         else if (afterStar != pattern.npos)
-            next = afterStar, at = ++retry;
+            next = afterStar, at = retry = behindLetter(retry);
         else
             return false;
     }

@@ -2,7 +2,6 @@
 
 #include "LUMO-Tools/ParseCSS.h"
 #include "engine/base/Log.h"
-#include "engine/base/Texts.h"
 #include "engine/graphics/Display.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/Quiz.h"
@@ -17,6 +16,7 @@
 #include "skin/elements/ElementLookup.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/elements/SkinSortingOrder.h"
+#include "skin/reading/SkinCreator.h"
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/NodeState.h"
@@ -54,8 +54,8 @@ std::vector<Ref<SkinElement>> ElementsOfCommand(ElementControl* caller, const st
 
 } // namespace
 
-SkinCanvasHolder& SkinCanvasHolder::Create(const pugi::xml_node& element, std::string name, Object& parent) {
-    Object& object = Object::Create(std::move(name), parent);
+SkinCanvasHolder& SkinCanvasHolder::Create(const pugi::xml_node& element, const std::string& name, Object& parent) {
+    Object& object = Object::Create(SkinCreator::ObjectName(name, parent), parent);
     auto& holder = object.Add<SkinCanvasHolder>();
     holder.cssVRStyles = CssVRStyles(element.child_value("cssstyles"));
     holder.canvasDistance = holder.cssVRStyles.distance;
@@ -66,8 +66,8 @@ SkinCanvasHolder& SkinCanvasHolder::Create(const pugi::xml_node& element, std::s
 }
 
 SkinCanvasHolder& SkinCanvasHolder::CreateRoot(const pugi::xml_node& element) {
-    std::string name = "Holder-" + Replace(element.child_value("id"), "/", "_");
-    SkinCanvasHolder& holder = Create(element, name, *SkinGlobals::WorldCanvasHolder);
+    SkinCanvasHolder& holder =
+        Create(element, std::string("Holder-") + element.child_value("id"), *SkinGlobals::WorldCanvasHolder);
     if (holder.canvasDistance == 0) holder.canvasDistance = defaultCanvasDistance;
     holder.canvas = Canvas::CreateOnScreen("Canvas", 0, &holder.GetObject()).Get<Canvas>();
     holder.canvas->sortingLayer = SortingLayer::Skin;
@@ -78,8 +78,7 @@ SkinCanvasHolder& SkinCanvasHolder::CreateRoot(const pugi::xml_node& element) {
 }
 
 SkinCanvasHolder& SkinCanvasHolder::CreateHotspot(const pugi::xml_node& look, std::string_view id) {
-    SkinCanvasHolder& holder =
-        Create(look, "Holder-" + Replace(std::string(id), "/", "_"), *SkinGlobals::HotspotHolder);
+    SkinCanvasHolder& holder = Create(look, fmt::format("Holder-{}", id), *SkinGlobals::HotspotHolder);
     holder.canvasType = CanvasType::Hotspot;
     holder.canvas = FacingCanvas::Create("Canvas", holder.GetObject(), 0).Get<Canvas>();
     holder.canvas->Get<FacingCanvas>()->scale =

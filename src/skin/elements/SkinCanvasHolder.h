@@ -40,7 +40,7 @@ public:
     Ref<SkinElement> rootElement;
 
 private:
-    static SkinCanvasHolder& Create(const pugi::xml_node& element, std::string name, Object& parent);
+    static SkinCanvasHolder& Create(const pugi::xml_node& element, const std::string& name, Object& parent);
     static void RankRoots();
     /// Mode, scale and size, as headset, window and the user's settings want them now.
     void UpdateCanvas();

@@ -9,6 +9,7 @@
 #include "skin/logic/SkinElementActions.h"
 #include "skin/pointers/HotspotProxies.h"
 #include "skin/pointers/SkinPointerCatcher.h"
+#include "skin/reading/SkinCreator.h"
 #include "skin/types/SkinElementHotspot.h"
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinVariables.h"
@@ -23,7 +24,7 @@ namespace lumora {
 static bool IsLocateActive() { return Quiz::Get().ActiveQuestionMode() == QuestionMode::Locate; }
 
 SkinPolygonHandler* SkinPolygonHandler::Create(const Record& data, const std::string& nodeId, Object& parent) {
-    auto& handler = Object::Create(data["id"], parent).Add<SkinPolygonHandler>();
+    auto& handler = Object::Create(SkinCreator::ObjectName(data["id"], parent), parent).Add<SkinPolygonHandler>();
     if (handler.StartPoly(data, nodeId)) return &handler;
     handler.GetObject().Destroy();
     return nullptr;

@@ -3,6 +3,7 @@
 #include "LUMO-Tools/ParseCSS.h"
 #include "skin/SkinGlobals.h"
 #include "skin/elements/SkinElement.h"
+#include "skin/reading/TreeBuild.h"
 
 namespace lumora {
 
@@ -21,7 +22,8 @@ PictureState PictureOfNode(const pugi::xml_node& node, const std::string& id) {
     return worst;
 }
 
-void AddAuthored(const pugi::xml_node& parent, glm::vec2 room, std::vector<AuthoredElement>& all) {
+void AddAuthored(const pugi::xml_node& parent, glm::vec2 room, std::vector<AuthoredElement>& all, int depth = 1) {
+    if (depth > TreeBuild::deepestElement) return;
     auto pixels = [&](const std::string& x, const std::string& y) {
         return glm::vec2(ParseCSS::ParseCalcExpression(x, room.x).value_or(0),
                          ParseCSS::ParseCalcExpression(y, room.y).value_or(0));
@@ -36,7 +38,7 @@ void AddAuthored(const pugi::xml_node& parent, glm::vec2 room, std::vector<Autho
         glm::vec2 corner = glm::vec2(anchor.x, 1 - anchor.y) * (room - outer) + glm::vec2(offset.x, -offset.y);
         const std::string& id = properties.GetDictString("id");
         all.push_back({id, properties.GetDictString("type"), corner, size, PictureOfNode(node, id)});
-        AddAuthored(node, size, all);
+        AddAuthored(node, size, all, depth + 1);
     }
 }
 

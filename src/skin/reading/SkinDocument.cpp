@@ -67,7 +67,8 @@ void MergeTemplateParts(pugi::xml_node skin, const std::vector<pugi::xml_node>& 
 } // namespace
 
 SkinDocument SkinDocument::MergeSkinTemplate(std::string_view skinXml, std::string_view templateXml) {
-    XmlResult read = ParseXml(skinXml);
+    // What lies too deep is left out when the elements are made, and costs no other.
+    XmlResult read = ParseXml(skinXml, std::string::npos);
     if (!read) return {.mistake = "The skin can't be read: " + read.error};
     pugi::xml_node skin = read.document->select_node("//skin").node();
     if (!skin) return {.mistake = "The skin's file holds no <skin>"};

@@ -23,13 +23,10 @@ namespace lumora {
 
 namespace {
 
-/// Real skins have less than ten levels; whatever walks a tree goes as deep as this.
-constexpr int deepestElement = 64;
-
 bool LiesTooDeep(const SkinElement* parent) {
     int depth = 1;
     for (; parent; parent = parent->parentElement.Get()) depth++;
-    return depth > deepestElement;
+    return depth > TreeBuild::deepestElement;
 }
 
 std::string TypeOfNode(const pugi::xml_node& node) {

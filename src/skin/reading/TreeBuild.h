@@ -15,6 +15,9 @@ class SkinElementCloner;
 /// The work on a tree of elements, in steps of one element, so that it can pause anywhere.
 class TreeBuild {
 public:
+    /// Real skins have less than ten levels; whatever walks a tree goes as deep as this.
+    static constexpr int deepestElement = 64;
+
     /// Makes this element now, and those in it with the steps. Null for one that is passed over.
     SkinElement* Make(const pugi::xml_node& node, Object& parent, SkinElement* parentElement);
     /// The steps set it up, then its children, and then lay it out.

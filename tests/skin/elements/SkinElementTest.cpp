@@ -173,8 +173,14 @@ TEST_F(SkinElementTest, ItsAuthorHearsOfStylesThatAreOfNoUse) {
 }
 
 TEST_F(SkinElementTest, AStarStandsForAtLeastOneLetter) {
-    Wear(Box("menu") + Box("menu1") + Box("menu12"));
-    for (auto [pattern, count] : {std::pair("menu*", 2u), {"menu?", 1u}, {"*1*", 1u}, {"menu", 1u}, {"Menu*", 0u}})
+    Wear(Box("menu") + Box("menu1") + Box("menu12") + Box("plané"));
+    for (auto [pattern, count] : {std::pair("menu*", 2u),
+                                  {"menu?", 1u},
+                                  {"*1*", 1u},
+                                  {"menu", 1u},
+                                  {"Menu*", 0u},
+                                  {"plan?", 1u},
+                                  {"plan*?", 0u}})
         EXPECT_EQ(GetSkinElementsById(nullptr, pattern).size(), count) << pattern;
 }
 
