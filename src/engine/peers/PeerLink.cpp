@@ -21,7 +21,10 @@ bool EnetRuns() {
     return runs;
 }
 
-uint32_t FlagsOf(Delivery delivery) { return delivery == Delivery::Reliable ? ENET_PACKET_FLAG_RELIABLE : 0; }
+uint32_t FlagsOf(Delivery delivery) {
+    if (delivery == Delivery::Newest) return 0;
+    return delivery == Delivery::Reliable ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNSEQUENCED;
+}
 
 } // namespace
 

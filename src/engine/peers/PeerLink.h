@@ -13,7 +13,7 @@ namespace lumora {
 enum class Delivery : uint8_t {
     Reliable, ///< arrives, in order
     Newest,   ///< may be lost; an older one never follows a newer one
-    Voice,    ///< the same, on a track of its own
+    Voice,    ///< may be lost, and may come in another order: the receiver sorts them
 };
 
 /// Carries packets between a server and its clients, over ENet and IPv4. Either side asks for what has happened once a

@@ -18,9 +18,11 @@ constexpr float quietestSpeech = 0.004f;
 constexpr double pauseInSpeech = 0.4;
 /// Samples that are sent at a time; those that are kept back, so that late packets don't tear a word apart, and those
 /// after which it must catch up.
-constexpr size_t blockSize = 960, usualDelay = 2880, longestDelay = 19200;
+constexpr size_t blockSize = 960, usualDelay = 4800, longestDelay = 19200;
 /// Anybody who has joined could make names up.
 constexpr size_t mostSpeakers = 300;
+/// A piece of speech is waited for until so many later ones are there.
+constexpr size_t longestWait = 4;
 
 float Loudness(std::span<const float> samples) {
     float sum = 0;
@@ -56,7 +58,23 @@ private:
 } // namespace
 
 struct VoiceChat::Speaker {
+    void Take(const Speech& speech) {
+        if (speech.number < next) return; // the others have gone on without it
+        early[speech.number] = speech.data;
+        while (!early.empty() && (early.begin()->first == next || next == 0 || early.size() > longestWait)) {
+            auto& [number, data] = *early.begin();
+            std::vector<float> samples = decoder.Decode({reinterpret_cast<const char*>(data.data()), data.size()});
+            next = number + 1;
+            early.erase(early.begin());
+            if (samples.empty()) continue;
+            state.amplitude = Loudness(samples);
+            feed->Add(samples);
+        }
+    }
+
     State state;
+    std::map<uint32_t, std::vector<uint8_t>> early;
+    uint32_t next = 0;
     OpusDecoder decoder{1};
     std::shared_ptr<VoiceFeed> feed = std::make_shared<VoiceFeed>();
     int voice = 0;
@@ -136,7 +154,7 @@ void VoiceChat::Say(std::span<const float> block) {
     speakers[localName]->state.amplitude = loudness;
     if (!encoder) encoder = std::make_unique<OpusEncoder>(SoundFeed::sampleRate, 1);
     for (const std::string& packet : encoder->Encode(block))
-        manager.SendToServer(Speech{localName, {packet.begin(), packet.end()}}, Delivery::Voice);
+        manager.SendToServer(Speech{localName, ++lastNumber, {packet.begin(), packet.end()}}, Delivery::Voice);
 }
 
 // The others.
@@ -146,11 +164,9 @@ void VoiceChat::Hear(const Speech& speech) {
     if (!speakers.contains(speech.name) && speakers.size() >= mostSpeakers) return;
     auto& speaker = speakers[speech.name];
     if (!speaker) speaker = std::make_unique<Speaker>();
-    std::vector<float> samples =
-        speaker->decoder.Decode({reinterpret_cast<const char*>(speech.data.data()), speech.data.size()});
-    speaker->state = {true, Loudness(samples)};
+    speaker->state.speaking = true;
     speaker->heard = Time::Real();
-    speaker->feed->Add(samples);
+    speaker->Take(speech);
     if (!speaker->voice) speaker->voice = SoundMixer::Get().Set(0, {.feed = speaker->feed, .speech = true});
 }
 

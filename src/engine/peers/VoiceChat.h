@@ -55,8 +55,10 @@ private:
     /// 20 ms of somebody's speech.
     struct Speech {
         std::string name;
+        /// Counts from 1.
+        uint32_t number = 0;
         std::vector<uint8_t> data;
-        static auto Fields(auto& of) { return std::tie(of.name, of.data); }
+        static auto Fields(auto& of) { return std::tie(of.name, of.number, of.data); }
     };
     struct Speaker;
 
@@ -72,6 +74,7 @@ private:
     std::string localName;
     std::map<std::string, std::unique_ptr<Speaker>, std::less<>> speakers;
     std::vector<float> recorded;
+    uint32_t lastNumber = 0;
     double speakingUntil = 0;
     bool muted = true, deafened = false, triggerEnabled = true, open = false;
 };
