@@ -11,12 +11,11 @@ using namespace lumora;
 namespace {
 
 constexpr int frameRate = 60;
-constexpr double frameTime = 1.0 / frameRate;
 
 /// The whole program streams the first view of the sample tour to a station that stands in the same world: 1280 x 720
 /// in VP8, while the head turns. A board at the lower left tells by its grey which frame is seen.
 struct LiveViewTrial {
-    std::vector<double> plainFrames, streamingFrames, encoding, decoding;
+    std::vector<double> plainFrames, streamingFrames, watchedFrames, encoding, decoding;
     /// Seconds from drawn to drawn, in their order.
     std::vector<double> ages;
 
@@ -42,29 +41,28 @@ private:
 
     LiveViewTrial() {
         Display::Resize(1280, 720);
-        Display::SetFrameLimit(frameRate);
+        link.Open();
         encoder.settings.quality = 70;
         encoder.settings.streamFPS = 30;
-        encoder.SetEnabled(false);
-        link.Open();
         encoder.onDataByteReadyEvent.Add(decoder, [this](const std::string& chunk) {
             link.Send(chunk, "127.0.0.1", link.Port());
             PostToMain([this, chunk] { decoder.ProcessImageData(chunk); });
         });
         decoder.onReceivedTextureEvent.Add(decoder, [this](const TexturePtr& texture) { seen = Number(texture); });
-        // A headset alone, and then watched by a station.
+
+        // A headset by itself, watched and not watched by turns; and then what a station sees of it.
         decoder.SetEnabled(false);
-        for (int round = 0; round < 3; round++)
+        for (int round = 0; round < 5; round++)
             for (bool on : {false, true}) {
                 encoder.SetEnabled(on);
-                Measure(on ? streamingFrames : plainFrames);
+                Run(1, on ? &streamingFrames : &plainFrames);
             }
         decoder.SetEnabled(true);
-        std::vector<double> frames;
-        Measure(frames);
+        Display::SetFrameLimit(frameRate);
+        Run(4, &watchedFrames);
+        Display::SetFrameLimit(0);
         encoder.SetEnabled(false);
         MeasureCodecs();
-        Display::SetFrameLimit(0);
     }
 
     MeshRenderer& AddBoard() {
@@ -80,12 +78,7 @@ private:
         return drawnBoard;
     }
 
-    void Measure(std::vector<double>& seconds) {
-        double began = 0;
-        Subscription start = World::Get().At(
-            Stage::Input, [&] { began = Time::Real(); }, -1000);
-        Subscription end = World::Get().At(
-            Stage::EndOfFrame, [&] { seconds.push_back(Time::Real() - began); }, 1000);
+    void Run(double seconds, std::vector<double>* frames) {
         Subscription turn = World::Get().At(Stage::Update, [this] {
             number = (number + 1) % numbers;
             board.material->Set("_Colour", glm::vec4(glm::vec3(float(number * step + 8) / 255), 1));
@@ -95,8 +88,8 @@ private:
             double now = drawn[size_t(number)] = Time::Real();
             if (seen) ages.push_back(now - drawn[size_t(*std::exchange(seen, std::nullopt))]);
         });
-        int left = 4 * frameRate;
-        FramesUntil([&left] { return left-- == 0; });
+        std::vector<double> made = FramesUntil([end = Time::Real() + seconds] { return Time::Real() > end; });
+        if (frames) frames->insert(frames->end(), made.begin(), made.end());
     }
 
     /// What stands on the board.
@@ -134,6 +127,7 @@ private:
             bareDecoder.Decode(frame);
             decoding.push_back(Time::Real() - start);
             pictures.clear();
+            World::Get().Step(); // takes the picture back
         }
     }
 };
@@ -150,7 +144,7 @@ BENCHMARK(LiveViewMainThread)->Iterations(1);
 /// Against encoding, decoding and three frames.
 void LiveViewAge(benchmark::State& state) {
     Judge<LiveViewTrial>(state, 1, [](auto& trial) {
-        return Median(trial.ages) / (Median(trial.encoding) + Median(trial.decoding) + 3 * frameTime);
+        return Median(trial.ages) / (Median(trial.encoding) + Median(trial.decoding) + 3 * Median(trial.watchedFrames));
     });
 }
 BENCHMARK(LiveViewAge)->Iterations(1);

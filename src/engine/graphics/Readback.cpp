@@ -5,13 +5,11 @@
 
 #include <GLES3/gl3.h>
 
-#include <cstring>
-
 namespace lumora {
 
-/// A picture that is drawn, copied into a buffer that the processor can see, and lent from there.
+/// A picture that is copied into a buffer that the processor can see, and lent from there.
 struct Readback::Slot {
-    enum class State { Free, Drawn, Copying, Lent };
+    enum class State { Free, Copying, Lent };
 
     explicit Slot(glm::ivec2 size)
         : target(size.x, size.y, false), buffer(GlHandle::Kind::Buffer), session(Display::Session()) {
@@ -27,10 +25,6 @@ struct Readback::Slot {
     /// The display for which it was made is still open.
     bool IsThere() const { return session == Display::Session(); }
 
-    void SetFence() {
-        if (fence) glDeleteSync(fence);
-        fence = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
-    }
     bool Reached() const { return glClientWaitSync(fence, GL_SYNC_FLUSH_COMMANDS_BIT, 0) != GL_TIMEOUT_EXPIRED; }
 
     void Copy() {
@@ -39,7 +33,8 @@ struct Readback::Slot {
         glPixelStorei(GL_PACK_ALIGNMENT, 4);
         glReadPixels(0, 0, target.Size().x, target.Size().y, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
         glBindBuffer(GL_PIXEL_PACK_BUFFER, 0);
-        SetFence();
+        if (fence) glDeleteSync(fence);
+        fence = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
         state = State::Copying;
     }
     const uint8_t* Map() {
@@ -66,12 +61,6 @@ struct Readback::Slot {
     std::function<void(Pixels)> take;
 };
 
-/// A driver that draws with the processor copies on the spot, and would wait until everything before is drawn.
-static bool CopiesOnTheSpot() {
-    auto* renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    return renderer && (std::strstr(renderer, "llvmpipe") || std::strstr(renderer, "softpipe"));
-}
-
 Readback::Readback() = default;
 Readback::~Readback() = default;
 
@@ -91,15 +80,12 @@ RenderTarget* Readback::Next(glm::ivec2 size) {
 
 void Readback::Fetch(std::function<void(Pixels)> take) {
     next->take = std::move(take);
-    next->SetFence();
-    next->state = Slot::State::Drawn;
-    if (!CopiesOnTheSpot()) next->Copy();
+    next->Copy();
 }
 
 void Readback::Update() {
     std::erase_if(slots, [](auto& slot) { return !slot->IsThere(); });
     for (auto& slot : std::vector(slots)) {
-        if (slot->state == Slot::State::Drawn && slot->Reached()) slot->Copy();
         if (slot->state != Slot::State::Copying || !slot->Reached()) continue;
         if (const uint8_t* bytes = slot->Map())
             std::exchange(slot->take,

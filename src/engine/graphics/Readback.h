@@ -24,7 +24,7 @@ public:
     RenderTarget* Next(glm::ivec2 size);
     /// Once that is drawn: `take` is called by Update when its pixels are there.
     void Fetch(std::function<void(Pixels)> take);
-    /// Once a frame.
+    /// Once a frame; also at once after Fetch, for cards that are as quick.
     void Update();
 
 private:

@@ -21,11 +21,12 @@ public:
 
     /// `work` runs on the thread, and what it throws drops that input; `give` runs on the main thread.
     CodecWorker(Takes takes, std::function<std::optional<Out>(In)> work, std::function<void(Out)> give)
-        : takes(takes), work(std::move(work)), give(std::make_shared<std::function<void(Out)>>(std::move(give))) {}
+        : takes(takes), work(std::move(work)), results(std::make_shared<Results>(std::move(give))) {}
     CodecWorker(const CodecWorker&) = delete;
     ~CodecWorker() {
         Close();
         if (thread.joinable()) thread.join();
+        results->Clear();
     }
 
     void Put(In input) {
@@ -38,6 +39,9 @@ public:
         if (!thread.joinable()) thread = std::thread([this] { Run(); });
         changed.notify_one();
     }
+    /// Gives what is ready. It comes by itself, but only with the next frame. The last thing that a caller does:
+    /// whoever is given it may end this.
+    void GiveNow() { std::shared_ptr(results)->Give(); }
     /// Inside a call.
     bool Busy() const { return busy; }
     /// Begins no further call.
@@ -49,6 +53,35 @@ public:
     }
 
 private:
+    /// What waits for the main thread.
+    class Results {
+    public:
+        explicit Results(std::function<void(Out)> give) : give(std::move(give)) {}
+        void Add(Out result) {
+            std::lock_guard lock(mutex);
+            waiting.push_back(std::move(result));
+        }
+        void Give() {
+            while (std::optional<Out> result = Take()) give(std::move(*result));
+        }
+        void Clear() {
+            std::lock_guard lock(mutex);
+            waiting.clear();
+        }
+
+    private:
+        std::optional<Out> Take() {
+            std::lock_guard lock(mutex);
+            if (waiting.empty()) return {};
+            std::optional<Out> first(std::move(waiting.front()));
+            waiting.pop_front();
+            return first;
+        }
+        const std::function<void(Out)> give;
+        std::mutex mutex;
+        std::deque<Out> waiting;
+    };
+
     void Run() {
         std::unique_lock lock(mutex);
         while (true) {
@@ -66,10 +99,12 @@ private:
     }
     void Work(In input) {
         try {
-            if (std::optional<Out> result = work(std::move(input)))
-                PostToMain([to = std::weak_ptr(give), result = std::make_shared<Out>(std::move(*result))] {
-                    if (auto listener = to.lock()) (*listener)(std::move(*result));
-                });
+            std::optional<Out> result = work(std::move(input));
+            if (!result) return;
+            results->Add(std::move(*result));
+            PostToMain([weak = std::weak_ptr(results)] {
+                if (auto there = weak.lock()) there->Give();
+            });
         } catch (const std::exception& error) {
             // The same fault comes back with each picture.
             if (lastError != error.what()) VelaLogging::Log(lastError = error.what(), "CodecWorker");
@@ -78,7 +113,7 @@ private:
 
     const Takes takes;
     const std::function<std::optional<Out>(In)> work;
-    const std::shared_ptr<std::function<void(Out)>> give;
+    const std::shared_ptr<Results> results;
     std::string lastError;
     std::atomic<bool> busy = false;
 

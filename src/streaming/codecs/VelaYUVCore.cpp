@@ -65,6 +65,7 @@ void VelaYUVEncoder::Encode(const TexturePtr& texture, glm::ivec2 size, VelaChro
     readback.Fetch([=, take = std::move(take)](Readback::Pixels pixels) {
         take(PictureOf(std::move(pixels), size, subsampling));
     });
+    readback.Update();
 }
 
 TexturePtr VelaYUVDecoder::Decode(const VelaFrameData& picture, bool limited) {

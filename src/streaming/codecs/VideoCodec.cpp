@@ -117,7 +117,9 @@ bool VideoEncoder::Open(const char* name) {
     codec->rc_buffer_size = settings.bitrate;
     codec->gop_size = std::clamp(settings.maxKeyframeInterval, 1, 10 * std::max(1, settings.framesPerSecond));
     codec->max_b_frames = 0;
-    codec->thread_count = ThreadsFor(settings.threadCount);
+    // VP8's threads turn in circles while they wait for each other: on a busy machine, two need far longer than one.
+    bool alone = settings.kind == VideoKind::VP8 && settings.size.x * settings.size.y <= 1920 * 1088;
+    codec->thread_count = alone ? 1 : ThreadsFor(settings.threadCount);
     if (encoder->pix_fmts && encoder->pix_fmts[0] == AV_PIX_FMT_VAAPI) {
         AVBufferRef* device = VideoHardware();
         if (!device || !(codec->hw_frames_ctx = FramesOnHardware(device, settings.size))) return false;

@@ -15,7 +15,7 @@ public:
     /// Of the stream that it listens to; before the first datagram.
     uint16_t label = ChunkLayout::Video().label;
     bool tryHardwareAcceleration = false;
-    int mediaThreadCount = 2;
+    int mediaThreadCount = 1;
     /// Seconds by which each frame is held back.
     float decoderDelay = 0;
     /// How the picture is smoothed on its way to the screen.
@@ -43,6 +43,7 @@ public:
     const std::optional<Desktop>& GetDesktop() const { return desktop; }
 
     void Update() override;
+    void LateUpdate() override { receiver.Update(); }
     /// Waits for the codec's call; the next key frame begins anew.
     void OnDisable() override;
 

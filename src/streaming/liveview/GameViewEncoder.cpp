@@ -41,7 +41,9 @@ void GameViewEncoder::LateUpdate() {
 }
 
 void GameViewEncoder::CaptureAtEndOfFrame() {
-    if (!needUpdateTexture || !ActiveAndEnabled()) return;
+    if (!ActiveAndEnabled()) return;
+    sender.Update();
+    if (!needUpdateTexture) return;
     Camera* source = Source();
     if (source && source->target && captureMode == Mode::MainCam) return;
     if (source || captureMode == Mode::FullScreen || captureMode == Mode::Desktop) Capture(source);

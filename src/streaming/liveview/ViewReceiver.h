@@ -26,6 +26,10 @@ public:
 
     /// What is damaged is dropped, and nothing is shown before the first frame that stands by itself.
     void Take(Frame frame);
+    /// Once a frame or more often: shows what is ready.
+    void Update() {
+        if (worker) worker->GiveNow();
+    }
     /// Waits for the codec's call. The next frame that stands by itself begins anew.
     void Stop();
 

@@ -73,8 +73,11 @@ public:
     /// Whether it is time for another picture, and there is room for it.
     bool IsDue(float picturesPerSecond);
     void Send(Source source, const ViewSettings& settings);
-    /// Once a frame.
-    void Update() { converter.Update(); }
+    /// Once a frame or more often: sends what is ready.
+    void Update() {
+        converter.Update();
+        if (worker) worker->GiveNow();
+    }
 
     /// A codec is inside a call.
     bool IsEncoderBusy() const { return worker && worker->Busy(); }
