@@ -80,12 +80,12 @@ std::optional<UdpSocket::Datagram> UdpSocket::Receive(double seconds) {
     using Clock = std::chrono::steady_clock;
     auto current = Current();
     auto end = Clock::now() + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(seconds));
-    std::string data(65536, '\0');
     while (current) {
         auto left = std::chrono::ceil<std::chrono::milliseconds>(end - Clock::now()).count();
         pollfd waits[] = {{current->socket, POLLIN, 0}, {current->closed, POLLIN, 0}};
         int ready = poll(waits, 2, int(std::max<long>(left, 0)));
         if (ready == 0 || waits[1].revents) return {};
+        std::string data(65536, '\0');
         sockaddr_in from{};
         socklen_t length = sizeof from;
         // Another thread may have been quicker.
