@@ -17,7 +17,8 @@ bool SystemMicrophone::Open() {
     Close();
     SDL_AudioSpec wanted{.freq = 48000, .format = AUDIO_F32SYS, .channels = 1, .samples = 960};
     bool started = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
-    if (started) device = SDL_OpenAudioDevice(nullptr, 1, &wanted, nullptr, 0);
+    if (started && !name.empty()) device = SDL_OpenAudioDevice(name.c_str(), 1, &wanted, nullptr, 0);
+    if (started && !device) device = SDL_OpenAudioDevice(nullptr, 1, &wanted, nullptr, 0);
     if (device) {
         SDL_PauseAudioDevice(device, 0);
         return true;

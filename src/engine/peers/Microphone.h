@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 namespace lumora {
@@ -16,9 +17,10 @@ public:
     virtual std::vector<float> Read() = 0;
 };
 
-/// The one that the system uses.
+/// The one that the system uses, unless a name chooses another one that is there.
 class SystemMicrophone : public Microphone {
 public:
+    explicit SystemMicrophone(std::string name = {}) : name(std::move(name)) {}
     ~SystemMicrophone() override { Close(); }
     static int Count();
     bool Open() override;
@@ -26,6 +28,7 @@ public:
     std::vector<float> Read() override;
 
 private:
+    std::string name;
     uint32_t device = 0;
 };
 

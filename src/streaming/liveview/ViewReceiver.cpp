@@ -43,10 +43,15 @@ std::optional<VelaFrameData> ViewReceiver::Decode(const std::string& data, Forma
         format == Format::VPX || format == Format::VelaVPX || format == Format::AV1 || format == Format::VelaAV1;
     bool sized = format == Format::VelaVPX || format == Format::VelaAV1;
     if (!known || data.size() <= sizeBytes) return {};
-    std::string_view coded(data.data(), data.size() - (sized ? sizeBytes : 0));
+    std::string_view coded(data.data(), data.size() - (sized ? sizeBytes : 0)), size(data);
+    size.remove_prefix(coded.size());
 
-    if (std::optional<VideoKind> kind = Begins(coded, format); kind && (!decoder || decoder->Kind() != *kind))
-        decoder.emplace(*kind, threadCount, tryHardwareAcceleration);
+    if (std::optional<VideoKind> kind = Begins(coded, format)) {
+        if (!decoder || decoder->Kind() != *kind) decoder.emplace(*kind, threadCount, tryHardwareAcceleration);
+        codedSize = size;
+    }
+    // All frames tell the size of the one that they build on: another one is no part of this stream.
+    if (size != codedSize) return {};
     bool isAv1 = format == Format::AV1 || format == Format::VelaAV1;
     bool fits = decoder && (decoder->Kind() == VideoKind::AV1) == isAv1;
     return fits ? decoder->Decode(coded) : std::nullopt;

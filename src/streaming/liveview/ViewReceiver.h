@@ -44,6 +44,7 @@ private:
 
     Show show;
     std::optional<VideoDecoder> decoder;
+    std::string codedSize;
     std::optional<CodecWorker<Frame, Shown>> worker;
 };
 

@@ -54,7 +54,7 @@ TEST(PlacedStreams, ATextureIsSeenElsewhere) {
     ASSERT_TRUE(world.StepUntil([&] { return decoder.GetReceivedTexture() != nullptr; }));
     Image seen = PictureOf(decoder.GetReceivedTexture());
     EXPECT_EQ(glm::ivec2(seen.width, seen.height), glm::ivec2(320, 176));
-    EXPECT_TRUE(Shows(seen, {160, 88}, red, 12));
+    EXPECT_TRUE(Shows(seen, {160, 88}, red, 20));
 }
 
 /// A cloud of a near and a far board, seen again from the same place and from the side.

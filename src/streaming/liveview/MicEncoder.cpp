@@ -1,0 +1,36 @@
+#include "streaming/liveview/MicEncoder.h"
+
+#include "streaming/codecs/VelaMediaCore.h"
+#include "streaming/liveview/OverLink.h"
+
+namespace lumora {
+
+SoundSettings MicEncoder::Plain() {
+    SoundSettings settings;
+    settings.outputFormat = VelaMediaAudioFormat::VelaPCM16;
+    settings.gZipMode = VelaZipProcessMode::None;
+    return settings;
+}
+
+void MicEncoder::OnEnable() {
+    ChunkLayout layout = ChunkLayout::Sound();
+    layout.label = uint16_t(label);
+    sender.emplace(layout, [this](const std::string& chunk, VelaMediaAudioFormat) { onDataByteReadyEvent(chunk); });
+    microphone = std::make_unique<SystemMicrophone>(targetDeviceName);
+    if (!microphone->Open()) microphone.reset();
+}
+
+void MicEncoder::Start() { SendOverLink(onDataByteReadyEvent, *this); }
+
+void MicEncoder::LateUpdate() {
+    if (!microphone) return;
+    sender->Put(microphone->Read(), {SoundFeed::sampleRate, 1});
+    sender->Update(stream, {VelaMediaCore::GetClosestVelaMediaAudioSampleRate(outputSampleRate), 1});
+}
+
+void MicEncoder::OnDisable() {
+    microphone.reset();
+    sender.reset();
+}
+
+} // namespace lumora
