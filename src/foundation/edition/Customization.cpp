@@ -28,6 +28,25 @@ std::optional<SettingsSource> ReadSource(const Path& file, bool secret) {
     return {};
 }
 
+/// An edition's file, after those of the editions on which it is based.
+bool AddEdition(std::string_view name, std::vector<SettingsSource>& sources) {
+    constexpr size_t longestChain = 8;
+    std::vector<SettingsSource> chain;
+    for (std::string next(name); !next.empty();) {
+        auto source = ReadSource(Folders::Assets() / "editions" / next / "edition.json", false);
+        if (!source) return false;
+        next.clear();
+        Fill(source->values, "basedOn", next);
+        source->values.erase("basedOn");
+        chain.push_back(std::move(*source));
+        if (chain.size() <= longestChain) continue;
+        Log::Error("[Customization Load] {}: editions are based on each other in a circle", chain.front().name);
+        return false;
+    }
+    sources.assign(std::make_move_iterator(chain.rbegin()), std::make_move_iterator(chain.rend()));
+    return true;
+}
+
 bool IsReadByOthers(const Path& file) {
     using std::filesystem::perms;
     return (std::filesystem::status(file).permissions() & (perms::group_all | perms::others_all)) != perms::none;
@@ -69,14 +88,14 @@ Customization& Customization::Get() {
 
 bool Customization::Load(std::string_view name, const std::vector<std::string>& overrides) {
     std::vector<SettingsSource> sources;
-    bool sound = true;
     folder = Folders::Assets() / "editions" / name;
+    bool sound = AddEdition(name, sources);
+    if (sound) Placement::Keep(sources.back());
     auto add = [&](const Path& file, bool secret) {
         auto source = ReadSource(file, secret);
         if (source) sources.push_back(std::move(*source));
         sound = sound && source;
     };
-    add(folder / "edition.json", false);
     Path secrets = Folders::Data() / "editions" / name / "secrets.json";
     if (std::filesystem::exists(secrets)) {
         if (IsReadByOthers(secrets)) {
@@ -88,7 +107,6 @@ bool Customization::Load(std::string_view name, const std::vector<std::string>& 
     }
     sources.push_back(ReadOverrides(overrides));
 
-    Placement::Keep(sources.front());
     SettingsReader reader(std::move(sources));
     ReadSettings(reader);
     LumoraConfig::Get() = reader.Read<LumoraConfig>();

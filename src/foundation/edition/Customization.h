@@ -29,8 +29,8 @@ public:
     /// Holds every default until an edition is loaded.
     static Customization& Get();
 
-    /// Reads editions/<name>/edition.json among the program's own files, the edition's keys and tokens, and overrides
-    /// of the build configuration such as "viewerMode=Server". False when something in them is wrong: the log names it
+    /// Reads editions/<name>/edition.json among the program's own files, after that of the edition which it names as
+    /// "basedOn", the edition's keys and tokens, and overrides of the build configuration such as "viewerMode=Server". False when something in them is wrong: the log names it
     /// with its line, and the rest is taken. Before everything that reads a setting.
     bool Load(std::string_view name, const std::vector<std::string>& overrides = {});
     /// Back to the defaults. For tests.

@@ -177,7 +177,18 @@ void FillAboutPage(SettingsPage& page) {
         page.AddSwitch("bShowDebugTools", "Settings/DebugTools").Explain("Settings/DebugToolsSmall");
 }
 
+std::vector<SettingsSection>& MoreSections() {
+    static std::vector<SettingsSection> sections;
+    return sections;
+}
+
 } // namespace
+
+void AddSettingsSection(SettingsSection section) {
+    auto& sections = MoreSections();
+    if (std::ranges::find(sections, section.name, &SettingsSection::name) == sections.end())
+        sections.push_back(std::move(section));
+}
 
 std::vector<SettingsSection> SettingsSections() {
     std::vector<SettingsSection> sections{{"Language", FillLanguagePage},
@@ -187,6 +198,7 @@ std::vector<SettingsSection> SettingsSections() {
                                           {"Tours", FillToursPage}};
     if (LessonReporterManager::Instance() || HeatmapSessionManager::Instance() || CanBeWatched())
         sections.push_back({"Privacy", FillPrivacyPage});
+    std::ranges::copy(MoreSections(), std::back_inserter(sections));
     sections.push_back({"About", FillAboutPage});
     return sections;
 }

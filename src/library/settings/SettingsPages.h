@@ -10,6 +10,9 @@ struct SettingsSection {
     void (*fill)(SettingsPage& page);
 };
 
+/// One of a folder that stands higher in the house. It comes before the last section.
+void AddSettingsSection(SettingsSection section);
+
 /// All that a user can set, in the order of the list.
 std::vector<SettingsSection> SettingsSections();
 

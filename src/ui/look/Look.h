@@ -121,6 +121,9 @@ VRSlider& AddSlider(std::string objectName, Rectangle& parent, float width);
 /// empty.
 VRInputField& AddField(std::string objectName, Rectangle& parent, float width, std::string_view placeholder = {});
 
+/// Shows how far a view is scrolled, in the margin at its right; hidden until there is something to scroll.
+ScrollBar& AddScrollBar(Rectangle& view);
+
 /// A sign that something goes on: a ring that fills.
 Ring& AddProgressRing(std::string objectName, Rectangle& parent, float size, float thickness, const Colour& track);
 /// The same where nobody knows how long: a quarter of a ring that turns.

@@ -224,4 +224,17 @@ VRInputField& AddField(std::string objectName, Rectangle& parent, float width, s
     return field;
 }
 
+ScrollBar& AddScrollBar(Rectangle& view) {
+    constexpr float width = 6, aside = 9;
+    Rectangle& track = Rectangle::Create("Bar", view);
+    track.SetAnchors({1, 0}, {1, 1}).SetPivot({0, 0.5f}).SetPosition({aside, 0}).SetSizeOffset({width, 0});
+    AddPlate(track, width / 2, rise).targetPadding = aside;
+    auto& bar = track.GetObject().Add<ScrollBar>();
+    Rectangle& head = Rectangle::Create("Head", track);
+    AddPlate(head, width / 2, mist).pointerTarget = false;
+    bar.SetHead(head);
+    track.GetObject().SetActive(false);
+    return bar;
+}
+
 } // namespace lumora::Look

@@ -1,12 +1,10 @@
 #include "ui/widgets/ScrollingText.h"
 
-#include "engine/ui/ScrollBar.h"
 #include "ui/look/Look.h"
 
 namespace lumora {
 
 ScrollingText& ScrollingText::Create(std::string name, Rectangle& parent, const TextStyle& style, int mostLines) {
-    constexpr float barWidth = 6, barAside = 9;
     Rectangle& place = Rectangle::Create(std::move(name), parent);
     auto& scrolling = place.GetObject().Add<ScrollingText>();
     scrolling.mostHeight = style.lineHeight * float(mostLines);
@@ -22,16 +20,7 @@ ScrollingText& ScrollingText::Create(std::string name, Rectangle& parent, const 
     scrolling.label = label;
     scrolling.view->SetContent(label.Place());
 
-    // It stands in the margin of the panel, so that the text keeps its width.
-    Rectangle& track = Rectangle::Create("Bar", place);
-    track.SetAnchors({1, 0}, {1, 1}).SetPivot({0, 0.5f}).SetPosition({barAside, 0}).SetSizeOffset({barWidth, 0});
-    Look::AddPlate(track, barWidth / 2, Look::rise).targetPadding = barAside;
-    auto& bar = track.GetObject().Add<ScrollBar>();
-    Rectangle& head = Rectangle::Create("Head", track);
-    Look::AddPlate(head, barWidth / 2, Look::mist).pointerTarget = false;
-    bar.SetHead(head);
-    track.GetObject().SetActive(false);
-    scrolling.view->AddBar(bar);
+    scrolling.view->AddBar(Look::AddScrollBar(place));
     return scrolling;
 }
 

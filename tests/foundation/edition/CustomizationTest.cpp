@@ -105,6 +105,17 @@ TEST_F(EditionTest, LetsTheCommandLineChangeTheBuildConfiguration) {
     EXPECT_TRUE(device.Logged("command line: LumoraConfig.viewerMood is unknown"));
 }
 
+TEST_F(EditionTest, StandsOnTheOneItIsBasedOn) {
+    WriteFile(Folders::Assets() / "editions/base/edition.json",
+              R"({"AppSettings": {"appName": "Base", "startFOV": 75}, "ColorSettings": {"mainColor": "#FF0000"}})");
+    ASSERT_TRUE(Load(R"({"basedOn": "base", "AppSettings": {"appName": "Own"}})"));
+    EXPECT_EQ(AppInfo::appName, "Own");
+    EXPECT_EQ(Customization::Get().appSettings.startFOV, 75);
+    EXPECT_EQ(Customization::Get().colorSettings.mainColor, Colour(1, 0, 0, 1));
+    EXPECT_FALSE(Load(R"({"basedOn": "test"})"));
+    EXPECT_TRUE(device.Logged("in a circle"));
+}
+
 TEST(Editions, AreAllSound) {
     FreshDevice device;
     for (auto& edition : std::filesystem::directory_iterator(Folders::Assets() / "editions"))

@@ -1,0 +1,230 @@
+#include "session/panels/AlignTools.h"
+
+#include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/ports/StartupFlags.h"
+#include "panorama/decor/GUIArrows.h"
+#include "session/LiveView.h"
+#include "session/RemoteControl.h"
+#include "session/panels/SwitchLook.h"
+#include "ui/canvases/PanelCanvas.h"
+#include "ui/headset/ControllerCanvasHandler.h"
+#include "xr/devices/XRManager.h"
+
+namespace lumora {
+
+static constexpr float screenMargin = 24, gapInHand = 12;
+
+void AlignTools::Build() { Object::Create("SessionTools").Add<AlignTools>(); }
+
+void AlignTools::Awake() {
+    if (!Claim(*this)) return;
+    PlayerScript::onUserStarted.Add(*this, [this](PlayerScript& player) {
+        if (player.IsLocalPlayer() && !remoteCanvas) BuildTools();
+    });
+}
+
+// How they are built.
+
+/// What stands in a row on a plate of its own.
+static Rectangle& AddBar(std::string name, Rectangle& tools) {
+    constexpr float inset = 12, gap = 8;
+    LineLayout& row = Look::AddRow(std::move(name), tools, gap);
+    row.padding = glm::vec4(inset);
+    auto& fit = row.GetObject().Add<FitContent>();
+    fit.width = fit.height = true;
+    Rectangle& bar = *row.Get<Rectangle>();
+    Look::AddPanel(bar);
+    return bar;
+}
+
+static Ref<CanvasGroup> Hidden(Rectangle& panel) {
+    auto& group = panel.GetObject().GetOrAdd<CanvasGroup>();
+    RemoteControl::HidePanel(&group);
+    return group;
+}
+
+void AlignTools::BuildTools() {
+    screen = PanelCanvas::Create("RemoteCanvas", Look::ScreenOrder::Remote, &GetObject());
+    screen->Get<PanelCanvas>()->screenOnly = true;
+    remoteCanvas = Rectangle::Create("Tools", *screen);
+    remoteFadeGroup = remoteCanvas->GetObject().Add<CanvasGroup>();
+    BuildGuidePanel(*remoteCanvas);
+    BuildPlayerPanel(*remoteCanvas);
+    BuildJoinPanel(*remoteCanvas);
+    BuildResetScorePanel(*remoteCanvas);
+    BuildWatching(*remoteCanvas);
+    userPanel = UsersPanel::Build(*remoteCanvas);
+    RemoteControl& session = *RemoteControl::Instance();
+    session.userPanel = Hidden(*userPanel->Get<Rectangle>());
+    session.ShowModePanels(session.serverMode);
+
+    remoteFadeGroup->alpha = 0;
+    auto fadeIn = [this] { remoteFadeGroup->FadeTo(1, 1, {}, Ease::SineInOut); };
+    if (SplashController::splashAndFadeFinished)
+        fadeIn();
+    else
+        SplashController::onSplashScreenFinished.Add(*this, fadeIn);
+    XRManager::Instance()->xrActiveStateChange.Add(*this, [this](bool) { Align(); });
+    Align();
+}
+
+void AlignTools::BuildGuidePanel(Rectangle& tools) {
+    RemoteControl& session = *RemoteControl::Instance();
+    Rectangle& bar = AddBar("Guide", tools);
+    guidePanel = bar;
+    session.guidePanel = Hidden(bar);
+    session.guideFollowMeButton = SwitchLook::AddButton("FollowMe", bar, "Session/FollowMe", Look::Icon::followMe,
+                                                        "Buttons/StartFollowMe", "Buttons/StopFollowMe");
+    session.guideFollowMeButton->onClick.Add(*this, [&session] { session.ToggleFollowMe(); });
+    session.guideLockButton = SwitchLook::AddButton("Lock", bar, "Session/Lock", Look::Icon::locked,
+                                                    "Buttons/StartLockUsers", "Buttons/StopLockUsers");
+    session.guideLockButton->onClick.Add(*this, [&session] { session.ToggleLockControls(); });
+    pointerButton = SwitchLook::AddButton("Pointer", bar, "Session/Pointer", Look::Icon::pointer, "Session/ShowPointer",
+                                          "Session/HidePointer");
+    pointerButton->onClick.Add(*this, [&session] { session.ToggleLaser(*session.localPlayer); });
+    if (Customization::Get().appSettings.allowArrows) {
+        arrowsButton = Look::AddButton("LookHere", bar, "Session/LookHere", Look::Icon::lookHere).button;
+        arrowsButton->onClick.Add(*this, [] { GUIArrows::Instance()->ToggleArrows(); });
+    }
+    if (Customization::Get().appSettings.allowMicrophone) {
+        session.guideMicButton =
+            SwitchLook::AddIconButton("Microphone", bar, Look::Icon::microphone, Look::Icon::microphoneOff,
+                                      "Buttons/EnableMic", "Buttons/DisableMic");
+        session.guideMicButton->onClick.Add(*this, [&session] { session.ToggleMuteMic(); });
+    }
+    session.guideSpeakerButton = SwitchLook::AddIconButton("Speaker", bar, Look::Icon::sound, Look::Icon::soundOff,
+                                                           "Buttons/EnableSpeaker", "Buttons/DisableSpeaker");
+    session.guideSpeakerButton->ChangeButtonIcon(true);
+    session.guideSpeakerButton->onClick.Add(*this, [&session] { session.ToggleSpeaker(); });
+}
+
+void AlignTools::BuildPlayerPanel(Rectangle& tools) {
+    RemoteControl& session = *RemoteControl::Instance();
+    Rectangle& bar = AddBar("Player", tools);
+    playerPanel = bar;
+    session.playerPanel = Hidden(bar);
+    bar.Get<LineLayout>()->padding.x = 20;
+    session.playerScoreText = Look::AddText("Score", bar, {}, Look::OneLine(Look::name));
+    if (Customization::Get().appSettings.allowMicrophone) {
+        session.playerMicButton =
+            SwitchLook::AddIconButton("Microphone", bar, Look::Icon::microphone, Look::Icon::microphoneOff,
+                                      "Buttons/EnableMic", "Buttons/DisableMic");
+        session.playerMicButton->onClick.Add(*this, [&session] { session.ToggleMuteMic(); });
+    }
+    session.playerSpeakerButton = SwitchLook::AddIconButton("Speaker", bar, Look::Icon::sound, Look::Icon::soundOff,
+                                                            "Buttons/EnableSpeaker", "Buttons/DisableSpeaker");
+    session.playerSpeakerButton->ChangeButtonIcon(true);
+    session.playerSpeakerButton->onClick.Add(*this, [&session] { session.ToggleSpeaker(); });
+    session.playerUserlistButton = SwitchLook::AddIconButton("Users", bar, Look::Icon::watched, Look::Icon::hidden,
+                                                             "Buttons/ShowUserList", "Buttons/HideUserList");
+    session.playerUserlistButton->onClick.Add(*this, [&session] { session.ToggleUserPanel(); });
+    session.playerDisconnectButton = Look::AddButton("Leave", bar, "Session/Leave").button;
+    session.playerDisconnectButton->onClick.Add(*this, [&session] { session.LeaveSession(); });
+}
+
+void AlignTools::BuildJoinPanel(Rectangle& tools) {
+    RemoteControl& session = *RemoteControl::Instance();
+    Rectangle& bar = AddBar("Join", tools);
+    joinPanel = bar;
+    session.joinPanel = Hidden(bar);
+    bar.Get<LineLayout>()->padding.x = 20;
+    bar.Get<LineLayout>()->spacing = 20;
+    Look::AddText("Text", bar, "Session/JoinText", Look::OneLine(Look::text));
+    auto join = Look::AddButton("JoinSession", bar, "Session/Join", nullptr, Look::ButtonKind::Main);
+    join.button->onClick.Add(*this, [&session] { session.JoinSession(); });
+}
+
+void AlignTools::BuildResetScorePanel(Rectangle& tools) {
+    RemoteControl& session = *RemoteControl::Instance();
+    Rectangle& bar = AddBar("ResetScore", tools);
+    resetScorePanel = bar;
+    session.resetScorePanel = Hidden(bar);
+    bar.Get<LineLayout>()->padding.x = 20;
+    Look::AddText("Question", bar, "Session/ResetScoreQuestion", Look::OneLine(Look::text));
+    Look::AddButton("No", bar, "Session/Keep").button->onClick.Add(*this, [&session] { session.CancelResetScore(); });
+    Look::AddButton("Yes", bar, "Session/Reset").button->onClick.Add(*this, [&session] { session.ResetOwnScore(); });
+}
+
+/// Whose eyes the guide looks through.
+void AlignTools::BuildWatching(Rectangle& tools) {
+    LineLayout& row = Look::AddRow("Watching", tools, 12);
+    row.padding = {20, 11, 20, 11};
+    auto& fit = row.GetObject().Add<FitContent>();
+    fit.width = fit.height = true;
+    watching = row.Get<Rectangle>();
+    Look::AddSmallPlate(*watching);
+    Look::AddLookSign("Sign", *watching, 32, Look::leaf);
+    Rectangle& texts = *Look::AddColumn("Texts", *watching, 0).Get<Rectangle>();
+    TextStyle small = Look::OneLine(Look::small), name = Look::OneLine(Look::name);
+    small.tags = name.tags = false;
+    watchedName = Look::AddText("Name", texts, {}, small, Look::mist);
+    watchedPlace = Look::AddText("Place", texts, {}, name);
+    watching->GetObject().SetActive(false);
+}
+
+// Where they stand.
+
+void AlignTools::Align() {
+    auto* hand = ControllerCanvasHandler::Instance();
+    if (XRManager::vrActive && hand && hand->panelsCanvas)
+        AlignToController();
+    else
+        AlignToScreen();
+}
+
+void AlignTools::AlignToScreen() {
+    inHand = false;
+    remoteCanvas->GetObject().SetParent(&screen->GetObject(), false);
+    remoteCanvas->GetObject().SetLocalScale(1);
+    remoteCanvas->Fill();
+    for (auto& bar : {guidePanel, playerPanel, joinPanel}) bar->Pin({0, 0}, glm::vec2(screenMargin), bar->Size());
+    resetScorePanel->Pin({0.5f, 1}, {0, -screenMargin}, resetScorePanel->Size());
+    watching->Pin({0, 1}, {screenMargin, -screenMargin}, watching->Size());
+    Rectangle& users = *userPanel->Get<Rectangle>();
+    if (Customization::Get().appSettings.allowRemoteControl)
+        users.Pin({1, 1}, {-20, -screenMargin}, users.Size());
+    else
+        users.Pin({0.5f, 1}, {0, -screenMargin}, users.Size());
+}
+
+/// Below and beside the panel that is there already.
+void AlignTools::AlignToController() {
+    constexpr float unitInMillimetres = 0.66f, panelWidth = 320, panelHeight = 190;
+    inHand = true;
+    Object& hand = ControllerCanvasHandler::Instance()->panelsCanvas->GetObject();
+    remoteCanvas->GetObject().SetParent(&hand, false);
+    remoteCanvas->GetObject().SetLocalScale(unitInMillimetres);
+    remoteCanvas->Pin({0.5f, 0.5f}, {0, 0}, {0, 0});
+    for (auto& bar : {guidePanel, playerPanel, joinPanel}) {
+        bar->SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f}).SetPivot({0.5f, 1});
+        bar->SetPosition({0, -panelHeight / 2 - gapInHand});
+    }
+    resetScorePanel->SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f}).SetPivot({0.5f, 0});
+    resetScorePanel->SetPosition({0, panelHeight / 2 + gapInHand});
+    Rectangle& users = *userPanel->Get<Rectangle>();
+    users.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f}).SetPivot({0, 1});
+    users.SetPosition({panelWidth / 2 + gapInHand, panelHeight / 2});
+}
+
+void AlignTools::Update() {
+    if (!remoteCanvas) return;
+    // The bar with the guide's tools keeps its place below the list.
+    constexpr float header = 48 + 8 + 24, bar = 72 + 16, roomInHand = 400;
+    userPanel->SetRoom(inHand ? roomInHand : screen->Size().y - 2 * screenMargin - header - bar);
+    RemoteControl& session = *RemoteControl::Instance();
+    if (session.localPlayer && pointerButton) pointerButton->ChangeButtonIcon(session.localPlayer->broadcastLaser);
+    ShowWhomWeWatch();
+}
+
+void AlignTools::ShowWhomWeWatch() {
+    LiveView* view = LiveView::Instance();
+    PlayerScript* watched = view ? view->viewingPlayer.Get() : nullptr;
+    watching->GetObject().SetActive(watched && !inHand);
+    if (!watched) return;
+    const TourNodePan& at = *watched->tourNodePan;
+    watchedName->SetText(LanguageTools::GetTranslation("Session/Watching", {}, {watched->Name()}));
+    watchedPlace->SetText(at.NodeTitle.empty() ? at.TourTitle : at.TourTitle + ", " + at.NodeTitle);
+}
+
+} // namespace lumora

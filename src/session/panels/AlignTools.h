@@ -1,0 +1,40 @@
+#pragma once
+
+#include "session/panels/UsersPanel.h"
+
+namespace lumora {
+
+class PanelCanvas;
+
+/// The tools of a guided session, for guides and for visitors: over the screen, or on the controller of who wears a
+/// headset. Nothing is built before there is a session. RemoteControl tells which of them are shown.
+class AlignTools : public Component, public Singleton<AlignTools> {
+public:
+    static void Build();
+    void Awake() override;
+    void Update() override;
+
+    void AlignToScreen();
+    void AlignToController();
+
+private:
+    void BuildTools();
+    void BuildGuidePanel(Rectangle& tools);
+    void BuildPlayerPanel(Rectangle& tools);
+    void BuildJoinPanel(Rectangle& tools);
+    void BuildResetScorePanel(Rectangle& tools);
+    void BuildWatching(Rectangle& tools);
+    void Align();
+    void ShowWhomWeWatch();
+
+    /// Holds all of them.
+    Ref<Rectangle> remoteCanvas, screen;
+    Ref<CanvasGroup> remoteFadeGroup;
+    Ref<Rectangle> guidePanel, playerPanel, joinPanel, resetScorePanel, watching;
+    Ref<UsersPanel> userPanel;
+    Ref<Label> watchedName, watchedPlace;
+    Ref<VRButton> pointerButton, arrowsButton;
+    bool inHand = false;
+};
+
+} // namespace lumora

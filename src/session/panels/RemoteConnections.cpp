@@ -1,0 +1,149 @@
+#include "session/panels/RemoteConnections.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Json.h"
+#include "engine/base/KeyValueStore.h"
+#include "engine/base/Log.h"
+#include "engine/peers/NetworkManager.h"
+#include "session/RemoteControl.h"
+#include "session/panels/RemoteElement.h"
+#include "session/panels/WindowsRemoteSettings.h"
+
+#include <nlohmann/json.hpp>
+
+#include <algorithm>
+#include <ranges>
+
+namespace lumora {
+
+static constexpr const char* storedUnder = "RemoteConnections";
+
+/// What was heard of a headset is not true of the next run.
+static RemoteConnections::RemoteConnection ReadConnection(const Json& item) {
+    RemoteConnections::RemoteConnection connection;
+    Fill(item, "isOnline", connection.isOnline);
+    Fill(item, "deviceIp", connection.deviceIp);
+    Fill(item, "devicePort", connection.devicePort);
+    Fill(item, "deviceId", connection.deviceId);
+    return connection;
+}
+
+void RemoteConnections::LoadRemoteConnections() {
+    std::string text = KeyValueStore::Get().GetText(storedUnder).value_or("");
+    if (text.empty()) return;
+    remoteConnections.Clear();
+    std::string error;
+    auto stored = ParseJson(text, &error);
+    const Json* items = stored ? FindMember(*stored, "Items") : nullptr;
+    if (!items || !items->is_array())
+        return Log::Error("[RemoteConnections] The stored list can't be read, and is left out: {}", error);
+    for (const Json& item : *items)
+        if (auto connection = ReadConnection(item); !connection.deviceIp.empty())
+            remoteConnections[connection.deviceIp] = connection;
+}
+
+void RemoteConnections::SaveRemoteConnections() {
+    Json items = Json::array();
+    for (auto& [ip, known] : remoteConnections)
+        items.push_back(Json{{"isOnline", known.isOnline},
+                             {"deviceIp", known.deviceIp},
+                             {"devicePort", known.devicePort},
+                             {"deviceId", known.deviceId},
+                             {"lastBroadcast", known.lastBroadcast},
+                             {"tourFile", known.tourFile},
+                             {"tourNode", known.tourNode},
+                             {"previewUrl", known.previewUrl}});
+    KeyValueStore::Get().SetText(storedUnder, WriteJson(Json{{"Items", std::move(items)}}, true));
+}
+
+static void MakeRoom() {
+    auto& known = RemoteConnections::remoteConnections;
+    if (known.Size() < RemoteConnections::mostConnections) return;
+    auto silent = std::ranges::min_element(known, {}, [](auto& entry) { return entry.second.lastBroadcast; });
+    known.Remove(std::string(silent->first));
+}
+
+void RemoteConnections::AddRemoteConnection(RemoteConnection heard, bool seenNow) {
+    RemoteConnection* known = remoteConnections.Find(heard.deviceIp);
+    bool isNew = !known;
+    if (isNew) {
+        MakeRoom();
+        known = &remoteConnections[heard.deviceIp];
+        *known = {.deviceIp = heard.deviceIp};
+    }
+    bool changed = isNew || known->devicePort != heard.devicePort || known->deviceId != heard.deviceId;
+    heard.lastBroadcast = seenNow ? Time::Real() : known->lastBroadcast;
+    *known = std::move(heard);
+    if (changed) {
+        Log::Info("X [RemoteConnections AddRemoteConnection] Received UDP data for: {}", known->deviceIp);
+        SaveRemoteConnections();
+    }
+    RemoteConnections* list = Instance();
+    if (!list) return;
+    if (isNew) list->CreateElement(known->deviceIp);
+
+    constexpr double between = 3;
+    auto* session = RemoteControl::Instance();
+    bool connected = session && session->Manager() && session->Manager()->Connections().size() > 1;
+    if (!seenNow || connected || !KeyValueStore::Get().GetInteger("AutoConnect").value_or(0)) return;
+    if (Time::Real() - list->lastAutoConnect <= between) return;
+    list->lastAutoConnect = Time::Real();
+    WindowsRemoteSettings::Instance()->Connect(known->deviceIp);
+}
+
+void RemoteConnections::RemoveRemoteConnection(const std::string& ip) {
+    if (remoteConnections.Remove(ip)) SaveRemoteConnections();
+}
+
+// The list.
+
+RemoteConnections& RemoteConnections::Build(Rectangle& panel) {
+    constexpr float height = 320;
+    Rectangle& view = Rectangle::Create("Headsets", panel);
+    view.GetObject().Add<LayoutElement>().preferred.y = height;
+    view.GetObject().Add<Clip>();
+    auto& scroll = view.GetObject().Add<ScrollView>();
+    LineLayout& rows = Look::AddColumn("List", view, 0);
+    rows.fillAcross = true;
+    rows.GetObject().Add<FitContent>().height = true;
+    Rectangle& list = rows.Get<Rectangle>()->SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetPosition({0, 0});
+    scroll.SetContent(list);
+    scroll.AddBar(Look::AddScrollBar(view));
+    auto& connections = view.GetObject().Add<RemoteConnections>();
+    connections.remoteList = list;
+    for (auto& [ip, known] : remoteConnections) connections.CreateElement(ip);
+    return connections;
+}
+
+void RemoteConnections::Awake() {
+    if (Claim(*this)) LoadRemoteConnections();
+}
+
+void RemoteConnections::CreateElement(const std::string& ip) { RemoteElement::Create(*remoteList, ip); }
+
+std::vector<RemoteElement*> RemoteConnections::Rows() const {
+    return remoteList->GetObject().GetAllBelow<RemoteElement>(true);
+}
+
+template <class Key> void RemoteConnections::Sort(Order by, bool ascendingFirst, Key key) {
+    ascending = std::exchange(sortedBy, by) == by ? !ascending : ascendingFirst;
+    auto rows = Rows();
+    std::ranges::stable_sort(rows, {}, [](RemoteElement* row) { return row->DeviceIp(); });
+    auto before = [&](RemoteElement* a, RemoteElement* b) { return ascending ? key(*a) < key(*b) : key(*b) < key(*a); };
+    std::ranges::stable_sort(rows, before);
+    for (RemoteElement* row : rows) row->GetObject().MoveToLastSibling();
+}
+
+void RemoteConnections::SortByIp() {
+    Sort(Order::Ip, true, [](const RemoteElement& row) { return row.DeviceIp(); });
+}
+
+void RemoteConnections::SortBySerial() {
+    Sort(Order::Serial, true, [](const RemoteElement& row) { return row.DeviceId(); });
+}
+
+void RemoteConnections::SortByOnline() {
+    Sort(Order::Online, false, [](const RemoteElement& row) { return row.GetStatus(); });
+}
+
+} // namespace lumora

@@ -1,0 +1,91 @@
+#include "session/panels/RemoteElement.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "foundation/storage/Addresses.h"
+#include "session/panels/RemoteConnections.h"
+#include "session/panels/WindowsRemoteSettings.h"
+
+namespace lumora {
+
+RemoteElement& RemoteElement::Create(Rectangle& list, std::string ip) {
+    constexpr float height = 64, pictureHeight = 48, dot = 14;
+    LineLayout& line = Look::AddRow("Headset " + ip, list, 12);
+    line.padding = {4, 0, 4, 0};
+    line.GetObject().Add<LayoutElement>().preferred.y = height;
+    Rectangle& row = *line.Get<Rectangle>();
+    auto& element = line.GetObject().Add<RemoteElement>();
+    element.deviceIp = std::move(ip);
+
+    Rectangle& online = Rectangle::Create("Online", row, glm::vec2(dot));
+    element.iconOnline = Look::AddPlate(online, dot / 2, Look::rise, 2, Look::edge);
+    online.GetObject().Add<LayoutElement>().preferred = glm::vec2(dot);
+
+    Rectangle& picture = Rectangle::Create("Preview", row);
+    picture.GetObject().Add<LayoutElement>().preferred = {pictureHeight * 16 / 9, pictureHeight};
+    Look::AddPlate(picture, 8, Look::deep).pointerTarget = false;
+    element.imageText = Look::AddText("Text", picture, {}, Look::small, Look::mist, AlignX::Centre);
+    element.image = Rectangle::Create("Picture", picture).Fill().GetObject().Add<ImageView>();
+    element.image->SetCover(true).SetRadius(8).pointerTarget = false;
+
+    Rectangle& texts = *Look::AddColumn("Texts", row, 0).Get<Rectangle>();
+    texts.Get<LineLayout>()->fillAcross = true;
+    Look::TakeRest(texts);
+    TextStyle name = Look::OneLine(Look::name), small = Look::OneLine(Look::small);
+    name.tags = small.tags = false; // the headset chose these words
+    element.textIp = Look::AddText("Address", texts, {}, name);
+    element.textDetails = Look::AddText("Details", texts, {}, small, Look::mist);
+
+    auto connect = Look::AddButton("Connect", row, "Session/Connect");
+    connect.button->onClick.Add(element, [&element] { element.Connect(); });
+    auto remove = Look::AddIconButton("Delete", row, "Session/Forget", Look::Icon::bin);
+    remove.button->onClick.Add(element, [&element] { element.Delete(); });
+    element.deleteButton = remove.button;
+    element.textIp->SetText(element.deviceIp);
+    element.LoadPreview();
+    element.Update();
+    return element;
+}
+
+RemoteElement::Status RemoteElement::StatusAfter(double silence) {
+    constexpr double active = 10, off = 300;
+    return silence < active ? Status::Active : silence <= off ? Status::Inactive : Status::Off;
+}
+
+void RemoteElement::Update() {
+    auto* known = RemoteConnections::remoteConnections.Find(deviceIp);
+    if (!known) return GetObject().Destroy();
+    status = StatusAfter(Time::Real() - known->lastBroadcast);
+    iconOnline->SetTint(status == Status::Active ? Look::leaf : status == Status::Inactive ? Look::ember : Look::none);
+    deleteButton->SetInteractable(status != Status::Active);
+    if (deviceId != known->deviceId || currentTour != known->tourFile) RefreshElement();
+    if (previewUrl != known->previewUrl) LoadPreview();
+}
+
+void RemoteElement::RefreshElement() {
+    auto& known = *RemoteConnections::remoteConnections.Find(deviceIp);
+    deviceId = known.deviceId;
+    currentTour = known.tourFile;
+    textDetails->SetText(deviceId.empty() || currentTour.empty() ? deviceId + currentTour
+                                                                 : deviceId + " · " + currentTour);
+}
+
+/// It names its own files as every device knows them; of the station's other files it gets none.
+void RemoteElement::LoadPreview() {
+    auto& known = *RemoteConnections::remoteConnections.Find(deviceIp);
+    previewUrl = known.previewUrl;
+    image->Clear();
+    bool allowed = IsWebAddress(previewUrl) || previewUrl.starts_with("storage");
+    std::string address = allowed ? FullUrl(previewUrl, "") : std::string();
+    imageText->SetText(address.empty() ? "N/A" : "LOADING");
+    if (address.empty()) return;
+    image->Load({.address = address}, [this](const ImageResult& result) {
+        imageText->SetText(result ? "" : "N/A");
+        if (!result) Log::Info("X [PreviewCard] Error loading image {}: {}", previewUrl, result.error);
+    });
+}
+
+void RemoteElement::Delete() { RemoteConnections::RemoveRemoteConnection(deviceIp); }
+void RemoteElement::Connect() { WindowsRemoteSettings::Instance()->Connect(deviceIp); }
+
+} // namespace lumora

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "images/ImageView.h"
+#include "ui/look/Look.h"
+
+namespace lumora {
+
+/// The row of a headset that the station knows: what it shows, and how long ago it was heard.
+class RemoteElement : public Component {
+public:
+    enum class Status { Off, Inactive, Active };
+
+    static RemoteElement& Create(Rectangle& list, std::string ip);
+    void Update() override;
+
+    const std::string& DeviceIp() const { return deviceIp; }
+    const std::string& DeviceId() const { return deviceId; }
+    Status GetStatus() const { return status; }
+    static Status StatusAfter(double secondsOfSilence);
+
+    void Delete();
+    void Connect();
+
+private:
+    void RefreshElement();
+    void LoadPreview();
+
+    std::string deviceIp, deviceId, currentTour, previewUrl;
+    Status status = Status::Off;
+    Ref<Label> textIp, textDetails, imageText;
+    Ref<ImageView> image;
+    Ref<Graphic> iconOnline;
+    Ref<VRButton> deleteButton;
+};
+
+} // namespace lumora

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "images/ImageLoaders.h"
+
+namespace lumora {
+
+/// The edition's picture, until the user puts a "remotescreen.jpg" into the content folder.
+class RemoteScreenLoader : public LoadImage {
+public:
+    using LoadImage::LoadImage;
+    void Start() override;
+};
+
+} // namespace lumora

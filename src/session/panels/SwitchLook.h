@@ -1,0 +1,33 @@
+#pragma once
+
+#include "ui/look/ButtonTip.h"
+#include "ui/look/Look.h"
+
+#include <string_view>
+
+namespace lumora {
+
+/// Shows on a button whether it is on, as VRButton::ChangeButtonIcon was last told: it is lit, or its icon changes.
+/// What it will do when it is pressed next is said on the plate above it.
+class SwitchLook : public Component {
+public:
+    /// With words; lit while it is on.
+    static VRButton& AddButton(std::string objectName, Rectangle& row, std::string_view words, const char* icon,
+                               std::string_view tipToStart, std::string_view tipToStop);
+    /// An icon for each of both.
+    static VRButton& AddIconButton(std::string objectName, Rectangle& row, const char* iconOn, const char* iconOff,
+                                   std::string_view tipToStart, std::string_view tipToStop);
+    void LateUpdate() override;
+
+private:
+    void Show(bool on);
+
+    Ref<VRButton> button;
+    /// Null for a button that is lit instead.
+    Ref<Label> icon;
+    const char *iconOn = nullptr, *iconOff = nullptr;
+    std::string tipToStart, tipToStop;
+    bool shown = false;
+};
+
+} // namespace lumora

@@ -1,0 +1,124 @@
+#include "session/panels/UsersPanel.h"
+
+#include "engine/base/Log.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageTools.h"
+#include "session/RemoteControl.h"
+#include "session/panels/SwitchLook.h"
+
+namespace lumora {
+
+UsersPanel& UsersPanel::Build(Rectangle& canvas) {
+    LineLayout& column = Look::AddColumn("Users", canvas, 8);
+    column.padding = {8, 8, 8, 16};
+    column.fillAcross = true;
+    column.GetObject().Add<FitContent>().height = true;
+    Rectangle& place = column.Get<Rectangle>()->SetSizeOffset({width, 0});
+    Look::AddPanel(place);
+    auto& panel = column.GetObject().Add<UsersPanel>();
+    panel.BuildHeader(place);
+    panel.BuildList(place);
+    panel.Listen();
+    return panel;
+}
+
+void UsersPanel::BuildHeader(Rectangle& panel) {
+    LineLayout& line = Look::AddRow("Header", panel, 8);
+    line.padding = {12, 0, 4, 0};
+    Rectangle& header = *line.Get<Rectangle>();
+    heading = Look::AddText("Heading", header, {}, Look::OneLine(Look::heading));
+    Look::TakeRest(heading->Place());
+    RemoteControl& session = *RemoteControl::Instance();
+    if (!Customization::Get().appSettings.allowRemoteControl) {
+        auto parts = Look::AddIconButton("Handle", header, "Buttons/HideUserList", Look::Icon::down);
+        parts.button->onClick.Add(*this, [this] { ToggleUserListPosition(); });
+        handle = parts.button;
+        return;
+    }
+    if (Customization::Get().appSettings.allowMicrophone) {
+        session.guideMicsButton =
+            SwitchLook::AddIconButton("Microphones", header, Look::Icon::microphone, Look::Icon::microphoneOff,
+                                      "Buttons/EnableMics", "Buttons/DisableMics");
+        session.guideMicsButton->onClick.Add(*this, [&session] { session.ToggleOtherMics(); });
+    }
+    session.guideSoundsButton =
+        SwitchLook::AddIconButton("Sounds", header, Look::Icon::sound, Look::Icon::soundOff,
+                                  "Buttons/EnableAudioBackround", "Buttons/DisableAudioBackround");
+    session.guideSoundsButton->onClick.Add(*this, [&session] { session.ToggleSoundsEveryone(); });
+}
+
+void UsersPanel::BuildList(Rectangle& panel) {
+    view = Rectangle::Create("View", panel);
+    view->GetObject().Add<LayoutElement>();
+    view->GetObject().Add<Clip>();
+    auto& scroll = view->GetObject().Add<ScrollView>();
+    LineLayout& rows = Look::AddColumn("List", *view, 0);
+    rows.fillAcross = true;
+    rows.GetObject().Add<FitContent>().height = true;
+    userList = &rows.Get<Rectangle>()->SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetPosition({0, 0});
+    scroll.SetContent(*userList);
+    scroll.AddBar(Look::AddScrollBar(*view));
+}
+
+void UsersPanel::Listen() {
+    PlayerScript::onUserStarted.Add(*this, [this](PlayerScript& player) { AddUserBar(player); });
+    PlayerScript::onUserStopped.Add(*this, [this](PlayerScript& player) { RemoveUserBar(player); });
+    PlayerScript::onStatusChanged.Add(*this, [this](PlayerScript& player) {
+        UserBar* row = RowOf(player);
+        if (!row) return;
+        row->UpdateStatusIcons();
+        row->ShowScore();
+        row->UpdateButtons();
+    });
+    PlayerScript::onRolesChanged.Add(*this, [this] {
+        for (UserBar* row : userList->GetObject().GetAllBelow<UserBar>(true)) row->UpdateButtons();
+    });
+    for (PlayerScript* player : RemoteControl::Instance()->GetPlayers()) AddUserBar(*player);
+}
+
+UserBar* UsersPanel::RowOf(const PlayerScript& player) const {
+    for (UserBar* row : userList->GetObject().GetAllBelow<UserBar>(true))
+        if (row->Player() == &player) return row;
+    return nullptr;
+}
+
+void UsersPanel::AddUserBar(PlayerScript& player) {
+    if (RowOf(player)) return;
+    Log::Info("[UsersPanel AddUserBar] Creating userbar for: {}", player.Name());
+    UserBar& row = UserBar::Create(*userList, player);
+    if (player.IsLocalPlayer()) row.GetObject().SetSiblingIndex(0);
+    // Whoever sits at the station knows where that is, and leads from the bar.
+    if (player.IsLocalPlayer() && player.isHost) row.GetObject().SetActive(false);
+    if (RemoteControl::Instance()->localPlayer) row.UpdateButtons();
+    CountVisitors();
+}
+
+void UsersPanel::RemoveUserBar(PlayerScript& player) {
+    if (UserBar* row = RowOf(player)) row->GetObject().Destroy();
+    CountVisitors();
+}
+
+void UsersPanel::CountVisitors() {
+    auto rows = userList->GetObject().GetAllBelow<UserBar>(true);
+    auto count = std::ranges::count_if(rows, [](UserBar* row) { return row->Player() && !row->Player()->isHost; });
+    heading->SetText(count == 1 ? LanguageTools::GetTranslation("Session/OneVisitor")
+                                : LanguageTools::GetTranslation("Session/Visitors", {}, {std::to_string(count)}));
+}
+
+void UsersPanel::Update() {
+    float wanted = std::min(LayoutGroup::WishOf(*userList, 1).preferred, std::max(room, 0.0f));
+    auto& wish = *view->Get<LayoutElement>();
+    if (wish.preferred.y == wanted) return;
+    wish.preferred.y = wish.smallest.y = wanted;
+    view->MarkDirty();
+}
+
+void UsersPanel::ToggleUserListPosition() {
+    if (Customization::Get().appSettings.allowRemoteControl) return;
+    hideList = !hideList;
+    for (UserBar* row : userList->GetObject().GetAllBelow<UserBar>(true)) row->ShowPanoInfo(false);
+    view->GetObject().SetActive(!hideList);
+    handle->Get<ButtonTip>()->SetWords(hideList ? "Buttons/ShowUserList" : "Buttons/HideUserList");
+}
+
+} // namespace lumora

@@ -1,0 +1,111 @@
+#include "session/panels/WindowsRemoteSettings.h"
+
+#include "engine/base/KeyValueStore.h"
+#include "engine/base/Log.h"
+#include "engine/peers/NetworkManager.h"
+#include "foundation/edition/LumoraConfig.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/storage/StorageManager.h"
+#include "session/RemoteControl.h"
+#include "state/tour/Navigator.h"
+#include "ui/dialogs/DialogManager.h"
+
+namespace lumora {
+
+void WindowsRemoteSettings::Awake() {
+    if (!Claim(*this)) return;
+    DialogManager& dialogs = *DialogManager::Instance();
+    panel = DialogPanel::Create("RemoteSettings", dialogs.CanvasPlace(), "Session/Headsets", "Session/HeadsetsText");
+    BuildContent();
+    dialogs.Register(*panel);
+}
+
+void WindowsRemoteSettings::BuildContent() {
+    constexpr float width = 720, fieldWidth = 320;
+    Rectangle& place = panel->Get<Rectangle>()->SetSizeOffset({width, 0});
+    localIPText = Look::AddText("OwnAddress", place, {}, Look::small, Look::mist);
+    statusText = Look::AddText("Status", place, {}, Look::text);
+    Rectangle& orders = *Look::AddRow("Order", place, 8).Get<Rectangle>();
+    auto addOrder = [&](const char* name, const char* words, void (RemoteConnections::*sort)()) {
+        Look::AddButton(name, orders, words, nullptr, Look::ButtonKind::Quiet).button->onClick.Add(*this, [sort] {
+            (RemoteConnections::Instance()->*sort)();
+        });
+    };
+    addOrder("ByAddress", "Session/Address", &RemoteConnections::SortByIp);
+    addOrder("ByDevice", "Session/Device", &RemoteConnections::SortBySerial);
+    addOrder("ByOnline", "Session/LastHeard", &RemoteConnections::SortByOnline);
+    RemoteConnections::Build(place);
+
+    Rectangle& typed = *Look::AddRow("Typed", place).Get<Rectangle>();
+    ipInput = Look::AddField("Address", typed, fieldWidth, "192.168.1.20");
+    ipInput->shared = false;
+    connectButton = Look::AddButton("Connect", typed, "Session/Connect").button;
+    connectButton->onClick.Add(*this, [this] { Connect(); });
+    VRToggle& automatic = Look::AddSwitch("AutoConnect", typed);
+    automatic.sendToRemote = false;
+    autoConnectToggle = automatic;
+    Look::AddText("AutoConnectText", typed, "Session/AutoConnect", Look::OneLine(Look::text));
+    automatic.onChanged.Add(*this, [this](bool) { AutoConnectChanged(); });
+
+    Rectangle& folder = *Look::AddRow("Folder", place).Get<Rectangle>();
+    Look::AddText("Words", folder, "Settings/Folder", Look::OneLine(Look::text));
+    folderInput = Look::AddField("Path", folder, fieldWidth);
+    folderInput->shared = false;
+    folderInput->SetInteractable(false);
+    StorageManager::OnStorageChanged.Add(*this,
+                                         [this] { folderInput->SetText(StorageManager::internalStoragePath, false); });
+    panel->AddButton("Quit", "Quit/Leave");
+    panel->AddButton("Close", "Dialog/Close", true);
+    panel->onButton.Add(*this, [this](const std::string& name) {
+        if (name == "Quit") SettingsQuit();
+    });
+    panel->onOpened.Add(*this, [this] { ShowStored(); });
+}
+
+void WindowsRemoteSettings::ToggleDialog() { panel->IsOpen() ? panel->Close() : panel->Open(); }
+
+void WindowsRemoteSettings::ShowStored() {
+    auto& store = KeyValueStore::Get();
+    if (!store.GetInteger("AutoConnect")) store.SetInteger("AutoConnect", 1);
+    autoConnectToggle->SetOn(store.GetInteger("AutoConnect") != 0, false);
+    ipInput->SetText(store.GetText("HostIP").value_or(""), false);
+    folderInput->SetText(StorageManager::internalStoragePath, false);
+    AutoConnectChanged();
+    RemoteConnections::Instance()->SortByOnline();
+}
+
+void WindowsRemoteSettings::Update() {
+    auto* session = RemoteControl::Instance();
+    size_t clients = session && session->Manager() ? session->Manager()->Connections().size() : 0;
+    clients -= clients > 0; // the station's own user
+    statusText->SetText(LanguageTools::GetTranslation("Session/Connected", {}, {std::to_string(clients)}));
+    localIPText->SetText(LanguageTools::GetTranslation("Session/OwnAddress", {}, {LumoraConfig::localIP}));
+}
+
+void WindowsRemoteSettings::AutoConnectChanged() {
+    bool on = autoConnectToggle->IsOn();
+    KeyValueStore::Get().SetInteger("AutoConnect", on);
+    ipInput->SetInteractable(!on);
+    connectButton->SetInteractable(!on);
+}
+
+void WindowsRemoteSettings::Connect(const std::string& ip) {
+    ipInput->SetText(ip, false);
+    Connect();
+}
+
+void WindowsRemoteSettings::Connect() {
+    std::string ip = ipInput->Text();
+    if (!RemoteConnections::remoteConnections.Has(ip)) RemoteConnections::AddRemoteConnection({.deviceIp = ip});
+    auto& store = KeyValueStore::Get();
+    if (store.GetText("HostIP") == ip) return Log::Info("[WindowRemoteSettings] Unchanged, IP: {}", ip);
+    Log::Info("[WindowRemoteSettings] Changed IP: {}", ip);
+    store.SetText("HostIP", ip);
+}
+
+void WindowsRemoteSettings::SettingsQuit() {
+    Log::Info("[WindowsRemoteSettings] Quit");
+    Navigator::Get().QuitApp("Shutting down, please wait...", 1);
+}
+
+} // namespace lumora
