@@ -16,6 +16,10 @@
 #include "session/mirroring/SyncMedia.h"
 #include "session/mirroring/SyncStateManager.h"
 #include "session/mirroring/WorldSpaceMouse.h"
+#include "session/panels/AlignTools.h"
+#include "session/panels/RemoteScreenLoader.h"
+#include "session/panels/SessionSettings.h"
+#include "session/panels/WindowsRemoteSettings.h"
 
 namespace lumora {
 
@@ -41,11 +45,15 @@ void BuildSession() {
         if (shown && RemoteControl::isAvailable) medium.GetOrAdd<SyncMedia>();
     });
     network.Add<StartNetwork>();
+    AlignTools::Build();
+    AddSessionSettings();
 }
 
 void AddSessionPlaceables() {
     Placement::Add<CamSynchronizer>("follows another object without its smallest movements");
     Placement::Add<OrderSynchronizer>("keeps its object's children in the same order on all devices of a session");
+    Placement::Add<WindowsRemoteSettings>("a panel with the headsets that this station has heard of");
+    Placement::Add<RemoteScreenLoader>("a picture that users replace with their own \"remotescreen.jpg\"");
     Placement::Add<RemoteViewer>("darkens and silences the view while it is on");
 }
 

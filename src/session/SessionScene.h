@@ -2,8 +2,8 @@
 
 namespace lumora {
 
-/// Makes everything that guided sessions need on this device, except for what is seen of them. After the tour session;
-/// not where the edition has no networking.
+/// Makes everything that guided sessions need on this device. After the tour session; not where the edition has no
+/// networking.
 void BuildSession();
 
 /// The components that an edition may place itself.

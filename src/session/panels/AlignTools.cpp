@@ -3,9 +3,9 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/StartupFlags.h"
-#include "panorama/decor/GUIArrows.h"
 #include "session/LiveView.h"
 #include "session/RemoteControl.h"
+#include "session/mirroring/GuiArrowsControl.h"
 #include "session/panels/SwitchLook.h"
 #include "ui/canvases/PanelCanvas.h"
 #include "ui/headset/ControllerCanvasHandler.h"
@@ -85,7 +85,7 @@ void AlignTools::BuildGuidePanel(Rectangle& tools) {
     pointerButton->onClick.Add(*this, [&session] { session.ToggleLaser(*session.localPlayer); });
     if (Customization::Get().appSettings.allowArrows) {
         arrowsButton = Look::AddButton("LookHere", bar, "Session/LookHere", Look::Icon::lookHere).button;
-        arrowsButton->onClick.Add(*this, [] { GUIArrows::Instance()->ToggleArrows(); });
+        arrowsButton->onClick.Add(*this, [] { GuiArrowsControl::Instance()->ToggleArrows(); });
     }
     if (Customization::Get().appSettings.allowMicrophone) {
         session.guideMicButton =

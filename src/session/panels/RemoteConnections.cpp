@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/peers/NetworkManager.h"
 #include "session/RemoteControl.h"
+#include "session/joining/CustomNetworkDiscovery.h"
 #include "session/panels/RemoteElement.h"
 #include "session/panels/WindowsRemoteSettings.h"
 
@@ -116,7 +117,19 @@ RemoteConnections& RemoteConnections::Build(Rectangle& panel) {
 }
 
 void RemoteConnections::Awake() {
-    if (Claim(*this)) LoadRemoteConnections();
+    if (!Claim(*this)) return;
+    LoadRemoteConnections();
+    CustomNetworkDiscovery::OnHeadsetFound.Add(
+        *this, [](const DiscoveryRequest& headset, const DiscoveryResponse&, const EndPoint& from) {
+            AddRemoteConnection({.isOnline = true,
+                                 .deviceIp = from.address,
+                                 .devicePort = from.port,
+                                 .deviceId = headset.id,
+                                 .tourFile = headset.file,
+                                 .tourNode = headset.node,
+                                 .previewUrl = headset.preview},
+                                true);
+        });
 }
 
 void RemoteConnections::CreateElement(const std::string& ip) { RemoteElement::Create(*remoteList, ip); }
