@@ -119,9 +119,10 @@ void PlayerScript::OnStartClient() {
     onUserStarted(*this);
     clientStarted = true;
     TellWhatChanged();
+    // Names are not unique: whoever is viewed stays.
     auto* live = LiveView::Instance();
-    if (!IsLocalPlayer() && live && !live->reconnectToPlayerName.empty() && live->reconnectToPlayerName == Name())
-        live->ViewUser(this);
+    bool missed = live && !live->viewingPlayer && !live->reconnectToPlayerName.empty();
+    if (missed && !IsLocalPlayer() && live->reconnectToPlayerName == Name()) live->ViewUser(this);
 }
 
 void PlayerScript::BecomeLocalUser() {

@@ -3,10 +3,12 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/StartupFlags.h"
+#include "learning/quiz/QuizManager.h"
 #include "session/LiveView.h"
 #include "session/RemoteControl.h"
 #include "session/mirroring/GuiArrowsControl.h"
 #include "session/panels/SwitchLook.h"
+#include "state/tour/Navigator.h"
 #include "ui/canvases/PanelCanvas.h"
 #include "ui/headset/ControllerCanvasHandler.h"
 #include "xr/devices/XRManager.h"
@@ -74,6 +76,10 @@ void AlignTools::BuildGuidePanel(Rectangle& tools) {
     Rectangle& bar = AddBar("Guide", tools);
     guidePanel = bar;
     session.guidePanel = Hidden(bar);
+    // The list lies over the button in the corner.
+    Look::AddIconButton("Menu", bar, "Tour/Menu", Look::Icon::menu).button->onClick.Add(*this, [] {
+        Navigator::Get().ShowTourDialog();
+    });
     session.guideFollowMeButton = SwitchLook::AddButton("FollowMe", bar, "Session/FollowMe", Look::Icon::followMe,
                                                         "Buttons/StartFollowMe", "Buttons/StopFollowMe");
     session.guideFollowMeButton->onClick.Add(*this, [&session] { session.ToggleFollowMe(); });
@@ -104,7 +110,6 @@ void AlignTools::BuildPlayerPanel(Rectangle& tools) {
     Rectangle& bar = AddBar("Player", tools);
     playerPanel = bar;
     session.playerPanel = Hidden(bar);
-    bar.Get<LineLayout>()->padding.x = 20;
     session.playerScoreText = Look::AddText("Score", bar, {}, Look::OneLine(Look::name));
     if (Customization::Get().appSettings.allowMicrophone) {
         session.playerMicButton =
@@ -119,7 +124,7 @@ void AlignTools::BuildPlayerPanel(Rectangle& tools) {
     session.playerUserlistButton = SwitchLook::AddIconButton("Users", bar, Look::Icon::watched, Look::Icon::hidden,
                                                              "Buttons/ShowUserList", "Buttons/HideUserList");
     session.playerUserlistButton->onClick.Add(*this, [&session] { session.ToggleUserPanel(); });
-    session.playerDisconnectButton = Look::AddButton("Leave", bar, "Session/Leave").button;
+    session.playerDisconnectButton = Look::AddIconButton("Leave", bar, "Session/Leave", Look::Icon::close).button;
     session.playerDisconnectButton->onClick.Add(*this, [&session] { session.LeaveSession(); });
 }
 
@@ -167,7 +172,7 @@ void AlignTools::BuildWatching(Rectangle& tools) {
 
 void AlignTools::Align() {
     auto* hand = ControllerCanvasHandler::Instance();
-    if (XRManager::vrActive && hand && hand->panelsCanvas)
+    if (XRManager::VrInitialized() && hand && hand->panelsCanvas)
         AlignToController();
     else
         AlignToScreen();
@@ -214,6 +219,10 @@ void AlignTools::Update() {
     userPanel->SetRoom(inHand ? roomInHand : screen->Size().y - 2 * screenMargin - header - bar);
     RemoteControl& session = *RemoteControl::Instance();
     if (session.localPlayer && pointerButton) pointerButton->ChangeButtonIcon(session.localPlayer->broadcastLaser);
+    if (bool quiz = QuizManager::Instance()->QuizAvailable(); quiz != session.playerScoreText->GetObject().Active()) {
+        session.playerScoreText->GetObject().SetActive(quiz);
+        playerPanel->Get<LineLayout>()->padding.x = quiz ? 20 : 12;
+    }
     ShowWhomWeWatch();
 }
 

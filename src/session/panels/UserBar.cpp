@@ -101,7 +101,8 @@ void UserBar::BuildInfo(Rectangle& column) {
     };
     Rectangle& panel = FlowLayout::Create("Buttons", *panoInfoPanel, glm::vec2(8));
     liveViewButton = add(Look::AddButton("LiveView", panel, "Session/LiveView"), &UserBar::ToggleViewUser);
-    gotoPanoButton = add(Look::AddButton("GoTo", panel, "Session/GoTo"), &UserBar::GotoPlayerPanorama);
+    gotoPanoButton =
+        add(Look::AddIconButton("GoTo", panel, "Session/GoTo", Look::Icon::nextPlace), &UserBar::GotoPlayerPanorama);
     guideButton = add(Look::AddIconButton("Guide", panel, "Session/Guide", Look::Icon::guide), &UserBar::ToggleGuide);
     laserButton =
         add(Look::AddIconButton("Laser", panel, "Session/ShowPointer", Look::Icon::pointer), &UserBar::ToggleLaser);
@@ -133,7 +134,8 @@ void UserBar::UpdateButtons() {
     guideButton.button->SetInteractable(leads && !player->isHost);
     laserButton.button->SetChosen(player->broadcastLaser || IsWatched(*player));
     laserButton.button->SetInteractable(leads);
-    for (auto& parts : {guideButton, laserButton, scoreButton}) parts.place->GetObject().SetActive(mayLead);
+    for (auto& parts : {guideButton, laserButton}) parts.place->GetObject().SetActive(mayLead);
+    scoreButton.place->GetObject().SetActive(mayLead && player->score != 0);
     scoreButton.button->SetInteractable(own || leads);
 
     liveViewButton.button->SetChosen(IsWatched(*player));

@@ -23,9 +23,9 @@ UserSpeaking& UserSpeaking::Create(Rectangle& row, PlayerScript& player) {
 
 void UserSpeaking::Update() {
     auto* session = RemoteControl::Instance();
-    if (!player || !session || !session->voiceChat) return Show(Look::rise, barMinHeight, barMinHeight);
+    if (!player || !session || !session->voiceChat) return Show(Look::edge, barMinHeight, barMinHeight);
     const VoiceChat::State* state = session->voiceChat->FindState(*player->voiceId);
-    if (!state) return Show(Look::rise, barMinHeight, barMinHeight);
+    if (!state) return Show(Look::edge, barMinHeight, barMinHeight);
     if (!player->isMicEnabled) return Show(Look::edge, barMinHeight, barMinHeight);
     if (!state->speaking) return Show(Look::mist, barMinHeight, barMinHeight);
     auto heightOf = [&](float largest) {

@@ -389,8 +389,9 @@ void ControllerHandler::ShowPointers() {
     Publish();
     bool onScreen = activeController == mouseController;
     mouseController->SetActive(onScreen);
-    // Panels on a flat screen move with the view, so no gaze ever comes to them: they stay with mouse and fingers.
-    bool forPanels = modality == InputModality::Gaze && !XRManager::vrActive;
+    // Panels on a flat screen move with the view, so no gaze ever comes to them: they stay with mouse and fingers. So
+    // do those of a guide, whose view is another user's.
+    bool forPanels = modality == InputModality::Player || (modality == InputModality::Gaze && !XRManager::vrActive);
     Pointers& pointers = Pointers::Get();
     pointers.Allow((MouseActive() || forPanels) && !controllersLocked, (onScreen || forPanels) && !controllersLocked);
     pointers.screenReachesWorld = !forPanels;
