@@ -1,0 +1,93 @@
+#include "session/SessionWorld.h"
+
+#include "session/panels/UserBar.h"
+#include "session/panels/WindowsRemoteSettings.h"
+
+namespace lumora {
+namespace {
+
+struct PanelsTest : SessionWorld {
+    static constexpr const char* tools = "SessionTools/RemoteCanvas/Tools/";
+
+    PanelsTest() {
+        StateManager::appState = AppState::Tour; // the menu would lie over them
+        world.Run(1.5);                          // until they have faded in
+    }
+
+    static UserBar& RowOf(const LightVisitor& visitor) {
+        for (UserBar* row : At(std::string(tools) + "Users").GetAllBelow<UserBar>(true))
+            if (row->Player() == User(visitor)) return *row;
+        throw std::runtime_error("no row");
+    }
+    void Press(const Object& button) {
+        Click(button);
+        world.Run(0.3);
+    }
+    void Press(const UserBar& row, std::string_view button) { Press(*row.GetObject().FindBelow(button)); }
+};
+
+TEST_F(PanelsTest, TheGuideLeadsFromTheListAndTheBar) {
+    auto anna = Join("<b>Anna</b>"), ben = Join("Ben", "S-2");
+    Press(At(std::string(tools) + "Guide/Lock"));
+    EXPECT_TRUE(*Host().isLocking);
+    EXPECT_EQ(User(*ben)->isLockedBy.Get(), &Host());
+    EXPECT_EQ(RowOf(*anna).GetObject().FindBelow("Name")->Get<Label>()->Layout().PlainText(), "<b>Anna</b>");
+
+    Press(RowOf(*anna), "Row");
+    Press(RowOf(*anna), "Guide");
+    EXPECT_TRUE(*User(*anna)->isGuide);
+    Press(RowOf(*anna), "LiveView");
+    EXPECT_EQ(LiveView::Instance()->viewingPlayer, User(*anna));
+    Press(RowOf(*anna), "LiveView"); // the guide's own mouse still works while the view is another's
+    EXPECT_FALSE(LiveView::Instance()->viewingPlayer);
+
+    User(*ben)->score = 7;
+    Press(RowOf(*ben), "Row");
+    EXPECT_FALSE(RowOf(*anna).GetObject().FindBelow("Info")->Active()) << "one is open at most";
+    Press(RowOf(*ben), "ResetScore");
+    EXPECT_EQ(*User(*ben)->score, 7) << "it is asked first";
+    Press(RowOf(*ben), "Yes");
+    EXPECT_EQ(*User(*ben)->score, 0);
+}
+
+TEST_F(PanelsTest, ARowTellsWhereSomebodyIs) {
+    auto anna = Join("Anna");
+    PlayerScript &host = Host(), &user = *User(*anna);
+    using enum UserBar::Whereabouts;
+    struct Case {
+        const char *tour, *node, *menu, *ownMenu;
+        bool joined;
+        UserBar::Whereabouts where;
+    };
+    host.tourNodePan = {"a.xml", "1", "", "", ""};
+    for (auto& [tour, node, menu, ownMenu, joined, where] :
+         {Case{"a.xml", "1", "", "", true, Here}, Case{"a.xml", "2", "", "", true, SameTour},
+          Case{"b.xml", "1", "", "", true, Elsewhere}, Case{"a.xml", "1", "Featured", "", true, InMenu},
+          Case{"b.xml", "1", "Featured", "Featured", true, Here}, Case{"a.xml", "1", "", "Featured", true, InMenu},
+          Case{"b.xml", "1", "Storage", "Featured", true, Elsewhere}, Case{"a.xml", "1", "", "", false, Away}}) {
+        user.tourNodePan = {tour, node, "", "", ""};
+        user.menuActive = std::string(menu);
+        host.menuActive = std::string(ownMenu);
+        user.isJoined = joined;
+        EXPECT_EQ(UserBar::WhereIs(user, host), where) << tour << node << menu << ownMenu << joined;
+    }
+}
+
+TEST_F(PanelsTest, TheStationRemembersHeadsetsButNotWhatTheyShowed) {
+    Object::Create("Placed").Add<WindowsRemoteSettings>();
+    using List = RemoteConnections;
+    List::AddRemoteConnection({.deviceIp = "10.0.0.5", .deviceId = "S-1", .tourFile = "a.xml"}, true);
+    for (size_t i = 0; i <= List::mostConnections; i++)
+        List::AddRemoteConnection({.deviceIp = "made up " + std::to_string(i)});
+    EXPECT_EQ(List::remoteConnections.Size(), List::mostConnections);
+    ASSERT_TRUE(List::remoteConnections.Has("10.0.0.5")) << "one that was heard stays";
+    List::LoadRemoteConnections();
+    auto* known = List::remoteConnections.Find("10.0.0.5");
+    ASSERT_TRUE(known);
+    EXPECT_EQ(known->deviceId, "S-1");
+    EXPECT_EQ(known->tourFile, "");
+    List::remoteConnections.Clear();
+}
+
+} // namespace
+} // namespace lumora
