@@ -15,13 +15,13 @@ static constexpr float viewAngle = 64;
 
 static bool AllowsRemoteControl() { return Customization::Get().appSettings.allowRemoteControl; }
 
-static PlayerScript* LocalUser() {
+static PlayerScript* OwnUser() {
     auto* session = RemoteControl::Instance();
     return session ? session->localPlayer.Get() : nullptr;
 }
 
 /// Whom this device follows with its own view.
-static bool IsWatched(const PlayerScript& user) { return user.isViewed && &user != LocalUser(); }
+static bool IsWatched(const PlayerScript& user) { return user.isViewed && &user != OwnUser(); }
 
 UserBar::Whereabouts UserBar::WhereIs(const PlayerScript& user, const PlayerScript& local) {
     bool samePlace = user.tourNodePan->TourNode() == local.tourNodePan->TourNode();
@@ -124,7 +124,7 @@ void UserBar::BuildResetConfirm(Rectangle& column) {
 // What it shows.
 
 void UserBar::UpdateButtons() {
-    PlayerScript* local = LocalUser();
+    PlayerScript* local = OwnUser();
     if (!player || !local) return Log::Error("[UserBar UpdateButtons] Player is null");
     bool joined = player->isJoined, leads = local->isGuide, mayLead = joined && AllowsRemoteControl();
     bool own = player == local;
@@ -166,7 +166,7 @@ void UserBar::Update() {
 }
 
 void UserBar::UpdateRadar() {
-    PlayerScript* local = LocalUser();
+    PlayerScript* local = OwnUser();
     if (!local) return;
     Whereabouts where = WhereIs(*player, *local);
     player->inSameRoom = where == Whereabouts::Here;
@@ -208,7 +208,7 @@ void UserBar::TogglePanoInfo() { ShowPanoInfo(!panoInfoPanel->GetObject().Active
 // What the buttons do.
 
 static bool Leads() {
-    PlayerScript* local = LocalUser();
+    PlayerScript* local = OwnUser();
     return local && (local->isGuide || local->isHost);
 }
 
@@ -231,7 +231,7 @@ void UserBar::ToggleViewUser() {
 }
 
 void UserBar::GotoPlayerPanorama() {
-    PlayerScript* local = LocalUser();
+    PlayerScript* local = OwnUser();
     if (!local || local->isFollowing || local->isLockedBy || local->isViewing)
         return Log::Info("[UserBar GotoPlayerPanorama] Cannot goto player panorama while following, locked or viewing");
     RemoteControl::Instance()->MatchPano(*player);
@@ -239,7 +239,7 @@ void UserBar::GotoPlayerPanorama() {
 }
 
 void UserBar::ResetScoreRequest() {
-    PlayerScript* local = LocalUser();
+    PlayerScript* local = OwnUser();
     if (local && (player == local || local->isGuide)) resetConfirm->GetObject().SetActive(true);
 }
 
