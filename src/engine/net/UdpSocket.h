@@ -19,10 +19,8 @@ public:
     void Close();
     /// 0 when closed.
     int Port() const;
-    /// Also receives what is sent to this group.
-    void Join(const std::string& multicastAddress);
-    /// How many bytes the system keeps for it, of what leaves and of what nobody has received yet. The system has
-    /// limits of its own.
+    /// How many bytes the system keeps for it, of what leaves and of what nobody has received yet. The system has limits
+    /// of its own.
     void SetBuffers(int sent, int received);
 
     /// False when it could not even leave this machine.
