@@ -12,6 +12,7 @@
 #include "panorama/decor/SceneDecor.h"
 #include "scripts/EditionEvent.h"
 #include "scripts/MeshMouseHelper.h"
+#include "services/Placeables.h"
 #include "session/SessionScene.h"
 #include "skin/Placeables.h"
 #include "streaming/Placeables.h"
@@ -24,6 +25,7 @@ void AddPlaceables() {
     AddXrPlaceables();
     AddUiPlaceables();
     AddSkinPlaceables();
+    AddServicePlaceables();
     AddStreamingPlaceables();
     AddSessionPlaceables();
     Placement::Add<LoadImage>("shows a picture of the edition");

@@ -49,6 +49,7 @@
 #include "panorama/decor/AttentionArrows.h"
 #include "panorama/decor/GUIArrows.h"
 #include "scripts/VRScript.h"
+#include "services/Services.h"
 #include "services/UpdateManager.h"
 #include "session/SessionScene.h"
 #include "skin/SkinGlobals.h"
@@ -187,8 +188,6 @@ void Player::LoadSettings() {
     LanguageTools::Init();
     LumoraConfig::FindLocalAddress();
     WebRequestConfig::Apply();
-    // No server sends a configuration, so there is none to wait for.
-    StartupSequence::firstPhaseDone = StartupSequence::configurationDone = true;
 }
 
 void Player::OpenDisplay() {
@@ -251,6 +250,7 @@ void Player::BuildScene(std::string firstTour) {
     QuizManager::Build();
     QuizReporter::Build();
     LessonReporterManager::Build();
+    BuildServices();
     TourManager::Build(std::move(firstTour));
     Object::Create("TourSettings").Add<TourSettings>();
     if (Customization::Get().appSettings.allowNetworking) BuildSession();

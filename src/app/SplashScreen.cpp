@@ -8,6 +8,7 @@
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/AppInfo.h"
+#include "foundation/ports/SplashMessage.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/ports/ViewDistances.h"
@@ -121,7 +122,8 @@ void SplashScreen::Start() {
     if (Graphics().useSplashVideo) OpenVideo();
     // A splash that keeps its place in the world never follows the head.
     if (Graphics().lockSplashToVRWorld) Get<PanelCanvas>()->rotationFollow.deadzone = 360;
-    SetText(KeyValueStore::Get().GetText("SplashMessage").value_or(""), false);
+    SetText(KeyValueStore::Get().GetText("SplashMessage").value_or(""));
+    SplashMessage::onChanged.Add(*this, [this](auto& text) { SetText(text); });
     StartRoutine(StartSplash());
     StartRoutine(CheckProgress());
 }
@@ -148,8 +150,7 @@ void SplashScreen::ShowVideo() {
     film.SetSiblingIndex(0);
 }
 
-void SplashScreen::SetText(std::string text, bool store) {
-    if (store) KeyValueStore::Get().SetText("SplashMessage", text);
+void SplashScreen::SetText(const std::string& text) {
     if (currentText) currentText->SetText(text.empty() ? UsualText() : text);
 }
 

@@ -16,10 +16,8 @@ public:
     void Awake() override;
     void Start() override;
 
-    /// The line below the picture; a stored one is shown at the next start too.
-    void SetText(std::string text, bool store);
-
 private:
+    void SetText(const std::string& text);
     void BuildPicture(Rectangle& place);
     void BuildProgress(Rectangle& place);
     void OpenVideo();

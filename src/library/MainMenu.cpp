@@ -22,6 +22,7 @@
 #include "library/TourMemory.h"
 #include "library/TourPackageManager.h"
 #include "library/settings/SettingsMenu.h"
+#include "services/server/FeaturedToursManager.h"
 #include "tour/TourManager.h"
 #include "ui/canvases/PanelCanvas.h"
 
@@ -100,6 +101,10 @@ void MainMenu::Awake() {
         TourLists::xmlFilesStorage.Clear();
         showAgain();
     });
+    // A server may name another list at any time.
+    Preferences::RegisterEvent("global", "sFeaturedToursUrl", *this, [this](auto&&...) {
+        if (MenuSettings().customFeaturedTours && TourLists::currentMenu == "Featured") AskForFeatured();
+    });
     auto switchGallery = [](auto&, auto& key, auto&) {
         if (MenuSettings().galleryObject) MenuSettings().galleryObject->SetActive(Preferences::GetBool(key));
     };
@@ -154,9 +159,16 @@ void MainMenu::ShowMenuItem(std::string_view menuName) {
     SettingsMenu::ShowMenu();
 }
 
+/// What the last answer featured stands there at once, and a new one takes its place.
 void MainMenu::GetFeatured() {
-    TourLists::xmlFilesFeatured.Clear();
+    AskForFeatured();
     Open("Featured");
+}
+
+void MainMenu::AskForFeatured() {
+    StartRoutine(FeaturedToursManager::Instance().FetchTours([self = Ref(this)](bool) {
+        if (self) self->LoadFeatured();
+    }));
 }
 
 void MainMenu::GetFavorites() { Open("Favorites"); }

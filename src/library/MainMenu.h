@@ -50,6 +50,7 @@ private:
     void Open(std::string_view section);
     void ShowSection();
     void StorageListed();
+    void AskForFeatured();
     void RememberOpenTour();
 
     int PageSize() const;

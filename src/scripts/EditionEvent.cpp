@@ -4,6 +4,7 @@
 #include "foundation/edition/Customization.h"
 #include "scripts/VRScript.h"
 #include "state/skin/SkinVariables.h"
+#include "xr/devices/XRManager.h"
 
 namespace lumora {
 
@@ -23,6 +24,8 @@ void EditionEvent::Awake() {
     case Name::buttonEventB: return listen(app.buttonEventB);
     case Name::buttonEventX: return listen(app.buttonEventX);
     case Name::buttonEventY: return listen(app.buttonEventY);
+    case Name::enterXREvent: return listen(XRManager::Instance()->enterXREvent);
+    case Name::exitXREvent: return listen(XRManager::Instance()->exitXREvent);
     }
 }
 

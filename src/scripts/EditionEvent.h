@@ -26,7 +26,9 @@ public:
         buttonEventA,
         buttonEventB,
         buttonEventX,
-        buttonEventY
+        buttonEventY,
+        enterXREvent,
+        exitXREvent
     };
     SETTING(Name, on, Name::AddPrimaryButtonEvents, "the event");
     SETTING(std::vector<Ref<Object>>, show, {}, "objects that are shown");

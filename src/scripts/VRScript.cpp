@@ -8,6 +8,7 @@
 #include "scripts/LUMOCommands.h"
 #include "scripts/ScriptReader.h"
 #include "state/skin/SkinVariables.h"
+#include "state/tour/NodeState.h"
 
 #include <algorithm>
 
@@ -21,6 +22,12 @@ struct ScriptRun {
     float interval = 0;
     bool ended = false;
     RoutineHandle handle;
+
+    int id = 0;
+    std::string sourceNode;
+    double startedAt = 0, waitsUntil = 0;
+    std::vector<ScriptCommand> steps;
+    size_t completed = 0;
 };
 
 namespace {
@@ -64,6 +71,7 @@ Wait Execute(ScriptRun& run, const ScriptCommand& command) {
     if (name == "wait" || name == "lumo.wait") {
         std::erase(first, '"');
         double seconds = ReadNumber(first).value_or(0);
+        run.waitsUntil = Time::Now() + seconds;
         return seconds > 0 ? Seconds(seconds) : Wait{.over = true};
     }
     if (name == "kill" || name == "lumo.kill") {
@@ -136,18 +144,22 @@ void VRScript::ExecuteCommands(ElementControl* owner, std::string_view commands,
     if (chain.size() >= deepest) return StopRunaway(*owner, "The script starts itself again and again.");
     if (running.size() >= mostRunning) return StopRunaway(*owner, "Too many scripts run at the same time.");
 
+    static int lastId = 0;
     auto run = std::make_shared<ScriptRun>(ScriptRun{owner, std::string(source), std::string(commands), interval});
+    run->id = ++lastId;
+    run->sourceNode = NodeState::currentNodeId;
+    run->startedAt = Time::Now();
     run->handle = runner->StartRoutine(runner->CommandRoutine(run));
     if (run->handle.Running()) running.push_back(run);
 }
 
 Routine VRScript::CommandRoutine(std::shared_ptr<ScriptRun> run) {
-    const std::vector<ScriptCommand> commands = ReadScript(run->commands);
+    run->steps = ReadScript(run->commands);
     do {
-        for (auto& command : commands) {
+        for (run->completed = 0; run->completed < run->steps.size(); run->completed++) {
             if (!run->owner || run->ended) co_return;
             // One that ends itself goes on to its next real wait.
-            if (Wait wait = Execute(*run, command); !wait.over) co_await std::move(wait);
+            if (Wait wait = Execute(*run, run->steps[run->completed]); !wait.over) co_await std::move(wait);
         }
         if (run->interval > 0) co_await Seconds(run->interval);
     } while (run->interval > 0 && run->owner);
@@ -167,6 +179,28 @@ void VRScript::Kill(std::string_view target, ElementControl* caller) {
 
 void VRScript::KillAll(const ElementControl& owner) {
     if (auto* runner = Instance()) runner->Stop([&](const ScriptRun& run) { return run.owner == &owner; });
+}
+
+std::vector<ScriptRunInfo> VRScript::Running(const ElementControl* owner) {
+    std::vector<ScriptRunInfo> infos;
+    if (!Instance()) return infos;
+    for (auto& run : Instance()->runningScripts) {
+        if (!run->handle.Running() || !run->owner || (owner && run->owner != owner)) continue;
+        ScriptRunInfo& info = infos.emplace_back();
+        info = {run->id, run->owner->elementId, run->source, run->sourceNode, run->commands};
+        info.elapsedTime = Time::Now() - run->startedAt;
+        info.completedCommands = run->completed;
+        info.totalCommands = run->steps.size();
+        if (run->completed >= run->steps.size()) {
+            info.status = fmt::format("Interval wait ({}s)", run->interval);
+            continue;
+        }
+        auto& [name, parameters] = run->steps[run->completed];
+        info.currentCommand = fmt::format("{}({})", name, Join(parameters, ","));
+        if (run->waitsUntil > Time::Now())
+            info.status = fmt::format("Waiting ({:.1f}s)", run->waitsUntil - Time::Now());
+    }
+    return infos;
 }
 
 void VRScript::KillNodeStart() {

@@ -15,6 +15,18 @@ namespace lumora {
 
 struct ScriptRun;
 
+/// How far a script has come, for whoever looks into a tour.
+struct ScriptRunInfo {
+    int id = 0;
+    /// The element that owns it, who wanted it, and the node that was shown then.
+    std::string ownerElementId, source, sourceNode, commandString;
+    /// "Running", "Waiting (1.5s)" or "Interval wait (3s)".
+    std::string status = "Running";
+    std::string currentCommand;
+    double elapsedTime = 0;
+    size_t completedCommands = 0, totalCommands = 0;
+};
+
 /// Runs the scripts of tours, and knows the elements that they can name. One object of the scene has it.
 class VRScript : public Component, public Singleton<VRScript> {
 public:
@@ -29,6 +41,8 @@ public:
     /// "lumo_n_onstart". A script that ends itself goes on to its next wait.
     static void Kill(std::string_view target, ElementControl* caller);
     static void KillAll(const ElementControl& owner);
+    /// Those that run, in the order in which they began; with an owner, its own.
+    static std::vector<ScriptRunInfo> Running(const ElementControl* owner = nullptr);
 
     /// Makes an object an element.
     static ElementControl& SetElementId(Object& object, std::string_view id, std::string_view type,

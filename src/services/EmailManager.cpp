@@ -2,7 +2,7 @@
 
 #include "engine/base/Digests.h"
 #include "engine/base/Log.h"
-#include "foundation/edition/Customization.h"
+#include "foundation/preferences/Consent.h"
 #include "foundation/storage/FileKinds.h"
 
 #include <nlohmann/json.hpp>
@@ -44,7 +44,8 @@ void EmailManager::SendEmail(const Email& email) {
 
 std::optional<HttpRequest> EmailManager::RequestFor(const Json& content) {
     auto service = keys.find(content.at("url"));
-    if (service == keys.end()) return {};
+    // Mail tells who took a quiz.
+    if (service == keys.end() || !Consent::ToData()) return {};
     Json message{{"api_key", service->second}};
     message.update(content.at("message"));
     return HttpRequest{service->first, "POST", WriteJson(message), {{"Content-Type", "application/json"}}};

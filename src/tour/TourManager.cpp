@@ -16,7 +16,7 @@
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/ports/ViewDistances.h"
-#include "foundation/preferences/Preferences.h"
+#include "foundation/preferences/Consent.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/StorageManager.h"
 #include "foundation/values/ViewAngles.h"
@@ -128,10 +128,7 @@ void TourManager::Start() {
 }
 
 Routine TourManager::AutoStartRoutine() {
-    const PrivacySettings& privacy = Customization::Get().privacySettings;
-    if (privacy.usePrivacyConsent && privacy.requireDataStorageConsent)
-        while (!Preferences::GetBool("bConsentDataStorage")) co_await Seconds(0.2);
-    co_await Until([] { return StartupSequence::firstPhaseDone; });
+    co_await Until([] { return !Consent::IsMissing() && StartupSequence::firstPhaseDone; });
     co_await XRManager::WaitForXRStartup(headsetTimeout);
 
     std::string wanted = Replace(Preferences::GetString("sAutoStartAddress"), "storage://", "");

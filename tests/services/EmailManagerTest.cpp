@@ -82,6 +82,16 @@ TEST_F(Emails, WaitWithoutTheirKeyOverARestartAndLeaveInOrderWhenTheConnectionIs
     EXPECT_TRUE(world.Logged("[EmailManager ProcessEmail]") && !world.Logged("key-of"));
 }
 
+TEST_F(Emails, WaitForConsentWhereTheEditionAsksForIt) {
+    Customization::Get().privacySettings.usePrivacyConsent = true;
+    Preferences::SetBool("global", "bConsentDataStorage", false);
+    mail->SendEmail({});
+    world.Run(20);
+    EXPECT_TRUE(server.Requests().empty());
+    Preferences::SetBool("global", "bConsentDataStorage", true);
+    EXPECT_TRUE(world.StepUntil([&] { return InternetManager::onInternetAvailable(), mail->Waiting() == 0; }));
+}
+
 TEST_F(Emails, ThatAreRefusedOrFindNoServiceHoldUpNoOther) {
     WebServer other;
     other.Serve("/down", {.status = 503});

@@ -8,8 +8,12 @@
 
 #include <gio/gio.h>
 
+#include <fcntl.h>
 #include <malloc.h>
 #include <sys/utsname.h>
+#include <unistd.h>
+
+#include <cstring>
 
 namespace lumora {
 
@@ -80,6 +84,15 @@ void System::KeepFreedMemory() {
     mallopt(M_ARENA_MAX, 1);
     mallopt(M_MMAP_THRESHOLD, 32 << 20);
     mallopt(M_TRIM_THRESHOLD, 128 << 20);
+}
+
+size_t System::MemoryInUse() {
+    static const int file = open("/proc/self/statm", O_RDONLY | O_CLOEXEC);
+    // In pages: what it has reserved, then what it holds.
+    char text[64] = {};
+    if (pread(file, text, sizeof text - 1, 0) <= 0) return 0;
+    const char* held = std::strchr(text, ' ');
+    return held ? std::strtoull(held, nullptr, 10) * size_t(sysconf(_SC_PAGESIZE)) : 0;
 }
 
 void System::ReleaseFreedMemory() { malloc_trim(0); }

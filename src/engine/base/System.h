@@ -28,6 +28,8 @@ public:
     static void KeepFreedMemory();
     /// Gives back what is not in use.
     static void ReleaseFreedMemory();
+    /// Bytes of the machine's memory that the program holds now; cheap enough for every frame.
+    static size_t MemoryInUse();
 };
 
 } // namespace lumora

@@ -1,6 +1,7 @@
 #include "engine/graphics/Texture.h"
 
 #include "engine/graphics/Display.h"
+#include "engine/graphics/TextureLimit.h"
 
 #include <GLES3/gl3.h>
 // It needs the types of the one above.
@@ -52,9 +53,7 @@ std::shared_ptr<Texture> Texture::Create(int width, int height, Format format, F
 Texture::Texture(int width, int height, Format format, Filter filter)
     : width(width), height(height), format(format), filter(filter), handle(GlHandle::Kind::Texture) {
     if (!handle.Name() || width <= 0 || height <= 0) return;
-    GLint largest = 0;
-    glGetIntegerv(GL_MAX_TEXTURE_SIZE, &largest);
-    if (std::max(width, height) > largest)
+    if (std::max(width, height) > LargestTextureSide())
         throw std::runtime_error(
             fmt::format("a picture of {} x {} pixels is too large for this graphics card", width, height));
 

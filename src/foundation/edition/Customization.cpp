@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/text/Fonts.h"
 #include "foundation/edition/Placement.h"
+#include "foundation/edition/ServiceSettings.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/ViewDistances.h"
 
@@ -110,6 +111,7 @@ bool Customization::Load(std::string_view name, const std::vector<std::string>& 
     SettingsReader reader(std::move(sources));
     ReadSettings(reader);
     LumoraConfig::Get() = reader.Read<LumoraConfig>();
+    ServiceSettings::Get() = reader.Read<ServiceSettings>();
     for (auto& mistake : reader.Mistakes()) {
         Log::Error("[Customization Load] {}", mistake);
         sound = false;
@@ -142,6 +144,7 @@ void Customization::ReadSettings(SettingsReader& reader) {
 void Customization::Reset() {
     *this = Customization();
     LumoraConfig::Get() = LumoraConfig();
+    ServiceSettings::Get() = ServiceSettings();
     Placement::Keep({});
 }
 
@@ -151,6 +154,7 @@ std::string Customization::ListSettings() {
     SettingsReader reader({});
     Customization().ReadSettings(reader);
     reader.Read<LumoraConfig>();
+    reader.Read<ServiceSettings>();
     return reader.List();
 }
 

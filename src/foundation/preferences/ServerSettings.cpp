@@ -14,17 +14,15 @@ namespace {
 
 constexpr std::string_view prefName = "sServerJSON";
 
+/// By their names: a value may be a token.
 void LogChanges(const ServerSettings::Table& before, const ServerSettings::Table& after) {
     std::vector<std::string> changes;
     for (auto& [key, value] : after) {
         const std::string* old = before.Find(key);
-        if (!old)
-            changes.push_back(fmt::format("{} added: '{}'", key, value));
-        else if (*old != value)
-            changes.push_back(fmt::format("{} changed: '{}' -> '{}'", key, *old, value));
+        if (!old || *old != value) changes.push_back(key + (old ? " changed" : " added"));
     }
     for (auto& [key, value] : before)
-        if (!after.Has(key)) changes.push_back(fmt::format("{} removed (was '{}')", key, value));
+        if (!after.Has(key)) changes.push_back(key + " removed");
     if (!changes.empty()) Log::Info("[ServerSettings LogChanges] Server settings changed: {}", Join(changes, ", "));
 }
 

@@ -12,7 +12,7 @@
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/StateManager.h"
-#include "foundation/preferences/Preferences.h"
+#include "foundation/preferences/Consent.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/values/TimeTexts.h"
 #include "foundation/values/ViewAngles.h"
@@ -31,14 +31,10 @@ void HeatmapSessionManager::Build() {
     if (Preferences::GetBool("bAllowHeatmaps")) Object::Create("HeatmapSessionManager").Add<HeatmapSessionManager>();
 }
 
-bool HeatmapSessionManager::MayStore() {
-    return !Customization::Get().privacySettings.usePrivacyConsent || Preferences::GetBool("bConsentDataStorage");
-}
-
 void HeatmapSessionManager::Awake() {
     if (!Claim(*this)) return;
     auto follow = [this](auto&...) {
-        SetEnabled(Preferences::GetBool("bAllowHeatmaps") && Preferences::GetBool("bUseHeatmaps") && MayStore());
+        SetEnabled(Preferences::GetBool("bAllowHeatmaps") && Preferences::GetBool("bUseHeatmaps") && Consent::ToData());
         if (!Enabled()) LeavePlace();
     };
     for (auto* key : {"bAllowHeatmaps", "bUseHeatmaps", "bConsentDataStorage"})

@@ -16,8 +16,6 @@ public:
     void OnFocus(bool on) override { focused = on; }
     void OnQuit() override { Write(); }
 
-    /// The user has consented, or the edition does not ask.
-    static bool MayStore();
     /// Of all that was ever recorded here, beside the frame. The user is told where they are.
     void SaveAsPictures();
     bool IsExporting() const { return exporting; }

@@ -8,11 +8,12 @@
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/Dialogs.h"
-#include "foundation/preferences/Preferences.h"
+#include "foundation/preferences/Consent.h"
 #include "foundation/storage/StorageManager.h"
 #include "learning/heatmaps/HeatmapSessionManager.h"
 #include "learning/records/LessonReporterManager.h"
 #include "media/models/ModelMaterialCache.h"
+#include "services/server/PrivacyManager.h"
 #include "xr/devices/XRManager.h"
 
 namespace lumora {
@@ -131,15 +132,26 @@ void AddCourseRows(SettingsPage& page, LessonReporterManager& lesson) {
 void AddHeatmapRows(SettingsPage& page, HeatmapSessionManager& heatmaps) {
     page.AddSwitch("bUseHeatmaps", "Settings/Heatmaps")
         .Explain("Settings/HeatmapsSmall")
-        .OnlyWhile(HeatmapSessionManager::MayStore, "Settings/NeedsConsent");
+        .OnlyWhile(Consent::ToData, "Settings/NeedsConsent");
     page.AddButton("Pictures", "Settings/Looks", "Settings/SavePictures", [&heatmaps] { heatmaps.SaveAsPictures(); })
         .OnlyWhile([&heatmaps] { return !heatmaps.IsExporting(); }, "Settings/SavingPictures");
 }
 
+void AddConsentRows(SettingsPage& page, PrivacyManager& privacy) {
+    page.AddButton("Consent", "Settings/Consent", "Settings/Change", [&privacy] { privacy.OpenPrivacyDialog(); })
+        .Show([] {
+            return LanguageTools::GetTranslation(Consent::ToData() ? "Settings/ConsentGiven"
+                                                                   : "Settings/ConsentNotGiven");
+        });
+    for (auto [key, words] : {std::pair("bConsentErrorLogging", "Settings/ErrorReports"),
+                              std::pair("bConsentUsageLogging", "Settings/UsageReports"),
+                              std::pair("bConsentAnonymousTracking", "Settings/Counting")})
+        page.AddSwitch(key, words).OnlyWhile(Consent::ToData, "Settings/NeedsConsent");
+}
+
 /// A headset's view can be watched; a guide's station only watches.
 bool CanBeWatched() {
-    return Customization::Get().appSettings.allowVelaStreaming &&
-           LumoraConfig::Get().viewerMode != ViewerMode::Server;
+    return Customization::Get().appSettings.allowVelaStreaming && LumoraConfig::Get().viewerMode != ViewerMode::Server;
 }
 
 void AddLiveViewRows(SettingsPage& page) {
@@ -150,6 +162,7 @@ void AddLiveViewRows(SettingsPage& page) {
 }
 
 void FillPrivacyPage(SettingsPage& page) {
+    if (auto* privacy = PrivacyManager::Instance()) AddConsentRows(page, *privacy);
     if (CanBeWatched()) AddLiveViewRows(page);
     if (auto* lesson = LessonReporterManager::Instance()) AddCourseRows(page, *lesson);
     if (auto* heatmaps = HeatmapSessionManager::Instance()) AddHeatmapRows(page, *heatmaps);
@@ -196,7 +209,8 @@ std::vector<SettingsSection> SettingsSections() {
                                           {"Turning", FillTurningPage},
                                           {"Sound", FillSoundPage},
                                           {"Tours", FillToursPage}};
-    if (LessonReporterManager::Instance() || HeatmapSessionManager::Instance() || CanBeWatched())
+    if (LessonReporterManager::Instance() || HeatmapSessionManager::Instance() || PrivacyManager::Instance() ||
+        CanBeWatched())
         sections.push_back({"Privacy", FillPrivacyPage});
     std::ranges::copy(MoreSections(), std::back_inserter(sections));
     sections.push_back({"About", FillAboutPage});

@@ -2,6 +2,7 @@
 
 #include "LUMO-Tools/SkinParser.h"
 #include "engine/base/Clock.h"
+#include "engine/base/DiagTimer.h"
 #include "engine/base/Log.h"
 #include "engine/base/Workers.h"
 #include "foundation/edition/Customization.h"
@@ -147,6 +148,7 @@ Routine ReadSkinFiles(SkinFiles files) {
     SkinLoadState::skinParsed = true;
     SkinLoadState::skinXmlState = SkinFileState::Parsed;
     Log::Info("[SkinLoader] The skin stands, with {} elements", SkinGlobals::ElementCount());
+    DIAG(LogReport("component"));
     FaderOverlay::DetectFaderElements();
     SkinRules::Begin();
     // What it does first may be to open another tour.

@@ -1,6 +1,7 @@
 #include "skin/reading/TreeBuild.h"
 
 #include "engine/base/Clock.h"
+#include "engine/base/DiagTimer.h"
 #include "engine/base/Texts.h"
 #include "foundation/edition/Customization.h"
 #include "skin/SkinGlobals.h"
@@ -127,7 +128,9 @@ void TreeBuild::SetUp(SkinElement& element) {
     First(element, [](SkinElement& whole) { whole.FinishLayout(); });
     First(element, [this](SkinElement& parent) {
         if (SkinLoadState::skinLoading) SkinLoadState::skinParseInitDone++;
+        DIAG(Start("iet.component"));
         parent.InitElement();
+        DIAG(StopSample("iet.component", "component", parent.skin_type));
         for (auto& child : parent.childElements | std::views::reverse)
             if (child && !child->initialized) SetUp(*child);
     });

@@ -1,0 +1,10 @@
+#include "foundation/edition/ServiceSettings.h"
+
+namespace lumora {
+
+ServiceSettings& ServiceSettings::Get() {
+    static ServiceSettings settings;
+    return settings;
+}
+
+} // namespace lumora

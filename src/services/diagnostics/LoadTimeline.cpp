@@ -1,0 +1,24 @@
+#include "services/diagnostics/LoadTimeline.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/DiagTimer.h"
+#include "engine/scene/Object.h"
+#include "foundation/ports/EventManager.h"
+
+namespace lumora {
+
+void LoadTimeline::Build() {
+#ifdef LUMO_DIAG
+    Object::Create("LoadTimeline").Add<LoadTimeline>();
+#endif
+}
+
+void LoadTimeline::Awake() {
+    EventManager::onTourBeforeNodeChanged.Add(*this, [](auto&, auto&) { DIAG(BeginLoadProfile()); });
+    EventManager::onTourTilesReady.Add(*this, [] { DIAG(Mark("TilesReady")); });
+    EventManager::onTourExtrasLoaded.Add(*this, [](auto&, auto&) { DIAG(EndLoadProfile()); });
+}
+
+void LoadTimeline::Update() { DIAG(SampleLoadFrame(Time::UnscaledDelta() * 1000)); }
+
+} // namespace lumora

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+namespace lumora {
+
+/// Writes the frames to the log that each node takes to load. Only in builds with LUMO_DIAG.
+class LoadTimeline : public Component {
+public:
+    static void Build();
+    void Awake() override;
+    void Update() override;
+};
+
+} // namespace lumora

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/sound/SoundSource.h"
+#include "foundation/edition/SettingsClass.h"
+#include "services/diagnostics/ProbeText.h"
+
+#include <memory>
+#include <span>
+
+namespace lumora {
+
+// Small components that a developer puts on an object to watch one thing.
+
+/// Writes to the log when its object turns.
+class RotationLogger : public Component {
+public:
+    void Start() override { lastRotation = GetObject().Rotation(); }
+    void Update() override;
+
+private:
+    glm::quat lastRotation{1, 0, 0, 0};
+};
+
+/// Shows how many frames a second there are, twice a second. The key F hides it.
+class TextFPSCounter : public Component {
+public:
+    void Start() override { text = std::make_unique<ProbeText>(GetObject()); }
+    void Update() override;
+
+private:
+    std::unique_ptr<ProbeText> text;
+    bool show = true;
+    int framesCount = 0;
+    double framesTime = 0;
+};
+
+/// Plays the sound on its object at several volumes, and writes to the log how loud all that is heard is then.
+class AudioLevelMeter : public Component, public SettingsClass {
+public:
+    using SettingsClass::SettingsClass;
+    void Start() override;
+
+    SETTING(float, measureDuration, 2, "seconds for each volume");
+    SETTING(std::vector<float>, volumes, (std::vector{0.2f, 0.5f, 1.0f}), "from 0 to 1, in their order");
+
+private:
+    Routine Measure();
+    Ref<SoundSource> audioSource;
+    double sumSquares = 0;
+    long sampleCount = 0;
+};
+
+} // namespace lumora

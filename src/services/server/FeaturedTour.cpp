@@ -1,0 +1,21 @@
+#include "services/server/FeaturedTour.h"
+
+#include "foundation/storage/Addresses.h"
+
+namespace lumora {
+
+void AddFeaturedTour(TourList& tours, std::string_view source, const FeaturedTour& featured) {
+    std::string folder = RemoveFilenameFromUrl(source.substr(0, source.find('?')));
+    std::string address = featured.url.empty() ? "" : FullUrl(featured.url, folder);
+    if (address.empty()) return;
+    TourXml tour(address);
+    if (tours.Has(tour.xmlFile)) return;
+    // A server that gives no name leaves it to the tour's own file.
+    if (!featured.title.empty()) tour.SetTitle(featured.title);
+    if (!featured.author.empty()) tour.SetAuthor(featured.author);
+    if (!featured.image.empty()) tour.imageFile = FullUrl(featured.image, folder);
+    tour.isFeatured = true;
+    tours[tour.xmlFile] = tour;
+}
+
+} // namespace lumora

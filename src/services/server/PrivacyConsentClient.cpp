@@ -1,0 +1,33 @@
+#include "services/server/PrivacyConsentClient.h"
+
+#include "engine/base/Log.h"
+#include "foundation/preferences/Consent.h"
+#include "services/server/ApiConfig.h"
+#include "services/server/ApiSigning.h"
+
+namespace lumora {
+
+void PrivacyConsentClient::Awake() {
+    if (Claim(*this)) Open(Folders::Data() / "UnsentConsent");
+}
+
+std::optional<HttpRequest> PrivacyConsentClient::RequestFor(const Json& content) {
+    if (!ApiConfig::IsV2Enabled()) return {};
+    Json record = content;
+    // Who refuses, or takes a consent back, is known by the digest in "unique_id" alone.
+    if (!Consent::ToData())
+        for (auto* name : {"serial_number", "custom_id"}) record[name] = "";
+    return ApiSigning::SignedPost(ApiConfig::ConsentEndpoint(), WriteJson(record));
+}
+
+Outbox::Outcome PrivacyConsentClient::Judge(const Json&, const HttpResponse& answer) {
+    if (answer.Ok()) {
+        Log::Info("[PrivacyConsentClient] Consent submitted successfully");
+        return Outcome::Delivered;
+    }
+    Log::Info("[PrivacyConsentClient] Submit failed: {}", answer.error);
+    // A signature can be right the next time: with the server's clock, or with the key that an update brings.
+    return ApiSigning::LearnClock(answer) || answer.status == 401 ? Outcome::Later : UsualOutcome(answer);
+}
+
+} // namespace lumora

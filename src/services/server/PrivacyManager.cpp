@@ -1,0 +1,155 @@
+#include "services/server/PrivacyManager.h"
+
+#include "content/InternetManager.h"
+#include "engine/base/Texts.h"
+#include "foundation/language/LanguageParameters.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/preferences/Consent.h"
+#include "foundation/storage/ConsentFileStore.h"
+#include "services/server/PrivacyConsentClient.h"
+#include "state/tour/Navigator.h"
+#include "ui/dialogs/DialogManager.h"
+#include "ui/web/TourPages.h"
+#include "ui/widgets/PreferenceWidgets.h"
+
+namespace lumora {
+
+namespace {
+
+constexpr float usualWidth = 480;
+constexpr glm::vec2 pageSize{718, 360};
+constexpr const char *given = "bConsentDataStorage", *chosen = "bConsentDataStorageTemp";
+
+const PrivacySettings& Policy() { return Customization::Get().privacySettings; }
+PrivacySettings::PolicySetting OwnTexts() { return Policy().TextsFor(LanguageTools::CurrentLanguageCode()); }
+
+} // namespace
+
+void PrivacyManager::Build() {
+    LanguageParameters::Provide("PRIVACYPOLICY", GetPolicyUrl);
+    if (!Policy().usePrivacyConsent) return;
+    // Who has agreed to an older policy has not seen this one.
+    if (auto last = ConsentFileStore::TryLoad(); last && last->policyVersion < Policy().policyVersion)
+        Preferences::SetBool("global", given, false, true);
+    Object& object = Object::Create("Privacy");
+    object.Add<PrivacyConsentClient>();
+    object.Add<PrivacyManager>();
+}
+
+void PrivacyManager::Awake() {
+    if (!Claim(*this)) return;
+    BuildDialog();
+    LanguageTools::onLanguageChanged.Add(*this, [this] { UpdateTexts(); });
+    Preferences::RegisterEvent("global", chosen, *this, [this](auto&&...) { FollowChoice(); });
+}
+
+void PrivacyManager::Start() {
+    if (Consent::IsMissing()) OpenPrivacyDialog();
+}
+
+void PrivacyManager::BuildDialog() {
+    dialog = DialogPanel::Create("Privacy", DialogManager::Instance()->CanvasPlace(), "Privacy/Title", "Privacy/Text");
+    Rectangle& panel = *dialog->Get<Rectangle>();
+    page = Rectangle::Create("Page", panel);
+    page->GetObject().Add<LayoutElement>().preferred.y = pageSize.y;
+    page->GetObject().SetActive(false);
+    Rectangle& links = *Look::AddRow("Policy", panel).Get<Rectangle>();
+    auto open = Look::AddButton("Open", links, "Privacy/Open", Look::Icon::document);
+    openText = open.label;
+    open.button->onClick.Add(*this, [this] { ShowPolicy(!page->GetObject().Active()); });
+    BuildChoice(panel);
+    rejectText = dialog->AddButton("Reject", "Privacy/Reject").label;
+    auto confirm = dialog->AddButton("Accept", "Privacy/Accept", true);
+    acceptText = confirm.label;
+    accept = confirm.button;
+    dialog->onButton.Add(*this,
+                         [this](auto& name) { name == "Accept" ? Confirm(Preferences::GetBool(chosen)) : Reject(); });
+    dialog->onClosed.Add(*this, [this] { ShowPolicy(false); });
+    // Back leaves things as they are, and is no answer.
+    dialog->backButton = {};
+    DialogManager::Instance()->Register(*dialog);
+    UpdateTexts();
+}
+
+void PrivacyManager::BuildChoice(Rectangle& panel) {
+    consentText = Look::AddText("Consent", panel, "Privacy/Consent", Look::text);
+    Rectangle& row = *Look::AddRow("Choice", panel).Get<Rectangle>();
+    VRToggle& toggle = Look::AddSwitch("Switch", row);
+    toggle.sendToRemote = false;
+    toggle.GetObject().Add<VRSettingsToggle>(chosen);
+    toggleText = Look::AddText("Text", row, "Privacy/Toggle", Look::text);
+    Look::TakeRest(toggleText->Place());
+}
+
+void PrivacyManager::OpenPrivacyDialog() {
+    Preferences::SetBool("global", chosen, Preferences::GetBool(given), true);
+    dialog->dismissible = !Consent::IsMissing();
+    UpdateTexts();
+    FollowChoice();
+    DialogManager::Instance()->ShowDialog("Privacy");
+}
+
+/// Without consent an edition that requires it could only stand still.
+void PrivacyManager::FollowChoice() {
+    accept->SetInteractable(Preferences::GetBool(chosen) || !Policy().requireDataStorageConsent);
+}
+
+void PrivacyManager::Confirm(bool granted) {
+    Preferences::SetBool("global", chosen, granted, true);
+    Preferences::SetBool("global", given, granted, true);
+    ConsentFileStore::Save(granted, Policy().policyVersion);
+    PrivacyConsentClient::Instance()->SubmitConsent(
+        Policy().PolicyConsent("privacy_policy", Policy().policyVersion, granted));
+}
+
+/// The record leaves while the program ends, or at the next start.
+void PrivacyManager::Reject() {
+    Confirm(false);
+    if (Policy().requireDataStorageConsent) Navigator::Get().QuitApp({}, 0);
+}
+
+// The policy, within the panel.
+
+std::string PrivacyManager::GetPolicyUrl() {
+    if (std::string own = OwnTexts().url; !own.empty()) return own;
+    std::string address = Policy().policyUrl;
+    if (address.empty() || !Policy().addLanguageCodeToUrl) return address;
+    return address + (address.find('?') == address.npos ? "?" : "&") + "lang=" + LanguageTools::CurrentLanguageCode();
+}
+
+void PrivacyManager::ShowPolicy(bool on) {
+    if (on == page->GetObject().Active()) return;
+    constexpr float inset = 50;
+    page->GetObject().SetActive(on);
+    Rectangle& panel = *dialog->Get<Rectangle>();
+    panel.SetSizeOffset({on ? pageSize.x + inset : usualWidth, panel.SizeOffset().y});
+    dialog->message->GetObject().SetActive(!on);
+    UpdateTexts();
+    if (!on) return page->GetObject().DestroyChildren();
+    PageFrame& frame = PageFrame::AddTo(Rectangle::Create("Frame", *page).Fill());
+    auto kept = InternetManager::internetAccessible || Policy().offlineWebPolicy.empty()
+                    ? std::nullopt
+                    : ReadFile(Customization::Get().File(Policy().offlineWebPolicy));
+    kept ? frame.Show(ownPagesAddress, *kept) : frame.Show(GetPolicyUrl());
+}
+
+void PrivacyManager::UpdateTexts() {
+    PrivacySettings::PolicySetting texts = OwnTexts();
+    bool isOpen = page->GetObject().Active();
+    auto set = [](Ref<Label>& label, const std::string& own, const char* usual) {
+        Look::SetWords(*label, own.empty() ? usual : own);
+    };
+    set(dialog->title, texts.titleLabel, "Privacy/Title");
+    dialog->message->SetText(texts.policyText.empty() ? "Privacy/Text" : texts.policyText);
+    isOpen ? set(openText, texts.closePolicyLabel, "Privacy/Close")
+           : set(openText, texts.openPolicyLabel, "Privacy/Open");
+    set(consentText, texts.consentLabel, "Privacy/Consent");
+    set(toggleText, texts.toggleLabel, "Privacy/Toggle");
+    set(rejectText, texts.rejectLabel,
+        Policy().requireDataStorageConsent ? "Privacy/RejectAndLeave" : "Privacy/Reject");
+    set(acceptText, texts.acceptLabel, "Privacy/Accept");
+    // Without a page there is nothing to open.
+    openText->GetObject().GetAbove<VRButton>(true)->GetObject().Parent()->SetActive(!GetPolicyUrl().empty());
+}
+
+} // namespace lumora

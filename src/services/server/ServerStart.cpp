@@ -1,0 +1,58 @@
+#include "services/server/ServerStart.h"
+
+#include "engine/base/Log.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/SplashMessage.h"
+#include "foundation/ports/StartupFlags.h"
+#include "foundation/preferences/Consent.h"
+#include "services/server/ApiConfig.h"
+#include "services/server/AppConfigManager.h"
+#include "services/server/ConnectOrvex.h"
+#include "services/server/FeaturedToursManager.h"
+
+namespace lumora {
+
+void ServerStart::Start() {
+    if (ApiConfig::IsV2Enabled()) {
+        StartRoutine(Configure());
+        return;
+    }
+    StartupSequence::firstPhaseDone = StartupSequence::configurationDone = true;
+    if (!Customization::Get().appSettings.serverUrl.empty()) StartRoutine(AskOlderServer());
+}
+
+Routine ServerStart::Configure() {
+    AppConfigManager& config = AppConfigManager::Instance();
+    config.onConfigVersionStale.Add(*this, [this, &config] {
+        if (!config.IsFetching()) StartRoutine(config.FetchConfig());
+    });
+    StartRoutine(config.FetchConfig([this](bool) { fetched = true; }));
+    co_await Until([] { return !Consent::IsMissing(); });
+    StartupSequence::firstPhaseDone = true;
+    co_await Until([this] { return fetched; });
+    ApplyStartValues();
+    StartupSequence::configurationDone = true;
+}
+
+/// Also those that an earlier run has kept.
+void ServerStart::ApplyStartValues() {
+    AppConfigManager& config = AppConfigManager::Instance();
+    if (std::string tour = config.GetStartTourUrl(); !tour.empty())
+        Preferences::SetString("global", "sAutoStartAddress", tour, true);
+    if (auto message = config.SplashMessage()) SplashMessage::Set(*message);
+}
+
+/// With its lists of tours, unless the edition has a file of its own for them.
+Routine ServerStart::AskOlderServer() {
+    EventManager::onTourFailed.Add(*this, [](auto&) { ConnectOrvex::startTourFailed = true; });
+    EventManager::onTourConfigLoaded.Add(*this, [](auto&, auto&) { ConnectOrvex::startTourFailed = false; });
+    co_await Until([] { return !Consent::IsMissing(); });
+    if (!Customization::Get().appSettings.customFeaturedTours) {
+        co_await FeaturedToursManager::Instance().FetchTours();
+        co_return;
+    }
+    ApiResponse answer;
+    co_await ConnectOrvex::GetClientData("Start", answer);
+}
+
+} // namespace lumora

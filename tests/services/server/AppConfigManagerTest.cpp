@@ -1,0 +1,97 @@
+#include "services/server/AppConfigManager.h"
+
+#include "services/ServedEdition.h"
+#include "services/server/ApiConfig.h"
+
+namespace lumora {
+namespace {
+
+struct AppConfigTest : ServedEdition {
+    void Serve(Json config, WebServer::Answer answer = {}) {
+        if (config.is_object()) config.emplace("config_version", 1);
+        answer.body = config.dump();
+        server.Answer("/config/app.php", answer);
+    }
+    std::string Fetch(AppConfigManager& manager) {
+        std::string heard;
+        Complete(manager.FetchConfig([&](bool success) { heard += success ? "yes" : "no"; }));
+        return heard;
+    }
+    static std::string Stored(std::string_view key) { return KeyValueStore::Get().GetText(key).value_or("-"); }
+};
+
+TEST_F(AppConfigTest, WhatTheServerSetsHoldsUntilItSaysOtherwise) {
+    edition.serverFeaturedUrl = "https://ours";
+    Serve({{"config_version", 7},
+           {"start_tour", "https://x/pano.xml"},
+           {"featured_tours_url", "https://theirs"},
+           {"remote_server", "10.0.0.1"},
+           {"messages", {{"splash", "Hello"}, {"settings", "Ask us"}}},
+           {"easy_url", {{"path", "https://keys"}, {"info", ""}, {"status", nullptr}}},
+           {"logging", {{"allow_log", false}, {"allow_log_error", true}}},
+           {"settings", {{"LoginServerUrl", "https://secret"}}}});
+    AppConfigManager manager;
+    ASSERT_EQ(Fetch(manager), "yes");
+    EXPECT_EQ(server.Taken("/config/app.php").front().dump(), R"({"app_name":"Our App!","device_type":""})");
+    EXPECT_EQ(Stored("EasyUrlPath") + Stored("EasyUrlInfo") + Stored("EasyUrlStatus"), "https://keys-");
+    EXPECT_EQ(Stored("SettingsMessage"), "Ask us");
+    EXPECT_EQ(KeyValueStore::Get().GetInteger("AllowLog"), 0);
+    EXPECT_EQ(Preferences::GetString("sManualServerUrl"), "10.0.0.1");
+    EXPECT_EQ(edition.serverFeaturedUrl, "https://theirs");
+    EXPECT_EQ(ServerSettings::Settings["LoginServerUrl"], "https://secret");
+    EXPECT_FALSE(world.Logged("https://secret")) << "it could be a token";
+
+    AppConfigManager next;
+    EXPECT_EQ(next.GetStartTourUrl() + next.SplashMessage().value(), "https://x/pano.xmlHello");
+    EXPECT_EQ(next.CachedConfigVersion(), 7);
+
+    Serve({{"settings", Json::array({1})}});
+    EXPECT_EQ(Fetch(manager), "yes");
+    EXPECT_TRUE(world.Logged("not a JSON object (array)"));
+    EXPECT_EQ(edition.serverFeaturedUrl + Preferences::GetString("sFeaturedToursUrl"), "https://ours");
+    EXPECT_TRUE(ServerSettings::Settings.Empty());
+}
+
+TEST_F(AppConfigTest, NoOtherAnswerChangesAnything) {
+    Serve({{"start_tour", "kept"}});
+    AppConfigManager manager;
+    ASSERT_EQ(Fetch(manager), "yes");
+    for (WebServer::Answer wrong : {WebServer::Answer{.body = "<html>Sign in</html>"},
+                                    {.body = "[]"},
+                                    {.body = "{}"},
+                                    {.body = R"({"config_version": "x"})"},
+                                    {.status = 500},
+                                    {.cut = true}}) {
+        server.Answer("/config/app.php", wrong);
+        EXPECT_EQ(Fetch(manager), "no") << wrong.body;
+        EXPECT_EQ(manager.GetStartTourUrl(), "kept");
+        EXPECT_EQ(AppConfigManager().GetStartTourUrl(), "kept");
+    }
+}
+
+TEST_F(AppConfigTest, ANewerVersionIsFetchedOnceAndAgainWhenThatFailed) {
+    AppConfigManager manager;
+    int stale = 0;
+    Subscription listening = manager.onConfigVersionStale.Add([&] { stale++; });
+    EXPECT_TRUE(manager.UpdateConfigVersion(10));
+    EXPECT_FALSE(manager.UpdateConfigVersion(3));
+    EXPECT_EQ(std::pair(stale, manager.CachedConfigVersion()), std::pair(1, 10));
+    server.Answer("/config/app.php", {.status = 503});
+    EXPECT_EQ(Fetch(manager), "no");
+    EXPECT_TRUE(manager.UpdateConfigVersion(10));
+
+    Serve({{"config_version", 10}}, {.delay = 0.05});
+    std::string heard;
+    auto hear = [&](bool success) { heard += success ? "yes " : "no "; };
+    struct Host : Component {};
+    Host& host = Object::Create("Host").Add<Host>();
+    host.StartRoutine(manager.FetchConfig(hear));
+    host.StartRoutine(manager.FetchConfig(hear));
+    EXPECT_EQ(heard, "no ") << "one is on its way";
+    EXPECT_TRUE(manager.UpdateConfigVersion(11));
+    ASSERT_TRUE(world.StepUntil([&] { return heard == "no yes "; }));
+    EXPECT_EQ(stale, 4) << "who would not fetch a second one meanwhile hears it again";
+}
+
+} // namespace
+} // namespace lumora

@@ -1,0 +1,67 @@
+#include "services/server/ConnectOrvex.h"
+
+#include "engine/graphics/Display.h"
+#include "foundation/ports/AppInfo.h"
+#include "foundation/ports/StartupFlags.h"
+#include "services/ServedEdition.h"
+#include "services/server/ServerStart.h"
+
+namespace lumora {
+namespace {
+
+struct OlderServer : ServedEdition {
+    OlderServer() {
+        edition.useApiV2 = false;
+        edition.serverUrl = server.Address("/client.php");
+        AppInfo::userDeviceSerial = "SERIAL-7";
+        AppInfo::userDeviceSerialDetermined = true;
+    }
+    ~OlderServer() override { ResetStartupFlags(); }
+    void Reply(std::string text) { server.Plain().Serve("/client.php", {.body = std::move(text)}); }
+    ApiResponse Ask() {
+        ApiResponse answer;
+        Complete(ConnectOrvex::GetClientData("GetFeatured", answer));
+        return answer;
+    }
+    std::string Form() { return "&" + server.Plain().Requests().back().body + "&"; }
+};
+
+TEST_F(OlderServer, IsToldOnceWhoAsksAndSetsTheStart) {
+    Reply("<lumora><clientdata clientname='Ann' starttour='https://x/pano.xml' allowlog='true' allowlogerror='1'/>"
+          "<messages splash='Hello'/><easyurl path='https://keys'/>"
+          "<tourlist_vr><tour url='https://x/one/'/></tourlist_vr></lumora>");
+    Object::Create("ServerStart").Add<ServerStart>();
+    Complete(FeaturedToursManager::Instance().FetchTours());
+    ASSERT_TRUE(world.StepUntil([] { return TourLists::xmlFilesFeatured.Size() == 1; }));
+    ASSERT_EQ(server.Plain().Requests().size(), 1u);
+    std::string form = Form();
+    EXPECT_EQ(std::ranges::count(form, '='), 28);
+    EXPECT_TRUE(form.starts_with("&app_name=") && form.ends_with("&message_level=0&uses_avc=False&")) << form;
+    EXPECT_NE(form.find("&device_serial=SERIAL-7&"), form.npos);
+    EXPECT_EQ(AppInfo::userName, "Ann");
+    EXPECT_EQ(Preferences::GetString("sAutoStartAddress"), "https://x/pano.xml");
+    EXPECT_EQ(KeyValueStore::Get().GetInteger("AllowLog"), 0);
+    EXPECT_EQ(KeyValueStore::Get().GetInteger("AllowLogError"), 1);
+    EXPECT_EQ(KeyValueStore::Get().GetText("SplashMessage"), "Hello");
+    EXPECT_TRUE(StartupSequence::configurationDone);
+
+    Reply("<lumora><clientdata starttour=''/><messages/></lumora>");
+    EXPECT_TRUE(Ask().success);
+    EXPECT_EQ(Preferences::GetString("sAutoStartAddress"), edition.autoStartAddress);
+    EXPECT_FALSE(KeyValueStore::Get().Has("SplashMessage"));
+}
+
+TEST_F(OlderServer, LearnsNothingOfAPersonWithoutConsent) {
+    Customization::Get().privacySettings.usePrivacyConsent = true;
+    AppInfo::userName = "Ann";
+    Reply("<html/>");
+    EXPECT_EQ(Ask().error, "it is no answer of the server");
+    EXPECT_FALSE(ConnectOrvex::clientDataLoaded);
+    std::string form = Form();
+    for (auto* empty : {"device_serial", "user_name", "device_id", "device_name", "storage_location", "tour_xml"})
+        EXPECT_NE(form.find(fmt::format("&{}=&", empty)), form.npos) << form;
+    EXPECT_EQ(form.find("Ann"), form.npos);
+}
+
+} // namespace
+} // namespace lumora

@@ -1,0 +1,95 @@
+#include "engine/base/Texts.h"
+#include "engine/graphics/Image.h"
+#include "support/EditionServer.h"
+#include "whole/Program.h"
+
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+
+#include <optional>
+
+namespace lumora {
+namespace {
+
+/// With whom the program has spoken over the network.
+struct Witnessed : Program {
+    Witnessed() {
+        environment = {std::string("LD_PRELOAD=") + LUMORA_NETWORK_WITNESS,
+                       "NETWORK_WITNESS=" + (folder / "witness.txt").string()};
+        OpenScreen();
+    }
+    std::string Spoken() const { return ReadFile(folder / "witness.txt").value_or(""); }
+    bool Shows(glm::ivec2 place, glm::ivec3 colour) {
+        return WaitUntil([&] { return glm::distance(glm::vec3(Pixel(place.x, place.y)), glm::vec3(colour)) < 12; });
+    }
+};
+
+const std::vector<std::string> quickly{"--set", "skipSplashInEditor", "--report", "report.jsonl"};
+const std::vector<std::string> intoTheMenu{"--set", "AppSettings.startWithSampleTour=false"};
+constexpr glm::ivec3 rise{31, 61, 70};
+
+std::vector<std::string> operator+(std::vector<std::string> words, const std::vector<std::string>& more) {
+    words.insert(words.end(), more.begin(), more.end());
+    return words;
+}
+
+/// But for guides in the local network, whom it looks for.
+TEST(Server, LumoraAsItComesSpeaksWithNobody) {
+    Witnessed program;
+    program.networking = true;
+    program.Start(quickly);
+    ASSERT_TRUE(program.WaitFor("node")) << program.Said();
+    program.Act("sleep 5");
+    EXPECT_EQ(program.End(), 0);
+    program.Start(quickly + intoTheMenu);
+    ASSERT_TRUE(program.Shows({200, 36}, rise)) << program.Said();
+    program.Act("sleep 5");
+    EXPECT_EQ(program.End(), 0);
+    EXPECT_EQ(Replace(program.Spoken(), "OUT sendto 255.255.255.255\n", ""), "");
+}
+
+TEST(Server, AnEditionsServerSetsItsStartAndIsNotMissedAtTheNextOne) {
+    Witnessed program;
+    program.environment.push_back(std::string("LUMORA_APIKEY=") + EditionServer::key);
+    std::optional<EditionServer> server(std::in_place);
+    server->slug = "lumora";
+    Image red(64, 36);
+    for (size_t at = 0; at < red.pixels.size(); at += 4) red.pixels[at] = red.pixels[at + 3] = 255;
+    server->Plain().Serve("/tours/red.png", {.body = EncodePng(red)});
+    server->Plain().Serve("/tours/red/pano.xml", {.body = "<tour><panorama id='a'><input/></panorama></tour>"});
+    server->Answer("/config/app.php", {.body = R"({"config_version": 1, "messages": {"splash": "Hello"}})"});
+    server->Answer("/tours/featured.php",
+                   {.body = R"({"tours": [{"url": "red/", "title": "Red", "image_url": "red.png"}]})"});
+    server->Answer("/privacy/consent-submit.php", {});
+    auto edition = quickly + intoTheMenu;
+    for (auto& setting :
+         {std::string("AppSettings.useApiV2"), "AppSettings.serverUrlV2=" + server->Address(),
+          std::string("PrivacySettings.usePrivacyConsent"), std::string("PrivacySettings.requireDataStorageConsent")})
+        edition = edition + std::vector<std::string>{"--set", setting};
+    constexpr glm::ivec2 panel{640, 230}, agree{453, 397}, goOn{811, 461}, firstCard{199, 196}, eighthCard{1081, 440};
+    constexpr glm::ivec3 ink{16, 39, 46}, white{255}, pure{255, 0, 0};
+    auto click = [&](glm::ivec2 at) {
+        return program.Act(fmt::format("mousemove {} {} sleep 0.3 click 1 sleep 0.5", at.x, at.y));
+    };
+
+    program.Start(edition);
+    ASSERT_TRUE(program.Shows(panel, ink)) << program.Said();
+    EXPECT_TRUE(server->Taken("/privacy/consent-submit.php").empty());
+    ASSERT_TRUE(program.WaitUntil([&] { return click(agree) && program.Pixel(goOn.x - 35, goOn.y) == white; }));
+    ASSERT_TRUE(click(goOn) && program.Act("mousemove 5 700") && program.Shows(eighthCard, pure));
+    EXPECT_TRUE(program.WaitUntil([&] { return server->Taken("/privacy/consent-submit.php").size() == 1; }));
+    EXPECT_EQ(server->Taken("/config/app.php").size(), 1u);
+    EXPECT_TRUE(server->Refusals().empty());
+    EXPECT_EQ(program.End(), 0);
+    EXPECT_NE(program.Spoken().find("local connect 127.0.0.1"), std::string::npos) << "the witness sees";
+    EXPECT_EQ(program.Spoken().find("OUT"), std::string::npos) << program.Spoken();
+
+    server.reset();
+    program.Start(edition);
+    EXPECT_TRUE(program.Shows(eighthCard, pure)) << "without its server";
+    EXPECT_TRUE(click(firstCard) && program.WaitFor("tour")) << "nothing is asked again";
+    EXPECT_EQ(program.End(), 0);
+}
+
+} // namespace
+} // namespace lumora
