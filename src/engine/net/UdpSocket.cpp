@@ -62,6 +62,13 @@ int UdpSocket::Port() const {
     return ntohs(address.sin_port);
 }
 
+void UdpSocket::Join(const std::string& multicastAddress) {
+    auto current = Current();
+    ip_mreq group{};
+    if (current && inet_pton(AF_INET, multicastAddress.c_str(), &group.imr_multiaddr) == 1)
+        setsockopt(current->socket, IPPROTO_IP, IP_ADD_MEMBERSHIP, &group, sizeof group);
+}
+
 void UdpSocket::SetBuffers(int sent, int received) {
     auto current = Current();
     if (!current) return;

@@ -19,8 +19,10 @@ public:
     void Close();
     /// 0 when closed.
     int Port() const;
-    /// How many bytes the system keeps for it, of what leaves and of what nobody has received yet. The system has limits
-    /// of its own.
+    /// Also receives what is sent to this group.
+    void Join(const std::string& multicastAddress);
+    /// How many bytes the system keeps for it, of what leaves and of what nobody has received yet. The system has
+    /// limits of its own.
     void SetBuffers(int sent, int received);
 
     /// False when it could not even leave this machine.

@@ -25,6 +25,7 @@ ManualHeadsetDialog& ManualHeadsetDialog::Build(VelaHeadsetDiscovery& discovery)
 void ManualHeadsetDialog::BuildContent() {
     constexpr float fieldWidth = 300;
     Rectangle& place = *panel->Get<Rectangle>();
+    panel->message->GetObject().SetActive(false);
     const char* names[] = {"Name", "Address", "Port"};
     const char* words[] = {"LiveView/Name", "LiveView/Address", "LiveView/Port"};
     for (size_t i = 0; i < inputs.size(); i++) {
@@ -74,7 +75,6 @@ void ManualHeadsetDialog::Open(DialogMode newMode, std::string_view name, std::s
     okButton.button->SetButtonText(mode == DialogMode::Add ? "LiveView/AddIt" : "LiveView/Ok");
     errorText->GetObject().SetActive(false);
     panel->Open();
-    inputs[0]->Activate();
 }
 
 /// The first thing that is wrong; empty: nothing.

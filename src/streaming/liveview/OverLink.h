@@ -14,4 +14,10 @@ inline void SendOverLink(Event<const std::string&>& chunks, const Component& own
     });
 }
 
+/// The other way round: it gets every datagram of raw bytes that comes over the link.
+inline void HearOverLink(const Component& owner, std::function<void(const std::string&)> take) {
+    if (auto* link = VelaNetworkManager::Instance())
+        link->onReceivedByteDataEvent.Add(owner, [take = std::move(take)](auto& data, auto&) { take(data); });
+}
+
 } // namespace lumora

@@ -14,7 +14,7 @@
 
 namespace lumora {
 
-static constexpr float settingsWidth = 720, settingsFieldWidth = 104;
+static constexpr float settingsWidth = 1040, settingsFieldWidth = 104, settingsSliderWidth = 176;
 
 static Rectangle& AddSettingsRow(Rectangle& place, const char* words) {
     LineLayout& line = Look::AddRow(words, place, 16);
@@ -39,29 +39,37 @@ VelaEncoderSettingsUI& VelaEncoderSettingsUI::Build(VelaEncoderSettings& setting
 void VelaEncoderSettingsUI::BuildContent() {
     using Data = EncoderSettingsData;
     Rectangle& place = panel->Get<Rectangle>()->SetSizeOffset({settingsWidth, 0});
-    place.Get<LineLayout>()->spacing = 2;
+    panel->message->GetObject().SetActive(false);
     AddPresets(place);
-    AddRow(place, "LiveView/Width", 320, 4096,
+    Rectangle& columns = *Look::AddRow("Columns", place, 40).Get<Rectangle>();
+    auto addColumn = [&](const char* name) -> Rectangle& {
+        LineLayout& column = Look::AddColumn(name, columns, 8);
+        column.fillAcross = true;
+        Look::TakeRest(*column.Get<Rectangle>());
+        return *column.Get<Rectangle>();
+    };
+    Rectangle &picture = addColumn("Picture"), &rest = addColumn("Rest");
+    AddRow(picture, "LiveView/Width", 320, 4096,
            {[](const Data& data) { return float(Snap(float(data.resolutionX))); },
             [](Data& data, float value) { data.resolutionX = Snap(value); }, 0});
-    AddRow(place, "LiveView/Height", 240, 4096,
+    AddRow(picture, "LiveView/Height", 240, 4096,
            {[](const Data& data) { return float(Snap(float(data.resolutionY))); },
             [](Data& data, float value) { data.resolutionY = Snap(value); }, 0});
-    AddRow(place, "LiveView/FrameRate", 1, 60,
+    AddRow(picture, "LiveView/FrameRate", 1, 60,
            {[](const Data& data) { return data.fps; }, [](Data& data, float value) { data.fps = value; }, 1});
-    AddRow(place, "LiveView/Quality", 10, 100,
+    AddRow(picture, "LiveView/Quality", 10, 100,
            {[](const Data& data) { return float(data.quality); },
             [](Data& data, float value) { data.quality = int(value); }, 0});
-    AddRow(place, "LiveView/PartAcross", 0.01f, 2,
+    AddRow(rest, "LiveView/PartAcross", 0.01f, 2,
            {[](const Data& data) { return data.viewScaleX; }, [](Data& data, float value) { data.viewScaleX = value; },
             2});
-    AddRow(place, "LiveView/PartUpright", 0.01f, 2,
+    AddRow(rest, "LiveView/PartUpright", 0.01f, 2,
            {[](const Data& data) { return data.viewScaleY; }, [](Data& data, float value) { data.viewScaleY = value; },
             2});
-    AddRow(place, "LiveView/Keyframes", 1, 300,
+    AddRow(rest, "LiveView/Keyframes", 1, 300,
            {[](const Data& data) { return float(data.maxKeyframeInterval); },
             [](Data& data, float value) { data.maxKeyframeInterval = int(value); }, 0});
-    AddSoundRow(place);
+    AddSoundRow(rest);
     Rectangle& portRow = AddSettingsRow(place, "LiveView/Ports");
     AddPort(portRow, "LiveView/ListenPort", "iVelaClientPort", NetworkTools::DefaultVelaClientPort);
     AddPort(portRow, "LiveView/DiscoveryPort", "iDiscoveryPort", NetworkTools::DefaultDiscoveryPort);
@@ -88,9 +96,8 @@ void VelaEncoderSettingsUI::AddPresets(Rectangle& place) {
 }
 
 void VelaEncoderSettingsUI::AddRow(Rectangle& place, const char* words, float lowest, float highest, Row row) {
-    constexpr float sliderWidth = 264;
     Rectangle& line = AddSettingsRow(place, words);
-    row.slider = Look::AddSlider("Slider", line, sliderWidth);
+    row.slider = Look::AddSlider("Slider", line, settingsSliderWidth);
     row.slider->SetLimits(lowest, highest);
     row.slider->wholeNumbers = row.decimals == 0;
     row.field = Look::AddField("Field", line, settingsFieldWidth);
@@ -112,9 +119,8 @@ void VelaEncoderSettingsUI::AddRow(Rectangle& place, const char* words, float lo
 }
 
 void VelaEncoderSettingsUI::AddSoundRow(Rectangle& place) {
-    constexpr float sliderWidth = 264;
     Rectangle& line = AddSettingsRow(place, "LiveView/Sound");
-    soundSlider = Look::AddSlider("Slider", line, sliderWidth);
+    soundSlider = Look::AddSlider("Slider", line, settingsSliderWidth);
     soundSlider->wholeNumbers = true;
     soundSlider->SetLimits(0, float(std::size(EncoderSettingsData::validAudioSampleRates)) - 1);
     soundText = Look::AddText("Rate", line, {}, Look::OneLine(Look::name));

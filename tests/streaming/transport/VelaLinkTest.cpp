@@ -7,7 +7,8 @@
 
 #include <gtest/gtest.h>
 
-#include <atomic>
+#include <algorithm>
+#include <map>
 
 using namespace lumora;
 
@@ -86,6 +87,34 @@ TEST(ReliableChannel, SendsAgainUnderTheSameNumberUntilItIsAcknowledged) {
     EXPECT_TRUE(channel.Receive(sent[0], 0));
     EXPECT_FALSE(channel.Receive(sent[0], 0.3));
     EXPECT_TRUE(channel.Receive(std::string("\1\0\1\0after a restart", 19), 0.4));
+}
+
+TEST(ReliableChannel, DeliversEachMessageOnceThoughDatagramsAreLost) {
+    ReliableChannel sender, receiver;
+    std::map<std::string, int> delivered;
+    uint32_t state = 1;
+    auto isLost = [&] { return (state = state * 1664525 + 1013904223) >> 16 < 65536 / 50; };
+    int lost = 0;
+    auto travel = [&](const std::string& datagram, double now) {
+        if (isLost()) return void(lost++);
+        if (receiver.Receive(datagram, now)) delivered[datagram.substr(4)]++;
+        if (isLost()) return void(lost++);
+        sender.Acknowledge(ReadSyncID(std::string_view(datagram).substr(2)));
+    };
+    constexpr int messages = 5000;
+    for (int i = 0; i < messages + 200; i++) {
+        double now = i * 0.01;
+        if (i < messages) {
+            std::string datagram = std::string("\1\2\0\0", 4) + std::to_string(i);
+            sender.Number(datagram, now);
+            travel(datagram, now);
+        }
+        for (auto& datagram : sender.TakeDue(now, 100)) travel(datagram, now);
+    }
+    EXPECT_GT(lost, 100);
+    EXPECT_FALSE(sender.Waits());
+    EXPECT_EQ(delivered.size(), size_t(messages));
+    EXPECT_TRUE(std::ranges::all_of(delivered, [](auto& message) { return message.second == 1; }));
 }
 
 TEST_F(VelaLinkTest, AHeadsetServesTheStationsThatItKnows) {

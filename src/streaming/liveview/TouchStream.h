@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/base/Event.h"
+#include "engine/scene/Component.h"
+#include "engine/scene/Input.h"
+#include "foundation/edition/SettingsClass.h"
+
+#include <array>
+#include <string>
+#include <vector>
+
+namespace lumora {
+
+/// Sends the touches on this device's screen to those at the other end of the stream link.
+class TouchEncoder : public Component, public SettingsClass {
+public:
+    using SettingsClass::SettingsClass;
+
+    SETTING(int, label, 9001, "of the stream; the same at the other end");
+
+    Event<const std::string&> onDataByteReadyEvent;
+    static std::string Write(int label, glm::ivec2 screen, const std::vector<Touch>& touches);
+
+    void Start() override;
+    void Update() override;
+
+private:
+    bool detectedTouch = false;
+};
+
+/// Tells of the touches that a TouchEncoder sends.
+class TouchDecoder : public Component, public SettingsClass {
+public:
+    using SettingsClass::SettingsClass;
+    using Touches = std::vector<Touch>;
+
+    SETTING(int, label, 9001, "of the stream; the same at the other end");
+
+    /// Takes any datagram. Those of the stream link come by themselves.
+    void ProcessTouchesData(const std::string& datagram);
+    /// As on the other screen, and as they would lie on this one.
+    Event<const Touches&> onTouchUpdatedEvent, onScaledTouchUpdatedEvent;
+
+    void Start() override;
+
+private:
+    std::array<Touch, 10> slots;
+};
+
+} // namespace lumora

@@ -1,0 +1,39 @@
+#include "streaming/transport/LargeFileEncoder.h"
+
+#include "streaming/liveview/OverLink.h"
+
+#include <random>
+
+namespace lumora {
+
+void LargeFileEncoder::Start() {
+    constexpr int step = 2048, most = 31;
+    offsetSequence = uint16_t(std::random_device()() % most * step);
+    SendOverLink(onDataByteReadyEvent, *this);
+}
+
+uint16_t LargeFileEncoder::NextId() {
+    localSequence = uint16_t((localSequence + 1) % ChunkLayout::ids);
+    return uint16_t(offsetSequence + localSequence);
+}
+
+void LargeFileEncoder::Update() {
+    if (chunks.empty() && !waiting.empty()) {
+        ChunkLayout layout = ChunkLayout::LargeData();
+        layout.label = uint16_t(label);
+        ChunkWriter writer(layout);
+        writer.id = NextId();
+        for (std::string& chunk : writer.Write(waiting.front(), {})) chunks.push_back(std::move(chunk));
+        waiting.pop_front();
+    }
+    if (chunks.empty()) return;
+    onDataByteReadyEvent(chunks.front());
+    chunks.pop_front();
+}
+
+void LargeFileEncoder::OnDisable() {
+    waiting.clear();
+    chunks.clear();
+}
+
+} // namespace lumora

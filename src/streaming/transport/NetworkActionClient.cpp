@@ -1,0 +1,71 @@
+#include "streaming/transport/NetworkActionClient.h"
+
+#include "engine/base/ByteReader.h"
+#include "engine/base/Clock.h"
+
+namespace lumora {
+
+/// A longer frame is none.
+static constexpr uint32_t longestActionFrame = 1 << 20;
+
+void NetworkActionClient::SetServer(const std::string& address, int port) {
+    if (IP == address && serverListenPort == port) return;
+    IP = address;
+    serverListenPort = port;
+    connection.Close();
+    SetConnected(false);
+}
+
+void NetworkActionClient::OnDisable() {
+    commands.Close();
+    connection.Close();
+    SetConnected(false);
+}
+
+void NetworkActionClient::Send(char kind, std::string_view payload) {
+    if (isConnected) commands.Send(kind + ("Rpc" + std::string(payload)), IP, serverListenPort);
+}
+
+void NetworkActionClient::SetConnected(bool on) {
+    if (std::exchange(isConnected, on) != on) (on ? onConnectedEvent : onDisconnectedEvent)();
+}
+
+void NetworkActionClient::Connect() {
+    received.clear();
+    greeted = false;
+    lastReceived = Time::Real();
+    connection.Connect(IP, serverListenPort + 1);
+}
+
+void NetworkActionClient::Update() {
+    if (IP.empty()) return;
+    bool silent = Time::Real() - lastReceived > timeoutSeconds;
+    if (silent) SetConnected(false);
+    if (silent || lastReceived == 0) Connect();
+    if (!greeted && connection.IsConnected()) {
+        connection.Send(std::string(1, '\0'));
+        greeted = true;
+    }
+    if (auto more = connection.Receive())
+        received += *more;
+    else
+        SetConnected(false);
+    TakeFrames();
+}
+
+void NetworkActionClient::TakeFrames() {
+    for (;;) {
+        ByteReader reader(received);
+        uint32_t length = reader.U32();
+        if (!reader.Failed() && length > longestActionFrame) return connection.Close();
+        std::string message(reader.Raw(length));
+        if (reader.Failed()) return;
+        received.erase(0, sizeof length + length);
+        lastReceived = Time::Real();
+        SetConnected(true);
+        if (message.starts_with("Norm")) onReceivedStringDataEvent(message.substr(4));
+        if (message.starts_with("Byte")) onReceivedByteDataEvent(message.substr(4));
+    }
+}
+
+} // namespace lumora

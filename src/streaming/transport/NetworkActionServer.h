@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/base/Event.h"
+#include "engine/net/TcpSocket.h"
+#include "engine/net/UdpSocket.h"
+#include "engine/scene/Component.h"
+#include "foundation/edition/SettingsClass.h"
+
+#include <deque>
+#include <string>
+#include <vector>
+
+namespace lumora {
+
+/// A small channel for commands: devices send them here, and all that are connected get each of them. Commands come as
+/// datagrams on one port, and go out over connections to the next one. Only who is connected may send any.
+class NetworkActionServer : public Component, public SettingsClass {
+public:
+    using SettingsClass::SettingsClass;
+
+    SETTING(int, serverListenPort, 2389, "for commands; devices connect to the port after it");
+
+    /// To all that are connected.
+    void AddCmd(std::string_view text);
+    void AddCmdBytes(std::string_view bytes);
+    int ConnectionCount() const { return int(clients.size()); }
+
+    /// What a device has sent.
+    Event<const std::string&> onReceivedStringDataEvent, onReceivedByteDataEvent;
+
+    void OnEnable() override;
+    void Update() override;
+    void OnDisable() override;
+
+private:
+    struct Client {
+        std::unique_ptr<TcpSocket> connection;
+        /// It has said hello, as all of them must.
+        bool greeted = false;
+        double since = 0;
+    };
+    void AcceptClients();
+    void Read(const UdpSocket::Datagram& datagram);
+    void SendMessages();
+
+    UdpSocket commands;
+    TcpSocket listener;
+    std::vector<Client> clients;
+    std::deque<std::string> messages;
+    double lastMessage = 0;
+};
+
+} // namespace lumora

@@ -1,0 +1,47 @@
+#include "streaming/transport/NetworkDiscovery.h"
+
+#include "engine/base/Clock.h"
+#include "engine/base/Texts.h"
+#include "foundation/storage/VelaLogging.h"
+#include "foundation/values/TimeTexts.h"
+
+namespace lumora {
+
+/// A flood may take no more than this of a frame.
+static constexpr int mostQuestions = 20;
+
+void NetworkDiscovery::OnEnable() {
+    std::string error;
+    if (!socket.Open(type == NetworkType::Server ? port : 0, &error))
+        VelaLogging::Warning("Socket exception: " + error, "NetworkDiscovery");
+}
+
+void NetworkDiscovery::Update() {
+    bool asks = type == NetworkType::Client && !isStreaming && Time::Real() - lastQuestion >= frequency;
+    if (asks) {
+        lastQuestion = Time::Real();
+        socket.Send("last: " + FormatTime("%M:%S"), broadcastAddress, port);
+    }
+    for (int i = 0; i < mostQuestions; i++) {
+        auto datagram = socket.Receive(0);
+        if (!datagram) return;
+        type == NetworkType::Server ? Answer(*datagram) : TakeAnswer(*datagram);
+    }
+}
+
+void NetworkDiscovery::Answer(const UdpSocket::Datagram& question) {
+    if (!question.data.starts_with("last: ")) return;
+    socket.Send(std::to_string(streamingPort), question.address, question.port);
+    getClientIPEvent(question.address);
+}
+
+void NetworkDiscovery::TakeAnswer(const UdpSocket::Datagram& answer) {
+    auto found = ReadInteger(answer.data);
+    if (!found || isStreaming) return;
+    isStreaming = stopAfterFoundIP;
+    streamingPort = *found;
+    getStreamingServerPortEvent(*found);
+    getServerIPEvent(answer.address);
+}
+
+} // namespace lumora

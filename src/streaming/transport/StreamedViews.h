@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "streaming/transport/NetworkViews.h"
+#include "streaming/transport/VelaNetworkManager.h"
+
+#include <functional>
+#include <map>
+
+namespace lumora {
+
+/// What the devices on the stream link share beside its streams: places of objects, calls to them, and functions that
+/// one end may call at the other. It comes with the first one who needs it.
+class StreamedViews : public Component {
+public:
+    /// Null without a link.
+    static StreamedViews* OfLink();
+    explicit StreamedViews(VelaNetworkManager& manager);
+
+    NetworkViews& Views() { return views; }
+    bool IsServer() const { return manager.networkType == VelaNetworkType::Server; }
+
+    /// Nothing else can be called from outside.
+    using Function = std::function<void(const std::vector<std::string>& variables)>;
+    void AddFunction(std::string name, Function function) { functions[std::move(name)] = std::move(function); }
+    void SendFunctionToOthers(const std::string& name, const std::vector<std::string>& variables,
+                              bool reliable = false);
+
+    void Awake() override;
+    void LateUpdate() override { views.Update(); }
+
+private:
+    void OnReceivedNetworkFunction(const std::string& json) const;
+
+    VelaNetworkManager& manager;
+    NetworkViews views;
+    std::map<std::string, Function> functions;
+};
+
+} // namespace lumora

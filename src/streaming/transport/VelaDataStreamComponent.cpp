@@ -1,0 +1,75 @@
+#include "streaming/transport/VelaDataStreamComponent.h"
+
+#include "engine/base/Clock.h"
+#include "engine/net/LocalAddress.h"
+#include "foundation/edition/LumoraConfig.h"
+#include "foundation/storage/VelaLogging.h"
+
+namespace lumora {
+
+static constexpr int mostDatagramsAtOnce = 1000;
+static constexpr size_t mostConnections = 16;
+
+void VelaDataStreamComponent::OnEnable() {
+    bool sends = dataStreamType == VelaDataStreamType::Sender, open = true;
+    std::string error;
+    if (protocol == VelaProtocol::UDP || sends)
+        open = datagrams.Open(sends ? 0 : port, &error);
+    else if (socketType == VelaTCPSocketType::TCPServer)
+        open = listener.Listen(port, &error);
+    if (!open) VelaLogging::Error("Port " + std::to_string(port) + ": " + error, "VelaDataStream");
+    if (open && !sends && transferType == VelaUDPTransferType::Multicast) datagrams.Join(multicastAddress);
+}
+
+void VelaDataStreamComponent::OnDisable() {
+    datagrams.Close();
+    listener.Close();
+    connections.clear();
+}
+
+bool VelaDataStreamComponent::IsConnected() const { return Time::Real() - lastReceived < 10; }
+
+void VelaDataStreamComponent::StreamData(std::string_view bytes) {
+    if (dataStreamType != VelaDataStreamType::Sender) return;
+    switch (transferType) {
+    case VelaUDPTransferType::Unicast:
+        if (!clientIPs.empty()) datagrams.Send(bytes, clientIPs[0], port);
+        break;
+    case VelaUDPTransferType::MultipleUnicast:
+        for (const std::string& address : clientIPs) datagrams.Send(bytes, address, port);
+        break;
+    case VelaUDPTransferType::Multicast: datagrams.Send(bytes, multicastAddress, port); break;
+    case VelaUDPTransferType::Broadcast: datagrams.Send(bytes, BroadcastAddress(LumoraConfig::localIP), port); break;
+    }
+}
+
+void VelaDataStreamComponent::Update() {
+    if (dataStreamType == VelaDataStreamType::Sender) return;
+    if (protocol == VelaProtocol::TCP) return ReceiveConnections();
+    for (int i = 0; i < mostDatagramsAtOnce; i++) {
+        auto datagram = datagrams.Receive(0);
+        if (!datagram) return;
+        lastReceived = Time::Real();
+        onReceivedByteDataEvent(datagram->data);
+    }
+}
+
+void VelaDataStreamComponent::ReceiveConnections() {
+    while (auto connection = listener.Accept())
+        if (connections.size() < mostConnections) connections.push_back(std::move(connection));
+    if (socketType == VelaTCPSocketType::TCPClient && connections.empty() && Time::Real() - lastAttempt > 1) {
+        lastAttempt = Time::Real();
+        connections.push_back(std::make_unique<TcpSocket>());
+        connections.back()->Connect(serverIP, port);
+    }
+    std::vector<std::string> arrived;
+    std::erase_if(connections, [&](auto& connection) {
+        auto bytes = connection->Receive();
+        if (bytes && !bytes->empty()) arrived.push_back(std::move(*bytes));
+        return !bytes;
+    });
+    if (!arrived.empty()) lastReceived = Time::Real();
+    for (const std::string& bytes : arrived) onReceivedByteDataEvent(bytes);
+}
+
+} // namespace lumora

@@ -1,0 +1,110 @@
+#include "streaming/transport/VelaNetworkTransformView.h"
+
+#include "engine/base/Clock.h"
+#include "engine/scene/Object.h"
+#include "streaming/transport/StreamedViews.h"
+#include "streaming/transport/VelaWebSocketManager.h"
+
+#include <algorithm>
+
+namespace lumora {
+
+void VelaNetworkTransformView::Start() {
+    if (overRoom) {
+        auto* room = VelaWebSocketManager::Instance();
+        if (room) link = room, views = &room->Views();
+    } else if (StreamedViews* streamed = StreamedViews::OfLink()) {
+        link = streamed;
+        views = &streamed->Views();
+        if (streamed->IsServer()) isOwner = true;
+    }
+    if (views && !views->Register(*this)) views = nullptr;
+}
+
+void VelaNetworkTransformView::OnDestroy() {
+    if (link && views) views->Unregister(*this);
+}
+
+void VelaNetworkTransformView::SetIsOwner(bool on) {
+    isOwner = on;
+    ResetNetworkObjectSyncTimestamp();
+    if (!on) return;
+    settling = 1;
+    EnqueueTransformSyncData();
+}
+
+void VelaNetworkTransformView::TakeOwnership() {
+    SetIsOwner(true);
+    auto* room = VelaWebSocketManager::Instance();
+    if (!overRoom || !room || !link) return;
+    ownerID = room->Wsid();
+    views->Enqueue({viewID, VelaNetworkTransformSyncType::OwnerInfo, {}, {1, 0, 0, 0}, {}, ownerID});
+}
+
+VelaNetworkTransformSyncType VelaNetworkTransformView::SyncType() const {
+    using Type = VelaNetworkTransformSyncType;
+    constexpr Type types[] = {
+        Type::None,      Type::PositionOnly,     Type::RotationOnly,     Type::PositionAndRotation,
+        Type::ScaleOnly, Type::PositionAndScale, Type::RotationAndScale, Type::All};
+    return types[int(syncPosition) + 2 * int(syncRotation) + 4 * int(syncScale)];
+}
+
+void VelaNetworkTransformView::EnqueueTransformSyncData() {
+    if (!link || !views || SyncType() == VelaNetworkTransformSyncType::None) return;
+    Object& object = GetObject();
+    views->Enqueue({viewID, SyncType(), object.Position(), object.Rotation(), object.LocalScale(), {}});
+}
+
+void VelaNetworkTransformView::RPCSend(std::string_view component, std::string_view method,
+                                       const std::vector<std::string>& parameters) {
+    std::string call = NetworkViews::WriteCall(viewID, component, method, parameters);
+    if (!link) return;
+    if (overRoom)
+        VelaWebSocketManager::Instance()->SendToOthers(call, VelaWebSocketDataFormat::Text);
+    else
+        VelaNetworkManager::Instance()->SendToOthers(call, VelaPacketDataType::stringData);
+}
+
+void VelaNetworkTransformView::Update() {
+    if (settling > 0) {
+        settling -= float(Time::Delta());
+    } else if (isOwner && Time::Now() - lastSample > 1 / syncFPS) {
+        lastSample = Time::Now();
+        EnqueueTransformSyncData();
+    }
+}
+
+void VelaNetworkTransformView::UpdateSyncData(const VelaNetworkTransformSyncData& sample, float timestamp) {
+    if (settling > 0) return;
+    isOwner = false;
+    if (sample.syncType == VelaNetworkTransformSyncType::OwnerInfo) {
+        ownerID = sample.ownerID;
+        return;
+    }
+    received = sample;
+    if (timestamp <= lastReceived) return;
+    lastReceived = current = target;
+    target = timestamp;
+}
+
+/// Closes in on the latest place, and is there when the next one is due.
+void VelaNetworkTransformView::LateUpdate() {
+    if (isOwner || settling > 0 || !link) return;
+    if (lastReceived <= 0) return Park();
+    current += float(Time::Delta());
+    float step = target > lastReceived ? std::clamp((current - lastReceived) / (target - lastReceived), 0.0f, 1.0f) : 1;
+    Object& object = GetObject();
+    if (syncPosition) object.SetPosition(glm::mix(object.Position(), received.position, step));
+    if (syncRotation) object.SetRotation(glm::slerp(object.Rotation(), received.rotation, step));
+    if (syncScale) object.SetLocalScale(glm::mix(object.LocalScale(), received.localScale, step));
+}
+
+/// Out of sight until it is known where it belongs.
+void VelaNetworkTransformView::Park() {
+    constexpr float farBelow = -2147483648.0f;
+    GetObject().SetPosition({0, farBelow, 0});
+    GetObject().SetRotation({1, 0, 0, 0});
+    GetObject().SetLocalScale(1);
+}
+
+} // namespace lumora

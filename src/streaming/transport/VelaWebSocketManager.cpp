@@ -1,0 +1,156 @@
+#include "streaming/transport/VelaWebSocketManager.h"
+
+#include "engine/base/ByteReader.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Texts.h"
+#include "foundation/storage/VelaLogging.h"
+#include "streaming/transport/VelaNetworkTransformView.h"
+
+#include <algorithm>
+
+namespace lumora {
+
+namespace {
+
+/// In seconds.
+constexpr double reconnectInterval = 2, pingInterval = 1, oldestPong = 2;
+
+void LogWebSocket(std::string_view message) { VelaLogging::Log(message, "VelaWebSocket"); }
+
+/// "host" out of "wss://host/ ".
+std::string BareHost(std::string address) {
+    address = Trim(address);
+    for (auto* scheme : {"https://", "http://", "ws://", "wss://"})
+        if (address.starts_with(scheme)) address.erase(0, std::string_view(scheme).size());
+    return address.substr(0, address.find('/'));
+}
+
+} // namespace
+
+void VelaWebSocketManager::Awake() {
+    Claim(*this);
+    onReceivedStringDataEvent.Add(*this, [this](auto& text) { views.Call(text); });
+}
+
+void VelaWebSocketManager::OnDisable() { socket.Close(); }
+
+void VelaWebSocketManager::Connect() {
+    lastAttempt = Time::Real();
+    greeted = wsJoinedRoom = wsRoomMaster = false;
+    lastPing = lastPong = 0;
+    RemoveViews([](auto&) { return true; });
+    socket.Connect({BareHost(IP), port, sslEnabled});
+}
+
+void VelaWebSocketManager::Update() {
+    for (const WebSocketClient::Frame& frame : socket.Update()) Hear(frame);
+    if (socket.IsOpen()) return KeepAlive();
+    bool first = lastAttempt < 0;
+    if (first || (autoReconnect && Time::Real() - lastAttempt > reconnectInterval)) Connect();
+}
+
+void VelaWebSocketManager::KeepAlive() {
+    if (!std::exchange(greeted, true))
+        SendEvent("networkType", networkType == VelaWebSocketNetworkType::Room ? "Room" : "WebSocket");
+    double now = Time::Real();
+    bool waits = lastPing > lastPong;
+    if (!waits && now - lastPing > pingInterval) {
+        lastPing = now;
+        SendEvent("ping", "");
+        if (wsJoinedRoom) SendEvent("lping", std::to_string(int64_t(now * 1000)));
+    }
+    // A server that has answered before, and does so no more, is gone.
+    if (networkType == VelaWebSocketNetworkType::Room && lastPong > 0 && waits && now - lastPong > oldestPong)
+        Connect();
+}
+
+void VelaWebSocketManager::SendEvent(std::string_view type, std::string_view value) {
+    socket.Send({false, fmt::format("velaevent:{}:{}", type, value)});
+}
+
+void VelaWebSocketManager::WebSocketSend(std::string data, bool isBinary) {
+    if (networkType == VelaWebSocketNetworkType::WebSocket) socket.Send({isBinary, std::move(data)});
+}
+
+void VelaWebSocketManager::Send(std::string_view data, VelaWebSocketSendType to, VelaWebSocketDataFormat format,
+                                const std::string& target) {
+    if (networkType != VelaWebSocketNetworkType::Room || !wsJoinedRoom) return;
+    ByteWriter frame;
+    frame.U8(uint8_t(format));
+    frame.U8(uint8_t(to));
+    frame.U16(0);
+    if (to == VelaWebSocketSendType::Target) {
+        frame.U16(uint16_t(target.size()));
+        frame.Raw(target);
+    }
+    frame.Raw(data);
+    socket.Send({true, frame.Take()});
+}
+
+void VelaWebSocketManager::Hear(const WebSocketClient::Frame& frame) {
+    if (frame.isBinary && networkType == VelaWebSocketNetworkType::Room) HearRoomFrame(frame.data);
+    if (!frame.isBinary && frame.data.find("velaevent:") != frame.data.npos)
+        if (auto parts = Split(frame.data, ":"); parts.size() == 3) HearEvent(parts[1], parts[2]);
+    getRawReceivedDataEvent(frame.data, frame.isBinary);
+}
+
+void VelaWebSocketManager::HearRoomFrame(std::string_view data) {
+    ByteReader reader(data);
+    auto format = VelaWebSocketDataFormat(reader.U8());
+    auto to = VelaWebSocketSendType(reader.U8());
+    reader.U16();
+    if (to == VelaWebSocketSendType::Target) reader.Raw(reader.U16());
+    std::string payload(reader.Raw(reader.Left()));
+    if (reader.Failed() || payload.empty()) return;
+    if (format == VelaWebSocketDataFormat::Bytes) onReceivedByteDataEvent(payload);
+    if (format == VelaWebSocketDataFormat::Text) onReceivedStringDataEvent(payload);
+    if (format == VelaWebSocketDataFormat::NetworkInfo) HearNetworkInfo(payload);
+}
+
+void VelaWebSocketManager::HearEvent(std::string_view type, const std::string& value) {
+    if (type == "OnReceivedWSIDEvent") {
+        wsid = value;
+    } else if (type == "OnJoinedLobbyEvent") {
+        wsid = value;
+        onJoinedLobbyEvent(value);
+        SendEvent("roomName", roomName);
+    } else if (type == "OnJoinedRoom") {
+        LogWebSocket("OnJoinedRoom: " + value);
+        wsJoinedRoom = true;
+        onJoinedRoomEvent(value);
+    } else if (type == "OnClientConnectedEvent") {
+        auto ids = connectedClients;
+        ids.push_back(value);
+        SetClients(ids);
+    } else if (type == "OnRoomClientsUpdated") {
+        SetClients(Split(value, ","));
+    } else if (type == "OnClientDisconnectedEvent") {
+        RemoveClient(value);
+    } else if (type == "pong") {
+        lastPong = Time::Real();
+        auto parts = Split(value, ",");
+        wsRoomMaster = parts.size() >= 2 && parts[1].find("roomMaster") != std::string::npos;
+    } else if (type == "lpong") {
+        if (auto sent = ReadNumber(value)) latencyMS = int(Time::Real() * 1000 - *sent);
+    }
+}
+
+void VelaWebSocketManager::SetClients(const std::vector<std::string>& ids) {
+    auto before = std::exchange(connectedClients, {});
+    for (const std::string& id : ids) {
+        if (id.empty() || std::ranges::find(connectedClients, id) != connectedClients.end()) continue;
+        connectedClients.push_back(id);
+        if (std::ranges::find(before, id) != before.end()) continue;
+        onClientConnectedEvent(id);
+        if (wsRoomMaster) SendViewList();
+    }
+}
+
+void VelaWebSocketManager::RemoveClient(const std::string& id) {
+    if (std::erase(connectedClients, id) == 0) return;
+    onClientDisconnectedEvent(id);
+    RemoveViews([&id](const VelaNetworkTransformView& view) { return view.ownerID == id; });
+    if (wsRoomMaster) SendViewList();
+}
+
+} // namespace lumora

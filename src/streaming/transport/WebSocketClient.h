@@ -1,0 +1,40 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <memory>
+#include <string>
+
+namespace lumora {
+
+/// A connection to a WebSocket server. Nothing happens but in Update, on the thread that calls it.
+class WebSocketClient {
+public:
+    struct Frame {
+        bool isBinary = false;
+        std::string data;
+    };
+    struct Server {
+        std::string host;
+        int port = 80;
+        /// With the server's certificate checked.
+        bool secure = false;
+    };
+    WebSocketClient();
+    ~WebSocketClient();
+
+    void Connect(const Server& server);
+    void Close();
+    bool IsOpen() const;
+    /// Closed for good: the connection failed or ended.
+    bool HasEnded() const;
+    void Send(Frame frame);
+    /// Once a frame: sends what waits, and gives what has arrived.
+    std::deque<Frame> Update();
+
+private:
+    struct State;
+    std::unique_ptr<State> state;
+};
+
+} // namespace lumora

@@ -1,0 +1,181 @@
+#include "engine/net/TcpSocket.h"
+#include "engine/scene/MethodTable.h"
+#include "streaming/liveview/TouchStream.h"
+#include "streaming/transport/LargeFileDecoder.h"
+#include "streaming/transport/LargeFileEncoder.h"
+#include "streaming/transport/NetworkActionClient.h"
+#include "streaming/transport/NetworkActionServer.h"
+#include "streaming/transport/NetworkDiscovery.h"
+#include "streaming/transport/StreamedViews.h"
+#include "streaming/transport/VelaClientComponent.h"
+#include "streaming/transport/VelaDataStreamComponent.h"
+#include "streaming/transport/VelaNetworkTransformView.h"
+#include "support/TestWorld.h"
+
+#include <gtest/gtest.h>
+
+using namespace lumora;
+
+namespace {
+
+int FreePairOfPorts() {
+    for (;;) {
+        UdpSocket first;
+        TcpSocket second;
+        if (first.Open() && second.Listen(first.Port() + 1)) return first.Port();
+    }
+}
+
+/// Something that another device may move.
+struct Door : Component {
+    std::string opened;
+};
+const bool doorOpens = MethodTable::Add<Door>("Open", [](Door& door, std::string_view how) { door.opened = how; });
+
+/// A link with a server and a client in one world.
+struct BothEnds {
+    explicit BothEnds(TestWorld& world) {
+        int port = FreePairOfPorts();
+        server.serverSettings.serverListenPort = client.serverSettings.serverListenPort = port;
+        server.clientSettings.clientListenPort = client.clientSettings.clientListenPort = FreePairOfPorts();
+        client.clientSettings.autoNetworkDiscovery = false;
+        client.clientSettings.serverIP = "127.0.0.1";
+        server.gate.SetOpen(true);
+        server.InitAsServer();
+        client.InitAsClient();
+        EXPECT_TRUE(world.StepUntil([&] { return client.clientSettings.isConnected; }));
+    }
+    /// Everybody else in the world takes the client's end for the one.
+    struct OtherEnd : VelaNetworkManager {
+        void Awake() override {}
+    };
+    OtherEnd& server = Object::Create("Server").Add<OtherEnd>();
+    VelaNetworkManager& client = Object::Create("Client").Add<VelaNetworkManager>();
+};
+
+} // namespace
+
+TEST(PlacedLinks, LargeDataAndTouchesTravelOverTheLink) {
+    TestWorld world;
+    BothEnds ends(world);
+    auto& encoder = Object::Create("Sender").Add<LargeFileEncoder>();
+    auto& decoder = Object::Create("Receiver").Add<LargeFileDecoder>();
+    auto& touches = decoder.GetObject().Add<TouchDecoder>();
+    std::string received;
+    std::vector<Touch> touched;
+    encoder.onDataByteReadyEvent.Add(encoder, [&](auto& chunk) { ends.server.SendToOthers(chunk); });
+    ends.client.onReceivedByteDataEvent.Add(decoder, [&](auto& data, auto&) {
+        decoder.ProcessData(data);
+        touches.ProcessTouchesData(data);
+    });
+    decoder.onReceivedByteArray.Add(decoder, [&](auto& data) { received = data; });
+    touches.onTouchUpdatedEvent.Add(decoder, [&](auto& all) { touched = all; });
+    std::string sent(100000, 'x');
+    sent[50000] = 'y';
+    encoder.SendLargeByte(sent);
+    EXPECT_TRUE(world.StepUntil([&] { return received == sent; }));
+    ends.server.SendToOthers(TouchEncoder::Write(9001, {1280, 720}, {{3, Touch::Phase::Moved, {640, 360}, {}}}));
+    ASSERT_TRUE(world.StepUntil([&] { return touched.size() == 1; }));
+    EXPECT_TRUE(touched[0].id == 3 && touched[0].position == glm::vec2(640, 360));
+    std::string lie = TouchEncoder::Write(9001, {1280, 720}, {});
+    lie[2] = 11;
+    touches.ProcessTouchesData(lie);
+    EXPECT_EQ(touched.size(), 1u);
+}
+
+TEST(PlacedLinks, PlacesCallsAndFunctionsReachTheOtherEnd) {
+    TestWorld world;
+    BothEnds ends(world);
+    auto& here = ends.server.GetObject().Add<StreamedViews>(ends.server);
+    auto& there = *StreamedViews::OfLink();
+    auto& copy = Object::Create("Copy").Add<VelaNetworkTransformView>();
+    auto& door = copy.GetObject().Add<Door>();
+    copy.viewID = 7;
+    world.Step();
+    std::vector<std::string> heard;
+    there.AddFunction("Ring", [&](auto& variables) { heard = variables; });
+
+    here.SendFunctionToOthers("Ring", {"twice", "loudly"});
+    here.SendFunctionToOthers("Format", {"everything"});
+    ends.server.SendToOthers(NetworkViews::WriteCall(7, "Door", "Open", {"vec3(1,2,3)"}),
+                             VelaPacketDataType::stringData);
+    ends.server.SendToOthers(NetworkViews::WriteCall(7, "Door", "Burn"), VelaPacketDataType::stringData);
+    EXPECT_TRUE(world.StepUntil([&] { return heard.size() == 2 && door.opened == "vec3(1,2,3)"; }));
+
+    // Forty places fill one packet and a part of the next.
+    using Type = VelaNetworkTransformSyncType;
+    for (int i = 0; i < 40; i++) here.Views().Enqueue({7, Type::All, {1, 2, 3}, {1, 0, 0, 0}, {1, 1, 1}, {}});
+    auto packets = here.Views().Pack(1);
+    ASSERT_EQ(packets.size(), 2u);
+    EXPECT_TRUE(packets[0].size() == 1356 && packets[1].size() == 456);
+    here.Views().Enqueue({7, Type::PositionOnly, {1, 2, 3}, {}, {}, {}});
+    EXPECT_EQ(here.Views().Pack(1)[0].size(), 23u);
+
+    // The copy is out of sight until it knows whither, and goes there.
+    EXPECT_LT(copy.GetObject().Position().y, -1e9f);
+    EXPECT_TRUE(world.StepUntil([&] {
+        here.Views().Enqueue({7, Type::PositionAndRotation, {1, 2, 3}, {1, 0, 0, 0}, {}, {}});
+        return copy.GetObject().Position() == glm::vec3(1, 2, 3);
+    }));
+    there.Views().Receive(packets[0].substr(0, 100)); // cut short
+    EXPECT_EQ(copy.GetObject().Position(), glm::vec3(1, 2, 3));
+}
+
+TEST(PlacedLinks, CommandsReachAllThatAreConnected) {
+    TestWorld world;
+    int port = FreePairOfPorts();
+    Object& object = Object::CreateInactive("Actions");
+    auto& server = object.Add<NetworkActionServer>();
+    auto& client = object.Add<NetworkActionClient>();
+    server.serverListenPort = client.serverListenPort = port;
+    client.IP = "127.0.0.1";
+    std::vector<std::string> heard;
+    client.onReceivedStringDataEvent.Add(client, [&](auto& text) { heard.push_back(text); });
+    server.onReceivedStringDataEvent.Add(client, [&](auto& text) { heard.push_back("server " + text); });
+    object.SetActive(true);
+    UdpSocket stranger;
+    ASSERT_TRUE(stranger.Open());
+    stranger.Send("\1Rpcintrude", "127.0.0.1", port);
+    ASSERT_TRUE(world.StepUntil([&] { return client.IsConnected(); }));
+    client.RpcSend("lights");
+    EXPECT_TRUE(world.StepUntil([&] { return heard.size() == 2; }));
+    EXPECT_EQ(heard, (std::vector<std::string>{"server lights", "Cmdlights"}));
+}
+
+TEST(PlacedLinks, ABeaconTellsWhereItsServerIs) {
+    TestWorld world;
+    Object& object = Object::CreateInactive("Beacons");
+    auto& server = object.Add<NetworkDiscovery>();
+    auto& client = object.Add<NetworkDiscovery>();
+    server.port = client.port = FreePairOfPorts();
+    server.streamingPort = 2389;
+    client.type = NetworkDiscovery::NetworkType::Client;
+    client.broadcastAddress = "127.255.255.255";
+    int found = 0;
+    client.getStreamingServerPortEvent.Add(client, [&](int port) { found = port; });
+    object.SetActive(true);
+    EXPECT_TRUE(world.StepUntil([&] { return found == 2389; }));
+}
+
+TEST(PlacedLinks, PlainBytesArriveOverDatagramsAndConnections) {
+    TestWorld world;
+    for (auto protocol : {VelaProtocol::UDP, VelaProtocol::TCP}) {
+        Object& object = Object::CreateInactive("Bytes");
+        auto& receiver = object.Add<VelaDataStreamComponent>();
+        auto& sender = object.Add<VelaDataStreamComponent>();
+        receiver.port = sender.port = FreePairOfPorts();
+        receiver.protocol = protocol;
+        sender.dataStreamType = VelaDataStreamType::Sender;
+        std::string received;
+        receiver.onReceivedByteDataEvent.Add(receiver, [&](auto& bytes) { received += bytes; });
+        object.SetActive(true);
+        TcpSocket other;
+        if (protocol == VelaProtocol::TCP) ASSERT_TRUE(other.Connect("127.0.0.1", receiver.port));
+        EXPECT_TRUE(world.StepUntil([&] {
+            if (received.empty()) protocol == VelaProtocol::UDP ? sender.StreamData("bytes") : other.Send("bytes");
+            return received.starts_with("bytes");
+        }));
+        EXPECT_TRUE(receiver.IsConnected());
+        object.Destroy();
+    }
+}

@@ -1,0 +1,124 @@
+#include "engine/net/TcpSocket.h"
+#include "streaming/transport/VelaNetworkTransformView.h"
+#include "streaming/transport/VelaWebSocketManager.h"
+#include "support/TestWorld.h"
+
+#include <gtest/gtest.h>
+#include <libwebsockets.h>
+
+#include <map>
+
+using namespace lumora;
+
+namespace {
+
+/// A relay server with one room: whoever comes first is its master.
+class Relay {
+public:
+    explicit Relay(int port) {
+        lws_set_log_level(0, nullptr);
+        static const lws_protocols protocols[] = {{"", Hear, 0, 65536, 0, nullptr, 0},
+                                                  {nullptr, nullptr, 0, 0, 0, nullptr, 0}};
+        lws_context_creation_info settings{};
+        settings.port = port;
+        settings.protocols = protocols;
+        settings.user = this;
+        context = lws_create_context(&settings);
+    }
+    ~Relay() { lws_context_destroy(context); }
+    void Serve() { lws_service(context, -1); }
+
+private:
+    struct Peer {
+        std::string id, partial;
+        std::vector<std::pair<bool, std::string>> waiting;
+    };
+    static int Hear(lws* connection, lws_callback_reasons reason, void*, void* data, size_t size) {
+        auto* relay = static_cast<Relay*>(lws_context_user(lws_get_context(connection)));
+        if (reason == LWS_CALLBACK_ESTABLISHED) {
+            relay->peers[connection].id = fmt::format("peer-{:08}", ++relay->count);
+        } else if (reason == LWS_CALLBACK_CLOSED) {
+            std::string id = relay->peers[connection].id;
+            relay->peers.erase(connection);
+            for (auto& [other, peer] : relay->peers) relay->Say(other, "OnClientDisconnectedEvent", id);
+        } else if (reason == LWS_CALLBACK_RECEIVE) {
+            Peer& peer = relay->peers[connection];
+            peer.partial.append(static_cast<char*>(data), size);
+            if (lws_is_final_fragment(connection) && lws_remaining_packet_payload(connection) == 0)
+                relay->Take(connection, lws_frame_is_binary(connection), std::exchange(peer.partial, {}));
+        } else if (reason == LWS_CALLBACK_SERVER_WRITEABLE) {
+            Peer& peer = relay->peers[connection];
+            if (peer.waiting.empty()) return 0;
+            auto [binary, text] = peer.waiting.front();
+            peer.waiting.erase(peer.waiting.begin());
+            std::string buffer = std::string(LWS_PRE, '\0') + text;
+            lws_write(connection, reinterpret_cast<unsigned char*>(buffer.data()) + LWS_PRE, text.size(),
+                      binary ? LWS_WRITE_BINARY : LWS_WRITE_TEXT);
+            lws_callback_on_writable(connection);
+        }
+        return 0;
+    }
+    void Send(lws* to, bool binary, const std::string& data) {
+        peers[to].waiting.emplace_back(binary, data);
+        lws_callback_on_writable(to);
+    }
+    void Say(lws* to, const std::string& type, const std::string& value) {
+        Send(to, false, "velaevent:" + type + ":" + value);
+    }
+    bool IsMaster(lws* peer) { return peers[peer].id == "peer-00000001"; }
+    void Take(lws* from, bool binary, const std::string& data) {
+        if (binary) {
+            for (auto& [other, peer] : peers)
+                if (data[1] == 0 || (data[1] == 1 && IsMaster(other)) || (data[1] == 2 && other != from))
+                    Send(other, true, data);
+        } else if (data.starts_with("velaevent:networkType:Room")) {
+            Say(from, "OnReceivedWSIDEvent", peers[from].id);
+            Say(from, "OnJoinedLobbyEvent", peers[from].id);
+        } else if (data.starts_with("velaevent:roomName:")) {
+            Say(from, "OnJoinedRoom", data.substr(19));
+            for (auto& [other, peer] : peers)
+                if (other != from) Say(other, "OnClientConnectedEvent", peers[from].id);
+        } else if (data.starts_with("velaevent:ping:")) {
+            Say(from, "pong", IsMaster(from) ? "ok,roomMaster" : "ok,roomClient");
+        }
+    }
+    lws_context* context = nullptr;
+    std::map<lws*, Peer> peers;
+    int count = 0;
+};
+
+} // namespace
+
+TEST(WebSocketRoom, DevicesMeetAndShareObjects) {
+    TestWorld world;
+    TcpSocket probe;
+    ASSERT_TRUE(probe.Listen(0));
+    int port = probe.Port();
+    probe.Close();
+    Relay relay(port);
+    VelaWebSocketManager::AddTemplate("Ball", [](Object&) {});
+    auto join = [&](const char* name) -> VelaWebSocketManager& {
+        Object& object = Object::CreateInactive(name);
+        auto& peer = object.Add<VelaWebSocketManager>();
+        peer.IP = "ws://127.0.0.1/";
+        peer.port = port;
+        object.SetActive(true);
+        return peer;
+    };
+    auto until = [&](auto condition) {
+        return world.StepUntil([&] {
+            relay.Serve();
+            return condition();
+        });
+    };
+    VelaWebSocketManager& first = join("First");
+    ASSERT_TRUE(until([&] { return first.HasJoinedRoom() && first.IsRoomMaster(); }));
+    EXPECT_EQ(first.Wsid(), "peer-00000001");
+    std::string heard;
+    first.onReceivedStringDataEvent.Add(first, [&](auto& text) { heard = text; });
+    first.SendToAll("hello", VelaWebSocketDataFormat::Text);
+    EXPECT_TRUE(until([&] { return heard == "hello"; }));
+    first.InstantiateNetworkObject("Ball");
+    ASSERT_TRUE(until([&] { return first.Views().Find(1) != nullptr; }));
+    EXPECT_TRUE(first.Views().Find(1)->IsOwner());
+}

@@ -1,0 +1,186 @@
+#include "engine/base/Texts.h"
+#include "engine/net/UdpSocket.h"
+#include "support/Ears.h"
+#include "whole/Program.h"
+
+#include <gtest/gtest.h>
+
+#include <net/if.h>
+#include <sched.h>
+#include <sys/ioctl.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <complex>
+#include <fstream>
+#include <numbers>
+#include <thread>
+
+namespace lumora {
+
+namespace {
+
+/// A network of this test's own, in which nobody else is: both programs have their usual ports, and its one device can
+/// be switched off.
+class OwnNetwork {
+public:
+    OwnNetwork() : own(unshare(CLONE_NEWNET) == 0 || AsRootOfItsOwn()) { Switch(true); }
+    const bool own;
+    void Switch(bool on) const {
+        if (!own) return;
+        int socket = ::socket(AF_INET, SOCK_DGRAM, 0);
+        ifreq device{.ifr_ifrn = {"lo"}};
+        ioctl(socket, SIOCGIFFLAGS, &device);
+        device.ifr_flags = short(on ? device.ifr_flags | IFF_UP : device.ifr_flags & ~IFF_UP);
+        EXPECT_EQ(ioctl(socket, SIOCSIFFLAGS, &device), 0);
+        close(socket);
+    }
+
+private:
+    /// For users who may not make networks: they may where nothing else is theirs.
+    static bool AsRootOfItsOwn() {
+        auto user = getuid(), group = getgid();
+        if (unshare(CLONE_NEWUSER | CLONE_NEWNET) != 0) return false;
+        auto write = [](const char* file, const std::string& text) { std::ofstream(file) << text; };
+        write("/proc/self/setgroups", "deny");
+        write("/proc/self/uid_map", fmt::format("0 {} 1", user));
+        write("/proc/self/gid_map", fmt::format("0 {} 1", group));
+        return getuid() == 0;
+    }
+};
+
+/// A headset in one tour and a guide's station in another, each with a screen of its own.
+class LiveViewTest : public testing::Test {
+protected:
+    void SetUp() override {
+        if (!network.own) GTEST_SKIP() << "this machine lets nobody have a network of his own";
+        headset.OpenScreen(640, 360);
+        station.OpenScreen(1280, 720);
+        for (Program* program : {&headset, &station}) program->networking = true;
+    }
+    void Start(Program& program, const char* mode, const char* size, const std::string& tour,
+               std::vector<std::string> more = {}) {
+        std::vector<std::string> words = {"--size",   size,
+                                          "--set",    std::string("viewerMode=") + mode,
+                                          "--set",    "skipSplashInEditor",
+                                          "--set",    "AppSettings.allowVelaStreaming=true",
+                                          "--set",    "AppSessionSettings.broadcastAddress=127.255.255.255",
+                                          "--report", "report.jsonl"};
+        words.insert(words.end(), more.begin(), more.end());
+        words.push_back(tour);
+        program.Start(words);
+        ASSERT_TRUE(program.WaitFor("node"));
+    }
+    void StartBoth(const std::string& codec, const std::string& tour) {
+        Start(headset, "Player", "640x360", tour, {"--set", "AppStreamSettings.codec=" + codec});
+        Start(station, "Server", "1280x720", Tour("last-light"));
+    }
+    static std::string Tour(const char* name) { return (Folders::Assets() / "tours" / name).string(); }
+    /// The first headset of the list.
+    void Watch() {
+        ASSERT_TRUE(StationLogs("New headset discovered"));
+        station.Act("mousemove 80 128 click 1");
+        std::this_thread::sleep_for(std::chrono::seconds(1));
+        station.Act("mousemove 130 264 click 1");
+        ASSERT_TRUE(StationLogs("the live view is revealed"));
+    }
+    bool StationLogs(const std::string& text, size_t times = 1) {
+        return station.WaitUntil([&] {
+            auto log = ReadFile(station.folder / "data/lumora/VelaLog-receiver.log").value_or("");
+            return Split(log, text).size() > times;
+        });
+    }
+    /// Whether the station's screen has the headset's colours, away from what lies over either of them.
+    bool ShowsTheSame() {
+        return station.WaitUntil([&] {
+            for (auto [x, y] : {std::pair(300, 40), {420, 80}, {560, 100}, {250, 250}, {420, 300}, {600, 240}})
+                if (glm::distance(glm::vec3(headset.Pixel(x, y)), glm::vec3(station.Pixel(2 * x, 2 * y))) > 40)
+                    return false;
+            return true;
+        });
+    }
+
+    OwnNetwork network;
+    Program headset, station;
+};
+
+/// How strong a pitch is in what SDL has written of a program's sound.
+double Loudness(const std::string& bytes, int pitch) {
+    std::complex<double> sum;
+    size_t frames = bytes.size() / (2 * sizeof(float));
+    auto* samples = reinterpret_cast<const float*>(bytes.data());
+    for (size_t i = 0; i < frames; i++)
+        sum += std::polar(1.0, 2 * std::numbers::pi * pitch * i / SoundFeed::sampleRate) * double(samples[2 * i]);
+    return frames ? 2 * std::abs(sum) / double(frames) : 0;
+}
+
+} // namespace
+
+class LiveViewCodecTest : public LiveViewTest, public testing::WithParamInterface<const char*> {};
+INSTANTIATE_TEST_SUITE_P(Codecs, LiveViewCodecTest, testing::Values("VP8", "VP9", "AV1", "JPEG"),
+                         [](auto& codec) { return codec.param; });
+
+TEST_P(LiveViewCodecTest, TheStationShowsWhatTheHeadsetDraws) {
+    StartBoth(GetParam(), Tour("lighthouse-point"));
+    Watch();
+    EXPECT_TRUE(ShowsTheSame());
+    headset.Act("mousemove 500 200 mousedown 1 mousemove 200 200 mouseup 1");
+    EXPECT_TRUE(ShowsTheSame()) << "it goes on";
+}
+
+TEST_F(LiveViewTest, AnotherSizeAndSoundAreAgreedWhileItRuns) {
+    constexpr int pitch = 440;
+    // The sea of the lighthouse is a tone.
+    std::filesystem::copy(Tour("lighthouse-point"), headset.folder / "tour", std::filesystem::copy_options::recursive);
+    WriteFile(headset.folder / "tour/media/sea.ogg", Tones({pitch}, 2));
+    Path heard = station.folder / "heard";
+    WriteFile(station.folder / "listening",
+              fmt::format("#!/bin/sh\nSDL_AUDIODRIVER=disk SDL_DISKAUDIOFILE={} exec {} \"$@\"\n", heard.string(),
+                          station.program.string()));
+    std::filesystem::permissions(station.folder / "listening", std::filesystem::perms::owner_all);
+    station.program = station.folder / "listening";
+    StartBoth("VP8", (headset.folder / "tour").string());
+    Watch();
+    ASSERT_TRUE(ShowsTheSame());
+
+    auto click = [&](const char* place) {
+        station.Act(std::string("mousemove ") + place + " click 1");
+        std::this_thread::sleep_for(std::chrono::seconds(1));
+    };
+    click("340 56");   // its settings
+    click("926 171");  // the small one
+    click("1088 445"); // the finest sound
+    click("1197 603");
+    ASSERT_TRUE(StationLogs("Server confirmed encoder settings: Resolution: 640x360, FPS: 15"));
+    EXPECT_TRUE(ShowsTheSame());
+    EXPECT_TRUE(station.WaitUntil([&] {
+        std::string all = ReadFile(heard).value_or("");
+        constexpr size_t lastSecond = SoundFeed::sampleRate * 2 * sizeof(float);
+        return all.size() > lastSecond && Loudness(all.substr((all.size() - lastSecond) / 8 * 8), pitch) > 0.02;
+    }));
+}
+
+TEST_F(LiveViewTest, StrangersGetNothingAndABrokenLinkComesBack) {
+    Start(headset, "Player", "640x360", Tour("lighthouse-point"));
+    {
+        UdpSocket stranger;
+        ASSERT_TRUE(stranger.Open(3334));
+        int heard = 0;
+        for (int i = 0; i < 20; i++) {
+            stranger.Send(std::string(1, 93), "127.0.0.1", 3333);
+            // What everybody may hear is that there is a headset: one byte now and then.
+            if (auto answer = stranger.Receive(0.1); answer && answer->address == "127.0.0.1") heard++;
+        }
+        EXPECT_LE(heard, 1);
+    }
+    Start(station, "Server", "1280x720", Tour("last-light"));
+    Watch();
+    ASSERT_TRUE(ShowsTheSame());
+    network.Switch(false);
+    ASSERT_TRUE(StationLogs("Connection lost"));
+    network.Switch(true);
+    ASSERT_TRUE(StationLogs("Connection established", 2));
+    EXPECT_TRUE(ShowsTheSame());
+}
+
+} // namespace lumora
