@@ -1,7 +1,5 @@
 #include "streaming/liveview/AudioDecoder.h"
 
-#include "streaming/codecs/VelaMediaCore.h"
-
 #include "engine/base/ByteReader.h"
 #include "engine/base/Gzip.h"
 #include "engine/scene/Object.h"
@@ -89,9 +87,9 @@ std::optional<std::vector<float>> AudioDecoder::Decode(Packet packet) {
     if (packet.format == VelaPCM16 || packet.format == VelaOPUS16) {
         ByteReader head(data);
         SoundConverter::Format told{int(head.U32()), int(head.U32())};
-        if (VelaMediaCore::GetClosestVelaMediaAudioSampleRate(told.sampleRate) != told.sampleRate ||
-            (told.channels != 1 && told.channels != 2))
-            return {};
+        bool makesSense =
+            told.sampleRate >= 8000 && told.sampleRate <= 48000 && told.channels >= 1 && told.channels <= 2;
+        if (!makesSense) return {};
         format = told;
         data = head.Raw(head.Left());
     }
