@@ -39,6 +39,8 @@ void SetOptions(AVCodecContext& codec, VideoKind kind, int level) {
         set("auto-alt-ref", "0");
         set("cpu-used", fmt::format("{}", std::clamp(level, -16, 16)));
     }
+    // Whoever misses a frame sees the next ones nearly whole, instead of noise until the next key frame.
+    if (kind == VideoKind::VP8) set("error-resilient", "default");
     set("row-mt", "1");
 }
 
