@@ -6,7 +6,7 @@
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/NetworkTools.h"
 #include "foundation/storage/VelaLogging.h"
-#include "session/joining/CustomNetworkDiscovery.h"
+#include "session/StartNetwork.h"
 #include "streaming/liveview/VelaHeadsetDiscovery.h"
 #include "streaming/transport/VelaNetworkManager.h"
 
@@ -41,6 +41,13 @@ void VelaNetworkStarter::AdmitStations() {
     CustomNetworkDiscovery::OnRemoteFound.Add(*this, [this](const DiscoveryResponse& station) {
         if (station.error.empty() && station.projectCode == Customization::Get().appSettings.projectCode)
             manager.gate.Admit(station.endPoint.address);
+    });
+    // A session's station may be one that the user has typed, beyond the reach of the search.
+    StartNetwork::onConnected.Add(*this, [this] {
+        std::string url = StartNetwork::ValidateAddress(Preferences::GetString("sManualServerUrl"));
+        bool wasFound = Preferences::GetBool("bAutoDetect") && !Preferences::GetString("sAutomaticServerUrl").empty();
+        size_t host = url.find("//") + 2;
+        if (!url.empty() && !wasFound) manager.gate.Admit(url.substr(host, url.rfind(':') - host));
     });
     Preferences::RegisterEvent(
         "global", "sVelaStations", *this,

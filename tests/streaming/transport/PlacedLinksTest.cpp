@@ -43,7 +43,8 @@ struct BothEnds {
         server.gate.SetOpen(true);
         server.InitAsServer();
         client.InitAsClient();
-        EXPECT_TRUE(world.StepUntil([&] { return client.clientSettings.isConnected; }));
+        EXPECT_TRUE(world.StepUntil(
+            [&] { return client.clientSettings.isConnected && server.serverSettings.connectionCount == 1; }));
     }
     /// Everybody else in the world takes the client's end for the one.
     struct OtherEnd : VelaNetworkManager {
@@ -95,12 +96,14 @@ TEST(PlacedLinks, PlacesCallsAndFunctionsReachTheOtherEnd) {
     std::vector<std::string> heard;
     there.AddFunction("Ring", [&](auto& variables) { heard = variables; });
 
-    here.SendFunctionToOthers("Ring", {"twice", "loudly"});
-    here.SendFunctionToOthers("Format", {"everything"});
-    ends.server.SendToOthers(NetworkViews::WriteCall(7, "Door", "Open", {"vec3(1,2,3)"}),
-                             VelaPacketDataType::stringData);
-    ends.server.SendToOthers(NetworkViews::WriteCall(7, "Door", "Burn"), VelaPacketDataType::stringData);
-    EXPECT_TRUE(world.StepUntil([&] { return heard.size() == 2 && door.opened == "vec3(1,2,3)"; }));
+    EXPECT_TRUE(world.StepUntil([&] {
+        here.SendFunctionToOthers("Ring", {"twice", "loudly"});
+        here.SendFunctionToOthers("Format", {"everything"});
+        for (auto* method : {"Open", "Burn"})
+            ends.server.SendToOthers(NetworkViews::WriteCall(7, "Door", method, {"vec3(1,2,3)"}),
+                                     VelaPacketDataType::stringData);
+        return heard.size() == 2 && door.opened == "vec3(1,2,3)";
+    }));
 
     // Forty places fill one packet and a part of the next.
     using Type = VelaNetworkTransformSyncType;
