@@ -32,8 +32,10 @@ void SetOptions(AVCodecContext& codec, VideoKind kind, int level) {
     auto set = [&](const char* name, const std::string& value) { av_opt_set(codec.priv_data, name, value.c_str(), 0); };
     set("lag-in-frames", "0");
     if (kind == VideoKind::AV1) {
+        // A larger number is refused, and leaves the slowest of all in force.
+        constexpr int quickest = 8;
         set("usage", "realtime");
-        set("cpu-used", fmt::format("{}", 6 + std::clamp(level, 0, 16) / 4));
+        set("cpu-used", fmt::format("{}", std::min(6 + std::clamp(level, 0, 16) / 4, quickest)));
     } else {
         set("deadline", "realtime");
         set("auto-alt-ref", "0");
@@ -147,7 +149,8 @@ MediaPtr<AVFrame> VideoEncoder::ToFrame(const VelaFrameData& picture) const {
         const VelaFrameData::Plane& grey = picture.planes[0];
         for (int row = 0; row < grey.height; row++)
             std::copy_n(grey.bytes + row * grey.stride, grey.width, frame->data[0] + row * frame->linesize[0]);
-        for (int plane : {1, 2}) std::fill_n(frame->data[plane], frame->linesize[plane] * (frame->height + 1) / 2, 128);
+        for (int plane : {1, 2})
+            std::fill_n(frame->data[plane], frame->linesize[plane] * ((frame->height + 1) / 2), 128);
         return frame;
     }
     for (int i = 0; i < 3; i++) {

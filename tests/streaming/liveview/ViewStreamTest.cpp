@@ -98,7 +98,8 @@ TEST(ViewStream, ShowsWhatTheHeadsetHasDrawn) {
          {Case{Format::VelaVPX}, Case{Format::VelaVPX, VelaMediaVPXVersion::VP9},
           Case{Format::VelaVPX, VelaMediaVPXVersion::VP9, Subsampling444},
           Case{Format::VelaVPX, VelaMediaVPXVersion::VP8, Subsampling444, VelaZipProcessMode::HighPerformance},
-          Case{Format::VelaAV1}, Case{Format::VelaMJPEG, {}, Subsampling444},
+          Case{Format::VelaVPX, VelaMediaVPXVersion::VP8, Gray}, Case{Format::VelaAV1},
+          Case{Format::VelaMJPEG, {}, Subsampling444},
           Case{Format::VelaMJPEG, {}, Gray, VelaZipProcessMode::HighPerformance}}) {
         SCOPED_TRACE(fmt::format("format {}, version {}, subsampling {}", int(format), int(version), int(subsampling)));
         settings.outputFormat = format;
