@@ -10,14 +10,21 @@ void VelaDesktop::RequestUpdate() {
     if (!worker) {
         reader.reset();
         worker.emplace(
-            CodecWorker<bool, Frame>::Takes::Newest,
-            [this](bool withCursor) {
-                if (!reader) reader.emplace(displayIndex, withCursor);
-                return Frame{reader->Capture(), reader->Place().origin};
-            },
+            CodecWorker<bool, Frame>::Takes::Newest, [this](bool withCursor) { return Capture(withCursor); },
             [this](const Frame& frame) { Take(frame); });
     }
     worker->Put(showCursor);
+}
+
+VelaDesktop::Frame VelaDesktop::Capture(bool withCursor) {
+    try {
+        if (!reader) reader.emplace(displayIndex, withCursor);
+        return {reader->Capture(), reader->Place().origin};
+    } catch (const std::exception&) {
+        // The monitor has another size now, or is gone: the next request looks anew.
+        reader.reset();
+        throw;
+    }
 }
 
 void VelaDesktop::Take(const Frame& frame) {

@@ -26,6 +26,8 @@ private:
         Image picture;
         glm::ivec2 origin;
     };
+    /// On the worker's thread.
+    Frame Capture(bool withCursor);
     void Take(const Frame& frame);
 
     int displayIndex;
