@@ -18,13 +18,13 @@ struct Range {
     float light, dark, colour, middle = 128 / 255.0f;
 };
 
-std::vector<glm::vec4> ToPlanes(bool limited) {
-    Range range(limited);
+std::vector<glm::vec4> ToPlanes(bool plain) {
+    if (plain) return {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
+    constexpr float middle = 128 / 255.0f;
     glm::vec3 light(red, green, blue);
     glm::vec3 towardsBlue = (glm::vec3(0, 0, 1) - light) / (2 * (1 - blue));
     glm::vec3 towardsRed = (glm::vec3(1, 0, 0) - light) / (2 * (1 - red));
-    return {glm::vec4(light * range.light, range.dark), glm::vec4(towardsBlue * range.colour, range.middle),
-            glm::vec4(towardsRed * range.colour, range.middle)};
+    return {glm::vec4(light, 0), glm::vec4(towardsBlue, middle), glm::vec4(towardsRed, middle)};
 }
 
 std::array<glm::vec4, 3> ToColour(bool limited) {
@@ -50,7 +50,7 @@ VelaFrameData PictureOf(Readback::Pixels pixels, glm::ivec2 size, VelaChromaSubs
 } // namespace
 
 void VelaYUVEncoder::Encode(const TexturePtr& texture, glm::ivec2 size, VelaChromaSubsampling subsampling,
-                            const Crop& crop, bool limited, std::function<void(VelaFrameData)> take) {
+                            const Crop& crop, bool plain, std::function<void(VelaFrameData)> take) {
     int smaller = subsampling == VelaChromaSubsampling::Gray             ? 0
                   : subsampling == VelaChromaSubsampling::Subsampling420 ? 2
                                                                          : 1;
@@ -60,7 +60,7 @@ void VelaYUVEncoder::Encode(const TexturePtr& texture, glm::ivec2 size, VelaChro
     material.Set("_Shape", glm::vec4(size, smaller, 0));
     glm::vec2 mirrored(crop.flipX ? -1 : 1, crop.flipY ? -1 : 1);
     material.Set("_Crop", glm::vec4(crop.scale * mirrored, crop.offset));
-    material.Set("_ToPlanes", ToPlanes(limited));
+    material.Set("_ToPlanes", ToPlanes(plain));
     Renderer::Blit(texture, *target, material);
     readback.Fetch([=, take = std::move(take)](Readback::Pixels pixels) {
         take(PictureOf(std::move(pixels), size, subsampling));

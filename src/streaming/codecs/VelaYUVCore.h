@@ -20,9 +20,9 @@ public:
     };
     /// So many are on their way that nothing more is taken.
     bool EncodingTexture() const { return readback.Full(); }
-    /// The width is a multiple of 8. `limited`: brightness from 16 to 235, as screens are captured.
+    /// The width is a multiple of 8. `plain`: the planes are red, green and blue.
     void Encode(const TexturePtr& texture, glm::ivec2 size, VelaChromaSubsampling subsampling, const Crop& crop,
-                bool limited, std::function<void(VelaFrameData)> take);
+                bool plain, std::function<void(VelaFrameData)> take);
     /// Once a frame.
     void Update() { readback.Update(); }
 
@@ -39,7 +39,8 @@ public:
     /// Hides steps in even areas; changes with time.
     float dither = 2 / 255.0f, ditherTimeScale = 1;
 
-    /// The texture holds it until the next one; null where it can't be shown.
+    /// The texture holds it until the next one; null where it can't be shown. `limited`: brightness from 16 to 235, as
+    /// screens are captured.
     TexturePtr Decode(const VelaFrameData& picture, bool limited = false);
 
 private:

@@ -61,7 +61,7 @@ void AudioDecoder::ProcessData(std::string_view datagram) {
         chunks.emplace(layout);
     }
     if (std::optional<ChunkReader::Frame> packet = chunks->Read(datagram))
-        Put({std::move(packet->data), VelaMediaAudioFormat(packet->fields[1]), packet->fields[0] == 1});
+        Put({std::move(packet->data), VelaMediaAudioFormat(packet->fields[1]), true, packet->fields[0] == 1});
 }
 
 void AudioDecoder::ProcessRaw(std::string_view packet, VelaMediaAudioFormat rawFormat) {
@@ -84,7 +84,7 @@ std::optional<std::vector<float>> AudioDecoder::Decode(Packet packet) {
     using enum VelaMediaAudioFormat;
     if (packet.gzipped) packet.data = Gunzip(packet.data, ChunkLayout::Sound().longest);
     std::string_view data = packet.data;
-    if (packet.format == VelaPCM16 || packet.format == VelaOPUS16) {
+    if (packet.hasHeader) {
         ByteReader head(data);
         SoundConverter::Format told{int(head.U32()), int(head.U32())};
         bool makesSense =

@@ -34,6 +34,8 @@ private:
     struct Packet {
         std::string data;
         VelaMediaAudioFormat format;
+        /// It begins with its rate and channels.
+        bool hasHeader = false;
         bool gzipped = false;
     };
     /// On the worker's thread.

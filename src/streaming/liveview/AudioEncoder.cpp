@@ -21,7 +21,7 @@ void AudioEncoder::LateUpdate() {
 }
 
 void AudioEncoder::Give(const std::string& bytes, VelaMediaAudioFormat format) {
-    if (format == VelaMediaAudioFormat::VelaOPUS16 || format == VelaMediaAudioFormat::VelaPCM16)
+    if (HasHeader(format))
         onDataByteReadyEvent(bytes);
     else
         onRawPacketReadyEvent(bytes, format);

@@ -98,13 +98,11 @@ void GameViewEncoder::SendCaptured() {
 }
 
 void GameViewEncoder::Give(const ViewSender::Frame& frame) {
-    using enum VelaMediaFrameFormat;
     if (IsToldOf(++frames))
         VelaLogging::Log(fmt::format("LUMO diag: encoder produced frame #{} ({} bytes)", frames, frame.size),
                          "GameViewEncoder");
-    bool hasHeader = frame.format == VelaVPX || frame.format == VelaAV1 || frame.format == VelaMJPEG;
     for (const std::string& chunk : frame.chunks)
-        if (hasHeader)
+        if (HasHeader(frame.format))
             onDataByteReadyEvent(chunk);
         else
             onRawFrameReadyEvent(chunk, frame.format);

@@ -31,7 +31,7 @@ public:
 
     /// The chunks, for the stream link.
     Event<const std::string&> onDataByteReadyEvent;
-    /// Frames of the formats without a header.
+    /// Frames of the formats without a header. Those of RGBA and YUV have their top row first.
     Event<const std::string&, VelaMediaFrameFormat> onRawFrameReadyEvent;
 
     /// One picture now, whatever the pace.

@@ -15,7 +15,9 @@ SoundSettings MicEncoder::Plain() {
 void MicEncoder::OnEnable() {
     ChunkLayout layout = ChunkLayout::Sound();
     layout.label = uint16_t(label);
-    sender.emplace(layout, [this](const std::string& chunk, VelaMediaAudioFormat) { onDataByteReadyEvent(chunk); });
+    sender.emplace(layout, [this](const std::string& chunk, VelaMediaAudioFormat format) {
+        if (HasHeader(format)) onDataByteReadyEvent(chunk);
+    });
     microphone = std::make_unique<SystemMicrophone>(targetDeviceName);
     if (!microphone->Open()) microphone.reset();
 }

@@ -121,8 +121,7 @@ void VelaPCStreamEncoder::OnDisable() { sender.Stop(); }
 void VelaPCStreamDecoder::Start() {
     // Distances are no colours: what hides steps in those would throw points about.
     colours.dither = 0;
-    if (auto* link = VelaNetworkManager::Instance())
-        link->onReceivedByteDataEvent.Add(*this, [this](auto& datagram, auto&) { ProcessPointCloudData(datagram); });
+    HearOverLink(*this, [this](const std::string& datagram) { ProcessPointCloudData(datagram); });
 }
 
 void VelaPCStreamDecoder::ProcessPointCloudData(std::string_view datagram) {

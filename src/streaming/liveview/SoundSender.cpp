@@ -54,7 +54,7 @@ std::optional<SoundSender::Result> SoundSender::Work(const Job& job) {
     bool opus = format == OPUS16 || format == VelaOPUS16;
     std::vector<std::string> packets = Packets(converter->Convert(job.samples), job.to, opus);
     if (packets.empty() || packets[0].empty()) return {};
-    if (format == PCM16 || format == OPUS16) return Result{format, std::move(packets)};
+    if (!HasHeader(format)) return Result{format, std::move(packets)};
 
     ByteWriter head;
     head.U32(uint32_t(job.to.sampleRate));

@@ -11,6 +11,11 @@ namespace lumora {
 /// others are for programs that know what they get.
 enum class VelaMediaAudioFormat : uint8_t { PCM16 = 10, VelaPCM16 = 11, OPUS16 = 20, VelaOPUS16 = 21 };
 
+/// Its chunks tell what they are, so that any decoder can take them.
+inline bool HasHeader(VelaMediaAudioFormat format) {
+    return format == VelaMediaAudioFormat::VelaPCM16 || format == VelaMediaAudioFormat::VelaOPUS16;
+}
+
 /// How sound is sent. All may change while it is.
 struct SoundSettings : SettingsClass {
     using SettingsClass::SettingsClass;

@@ -35,6 +35,7 @@ void TextureEncoder::LateUpdate() {
         ChunkLayout layout = ChunkLayout::Video();
         layout.label = uint16_t(label);
         sender.emplace(layout, [this](const ViewSender::Frame& frame) {
+            if (!HasHeader(frame.format)) return;
             for (const std::string& chunk : frame.chunks) onDataByteReadyEvent(chunk);
         });
     }

@@ -12,11 +12,10 @@ using Format = VelaMediaFrameFormat;
 
 bool IsJpeg(Format format) { return format == Format::MJPEG || format == Format::VelaMJPEG; }
 bool IsVpx(Format format) { return format == Format::VPX || format == Format::VelaVPX; }
-bool HasHeader(Format format) {
-    return format == Format::VelaMJPEG || format == Format::VelaVPX || format == Format::VelaAV1;
-}
+bool IsCoded(Format format) { return format != Format::RGBA && format != Format::YUV; }
 
 VelaChromaSubsampling SubsamplingOf(const ViewSettings& settings) {
+    if (settings.outputFormat == Format::RGBA) return VelaChromaSubsampling::Subsampling444;
     bool oldCodec = IsVpx(settings.outputFormat) && settings.vpxVersion == VelaMediaVPXVersion::VP8;
     if (settings.chromaSubsampling != VelaChromaSubsampling::Subsampling444) return settings.chromaSubsampling;
     return oldCodec || settings.tryHardwareAcceleration ? VelaChromaSubsampling::Subsampling420
@@ -67,7 +66,24 @@ std::string PlanesOf(const VelaFrameData& picture) {
     return bytes;
 }
 
+/// Of a picture whose planes are red, green and blue.
+std::string PixelsOf(const VelaFrameData& picture) {
+    std::string pixels;
+    pixels.reserve(size_t(picture.Size().x) * picture.Size().y * 4);
+    for (int row = 0; row < picture.Size().y; row++)
+        for (int column = 0; column < picture.Size().x; column++) {
+            for (const VelaFrameData::Plane& plane : picture.planes)
+                pixels += char(plane.bytes[row * plane.stride + column]);
+            pixels += '\xff';
+        }
+    return pixels;
+}
+
 } // namespace
+
+bool HasHeader(Format format) {
+    return format == Format::VelaMJPEG || format == Format::VelaVPX || format == Format::VelaAV1;
+}
 
 bool ViewSender::IsDue(float picturesPerSecond) {
     double now = Time::UnscaledNow();
@@ -85,7 +101,8 @@ void ViewSender::Send(Source source, const ViewSettings& settings) {
     auto put = [this, run = run, settings, head = std::move(source.head)](VelaFrameData picture) {
         if (run == this->run) worker->Put({std::move(picture), settings, head});
     };
-    converter.Encode(source.texture, source.size, SubsamplingOf(settings), source.crop, false, std::move(put));
+    converter.Encode(source.texture, source.size, SubsamplingOf(settings), source.crop,
+                     settings.outputFormat == Format::RGBA, std::move(put));
 }
 
 void ViewSender::BeginEncoderTearDown() {
@@ -100,6 +117,7 @@ void ViewSender::Stop() {
 }
 
 std::string ViewSender::Encode(const VelaFrameData& picture, const ViewSettings& settings) {
+    if (settings.outputFormat == Format::RGBA) return PixelsOf(picture);
     if (settings.outputFormat == Format::YUV) return PlanesOf(picture);
     if (IsJpeg(settings.outputFormat)) return VelaJPEGCore::Encode(picture, settings.quality, settings.compressionMode);
     VideoEncoderSettings wanted = EncoderSettings(picture, settings);
@@ -123,12 +141,13 @@ bool ViewSender::IsRepeated(const std::string& frame) {
 std::optional<ViewSender::Frame> ViewSender::Work(Job job) {
     const ViewSettings& settings = job.settings;
     Format format = settings.outputFormat;
+    bool game = layout.fields == ChunkLayout::Video().fields;
+    if (!game && !IsCoded(format)) return {};
     std::string frame = Encode(*job.picture, settings);
     job.picture.reset();
     if (frame.empty() || (IsJpeg(format) && settings.ignoreSimilarTexture && IsRepeated(frame))) return {};
     size_t size = frame.size(), chunkSize = longestChunk;
     if (settings.outputAsChunks) chunkSize = size_t(std::max(100, settings.outputChunkSize));
-    bool game = layout.fields == ChunkLayout::Video().fields;
     if (game && !HasHeader(format))
         return Frame{format, size, Plain(frame, format == Format::MJPEG ? chunkSize : longestChunk)};
 

@@ -22,6 +22,9 @@ enum class VelaMediaFrameFormat : uint8_t {
     VelaAV1 = 31
 };
 
+/// Its chunks tell what they are, so that any decoder can take them.
+bool HasHeader(VelaMediaFrameFormat format);
+
 enum class VelaZipProcessMode { None = 0, LowLatency = 1, HighPerformance = 2 };
 
 /// How pictures are sent. All may change while they are.

@@ -118,6 +118,19 @@ TEST(ViewStream, ShowsWhatTheHeadsetHasDrawn) {
     }
 }
 
+TEST(ViewStream, GivesPlainPixels) {
+    Streaming streaming;
+    streaming.encoder.settings.outputFormat = Format::RGBA;
+    std::string pixels;
+    streaming.encoder.onRawFrameReadyEvent.Add(streaming.encoder, [&](auto& frame, Format format) {
+        if (format == Format::RGBA) pixels = frame;
+    });
+    ASSERT_TRUE(streaming.world.StepUntil([&] { return !pixels.empty(); }));
+    ASSERT_EQ(pixels.size(), size_t(640 * 352 * 4));
+    EXPECT_EQ(pixels.substr((88 * 640 + 160) * 4, 4), std::string("\xff\0\0\xff", 4));
+    EXPECT_TRUE(streaming.sent.empty());
+}
+
 TEST(ViewStream, FollowsItsCaptureModes) {
     Streaming streaming;
     for (auto mode : {VelaMediaCaptureMode::FullScreen, VelaMediaCaptureMode::RenderCam}) {
