@@ -31,6 +31,15 @@ void VelaWebSocketManager::InstantiateNetworkObject(const std::string& templateN
     Send(request.Bytes(), VelaWebSocketSendType::RoomMaster, VelaWebSocketDataFormat::NetworkInfo);
 }
 
+/// What stands in the scene by itself is moved by the room's master, until somebody takes it.
+void VelaWebSocketManager::OwnSceneViews() {
+    for (auto& [id, view] : std::map(views.All())) {
+        if (!view || !view->templateName.empty()) continue;
+        view->ownerID = wsid;
+        view->SetIsOwner(true);
+    }
+}
+
 void VelaWebSocketManager::HearNetworkInfo(std::string_view data) {
     ByteReader reader(data);
     std::string_view tag = reader.Raw(4);

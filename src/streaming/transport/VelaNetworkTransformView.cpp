@@ -13,6 +13,7 @@ void VelaNetworkTransformView::Start() {
     if (overRoom) {
         auto* room = VelaWebSocketManager::Instance();
         if (room) link = room, views = &room->Views();
+        if (room && room->IsRoomMaster() && templateName.empty()) isOwner = true;
     } else if (StreamedViews* streamed = StreamedViews::OfLink()) {
         link = streamed;
         views = &streamed->Views();

@@ -118,6 +118,7 @@ void VelaWebSocketManager::HearEvent(std::string_view type, const std::string& v
         LogWebSocket("OnJoinedRoom: " + value);
         wsJoinedRoom = true;
         onJoinedRoomEvent(value);
+        if (wsRoomMaster) OwnSceneViews();
     } else if (type == "OnClientConnectedEvent") {
         auto ids = connectedClients;
         ids.push_back(value);
@@ -129,7 +130,8 @@ void VelaWebSocketManager::HearEvent(std::string_view type, const std::string& v
     } else if (type == "pong") {
         lastPong = Time::Real();
         auto parts = Split(value, ",");
-        wsRoomMaster = parts.size() >= 2 && parts[1].find("roomMaster") != std::string::npos;
+        bool isMaster = parts.size() >= 2 && parts[1].find("roomMaster") != std::string::npos;
+        if (!std::exchange(wsRoomMaster, isMaster) && isMaster) OwnSceneViews();
     } else if (type == "lpong") {
         if (auto sent = ReadNumber(value)) latencyMS = int(Time::Real() * 1000 - *sent);
     }

@@ -79,6 +79,7 @@ private:
     void SetClients(const std::vector<std::string>& ids);
     void RemoveClient(const std::string& id);
 
+    void OwnSceneViews();
     void HearNetworkInfo(std::string_view data);
     void MakeView(const std::string& owner, const std::string& templateName, int viewID);
     void SendViewList();

@@ -112,8 +112,14 @@ TEST(WebSocketRoom, DevicesMeetAndShareObjects) {
         });
     };
     VelaWebSocketManager& first = join("First");
+    Object& placed = Object::CreateInactive("Placed");
+    auto& door = placed.Add<VelaNetworkTransformView>();
+    door.viewID = 70;
+    door.overRoom = true;
+    placed.SetActive(true);
     ASSERT_TRUE(until([&] { return first.HasJoinedRoom() && first.IsRoomMaster(); }));
     EXPECT_EQ(first.Wsid(), "peer-00000001");
+    EXPECT_TRUE(door.IsOwner()) << "the master moves what stands in the scene";
     std::string heard;
     first.onReceivedStringDataEvent.Add(first, [&](auto& text) { heard = text; });
     first.SendToAll("hello", VelaWebSocketDataFormat::Text);
