@@ -19,6 +19,11 @@ void HeadsetEncoderControl::Awake() {
     ApplyEncoderSettings();
     manager.onReceivedStringDataEvent.Add(*this,
                                           [this](auto& text, auto& sender) { OnReceivedStringData(text, sender); });
+    // A station that comes back after a gap doesn't know that it was away, and tells nothing anew.
+    manager.onClientConnectedEvent.Add(*this, [this](auto& station) {
+        if (auto known = announcedClientPorts.find(station); known != announcedClientPorts.end())
+            manager.UpdateClientPort(station, known->second);
+    });
     manager.onConnectionCountChangedEvent.Add(*this, [this](int count) { OnConnectionCountChanged(count); });
     encoder.onDataByteReadyEvent.Add(*this, [this](auto& chunk) { manager.SendToOthers(chunk); });
     audioEncoder.onDataByteReadyEvent.Add(*this, [this](auto& chunk) { manager.SendToOthers(chunk); });
@@ -42,7 +47,7 @@ void HeadsetEncoderControl::OnReceivedStringData(const std::string& text, const 
     // The address that counts is the one from which it came.
     int port = request->clientListenPort;
     if (port >= 1024 && port <= 65535 && ManualHeadsetStorage::ValidAddress(request->clientIP))
-        manager.UpdateClientPort(sender, port);
+        manager.UpdateClientPort(sender, announcedClientPorts[sender] = port);
 
     bool restart = settings.NeedsEncoderRestart(*request);
     settings.CopyFrom(*request);

@@ -3,6 +3,7 @@
 #include "engine/scene/Component.h"
 #include "streaming/liveview/EncoderSettingsData.h"
 
+#include <map>
 #include <string>
 
 namespace lumora {
@@ -34,6 +35,8 @@ private:
     GameViewEncoder& encoder;
     AudioEncoder& audioEncoder;
     EncoderSettingsData settings = EncoderSettingsData::Load();
+    /// Where the stations listen that have told it, by their addresses.
+    std::map<std::string, int> announcedClientPorts;
     RoutineHandle restarting;
 };
 

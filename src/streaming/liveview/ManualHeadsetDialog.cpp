@@ -101,7 +101,7 @@ void ManualHeadsetDialog::Accept() {
     errorText->GetObject().SetActive(!mistake.empty());
     if (!mistake.empty()) return;
     ManualHeadsetStorage::ManualHeadsetEntry entry{name, *ManualHeadsetStorage::ValidAddress(Trim(inputs[1]->Text())),
-                                                   *ReadInteger(inputs[2]->Text())};
+                                                   *ReadInteger(Trim(inputs[2]->Text()))};
     if (mode == DialogMode::Edit && entry.GetUniqueId() != currentHeadset.uniqueId) Remove();
     ManualHeadsetStorage::Add(entry);
     KeyValueStore::Get().SetInteger(lastPortKey, entry.port);

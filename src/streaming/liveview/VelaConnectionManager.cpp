@@ -34,7 +34,7 @@ void VelaConnectionManager::ConnectToVelaServer(const std::string& headsetUnique
         manager.Close();
     }
     ClearConnectingFlag();
-    currentConnectingHeadsetId = id;
+    currentConnectingHeadsetId = wantedHeadset = id;
     connectionStartTime = Time::Now();
     headset->isConnecting = true;
     manager.clientSettings.autoNetworkDiscovery = false;
@@ -89,8 +89,9 @@ void VelaConnectionManager::OnConnectionLost(const std::string& serverIP) {
 
 void VelaConnectionManager::CloseConnection() {
     LogConnection("Closing client connection");
+    wantedHeadset.clear();
     ClearConnectingFlag();
-    if (manager.Initialised()) manager.Close();
+    manager.Close();
     for (const std::string& id : discovery.GetAllHeadsets())
         if (VelaCustomHeadsetInfo* headset = discovery.GetHeadset(id);
             headset && std::exchange(headset->wasConnectionLost, false))
@@ -100,7 +101,7 @@ void VelaConnectionManager::CloseConnection() {
 
 void VelaConnectionManager::OnPause(bool paused) {
     if (paused)
-        resumedHeadset = currentConnectedHeadsetId;
+        resumedHeadset = manager.Initialised() ? wantedHeadset : "";
     else if (!resumedHeadset.empty())
         StartRoutine(Resume(std::exchange(resumedHeadset, {})));
 }
@@ -108,7 +109,9 @@ void VelaConnectionManager::OnPause(bool paused) {
 /// The link itself opens anew a second after the pause.
 Routine VelaConnectionManager::Resume(std::string headset) {
     co_await RealSeconds(1.3);
-    if (!IsConnected() && currentConnectingHeadsetId.empty()) ConnectToVelaServer(headset);
+    if (IsConnected() || headset != wantedHeadset) co_return;
+    ClearConnectingFlag();
+    ConnectToVelaServer(headset);
 }
 
 } // namespace lumora

@@ -37,8 +37,9 @@ public:
 
     void Awake() override;
     void Update() override;
-    /// The headset that was watched is connected again.
+    /// The link opens anew after it; the headset that was watched or looked for is connected again.
     void OnPause(bool paused) override;
+    void OnFocus(bool focused) override { OnPause(!focused); }
 
 private:
     void OnConnectionFound(const std::string& serverIP);
@@ -48,7 +49,9 @@ private:
 
     VelaNetworkManager& manager;
     VelaHeadsetDiscovery& discovery;
-    std::string currentConnectingHeadsetId, currentConnectedHeadsetId, resumedHeadset;
+    std::string currentConnectingHeadsetId, currentConnectedHeadsetId;
+    /// The last one that was asked for, until the connection is closed; and the one to which a pause has put an end.
+    std::string wantedHeadset, resumedHeadset;
     double connectionStartTime = 0;
 };
 

@@ -48,7 +48,7 @@ void VelaEncoderSettings::ApplySettings(const EncoderSettingsData& newSettings) 
 void VelaEncoderSettings::Send() {
     if (!manager.Client()) return;
     EncoderSettingsData request = settings.AsSettingsRequest();
-    request.clientListenPort = manager.clientSettings.clientListenPort;
+    request.clientListenPort = manager.Client()->ClientListenPort();
     request.clientIP = LumoraConfig::localIP;
     LogAgreement("Requesting encoder settings: " + request.ToJson());
     manager.Client()->AddPacket({VelaPacketDataType::stringData, VelaSendType::Server, 0, {}, request.ToJson()}, false);
@@ -65,7 +65,7 @@ void VelaEncoderSettings::Update() {
 
 /// A headset answers to the usual port until it knows better.
 Routine VelaEncoderSettings::AnnouncePort() {
-    if (manager.clientSettings.clientListenPort == NetworkTools::DefaultVelaClientPort) co_return;
+    if (!manager.Client() || manager.Client()->ClientListenPort() == NetworkTools::DefaultVelaClientPort) co_return;
     for (int attempt = 0; attempt < portAnnounceMax && manager.Client() && !connection.IsConnected(); attempt++) {
         Send();
         co_await Seconds(portAnnounceInterval);

@@ -45,7 +45,11 @@ void VelaHeadsetDiscovery::OnHeadsetDiscovered(const std::string& address, int v
                                     "VelaHeadsetDiscovery");
     std::string key = deviceSerial + "_" + address;
     bool isNew = !discoveredHeadsets.contains(key);
-    if (isNew && discoveredHeadsets.size() >= mostHeadsets) return;
+    if (isNew && discoveredHeadsets.size() >= mostHeadsets) {
+        UpdateMarkedForRemovalStatus();
+        std::erase_if(discoveredHeadsets, [](auto& known) { return known.second.markedForRemoval; });
+        if (discoveredHeadsets.size() >= mostHeadsets) return;
+    }
     if (isNew) LogDiscovery("New headset discovered: " + what);
     VelaCustomHeadsetInfo& headset = discoveredHeadsets[key];
     headset.uniqueId = key;

@@ -1,6 +1,8 @@
 #include "streaming/liveview/VelaNetworkStarter.h"
 
 #include "engine/base/Texts.h"
+#include "engine/base/Workers.h"
+#include "engine/net/LocalAddress.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/preferences/Preferences.h"
@@ -42,13 +44,7 @@ void VelaNetworkStarter::AdmitStations() {
         if (station.error.empty() && station.projectCode == Customization::Get().appSettings.projectCode)
             manager.gate.Admit(station.endPoint.address);
     });
-    // A session's station may be one that the user has typed, beyond the reach of the search.
-    StartNetwork::onConnected.Add(*this, [this] {
-        std::string url = StartNetwork::ValidateAddress(Preferences::GetString("sManualServerUrl"));
-        bool wasFound = Preferences::GetBool("bAutoDetect") && !Preferences::GetString("sAutomaticServerUrl").empty();
-        size_t host = url.find("//") + 2;
-        if (!url.empty() && !wasFound) manager.gate.Admit(url.substr(host, url.rfind(':') - host));
-    });
+    StartNetwork::onConnected.Add(*this, [this] { StartRoutine(AdmitTypedStation()); });
     Preferences::RegisterEvent(
         "global", "sVelaStations", *this,
         [this](auto&, auto&, auto& addresses) {
@@ -60,6 +56,17 @@ void VelaNetworkStarter::AdmitStations() {
         true);
 }
 
+/// A session's station may be one that the user has typed, by address or name, beyond the reach of the search.
+Routine VelaNetworkStarter::AdmitTypedStation() {
+    std::string url = StartNetwork::ValidateAddress(Preferences::GetString("sManualServerUrl"));
+    bool wasFound = Preferences::GetBool("bAutoDetect") && !Preferences::GetString("sAutomaticServerUrl").empty();
+    if (url.empty() || wasFound) co_return;
+    size_t begin = url.find("//") + 2;
+    std::string host = url.substr(begin, url.rfind(':') - begin);
+    auto address = co_await Workers::Run([host](std::stop_token) { return LookUpHost(host); });
+    if (address && !address->empty()) manager.gate.Admit(*address);
+}
+
 void VelaNetworkStarter::OnRunVelaServerChanged(bool run) {
     applying.Stop();
     applying = StartRoutine(ApplyRunVelaServer(run));
@@ -67,13 +74,13 @@ void VelaNetworkStarter::OnRunVelaServerChanged(bool run) {
 
 /// The stations get the time to hear that they are sent away.
 Routine VelaNetworkStarter::ApplyRunVelaServer(bool run) {
-    if (run == manager.Initialised()) co_return;
+    if (run && manager.Initialised()) co_return;
     LogStart(run ? "Vela server starts" : "Vela server disabled via settings toggle, closing");
     if (run) {
         manager.InitAsServer();
     } else {
         manager.CloseAllClientsConnection();
-        co_await Seconds(0.5);
+        if (manager.Initialised()) co_await Seconds(0.5);
         manager.Close();
     }
     AppInfo::streamServerPort = run ? manager.serverSettings.serverListenPort : 0;

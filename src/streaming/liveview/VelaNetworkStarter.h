@@ -21,6 +21,7 @@ public:
 private:
     void StartAsHeadset();
     void AdmitStations();
+    Routine AdmitTypedStation();
     void OnRunVelaServerChanged(bool run);
     Routine ApplyRunVelaServer(bool run);
 

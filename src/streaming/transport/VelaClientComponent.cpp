@@ -19,13 +19,13 @@ void VelaClientComponent::OnEnable() {
     discovers = manager.clientSettings.autoNetworkDiscovery;
     serverIP = discovers ? std::string() : manager.clientSettings.serverIP;
     serverPort = manager.serverSettings.serverListenPort;
+    clientPort = manager.clientSettings.clientListenPort;
     found = sentAway = false;
     lastReceived = 0;
     lastSent = -search;
-    socket = std::make_unique<LinkSocket>(manager.clientSettings.clientListenPort,
-                                          LinkSocket::Work{"VelaClient",
-                                                           [this](auto& datagram) { return Receive(datagram); },
-                                                           [this] { return Collect(); }});
+    socket = std::make_unique<LinkSocket>(
+        clientPort, LinkSocket::Work{"VelaClient", [this](auto& datagram) { return Receive(datagram); },
+                                     [this] { return Collect(); }});
 }
 
 void VelaClientComponent::OnDisable() {
@@ -127,6 +127,13 @@ VelaClientComponent::Letters VelaClientComponent::Collect() {
     double now = Time::Real();
     std::lock_guard lock(mutex);
     bool searching = !found && discovers;
+    auto greet = [&] {
+        letters.push_back(
+            {WriteSignal(VelaNetworkSignal::handshake), searching ? broadcastAddress : serverIP, serverPort});
+        lastSent = now;
+    };
+    // A server takes in nothing from those that have not greeted it, so other letters don't put this off.
+    if (!found && now - lastSent >= search) greet();
     if (!searching) {
         for (std::string& datagram : channel.TakeDue(now, LinkSocket::mostAtOnce))
             letters.push_back({std::move(datagram), serverIP, serverPort});
@@ -136,10 +143,10 @@ VelaClientComponent::Letters VelaClientComponent::Collect() {
             outgoing.pop_front();
         }
     }
-    if (letters.empty() && now - lastSent >= (found ? serverKeepAlive : search))
-        letters.push_back(
-            {WriteSignal(VelaNetworkSignal::handshake), searching ? broadcastAddress : serverIP, serverPort});
-    if (!letters.empty()) lastSent = now;
+    if (found && !letters.empty())
+        lastSent = now;
+    else if (found && now - lastSent >= serverKeepAlive)
+        greet();
     return letters;
 }
 
@@ -151,7 +158,8 @@ void VelaClientComponent::Update() {
     bool leaves = false;
     {
         std::lock_guard lock(mutex);
-        taken.swap(received);
+        // What comes with the first greeting waits until the server has been told of.
+        if (connected) taken.swap(received);
         leaves = sentAway;
     }
     for (const VelaPacket& packet : taken) {

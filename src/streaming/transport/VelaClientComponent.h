@@ -24,6 +24,8 @@ public:
     void SetServer(const std::string& address, int port);
     std::string ServerIP() const;
     int ServerListenPort() const;
+    /// Where this end listens, whatever the settings say by now.
+    int ClientListenPort() const { return clientPort; }
 
     /// Whether the server has been heard of within the last ten seconds.
     bool IsConnected() const { return connected; }
@@ -51,6 +53,7 @@ private:
 
     VelaNetworkManager& manager;
     std::string broadcastAddress;
+    int clientPort = 0;
     bool discovers = false, connected = false;
     /// The server that was told of last.
     std::string connectedIP;

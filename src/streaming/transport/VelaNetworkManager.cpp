@@ -19,6 +19,7 @@ void VelaNetworkManager::InitAsClient() { Init(VelaNetworkType::Client); }
 
 void VelaNetworkManager::Init(VelaNetworkType type) {
     if (initialised) Close();
+    reopening.Stop();
     networkType = type;
     if (type == VelaNetworkType::Client)
         client = GetObject().Add<VelaClientComponent>(*this);
@@ -29,6 +30,7 @@ void VelaNetworkManager::Init(VelaNetworkType type) {
 
 void VelaNetworkManager::Close() {
     initialised = false;
+    reopening.Stop();
     // The port must be free at once.
     if (server) server->SetEnabled(false), server->Destroy();
     if (client) client->SetEnabled(false), client->Destroy();
@@ -94,7 +96,7 @@ void VelaNetworkManager::OnPause(bool paused) {
         interrupted = initialised;
     } else if (std::exchange(interrupted, false)) {
         Close();
-        After(1, [this] { Init(networkType); });
+        reopening = After(1, [this] { Init(networkType); });
     }
 }
 

@@ -41,6 +41,7 @@ public:
     /// An open link is closed first.
     void InitAsServer();
     void InitAsClient();
+    /// One that is about to open again after a pause stays closed too.
     void Close();
     bool Initialised() const { return initialised; }
     /// The end that is open; null in the other role.
@@ -87,6 +88,7 @@ private:
     Ref<VelaServerComponent> server;
     Ref<VelaClientComponent> client;
     bool initialised = false, interrupted = false;
+    RoutineHandle reopening;
 };
 
 } // namespace lumora

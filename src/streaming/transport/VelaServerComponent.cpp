@@ -35,7 +35,9 @@ void VelaServerComponent::OnDisable() {
     clients.clear();
     outgoing.clear();
     news.clear();
+    manager.serverSettings.connectionCount = 0;
     for (auto& client : left) manager.onClientDisconnectedEvent(client.IP);
+    if (!left.empty()) manager.onConnectionCountChangedEvent(0);
 }
 
 std::vector<VelaServerComponent::ConnectedClient> VelaServerComponent::GetConnectedClientsSnapshot() const {

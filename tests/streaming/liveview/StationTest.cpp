@@ -25,7 +25,7 @@ int FreeStationPort() {
 struct StationTest : testing::Test {
     StationTest() {
         EXPECT_TRUE(headset.Open());
-        manager.clientSettings.clientListenPort = FreeStationPort();
+        manager.clientSettings.clientListenPort = port;
         discovery.OnHeadsetDiscovered("127.0.0.1", headset.Port(), "Ana", "12345");
         connection.onConnectionEstablished.Add(connection, [this](auto&) { events.push_back("established"); });
         connection.onConnectionFailed.Add(connection, [this](auto& id) { events.push_back("failed " + id); });
@@ -33,15 +33,15 @@ struct StationTest : testing::Test {
         agreement.onStreamAccepted.Add(connection, [this] { events.push_back("accepted"); });
         agreement.onVerificationTimeout.Add(connection, [this](auto& ip) { events.push_back("silent " + ip); });
     }
-    void Say(const std::string& datagram) {
-        EXPECT_TRUE(headset.Send(datagram, "127.0.0.1", manager.clientSettings.clientListenPort));
-    }
+    void Say(const std::string& datagram) { EXPECT_TRUE(headset.Send(datagram, "127.0.0.1", port)); }
     /// Keeps in touch as headsets do, and counts the requests.
     bool Until(const std::function<bool()>& done) {
         return world.StepUntil([&] {
             if (answers) Say(std::string(1, 93));
-            while (auto got = headset.Receive(0))
+            while (auto got = headset.Receive(0)) {
+                greetings += got->data == std::string(1, 93);
                 if (got->data.find("setEncoderSettings") != got->data.npos) requests.push_back(got->data.substr(4));
+            }
             return done();
         });
     }
@@ -57,7 +57,9 @@ struct StationTest : testing::Test {
     VelaConnectionManager& connection = object.Add<VelaConnectionManager>(manager, discovery);
     VelaEncoderSettings& agreement = object.Add<VelaEncoderSettings>(manager, connection);
     std::vector<std::string> events, requests;
+    int greetings = 0;
     bool answers = true;
+    const int port = FreeStationPort();
     const std::string id = "12345_127.0.0.1";
 };
 
@@ -73,19 +75,21 @@ TEST_F(StationTest, ConnectsToAHeadsetAndAgreesOnItsPicture) {
     ASSERT_TRUE(Until([&] { return requests.size() >= 2 && !connection.CurrentConnectedHeadsetId().empty(); }));
     auto request = EncoderSettingsData::FromJson(requests.back());
     ASSERT_TRUE(request);
-    EXPECT_EQ(request->clientListenPort, manager.clientSettings.clientListenPort);
+    EXPECT_EQ(request->clientListenPort, port);
     EXPECT_FALSE(request->HasChanged(EncoderSettingsData::Medium()));
     Say(std::string("\1\2\0\0", 4) + request->AsSettingsConfirmation().ToJson());
     ASSERT_TRUE(Happens("accepted"));
 
-    // The guide chooses anew, twice at once: the headset hears the last one.
+    // The guide chooses anew, twice at once: the headset hears the last one. Another port counts from the next link on.
     requests.clear();
+    manager.clientSettings.clientListenPort = 1024;
     agreement.ApplySettings(EncoderSettingsData::Low());
     agreement.RequestEncoderSettings();
     agreement.ApplySettings(EncoderSettingsData::High());
     agreement.RequestEncoderSettings();
     ASSERT_TRUE(Until([&] { return !requests.empty(); }));
     EXPECT_EQ(EncoderSettingsData::FromJson(requests.back())->resolutionX, 1920);
+    EXPECT_EQ(EncoderSettingsData::FromJson(requests.back())->clientListenPort, port);
     EXPECT_EQ(agreement.GetActiveSettings().resolutionX, 1280);
 
     // The headset falls silent, and is back.
@@ -108,9 +112,37 @@ TEST_F(StationTest, TellsOfAHeadsetThatDoesNotAnswer) {
     EXPECT_FALSE(discovery.GetHeadset(id)->isConnecting);
     // Because it could not know where to answer, it was told.
     EXPECT_GE(requests.size(), 5u);
+    EXPECT_GE(greetings, 4) << "who has not been greeted does not listen";
     answers = true;
     ASSERT_TRUE(Happens("established")) << "it may still answer";
     ASSERT_TRUE(Happens("silent 127.0.0.1")) << "it never confirms";
+}
+
+TEST_F(StationTest, IsBackAtItsHeadsetAfterAPause) {
+    connection.ConnectToVelaServer(id);
+    ASSERT_TRUE(Happens("established"));
+    auto leave = [&](auto interrupt) {
+        events.clear();
+        interrupt(true);
+        interrupt(false);
+        EXPECT_EQ(events, std::vector<std::string>{"lost"});
+    };
+    leave([](bool away) { World::Get().Pause(away); });
+    ASSERT_TRUE(Happens("established"));
+    // Also while the headset does not answer, and when another window was in front.
+    answers = false;
+    ASSERT_TRUE(Happens("lost"));
+    World::Get().Focus(false);
+    World::Get().Focus(true);
+    world.Run(2);
+    events.clear();
+    answers = true;
+    ASSERT_TRUE(Happens("established"));
+    // Not when the guide has closed it meanwhile.
+    leave([](bool away) { World::Get().Pause(away); });
+    connection.CloseConnection();
+    world.Run(3);
+    EXPECT_FALSE(manager.Initialised());
 }
 
 TEST_F(StationTest, HeadsetsComeAndGo) {

@@ -160,7 +160,10 @@ TEST_F(VelaLinkTest, AHeadsetServesTheStationsThatItKnows) {
     station.Say(greeting, Port());
     events.clear();
     ASSERT_TRUE(Tells("+127.0.0.1"));
+    int count = -1;
+    manager.onConnectionCountChangedEvent.Add(manager, [&](int now) { count = now; });
     manager.Close();
+    EXPECT_EQ(count, 0);
     EXPECT_TRUE(station.Hears(world, ending));
     EXPECT_EQ(events.back(), "-127.0.0.1");
 }
