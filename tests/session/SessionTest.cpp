@@ -1,6 +1,7 @@
 #include "session/SessionWorld.h"
 
 #include "engine/sound/SoundMixer.h"
+#include "foundation/ports/AppInfo.h"
 #include "session/TourPlaces.h"
 #include "session/UserLinks.h"
 #include "session/mirroring/GuiArrowsControl.h"
@@ -183,6 +184,33 @@ TEST(StartNetworkTest, AddressesAreWholeOnes) {
           Case{"10.0.0.5garbage", ""}, Case{"10.0.0.256", ""}, Case{"10.0.0.5:70000", ""}, Case{"10.0.0.5:0", ""},
           Case{"station", ""}, Case{"", ""}})
         EXPECT_EQ(StartNetwork::ValidateAddress(typed), used) << typed;
+}
+
+TEST(DiscoveryTest, ASearchTellsTheNetworkNothingOfAPersonWithoutConsent) {
+    FreshDevice world;
+    UdpSocket network;
+    ASSERT_TRUE(network.Open());
+    Customization::Get().appSettings.projectCode = "School";
+    Customization::Get().appSessionSettings.broadcastAddress = "127.0.0.1";
+    Customization::Get().privacySettings.usePrivacyConsent = true;
+    Preferences::Init();
+    Preferences::SetInt("global", "iDiscoveryPort", network.Port(), false);
+    Preferences::SetString("global", "sUserName", "Anna", false);
+    AppInfo::userDeviceSerial = "SERIAL-7";
+    TourState::currentTourXml = "https://example.org/clinic/t.xml";
+    auto& discovery = Object::Create("Discovery").Add<CustomNetworkDiscovery>();
+    for (bool consent : {false, true}) {
+        Preferences::SetBool("global", "bConsentDataStorage", consent, false);
+        discovery.StartDiscovery();
+        discovery.BroadcastDiscoveryRequest();
+        auto heard = network.Receive(5);
+        ASSERT_TRUE(heard);
+        for (auto* personal : {"SERIAL-7", "Anna", "clinic"})
+            EXPECT_EQ(heard->data.find(personal) != heard->data.npos, consent) << personal;
+        EXPECT_NE(heard->data.find("School"), heard->data.npos);
+    }
+    TourState::currentTourXml.clear();
+    AppInfo::userDeviceSerial.clear();
 }
 
 } // namespace

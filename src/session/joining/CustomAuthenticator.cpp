@@ -6,7 +6,7 @@
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/Dialogs.h"
-#include "foundation/preferences/Preferences.h"
+#include "foundation/preferences/Consent.h"
 #include "session/StartNetwork.h"
 #include "session/joining/CustomNetworkManager.h"
 
@@ -25,12 +25,12 @@ void CustomAuthenticator::Awake() {
 
 void CustomAuthenticator::OnClientAuthenticate() {
     std::string name = Preferences::GetString("sChosenUserName");
-    bool known = !AppInfo::userName.empty() && AppInfo::userName != "UNKNOWN";
+    bool known = Consent::ToData() && !AppInfo::userName.empty() && AppInfo::userName != "UNKNOWN";
     if (name.empty()) name = known ? AppInfo::userName : NameOfVisitor();
     manager.SendToServer(AuthRequestMessage{
         .authUsername = name,
         .authProjectCode = Customization::Get().appSettings.projectCode,
-        .authSerial = AppInfo::userDeviceSerial,
+        .authSerial = IdOfVisitor(),
         .authVersion = AppInfo::appVersionCode,
         .authAutoJoin = Preferences::GetBool("bAutoJoin"),
     });

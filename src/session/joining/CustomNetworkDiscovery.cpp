@@ -2,10 +2,11 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
+#include "engine/base/Random.h"
 #include "engine/base/Texts.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/AppInfo.h"
-#include "foundation/preferences/Preferences.h"
+#include "foundation/preferences/Consent.h"
 #include "foundation/storage/NetworkTools.h"
 #include "session/TourPlaces.h"
 #include "session/joining/CustomNetworkManager.h"
@@ -32,10 +33,16 @@ template <class T> std::string Datagram(const T& message) {
 
 } // namespace
 
+std::string IdOfVisitor() {
+    static const std::string nameless = NewUuid();
+    return Consent::ToData() ? AppInfo::userDeviceSerial : nameless;
+}
+
 std::string NameOfVisitor() {
-    if (std::string name = Preferences::GetString("sUserName"); !name.empty()) return name;
-    const std::string& serial = AppInfo::userDeviceSerial;
-    return "Headset-" + serial.substr(serial.size() - std::min<size_t>(serial.size(), 5));
+    std::string name = Consent::ToData() ? Preferences::GetString("sUserName") : "";
+    if (!name.empty()) return name;
+    std::string id = IdOfVisitor();
+    return "Headset-" + id.substr(id.size() - std::min<size_t>(id.size(), 5));
 }
 
 void CustomNetworkDiscovery::Awake() {
@@ -93,15 +100,18 @@ void CustomNetworkDiscovery::BroadcastDiscoveryRequest() {
     socket.Send(Datagram(GetRequest()), chosen.empty() ? "255.255.255.255" : chosen, port);
 }
 
+/// The whole network hears it: without consent there is no more in it than joining needs.
 DiscoveryRequest CustomNetworkDiscovery::GetRequest() {
-    return {.projectCode = Customization::Get().appSettings.projectCode,
-            .id = AppInfo::userDeviceSerial,
-            .version = AppInfo::appVersionCode,
-            .file = SharedTourAddress(TourState::currentTourXml),
-            .node = NodeState::currentTourNode,
-            .preview = SharedAddress(NodeState::currentPreviewUrl),
-            .userName = NameOfVisitor(),
-            .velaServerPort = AppInfo::streamServerPort};
+    DiscoveryRequest request{.projectCode = Customization::Get().appSettings.projectCode,
+                             .id = IdOfVisitor(),
+                             .version = AppInfo::appVersionCode,
+                             .userName = NameOfVisitor()};
+    if (!Consent::ToData()) return request;
+    request.file = SharedTourAddress(TourState::currentTourXml);
+    request.node = NodeState::currentTourNode;
+    request.preview = SharedAddress(NodeState::currentPreviewUrl);
+    request.velaServerPort = AppInfo::streamServerPort;
+    return request;
 }
 
 void CustomNetworkDiscovery::Read(const UdpSocket::Datagram& datagram) {

@@ -25,6 +25,8 @@ struct DiscoveryRequest {
     }
 };
 
+/// By which a station knows this device: its serial number. Without consent to that, a number of this run alone.
+std::string IdOfVisitor();
 /// What others call this device's user: as they have chosen, else after the device.
 std::string NameOfVisitor();
 

@@ -11,6 +11,7 @@
 #include "library/MainMenu.h"
 #include "library/TourMemory.h"
 #include "session/TourPlaces.h"
+#include "session/joining/CustomNetworkDiscovery.h"
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
 #include "ui/canvases/Fades.h"
@@ -48,7 +49,7 @@ std::string RemoteViewer::CreateBaseString() {
         add(key, Preferences::GetBool("global", preference) ? "1" : "0");
     };
     add("PC", Customization::Get().appSettings.projectCode);
-    add("ID", AppInfo::userDeviceSerial);
+    add("ID", IdOfVisitor());
     add("VE", std::to_string(AppInfo::appVersionCode));
     addFlag("MS", StateManager::IsMenu());
     add("MC", TourLists::currentMenu);
