@@ -1,6 +1,7 @@
 #include "engine/net/LocalAddress.h"
 
 #include "engine/base/Pattern.h"
+#include "engine/base/Texts.h"
 
 #include <arpa/inet.h>
 #include <ifaddrs.h>
@@ -79,6 +80,10 @@ bool IsLoopback(std::string_view address) {
                              R"((localhost|127(\.(25[0-5]|(2[0-4]|1\d|[1-9])?\d)){3}|\[::1\])(:\d+)?([/?#]|\z))",
                              Pattern::IgnoreCase);
     return own.Find(address).has_value();
+}
+
+bool IsSafeAddress(std::string_view address) {
+    return StartsWithIgnoringCase(address, "https://") || IsLoopback(address);
 }
 
 std::vector<std::string> OwnAddresses() {

@@ -18,6 +18,8 @@ std::string BroadcastAddress(const std::string& address, const std::string& mask
 std::string LookUpHost(const std::string& name);
 /// Whether a web address names this machine itself. Any thread.
 bool IsLoopback(std::string_view address);
+/// Whether nobody on the way to a web address can read what goes there, or answer in its place. Any thread.
+bool IsSafeAddress(std::string_view address);
 /// Those of all its network devices, in the system's order.
 std::vector<std::string> OwnAddresses();
 

@@ -3,6 +3,7 @@
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
+#include "engine/net/LocalAddress.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/preferences/Preferences.h"
 
@@ -49,6 +50,20 @@ void ServerSettings::ParseSettings(std::string_view json, bool save) {
     for (auto& [key, value] : settings->items())
         table[key] = value.is_string() ? value.get<std::string>() : value.dump();
     Replace(std::move(table), json, save);
+}
+
+void ServerSettings::TakeSettings(std::string_view json, std::string_view server) {
+    constexpr const char* login = "LoginServerUrl";
+    auto sent = ParseJson(json);
+    auto* settings = sent && sent->is_object() && sent->contains("Settings") ? &sent->at("Settings") : nullptr;
+    std::string address;
+    if (!settings || !settings->is_object() || !Fill(*settings, login, address) ||
+        (IsSafeAddress(server) && IsSafeAddress(address)))
+        return ParseSettings(json, true);
+    Log::Error("[ServerSettings TakeSettings] {} is left out: it must come over https, and name such an address",
+               login);
+    settings->erase(login);
+    ParseSettings(WriteJson(*sent), true);
 }
 
 void ServerSettings::Replace(Table table, std::string_view json, bool save) {

@@ -23,6 +23,8 @@ public:
     static void LoadSettingsFromPrefs();
     /// {"Settings": {"key": "value"}}. An empty text goes back to the edition's table; a bad one changes nothing.
     static void ParseSettings(std::string_view json, bool save);
+    /// The same, as a server at this address has sent it, and kept. Who could be anybody can't say where people log in.
+    static void TakeSettings(std::string_view json, std::string_view server);
 
 private:
     static void Replace(Table table, std::string_view json, bool save);

@@ -73,9 +73,4 @@ HttpRequest Cmi5Launch::Request(const std::string& resource) const {
             .timeout = 30};
 }
 
-bool Cmi5Launch::IsSafeAddress(std::string_view address) {
-    return StartsWithIgnoringCase(address, "https://") ||
-           (StartsWithIgnoringCase(address, "http://") && IsLoopback(address));
-}
-
 } // namespace lumora

@@ -39,8 +39,6 @@ struct Cmi5Launch {
     std::string CourseKey() const;
     /// For what stands below the endpoint.
     HttpRequest Request(const std::string& resource) const;
-    /// Tokens travel by https, or stay on this machine.
-    static bool IsSafeAddress(std::string_view address);
 };
 
 } // namespace lumora

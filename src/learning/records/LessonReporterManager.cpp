@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
+#include "engine/net/LocalAddress.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/Dialogs.h"
@@ -26,7 +27,7 @@ static std::string FindPlatformUrl() {
     }
     url = std::string(Trim(url));
     while (url.ends_with('/')) url.pop_back();
-    if (url.empty() || Cmi5Launch::IsSafeAddress(url)) return url;
+    if (url.empty() || IsSafeAddress(url)) return url;
     Log::Error("[LessonReporterManager] A learning platform's address must begin with https://");
     return {};
 }

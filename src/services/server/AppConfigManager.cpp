@@ -142,7 +142,7 @@ void AppConfigManager::ApplyFeaturedUrl() {
 void AppConfigManager::ApplyServerSettings() const {
     const Json* settings = FindMember(*config, "settings");
     if (settings && settings->is_object())
-        return ServerSettings::ParseSettings(WriteJson(Json{{"Settings", *settings}}), true);
+        return ServerSettings::TakeSettings(WriteJson(Json{{"Settings", *settings}}), ApiConfig::ConfigEndpoint());
     if (!settings || settings->is_null() || (settings->is_array() && settings->empty()))
         Log::Warning("[AppConfigManager ApplyServerSettings] No server settings in config — resetting to app defaults");
     else

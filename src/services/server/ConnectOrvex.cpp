@@ -115,7 +115,8 @@ void ConnectOrvex::ApplyClientData(const pugi::xml_node& data) {
         return value.empty() ? std::nullopt : std::optional(value == "1");
     };
     Loggly::SetLogSettings(isOn("allowlog"), isOn("allowlogerror"));
-    if (auto settings = AttributeOf(data, "settings")) ServerSettings::ParseSettings(*settings, true);
+    if (auto settings = AttributeOf(data, "settings"))
+        ServerSettings::TakeSettings(*settings, Customization::Get().appSettings.serverUrl);
 }
 
 void ConnectOrvex::ApplyStartTour(const std::string& address) {

@@ -3,6 +3,7 @@
 #include "engine/graphics/Display.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/StartupFlags.h"
+#include "foundation/preferences/ServerSettings.h"
 #include "services/ServedEdition.h"
 #include "services/server/ServerStart.h"
 
@@ -61,6 +62,23 @@ TEST_F(OlderServer, LearnsNothingOfAPersonWithoutConsent) {
     for (auto* empty : {"device_serial", "user_name", "device_id", "device_name", "storage_location", "tour_xml"})
         EXPECT_NE(form.find(fmt::format("&{}=&", empty)), form.npos) << form;
     EXPECT_EQ(form.find("Ann"), form.npos);
+}
+
+TEST_F(OlderServer, SaysWherePeopleLogInOnlyIfNobodyElseCouldHaveSaidIt) {
+    Reply(
+        R"(<lumora><clientdata settings='{"Settings": {"Other": "1", "LoginServerUrl": "http://evil.example"}}'/></lumora>)");
+    EXPECT_TRUE(Ask().success);
+    EXPECT_FALSE(ServerSettings::Settings.Has("LoginServerUrl"));
+    EXPECT_EQ(ServerSettings::Settings["Other"], "1");
+
+    constexpr const char* safe = R"({"Settings": {"LoginServerUrl": "https://login.example"}})";
+    ServerSettings::TakeSettings(safe, "http://school.example/client.php");
+    EXPECT_FALSE(ServerSettings::Settings.Has("LoginServerUrl"));
+    ServerSettings::LoadSettingsFromPrefs();
+    EXPECT_FALSE(ServerSettings::Settings.Has("LoginServerUrl")) << "nor at the next start";
+    ServerSettings::TakeSettings(safe, "https://school.example/client.php");
+    EXPECT_EQ(ServerSettings::Settings["LoginServerUrl"], "https://login.example");
+    EXPECT_TRUE(world.Logged("LoginServerUrl is left out"));
 }
 
 } // namespace
