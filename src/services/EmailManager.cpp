@@ -22,6 +22,7 @@ void EmailManager::SendEmail(const Email& email) {
     const std::string& url = email.url.empty() ? edition.emailApiUrl : email.url;
     if (key.empty()) return Log::Error("[EmailManager SendEmail] No API key provided");
     if (url.empty()) return Log::Error("[EmailManager SendEmail] No send URL provided");
+    if (email.toEmail.empty()) return Log::Error("[EmailManager SendEmail] No recipient provided");
 
     Json message{{"to", email.toEmail},
                  {"sender", email.fromEmail},

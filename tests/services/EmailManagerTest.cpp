@@ -54,8 +54,10 @@ TEST_F(Emails, LeaveAsTheServiceWantsThem) {
 }
 
 TEST_F(Emails, ThatCannotBeMadeSayWhy) {
-    mail->SendEmail({.attachFileName = "gone.pdf", .attachFile = "/gone.pdf"});
+    mail->SendEmail({.toEmail = {"a@x"}, .attachFileName = "gone.pdf", .attachFile = "/gone.pdf"});
     EXPECT_TRUE(world.Logged("Error sending email: \"/gone.pdf\""));
+    mail->SendEmail({.subject = "Quiz"});
+    EXPECT_TRUE(world.Logged("No recipient provided"));
     edition.emailApiUrl.clear();
     mail->SendEmail({});
     EXPECT_TRUE(world.Logged("No send URL provided"));
@@ -67,7 +69,7 @@ TEST_F(Emails, ThatCannotBeMadeSayWhy) {
 
 TEST_F(Emails, WaitWithoutTheirKeyOverARestartAndLeaveInOrderWhenTheConnectionIsBack) {
     server.Serve("/send", {.cut = true});
-    for (auto* subject : {"first", "second"}) mail->SendEmail({.subject = subject});
+    for (auto* subject : {"first", "second"}) mail->SendEmail({.subject = subject, .toEmail = {"a@x"}});
     ASSERT_TRUE(world.StepUntil([&] { return world.Logged("[EmailManager ProcessEmail]"); }));
     Restart();
     ASSERT_EQ(FilesIn(unsent, ".json").size(), 2u);
@@ -85,7 +87,7 @@ TEST_F(Emails, WaitWithoutTheirKeyOverARestartAndLeaveInOrderWhenTheConnectionIs
 TEST_F(Emails, WaitForConsentWhereTheEditionAsksForIt) {
     Customization::Get().privacySettings.usePrivacyConsent = true;
     Preferences::SetBool("global", "bConsentDataStorage", false);
-    mail->SendEmail({});
+    mail->SendEmail({.toEmail = {"a@x"}});
     world.Run(20);
     EXPECT_TRUE(server.Requests().empty());
     Preferences::SetBool("global", "bConsentDataStorage", true);
@@ -96,8 +98,8 @@ TEST_F(Emails, ThatAreRefusedOrFindNoServiceHoldUpNoOther) {
     WebServer other;
     other.Serve("/down", {.status = 503});
     other.Serve("/refuses", {.status = 400});
-    for (auto* path : {"/down", "/refuses"}) mail->SendEmail({.url = other.Address(path)});
-    mail->SendEmail({});
+    for (auto* path : {"/down", "/refuses"}) mail->SendEmail({.toEmail = {"a@x"}, .url = other.Address(path)});
+    mail->SendEmail({.toEmail = {"a@x"}});
     ASSERT_TRUE(world.StepUntil([&] { return mail->Waiting() == 1 && FilesIn(unsent, ".json").size() == 1; }));
     EXPECT_EQ(server.Requests().size(), 1u);
     EXPECT_EQ(FilesIn(unsent / "Refused", ".json").size(), 1u);

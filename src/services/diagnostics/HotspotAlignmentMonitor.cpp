@@ -173,6 +173,10 @@ void HotspotAlignmentMonitor::Sample(Phase phase) {
     glm::vec3 place = eye ? eye->Position() : glm::vec3(0);
     phases[phase] = fmt::format("phase={} eyeWorld={} off={:.3f} eyeEul={}", NameOf(phase), Exactly(place),
                                 glm::length(place), Exactly(eye ? EulerAngles(eye->Rotation()) : glm::vec3(0)));
+    if (!lockCameraObject || !lockCameraOffset) return;
+    glm::vec3 holder = lockCameraObject->LocalPosition(), offset = lockCameraOffset->LocalPosition();
+    phases[phase] += fmt::format(" camObjLocal={} camOffLocal={} sumLocal={}", Exactly(holder), Exactly(offset),
+                                 Exactly(holder + offset));
 }
 
 void HotspotAlignmentMonitor::Update() {

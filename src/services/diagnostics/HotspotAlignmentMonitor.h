@@ -37,6 +37,8 @@ public:
     SETTING(float, renderProbeThreshold, 0, "from so many metres on");
     SETTING(float, renderProbeMinInterval, 0.2f, "seconds between two such lines");
     SETTING(bool, captureFramePhases, true, "tells where the eye is in each phase of one frame");
+    SETTING(Ref<Object>, lockCameraObject, {}, "the camera's holder, whose place is told with the eye's");
+    SETTING(Ref<Object>, lockCameraOffset, {}, "the object below it that moves the camera");
 
 private:
     enum Phase : int { AtUpdate, AtLateUpdate, BeforeRender, EndOfFrame, PhaseCount };

@@ -43,7 +43,9 @@ bool ApiSigning::LearnClock(const HttpResponse& answer) {
     std::string reason;
     if (!refusal || !refusal->is_object() || !Fill(*refusal, "reason", reason) || reason != "clock_skew") return false;
     const Json* time = FindMember(*refusal, "server_time");
-    if (!time || !time->is_number_integer() || time->get<int64_t>() <= 0) return false;
+    constexpr int64_t latest = 253402300799; // the year 9999
+    if (!time || !time->is_number_integer()) return false;
+    if (auto seconds = time->get<int64_t>(); seconds <= 0 || seconds > latest) return false;
     ApiConfig::SetClockSkewOffset(time->get<int64_t>() - LocalSeconds());
     return true;
 }

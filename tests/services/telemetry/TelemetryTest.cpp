@@ -35,6 +35,13 @@ struct Telemetry : ServedEdition {
     bool Sent(size_t count) {
         return world.StepUntil([&] { return Bodies().size() >= count; });
     }
+    /// All that was sent is answered, and what follows from that too.
+    bool Quiet() {
+        auto answered = [] { return detail::Awaited::count == 0; };
+        bool first = world.StepUntil(answered);
+        world.Run(1);
+        return first && world.StepUntil(answered);
+    }
     std::vector<std::string> Counted() {
         std::vector<std::string> targets;
         for (auto& request : server.Plain().Requests())
@@ -50,8 +57,7 @@ TEST_F(Telemetry, LinesLeaveOneByOneAndErrorsAlsoAsReports) {
     Log::Info("one & two");
     Log::Exception("Here.Now", std::runtime_error("broke"));
     for (int i = 0; i < 3; i++) Log::Error("again");
-    ASSERT_TRUE(Sent(3));
-    world.Run(0.5);
+    ASSERT_TRUE(Sent(3) && Quiet());
     auto bodies = Bodies();
     ASSERT_EQ(bodies.size(), 3u);
     EXPECT_TRUE(bodies[0].starts_with("&LEVEL=Log&Message=one%20%26%20two&Repeat_Count=0&")) << bodies[0];
@@ -88,7 +94,7 @@ TEST_F(Telemetry, NothingLeavesBeforeConsentNorOnceItIsTakenBack) {
         return Bodies().size() > 2 && Counted().size() == 1 &&
                server.Taken("/diagnostics/error-report.php").size() == 1;
     }));
-    world.Run(1);
+    ASSERT_TRUE(Quiet());
     size_t before = server.Plain().Requests().size();
     server.Plain().Serve("/inputs/a-token/tag/x", {.delay = 0.3});
     Log::Info("is on its way");
