@@ -31,6 +31,7 @@ inline glm::vec2 Strength(int pitch, std::span<const float> samples, int channel
                           int rate = SoundFeed::sampleRate) {
     std::complex<double> sums[2];
     size_t each = size_t(channels), frames = samples.size() / each;
+    if (frames == 0) return glm::vec2(0); // nothing has ever played
     for (size_t i = 0; i < frames * each; i++)
         if (i % each < 2)
             sums[i % each] +=

@@ -75,7 +75,10 @@ TEST_F(Privacy, WhoRefusesLeavesAndNothingTellsWhoThatWas) {
     EXPECT_EQ(quits, 1);
     EXPECT_FALSE(Consent::ToData() || ConsentFileStore::TryLoad()->granted);
 
-    size_t before = server.Taken("/privacy/consent-submit.php").size();
+    // What is on its way still was sent with consent.
+    auto taken = [&] { return server.Taken("/privacy/consent-submit.php").size(); };
+    size_t before = taken();
+    while (world.StepUntil([&] { return taken() > before; }, 1)) before = taken();
     server.Answer("/privacy/consent-submit.php", {});
     auto records = Records(before + 2);
     for (size_t at : {before, before + 1}) {
