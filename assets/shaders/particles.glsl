@@ -1,6 +1,6 @@
 // Things in the air. Each one's place follows from its three chance numbers and the time alone.
 // _Motion: speed upwards, pull downwards, sway, turns a second. _Spread: sideways, height, seconds of a life, 1: thrown.
-// _Size: width, height, shape (0 square, 1 round, 2 wings), 1: many colours.
+// _Size: width, height, shape (0 square, 1 round, 2 wings, -1 bubble), 1: many colours.
 uniform mat4 Model;
 uniform mat4 ViewProjection;
 uniform float _Time;
@@ -47,7 +47,7 @@ in vec2 within;
 in vec4 tint;
 out vec4 colour;
 void main() {
-    float away = _Size.z > 0.5 ? length(within) : 0.0;
+    float away = abs(_Size.z) > 0.5 ? length(within) : 0.0;
     colour = tint;
     if (_Size.z > 1.5) {
         vec2 side = vec2(abs(within.x), within.y);
@@ -55,6 +55,9 @@ void main() {
         colour.rgb *= mix(0.25, 1.0, smoothstep(0.03, 0.14, side.x) * smoothstep(0.95, 0.65, away));
         away *= away;
     }
-    colour *= 1.0 - smoothstep(0.6, 1.0, away);
+    // A bubble is a skin with a glint.
+    if (_Size.z < -0.5)
+        colour *= max(0.12 + 0.75 * smoothstep(0.45, 0.85, away), 1.0 - smoothstep(0.1, 0.25, length(within - vec2(-0.3, 0.35))));
+    colour *= 1.0 - smoothstep(_Size.z < -0.5 ? 0.85 : 0.6, 1.0, away);
 }
 #endif

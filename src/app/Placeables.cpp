@@ -1,6 +1,7 @@
 #include "app/Placeables.h"
 
 #include "app/DeveloperChecks.h"
+#include "editions/Placeables.h"
 #include "foundation/edition/Placement.h"
 #include "hotspots/HotspotDecorations.h"
 #include "images/ImageLoaders.h"
@@ -28,6 +29,7 @@ void AddPlaceables() {
     AddServicePlaceables();
     AddStreamingPlaceables();
     AddSessionPlaceables();
+    AddExtrasPlaceables();
     Placement::Add<LoadImage>("shows a picture of the edition");
     Placement::Add<LoadTexture>("shows a picture that the server announces");
     Placement::Add<TextFormatter>("fills in the placeholders of its label");

@@ -45,7 +45,7 @@ bool IsLeftToSkin(const Record& record) {
 bool IsWanted(const Record& record) {
     const AppSettings& settings = Customization::Get().appSettings;
     const std::string &mode = record["x_mode"], &address = record["x_url"];
-    if (mode == "3dmodel" || NodeObjects::claimedIds.contains(record["id"])) return false;
+    if (mode == "3dmodel") return false;
     if (TourState::tourXmlType == "krpano" && record["x_enabled"] == "false") return false;
     if (mode == "node") {
         auto target = TourState::open.panoDict.find(record["x_targetnode"]);
@@ -166,7 +166,9 @@ void CreateDefaultHotspots(const std::string& nodeId, int nodeSetIndex, bool ski
     if (found == TourState::open.hotspotsDict.end() || Holds(nodeId, FileKinds::stereoSuffix)) return;
     const TourState::Records& records = found->second;
     for (size_t i = 0; i < records.size(); i++)
-        if (IsWanted(records[i]) && !(skipSkinHotspots && IsLeftToSkin(records[i])))
+        if (auto* claim = NodeObjects::ClaimOn(records[i]))
+            (*claim)(records[i]);
+        else if (IsWanted(records[i]) && !(skipSkinHotspots && IsLeftToSkin(records[i])))
             CreateHotspot(records[i], i, nodeId, nodeSetIndex);
 }
 

@@ -30,6 +30,7 @@ public:
     void OpenVideo(const std::string& address, std::optional<bool> start = {});
     void TogglePlayPause();
     IVideoBackend* Backend() const { return backend.get(); }
+    const std::string& FileOrUrl() const { return fileOrUrl; }
 
     bool Play(const PlayRequest& request = {}) override;
     bool Pause() override;

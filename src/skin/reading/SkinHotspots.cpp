@@ -11,6 +11,7 @@
 #include "skin/reading/SkinCreator.h"
 #include "skin/types/SkinElementHotspot.h"
 #include "state/skin/SkinTriggers.h"
+#include "state/tour/NodeObjects.h"
 #include "state/tour/TourState.h"
 
 #include <fmt/format.h>
@@ -78,7 +79,8 @@ void CreateSkinHotspots(const std::string& nodeId, int nodeSetIndex) {
 
 void CreatePolyHotspots(const std::string& nodeId) {
     for (auto& hotspot : HotspotsOfNode(nodeId)) {
-        if (hotspot["type"] != "Poly" || SkinCreator::IsOnlyForBrowsers(hotspot["id"])) continue;
+        if (hotspot["type"] != "Poly" || SkinCreator::IsOnlyForBrowsers(hotspot["id"]) || NodeObjects::ClaimOn(hotspot))
+            continue;
         if (auto* area = SkinPolygonHandler::Create(hotspot, nodeId, *SkinGlobals::HotspotHolder))
             SkinGlobals::PanoElementsDict[hotspot["id"]] = area->Element();
     }

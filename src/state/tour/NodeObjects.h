@@ -1,8 +1,10 @@
 #pragma once
 
 #include "engine/scene/Object.h"
+#include "foundation/values/Record.h"
 
-#include <set>
+#include <functional>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -25,8 +27,10 @@ struct NodeObjects {
     }
     /// The camera rig that moves between the places of the world, and turns when a node opens.
     static inline Ref<Object> rig;
-    /// Hotspots that an edition shows itself.
-    static inline std::set<std::string> claimedIds;
+    /// Areas that an edition shows itself: those whose id has this word, in whatever case, are handed over.
+    static inline std::map<std::string, std::function<void(const Record&)>> claims;
+    /// Null for one that is shown as usual.
+    static const std::function<void(const Record&)>* ClaimOn(const Record& hotspot);
 };
 
 } // namespace lumora

@@ -1,0 +1,69 @@
+#include "editions/extras/AnimalController.h"
+
+#include "engine/base/Log.h"
+#include "engine/graphics/Collider.h"
+#include "foundation/edition/Customization.h"
+#include "hotspots/MeshPointerHandler.h"
+
+namespace lumora {
+
+void AnimalController::Start() {
+    creature = GetObject().GetOrAdd<Creature>();
+    if (!Get<Collider>()) {
+        auto& shape = GetObject().Add<BoxCollider>();
+        shape.centre = glm::vec3(0, 0.33f, 0.05f) * creature->size;
+        shape.size = glm::vec3(0.4f, 0.66f, 0.95f) * creature->size;
+    }
+    GetObject().GetOrAdd<MeshPointerHandler>().onPointerClick.Add(*this, [this] { PlayEmote(); });
+}
+
+void AnimalController::Update() {
+    if (!followTarget) return;
+    float away = glm::distance(GetObject().Position(), followTarget->Position());
+    if (away > followTargetFarDistance)
+        Follow(true);
+    else if (away < followTargetNearDistance)
+        Follow(false);
+}
+
+void AnimalController::Follow(bool on) {
+    if (std::exchange(followingTarget, on) == on) return;
+    creature->followerTarget = on ? followTarget : Ref<Object>();
+    creature->behaviour = on ? Creature::Behaviour::Companion : Creature::Behaviour::Passive;
+}
+
+void AnimalController::PlayEmote() {
+    const std::string& name = GetObject().Name();
+    if (creature->Emoting()) return Log::Error("[AnimalController PlayEmote] Already emoting, skipping: {}", name);
+    if (emoteAnimationID >= 0) {
+        Log::Info("[AnimalController PlayEmote] Playing emote for: {}", name);
+        creature->PlayEmote(emoteAnimationID);
+    }
+    if (playAttackSound) creature->PlayAttackSound();
+}
+
+void AnimalController::PlaySound() {
+    if (emoteSound.empty()) return;
+    if (!emoteSource) {
+        emoteSource = Object::Create("Voice", GetObject()).Add<SoundSource>();
+        emoteSource->SetPlace(&GetObject());
+        emoteSource->Open(Customization::Get().File(emoteSound).string());
+    }
+    emoteSource->Stop();
+    emoteSource->Play();
+}
+
+void PiggyAIBehavior::Update() {
+    if (!mommaPigTransform) return;
+    float away = glm::distance(GetObject().Position(), mommaPigTransform->Position());
+    if (away > farMommaDistance && !isRunningToMomma) {
+        originalTarget = creature->currentTarget;
+        creature->currentTarget = mommaPigTransform;
+        isRunningToMomma = true;
+    } else if (isRunningToMomma && away < nearMommaDistance) {
+        creature->currentTarget = originalTarget;
+        isRunningToMomma = false;
+    }
+}
+
+} // namespace lumora

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "editions/extras/WaypointCircuit.h"
+
+#include <string>
+
+namespace lumora {
+
+/// How a locomotive drives, and what happens on its way.
+class TrainDriving : public SettingsClass {
+public:
+    using SettingsClass::SettingsClass;
+
+    SETTING(float, routeSpeed, 1.2f, "metres a second");
+    SETTING(float, lookAheadDistance, 0.1f, "metres along the track to where its front points");
+    SETTING(bool, varyingSpeed, false, "the speed follows waypointSpeedFactors");
+    SETTING(float, initialSpeed, 1, "with which it starts then");
+    SETTING(float, rateOfChange, 1, "how quickly it takes up another speed: an exponent of routeSpeed");
+    SETTING(std::vector<float>, waypointSpeedFactors, {},
+            "for each waypoint, an exponent of routeSpeed for the way to the next one; 1 where there is none");
+    SETTING(std::vector<std::string>, waypointScripts, {}, "for each waypoint, a tour script that runs as it passes");
+    SETTING(std::vector<float>, waypointDelays, {}, "and so many seconds later");
+};
+
+/// Drives its object along a track, round and round. It aims at a point ahead, so that it takes corners in a bow.
+class BetterWaypointFollower : public Component {
+public:
+    explicit BetterWaypointFollower(TrainDriving driving) : driving(std::move(driving)) {}
+
+    /// False for a track that leads nowhere: then all stays as it is.
+    bool StartFollowing(WaypointCircuit& track, float startDistance);
+    /// The way that it takes on a track, corners in bows: the rails lie there.
+    static std::vector<glm::vec3> DrivenWay(const WaypointCircuit& track);
+
+    void Update() override;
+
+    Ref<WaypointCircuit> circuit;
+    bool isPaused = false;
+    float progressDistance = 0, currentSpeed = 0;
+
+private:
+    void ResetWaypointCircuit(float startDistance);
+    /// Starts anew where the track was moved or turned.
+    void CheckCircuitMovement();
+    void PassWaypoint();
+    void ChangeSpeed();
+
+    const TrainDriving driving;
+    size_t lastWaypoint = 0;
+    glm::vec3 circuitPosition{0};
+    glm::quat circuitRotation{1, 0, 0, 0};
+};
+
+} // namespace lumora

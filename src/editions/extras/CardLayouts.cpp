@@ -1,0 +1,110 @@
+#include "editions/extras/CardLayouts.h"
+
+#include "engine/base/Log.h"
+#include "foundation/edition/Customization.h"
+#include "library/CardGrid.h"
+#include "library/PreviewCard.h"
+#include "xr/devices/XRManager.h"
+
+namespace lumora {
+
+/// The rows stand so close that cards of full size would touch.
+static constexpr float cardShare = 0.94f;
+
+void CardSlots::Awake() { Customization::Get().appSettings.menuCardPositioner = GetObject(); }
+
+void CardSlots::AddCard(Object& card) {
+    auto* place = card.Get<Rectangle>();
+    if (card.Name() == "EmptyCard" || !place) return;
+    auto free = std::ranges::find_if(cards, [](auto& taken) { return !taken; });
+    if (free != cards.end())
+        *free = *place;
+    else if (cards.size() < SlotCount())
+        cards.emplace_back(*place);
+    else {
+        Log::Warning("[CardSlots AddCard] There is no place for {}", card.Name());
+        return card.SetActive(false);
+    }
+    PlaceAll();
+}
+
+void CardSlots::ResetCards() {
+    for (auto& card : std::exchange(cards, {}))
+        if (card) card->GetObject().Destroy();
+}
+
+size_t CardSlots::CardCount() const {
+    return size_t(std::ranges::count_if(cards, [](auto& card) { return bool(card); }));
+}
+
+/// Nothing in a headset, where there is enough.
+glm::vec2 CardSlots::Room() const {
+    if (XRManager::vrActive) return glm::vec2(0);
+    for (auto& card : cards)
+        if (auto* room = card ? card->GetObject().Parent()->Get<Rectangle>() : nullptr) return room->Size();
+    return placedIn;
+}
+
+void CardSlots::Update() {
+    if (CardCount() && Room() != placedIn) PlaceAll();
+}
+
+void CardSlots::PlaceAll() {
+    placedIn = Room();
+    glm::vec2 half(0);
+    for (size_t slot = 0; slot < cards.size(); slot++)
+        half = glm::max(half, glm::abs(SlotPlace(slot)) / CardGrid::unitSize + PreviewCard::size / 2.f);
+    glm::vec2 fit = placedIn / half / 2.f;
+    float scale = placedIn == glm::vec2(0) ? 1 : std::min({fit.x, fit.y, 1.f});
+    for (size_t slot = 0; slot < cards.size(); slot++) {
+        if (!cards[slot]) continue;
+        Rectangle& card = *cards[slot];
+        card.GetObject().SetLocalScale(scale * cardShare);
+        if (XRManager::vrActive) {
+            PlaceInHeadset(card, slot);
+            continue;
+        }
+        card.Pin({0.5f, 0.5f}, SlotPlace(slot) / CardGrid::unitSize * scale, PreviewCard::size);
+        card.SetDepth(0).GetObject().SetLocalRotation({1, 0, 0, 0});
+    }
+}
+
+void CardSlots::PlaceInHeadset(Rectangle& card, size_t slot) const {
+    card.Pin({0.5f, 0.5f}, SlotPlace(slot) / CardGrid::unitSize, PreviewCard::size);
+    card.SetDepth(0).GetObject().SetLocalRotation({1, 0, 0, 0});
+}
+
+glm::vec2 KestraneCardPositioner::SlotPlace(size_t slot) const {
+    static constexpr glm::vec2 ofNine[] = {{-2.2f, 1.2f}, {0, 1.2f},      {2.2f, 1.2f}, {-2.2f, 0},   {0, 0},
+                                           {2.2f, 0},     {-2.2f, -1.2f}, {0, -1.2f},   {2.2f, -1.2f}};
+    static constexpr glm::vec2 ofSeven[] = {{-1.2f, 1.2f}, {1.2f, 1.2f},   {-2.2f, 0},   {0, 0},
+                                            {2.2f, 0},     {-1.2f, -1.2f}, {1.2f, -1.2f}};
+    return (seven ? ofSeven[slot] : ofNine[slot]) * cardPositionScale;
+}
+
+float TeskLearningCardPositioner::Column(size_t slot) const {
+    size_t columns = (CardCount() + 1) / 2;
+    return float(slot / 2) - float(columns - 1) / 2;
+}
+
+glm::vec2 TeskLearningCardPositioner::SlotPlace(size_t slot) const {
+    float width = CardGrid::distance * glm::radians(cardAngle);
+    return {Column(slot) * width, (slot % 2 ? -0.6f : 0.6f) * cardPositionScale};
+}
+
+void TeskLearningCardPositioner::PlaceInHeadset(Rectangle& card, size_t slot) const {
+    CardGrid::PlaceOnBow(card, Column(slot) * cardAngle, SlotPlace(slot).y / CardGrid::unitSize);
+}
+
+void TeskMenuSettings::Awake() {
+    CardGrid::gridCards = 12;
+    CardGrid::gridColumns = 6;
+    CardGrid::gridRows = 2;
+    CardGrid::gridOrder = {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11};
+    CardGrid::gridAngles = {-72, -42, -14, 14, 42, 72};
+    CardGrid::gridRotationCorrection = {72, 42, 28, 14};
+    CardGrid::gridRowHeight = {0.15f, -1.12f, 2.24f};
+    CardGrid::gridPagingPosition = {0, -2, 4};
+}
+
+} // namespace lumora

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "foundation/edition/SettingsClass.h"
+#include "xr/pointing/ControllerHandler.h"
+
+namespace lumora {
+
+/// Puts a compass into the hand that does not point, while both controllers or both hands are there. What else is seen
+/// of that hand is hidden.
+class CompassController : public Component, public SettingsClass {
+public:
+    using SettingsClass::SettingsClass;
+
+    SETTING(Ref<Object>, compassVisual, {}, "what is held; none: a brass compass");
+    SETTING(Ref<Object>, northReference, {}, "an object that looks north; none: the panorama's north");
+    SETTING(glm::vec3, controllerPositionOffset, glm::vec3(0, 0.05f, 0.1f), "where it stands on a right controller");
+    SETTING(glm::vec3, controllerRotationOffset, glm::vec3(35, 0, 0), "how it is turned there, in degrees");
+    SETTING(glm::vec3, handsPositionOffset, glm::vec3(0), "where it stands on a right hand");
+    SETTING(glm::vec3, handsRotationOffset, glm::vec3(0), "how it is turned there");
+    SETTING(Ref<Object>, leftPalmAnchor, {}, "the left hand's palm; none: the hand");
+    SETTING(Ref<Object>, rightPalmAnchor, {}, "the right hand's palm; none: the hand");
+
+    /// After the controllers have been placed.
+    static constexpr int updateOrder = 60;
+    void Awake() override;
+    void LateUpdate() override;
+    void OnDisable() override { Hide(); }
+
+private:
+    /// The controller or hand that is free to hold it; null where there is none.
+    Object* Anchor(PrimarySide side) const;
+    void Place(const Object& anchor, PrimarySide side);
+    void Hide();
+    /// From where the viewer looks to north.
+    glm::quat NorthCorrection();
+
+    PrimarySide suppressedSide = PrimarySide::None;
+    glm::quat lastNorthCorrection{1, 0, 0, 0};
+};
+
+/// A flat dial that is turned by the node's north.
+class Compass : public Component {
+public:
+    void Update() override;
+};
+
+/// A compass as it lies in the hand: its needle swings to where the reference looks.
+Object& BuildCompass(Object& parent, Object& northReference);
+
+} // namespace lumora

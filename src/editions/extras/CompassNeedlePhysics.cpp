@@ -1,0 +1,49 @@
+#include "editions/extras/CompassNeedlePhysics.h"
+
+#include "engine/base/Clock.h"
+
+#include <glm/gtc/noise.hpp>
+
+namespace lumora {
+
+void CompassNeedlePhysics::AddDisturbance(float yawImpulse, float pitchImpulse) {
+    yawVelocity += yawImpulse;
+    pitchVelocity += pitchImpulse;
+}
+
+void CompassNeedlePhysics::Update() {
+    // A long frame in one step would throw the needle about.
+    constexpr float longestStep = 0.02f;
+    for (auto left = float(std::min(Time::Delta(), 0.5)); left > 0; left -= longestStep) {
+        UpdateYaw(std::min(left, longestStep));
+        UpdatePitch(std::min(left, longestStep));
+    }
+    GetObject().SetLocalRotation(Euler(currentPitch, currentYaw, 0) * baseRotation);
+}
+
+void CompassNeedlePhysics::UpdateYaw(float seconds) {
+    const Object* compass = GetObject().Parent();
+    if (!northReference || !compass) return;
+    glm::vec3 north = glm::inverse(compass->Rotation()) * northReference->Forward();
+    if (north.x * north.x + north.z * north.z < 0.0001f) return;
+    float noise = magneticNoise * glm::perlin(glm::vec2(float(Time::Now()) * noiseSpeed, 0));
+    float target = glm::degrees(std::atan2(north.x, north.z)) + tipYawOffset + noise;
+    float torque = magneticStrength * glm::degrees(std::sin(glm::radians(target - currentYaw)));
+    yawVelocity += (torque - yawDamping * yawVelocity) / yawInertia * seconds;
+    currentYaw = WrapSigned(currentYaw + yawVelocity * seconds);
+}
+
+void CompassNeedlePhysics::UpdatePitch(float seconds) {
+    const Object* compass = GetObject().Parent();
+    if (!compass) return;
+    float target = std::clamp(-compass->Forward().y * pitchSensitivity, -maxPitchAngle, maxPitchAngle);
+    pitchVelocity +=
+        (pitchSpringStrength * (target - currentPitch) - pitchDamping * pitchVelocity) / pitchInertia * seconds;
+    currentPitch += pitchVelocity * seconds;
+    if (std::abs(currentPitch) <= maxPitchAngle) return;
+    currentPitch = std::copysign(maxPitchAngle, currentPitch);
+    // It bounces off the glass.
+    if (pitchVelocity * currentPitch > 0) pitchVelocity *= -0.3f;
+}
+
+} // namespace lumora

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "editions/extras/WaypointCircuit.h"
+
+namespace lumora {
+
+/// The cars behind a locomotive: each goes where the one before it has been.
+class Snake : public Component {
+public:
+    Snake(std::vector<Ref<Object>> segments, float segmentSpacing)
+        : segments(std::move(segments)), segmentSpacing(segmentSpacing) {}
+
+    /// Puts the cars on the track, behind a locomotive that stands at this distance.
+    void ResetSnake(const WaypointCircuit& circuit, float startDistance);
+    void LateUpdate() override;
+
+    bool isRunning = false;
+
+private:
+    void PlaceSegments(float part);
+
+    std::vector<Ref<Object>> segments;
+    const float segmentSpacing;
+    /// Where the locomotive was, one spacing after the other.
+    std::vector<glm::vec3> breadcrumbs;
+};
+
+} // namespace lumora
