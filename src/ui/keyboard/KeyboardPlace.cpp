@@ -31,9 +31,9 @@ glm::vec3 LowerMiddle(const Rectangle& rectangle, float lower = 0) {
     return rectangle.GetObject().ToWorld({rectangle.Local().Centre().x, rectangle.Local().min.y - lower, 0});
 }
 
-/// The outermost plate that ends not far below the field.
+/// The outermost plate that ends not far below the field: two more rows and the buttons of a dialog.
 Rectangle& PanelAround(Rectangle& field) {
-    constexpr float near = 200, widest = 800;
+    constexpr float near = 240, widest = 800;
     Rectangle* found = &field;
     for (Object* above = field.GetObject().Parent(); above; above = above->Parent()) {
         auto* plate = above->Get<Plate>();
