@@ -108,8 +108,6 @@ void EncoderSettingsData::ClampValues() {
         auto& value = this->*limit.value;
         value = value >= limit.lowest ? std::min(value, limit.highest) : limit.lowest;
     });
-    if (std::ranges::find(validAudioSampleRates, audioSampleRate) == std::end(validAudioSampleRates))
-        audioSampleRate = 0;
 }
 
 std::string EncoderSettingsData::Validate() const {

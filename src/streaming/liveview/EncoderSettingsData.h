@@ -26,6 +26,7 @@ struct EncoderSettingsData {
     int audioSampleRate = 0;
 
     bool AudioEnabled() const { return audioSampleRate > 0; }
+    /// From which the guide chooses.
     static constexpr int validAudioSampleRates[] = {0, 16000, 24000, 48000};
 
     static EncoderSettingsData Low();
@@ -41,7 +42,7 @@ struct EncoderSettingsData {
     static std::optional<EncoderSettingsData> FromJson(std::string_view json);
     std::string ToString() const;
 
-    /// Forces each value into its limits; a rate that no sound stream has becomes 0.
+    /// Forces each value into its limits. The rate of the sound has none: a headset takes the nearest that it can send.
     void ClampValues();
     /// What is wrong with the first value outside its limits; empty: nothing.
     std::string Validate() const;

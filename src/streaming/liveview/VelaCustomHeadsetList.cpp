@@ -48,8 +48,10 @@ void VelaCustomHeadsetList::BuildPanel(Rectangle& canvas) {
         dialog->Show();
     });
 
-    Label& none = Look::AddText("Nobody", *panel, "LiveView/Nobody", Look::text, Look::mist);
-    nobody = none.GetObject();
+    LineLayout& empty = Look::AddRow("Nobody", *panel, 0);
+    empty.padding = header.padding;
+    Look::TakeRest(Look::AddText("Words", *empty.Get<Rectangle>(), "LiveView/Nobody", Look::text, Look::mist).Place());
+    nobody = empty.GetObject();
     view = Rectangle::Create("View", *panel);
     view->GetObject().Add<LayoutElement>();
     view->GetObject().Add<Clip>();

@@ -157,9 +157,10 @@ void VelaEncoderSettingsUI::UpdateUIFromSettings() {
     }
     auto& rates = EncoderSettingsData::validAudioSampleRates;
     auto chosen = std::ranges::find(rates, currentSettings.audioSampleRate);
-    soundSlider->SetValue(chosen == std::end(rates) ? 0 : float(chosen - std::begin(rates)), false);
-    soundText->SetText(currentSettings.AudioEnabled() ? fmt::format("{} kHz", currentSettings.audioSampleRate / 1000)
-                                                      : LanguageTools::GetTranslation("LiveView/NoSound"));
+    int rate = chosen == std::end(rates) ? 0 : *chosen;
+    soundSlider->SetValue(rate == 0 ? 0 : float(chosen - std::begin(rates)), false);
+    soundText->SetText(rate == 0 ? LanguageTools::GetTranslation("LiveView/NoSound")
+                                 : fmt::format("{} kHz", rate / 1000));
 }
 
 void VelaEncoderSettingsUI::Accept() {

@@ -14,7 +14,7 @@ TEST(EncoderSettingsData, KeepsTheGuidesChoiceWithinItsLimits) {
     store.SetText("EncoderSettings", R"({"resolutionX":100,"quality":500,"fps":"x","audioSampleRate":12345})");
     EncoderSettingsData stored = EncoderSettingsData::Load();
     EXPECT_EQ(stored.ToString(), "Resolution: 320x720, FPS: 20, Quality: 100, ViewScale: (1, 1), MaxKeyframeInterval: "
-                                 "30, AudioSampleRate: 0");
+                                 "30, AudioSampleRate: 12345");
     stored.audioSampleRate = 24000;
     stored.fps = 12.3f;
     stored.Save();
