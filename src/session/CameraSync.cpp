@@ -3,8 +3,18 @@
 #include "engine/base/Log.h"
 #include "engine/scene/MethodTable.h"
 #include "engine/scene/World.h"
+#include "ui/widgets/VRButton.h"
+#include "ui/widgets/VRToggle.h"
 
 namespace lumora {
+
+/// Buttons and switches whose clicks are not shared are this user's own: a visitor who is watched must not lead by the
+/// guide's buttons, nor change anybody's settings.
+static bool IsShared(const Object& target, std::string_view component) {
+    auto* button = component == "VRButton" ? target.Get<VRButton>() : nullptr;
+    auto* toggle = component == "VRToggle" ? target.Get<VRToggle>() : nullptr;
+    return (!button || button->sendToRemote) && (!toggle || toggle->sendToRemote);
+}
 
 void CameraSync::SendClick(std::string_view desc, std::string_view target, std::string_view component,
                            std::string_view method, std::string_view parameters) {
@@ -20,6 +30,8 @@ void CameraSync::ReceiveClick(const LiveView::LiveClick& click) {
     World& world = World::Get();
     Object* target = page ? world.Find("WebViewHolder") : world.FindByPath(click.target);
     if (!target) return Log::Warning("[CameraSync ReceiveClick] Clicked object not found: {}", what);
+    if (!IsShared(*target, click.component))
+        return Log::Warning("[CameraSync ReceiveClick] Only its own user may click it: {}", what);
     Log::Info("[CameraSync ReceiveClick] {}", what);
     Repeat(
         [&] { MethodTable::Call(*target, page ? "WebViewHolder" : click.component, click.method, click.parameters); });

@@ -82,11 +82,13 @@ TEST_F(SessionTest, WhoLeavesLeavesNobodyTied) {
 TEST_F(SessionTest, ClicksGoToThoseWhoRepeatThem) {
     Object& button = Object::Create("Button");
     button.Add<Rectangle>();
-    int clicks = 0;
-    button.Add<VRButton>().onClick.Add(button, [&] {
-        clicks++;
-        GuidedSession::Get().SendClick("VRButton", button, "VRButton", "OnClicked");
-    });
+    int clicks = 0, ownClicks = 0;
+    auto& pressed = button.Add<VRButton>();
+    pressed.sendToRemote = true;
+    pressed.onClick.Add(button, [&] { clicks++; });
+    Object& own = Object::Create("GuidesButton");
+    own.Add<Rectangle>();
+    own.Add<VRButton>().onClick.Add(own, [&] { ownClicks++; });
     auto anna = Join("Anna"), ben = Join("Ben", "S-2");
     auto all = {anna.get(), ben.get()};
     LiveView::LiveClick click{anna->id, "VRButton", "Button", "VRButton", "OnClicked", ""};
@@ -101,10 +103,12 @@ TEST_F(SessionTest, ClicksGoToThoseWhoRepeatThem) {
     ASSERT_TRUE(Until([&] { return clicks == 1; }, all));
     click.fromPlayerId = ben->id;
     anna->Send(click);
+    anna->Send(LiveView::LiveClick{anna->id, "", "GuidesButton", "VRButton", "OnClicked", ""});
     click = {anna->id, "", "Button", "VRButton", "SetEnabled", ""};
     anna->Send(click);
     ASSERT_TRUE(Until([&] { return world.Logged("may not be called by name"); }, all));
     EXPECT_EQ(clicks, 1) << "she is not Ben";
+    EXPECT_EQ(ownClicks, 0) << "who is watched can't press the guide's own buttons";
     EXPECT_FALSE(ben->Last<LiveView::LiveClick>()) << "what the station repeats is not sent on";
 
     GuidedSession::Get().SendClick("VRButton", button, "VRButton", "OnClicked");
