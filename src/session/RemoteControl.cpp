@@ -25,6 +25,9 @@ namespace lumora {
 
 namespace {
 
+/// Counts as off.
+constexpr float quietestVolume = 0.1f;
+
 bool MicrophonesAllowed() {
     if (Customization::Get().appSettings.allowMicrophone) return true;
     Log::Warning("C [RemoteControl MuteMic] Microphones are disabled in app settings!");
@@ -88,6 +91,8 @@ void RemoteControl::OnStartServer() {
 void RemoteControl::OnDisable() {
     isAvailable = false;
     SetSoundsVolume(1);
+    // The button that would bring the sound back goes with the session.
+    if (speakerOff && SoundMixer::Instance() && SoundMixer::Get().masterVolume <= quietestVolume) ToggleSpeaker();
 }
 
 std::vector<PlayerScript*> RemoteControl::GetPlayers() const {
@@ -224,8 +229,9 @@ void RemoteControl::ToggleSoundsEveryone() {
 
 void RemoteControl::ToggleSpeaker() {
     float& volume = SoundMixer::Get().masterVolume;
-    bool on = volume <= 0.1f;
+    bool on = volume <= quietestVolume;
     volume = on ? 1 : 0;
+    speakerOff = !on;
     ShowIcon(guideSpeakerButton, on);
     ShowIcon(playerSpeakerButton, on);
 }

@@ -142,6 +142,8 @@ private:
     /// It did not open here: its nodes are not tried one after another.
     std::string failedTour;
     bool tourCameLate = false;
+    /// By this session's button.
+    bool speakerOff = false;
     std::optional<int> reportedScore;
 };
 

@@ -15,6 +15,15 @@ static constexpr float viewAngle = 64;
 
 static bool AllowsRemoteControl() { return Customization::Get().appSettings.allowRemoteControl; }
 
+/// The edition's, with those of one that is switched on.
+static StateColours ColoursOfButtons() {
+    auto& edition = Customization::Get().colorSettings;
+    StateColours colours = edition.remoteButtonColors;
+    colours.selected = StateColours(edition.remoteButtonColorsToggled).selected;
+    colours.disabled = Look::none;
+    return colours;
+}
+
 static PlayerScript* OwnUser() {
     auto* session = RemoteControl::Instance();
     return session ? session->localPlayer.Get() : nullptr;
@@ -96,6 +105,7 @@ void UserBar::BuildInfo(Rectangle& column) {
     panoInfoPanel = info.Get<Rectangle>();
     panoInfoPanel->GetObject().SetActive(false);
     auto add = [&](Look::ButtonParts parts, void (UserBar::*action)()) {
+        parts.button->AddColours(*parts.plate, ColoursOfButtons());
         parts.button->onClick.Add(*this, [this, action] { (this->*action)(); });
         return parts;
     };
