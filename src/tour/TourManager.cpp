@@ -352,15 +352,9 @@ void TourManager::HideTourDialog() {
 
 void TourManager::ToggleTourDialog() { DialogManager::IsDialogOpen(tourDialog) ? HideTourDialog() : ShowTourDialog(); }
 
-void TourManager::ShowQuitDialog() {
-    Dialogs::Get().ShowDialog(quitDialog, {}, {});
-    Mirror("AppButton", "ShowQuitDialog");
-}
+void TourManager::ShowQuitDialog() { Dialogs::Get().ShowDialog(quitDialog, {}, {}); }
 
-void TourManager::HideQuitDialog() {
-    Dialogs::Get().CloseDialog(quitDialog);
-    Mirror("AppButton", "HideQuitDialog");
-}
+void TourManager::HideQuitDialog() { Dialogs::Get().CloseDialog(quitDialog); }
 
 void TourManager::QuitApp(std::string_view message, int seconds) {
     Log::Info("[TourManager] Quiting application with delay");

@@ -14,9 +14,9 @@ struct AppInfo {
     static inline std::string userAndroidId, userDeviceSerial, connectedUserDeviceSerial = "N/A";
     static inline bool userDeviceSerialDetermined = false;
 
-    /// The pointer that is used now, for the session's clicks.
+    /// The pointer that is used now; empty for none.
     static inline std::string controllerName = "Camera";
-    static inline bool isVR = true, isRemote = false, isQuitting = false;
+    static inline bool isRemote = false, isQuitting = false;
     /// Put before a folder's path to make an address.
     static inline const std::string filePrefix = "file://";
     /// The live view's port; 0: off.

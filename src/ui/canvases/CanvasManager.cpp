@@ -14,9 +14,4 @@ glm::vec2 CanvasManager::GetBrandScreenReference() {
     }
 }
 
-void CanvasManager::SetCanvasScale(Canvas& canvas) {
-    canvas.SetKind(Canvas::Kind::Screen);
-    canvas.SetReference(GetBrandScreenReference());
-}
-
 } // namespace lumora

@@ -9,8 +9,6 @@ class CanvasManager {
 public:
     /// So many units fill the screen; more make everything smaller.
     static glm::vec2 GetBrandScreenReference();
-    /// Lays the canvas over the screen, with that many units.
-    static void SetCanvasScale(Canvas& canvas);
 };
 
 } // namespace lumora

@@ -8,6 +8,7 @@
 #include "engine/xr/Headset.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/EnumNames.h"
+#include "foundation/ports/AppInfo.h"
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
@@ -233,6 +234,7 @@ void ControllerHandler::SetPrimary(PrimarySide side, std::string_view reason) {
 void ControllerHandler::TakeSide(PrimarySide side) {
     primarySide = side;
     if (side != PrimarySide::None) lastActiveHand = side;
+    AppInfo::controllerName = ActiveControllerName();
     handCame = {};
     primaryUntrackedSince.reset();
     ShowPointers();
