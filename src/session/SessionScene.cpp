@@ -11,7 +11,6 @@
 #include "session/joining/LegacyRemoteListener.h"
 #include "session/mirroring/CamSynchronizer.h"
 #include "session/mirroring/GuiArrowsControl.h"
-#include "session/mirroring/OrderSynchronizer.h"
 #include "session/mirroring/RemoteViewer.h"
 #include "session/mirroring/SyncMedia.h"
 #include "session/mirroring/SyncStateManager.h"
@@ -20,6 +19,7 @@
 #include "session/panels/RemoteScreenLoader.h"
 #include "session/panels/SessionSettings.h"
 #include "session/panels/WindowsRemoteSettings.h"
+#include "ui/widgets/OrderSynchronizer.h"
 
 namespace lumora {
 

@@ -2,8 +2,8 @@
 #include "engine/sound/SoundMixer.h"
 #include "session/SessionWorld.h"
 #include "session/mirroring/CamSynchronizer.h"
-#include "session/mirroring/OrderSynchronizer.h"
 #include "session/mirroring/RemoteViewer.h"
+#include "ui/widgets/OrderSynchronizer.h"
 
 namespace lumora {
 namespace {

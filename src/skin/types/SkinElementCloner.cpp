@@ -10,6 +10,7 @@
 #include "skin/types/PlacedWithin.h"
 #include "skin/types/SkinElementScrollArea.h"
 #include "state/skin/SkinVariables.h"
+#include "ui/widgets/OrderSynchronizer.h"
 
 #include <fmt/format.h>
 
@@ -148,9 +149,18 @@ void SkinElementCloner::InitElement() {
 
 void SkinElementCloner::TakeClones() {
     placed = true;
-    if (Draggable())
+    if (Draggable()) {
         for (auto& clone : clones) clone->GetObject().Add<SkinOrderDragController>();
+        ShareOrder();
+    }
     LayOut();
+}
+
+/// With those who repeat what is done here.
+void SkinElementCloner::ShareOrder() {
+    Object& list = Element().Content().GetObject();
+    if (!list.Get<OrderSynchronizer>())
+        list.Add<OrderSynchronizer>().onOrdered.Add(*this, [this] { RepositionAllClones(); });
 }
 
 bool SkinElementCloner::Draggable() const {

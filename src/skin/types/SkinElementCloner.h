@@ -70,6 +70,7 @@ private:
     /// False when it is done.
     bool Rebuild(bool atOnce);
     void TakeClones();
+    void ShareOrder();
     void AutoSizeClones();
     void ResolveClonerRepeat();
     void UpdatePagination();

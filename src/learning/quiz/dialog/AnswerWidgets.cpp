@@ -9,6 +9,7 @@
 #include "learning/quiz/dialog/OrderListDragController.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "ui/look/Look.h"
+#include "ui/widgets/OrderSynchronizer.h"
 
 namespace lumora {
 
@@ -51,6 +52,7 @@ void AnswerWidgets::AddToggles(const QuestionDefinition& question, const std::ve
 }
 
 void AnswerWidgets::AddOrderItems(const QuestionDefinition& question, const std::vector<std::string>& keys) {
+    GetObject().Add<OrderSynchronizer>();
     for (auto& key : keys) {
         auto& item = OrderListDragController::Create(Replace(key, "/", "_"), *Get<OrderList>());
         item.text->SetText(ReadableQuestionText(*question.answers.Find(key)));

@@ -1,4 +1,4 @@
-#include "session/mirroring/OrderSynchronizer.h"
+#include "ui/widgets/OrderSynchronizer.h"
 
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
@@ -35,6 +35,7 @@ void OrderSynchronizer::OrderChildrenByName(std::string_view orderedNames) {
     }
     for (size_t place = 0; place < ordered.size(); place++) ordered[place]->SetSiblingIndex(int(place));
     currentOrder = Order(); // it is no news to those who sent it
+    onOrdered();
 }
 
 } // namespace lumora

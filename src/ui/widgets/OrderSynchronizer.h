@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Event.h"
 #include "engine/scene/Component.h"
 
 #include <string>
@@ -12,6 +13,8 @@ class OrderSynchronizer : public Component {
 public:
     /// Names of children, with "," between them. Nothing moves when one of them is missing or comes twice.
     void OrderChildrenByName(std::string_view orderedNames);
+    /// Another device's order has come: for lists that no layout keeps.
+    Event<> onOrdered;
 
     void Update() override;
 
