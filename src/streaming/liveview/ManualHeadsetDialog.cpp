@@ -75,6 +75,12 @@ void ManualHeadsetDialog::Open(DialogMode newMode, std::string_view name, std::s
     okButton.button->SetButtonText(mode == DialogMode::Add ? "LiveView/AddIt" : "LiveView/Ok");
     errorText->GetObject().SetActive(false);
     panel->Open();
+    // The keyboard finds its place beside a panel that has one.
+    constexpr double untilItStands = 0.1;
+    if (mode == DialogMode::View) return;
+    After(untilItStands, [this] {
+        if (panel->IsShown()) inputs[0]->Activate();
+    });
 }
 
 /// The first thing that is wrong; empty: nothing.
