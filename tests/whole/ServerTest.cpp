@@ -25,6 +25,8 @@ struct Witnessed : Program {
 };
 
 const std::vector<std::string> quickly{"--set", "skipSplashInEditor", "--report", "report.jsonl"};
+/// Stations of other tests may be in this network too.
+const std::vector<std::string> withoutStation{"--set", "AppSettings.projectCode=Nobody's"};
 const std::vector<std::string> intoTheMenu{"--set", "AppSettings.startWithSampleTour=false"};
 constexpr glm::ivec3 rise{31, 61, 70};
 
@@ -37,11 +39,11 @@ std::vector<std::string> operator+(std::vector<std::string> words, const std::ve
 TEST(Server, LumoraAsItComesSpeaksWithNobody) {
     Witnessed program;
     program.networking = true;
-    program.Start(quickly);
+    program.Start(quickly + withoutStation);
     ASSERT_TRUE(program.WaitFor("node")) << program.Said();
     program.Act("sleep 5");
     EXPECT_EQ(program.End(), 0);
-    program.Start(quickly + intoTheMenu);
+    program.Start(quickly + withoutStation + intoTheMenu);
     ASSERT_TRUE(program.Shows({200, 36}, rise)) << program.Said();
     program.Act("sleep 5");
     EXPECT_EQ(program.End(), 0);
