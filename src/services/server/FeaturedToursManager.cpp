@@ -93,6 +93,7 @@ Routine FeaturedToursManager::FetchTours(std::function<void(bool)> onComplete) {
             FeaturedToursManager& self;
             bool answered = false;
             ~Fetching() {
+                if (instance.get() != &self) return; // reset meanwhile
                 self.isFetching = false;
                 if (!answered) self.FlushPending({}, false);
             }
