@@ -4,6 +4,7 @@
 #include "engine/scene/Tween.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/EventManager.h"
+#include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/values/ViewAngles.h"
 #include "hotspots/HotspotMark.h"
@@ -155,7 +156,8 @@ void FirstView::Update() {
     bool panelShown = ControllerHandler::panelShown || Quiz::Get().ActiveQuestionMode() != QuestionMode::None;
     signs->Get<Canvas>()->SetEnabled(!inHeadset || !panelShown);
     if (shownPlace != NodeState::currentNodeId) ShowPlace();
-    if (!hintShown) {
+    // A guide knows, and has his tools there.
+    if (!hintShown && !GuidedSession::Get().Status().guide) {
         hintShown = true;
         StartRoutine(ShowHint());
     }
