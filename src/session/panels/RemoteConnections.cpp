@@ -9,6 +9,7 @@
 #include "session/joining/CustomNetworkDiscovery.h"
 #include "session/panels/RemoteElement.h"
 #include "session/panels/WindowsRemoteSettings.h"
+#include "ui/widgets/ScrollingColumn.h"
 
 #include <nlohmann/json.hpp>
 
@@ -100,16 +101,10 @@ void RemoteConnections::RemoveRemoteConnection(const std::string& ip) {
 
 RemoteConnections& RemoteConnections::Build(Rectangle& panel) {
     constexpr float height = 320;
-    Rectangle& view = Rectangle::Create("Headsets", panel);
-    view.GetObject().Add<LayoutElement>().preferred.y = height;
-    view.GetObject().Add<Clip>();
-    auto& scroll = view.GetObject().Add<ScrollView>();
-    LineLayout& rows = Look::AddColumn("List", view, 0);
-    rows.fillAcross = true;
-    rows.GetObject().Add<FitContent>().height = true;
-    Rectangle& list = rows.Get<Rectangle>()->SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetPosition({0, 0});
-    scroll.SetContent(list);
-    scroll.AddBar(Look::AddScrollBar(view));
+    Rectangle& list = AddScrollingColumn("Headsets", panel);
+    Rectangle& view = *list.GetObject().Parent()->Get<Rectangle>();
+    view.Get<LayoutElement>()->preferred.y = height;
+    view.Get<ScrollView>()->AddBar(Look::AddScrollBar(view));
     auto& connections = view.GetObject().Add<RemoteConnections>();
     connections.remoteList = list;
     for (auto& [ip, known] : remoteConnections) connections.CreateElement(ip);

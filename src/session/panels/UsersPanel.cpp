@@ -5,6 +5,7 @@
 #include "foundation/language/LanguageTools.h"
 #include "session/RemoteControl.h"
 #include "session/panels/SwitchLook.h"
+#include "ui/widgets/ScrollingColumn.h"
 
 namespace lumora {
 
@@ -48,16 +49,9 @@ void UsersPanel::BuildHeader(Rectangle& panel) {
 }
 
 void UsersPanel::BuildList(Rectangle& panel) {
-    view = Rectangle::Create("View", panel);
-    view->GetObject().Add<LayoutElement>();
-    view->GetObject().Add<Clip>();
-    auto& scroll = view->GetObject().Add<ScrollView>();
-    LineLayout& rows = Look::AddColumn("List", *view, 0);
-    rows.fillAcross = true;
-    rows.GetObject().Add<FitContent>().height = true;
-    userList = &rows.Get<Rectangle>()->SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetPosition({0, 0});
-    scroll.SetContent(*userList);
-    scroll.AddBar(Look::AddScrollBar(*view));
+    userList = AddScrollingColumn("View", panel);
+    view = userList->GetObject().Parent()->Get<Rectangle>();
+    view->Get<ScrollView>()->AddBar(Look::AddScrollBar(*view));
 }
 
 void UsersPanel::Listen() {

@@ -4,6 +4,7 @@
 #include "streaming/liveview/ManualHeadsetDialog.h"
 #include "streaming/liveview/VelaConnectionManager.h"
 #include "ui/canvases/CanvasGroupFader.h"
+#include "ui/widgets/ScrollingColumn.h"
 
 #include <algorithm>
 
@@ -52,15 +53,8 @@ void VelaCustomHeadsetList::BuildPanel(Rectangle& canvas) {
     empty.padding = header.padding;
     Look::TakeRest(Look::AddText("Words", *empty.Get<Rectangle>(), "LiveView/Nobody", Look::text, Look::mist).Place());
     nobody = empty.GetObject();
-    view = Rectangle::Create("View", *panel);
-    view->GetObject().Add<LayoutElement>();
-    view->GetObject().Add<Clip>();
-    auto& scroll = view->GetObject().Add<ScrollView>();
-    LineLayout& rows = Look::AddColumn("List", *view, 0);
-    rows.fillAcross = true;
-    rows.GetObject().Add<FitContent>().height = true;
-    scrollViewContent = rows.Get<Rectangle>()->SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetPosition({0, 0});
-    scroll.SetContent(*scrollViewContent);
+    scrollViewContent = AddScrollingColumn("View", *panel);
+    view = scrollViewContent->GetObject().Parent()->Get<Rectangle>();
     CanvasGroupFader::HideImmediate(&panel->GetObject().GetOrAdd<CanvasGroup>());
 }
 

@@ -1,0 +1,21 @@
+#include "ui/widgets/ScrollingColumn.h"
+
+#include "engine/ui/ScrollView.h"
+#include "ui/look/Look.h"
+
+namespace lumora {
+
+Rectangle& AddScrollingColumn(std::string windowName, Rectangle& parent) {
+    Rectangle& window = Rectangle::Create(std::move(windowName), parent);
+    window.GetObject().Add<LayoutElement>();
+    window.GetObject().Add<Clip>();
+    auto& scroll = window.GetObject().Add<ScrollView>();
+    LineLayout& rows = Look::AddColumn("List", window, 0);
+    rows.fillAcross = true;
+    rows.GetObject().Add<FitContent>().height = true;
+    Rectangle& column = rows.Get<Rectangle>()->SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetPosition({0, 0});
+    scroll.SetContent(column);
+    return column;
+}
+
+} // namespace lumora
