@@ -2,6 +2,7 @@
 
 #include "app/DeveloperChecks.h"
 #include "editions/Placeables.h"
+#include "editions/workshop/Placeables.h"
 #include "foundation/edition/Placement.h"
 #include "hotspots/HotspotDecorations.h"
 #include "images/ImageLoaders.h"
@@ -30,6 +31,7 @@ void AddPlaceables() {
     AddStreamingPlaceables();
     AddSessionPlaceables();
     AddExtrasPlaceables();
+    AddWorkshopPlaceables();
     Placement::Add<LoadImage>("shows a picture of the edition");
     Placement::Add<LoadTexture>("shows a picture that the server announces");
     Placement::Add<TextFormatter>("fills in the placeholders of its label");

@@ -2,12 +2,14 @@
 
 #include "app/WalkMarks.h"
 #include "app/WalkSkin.h"
+#include "editions/workshop/SelfTest.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Texts.h"
 #include "engine/base/Workers.h"
 #include "engine/graphics/Display.h"
 #include "engine/net/Http.h"
 #include "engine/scene/World.h"
+#include "foundation/edition/LumoraConfig.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
@@ -96,7 +98,24 @@ void Walk::Listen() {
                                          [this](auto& node, auto&) { witnessing = StartRoutine(Witness(node)); });
 }
 
+Routine Walk::AwaitSelfTests() {
+    co_await Frames(2);
+    co_await Until(SelfTest::AllOver, timeout);
+    if (SelfTest::Results().empty()) Problem("no self-test stands in the scene");
+    for (auto& result : SelfTest::Results()) {
+        if (!result.over) Problem(result.test + ": it did not end in time");
+        for (auto& failure : result.failures) Problem(result.test + ": " + failure);
+    }
+}
+
 Routine Walk::VisitNodes() {
+    if (LumoraConfig::Get().enableRuntimeTests) {
+        co_await AwaitSelfTests();
+        if (options.tour.empty()) {
+            World::Get().Quit();
+            co_return;
+        }
+    }
     // The tour opens its start node by itself.
     size_t problemsBefore = problems.size();
     co_await Until([&] { return !shownNodes.empty() || problems.size() > problemsBefore; }, timeout);

@@ -27,6 +27,8 @@ public:
 
 private:
     void Listen();
+    /// What they find to fail is a problem of this run.
+    Routine AwaitSelfTests();
     Routine VisitNodes();
     Routine Visit(std::string nodeId);
     /// Ends when a node has been seen: this one, or the one that it leads on to by itself.

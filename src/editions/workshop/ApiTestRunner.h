@@ -1,0 +1,27 @@
+#pragma once
+
+#include "editions/workshop/IRuntimeTest.h"
+#include "editions/workshop/SelfTest.h"
+
+#include <concepts>
+
+namespace lumora {
+
+/// Tests what speaks with the edition's server, without a server: one line in the log for each check, and a summary.
+class ApiTestRunner : public SelfTest {
+public:
+    void ReportPass(std::string_view testName);
+    void ReportFail(std::string_view testName, std::string_view reason);
+
+protected:
+    Routine RunTest() override;
+
+private:
+    Routine RunAllTests();
+    template <std::derived_from<IRuntimeTest> T> Routine Run() {
+        return Run(Object::Create(fmt::format("Test_{}", detail::ClassName<T>())).template Add<T>());
+    }
+    Routine Run(IRuntimeTest& test);
+};
+
+} // namespace lumora
