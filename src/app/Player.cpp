@@ -177,6 +177,7 @@ void Player::LoadSettings() {
         KeyValueStore::UseFolder(Path("editions") / options.edition);
         SecretStore::UsePrefix(options.edition + "/");
     }
+    if (Customization::Get().appSettings.useFileTokenStore) SecretStore::UseFileOnly(true);
     IdentifyProgram();
     FileLog::Start();
     LumoraConfig::CheckWhichRun();

@@ -9,6 +9,7 @@
 #include "editions/extras/SixySudokuGenerator.h"
 #include "editions/extras/TeskAudioControl.h"
 #include "editions/extras/TrafficManager.h"
+#include "editions/zor/ZOR_Customization.h"
 #include "foundation/edition/Placement.h"
 
 namespace lumora {
@@ -32,6 +33,7 @@ void AddExtrasPlaceables() {
     Placement::Add<ButtonSetup>("words for a button");
     Placement::Add<AboutHandler>("a drop-down menu with pages about the program");
     Placement::Add<SixySudokuGenerator>("writes a small sudoku to the log");
+    Placement::Add<ZOR_Customization>("reads the tours of an account from the edition's database");
 }
 
 } // namespace lumora

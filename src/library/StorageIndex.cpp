@@ -126,17 +126,21 @@ bool StorageIndex::CanDelete(std::string_view address) {
     return !open && !holds(Folders::Data().string()) && !holds(Folders::Assets().string());
 }
 
+std::string StorageIndex::SetAside(const Path& folder, const Path& shelf) {
+    std::error_code problem;
+    files::rename(folder, shelf / (std::string(deletedPrefix) + Md5(RandomBytes(8))), problem);
+    return problem ? problem.message() : std::string();
+}
+
 std::string StorageIndex::Delete(const std::string& address) {
     if (!CanDelete(address)) return LanguageTools::GetTranslation("MainMenu/StillOpen");
-    std::error_code problem, ignored;
+    std::error_code ignored;
     Path listedAs = TourLists::xmlFilesStorage.Find(address)->storedIn;
     bool isLink = files::is_symlink(listedAs, ignored);
     auto marker = isLink ? std::nullopt : ReadFile(listedAs / DownloadManager::packageMarker);
     // What a user keeps beside a tour that lies one folder deeper is his.
     Path folder = marker || isLink ? listedAs : Path(GetLocalUrl(address)).parent_path();
-    std::string aside = std::string(deletedPrefix) + Md5(RandomBytes(8));
-    files::rename(folder, listedAs.parent_path() / aside, problem);
-    if (problem) return problem.message();
+    if (std::string problem = SetAside(folder, listedAs.parent_path()); !problem.empty()) return problem;
 
     // The marker stays, or the package would bring the tour back.
     if (marker)

@@ -4,6 +4,7 @@
 #include "services/diagnostics/DebugPanel.h"
 #include "services/diagnostics/LoadTimeline.h"
 #include "services/diagnostics/PerformanceProfiler.h"
+#include "services/login/LoginManager.h"
 #include "services/server/PrivacyManager.h"
 #include "services/server/ServerStart.h"
 #include "services/telemetry/GoogleAnalytics.h"
@@ -16,6 +17,7 @@ namespace lumora {
 void BuildServices() {
     PrivacyManager::Build();
     Object::Create("ServerStart").Add<ServerStart>();
+    LoginManager::Build();
     Loggly::Build();
     MatomoAnalytics::Build();
     GoogleAnalytics::Build();

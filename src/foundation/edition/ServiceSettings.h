@@ -6,7 +6,8 @@
 
 namespace lumora {
 
-/// The services beside the edition's server that take its logs, errors and counts. All are off without an address.
+/// The services beside the edition's server: for logs, errors and counts, and the database with its accounts. All are
+/// off without an address.
 class ServiceSettings : public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -20,6 +21,9 @@ public:
     SETTING(std::string, measurementUrl, "", "counts starts of the program");
     SETTING(std::string, measurementId, "", "the stream there that they are counted for");
     SECRET(measurementSecret, "key of that stream");
+    SETTING(std::string, databaseUrl, "", "the database that viewers log in to; https, or a server on this machine");
+    SECRET(databaseKey, "key by which it knows the edition; empty: it needs none");
+    SETTING(bool, logDatabase, false, "the log follows what it is asked");
 };
 
 } // namespace lumora

@@ -177,7 +177,7 @@ void Preferences::Put(std::string_view layer, std::string_view key, std::string 
 void Preferences::SetString(std::string_view layer, std::string_view key, std::string_view value, bool save) {
     if (save && layer == "global") {
         if (IsPassword(key))
-            SecretStore::Set(key, value);
+            value.empty() ? SecretStore::Remove(key) : void(SecretStore::Set(key, value));
         else
             KeyValueStore::Get().SetText(key, value);
     }

@@ -1,0 +1,98 @@
+#include "editions/zor/InstalledTours.h"
+
+#include "content/DownloadManager.h"
+#include "engine/base/KeyValueStore.h"
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "foundation/storage/Addresses.h"
+#include "foundation/storage/StorageManager.h"
+#include "library/StorageIndex.h"
+#include "state/tour/NodeState.h"
+#include "state/tour/TourState.h"
+
+#include <algorithm>
+#include <set>
+
+namespace lumora {
+
+namespace {
+
+namespace files = std::filesystem;
+
+/// The names of all folders that the edition has filled, one a line.
+constexpr const char* claimedFolders = "installed_tours";
+
+std::vector<std::string> Claimed() { return Split(KeyValueStore::Get().GetText(claimedFolders).value_or(""), "\n"); }
+
+/// Empty when no folder can have it, or when it means another one.
+std::string NameOf(std::string_view packageUrl) {
+    std::string path = UnescapeUrl(packageUrl.substr(0, packageUrl.find_first_of("?#")));
+    std::string name = Path(path).stem().string();
+    bool plain = name == RemoveInvalidFileNameChars(name) && !name.starts_with('.') && Trim(name) == name;
+    return plain ? name : std::string();
+}
+
+Path FolderNamed(const std::string& name) { return Path(StorageManager::preferredStoragePath) / name; }
+
+/// A user may have put something else in its place since.
+bool IsOwn(const std::string& name) {
+    std::error_code ignored;
+    Path folder = FolderNamed(name);
+    auto claimed = Claimed();
+    return !name.empty() && std::ranges::find(claimed, name) != claimed.end() && !files::is_symlink(folder, ignored) &&
+           files::exists(folder / DownloadManager::packageMarker, ignored);
+}
+
+bool HoldsOpenTour(const std::string& name) {
+    return !name.empty() && NodeState::tourLoaded && TourState::currentTourXml.starts_with("file:") &&
+           IsPathAllowed(GetLocalUrl(TourState::currentTourXml), FolderNamed(name).string());
+}
+
+bool DeleteNamed(const std::string& name) {
+    if (!IsOwn(name) || HoldsOpenTour(name)) return false;
+    Path folder = FolderNamed(name);
+    std::string problem = StorageIndex::SetAside(folder, folder.parent_path());
+    if (!problem.empty()) Log::Error("[InstalledTours] {} could not be deleted: {}", folder.string(), problem);
+    return problem.empty();
+}
+
+void RemoveFiles() {
+    if (auto* index = StorageIndex::Instance()) index->Refresh();
+}
+
+} // namespace
+
+std::string InstalledTours::FolderFor(std::string_view packageUrl) {
+    std::string name = NameOf(packageUrl);
+    return name.empty() ? name : FolderNamed(name).string() + "/";
+}
+
+bool InstalledTours::Claim(std::string_view packageUrl) {
+    std::string name = NameOf(packageUrl);
+    std::error_code problem;
+    if (name.empty() || (files::exists(FolderNamed(name), problem) && !IsOwn(name))) return false;
+    auto claimed = Claimed();
+    if (std::ranges::find(claimed, name) != claimed.end()) return true;
+    claimed.push_back(name);
+    return KeyValueStore::Get().SetText(claimedFolders, Join(claimed, "\n"));
+}
+
+bool InstalledTours::IsInstalled(std::string_view packageUrl) { return IsOwn(NameOf(packageUrl)); }
+
+bool InstalledTours::IsOnShow(std::string_view packageUrl) { return HoldsOpenTour(NameOf(packageUrl)); }
+
+bool InstalledTours::Delete(std::string_view packageUrl) {
+    bool deleted = DeleteNamed(NameOf(packageUrl));
+    if (deleted) RemoveFiles();
+    return deleted;
+}
+
+void InstalledTours::DeleteOthers(const std::vector<std::string>& packageUrls) {
+    std::set<std::string> kept;
+    for (auto& address : packageUrls) kept.insert(NameOf(address));
+    bool deleted = false;
+    for (auto& name : Claimed()) deleted |= !kept.contains(name) && DeleteNamed(name);
+    if (deleted) RemoveFiles();
+}
+
+} // namespace lumora

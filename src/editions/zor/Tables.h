@@ -1,0 +1,119 @@
+#pragma once
+
+#include "engine/base/Json.h"
+
+#include <string>
+
+/// The rows of the edition's database. What a row does not name is empty, or 0.
+namespace lumora::DB {
+
+/// Something that the database can exchange: a picture, by its address.
+struct Customization {
+    int id = 0;
+    std::string keyword, value;
+    int version = 0;
+
+    static constexpr const char* table = "quimo_app/info/";
+    void EachField(auto&& take) {
+        take("id", id);
+        take("keyword", keyword);
+        take("value", value);
+        take("version", version);
+    }
+};
+
+/// What an account may see.
+struct Clients {
+    int id = 0, user_id = 0;
+    std::string username, comment;
+    /// Its tours have the same one. One that begins with "venue" has a venue in place of locations.
+    std::string catalog;
+    /// "2026-12-31 23:59:59", local time.
+    std::string login_first, login_last;
+    bool HasVenue() const;
+
+    static constexpr const char* table = "quimo_data/client/";
+    void EachField(auto&& take) {
+        take("id", id);
+        take("user_id", user_id);
+        take("username", username);
+        take("comment", comment);
+        take("catalog", catalog);
+        take("login_first", login_first);
+        take("login_last", login_last);
+    }
+};
+
+struct Locations {
+    int id = 0;
+    /// By which tours name it.
+    std::string keyword;
+    std::string name, sort;
+    /// Addresses: of its card's picture, of the one above its tours, and of the panorama around them, which may be
+    /// empty.
+    std::string image, header, panorama;
+
+    static constexpr const char* table = "quimo_data/locations/";
+    void EachField(auto&& take) {
+        take("id", id);
+        take("keyword", keyword);
+        take("name", name);
+        take("sort", sort);
+        take("image", image);
+        take("header", header);
+        take("panorama", panorama);
+    }
+};
+
+struct Venues {
+    int id = 0;
+    std::string catalog, name;
+    /// Addresses of its logo and of the panorama around its tours.
+    std::string image, panorama;
+
+    static constexpr const char* table = "quimo_data/venue/";
+    void EachField(auto&& take) {
+        take("id", id);
+        take("catalog", catalog);
+        take("name", name);
+        take("image", image);
+        take("panorama", panorama);
+    }
+};
+
+struct Tours {
+    int id = 0, menu = 0;
+    std::string catalog;
+    /// Its identity: no two tours of a catalogue have the same.
+    std::string sort;
+    /// The keyword of its location.
+    std::string location_keyword;
+    /// Addresses of the tour, and of its zip archive for this device.
+    std::string tour_url, package_url;
+
+    static constexpr const char* table = "quimo_data/tours/";
+    void EachField(auto&& take) {
+        take("id", id);
+        take("menu", menu);
+        take("catalog", catalog);
+        take("sort", sort);
+        take("location_keyword", location_keyword);
+        take("tour_url", tour_url);
+        take("package_url", package_url);
+    }
+};
+
+/// A value that is missing or of another kind leaves its field as it is.
+template <class Row> Row ReadRow(const Json& json) {
+    Row row;
+    row.EachField([&json](const char* name, auto& value) { Fill(json, name, value); });
+    return row;
+}
+
+template <class Row> Json WriteRow(Row row) {
+    Json json = Json::object();
+    row.EachField([&json](const char* name, auto& value) { json[name] = value; });
+    return json;
+}
+
+} // namespace lumora::DB

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "editions/zor/Tables.h"
+#include "engine/base/Event.h"
+#include "engine/graphics/Material.h"
+#include "engine/scene/Component.h"
+#include "engine/ui/Graphic.h"
+#include "foundation/edition/SettingsClass.h"
+#include "services/login/DatabaseClient.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+namespace lumora {
+
+struct FileRequest;
+
+/// A picture of the scene that the edition's database can exchange.
+class CustomImage : public SettingsClass {
+public:
+    using SettingsClass::SettingsClass;
+    SETTING(std::string, keyword, "", "as the database names it");
+    SETTING(std::string, object, "", "the path of a picture or of a mesh in the scene");
+};
+
+/// Reads what an account may see from the edition's database, after each login: its tours, and their locations or the
+/// venue. The last answers are kept for when there is no network. The menu listens, and shows them.
+class ZOR_Customization : public Component, public SettingsClass, public Singleton<ZOR_Customization> {
+public:
+    using SettingsClass::SettingsClass;
+    SETTING(std::vector<CustomImage>, customImages, {}, "pictures that the database can exchange");
+    SETTING(std::string, testTourUrl, "", "a tour that is added to every list; empty: none");
+    SETTING(std::string, testPackageUrl, "", "its zip archive");
+
+    void Awake() override;
+    void Start() override;
+
+    /// Asks for everything anew; after a login it does so by itself.
+    void LoggedIn();
+    /// The same from what is kept, without asking anybody. False when there is nothing.
+    bool LoadOfflineClientData();
+    /// Whether there is enough for that.
+    static bool HasOfflineData();
+    /// After a logout. The list of tours stays: it tells whose folders lie on this device.
+    static void ForgetOfflineData();
+
+    /// Who is logged in; empty before the first answer.
+    DB::Clients clientData;
+    /// Also when the list is the same as before, or empty. It holds for as long as the call.
+    Event<const std::vector<DB::Locations>&> onLocationsReceived;
+    Event<const std::vector<DB::Tours>&> onToursReceived;
+    Event<const DB::Venues&> onVenueReceived;
+    /// The database did not answer, or has nothing for this account. What is shown can stay.
+    Event<> onDataFailed;
+
+    /// Where the venue's pictures go, once they have come. Whoever builds its screen puts them here.
+    Ref<Picture> venueLogo;
+    MaterialPtr venuePanorama;
+
+    /// What the database gives for a keyword, such as "tour-default" for tours without a picture. Null: the own one.
+    TexturePtr CustomPicture(std::string_view keyword) const;
+
+private:
+    std::map<std::string, TexturePtr, std::less<>> pictures;
+};
+
+} // namespace lumora

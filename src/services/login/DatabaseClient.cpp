@@ -1,0 +1,162 @@
+#include "services/login/DatabaseClient.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/SecretStore.h"
+#include "engine/net/Http.h"
+#include "engine/net/LocalAddress.h"
+#include "foundation/edition/ServiceSettings.h"
+#include "foundation/storage/Addresses.h"
+#include "services/server/ApiConfig.h"
+
+#include <functional>
+#include <memory>
+
+namespace lumora {
+
+namespace {
+
+using LoginResult = DatabaseClient::LoginResult;
+
+/// Seconds.
+constexpr double databasePatience = 20;
+/// What the last successful login has left: the server and its token.
+constexpr const char* rememberedLogin = "DatabaseLogin";
+
+struct Session {
+    std::string token;
+    DatabaseClient::Account account;
+};
+Session session;
+std::optional<std::string> otherServer;
+
+/// Empty when it is for another server than the one in use.
+std::string RememberedToken() {
+    auto kept = ParseJson(SecretStore::Get(rememberedLogin).value_or(""));
+    std::string server, token;
+    if (!kept || !Fill(*kept, "server", server) || server != DatabaseClient::ServerAddress()) return {};
+    Fill(*kept, "token", token);
+    return token;
+}
+
+HttpRequest RequestFor(std::string_view question, const Json& content, const std::string& token) {
+    HttpRequest request{.method = "POST", .body = WriteJson(content), .timeout = databasePatience};
+    request.address = DatabaseClient::ServerAddress();
+    while (request.address.ends_with('/')) request.address.pop_back();
+    request.address.append("/").append(question);
+    request.headers = {{"Content-Type", "application/json"}, {"X-App-Name", ApiConfig::AppSlug()}};
+    if (auto& key = ServiceSettings::Get().databaseKey; !key.empty()) request.headers.emplace_back("X-App-Key", key);
+    if (!token.empty()) request.headers.emplace_back("Authorization", "Bearer " + token);
+    return request;
+}
+
+/// Asks the server, and gives what `read` makes of its answer. Without a server that may be asked it is a failure.
+template <class T> Pending<T> Ask(std::string_view question, const Json& content, const std::string& token,
+                                  std::function<T(const HttpResponse&)> read) {
+    if (!IsSafeAddress(DatabaseClient::ServerAddress())) {
+        Log::Error("[DatabaseClient] No {}: the edition's databaseUrl must begin with https://", question);
+        return Pending<T>::Of(read({.failure = HttpResponse::Failure::Address}));
+    }
+    auto sending = std::make_shared<Pending<HttpResponse>>(Http::Send(RequestFor(question, content, token)));
+    auto [answer, giver] = Pending<T>::Create([sending] {});
+    sending->Then(
+        [giver = giver, read = std::move(read), question = std::string(question)](const HttpResponse& response) {
+            if (!response.Ok())
+                Log::Warning("[DatabaseClient] No {}: {}", question, response.error);
+            else if (ServiceSettings::Get().logDatabase)
+                Log::Info("[DatabaseClient] {}: {} bytes", question, response.body.size());
+            giver.Give(read(response));
+        });
+    return std::move(answer);
+}
+
+LoginResult TakeLogin(const HttpResponse& response) {
+    session = {};
+    if (response.status == 401 || response.status == 403) {
+        SecretStore::Remove(rememberedLogin);
+        return LoginResult::Refused;
+    }
+    if (!response.Ok()) return LoginResult::Unreachable;
+    Session begun;
+    auto content = ParseJson(response.body);
+    if (!content || !content->is_object() || !Fill(*content, "token", begun.token) || begun.token.empty()) {
+        Log::Error("[DatabaseClient] The answer to a login has no token");
+        return LoginResult::Unreachable;
+    }
+    Fill(*content, "user_id", begun.account.userId);
+    Fill(*content, "user_name", begun.account.userName);
+    session = std::move(begun);
+    Json kept{{"server", DatabaseClient::ServerAddress()}, {"token", session.token}};
+    SecretStore::Set(rememberedLogin, WriteJson(kept));
+    return LoginResult::Done;
+}
+
+std::optional<DatabaseClient::Rows> TakeRows(const HttpResponse& response) {
+    if (!response.Ok()) return {};
+    auto content = ParseJson(response.body);
+    const Json* rows = content && content->is_object() ? FindMember(*content, "rows") : nullptr;
+    if (rows && rows->is_array()) return DatabaseClient::Rows(rows->begin(), rows->end());
+    Log::Error("[DatabaseClient] An answer has no rows");
+    return {};
+}
+
+Pending<bool> Change(std::string_view question, const Json& content) {
+    return Ask<bool>(question, content, session.token, [](const HttpResponse& response) { return response.Ok(); });
+}
+
+} // namespace
+
+const std::string& DatabaseClient::ServerAddress() {
+    return otherServer ? *otherServer : ServiceSettings::Get().databaseUrl;
+}
+
+void DatabaseClient::SetServerAddress(std::string address) {
+    if (address == ServerAddress()) return;
+    session = {};
+    otherServer = std::move(address);
+}
+
+Pending<LoginResult> DatabaseClient::AutoLogin() {
+    std::string token = RememberedToken();
+    if (token.empty()) return Pending<LoginResult>::Of(LoginResult::Refused);
+    return Ask<LoginResult>("resume", Json::object(), token, TakeLogin);
+}
+
+Pending<LoginResult> DatabaseClient::UserLogin(const std::string& name, const std::string& password) {
+    return Ask<LoginResult>("login", {{"user", name}, {"password", password}}, {}, TakeLogin);
+}
+
+Pending<LoginResult> DatabaseClient::ApplicationLogin() {
+    return Ask<LoginResult>("login", Json::object(), {}, TakeLogin);
+}
+
+Pending<bool> DatabaseClient::Logout() {
+    auto answer = IsLoggedIn() ? Change("logout", Json::object()) : Pending<bool>::Of(true);
+    session = {};
+    SecretStore::Remove(rememberedLogin);
+    return answer;
+}
+
+bool DatabaseClient::IsLoggedIn() { return !session.token.empty(); }
+
+DatabaseClient::Account DatabaseClient::CurrentAccount() { return session.account; }
+
+Pending<std::optional<DatabaseClient::Rows>> DatabaseClient::Find(std::string table, Json where) {
+    return Ask<std::optional<Rows>>("find", {{"table", std::move(table)}, {"where", std::move(where)}}, session.token,
+                                    TakeRows);
+}
+
+Pending<bool> DatabaseClient::Insert(std::string table, Json row) {
+    return Change("insert", {{"table", std::move(table)}, {"row", std::move(row)}});
+}
+
+Pending<bool> DatabaseClient::Update(std::string table, Json where, Json changes) {
+    return Change("update",
+                  {{"table", std::move(table)}, {"where", std::move(where)}, {"changes", std::move(changes)}});
+}
+
+void DatabaseClient::Reset() {
+    session = {};
+    otherServer.reset();
+}
+
+} // namespace lumora

@@ -1,0 +1,136 @@
+#include "services/login/LoginManager.h"
+
+#include "content/InternetManager.h"
+#include "engine/base/Log.h"
+#include "engine/net/LocalAddress.h"
+#include "engine/scene/Object.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/edition/ServiceSettings.h"
+#include "foundation/preferences/Preferences.h"
+#include "services/server/ApiConfig.h"
+#include "services/server/ConnectOrvex.h"
+
+namespace lumora {
+
+namespace {
+
+/// Seconds that the edition's server has to name another database.
+constexpr double redirectionPatience = 5;
+
+/// Whose login is remembered on this device: the next start's success counts as the same kind.
+void KeepKind(bool fromUser) { Preferences::SetBool("global", "bLoginFromUser", fromUser, true); }
+void KeepSuccess(bool ofUser) { Preferences::SetBool("global", "bLastUserLoginSucces", ofUser, true); }
+
+} // namespace
+
+void LoginManager::Build() {
+    if (Customization::Get().appSettings.useLogin) Object::Create("LoginManager").Add<LoginManager>();
+}
+
+void LoginManager::Awake() {
+    if (!Claim(*this)) return;
+    loggedIn = userloggedIn = appLoggedIn = false;
+    DatabaseClient::SetServerAddress(AddressIn(ServerSettings::Settings));
+}
+
+void LoginManager::Start() {
+    ServerSettings::onSettingsParsed.Add(*this, [this](auto& settings) { OnSettingsParsed(settings); });
+}
+
+bool LoginManager::CanReachServer() {
+    return InternetManager::internetAccessible || IsLoopback(DatabaseClient::ServerAddress());
+}
+
+/// The edition's own where the table names none.
+std::string LoginManager::AddressIn(const ServerSettings::Table& settings) {
+    const std::string* address = settings.Find("LoginServerUrl");
+    return address && !address->empty() ? *address : ServiceSettings::Get().databaseUrl;
+}
+
+void LoginManager::OnSettingsParsed(const ServerSettings::Table& settings) {
+    std::string address = AddressIn(settings);
+    if (address == DatabaseClient::ServerAddress()) return;
+    Log::Info("[LoginManager OnSettingsParsed] Changing login server to: {}", WithoutSecrets(address));
+    DatabaseClient::SetServerAddress(address);
+    if (loggedIn) AutoLogin();
+}
+
+void LoginManager::AutoLogin() {
+    if (!pendingAutoLogin.Running()) pendingAutoLogin = StartRoutine(AutoLoginRoutine());
+}
+
+Routine LoginManager::AutoLoginRoutine() {
+    bool olderServer = !ApiConfig::IsV2Enabled() && !Customization::Get().appSettings.serverUrl.empty();
+    if (olderServer) {
+        co_await Until([] { return ConnectOrvex::clientDataLoaded; }, redirectionPatience);
+        if (!ConnectOrvex::clientDataLoaded)
+            Log::Info("[LoginManager AutoLoginRoutine] No server response within 5s, logging in with current address");
+    }
+    Try(DatabaseClient::AutoLogin(), [this](LoginResult result) {
+        if (result == LoginResult::Done) return Preferences::GetBool("bLoginFromUser") ? UserLoggedIn() : AppLoggedIn();
+        Log::Info("[LoginManager AutoLogin] AutoLogin failed, performing Application login");
+        ApplicationLogin();
+    });
+}
+
+void LoginManager::Login() {
+    UserLogin(Preferences::GetString("sLoginUsername"), Preferences::GetString("sLoginPassword"));
+}
+
+void LoginManager::UserLogin(const std::string& username, const std::string& password) {
+    Log::Info("[LoginManager Login] Starting login at {}", WithoutSecrets(DatabaseClient::ServerAddress()));
+    Try(DatabaseClient::UserLogin(username, password),
+        [this](LoginResult result) { result == LoginResult::Done ? UserLoggedIn() : LoginFailed(result); });
+}
+
+void LoginManager::ApplicationLogin() {
+    Log::Info("[LoginManager ApplicationLogin] Starting application login");
+    Try(DatabaseClient::ApplicationLogin(),
+        [this](LoginResult result) { result == LoginResult::Done ? AppLoggedIn() : LoginFailed(result); });
+}
+
+void LoginManager::Try(Pending<LoginResult> login, std::function<void(LoginResult)> then) {
+    KeepSuccess(false);
+    loggingIn = std::move(login);
+    loggingIn.Then([then = std::move(then)](LoginResult result) { then(result); });
+}
+
+void LoginManager::UserLoggedIn() {
+    SetFlags(true, false);
+    KeepKind(true);
+    KeepSuccess(true);
+    onUserLoggedIn();
+}
+
+void LoginManager::AppLoggedIn() {
+    SetFlags(false, true);
+    KeepKind(false);
+    onAppLoggedIn();
+}
+
+void LoginManager::LoginFailed(LoginResult result) {
+    bool refused = result == LoginResult::Refused;
+    std::string reason = refused ? "wronglogin" : CanReachServer() ? "noserver" : "offline";
+    Log::Warning("[LoginManager Login] Login failed: {}", reason);
+    SetFlags(false, false);
+    onLoginFailed(reason);
+}
+
+void LoginManager::Logoff() {
+    loggingIn = {};
+    pendingAutoLogin.Stop();
+    loggingOut = DatabaseClient::Logout();
+    SetFlags(false, false);
+    KeepKind(false);
+    KeepSuccess(false);
+    for (auto key : {"sLoginUsername", "sLoginPassword"}) Preferences::SetString("global", key, "", true);
+    onLoggedOut();
+}
+
+void LoginManager::SetFlags(bool user, bool application) {
+    loggedIn = user || application;
+    userloggedIn = user;
+    appLoggedIn = application;
+}
+
+} // namespace lumora
