@@ -1,12 +1,57 @@
 #include "editions/workshop/ApiTestRunner.h"
 
+#include "editions/workshop/ApiAuthVectorTest.h"
+#include "editions/workshop/ApiServiceTests.h"
+#include "editions/workshop/KeptValues.h"
 #include "editions/workshop/SlugifyTest.h"
+#include "engine/base/KeyValueStore.h"
 #include "engine/base/Log.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/preferences/ServerSettings.h"
+#include "services/telemetry/Loggly.h"
+#include "state/tour/TourLists.h"
 
 namespace lumora {
 
-static constexpr std::string_view rule = "[ApiTestRunner] ========================================";
+namespace {
+
+constexpr std::string_view rule = "[ApiTestRunner] ========================================";
+
+bool IsAllowed(std::string_view key) { return KeyValueStore::Get().GetInteger(key).value_or(1) == 1; }
+
+/// For the time of the tests the edition has a server with a key, to which nothing is sent. All that its answers change
+/// is put back.
+class Stage {
+public:
+    explicit Stage(Component& host) {
+        AppSettings& settings = Customization::Get().appSettings;
+        settings.useApiV2 = true;
+        settings.apiKey = ApiAuthVectorTest::key;
+        ApiClient::SetTransport(std::make_shared<MockTransport>(host));
+    }
+    Stage(const Stage&) = delete;
+    ~Stage() {
+        ApiClient::SetTransport(transport);
+        Customization::Get().appSettings = edition;
+        TourLists::xmlFilesFeatured = featured;
+        TourLists::xmlFilesAssetBundles = bundles;
+        Loggly::SetLogSettings(allowLog, allowErrors);
+        ServerSettings::Settings = settings;
+        ServerSettings::onSettingsParsed(ServerSettings::Settings);
+    }
+
+private:
+    KeptValues values{{"V2_AppConfig_Json", "V2_AppConfig_Version", "V2_FeaturedTours_Json", "EasyUrlPath",
+                       "EasyUrlInfo", "EasyUrlStatus", "EasyUrlPlaceholder", "AllowLog", "AllowLogError",
+                       "SettingsMessage", "sServerJSON", "sFeaturedToursUrl", "sManualServerUrl"}};
+    std::shared_ptr<IApiTransport> transport = ApiClient::Transport();
+    AppSettings edition = Customization::Get().appSettings;
+    TourList featured = TourLists::xmlFilesFeatured, bundles = TourLists::xmlFilesAssetBundles;
+    ServerSettings::Table settings = ServerSettings::Settings;
+    bool allowLog = IsAllowed("AllowLog"), allowErrors = IsAllowed("AllowLogError");
+};
+
+} // namespace
 
 void ApiTestRunner::ReportPass(std::string_view testName) {
     Log::Info("{}", ResultLine("green", "PASS", testName));
@@ -19,6 +64,10 @@ void ApiTestRunner::ReportFail(std::string_view testName, std::string_view reaso
     Fail(std::move(what));
 }
 
+void ApiTestRunner::Report(std::string_view testName, bool passes, std::string_view reasonIfNot) {
+    passes ? ReportPass(testName) : ReportFail(testName, reasonIfNot);
+}
+
 Routine ApiTestRunner::RunTest() {
     if (!Customization::Get().appSettings.serverUrlV2.empty()) return RunAllTests();
     Log::Warning("[ApiTestRunner] V2 API not enabled (serverUrlV2 empty), skipping tests");
@@ -28,13 +77,21 @@ Routine ApiTestRunner::RunTest() {
 Routine ApiTestRunner::RunAllTests() {
     for (auto line : {rule, std::string_view("[ApiTestRunner] Starting V2 API Runtime Tests"), rule})
         Log::Info("{}", line);
-    co_await Run<SlugifyTest>();
+    {
+        Stage stage(*this);
+        co_await Run<SlugifyTest>();
+        co_await Run<ApiAuthVectorTest>();
+        co_await Run<ApiConfigTest>();
+        co_await Run<ApiFeaturedToursTest>();
+        co_await Run<ApiErrorReportTest>();
+    }
     Log::Info("{}", rule);
     Log::Info("[ApiTestRunner] <color={}>Results: {}/{} passed</color>", Found().failed ? "red" : "green",
               Found().passed, Found().passed + Found().failed);
     Log::Info("{}", rule);
 }
 
+/// One that breaks off has failed, and the next one follows.
 Routine ApiTestRunner::Run(IRuntimeTest& test) {
     struct Stay {
         ~Stay() {

@@ -8,10 +8,13 @@
 namespace lumora {
 
 /// Tests what speaks with the edition's server, without a server: one line in the log for each check, and a summary.
+/// What the tests receive and store is gone after them.
 class ApiTestRunner : public SelfTest {
 public:
     void ReportPass(std::string_view testName);
     void ReportFail(std::string_view testName, std::string_view reason);
+    /// One of the two.
+    void Report(std::string_view testName, bool passes, std::string_view reasonIfNot);
 
 protected:
     Routine RunTest() override;

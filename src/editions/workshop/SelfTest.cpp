@@ -9,7 +9,7 @@ namespace lumora {
 
 /// Ends with the test, however that ends.
 struct SelfTest::Turn {
-    explicit Turn(Result& begun) : result(begun) {}
+    explicit Turn(Findings& begun) : result(begun) {}
     Turn(const Turn&) = delete;
     ~Turn() {
         if (!finished) {
@@ -19,11 +19,11 @@ struct SelfTest::Turn {
         result.over = true;
         onResult();
     }
-    Result& result;
+    Findings& result;
     bool finished = false;
 };
 
-bool SelfTest::AllOver() { return std::ranges::all_of(results, &Result::over); }
+bool SelfTest::AllOver() { return std::ranges::all_of(results, &Findings::over); }
 
 void SelfTest::Forget() {
     results.clear();

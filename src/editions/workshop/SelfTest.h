@@ -16,7 +16,7 @@ namespace lumora {
 class SelfTest : public Component {
 public:
     /// What one of them has found so far.
-    struct Result {
+    struct Findings {
         std::string test;
         int passed = 0, failed = 0, skipped = 0;
         /// A line for each failed check.
@@ -24,7 +24,7 @@ public:
         bool over = false;
     };
     /// In the order in which they were begun, also of those that are gone.
-    static const std::deque<Result>& Results() { return results; }
+    static const std::deque<Findings>& Results() { return results; }
     /// Nothing runs, and nothing waits for its turn.
     static bool AllOver();
     /// A check was made, or a test has begun or ended.
@@ -52,15 +52,15 @@ protected:
     /// "[ApiTestRunner]   <color=green>PASS</color> " and the text.
     std::string ResultLine(std::string_view colour, std::string_view word, std::string_view text) const;
 
-    const Result& Found() const { return *result; }
+    const Findings& Found() const { return *result; }
 
 private:
     struct Turn;
     Routine TakeTurn();
 
-    static inline std::deque<Result> results;
+    static inline std::deque<Findings> results;
     static inline Ref<SelfTest> atWork;
-    Result* result = nullptr;
+    Findings* result = nullptr;
 };
 
 } // namespace lumora

@@ -20,6 +20,7 @@ const std::pair<std::string, std::string> slugs[] = {{"VR Lumora Pro", "vr-lumor
                                                      {"multiple___dashes", "multiple-dashes"},
                                                      {"Trailing-Dash-", "trailing-dash"},
                                                      {std::string(70, 'a'), std::string(64, 'a')},
+                                                     {std::string(63, 'a') + " b", std::string(63, 'a')},
                                                      {"", ""},
                                                      {"!!!", ""},
                                                      {"------", ""}};
@@ -37,7 +38,7 @@ void SlugifyTest::ExpectSlug(const std::string& input, const std::string& expect
     std::string name = fmt::format("Slugify(\"{}\") -> \"{}\"", input, expected);
     try {
         std::string slug = ApiConfig::Slugify(input);
-        slug == expected ? testRunner->ReportPass(name) : testRunner->ReportFail(name, fmt::format("got \"{}\"", slug));
+        testRunner->Report(name, slug == expected, fmt::format("got \"{}\"", slug));
     } catch (const std::exception& error) {
         testRunner->ReportFail(name, fmt::format("threw an error: {}", error.what()));
     }

@@ -2,7 +2,7 @@
 
 #include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/Log.h"
-#include "foundation/edition/Customization.h"
+#include "engine/base/Texts.h"
 #include "foundation/values/ScenePaths.h"
 #include "learning/quiz/QuizManager.h"
 #include "learning/quiz/QuizOutcome.h"
@@ -52,12 +52,13 @@ bool QuestionFlow::OpenQuestion(const std::string& nodeId, const std::string& ho
     // The scripts of that one may have opened a third, or another node.
     if (quiz.ActiveView() || IsDestroyed()) return true;
 
-    readOnly = !quiz.HasAttemptsRemaining(*question);
-    if (readOnly && !Customization::Get().appQuestionSettings.legacyQuizReopenReadOnly) {
+    QuizOutcome::OpenMode mode = QuizOutcome::ResolveOpenMode(*question);
+    if (mode == QuizOutcome::OpenMode::Refuse) {
         Log::Info("[QuestionFlow Open] Max attempts reached for: {}", id);
         OnRefused();
         return true;
     }
+    readOnly = mode == QuizOutcome::OpenMode::ReadOnly;
     confirmed = resultVisible = false;
     pendingResultText.clear();
     quiz.BeginQuestion(question, *this);

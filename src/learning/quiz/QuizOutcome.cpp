@@ -4,6 +4,7 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageParameters.h"
 #include "foundation/values/TextMatch.h"
+#include "learning/quiz/QuizManager.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "state/skin/SkinVariables.h"
 
@@ -35,6 +36,11 @@ std::string ReplaceMatches(const Pattern& pattern, std::string_view text, const 
 }
 
 } // namespace
+
+QuizOutcome::OpenMode QuizOutcome::ResolveOpenMode(const QuestionRuntime& question) {
+    if (QuizManager::Instance()->HasAttemptsRemaining(question)) return OpenMode::Normal;
+    return Customization::Get().appQuestionSettings.legacyQuizReopenReadOnly ? OpenMode::ReadOnly : OpenMode::Refuse;
+}
 
 void QuizOutcome::RecordAttempt(Result& result, std::vector<std::string> userAnswer, AnswerResult judged) {
     result.answeredtext = Join(userAnswer, ",");

@@ -7,6 +7,10 @@ namespace lumora {
 /// The rules around an answer, whoever shows its question.
 class QuizOutcome {
 public:
+    /// Whether it can be answered again; else the edition may let it be read.
+    enum class OpenMode { Normal, ReadOnly, Refuse };
+    static OpenMode ResolveOpenMode(const QuestionRuntime& question);
+
     /// After it has been scored.
     static void RecordAttempt(Result& result, std::vector<std::string> userAnswer, AnswerResult judged);
 

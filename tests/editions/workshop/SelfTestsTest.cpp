@@ -1,9 +1,14 @@
 #include "editions/workshop/ApiTestRunner.h"
+#include "editions/workshop/QuizOutcomeTest.h"
+#include "editions/workshop/ReportTests.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/LumoraConfig.h"
+#include "learning/quiz/QuizManager.h"
+#include "state/tour/TourLists.h"
 #include "support/FreshDevice.h"
 
 #include <gtest/gtest.h>
+#include <sqlite3.h>
 
 #include <stdexcept>
 
@@ -56,6 +61,57 @@ TEST_F(SelfTestsTest, OneThatIsTakenAwayCountsAsFailed) {
     device.Step();
     EXPECT_TRUE(SelfTest::AllOver());
     EXPECT_EQ(SelfTest::Results().front().failed, 1);
+}
+
+/// Every entry of the program's store.
+std::string StoredValues() {
+    KeyValueStore::Close();
+    sqlite3* database = nullptr;
+    std::string all;
+    auto add = [](void* text, int, char** values, char**) {
+        *static_cast<std::string*>(text) += fmt::format("{}={}\n", values[0], values[1]);
+        return 0;
+    };
+    EXPECT_EQ(sqlite3_open((Folders::Data() / "store.db").c_str(), &database), SQLITE_OK);
+    EXPECT_EQ(sqlite3_exec(database, "SELECT * FROM entries ORDER BY key", add, &all, nullptr), SQLITE_OK);
+    sqlite3_close(database);
+    return all;
+}
+
+TEST_F(SelfTestsTest, AllPassAndLeaveNothingBehind) {
+    AppSettings& edition = Customization::Get().appSettings;
+    edition.serverUrlV2 = "http://127.0.0.1:9/api/v2";
+    StorageManager::configPath = StorageManager::persistentDataPath;
+    Preferences::Init();
+    Preferences::SetString("global", "sManualServerUrl", "10.0.0.1", true);
+    ServerSettings::ParseSettings(R"({"Settings": {"ours": "1"}})", true);
+    KeyValueStore::Get().SetInteger("AllowLog", 0);
+    KeyValueStore::Get().SetText("EasyUrlPath", "https://keys");
+    TourLists::xmlFilesFeatured["a"] = TourXml("https://x/a.xml");
+    Object::Create("Quiz").Add<QuizManager>().quizSettings.maxattempts = 7;
+    std::string before = StoredValues();
+
+    Object& bench = Object::Create("SelfTests");
+    bench.Add<ApiTestRunner>();
+    bench.Add<QuizOutcomeTest>();
+    bench.Add<HtmlReportChannelTest>();
+    bench.Add<PdfReportChannelTest>();
+    bench.Add<PdfSpikeTest>();
+    device.Step();
+    ASSERT_TRUE(device.StepUntil(SelfTest::AllOver));
+    ASSERT_EQ(SelfTest::Results().size(), 5u);
+    for (auto& result : SelfTest::Results()) {
+        EXPECT_GT(result.passed, 0) << result.test;
+        EXPECT_EQ(result.failed, 0) << result.test;
+    }
+
+    EXPECT_EQ(StoredValues(), before);
+    EXPECT_EQ(Preferences::GetString("sManualServerUrl"), "10.0.0.1");
+    EXPECT_EQ(ServerSettings::Settings["ours"], "1");
+    EXPECT_TRUE(TourLists::xmlFilesFeatured.Size() == 1 && edition.apiKey.empty() && !edition.useApiV2);
+    EXPECT_EQ(QuizManager::Instance()->quizSettings.maxattempts, 7);
+    EXPECT_FALSE(std::filesystem::exists(Path(StorageManager::configPath) / "Reports"));
+    TourLists::Reset();
 }
 
 TEST_F(SelfTestsTest, NothingRunsInAUsualProgram) {

@@ -14,17 +14,6 @@ struct ApiClientTest : ServedEdition {
     }
 };
 
-TEST_F(ApiClientTest, NamesBecomeTheServersOwn) {
-    const std::pair<std::string, std::string> names[] = {{"My App (Beta)", "my-app-beta"},
-                                                         {"---A---", "a"},
-                                                         {"HELLO_WORLD", "hello-world"},
-                                                         {"multiple___dashes", "multiple-dashes"},
-                                                         {std::string(70, 'a'), std::string(64, 'a')},
-                                                         {std::string(63, 'a') + " b", std::string(63, 'a')}};
-    for (auto& [name, slug] : names) EXPECT_EQ(ApiConfig::Slugify(name), slug);
-    for (auto* name : {"", "!!!", "------"}) EXPECT_THROW(ApiConfig::Slugify(name), std::runtime_error) << name;
-}
-
 TEST_F(ApiClientTest, AStrictServerTakesWhatIsSignedWhateverTheDevicesClockSays) {
     server.Answer("/a.php?x=1", {.body = "yes", .status = 201});
     EXPECT_EQ(Post("/a.php?x=1", R"({"text": "Ä"})").body, "yes");

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace lumora {
+
+/// Puts back what a test overwrites: the stored entries with these keys, and the preferences of the same names. While
+/// it lives they may hold anything.
+class KeptValues {
+public:
+    explicit KeptValues(const std::vector<std::string>& keys);
+    ~KeptValues();
+    KeptValues(const KeptValues&) = delete;
+    KeptValues& operator=(const KeptValues&) = delete;
+
+private:
+    struct Value {
+        std::string key;
+        std::optional<std::string> text;
+        std::optional<int> integer;
+        std::optional<float> number;
+        std::optional<std::string> preference;
+    };
+    std::vector<Value> values;
+};
+
+} // namespace lumora
