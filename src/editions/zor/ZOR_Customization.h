@@ -14,8 +14,6 @@
 
 namespace lumora {
 
-struct FileRequest;
-
 /// A picture of the scene that the edition's database can exchange.
 class CustomImage : public SettingsClass {
 public:
@@ -33,7 +31,7 @@ public:
     SETTING(std::string, testTourUrl, "", "a tour that is added to every list; empty: none");
     SETTING(std::string, testPackageUrl, "", "its zip archive");
 
-    void Awake() override;
+    void Awake() override { Claim(*this); }
     void Start() override;
 
     /// Asks for everything anew; after a login it does so by itself.
@@ -42,16 +40,16 @@ public:
     bool LoadOfflineClientData();
     /// Whether there is enough for that.
     static bool HasOfflineData();
-    /// After a logout. The list of tours stays: it tells whose folders lie on this device.
+    /// After a logout, for the next account.
     static void ForgetOfflineData();
 
     /// Who is logged in; empty before the first answer.
     DB::Clients clientData;
-    /// Also when the list is the same as before, or empty. It holds for as long as the call.
+    /// Also when the list is the same as before, or empty. Locations or the venue come before the tours.
     Event<const std::vector<DB::Locations>&> onLocationsReceived;
-    Event<const std::vector<DB::Tours>&> onToursReceived;
     Event<const DB::Venues&> onVenueReceived;
-    /// The database did not answer, or has nothing for this account. What is shown can stay.
+    Event<const std::vector<DB::Tours>&> onToursReceived;
+    /// The database did not answer, or knows nothing of this account's venue. What is shown can stay.
     Event<> onDataFailed;
 
     /// Where the venue's pictures go, once they have come. Whoever builds its screen puts them here.
@@ -62,7 +60,28 @@ public:
     TexturePtr CustomPicture(std::string_view keyword) const;
 
 private:
-    std::map<std::string, TexturePtr, std::less<>> pictures;
+    using Rows = DatabaseClient::Rows;
+
+    Routine ReadPictures();
+    /// Those that are on this device already, or all.
+    Routine ShowPictures(std::vector<DB::Customization> rows, bool onlyKept);
+    void Exchange(const std::string& keyword, const TexturePtr& texture);
+
+    Routine ReadCatalogue();
+    /// The account's row, which is made at its first login.
+    Routine ReadClient(std::optional<DB::Clients>& client);
+    static Json LoginTimes(const DB::Clients& client);
+    void TakeVenue(const DB::Venues& venue);
+    Routine ShowVenue(DB::Venues venue);
+    void TakeTours(std::vector<DB::Tours> tours);
+
+    struct Exchanged {
+        std::string file;
+        TexturePtr texture;
+    };
+    std::map<std::string, Exchanged, std::less<>> pictures;
+    RoutineHandle readingPictures, readingCatalogue, showingVenue;
+    Pending<bool> notingLogin;
 };
 
 } // namespace lumora

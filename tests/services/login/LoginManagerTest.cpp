@@ -1,0 +1,144 @@
+#include "services/login/LoginManager.h"
+
+#include "content/InternetManager.h"
+#include "foundation/edition/ServiceSettings.h"
+#include "support/EditionDatabase.h"
+#include "support/FreshDevice.h"
+
+#include <gtest/gtest.h>
+
+namespace lumora {
+namespace {
+
+struct LoginManagerTest : testing::Test {
+    LoginManagerTest() {
+        database.AddUser("zoe-of-lima", "s3cret", 7);
+        Begin();
+    }
+    ~LoginManagerTest() override {
+        DatabaseClient::Reset();
+        InternetManager::internetAccessible = true;
+    }
+
+    /// A run of the program.
+    void Begin() {
+        device.Restart();
+        DatabaseClient::Reset();
+        Customization::Get().appSettings.useLogin = true;
+        ServiceSettings::Get().databaseUrl = database.Address();
+        ServiceSettings::Get().databaseKey = EditionDatabase::key;
+        Preferences::Init();
+        LoginManager::Build();
+        login = LoginManager::Instance();
+        heard.clear();
+        login->onUserLoggedIn.Add(*login, [this] { heard += "user "; });
+        login->onAppLoggedIn.Add(*login, [this] { heard += "app "; });
+        login->onLoggedOut.Add(*login, [this] { heard += "out "; });
+        login->onLoginFailed.Add(*login, [this](auto& reason) { heard += reason + " "; });
+        device.Step();
+    }
+    void BeginAgain() {
+        login->GetObject().Destroy();
+        device.Step();
+        Begin();
+    }
+    /// What was heard until the next outcome.
+    std::string Outcome() {
+        EXPECT_TRUE(device.StepUntil([this] { return !heard.empty(); }));
+        return std::exchange(heard, {});
+    }
+
+    FreshDevice device;
+    EditionDatabase database;
+    LoginManager* login = nullptr;
+    std::string heard;
+};
+
+TEST_F(LoginManagerTest, ALoginIsRememberedUntilTheUserLeaves) {
+    login->UserLogin("zoe-of-lima", "wrong");
+    EXPECT_EQ(Outcome(), "wronglogin ");
+    EXPECT_FALSE(LoginManager::IsLoggedIn());
+
+    Preferences::SetString("global", "sLoginUsername", "zoe-of-lima", true);
+    Preferences::SetString("global", "sLoginPassword", "s3cret", true);
+    login->Login();
+    EXPECT_EQ(Outcome(), "user ");
+    EXPECT_TRUE(LoginManager::userloggedIn);
+    EXPECT_EQ(DatabaseClient::CurrentAccount().userId, 7);
+
+    BeginAgain();
+    EXPECT_FALSE(LoginManager::IsLoggedIn());
+    login->AutoLogin();
+    login->AutoLogin();
+    EXPECT_EQ(Outcome(), "user ");
+
+    login->Logoff();
+    EXPECT_EQ(Outcome(), "out ");
+    EXPECT_TRUE(Preferences::GetString("sLoginPassword").empty());
+    BeginAgain();
+    login->AutoLogin();
+    EXPECT_EQ(Outcome(), "app ") << "the program itself";
+    EXPECT_EQ(database.Refusals(), std::vector<std::string>{"login: a wrong password"});
+
+    // Neither the log nor the plain stores ever have the password.
+    EXPECT_EQ(device.LogText().find("s3cret"), std::string::npos);
+    EXPECT_EQ(device.LogText().find("zoe-of-lima"), std::string::npos);
+    EXPECT_EQ(device.LogText().find("token-"), std::string::npos);
+}
+
+TEST_F(LoginManagerTest, ADeadDatabaseIsNoWrongPasswordAndCostsNoLogin) {
+    login->UserLogin("zoe-of-lima", "s3cret");
+    EXPECT_EQ(Outcome(), "user ");
+    for (const char* question : {"login", "resume"}) database.Disturb(question, {{.status = 503}});
+    BeginAgain();
+    login->AutoLogin();
+    EXPECT_EQ(Outcome(), "noserver ");
+
+    for (const char* question : {"login", "resume"}) database.Disturb(question, {});
+    BeginAgain();
+    login->AutoLogin();
+    EXPECT_EQ(Outcome(), "user ");
+
+    database.Disturb("login", {{.body = "<html>Welcome to our hotel</html>"}});
+    login->UserLogin("zoe-of-lima", "s3cret");
+    EXPECT_EQ(Outcome(), "noserver ");
+    EXPECT_TRUE(device.Logged("no token"));
+}
+
+TEST_F(LoginManagerTest, ALoginIsNeverTakenToAnotherServer) {
+    EditionDatabase other;
+    login->UserLogin("zoe-of-lima", "s3cret");
+    EXPECT_EQ(Outcome(), "user ");
+    auto name = [](const std::string& address) {
+        ServerSettings::ParseSettings(R"({"Settings": {"LoginServerUrl": ")" + address + "\"}}", false);
+    };
+    name("");
+    name(database.Address());
+    device.Run(1);
+    EXPECT_EQ(heard, "") << "it is the same one";
+
+    name(other.Address());
+    EXPECT_EQ(Outcome(), "app ");
+    EXPECT_TRUE(other.Refusals().empty()) << "it got the token of the first one";
+
+    // Whoever listens on the way would have the password.
+    name("http://192.0.2.1/");
+    EXPECT_EQ(Outcome(), "noserver ");
+    login->UserLogin("zoe-of-lima", "s3cret");
+    EXPECT_EQ(Outcome(), "noserver ");
+    EXPECT_TRUE(device.Logged("must begin with https"));
+}
+
+TEST_F(LoginManagerTest, TheOlderServerHasFiveSecondsToNameTheDatabase) {
+    Customization::Get().appSettings.serverUrl = database.Address("/older");
+    login->AutoLogin();
+    login->AutoLogin();
+    device.Run(4.5);
+    EXPECT_EQ(heard, "");
+    EXPECT_EQ(Outcome(), "app ");
+    device.Run(1);
+    EXPECT_EQ(heard, "") << "there was one login";
+}
+
+} // namespace
+} // namespace lumora
