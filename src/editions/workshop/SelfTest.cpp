@@ -45,7 +45,7 @@ void SelfTest::Begin() {
 Routine SelfTest::TakeTurn() {
     Turn turn(*result);
     co_await Seconds(1);
-    co_await Until([] { return !atWork || !atWork->IsRunning(); });
+    co_await Until([this] { return !atWork || atWork == this || !atWork->IsRunning(); });
     atWork = this;
     try {
         co_await RunTest();

@@ -8,7 +8,7 @@ namespace lumora {
 
 static Rectangle& ProbeColumn() {
     constexpr glm::vec2 corner{24, -88};
-    if (Object* there = World::Get().Find("Probes")) return *there->Child("Column")->Get<Rectangle>();
+    if (Object* there = World::Get().FindByPath("Probes/Column")) return *there->Get<Rectangle>();
     Rectangle& canvas = PanelCanvas::Create("Probes", Look::ScreenOrder::Message + 1);
     LineLayout& column = Look::AddColumn("Column", canvas, 8);
     auto& fit = column.GetObject().Add<FitContent>();

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "engine/video/VideoPlayer.h"
+#include "foundation/edition/SettingsClass.h"
+#include "services/diagnostics/ProbeText.h"
+
+#include <memory>
+
+namespace lumora {
+
+// Components that tell a developer how a film, an object or the view moves.
+
+/// Tells the log how the film player on its object is set, and where it has stopped. Only with debug lines
+/// (LumoraConfig::useDebugX).
+class DebugMedia : public Component {
+public:
+    void Awake() override;
+    void Update() override;
+
+private:
+    Ref<VideoPlayer> player;
+    bool autoStart = false, loop = false;
+    double currentTime = -1;
+};
+
+/// Tells the log where its object has moved, in debug lines.
+class DebugPosition : public Component, public SettingsClass {
+public:
+    using SettingsClass::SettingsClass;
+    void Awake() override { lastPosition = GetObject().Position(); }
+    void Update() override;
+
+    SETTING(bool, reportObjectsInRange, false, "also names the pictures and models around it");
+    SETTING(float, range, 10, "metres");
+
+private:
+    void ReportObjectsInRange() const;
+    glm::vec3 lastPosition{0};
+};
+
+/// Shows how the camera, what carries it and a pointer are turned.
+class DebugRotations : public Component, public SettingsClass {
+public:
+    using SettingsClass::SettingsClass;
+    void OnEnable() override;
+    void Update() override;
+    void OnDisable() override { text.reset(); }
+
+    SETTING(Ref<Object>, leftObject, {}, "a camera for the left eye");
+    SETTING(Ref<Object>, pointerObject, {}, "a pointer");
+
+    /// Two more lines, for whoever looks for something.
+    static inline std::string extraTextNameB = "Selected", extraTextB, extraTextNameC, extraTextC;
+
+private:
+    Ref<Object> rigObject, trackObject;
+    std::unique_ptr<ProbeText> text;
+};
+
+} // namespace lumora

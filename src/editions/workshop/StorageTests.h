@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "foundation/edition/SettingsClass.h"
+
+#include <string>
+#include <vector>
+
+namespace lumora {
+
+/// Tells the log which places for files this device has: the folders of the user and on cards, what lies in those where
+/// cards appear, and the drives.
+class StorageTests : public Component, public SettingsClass {
+public:
+    using SettingsClass::SettingsClass;
+    void Start() override;
+
+    SETTING(std::vector<std::string>, folders, (std::vector<std::string>{"/media", "/run/media", "/mnt"}),
+            "folders whose own folders are named");
+
+private:
+    Routine TestStorage();
+};
+
+} // namespace lumora
