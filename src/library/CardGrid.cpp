@@ -24,6 +24,11 @@ glm::vec2 CardGrid::SizeOf(Shape shape) {
     return slotSize * glm::vec2(columns, rows) - gap;
 }
 
+void CardGrid::PrepareLayout(int count) {
+    expected = count;
+    SetShape(shape);
+}
+
 void CardGrid::SetShape(Shape newShape) {
     shape = newShape;
     for (size_t number = 0; number < cards.size(); number++)

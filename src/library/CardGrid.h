@@ -32,7 +32,7 @@ public:
     /// Stands something on the bow, facing the viewer; its parent's middle is straight ahead. `height` is in units.
     static void PlaceOnBow(Rectangle& place, float yaw, float height);
 
-    void PrepareLayout(int count) override { expected = count; }
+    void PrepareLayout(int count) override;
     void AddCard(Object& card) override;
     void RemoveCard(Object& card) override { card.Destroy(); }
     void ResetCards() override;

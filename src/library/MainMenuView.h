@@ -1,27 +1,24 @@
 #pragma once
 
-#include "library/CardGrid.h"
-#include "ui/look/Look.h"
+#include "library/MenuSheet.h"
+#include "state/tour/TourLists.h"
 
 #include <map>
-#include <optional>
 #include <string>
 
 namespace lumora {
 
-/// What the menu of tours looks like: ground, header, the room for cards, and pages. It fits itself to a wide window,
-/// an upright one, and a headset.
+/// What stands on the sheet of the menu of tours: its sections and tools, and the numbers of its pages.
 class MainMenuView : public Component {
 public:
     /// Hidden, on a PanelCanvas.
     static MainMenuView& Create(Rectangle& canvas);
-    void OnEnable() override { Follow(); }
-    void LateUpdate() override { Follow(); }
-    void OnDisable() override;
+    void OnEnable() override { LateUpdate(); }
+    void LateUpdate() override { sheet->Sheet().GetObject().SetActive(TourLists::currentMenu != "Settings"); }
 
-    CardGrid& Grid() const { return *grid; }
+    CardGrid& Grid() const { return sheet->Grid(); }
     /// The first row of cards, for a panel in their place.
-    Rectangle& PanelPlace() const { return *panelPlace; }
+    Rectangle& PanelPlace() const { return sheet->PanelPlace(); }
     /// The numbers around TourLists::currentPage; none for a single page.
     void ShowPages(int count);
     /// Says why the open section is empty and what to do, among the cards.
@@ -35,14 +32,9 @@ private:
     void BuildHeader();
     void BuildTools();
     void BuildPager();
-    void Follow();
-    void ArrangeOnScreen();
-    void ArrangeInBow();
 
-    Ref<Object> ground, room;
-    Ref<Rectangle> sheet, header, tools, panelPlace, pager, numbers;
-    Ref<CardGrid> grid;
-    std::optional<CardGrid::Shape> shape;
+    Ref<MenuSheet> sheet;
+    Ref<Rectangle> numbers;
     int pages = 0;
     std::map<int, Ref<Object>> pageButtons;
 };

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "library/CardFace.h"
 #include "library/TourCardReader.h"
 #include "state/tour/TourLists.h"
-#include "ui/look/Look.h"
 
 #include <string>
 
@@ -12,7 +12,7 @@ namespace lumora {
 /// when it is pointed at; a favourite's star always does.
 class PreviewCard : public Component {
 public:
-    static constexpr glm::vec2 size{270, 224};
+    static constexpr glm::vec2 size = CardFace::size;
     /// It is named after its tour, so that other devices find it wherever it stands there.
     static PreviewCard& Create(TourXml tour, Rectangle& parent, bool offersDeleting);
 
@@ -31,18 +31,10 @@ public:
     Event<> onDeleteConfirmed;
 
 private:
-    /// A small button at the right of the words.
-    struct Tool {
-        Ref<VRButton> button;
-        Ref<Label> icon;
-    };
-    void BuildFace(Rectangle& place);
-    Tool AddTool(std::string name, std::string_view words, const char* icon);
     void BuildQuestion();
     bool Attended() const;
 
     Routine Load();
-    Routine LoadPicture(std::string address, bool fetchAnew);
     std::vector<std::string> PictureAddresses() const;
     void ShowFacts();
     bool Locked() const;
@@ -51,10 +43,10 @@ private:
     TourXml tour;
     TourFacts facts;
     RoutineHandle loading;
-    Ref<VRButton> face;
-    Ref<Picture> picture;
-    Ref<Label> title, line, reason, noPicture, sign;
-    Tool star, bin;
+    CardFace face;
+    /// Why it can't be opened, or that it comes from the web.
+    Ref<Label> sign;
+    CardFace::Tool star, bin;
     Ref<Object> question;
 };
 

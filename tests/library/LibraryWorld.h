@@ -35,7 +35,7 @@ struct LibraryWorld : InterfaceWorld, Navigator {
     /// As at a start of the program: only stores and files stay.
     void OpenMenu(std::string_view section = "Featured") {
         StateManager::appState = AppState::Tour;
-        for (const char* name : {"MainMenu", "MenuRoom", "Library"})
+        for (const char* name : {"MainMenu", "Library"})
             if (Object* old = World::Get().Find(name)) old->Destroy();
         world.Step();
         Preferences::SetString("global", "sStartMenu", section);

@@ -1,0 +1,147 @@
+#include "library/MenuSheet.h"
+
+#include "engine/graphics/Display.h"
+#include "library/PreviewCard.h"
+#include "state/tour/TourState.h"
+#include "ui/canvases/PanelCanvas.h"
+#include "xr/devices/XRManager.h"
+
+namespace lumora {
+
+namespace {
+
+using MenuShape = CardGrid::Shape;
+
+constexpr float sheetMargin = 64, headerTop = 32, aroundCards = 40, toolsWidth = 270;
+
+float HeaderHeight(MenuShape shape) {
+    constexpr float bar = MenuSheet::barHeight;
+    return shape == MenuShape::Narrow ? 2 * bar + 16 : bar;
+}
+
+glm::vec2 SheetSize(MenuShape shape) {
+    float aboveAndBelow = headerTop + HeaderHeight(shape) + 3 * aroundCards + MenuSheet::barHeight;
+    return CardGrid::SizeOf(shape) + glm::vec2(2 * sheetMargin, aboveAndBelow);
+}
+
+/// On a screen, the one that comes out larger.
+MenuShape FittingShape() {
+    if (XRManager::vrActive) return MenuShape::Bow;
+    auto scale = [](MenuShape shape) {
+        glm::vec2 fit = glm::vec2(Display::Size()) / SheetSize(shape);
+        return std::min(fit.x, fit.y);
+    };
+    return scale(MenuShape::Narrow) > scale(MenuShape::Wide) ? MenuShape::Narrow : MenuShape::Wide;
+}
+
+/// Ink above the horizon and deep below, as far as any screen shows.
+Object& AddMenuGround(Rectangle& parent) {
+    constexpr glm::vec2 half{20000, 10000};
+    Rectangle& ground = Rectangle::Create("Ground", parent);
+    Look::AddPlate(Rectangle::Create("Sky", ground, half).SetPosition({0, half.y / 2}), 0, Look::ink);
+    Look::AddPlate(Rectangle::Create("Floor", ground, half).SetPosition({0, -half.y / 2}), 0, Look::deep);
+    return ground.GetObject();
+}
+
+/// The same all around the viewer: two pyramids that meet at the height of the eyes.
+Object& BuildMenuRoom(std::string name) {
+    Object& room = Object::CreateInactive(std::move(name));
+    room.SetPosition(ViewDistances::menuPosition);
+    room.SetLocalScale(500);
+    for (float up : {1.f, -1.f}) {
+        auto& half = Object::Create(up > 0 ? "Sky" : "Floor", room).Add<MeshRenderer>();
+        half.mesh = std::make_shared<Mesh>(Mesh::Data{.attributes = {3},
+                                                      .vertices = {0, up, 0, 1, 0, 0, 0, 0, 1, -1, 0, 0, 0, 0, -1},
+                                                      .indices = {0, 1, 2, 0, 2, 3, 0, 3, 4, 0, 4, 1}});
+        half.material = std::make_shared<Material>("colour");
+        half.material->Set("_Colour", up > 0 ? Look::ink : Look::deep);
+    }
+    return room;
+}
+
+} // namespace
+
+MenuSheet& MenuSheet::Create(std::string name, Rectangle& canvas) {
+    // It is wider than the view: it comes along only when the viewer has turned his back on it.
+    canvas.Get<PanelCanvas>()->rotationFollow.deadzone = 110;
+    Rectangle& place = Rectangle::Create(name, canvas).Fill();
+    place.GetObject().SetActive(false);
+    auto& self = place.GetObject().Add<MenuSheet>();
+    self.ground = AddMenuGround(place);
+    self.room = BuildMenuRoom(name + "Room");
+    self.sheet = Rectangle::Create("Sheet", place);
+    self.header = Look::AddRow("Header", *self.sheet).Get<Rectangle>();
+    LineLayout &tools = Look::AddRow("Tools", *self.sheet, 8), &pages = Look::AddRow("Pages", *self.sheet, 8);
+    tools.alignment.x = 1;
+    pages.alignment.x = 0.5f;
+    self.tools = tools.Get<Rectangle>();
+    self.pages = pages.Get<Rectangle>();
+    self.panelPlace = Rectangle::Create("PanelPlace", *self.sheet);
+    self.grid = Rectangle::Create("Cards", *self.sheet).GetObject().Add<CardGrid>();
+    return self;
+}
+
+void MenuSheet::OnDisable() {
+    for (auto& around : {room, surroundings})
+        if (around) around->SetActive(false);
+}
+
+void MenuSheet::OnDestroy() {
+    if (room) room->Destroy();
+}
+
+void MenuSheet::Follow() {
+    // A flare shines in the world, which a ground over the screen would hide.
+    bool inRoom = XRManager::vrActive || !TourState::menuFlaresDict.empty();
+    ground->SetActive(!inRoom && !surroundings);
+    room->SetActive(inRoom && !surroundings);
+    if (surroundings) surroundings->SetActive(true);
+    if (MenuShape fitting = FittingShape(); fitting != shape) {
+        shape = fitting;
+        auto& line = *header->Get<LineLayout>();
+        line.column = shape == MenuShape::Narrow;
+        line.spacing = line.column ? 16 : 32;
+        line.alignment.y = line.column ? 1 : 0.5f;
+        header->MarkDirty();
+        shape == MenuShape::Bow ? ArrangeInBow() : ArrangeOnScreen();
+        grid->SetShape(fitting);
+    }
+}
+
+void MenuSheet::ArrangeOnScreen() {
+    glm::vec2 size = SheetSize(*shape), cards = CardGrid::SizeOf(*shape);
+    GetObject().GetAbove<PanelCanvas>()->reference = size;
+    sheet->Pin({0.5f, 0.5f}, {0, 0}, size).SetDepth(0).GetObject().SetLocalScale(1);
+    float headerWidth = cards.x - (shape == MenuShape::Narrow ? 0 : toolsWidth);
+    float cardsTop = headerTop + HeaderHeight(*shape) + aroundCards;
+    header->Pin({0, 1}, {sheetMargin, -headerTop}, {headerWidth, HeaderHeight(*shape)});
+    tools->Pin({1, 1}, {-sheetMargin, -headerTop}, {toolsWidth, barHeight});
+    grid->Get<Rectangle>()->Pin({0.5f, 1}, {0, -cardsTop}, cards);
+    panelPlace->Pin({0.5f, 1}, {0, -cardsTop}, {cards.x, PreviewCard::size.y});
+    pages->Pin({0.5f, 0}, {0, aroundCards}, {cards.x, barHeight});
+    for (auto& bent : {header, tools}) bent->SetDepth(0).GetObject().SetLocalRotation(Euler(0, 0, 0));
+    pages->SetDepth(0);
+}
+
+void MenuSheet::ArrangeInBow() {
+    constexpr float unit = CardGrid::unitSize, radius = CardGrid::distance / unit, headerWidth = 640;
+    // Behind the panels, and straight before the eyes.
+    const PanelCanvas& canvas = *GetObject().GetAbove<PanelCanvas>();
+    sheet->Pin({0.5f, 0.5f}, {0, canvas.HeightAt(0)}, SheetSize(MenuShape::Wide));
+    sheet->SetDepth((CardGrid::distance - PanelCanvas::distance) / PanelCanvas::unitSize);
+    sheet->GetObject().SetLocalScale(unit / PanelCanvas::unitSize);
+
+    auto halfAngle = [](float width) { return glm::degrees(std::atan(width / 2 / radius)); };
+    float firstRow = CardGrid::gridRowHeight.empty() ? 0 : CardGrid::gridRowHeight.front() / unit;
+    float edge = (CardGrid::gridAngles.empty() ? 0 : CardGrid::gridAngles.back()) + halfAngle(PreviewCard::size.x);
+    float height = firstRow + PreviewCard::size.y / 2 + aroundCards + barHeight / 2;
+    CardGrid::PlaceOnBow(header->SetSizeOffset({headerWidth, barHeight}), halfAngle(headerWidth) - edge, height);
+    CardGrid::PlaceOnBow(tools->SetSizeOffset({toolsWidth, barHeight}), edge - halfAngle(toolsWidth), height);
+    glm::vec2 cards = CardGrid::SizeOf(MenuShape::Wide);
+    grid->Get<Rectangle>()->Pin({0.5f, 0.5f}, {0, 0}, cards);
+    panelPlace->Pin({0.5f, 0.5f}, {0, firstRow}, {cards.x, PreviewCard::size.y});
+    glm::vec3 paging = CardGrid::gridPagingPosition / unit;
+    pages->Pin({0.5f, 0.5f}, paging, {cards.x, barHeight}).SetDepth(paging.z - radius);
+}
+
+} // namespace lumora
