@@ -10,6 +10,7 @@
 #include "editions/extras/TeskAudioControl.h"
 #include "editions/extras/TrafficManager.h"
 #include "editions/zor/ZOR_Customization.h"
+#include "editions/zor/ZOR_MenuManager.h"
 #include "foundation/edition/Placement.h"
 
 namespace lumora {
@@ -34,6 +35,7 @@ void AddExtrasPlaceables() {
     Placement::Add<AboutHandler>("a drop-down menu with pages about the program");
     Placement::Add<SixySudokuGenerator>("writes a small sudoku to the log");
     Placement::Add<ZOR_Customization>("reads the tours of an account from the edition's database");
+    Placement::Add<ZOR_MenuManager>("a menu for them, with a login");
 }
 
 } // namespace lumora

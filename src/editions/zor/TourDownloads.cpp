@@ -1,0 +1,148 @@
+#include "editions/zor/TourDownloads.h"
+
+#include "content/InternetManager.h"
+#include "editions/zor/InstalledTours.h"
+#include "engine/base/Log.h"
+#include "engine/net/Http.h"
+#include "engine/net/LocalAddress.h"
+#include "engine/scene/Object.h"
+#include "foundation/storage/StorageManager.h"
+#include "panorama/LoadTourData.h"
+#include "state/tour/NodeState.h"
+
+#include <charconv>
+
+namespace lumora {
+
+namespace {
+
+/// 0 when the server does not tell.
+Routine AskForSize(std::string address, int64_t& bytes) {
+    HttpResponse answer = co_await Http::Send({.address = address, .method = "HEAD"});
+    if (!answer.Ok()) {
+        Log::Warning("[ZOR_DownloadTour GetFileSize] Error: {}", answer.error);
+        co_return;
+    }
+    std::string_view length = answer.Header("Content-Length");
+    auto [end, problem] = std::from_chars(length.data(), length.data() + length.size(), bytes);
+    if (problem != std::errc() || end != length.data() + length.size() || bytes < 0) {
+        Log::Warning("[ZOR_DownloadTour GetFileSize] Failed to parse Content-Length header: {}", length);
+        bytes = 0;
+    }
+}
+
+TourDownloads::Step StepOf(DownloadState state) {
+    if (state == DownloadState::Queued) return TourDownloads::Step::Queued;
+    bool downloading = state < DownloadState::Downloaded;
+    return downloading ? TourDownloads::Step::Downloading : TourDownloads::Step::Unpacking;
+}
+
+} // namespace
+
+TourDownloads& TourDownloads::Get() {
+    return Instance() ? *Instance() : Object::Create("TourDownloads").Add<TourDownloads>();
+}
+
+const TourDownloads::Work& TourDownloads::Of(const std::string& packageUrl) {
+    static const Work none;
+    TourDownloads* self = Instance();
+    auto found = self ? self->jobs.find(packageUrl) : std::map<std::string, Job>::iterator();
+    return self && found != self->jobs.end() ? found->second : none;
+}
+
+bool TourDownloads::CanReach(const std::string& address) {
+    return InternetManager::internetAccessible || IsLoopback(address);
+}
+
+int64_t TourDownloads::MegabytesFor(int64_t packageBytes) { return int64_t(double(packageBytes) / 1048576 * 2.5); }
+
+// Fetching.
+
+void TourDownloads::Download(const std::string& packageUrl) {
+    TourDownloads& self = Get();
+    Job& job = self.jobs[packageUrl];
+    if (job.Running()) return;
+    job = {};
+    job.step = Step::Preparing;
+    job.routine = self.StartRoutine(self.Fetch(packageUrl));
+}
+
+Routine TourDownloads::Fetch(std::string packageUrl) {
+    std::string error;
+    co_await FetchAndUnpack(packageUrl, error);
+    Job& job = jobs[packageUrl];
+    job.task = nullptr;
+    job.step = error.empty() ? Step::None : Step::Failed;
+    job.error = error;
+    if (error.empty()) co_return Log::Info("[ZOR_DownloadTour UnpackComplete] Unpack complete: {}", packageUrl);
+    Log::Warning("[ZOR_DownloadTour DownloadFailed] Download of URL: {} failed: {}", WithoutSecrets(packageUrl), error);
+}
+
+Routine TourDownloads::FetchAndUnpack(std::string packageUrl, std::string& error) {
+    Job& job = jobs[packageUrl];
+    std::string folder = InstalledTours::FolderFor(packageUrl);
+    if (!CanReach(packageUrl)) error = "No internet connection";
+    if (!error.empty()) co_return;
+
+    int64_t bytes = 0;
+    co_await AskForSize(packageUrl, bytes);
+    if (!StorageManager::CheckSpace(MegabytesFor(bytes))) error = "Not enough storage space";
+    // What somebody else has put into its place would be lost.
+    else if (!InstalledTours::Claim(packageUrl))
+        error = "Another folder has its name";
+    if (!error.empty()) co_return;
+
+    job.task = DownloadManager::DownloadAndUnpack(packageUrl, folder, {}, folder);
+    DownloadTask& task = *job.task;
+    if (task.State == DownloadState::None) co_return void(error = "Unknown error");
+    task.DeleteAfterUnpack = true;
+    auto tell = [&job](auto&, float fraction) { job.fraction = fraction; };
+    task.DownloadProgress.Add(*this, tell);
+    task.UnpackProgress.Add(*this, tell);
+    while (task.State < DownloadState::Complete) {
+        if (Step step = StepOf(task.State); std::exchange(job.step, step) != step) job.fraction = 0;
+        co_await NextFrame();
+    }
+    if (task.State != DownloadState::Complete) {
+        error = task.ErrorMessage.empty() ? "Downloading failed" : task.ErrorMessage;
+    } else if (!std::filesystem::exists(folder + "pano.xml")) {
+        error = "Unpacking failed";
+        InstalledTours::Delete(packageUrl);
+    }
+}
+
+// Deleting.
+
+void TourDownloads::Delete(const std::string& packageUrl) {
+    TourDownloads& self = Get();
+    Job& job = self.jobs[packageUrl];
+    if (job.step == Step::Deleting) return;
+    job.step = Step::Deleting;
+    job.routine.Stop();
+    job.routine = self.StartRoutine(self.TakeAway(packageUrl));
+}
+
+void TourDownloads::DeleteAll() {
+    for (auto& [packageUrl, job] : Get().jobs)
+        if (job.Running()) Delete(packageUrl);
+    InstalledTours::DeleteOthers({});
+}
+
+Routine TourDownloads::TakeAway(std::string packageUrl) {
+    Job& job = jobs[packageUrl];
+    if (job.task) {
+        job.task->CancelDownload();
+        co_await Until([&job] { return job.task->State >= DownloadState::Complete; });
+    }
+    if (InstalledTours::IsOnShow(packageUrl)) {
+        Log::Info("[ZOR_DownloadTour DeleteDownload] Tour currently active, resetting tour");
+        LoadTourData::ResetTour();
+        NodeState::tourLoaded = false;
+    }
+    if (InstalledTours::IsInstalled(packageUrl) && !InstalledTours::Delete(packageUrl))
+        Log::Error("[ZOR_DownloadTour DeleteDownload] Error deleting storage path: {}",
+                   InstalledTours::FolderFor(packageUrl));
+    job = {};
+}
+
+} // namespace lumora

@@ -1,0 +1,115 @@
+#include "editions/zor/ZOR_DownloadTour.h"
+
+#include "editions/zor/InstalledTours.h"
+#include "editions/zor/ZOR_MenuManager.h"
+#include "editions/zor/ZOR_Preview.h"
+#include "engine/pointers/Pointers.h"
+#include "foundation/edition/FontReplacer.h"
+#include "ui/look/ButtonTip.h"
+
+#include <fmt/format.h>
+
+namespace lumora {
+
+void ZOR_DownloadTour::Init() {
+    constexpr float ringSize = 36, ringLine = 3;
+    preview = Get<ZOR_Preview>();
+    tool = preview->face.AddTool("Copy", {}, "", 0);
+    tool.button->onClick.Add(*this, [this] { Press(); });
+    progress = Look::AddProgressRing("Progress", *tool.button->Get<Rectangle>(), ringSize, ringLine, Look::edge);
+}
+
+// What it shows.
+
+void ZOR_DownloadTour::UpdateButtons() {
+    const TourDownloads::Work& work = TourDownloads::Of(preview->packageUrl);
+    bool online = !ZOR_MenuManager::isOffline && TourDownloads::CanReach(preview->packageUrl);
+    if (std::tuple now(work.step, online); now != chosenFor) {
+        chosenFor = now;
+        preview->LookForCopy();
+        ShowControl(FindControl(work.step, online));
+    }
+    preview->face.ShowTool(tool, control != Control::None);
+    std::string words = Words(work);
+    preview->face.line->SetText(words);
+    preview->face.LeaveRoomFor(control != Control::None, !words.empty());
+    progress->SetFill(work.fraction);
+}
+
+ZOR_DownloadTour::Control ZOR_DownloadTour::FindControl(Step step, bool online) const {
+    if (preview->storagePath.empty() || step == Step::Deleting) return Control::None;
+    if (TourDownloads::Of(preview->packageUrl).Running()) return Control::Cancel;
+    // A copy that a user has put there is his to delete.
+    if (preview->isStored) return InstalledTours::IsInstalled(preview->packageUrl) ? Control::Delete : Control::None;
+    if (!online) return Control::None;
+    return step == Step::Failed ? Control::Retry : Control::Download;
+}
+
+void ZOR_DownloadTour::ShowControl(Control wanted) {
+    static constexpr std::pair<const char*, const char*> looks[] = {{"", ""},
+                                                                    {Look::Icon::download, "Descargar"},
+                                                                    {Look::Icon::close, "Cancelar la descarga"},
+                                                                    {Look::Icon::bin, "Borrar la descarga"},
+                                                                    {Look::Icon::startAgain, "Descargar de nuevo"}};
+    control = wanted;
+    auto [icon, words] = looks[size_t(control)];
+    tool.button->GetObject().SetActive(control != Control::None);
+    tool.icon->SetText(icon);
+    tool.button->Get<ButtonTip>()->SetWords(words);
+    progress->GetObject().Parent()->SetActive(control == Control::Cancel);
+}
+
+std::string ZOR_DownloadTour::Words(const TourDownloads::Work& work) const {
+    std::string percent = fmt::format("{}%", int(work.fraction * 100));
+    switch (work.step) {
+    case Step::Preparing: return "PREPARING";
+    case Step::Queued: return "Queued";
+    case Step::Downloading: return "Descargando " + percent;
+    case Step::Unpacking: return "Instalando " + percent;
+    case Step::Deleting: return "Borrando...";
+    case Step::Failed: return work.error;
+    case Step::None: break;
+    }
+    if (preview->isStored) return "En este dispositivo";
+    return ZOR_MenuManager::isOffline ? "Necesita conexión" : "";
+}
+
+// What it does.
+
+void ZOR_DownloadTour::Press() {
+    if (control == Control::Download || control == Control::Retry) Download();
+    if (control == Control::Cancel) RequestCancelDownload();
+    if (control == Control::Delete) RequestDeleteDownload();
+}
+
+void ZOR_DownloadTour::Download() { TourDownloads::Download(preview->packageUrl); }
+void ZOR_DownloadTour::RequestCancelDownload() { Ask("¿Cancelar la descarga?", "Seguir", "Cancelar"); }
+void ZOR_DownloadTour::RequestDeleteDownload() { Ask("¿Borrar la descarga?", "Conservar", "Borrar"); }
+
+void ZOR_DownloadTour::Ask(std::string_view heading, std::string_view no, std::string_view yes) {
+    CloseConfirmation();
+    auto asked = CardFace::Ask(*Get<Rectangle>(), heading, no, yes);
+    confirmationPanel = asked.place->GetObject();
+    Look::AddText("Tour", *asked.place, {}, Untagged(Look::small), Look::mist).SetText(preview->face.title->Text());
+    asked.no->onClick.Add(*this, [this] { CloseConfirmation(); });
+    asked.yes->onClick.Add(*this, [this] { DeleteDownload(); });
+    FontReplacer::ChangeFont(*confirmationPanel);
+    bool withKeys = Pointers::Get().Selected();
+    preview->face.button->GetObject().SetActive(false);
+    if (withKeys) Pointers::Get().Select(&asked.no->GetObject());
+}
+
+void ZOR_DownloadTour::CloseConfirmation() {
+    if (!confirmationPanel) return;
+    bool withKeys = Pointers::Get().Selected();
+    confirmationPanel->Destroy();
+    preview->face.button->GetObject().SetActive(true);
+    if (withKeys) Pointers::Get().Select(&preview->face.button->GetObject());
+}
+
+void ZOR_DownloadTour::DeleteDownload() {
+    CloseConfirmation();
+    TourDownloads::Delete(preview->packageUrl);
+}
+
+} // namespace lumora

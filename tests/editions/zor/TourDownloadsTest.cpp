@@ -1,0 +1,120 @@
+#include "editions/zor/TourDownloads.h"
+
+#include "editions/zor/InstalledTours.h"
+#include "library/StorageIndex.h"
+#include "state/tour/NodeState.h"
+#include "state/tour/TourState.h"
+#include "support/Archives.h"
+#include "support/FreshDevice.h"
+#include "support/WebServer.h"
+
+#include <gtest/gtest.h>
+
+namespace lumora {
+namespace {
+
+using Step = TourDownloads::Step;
+
+struct TourDownloadsTest : testing::Test {
+    TourDownloadsTest() {
+        StorageManager::internalStoragePath = StorageManager::preferredStoragePath = content;
+        WriteFile(content + "Mine/pano.xml", "mine");
+        WriteFile(content + "Alp/letter.txt", "mine");
+        for (auto* name : {"Alpine", "Sea", "Alp"})
+            server.Serve("/" + std::string(name) + ".zip", {.body = ZipOf({{"pano.xml", name}})});
+        server.Serve("/Empty.zip", {.body = ZipOf({{"readme.txt", "no tour"}})});
+        Object::Create("Library").Add<StorageIndex>();
+    }
+    ~TourDownloadsTest() override {
+        StorageManager::internalStoragePath = StorageManager::preferredStoragePath = {};
+        NodeState::Reset();
+        TourState::Reset();
+    }
+
+    std::string Package(std::string_view name) const { return server.Address("/" + std::string(name) + ".zip"); }
+    Step StepOf(std::string_view name) const { return TourDownloads::Of(Package(name)).step; }
+    /// Until nothing goes on any more.
+    std::string End(std::string_view name) {
+        EXPECT_TRUE(world.StepUntil([&] { return !TourDownloads::Of(Package(name)).Running(); }));
+        return TourDownloads::Of(Package(name)).error;
+    }
+    std::string Fetch(std::string_view name) {
+        TourDownloads::Download(Package(name));
+        return End(name);
+    }
+    std::string Delete(std::string_view name) {
+        TourDownloads::Delete(Package(name));
+        return End(name);
+    }
+    /// Without the users' own and what the program keeps there for itself.
+    std::vector<std::string> Tours() {
+        std::vector<std::string> found;
+        EXPECT_TRUE(world.StepUntil([&] {
+            found = FilesBelow(content);
+            return std::ranges::none_of(found, [](auto& file) { return file.starts_with(".lumora"); });
+        }));
+        EXPECT_EQ(std::erase_if(found, [](auto& file) { return file.ends_with("=mine"); }), 2);
+        std::erase_if(found, [](auto& file) { return file.find(DownloadManager::packageMarker) != file.npos; });
+        return found;
+    }
+    using Files = std::vector<std::string>;
+
+    FreshDevice world;
+    WebServer server;
+    const std::string content = (world.folder / "Tours of the user/").string();
+};
+
+TEST_F(TourDownloadsTest, ATourIsFetchedAndOnlyWhatWasFetchedIsDeleted) {
+    EXPECT_EQ(Fetch("Alpine"), "");
+    EXPECT_EQ(Tours(), Files{"Alpine/pano.xml=Alpine"});
+    EXPECT_EQ(Fetch("Alp"), "Another folder has its name");
+    EXPECT_NE(Fetch("Missing"), "");
+    EXPECT_EQ(Fetch("Empty"), "Unpacking failed");
+    for (auto* name : {"Alp", "Mine", "."}) Delete(name);
+    EXPECT_EQ(Tours(), Files{"Alpine/pano.xml=Alpine"});
+    Delete("Alpine");
+    EXPECT_EQ(Tours(), Files{});
+    EXPECT_EQ(TourDownloads::MegabytesFor(400 << 20), 1000);
+}
+
+TEST_F(TourDownloadsTest, ItCanBeCalledOffAtEachStep) {
+    server.Hang("/mute.zip");
+    server.Handle([](const WebServer::Request& request) -> WebServer::Answer {
+        return {.body = "slow", .delay = request.method == "GET" ? 1. : 0.};
+    });
+    TourDownloads::Download(Package("mute"));
+    ASSERT_EQ(StepOf("mute"), Step::Preparing);
+    Delete("mute");
+
+    TourDownloads::Download(Package("slow"));
+    ASSERT_TRUE(world.StepUntil([&] { return StepOf("slow") == Step::Downloading; }));
+    TourDownloads::Download(Package("Sea"));
+    ASSERT_TRUE(world.StepUntil([&] { return StepOf("Sea") == Step::Queued; }));
+    Delete("Sea");
+    EXPECT_EQ(StepOf("slow"), Step::Downloading);
+    Delete("slow");
+    EXPECT_EQ(Tours(), Files{});
+
+    TourDownloads::Download(Package("Sea"));
+    ASSERT_TRUE(world.StepUntil([&] { return StepOf("Sea") == Step::Unpacking; }));
+    Delete("Sea");
+    EXPECT_EQ(Tours(), Files{});
+    EXPECT_EQ(Fetch("Sea"), "") << "and begun again";
+    EXPECT_EQ(Tours(), Files{"Sea/pano.xml=Sea"});
+}
+
+TEST_F(TourDownloadsTest, AnOpenTourIsLeftBeforeItGoesAndNoOtherOne) {
+    Fetch("Alpine");
+    Fetch("Sea");
+    NodeState::tourLoaded = true;
+    TourState::currentTourXml = "file://" + content + "Alpine/pano.xml";
+    Delete("Alp");
+    Delete("Sea");
+    EXPECT_TRUE(NodeState::tourLoaded);
+    Delete("Alpine");
+    EXPECT_FALSE(NodeState::tourLoaded);
+    EXPECT_EQ(Tours(), Files{});
+}
+
+} // namespace
+} // namespace lumora

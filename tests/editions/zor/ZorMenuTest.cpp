@@ -1,0 +1,128 @@
+#include "editions/zor/ZOR_Customization.h"
+#include "editions/zor/ZOR_Location.h"
+#include "editions/zor/ZOR_MenuManager.h"
+#include "editions/zor/ZOR_Preview.h"
+#include "engine/base/Texts.h"
+#include "foundation/edition/ServiceSettings.h"
+#include "foundation/storage/StorageManager.h"
+#include "library/StorageIndex.h"
+#include "services/login/LoginManager.h"
+#include "state/tour/Navigator.h"
+#include "ui/InterfaceWorld.h"
+#include "ui/dialogs/DialogManager.h"
+
+namespace lumora {
+namespace {
+
+/// A viewer before the menu, whose account's tours are handed over by the test.
+struct ZorMenuTest : InterfaceWorld, Navigator {
+    ZorMenuTest() {
+        content = (world.folder / "Tours/").string();
+        StorageManager::internalStoragePath = StorageManager::preferredStoragePath = content;
+        Customization::Get().appSettings.useLogin = true;
+        ServiceSettings::Get().databaseUrl = "http://127.0.0.1:1";
+        PlugIn();
+        DialogManager::Build();
+        LoginManager::Build();
+        Object::Create("Library").Add<StorageIndex>();
+        StateManager::appState = AppState::Menu;
+        Object::Create("ZorMenu").Add<ZOR_MenuManager>();
+        world.Run(0.1);
+    }
+    ~ZorMenuTest() override {
+        DatabaseClient::Reset();
+        StorageManager::internalStoragePath = StorageManager::preferredStoragePath = {};
+    }
+    void StartTour(std::string_view address, TourType, bool, const TourXml*) override { started = address; }
+
+    /// As the program itself, where there is no account.
+    void LogIn() {
+        LoginManager::loggedIn = LoginManager::appLoggedIn = true;
+        LoginManager::Instance()->onAppLoggedIn();
+    }
+    void Receive(std::vector<DB::Tours> tours) {
+        data.onLocationsReceived({{.keyword = "lima", .name = "Lima"}, {.keyword = "cusco", .name = "Cusco"}});
+        data.onToursReceived(tours);
+        world.Run(0.5);
+    }
+    static DB::Tours Tour(std::string sort, std::string location, std::string name) {
+        return {.sort = sort,
+                .location_keyword = location,
+                .tour_url = "http://127.0.0.1:1/" + name + "/pano.xml",
+                .package_url = "http://127.0.0.1:1/" + name + ".zip"};
+    }
+    /// The keys of the cards that are seen.
+    static std::string Cards() {
+        std::vector<std::string> seen;
+        for (auto* card : At("ZOR_Menu").GetAllBelow<ZOR_Location>()) seen.push_back(card->locationData.keyword);
+        for (auto* card : At("ZOR_Menu").GetAllBelow<ZOR_Preview>()) seen.push_back(card->tourData.sort);
+        return Join(seen, " ");
+    }
+    void WorkCard(std::string_view key) { Work(*At("ZOR_Menu").FindBelow(key)->Child("Face")); }
+
+    std::string content, started;
+    ZOR_Customization& data = Object::Create("Data").Add<ZOR_Customization>();
+};
+
+using ZorMenuInEveryWay = InEveryWay<ZorMenuTest>;
+INSTANTIATE_TEST_SUITE_P(, ZorMenuInEveryWay, everyWay, testing::PrintToStringParamName());
+
+TEST_P(ZorMenuInEveryWay, ALocationLeadsToItsToursAndBack) {
+    LogIn();
+    EXPECT_EQ(Cards(), "");
+    Receive({Tour("1", "lima", "Old town"), Tour("2", "cusco", "Market"), Tour("3", "lima", "Harbour")});
+    EXPECT_EQ(Cards(), "lima cusco");
+    WorkCard("lima");
+    EXPECT_EQ(Cards(), "1 3");
+    Work("ZOR_Menu/Tours/Sheet/Header/Back");
+    WorkCard("cusco");
+    WorkCard("2");
+    EXPECT_EQ(started, "http://127.0.0.1:1/Market/pano.xml");
+}
+
+TEST_F(ZorMenuTest, ATourOnThisDeviceIsPlayedFromThereAndOfflineNoOtherOne) {
+    WriteFile(content + "Old town/pano.xml", "");
+    LogIn();
+    ZOR_MenuManager::isOffline = true;
+    Receive({Tour("1", "lima", "Old town"), Tour("2", "lima", "Market")});
+    EXPECT_EQ(Cards(), "lima") << "nothing is left of Cusco";
+    WorkCard("lima");
+    WorkCard("2");
+    EXPECT_EQ(started, "");
+    WorkCard("1");
+    EXPECT_EQ(started, "file://" + content + "Old town/pano.xml");
+    std::filesystem::remove(content + "Old town/pano.xml");
+    started.clear();
+    WorkCard("1");
+    EXPECT_EQ(started, "");
+    EXPECT_TRUE(world.Logged("File not found") && world.Logged("not available offline"));
+}
+
+TEST_F(ZorMenuTest, AVenueHasItsToursAtOnceAndTheSameOnesStay) {
+    data.clientData.catalog = "Venue-Hall";
+    LogIn();
+    Receive({Tour("1", "", "Hall")});
+    EXPECT_EQ(Cards(), "1");
+    Ref<Object> card = At("ZOR_Menu").FindBelow("1");
+    Receive({Tour("1", "", "Hall")});
+    EXPECT_TRUE(card);
+    Receive({});
+    EXPECT_FALSE(card);
+    EXPECT_EQ(TextAt("ZOR_Menu/Venue/Sheet/Cards/Notice"), "Todavía no hay nada aquí");
+}
+
+TEST_F(ZorMenuTest, LoggingOutIsAskedForAndLeavesNothing) {
+    LogIn();
+    Receive({Tour("1", "lima", "Old town")});
+    Work("ZOR_Menu/Locations/Sheet/Tools/Account");
+    Work("ZOR_Menu/Login/Sheet/Panel/Buttons/Logout");
+    ASSERT_TRUE(DialogManager::IsDialogOpen("LogoutConfirm"));
+    Work(*DialogManager::GetDialog("LogoutConfirm")->GetObject().FindBelow("Yes"));
+    EXPECT_TRUE(DialogManager::IsDialogOpen("ResetStorage"));
+    EXPECT_FALSE(LoginManager::IsLoggedIn());
+    EXPECT_EQ(At("ZOR_Menu").FindBelow("1"), nullptr);
+    EXPECT_FALSE(IsThere("ZOR_Menu/Login/Sheet/Panel/Buttons/MainMenu"));
+}
+
+} // namespace
+} // namespace lumora
