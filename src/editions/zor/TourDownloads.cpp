@@ -74,8 +74,9 @@ Routine TourDownloads::Fetch(std::string packageUrl) {
     job.task = nullptr;
     job.step = error.empty() ? Step::None : Step::Failed;
     job.error = error;
-    if (error.empty()) co_return Log::Info("[ZOR_DownloadTour UnpackComplete] Unpack complete: {}", packageUrl);
-    Log::Warning("[ZOR_DownloadTour DownloadFailed] Download of URL: {} failed: {}", WithoutSecrets(packageUrl), error);
+    std::string address = WithoutSecrets(packageUrl);
+    if (error.empty()) co_return Log::Info("[ZOR_DownloadTour UnpackComplete] Unpack complete: {}", address);
+    Log::Warning("[ZOR_DownloadTour DownloadFailed] Download of URL: {} failed: {}", address, error);
 }
 
 Routine TourDownloads::FetchAndUnpack(std::string packageUrl, std::string& error) {

@@ -39,9 +39,10 @@ void ZOR_DownloadTour::UpdateButtons() {
 ZOR_DownloadTour::Control ZOR_DownloadTour::FindControl(Step step, bool online) const {
     if (preview->storagePath.empty() || step == Step::Deleting) return Control::None;
     if (TourDownloads::Of(preview->packageUrl).Running()) return Control::Cancel;
+    // What is deleted now could not be fetched again.
+    if (!online) return Control::None;
     // A copy that a user has put there is his to delete.
     if (preview->isStored) return InstalledTours::IsInstalled(preview->packageUrl) ? Control::Delete : Control::None;
-    if (!online) return Control::None;
     return step == Step::Failed ? Control::Retry : Control::Download;
 }
 

@@ -27,7 +27,8 @@ namespace lumora {
 
 namespace {
 
-constexpr const char *userNameKey = "sLoginUsername", *passwordKey = "sLoginPassword";
+constexpr const char *userNameKey = "sLoginUsername", *passwordKey = "sLoginPassword",
+                     *noInternet = "No hay conexión a Internet disponible.";
 
 void Enable(const Ref<VRButton>& button, bool on) { button->SetInteractable(on); }
 void ShowButton(const Ref<VRButton>& button, bool on) { button->GetObject().SetActive(on); }
@@ -251,7 +252,10 @@ void ZOR_MenuManager::InternetChanged() {
     Enable(login.login, reachable);
     Enable(login.logout, reachable && !isOffline);
     Enable(login.online, reachable);
-    if (!reachable) login.status->SetText("No hay conexión a Internet disponible.");
+    if (!reachable)
+        login.status->SetText(noInternet);
+    else if (login.status->Text() == noInternet)
+        login.status->SetText({});
 }
 
 void ZOR_MenuManager::Login() {
@@ -292,8 +296,8 @@ void ZOR_MenuManager::LoginFailed(const std::string& reason) {
     if (reason == "offline") words = "Sin conexión a Internet. Comprueba tu conexión y vuelve a intentarlo.";
     if (reason == "wronglogin") words = "Inicio de sesión fallido. Verifica tu nombre de usuario y contraseña.";
     login.status->SetText(words);
-    LetType(true);
-    ShowButton(login.login, true);
+    LetType(!isOffline);
+    ShowButton(login.login, !isOffline);
     ShowButton(login.logout, false);
 }
 
@@ -309,7 +313,7 @@ void ZOR_MenuManager::LogOut() {
 }
 
 void ZOR_MenuManager::GoOnline() {
-    if (!LoginManager::CanReachServer()) return login.status->SetText("No hay conexión a Internet disponible.");
+    if (!LoginManager::CanReachServer()) return login.status->SetText(noInternet);
     isOffline = false;
     ResetLocations();
     ResetTours();

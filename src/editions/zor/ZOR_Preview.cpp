@@ -49,15 +49,15 @@ void ZOR_Preview::Init(const DB::Tours& tour, bool header) {
     headerImage->pointerTarget = false;
 }
 
-void ZOR_Preview::LookForCopy() { isStored = FileExists(storageUrl); }
+void ZOR_Preview::LookForCopy() {
+    isStored = FileExists(storageUrl);
+    face.button->SetInteractable(isStored || (!ZOR_MenuManager::isOffline && !onlineUrl.empty()));
+}
 
 // What it shows.
 
 void ZOR_Preview::OnEnable() {
     LookForCopy();
-    bool playable = !ZOR_MenuManager::isOffline || isStored;
-    if (!playable) Log::Info("[ZOR_Preview OnEnable] Not available offline: {}", onlineUrl);
-    face.button->SetInteractable(playable);
     if (!face.picture->GetTexture()) StartRoutine(LoadPictures());
 }
 
@@ -105,7 +105,7 @@ void ZOR_Preview::Play() {
     if (isStored && !there) Log::Error("[ZOR_Preview Play] File not found: {}", storageUrl);
     if (there) address = "file://" + storageUrl;
     if (!there && ZOR_MenuManager::isOffline)
-        return Log::Error("[ZOR_Preview Play] Tour not available offline: {}", onlineUrl);
+        return Log::Error("[ZOR_Preview Play] Tour not available offline: {}", WithoutSecrets(onlineUrl));
     Log::Info("[ZOR_Preview Play] Start tour: {}", WithoutSecrets(address));
     Navigator::Get().StartTour(address, there ? TourType::Storage : TourType::Online, true);
 }

@@ -15,7 +15,7 @@ public:
     void OnEnable() override;
 
     void Play();
-    /// Whether there is a copy may have changed.
+    /// Whether there is a copy, and so whether it can be played, may have changed.
     void LookForCopy();
 
     DB::Tours tourData;

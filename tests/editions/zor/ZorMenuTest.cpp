@@ -8,6 +8,8 @@
 #include "library/StorageIndex.h"
 #include "services/login/LoginManager.h"
 #include "state/tour/Navigator.h"
+#include "support/EditionDatabase.h"
+#include "tour/TourManager.h"
 #include "ui/InterfaceWorld.h"
 #include "ui/dialogs/DialogManager.h"
 
@@ -76,6 +78,10 @@ TEST_P(ZorMenuInEveryWay, ALocationLeadsToItsToursAndBack) {
     EXPECT_EQ(Cards(), "1 3");
     Work("ZOR_Menu/Tours/Sheet/Header/Back");
     WorkCard("cusco");
+    EXPECT_TRUE(TourManager::leaveMenuPanel());
+    EXPECT_EQ(Cards(), "lima cusco") << "the back key does the same";
+    world.Run(0.3);
+    WorkCard("cusco");
     WorkCard("2");
     EXPECT_EQ(started, "http://127.0.0.1:1/Market/pano.xml");
 }
@@ -87,6 +93,8 @@ TEST_F(ZorMenuTest, ATourOnThisDeviceIsPlayedFromThereAndOfflineNoOtherOne) {
     Receive({Tour("1", "lima", "Old town"), Tour("2", "lima", "Market")});
     EXPECT_EQ(Cards(), "lima") << "nothing is left of Cusco";
     WorkCard("lima");
+    EXPECT_EQ(At("ZOR_Menu").FindBelow("1")->FindBelow("Line")->Get<Label>()->Text(), "En este dispositivo");
+    EXPECT_FALSE(At("ZOR_Menu").FindBelow("1")->FindBelow("Copy")->Active()) << "it could not be fetched again";
     WorkCard("2");
     EXPECT_EQ(started, "");
     WorkCard("1");
@@ -109,6 +117,51 @@ TEST_F(ZorMenuTest, AVenueHasItsToursAtOnceAndTheSameOnesStay) {
     Receive({});
     EXPECT_FALSE(card);
     EXPECT_EQ(TextAt("ZOR_Menu/Venue/Sheet/Cards/Notice"), "Todavía no hay nada aquí");
+}
+
+TEST_F(ZorMenuTest, AViewerLogsInAndSeesTheSameWithoutANetwork) {
+    const std::string screen = "ZOR_Menu/Login/Sheet/Panel/", account = "ZOR_Menu/Locations/Sheet/Tools/Account";
+    auto tells = [&](std::string_view words) {
+        return world.StepUntil([&] { return TextAt(screen + "Status").find(words) != std::string::npos; });
+    };
+    auto sees = [&](std::string_view cards) { return world.StepUntil([&] { return Cards() == cards; }); };
+    auto logIn = [&](std::string_view name, std::string_view password) {
+        At(screen + "Username/Field").Get<VRInputField>()->SetText(name);
+        At(screen + "Password/Field").Get<VRInputField>()->SetText(password);
+        Work(screen + "Buttons/Login");
+    };
+    EXPECT_TRUE(tells("Hubo un error al iniciar sesión")) << "nobody answers there";
+    EXPECT_FALSE(At(screen + "Buttons/Offline").Get<VRButton>()->Interactable());
+
+    EditionDatabase database;
+    database.AddUser("ann", "s3cret", 7);
+    database.SetRows(DB::Clients::table, {{{"username", "ann"}, {"catalog", "basic"}}});
+    database.SetRows(DB::Locations::table, {{{"keyword", "lima"}, {"name", "Lima"}}});
+    database.SetRows(DB::Tours::table, {{{"catalog", "basic"}, {"sort", "1"}, {"location_keyword", "lima"}}});
+    DatabaseClient::SetServerAddress(database.Address());
+    ServiceSettings::Get().databaseKey = EditionDatabase::key;
+    logIn("ann", "secret");
+    EXPECT_TRUE(tells("Inicio de sesión fallido."));
+    logIn("ann", "s3cret");
+    EXPECT_TRUE(sees("lima"));
+
+    Work(account);
+    database.Disturb("find", WebServer::Answer{.status = 500});
+    Work(screen + "Buttons/Offline");
+    EXPECT_TRUE(sees("lima") && ZOR_MenuManager::isOffline);
+    Work(account);
+    EXPECT_TRUE(tells("Modo sin conexión activado."));
+    database.Disturb("find", {});
+    Work(screen + "Buttons/Online");
+    EXPECT_TRUE(sees("lima") && !ZOR_MenuManager::isOffline);
+
+    // Visitors have no password, and none is sent.
+    ZOR_MenuManager::Instance()->LogOut();
+    DialogManager::CloseDialogs();
+    world.Run(0.5);
+    logIn(" Guest ", "whatever");
+    EXPECT_TRUE(world.StepUntil([] { return LoginManager::appLoggedIn; }));
+    EXPECT_EQ(database.Refusals(), std::vector<std::string>{"login: a wrong password"});
 }
 
 TEST_F(ZorMenuTest, LoggingOutIsAskedForAndLeavesNothing) {
