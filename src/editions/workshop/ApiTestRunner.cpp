@@ -23,9 +23,10 @@ bool IsAllowed(std::string_view key) { return KeyValueStore::Get().GetInteger(ke
 /// is put back.
 class Stage {
 public:
-    explicit Stage(Component& host) {
+    Stage(Component& host, const std::string& address) {
         AppSettings& settings = Customization::Get().appSettings;
         settings.useApiV2 = true;
+        settings.serverUrlV2 = address;
         settings.apiKey = ApiAuthVectorTest::key;
         ApiClient::SetTransport(std::make_shared<MockTransport>(host));
     }
@@ -69,7 +70,8 @@ void ApiTestRunner::Report(std::string_view testName, bool passes, std::string_v
 }
 
 Routine ApiTestRunner::RunTest() {
-    if (!Customization::Get().appSettings.serverUrlV2.empty()) return RunAllTests();
+    if (serverUrlV2.empty()) serverUrlV2 = Customization::Get().appSettings.serverUrlV2;
+    if (!serverUrlV2.empty()) return RunAllTests();
     Log::Warning("[ApiTestRunner] V2 API not enabled (serverUrlV2 empty), skipping tests");
     return {};
 }
@@ -78,7 +80,7 @@ Routine ApiTestRunner::RunAllTests() {
     for (auto line : {rule, std::string_view("[ApiTestRunner] Starting V2 API Runtime Tests"), rule})
         Log::Info("{}", line);
     {
-        Stage stage(*this);
+        Stage stage(*this, serverUrlV2);
         co_await Run<SlugifyTest>();
         co_await Run<ApiAuthVectorTest>();
         co_await Run<ApiConfigTest>();

@@ -2,6 +2,7 @@
 
 #include "editions/workshop/IRuntimeTest.h"
 #include "editions/workshop/SelfTest.h"
+#include "foundation/edition/SettingsClass.h"
 
 #include <concepts>
 
@@ -9,8 +10,12 @@ namespace lumora {
 
 /// Tests what speaks with the edition's server, without a server: one line in the log for each check, and a summary.
 /// What the tests receive and store is gone after them.
-class ApiTestRunner : public SelfTest {
+class ApiTestRunner : public SelfTest, public SettingsClass {
 public:
+    using SettingsClass::SettingsClass;
+
+    SETTING(std::string, serverUrlV2, "", "the address that the server has for the tests; none: the edition's");
+
     void ReportPass(std::string_view testName);
     void ReportFail(std::string_view testName, std::string_view reason);
     /// One of the two.

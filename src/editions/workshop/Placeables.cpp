@@ -8,6 +8,7 @@
 #include "editions/workshop/ProbeMenu.h"
 #include "editions/workshop/QuizOutcomeTest.h"
 #include "editions/workshop/ReportTests.h"
+#include "editions/workshop/SelfTestPanel.h"
 #include "editions/workshop/StorageTests.h"
 #include "editions/workshop/SvgDisplaySmokeTest.h"
 #include "editions/workshop/VideoTests.h"
@@ -18,6 +19,7 @@
 namespace lumora {
 
 void AddWorkshopPlaceables() {
+    Placement::Add<SelfTestPanel>("shows and prints what the self-tests find");
     Placement::Add<ApiTestRunner>("tests what speaks with the edition's server, without one");
     Placement::Add<QuizOutcomeTest>("tests what follows an answer to a question");
     Placement::Add<HtmlReportChannelTest>("writes a quiz's report as a web page, and reads it");

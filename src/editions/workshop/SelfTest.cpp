@@ -17,6 +17,7 @@ struct SelfTest::Turn {
             result.failures.emplace_back("it ended before its last check");
         }
         result.over = true;
+        onOver(result);
         onResult();
     }
     Findings& result;
@@ -28,6 +29,7 @@ bool SelfTest::AllOver() { return std::ranges::all_of(results, &Findings::over);
 void SelfTest::Forget() {
     results.clear();
     onResult.RemoveAll();
+    onOver.RemoveAll();
 }
 
 void SelfTest::Start() {

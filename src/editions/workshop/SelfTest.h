@@ -29,6 +29,7 @@ public:
     static bool AllOver();
     /// A check was made, or a test has begun or ended.
     static inline Event<> onResult;
+    static inline Event<const Findings&> onOver;
     /// As at the start of the program. For tests.
     static void Forget();
 

@@ -155,8 +155,8 @@ void DebugPanel::AddErrorRow(const Error& error) {
     LineLayout& row = Look::AddColumn("Error", *rows, 0);
     row.fillAcross = true;
     row.padding = {0, between, 0, 0};
-    Look::AddText("Node", *row.Get<Rectangle>(), EscapeHtml(node), Look::OneLine(Look::small), Look::mist);
-    Look::AddText("Text", *row.Get<Rectangle>(), EscapeHtml(error.text), Look::text);
+    Look::AddText("Node", *row.Get<Rectangle>(), node, Look::OneLine(Look::Plain(Look::small)), Look::mist);
+    Look::AddText("Text", *row.Get<Rectangle>(), error.text, Look::Plain(Look::text));
 }
 
 void DebugPanel::ShowNewest() {

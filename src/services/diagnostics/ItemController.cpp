@@ -1,6 +1,5 @@
 #include "services/diagnostics/ItemController.h"
 
-#include "engine/base/Texts.h"
 #include "scripts/VRScript.h"
 
 namespace lumora {
@@ -24,11 +23,13 @@ std::string ItemController::NameOfElement(const ElementControl& element) {
 
 ItemController& ItemController::Create(Rectangle& list, ElementControl& element) {
     std::string name = NameOfElement(element);
-    auto parts = Look::AddButton(name, list, EscapeHtml(name), IconOf(element), Look::ButtonKind::Quiet);
+    auto parts = Look::AddButton(name, list, name, IconOf(element), Look::ButtonKind::Quiet);
+    parts.label->SetStyle(Look::Plain(parts.label->Style()));
     Look::TakeRest(parts.label->Place());
     auto& row = parts.place->GetObject().Add<ItemController>();
     row.element = element;
-    row.script = Look::AddText("Script", *parts.place, " ", Look::OneLine(Look::small), Look::mist, AlignX::Right);
+    row.script =
+        Look::AddText("Script", *parts.place, " ", Look::OneLine(Look::Plain(Look::small)), Look::mist, AlignX::Right);
     row.visibleCheckmark = Look::AddIcon("Visible", *parts.place, Look::Icon::tick, 20);
     parts.button->AddColours(*row.visibleCheckmark, *parts.button->ColoursOf(*parts.icon));
     // Nothing of a sound is seen.
@@ -42,7 +43,7 @@ void ItemController::Update() {
     visibleCheckmark->SetText(element->Hidden() ? "" : Look::Icon::tick);
     auto running = VRScript::Running(element.Get());
     std::string text = running.empty() ? "" : running.back().currentCommand + " " + running.back().status;
-    if (text = EscapeHtml(text); script->Text() != text) script->SetText(text);
+    if (script->Text() != text) script->SetText(text);
 }
 
 void ItemController::ToggleShow() {

@@ -34,6 +34,12 @@ inline TextStyle OneLine(TextStyle style) {
     return style;
 }
 
+/// For words that somebody else has written: what looks like a tag is shown as it stands.
+inline TextStyle Plain(TextStyle style) {
+    style.tags = false;
+    return style;
+}
+
 /// Letters of the icon font, and of our own.
 namespace Icon {
 inline constexpr const char *nextPlace = "\uF3DF", *otherTour = "\uFA99", *locked = "\uF96A", *text = "\uE000",

@@ -80,7 +80,6 @@ std::string StoredValues() {
 
 TEST_F(SelfTestsTest, AllPassAndLeaveNothingBehind) {
     AppSettings& edition = Customization::Get().appSettings;
-    edition.serverUrlV2 = "http://127.0.0.1:9/api/v2";
     StorageManager::configPath = StorageManager::persistentDataPath;
     Preferences::Init();
     Preferences::SetString("global", "sManualServerUrl", "10.0.0.1", true);
@@ -92,7 +91,7 @@ TEST_F(SelfTestsTest, AllPassAndLeaveNothingBehind) {
     std::string before = StoredValues();
 
     Object& bench = Object::Create("SelfTests");
-    bench.Add<ApiTestRunner>();
+    bench.Add<ApiTestRunner>().serverUrlV2 = "http://127.0.0.1:9/api/v2";
     bench.Add<QuizOutcomeTest>();
     bench.Add<HtmlReportChannelTest>();
     bench.Add<PdfReportChannelTest>();
@@ -108,7 +107,7 @@ TEST_F(SelfTestsTest, AllPassAndLeaveNothingBehind) {
     EXPECT_EQ(StoredValues(), before);
     EXPECT_EQ(Preferences::GetString("sManualServerUrl"), "10.0.0.1");
     EXPECT_EQ(ServerSettings::Settings["ours"], "1");
-    EXPECT_TRUE(TourLists::xmlFilesFeatured.Size() == 1 && edition.apiKey.empty() && !edition.useApiV2);
+    EXPECT_TRUE(TourLists::xmlFilesFeatured.Size() == 1 && edition.apiKey.empty() && edition.serverUrlV2.empty());
     EXPECT_EQ(QuizManager::Instance()->quizSettings.maxattempts, 7);
     EXPECT_FALSE(std::filesystem::exists(Path(StorageManager::configPath) / "Reports"));
     TourLists::Reset();
