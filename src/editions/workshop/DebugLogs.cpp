@@ -28,7 +28,7 @@ void DebugLogger::Awake() {
 
 void DebugLogger::OnEnable() {
     listening = Log::ListenOnMain([this](const LogLine& line) { HandleLog(line); });
-    HandleLog({LogType::Log, "[DebugLogger Start] Logger started.", {}});
+    Log::Info("[DebugLogger Start] Logger started.");
 }
 
 void DebugLogger::HandleLog(const LogLine& line) {

@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/graphics/Camera.h"
+#include "engine/pointers/Pointers.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Graphic.h"
 #include "foundation/edition/LumoraConfig.h"
@@ -73,8 +74,9 @@ void DebugRotations::Update() {
     if (pointerObject)
         lines += fmt::format("Pointer at {}\nPointer {}\n", VectorText(pointerObject->Position()),
                              AnglesText(pointerObject));
-    lines += fmt::format("Scene pan {:.1f}\n{} {}", NodeState::currentRigPanTour, extraTextNameB, extraTextB);
-    if (!extraTextNameC.empty()) lines += fmt::format("\n{} {}", extraTextNameC, extraTextC);
+    Object* selected = Pointers::Get().Selected();
+    lines +=
+        fmt::format("Scene pan {:.1f}\nSelected {}", NodeState::currentRigPanTour, selected ? selected->Name() : "-");
     text->Show(lines);
 }
 

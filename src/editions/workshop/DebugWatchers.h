@@ -38,7 +38,7 @@ private:
     glm::vec3 lastPosition{0};
 };
 
-/// Shows how the camera, what carries it and a pointer are turned.
+/// Shows how the camera, what carries it and a pointer are turned, and what is selected.
 class DebugRotations : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -48,9 +48,6 @@ public:
 
     SETTING(Ref<Object>, leftObject, {}, "a camera for the left eye");
     SETTING(Ref<Object>, pointerObject, {}, "a pointer");
-
-    /// Two more lines, for whoever looks for something.
-    static inline std::string extraTextNameB = "Selected", extraTextB, extraTextNameC, extraTextC;
 
 private:
     Ref<Object> rigObject, trackObject;

@@ -7,7 +7,7 @@
 namespace lumora {
 
 void ProbeMenu::Start() {
-    static constexpr float highest = 440;
+    static constexpr float highest = 456; // the last row is cut: there is more
     constexpr float width = 720, margin = 24, aboveButton = 88;
     Rectangle& canvas = PanelCanvas::Create("ProbeMenu", Look::ScreenOrder::Menu + 2);
     auto button = Look::AddButton("Open", canvas, "Probes", Look::Icon::command);
@@ -42,9 +42,11 @@ void ProbeMenu::AddProbe(Object& probe) {
     isOn.onChanged.Add(*this, [probe = Ref(probe)](bool on) {
         if (probe) probe->SetActive(on);
     });
+    int number = 0;
     for (auto* component : probe.GetAllBelow<DeveloperCommands>(true))
         for (auto& command : component->Commands())
-            Look::AddButton(command.label, *rows, command.label, nullptr, Look::ButtonKind::Quiet)
+            Look::AddButton(fmt::format("{} {}", probe.Name(), ++number), *rows, command.label, nullptr,
+                            Look::ButtonKind::Quiet)
                 .button->onClick.Add(*this, [&isOn, probe = Ref(probe), run = command.run] {
                     if (!probe) return;
                     isOn.SetOn(true);

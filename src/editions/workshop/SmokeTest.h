@@ -22,7 +22,6 @@ public:
     std::vector<DeveloperCommand> Commands() override;
 
 protected:
-    bool RunsOnStart() const override { return runOnStart; }
     template <class... Args> void Note(fmt::format_string<Args...> text, Args&&... args) const {
         Write(fmt::format(text, std::forward<Args>(args)...));
     }

@@ -150,7 +150,7 @@ TEST_F(ProbesTest, TheMenuSwitchesProbesAndStartsWhatTheyOffer) {
     world.Step();
     const std::string menu = "ProbeMenu/";
     Work(menu + "Open");
-    Work(At(menu + "Panel/View/List").Children().at(2)->ScenePath());
+    Work(menu + "Panel/View/List/Zip 2");
     EXPECT_TRUE(probe.Active());
     EXPECT_TRUE(world.Logged("[ZipTest ExtractCorrupt] "));
     Work(menu + "Panel/View/List/Zip/IsOn");
