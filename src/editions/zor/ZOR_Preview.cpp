@@ -7,7 +7,6 @@
 #include "engine/base/Log.h"
 #include "engine/net/Http.h"
 #include "foundation/edition/FontReplacer.h"
-#include "library/TourCardReader.h"
 #include "state/tour/Navigator.h"
 
 namespace lumora {
@@ -58,7 +57,14 @@ void ZOR_Preview::LookForCopy() {
 
 void ZOR_Preview::OnEnable() {
     LookForCopy();
+    StartRoutine(ReadTitle());
     if (!face.picture->GetTexture()) StartRoutine(LoadPictures());
+}
+
+/// The database knows none. Until it has come, or without a connection, the folder's name stands there.
+Routine ZOR_Preview::ReadTitle() {
+    if (facts.title.empty()) co_await TourCardReader::Read(isStored ? "file://" + storageUrl : onlineUrl, facts);
+    if (!facts.title.empty()) face.title->SetText(facts.title);
 }
 
 /// Beside the tour's file.

@@ -2,6 +2,7 @@
 
 #include "editions/zor/Tables.h"
 #include "library/CardFace.h"
+#include "library/TourCardReader.h"
 
 #include <string>
 
@@ -28,10 +29,12 @@ public:
 private:
     void Init(const DB::Tours& tour, bool header);
     std::string PictureAddress(std::string_view file) const;
+    Routine ReadTitle();
     Routine LoadPictures();
     void ShowHeader();
 
     bool useHeader = false;
+    TourFacts facts;
     Ref<Picture> headerImage;
 };
 
