@@ -1,34 +1,18 @@
 #include "editions/workshop/ProbeMenu.h"
 
+#include "editions/workshop/BenchPanel.h"
 #include "editions/workshop/DeveloperCommands.h"
-#include "ui/canvases/PanelCanvas.h"
-#include "ui/widgets/ScrollingColumn.h"
 
 namespace lumora {
 
 void ProbeMenu::Start() {
-    static constexpr float highest = 456; // the last row is cut: there is more
-    constexpr float width = 720, margin = 24, aboveButton = 88;
-    Rectangle& canvas = PanelCanvas::Create("ProbeMenu", Look::ScreenOrder::Menu + 2);
-    auto button = Look::AddButton("Open", canvas, "Probes", Look::Icon::command);
-    button.place->Pin({1, 0}, {-margin, margin}, button.place->Size());
-    button.button->onClick.Add(*this, [this] { Toggle(); });
-
-    Rectangle& column = Look::AddPanelColumn("Panel", canvas, width).Pin({1, 0}, {-margin, aboveButton}, {width, 0});
-    rows = AddScrollingColumn("View", column);
-    Look::AddPlate(*rows->GetObject().Parent()->Get<Rectangle>(), 0, Look::none); // met by the wheel and by fingers
-    rows->onResized.Add(*this, [this] {
-        rows->GetObject().Parent()->Get<LayoutElement>()->preferred.y = std::min(rows->Size().y, highest);
-        rows->MarkDirty();
+    auto& panel = BenchPanel::Create("ProbeMenu", BenchPanel::Corner::Right);
+    panel.SetWords("Probes", Look::Icon::command);
+    rows = panel.rows;
+    panel.onOpened.Add(*this, [this] {
+        rows->GetObject().DestroyChildren();
+        for (Object* probe : GetObject().Children()) AddProbe(*probe);
     });
-    panel = column.GetObject();
-    panel->SetActive(false);
-}
-
-void ProbeMenu::Toggle() {
-    rows->GetObject().DestroyChildren();
-    for (Object* probe : GetObject().Children()) AddProbe(*probe);
-    panel->SetActive(!panel->Active());
 }
 
 void ProbeMenu::AddProbe(Object& probe) {

@@ -11,10 +11,8 @@ public:
     void Start() override;
 
 private:
-    void Toggle();
     void AddProbe(Object& probe);
 
-    Ref<Object> panel;
     Ref<Rectangle> rows;
 };
 
