@@ -35,6 +35,7 @@ Routine WebTests::RunTest() {
     co_await GetDataXmlGet(address);
     co_await Seconds(pause);
     co_await GetDataXmlAsync(address);
+    logTxt.reset(); // the findings come in its place
 }
 
 Routine WebTests::GetDataXmlGet(std::string serverUrl) {
