@@ -3,7 +3,8 @@
 // they have half its size, else one below the other.
 uniform mat4 ModelViewProjection;
 uniform sampler2D _Texture;
-// The picture's width and height, and how many times smaller its colours are; 0: it has none.
+// The picture's width and height, and how many times smaller its colours are; 0: it has none. Then the bytes of each
+// value: two begin with the lower one.
 uniform vec4 _Shape;
 // Which part of the texture it shows: scale and offset. A negative scale mirrors.
 uniform vec4 _Crop;
@@ -20,24 +21,33 @@ void main() { gl_Position = ModelViewProjection * vec4(position, 1.0); }
 
 out vec4 bytes;
 
-float Byte(vec2 pixel, vec2 size, vec4 weights) {
+float Value(vec2 pixel, vec2 size, vec4 weights) {
     vec2 place = (pixel + 0.5) / size;
     vec2 seen = vec2(place.x, 1.0 - place.y) - 0.5;
     return dot(vec4(texture(_Texture, seen * _Crop.xy + _Crop.zw + 0.5).rgb, 1.0), weights);
 }
 
+vec2 TwoBytes(float value) {
+    float whole = floor(clamp(value, 0.0, 1.0) * 65535.0 + 0.5), higher = floor(whole / 256.0);
+    return vec2(whole - higher * 256.0, higher) / 255.0;
+}
+
 void main() {
-    vec2 size = _Shape.xy, pixel = floor(gl_FragCoord.xy) * vec2(4.0, 1.0);
+    vec2 size = _Shape.xy, pixel = floor(gl_FragCoord.xy) * vec2(4.0 / _Shape.w, 1.0);
     vec4 weights = _ToPlanes[0];
     if (pixel.y >= size.y) {
         pixel.y -= size.y;
         size /= _Shape.z;
-        bool second = _Shape.z > 1.0 ? pixel.x >= size.x : pixel.y >= size.y;
-        if (second) pixel -= _Shape.z > 1.0 ? vec2(size.x, 0.0) : vec2(0.0, size.y);
-        weights = second ? _ToPlanes[2] : _ToPlanes[1];
+        bool isLast = _Shape.z > 1.0 ? pixel.x >= size.x : pixel.y >= size.y;
+        if (isLast) pixel -= _Shape.z > 1.0 ? vec2(size.x, 0.0) : vec2(0.0, size.y);
+        weights = isLast ? _ToPlanes[2] : _ToPlanes[1];
     }
-    bytes = vec4(Byte(pixel, size, weights), Byte(pixel + vec2(1.0, 0.0), size, weights),
-                 Byte(pixel + vec2(2.0, 0.0), size, weights), Byte(pixel + vec2(3.0, 0.0), size, weights));
+    float first = Value(pixel, size, weights), second = Value(pixel + vec2(1.0, 0.0), size, weights);
+    if (_Shape.w > 1.0)
+        bytes = vec4(TwoBytes(first), TwoBytes(second));
+    else
+        bytes = vec4(first, second, Value(pixel + vec2(2.0, 0.0), size, weights),
+                     Value(pixel + vec2(3.0, 0.0), size, weights));
 }
 
 #endif

@@ -2,8 +2,11 @@
 
 #include "foundation/edition/Placement.h"
 #include "streaming/liveview/DesktopCapture.h"
+#include "streaming/liveview/HeadsetDiagnostics.h"
+#include "streaming/liveview/LiveViewOptions.h"
 #include "streaming/liveview/MicEncoder.h"
 #include "streaming/liveview/PointCloudStream.h"
+#include "streaming/liveview/StreamScreen.h"
 #include "streaming/liveview/TextureEncoder.h"
 #include "streaming/liveview/TouchStream.h"
 #include "streaming/transport/LargeFileDecoder.h"
@@ -18,8 +21,12 @@
 namespace lumora {
 
 void AddStreamingPlaceables() {
+    Placement::Add<HeadsetDiagnostics>("shows on a headset who watches it, and what it sends them");
+    Placement::Add<LinkStatus>("shows who is connected over the stream link");
+    Placement::Add<LiveViewOptions>("other ways for the live view to reach those who watch");
     Placement::Add<TextureEncoder>("streams a picture to those who watch this device");
     Placement::Add<MicEncoder>("streams the microphone to those who watch this device");
+    Placement::Add<StreamScreen>("shows and plays what those send who are connected to this device");
     Placement::Add<VelaPCStreamEncoder>("streams what the camera sees as a cloud of points");
     Placement::Add<VelaPCStreamDecoder>("shows such a cloud, sent by the device that is watched");
     Placement::Add<VelaDesktopManager>("has pictures of this machine's monitors for whoever asks");

@@ -105,22 +105,15 @@ TEST_F(CommandLineTest, ASecondPlayerHasALogOfItsOwnAndMistakesReachIt) {
 }
 
 TEST_F(CommandLineTest, AnEditionInheritsNothingFromAnother) {
-    // Editions are looked for beside the program, so this one is installed.
-    std::filesystem::create_directories(folder / "assets/editions");
-    for (auto& entry : std::filesystem::directory_iterator(LUMORA_ASSETS))
-        if (entry.path().filename() != "editions")
-            std::filesystem::create_symlink(entry, folder / "assets" / entry.path().filename());
-    std::filesystem::copy_file(LUMORA_PROGRAM, program = folder / "lumora");
-
     WebServer server;
     server.ServeFolder(folder / "t");
     WriteFace("t/light.png", 200);
     for (std::string name : {"first", "second"}) {
         WriteFile(folder / "t" / (name + ".xml"), "<tour>" + Node(name.c_str(), "light.png", "light.png") + "</tour>");
-        WriteFile(folder / "assets/editions" / name / "edition.json",
-                  Replace(R"({"AppSettings": {"autoStart": true}, "PreferencesOverride": {"overrideCustomPreferences":
-                      [{"preferenceName": "sAutoStartAddress", "preferenceValue": "TOUR", "overrideNumber": 1}]}})",
-                          "TOUR", server.Address("/" + name + ".xml")));
+        AddEdition(name,
+                   Replace(R"({"AppSettings": {"autoStart": true}, "PreferencesOverride": {"overrideCustomPreferences":
+                       [{"preferenceName": "sAutoStartAddress", "preferenceValue": "TOUR", "overrideNumber": 1}]}})",
+                           "TOUR", server.Address("/" + name + ".xml")));
     }
     // The third run has nothing but what the first one has stored.
     for (std::string name : {"first", "second", "first"}) {

@@ -1,4 +1,5 @@
 #include "engine/base/Texts.h"
+#include "engine/graphics/Image.h"
 #include "engine/net/UdpSocket.h"
 #include "support/Ears.h"
 #include "whole/Program.h"
@@ -104,6 +105,13 @@ protected:
     Program headset, station;
 };
 
+/// Of what SDL has written; empty before there is so much.
+std::string LastSecond(const Path& file) {
+    constexpr size_t second = SoundFeed::sampleRate * 2 * sizeof(float);
+    std::string all = ReadFile(file).value_or("");
+    return all.size() > second ? all.substr((all.size() - second) / 8 * 8) : "";
+}
+
 /// How strong a pitch is in what SDL has written of a program's sound.
 double Loudness(const std::string& bytes, int pitch) {
     std::complex<double> sum;
@@ -153,11 +161,48 @@ TEST_F(LiveViewTest, AnotherSizeAndSoundAreAgreedWhileItRuns) {
     click("1197 603");
     ASSERT_TRUE(StationLogs("Server confirmed encoder settings: Resolution: 640x360, FPS: 15"));
     EXPECT_TRUE(ShowsTheSame());
-    EXPECT_TRUE(station.WaitUntil([&] {
-        std::string all = ReadFile(heard).value_or("");
-        constexpr size_t lastSecond = SoundFeed::sampleRate * 2 * sizeof(float);
-        return all.size() > lastSecond && Loudness(all.substr((all.size() - lastSecond) / 8 * 8), pitch) > 0.02;
+    EXPECT_TRUE(station.WaitUntil([&] { return Loudness(LastSecond(heard), pitch) > 0.02; }));
+}
+
+/// The other way round: what an edition has the guide's station send is seen and heard in the headset.
+TEST_F(LiveViewTest, AGuideSendsAPictureHisVoiceAndACloudOfPoints) {
+    constexpr int pitch = 440;
+    std::string voice;
+    for (int i = 0; i < 300 * SoundFeed::sampleRate; i++) {
+        auto sample =
+            float(0.5 * std::sin(2 * std::numbers::pi * pitch * (i % SoundFeed::sampleRate) / SoundFeed::sampleRate));
+        voice.append(reinterpret_cast<const char*>(&sample), sizeof sample);
+    }
+    WriteFile(station.folder / "voice", voice);
+    Image red(64, 32);
+    for (size_t i = 0; i < red.pixels.size(); i++) red.pixels[i] = i % 4 == 0 || i % 4 == 3 ? 255 : 0;
+    WriteFile(station.folder / "red.png", EncodePng(red));
+    Path heard = headset.folder / "heard";
+    station.environment = {"SDL_AUDIODRIVER=disk", "SDL_DISKAUDIOFILEIN=" + (station.folder / "voice").string()};
+    headset.environment = {"SDL_AUDIODRIVER=disk", "SDL_DISKAUDIOFILE=" + heard.string()};
+    station.AddEdition("guide", Replace(R"({"basedOn": "lumora", "Placement": {"objects": [
+        {"at": "Picture", "TextureEncoder": {"picture": "FOLDER/red.png", "label": 1002, "resolution": [320, 160]}},
+        {"at": "Voice", "MicEncoder": {"label": 2002}},
+        {"at": "Cloud", "VelaPCStreamEncoder": {}}]}})",
+                                        "FOLDER", station.folder.Get().string()));
+    headset.AddEdition("visitor", R"({"basedOn": "lumora", "Placement": {"objects": [
+        {"at": "Board", "position": [0, 0, 3], "StreamScreen": {"viewLabel": 1002, "soundLabel": 2002}},
+        {"at": "Points", "VelaPCStreamDecoder": {"mainColor": [0, 1, 0, 1]}}]}})");
+    Start(headset, "Player", "640x360", Tour("lighthouse-point"), {"--edition", "visitor"});
+    Start(station, "Server", "1280x720", Tour("last-light"), {"--edition", "guide"});
+    Watch();
+
+    EXPECT_TRUE(headset.WaitUntil(
+        [&] { return glm::distance(glm::vec3(headset.Pixel(360, 215)), glm::vec3(255, 0, 0)) < 30; }));
+    EXPECT_TRUE(headset.WaitUntil([&] {
+        int points = 0;
+        for (int x = 400; x < 640; x++) {
+            glm::ivec3 colour = headset.Pixel(x, 60);
+            points += colour.g > 60 && colour.r < 20 && colour.b < 20;
+        }
+        return points > 20;
     }));
+    EXPECT_TRUE(headset.WaitUntil([&] { return Loudness(LastSecond(heard), pitch) > 0.02; }));
 }
 
 TEST_F(LiveViewTest, StrangersGetNothingAndABrokenLinkComesBack) {

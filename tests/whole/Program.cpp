@@ -40,6 +40,19 @@ void Stop(int process, int signal) {
 
 Program::~Program() { Stop(process, SIGKILL); }
 
+void Program::AddEdition(const std::string& name, const std::string& text) {
+    // Editions are looked for beside the program, so it is installed.
+    if (Path editions = folder / "assets/editions"; !std::filesystem::exists(editions)) {
+        std::filesystem::create_directories(editions);
+        for (auto& entry : std::filesystem::directory_iterator(LUMORA_ASSETS))
+            if (entry.path().filename() != "editions")
+                std::filesystem::create_symlink(entry, folder / "assets" / entry.path().filename());
+        std::filesystem::create_symlink(Path(LUMORA_ASSETS) / "editions/lumora", editions / "lumora");
+        std::filesystem::copy_file(LUMORA_PROGRAM, program = folder / "lumora");
+    }
+    WriteFile(folder / "assets/editions" / name / "edition.json", text);
+}
+
 void Program::Start(std::vector<std::string> words) {
     std::string home = folder.Get().string();
     std::vector<std::string> command = {"env", "-C", home};

@@ -22,6 +22,8 @@ public:
 
     /// Before Start: a screen without a window manager, so the window's pixels are the screen's. Else there is none.
     void OpenScreen(int width = 1280, int height = 720) { screen.emplace(width, height); }
+    /// Before Start: gives it this edition of its own, beside "lumora". `text`: its edition.json.
+    void AddEdition(const std::string& name, const std::string& text);
     /// It runs in `folder`.
     void Start(std::vector<std::string> words);
     /// Its exit code; -1 when it crashed, or did not end.

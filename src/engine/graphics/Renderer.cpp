@@ -268,14 +268,15 @@ void Renderer::Mirror(const Camera& from, const Camera& to) {
                       GL_LINEAR);
 }
 
-void Renderer::Copy(const Camera* from, const RenderTarget& to) {
+void Renderer::Copy(const Camera* from, const RenderTarget& to, const Rect& part) {
     if (!Display::IsOpen()) return;
     View source = from ? ViewOf(*from) : View{Display::Framebuffer(), {0, 0}, Display::Size(), glm::mat4(1), {}};
     Begin(ViewOf(to));
     glBindFramebuffer(GL_READ_FRAMEBUFFER, source.framebuffer);
-    glm::ivec2 end = source.origin + source.size, size = to.Size();
-    glBlitFramebuffer(source.origin.x, source.origin.y, end.x, end.y, 0, 0, size.x, size.y, GL_COLOR_BUFFER_BIT,
-                      GL_LINEAR);
+    glm::ivec2 end = source.origin + source.size;
+    glm::ivec2 first(part.min * glm::vec2(to.Size())), last(part.Max() * glm::vec2(to.Size()));
+    glBlitFramebuffer(source.origin.x, source.origin.y, end.x, end.y, first.x, first.y, last.x, last.y,
+                      GL_COLOR_BUFFER_BIT, GL_LINEAR);
 }
 
 Event<>& Renderer::Overlay() {

@@ -22,8 +22,9 @@ public:
     /// Copies what the second camera would see from the first one's target.
     static void Mirror(const Camera& from, const Camera& to);
 
-    /// Copies what a camera has just drawn, as large as the target; null: the finished view, in EndOfFrame.
-    static void Copy(const Camera* from, const RenderTarget& to);
+    /// Copies what a camera has just drawn, as large as this part of the target; null: the finished view, in
+    /// EndOfFrame.
+    static void Copy(const Camera* from, const RenderTarget& to, const Rect& part = {{0, 0}, {1, 1}});
 
     /// Called after all cameras, to draw over the whole view.
     static Event<>& Overlay();

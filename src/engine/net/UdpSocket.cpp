@@ -32,7 +32,9 @@ sockaddr* Any(sockaddr_in& address) { return reinterpret_cast<sockaddr*>(&addres
 bool UdpSocket::Open(int port, std::string* error) {
     Close();
     auto fresh = std::make_shared<Handle>();
-    int on = 1;
+    int on = 1, off = 0;
+    // Another socket's groups are not its own.
+    setsockopt(fresh->socket, IPPROTO_IP, IP_MULTICAST_ALL, &off, sizeof off);
     sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(uint16_t(port))};
     if (fresh->closed < 0 || setsockopt(fresh->socket, SOL_SOCKET, SO_BROADCAST, &on, sizeof on) != 0 ||
         bind(fresh->socket, Any(address), sizeof address) != 0) {
@@ -62,11 +64,13 @@ int UdpSocket::Port() const {
     return ntohs(address.sin_port);
 }
 
-void UdpSocket::Join(const std::string& multicastAddress) {
+void UdpSocket::Join(const std::string& multicastAddress, const std::string& ownAddress) {
     auto current = Current();
     ip_mreq group{};
-    if (current && inet_pton(AF_INET, multicastAddress.c_str(), &group.imr_multiaddr) == 1)
-        setsockopt(current->socket, IPPROTO_IP, IP_ADD_MEMBERSHIP, &group, sizeof group);
+    if (!current || inet_pton(AF_INET, multicastAddress.c_str(), &group.imr_multiaddr) != 1) return;
+    if (inet_pton(AF_INET, ownAddress.c_str(), &group.imr_interface) == 1)
+        setsockopt(current->socket, IPPROTO_IP, IP_MULTICAST_IF, &group.imr_interface, sizeof group.imr_interface);
+    setsockopt(current->socket, IPPROTO_IP, IP_ADD_MEMBERSHIP, &group, sizeof group);
 }
 
 void UdpSocket::SetBuffers(int sent, int received) {

@@ -19,8 +19,9 @@ public:
     void Close();
     /// 0 when closed.
     int Port() const;
-    /// Also receives what is sent to this group.
-    void Join(const std::string& multicastAddress);
+    /// Also receives what is sent to this group, and sends to groups, in the network in which this machine has the
+    /// given address; without one, in the system's choice.
+    void Join(const std::string& multicastAddress, const std::string& ownAddress = {});
     /// How many bytes the system keeps for it, of what leaves and of what nobody has received yet. The system has
     /// limits of its own.
     void SetBuffers(int sent, int received);

@@ -74,6 +74,9 @@ public:
     void StopDiscovery();
     /// One look more than those that come by themselves.
     void BroadcastDiscoveryRequest();
+    bool Searches() const { return searches; }
+    /// When it last asked everybody, in seconds of Time::Real.
+    double LastRequest() const { return lastRequest; }
 
     void Awake() override;
     void Update() override;

@@ -1,10 +1,15 @@
 #include "streaming/codecs/KeyFrames.h"
 
+#include "engine/base/ByteReader.h"
+
+#include <algorithm>
+
 namespace lumora {
 
 namespace {
 
 constexpr size_t shortestFrame = 10;
+constexpr std::string_view startCode("\0\0\1", 3), longStartCode("\0\0\0\1", 4);
 
 /// Goes from one unit of an AV1 frame to the next; ends at the first that is damaged.
 class Units {
@@ -71,6 +76,38 @@ std::optional<std::string_view> VelaAOMCore::ExtractAV1OBU(std::string_view fram
     for (Units units(frame); units.Next();)
         if (units.kind == int(kind)) return units.content;
     return {};
+}
+
+bool VelaAVCCore::IsAnnexBFormat(std::string_view data) {
+    return data.size() >= 4 && (data.starts_with(startCode) || data.starts_with(longStartCode));
+}
+
+std::optional<VelaAVCCore::Unit> VelaAVCCore::GetNalUnit(std::string_view data, size_t offset) {
+    std::string_view unit = data.substr(std::min(offset, data.size()));
+    if (IsAnnexBFormat(data)) {
+        size_t code = unit.find(startCode);
+        if (code == std::string_view::npos) return {};
+        unit.remove_prefix(code + startCode.size());
+        unit = unit.substr(0, std::min(unit.find(startCode), unit.find(longStartCode)));
+    } else {
+        ByteReader reader(unit);
+        uint32_t size = 0;
+        for (int i = 0; i < 4; i++) size = size << 8 | reader.U8();
+        unit = reader.Raw(size);
+        if (reader.Failed()) return {};
+    }
+    if (unit.empty()) return {};
+    return Unit{VelaMediaNalUnitType(unit[0] & 0x1f), unit};
+}
+
+int VelaAVCCore::CountSliceNALUs(std::string_view data) {
+    int slices = 0;
+    for (size_t code = 0; (code = data.find(startCode, code)) != std::string_view::npos; code += startCode.size()) {
+        size_t first = code + startCode.size();
+        // Of the types, 1 and 5 alone differ in the third bit only.
+        slices += first < data.size() && (data[first] & 0x1b) == int(VelaMediaNalUnitType::NonIDRSlice);
+    }
+    return slices;
 }
 
 } // namespace lumora

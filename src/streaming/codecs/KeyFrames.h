@@ -23,4 +23,29 @@ struct VelaAOMCore {
     static std::optional<std::string_view> ExtractAV1OBU(std::string_view frame, Unit kind);
 };
 
+/// The units of an H.264 stream. Each stands behind its length in four bytes, or behind a start code (Annex B).
+struct VelaAVCCore {
+    enum class VelaMediaNalUnitType {
+        NonIDRSlice = 1,
+        IDRSlice = 5,
+        SEI = 6,
+        SPS = 7,
+        PPS = 8,
+        AUD = 9,
+        EndOfSequence = 10,
+        EndOfStream = 11,
+        FillerData = 12
+    };
+    struct Unit {
+        VelaMediaNalUnitType type;
+        /// From its first byte on, which tells the type.
+        std::string_view bytes;
+    };
+    static bool IsAnnexBFormat(std::string_view data);
+    /// The next one from this place in the data on; none where there is none, or a part of one.
+    static std::optional<Unit> GetNalUnit(std::string_view data, size_t offset = 0);
+    /// Of data with start codes: the units that hold parts of pictures.
+    static int CountSliceNALUs(std::string_view data);
+};
+
 } // namespace lumora

@@ -7,8 +7,20 @@
 
 namespace lumora {
 
-/// How much of the colour is kept beside the brightness; the numbers stand in settings.
-enum class VelaChromaSubsampling { Subsampling444 = 0, Subsampling420 = 2, Gray = 3 };
+/// How much of the colour is kept beside the brightness; the numbers stand in settings. The last three have two bytes
+/// for each value: no codec here takes them, only those who want plain pictures.
+enum class VelaChromaSubsampling {
+    Subsampling444 = 0,
+    Subsampling420 = 2,
+    Gray = 3,
+    Subsampling44416 = 10,
+    Subsampling42016 = 12,
+    Gray16 = 13
+};
+/// The same with one byte for each.
+constexpr VelaChromaSubsampling InBytes(VelaChromaSubsampling subsampling) {
+    return VelaChromaSubsampling(int(subsampling) % 10);
+}
 
 /// A picture on its way between a camera, a codec and a screen: brightness and two differences of colour, a byte each
 /// from 0 to 255, top row first. A grey one has the first plane alone. Copies share the pixels, which stay as they are.

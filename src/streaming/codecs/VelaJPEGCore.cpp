@@ -1,5 +1,7 @@
 #include "streaming/codecs/VelaJPEGCore.h"
 
+#include "engine/graphics/JpegWriter.h"
+#include "engine/graphics/Renderer.h"
 #include "streaming/codecs/VideoCodec.h"
 
 #include <turbojpeg.h>
@@ -68,6 +70,14 @@ std::optional<VelaFrameData> VelaJPEGCore::Decode(std::string_view jpeg) {
                                            TJFLAG_LIMITSCANS | TJFLAG_STOPONWARNING) < 0;
     if (damaged) return {};
     return VelaFrameData(std::move(planes), std::move(pixels));
+}
+
+std::string VelaJPEGCore::VelaEncodeToJPEG(const TexturePtr& texture, int quality) {
+    if (!texture || !texture->Handle()) throw std::runtime_error("Texture must be readable.");
+    RenderTarget copy(texture->Width(), texture->Height(), false);
+    Material plain("unlit");
+    Renderer::Blit(texture, copy, plain);
+    return EncodeJpeg(copy.Read(), quality);
 }
 
 std::optional<glm::ivec2> VelaJPEGCore::TryGetJPEGSize(std::string_view jpeg) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/graphics/Texture.h"
 #include "streaming/codecs/VelaFrameData.h"
 
 #include <optional>
@@ -16,6 +17,9 @@ public:
     static std::string Encode(const VelaFrameData& picture, int quality, VelaMediaCompressionMode mode);
     /// None for what is damaged, huge or of another kind.
     static std::optional<VelaFrameData> Decode(std::string_view jpeg);
+    /// The whole of a texture, in one go: it waits for the graphics card, on the main thread. Throws where there is no
+    /// picture to be had.
+    static std::string VelaEncodeToJPEG(const TexturePtr& texture, int quality);
     /// The size from the first frame header, without decoding anything.
     static std::optional<glm::ivec2> TryGetJPEGSize(std::string_view jpeg);
 };

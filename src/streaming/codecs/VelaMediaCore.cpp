@@ -25,12 +25,16 @@ static int Bitrate(float least, float more, int width, int height, int framesPer
 
 int VelaMediaCore::GetVPXBitrate(int width, int height, int framesPerSecond, float quality,
                                  VelaMediaVPXVersion version) {
-    bool newer = version == VelaMediaVPXVersion::VP9;
-    return Bitrate(newer ? 0.004f : 0.005f, newer ? 0.016f : 0.02f, width, height, framesPerSecond, quality);
+    if (version == VelaMediaVPXVersion::VP9) return GetAVCBitrate(width, height, framesPerSecond, quality);
+    return Bitrate(0.005f, 0.02f, width, height, framesPerSecond, quality);
 }
 
 int VelaMediaCore::GetAV1Bitrate(int width, int height, int framesPerSecond, float quality) {
     return Bitrate(0.0025f, 0.0075f, width, height, framesPerSecond, quality);
+}
+
+int VelaMediaCore::GetAVCBitrate(int width, int height, int framesPerSecond, float quality) {
+    return Bitrate(0.004f, 0.016f, width, height, framesPerSecond, quality);
 }
 
 int VelaMediaCore::GetClosestVelaMediaAudioSampleRate(int rate) {
@@ -44,7 +48,7 @@ std::string VelaMediaCore::GetMediaCodecList() {
     std::string list;
     void* next = nullptr;
     while (const AVCodec* codec = av_codec_iterate(&next))
-        for (AVCodecID kind : {AV_CODEC_ID_VP8, AV_CODEC_ID_VP9, AV_CODEC_ID_AV1, AV_CODEC_ID_OPUS})
+        for (AVCodecID kind : {AV_CODEC_ID_VP8, AV_CODEC_ID_VP9, AV_CODEC_ID_AV1, AV_CODEC_ID_H264, AV_CODEC_ID_OPUS})
             if (codec->id == kind)
                 list += fmt::format("{}{} | {}\n", codec->name, av_codec_is_encoder(codec) ? " (encoder)" : "",
                                     codec->capabilities & AV_CODEC_CAP_HARDWARE ? "Hardware" : "Software");

@@ -17,6 +17,7 @@ public:
     /// Bits a second, for a quality from 0 to 1.
     static int GetVPXBitrate(int width, int height, int framesPerSecond, float quality, VelaMediaVPXVersion version);
     static int GetAV1Bitrate(int width, int height, int framesPerSecond, float quality);
+    static int GetAVCBitrate(int width, int height, int framesPerSecond, float quality);
 
     /// Of 8000, 16000, 24000 and 48000 a second; the lower one of two that are as close.
     static int GetClosestVelaMediaAudioSampleRate(int rate);

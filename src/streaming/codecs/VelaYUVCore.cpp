@@ -51,19 +51,21 @@ VelaFrameData PictureOf(Readback::Pixels pixels, glm::ivec2 size, VelaChromaSubs
 
 void VelaYUVEncoder::Encode(const TexturePtr& texture, glm::ivec2 size, VelaChromaSubsampling subsampling,
                             const Crop& crop, bool plain, std::function<void(VelaFrameData)> take) {
+    int bytes = InBytes(subsampling) == subsampling ? 1 : 2;
+    subsampling = InBytes(subsampling);
     int smaller = subsampling == VelaChromaSubsampling::Gray             ? 0
                   : subsampling == VelaChromaSubsampling::Subsampling420 ? 2
                                                                          : 1;
     int rows = smaller == 0 ? size.y : smaller == 1 ? size.y * 3 : size.y * 3 / 2;
-    RenderTarget* target = readback.Next({size.x / 4, rows});
+    RenderTarget* target = readback.Next({size.x / 4 * bytes, rows});
     if (!target) return;
-    material.Set("_Shape", glm::vec4(size, smaller, 0));
+    material.Set("_Shape", glm::vec4(size, smaller, bytes));
     glm::vec2 mirrored(crop.flipX ? -1 : 1, crop.flipY ? -1 : 1);
     material.Set("_Crop", glm::vec4(crop.scale * mirrored, crop.offset));
     material.Set("_ToPlanes", ToPlanes(plain));
     Renderer::Blit(texture, *target, material);
     readback.Fetch([=, take = std::move(take)](Readback::Pixels pixels) {
-        take(PictureOf(std::move(pixels), size, subsampling));
+        take(PictureOf(std::move(pixels), {size.x * bytes, size.y}, subsampling));
     });
     readback.Update();
 }

@@ -20,7 +20,8 @@ public:
     };
     /// So many are on their way that nothing more is taken.
     bool EncodingTexture() const { return readback.Full(); }
-    /// The width is a multiple of 8. `plain`: the planes are red, green and blue.
+    /// The width is a multiple of 8. `plain`: the planes are red, green and blue. With two bytes for each value, what
+    /// arrives is twice as wide.
     void Encode(const TexturePtr& texture, glm::ivec2 size, VelaChromaSubsampling subsampling, const Crop& crop,
                 bool plain, std::function<void(VelaFrameData)> take);
     /// Once a frame.

@@ -26,6 +26,10 @@ AVPixelFormat FormatOf(VelaChromaSubsampling subsampling) {
     return subsampling == VelaChromaSubsampling::Subsampling444 ? AV_PIX_FMT_YUV444P : AV_PIX_FMT_YUV420P;
 }
 
+/// What the log calls it, and who speaks there.
+std::string_view LogNameOf(VideoKind kind) { return kind == VideoKind::AV1 ? "AOM" : NameOf(kind); }
+const char* LogClassOf(VideoKind kind) { return kind == VideoKind::AV1 ? "VelaAOMCore" : "VelaVPXCore"; }
+
 int ThreadsFor(int wanted) { return std::clamp(wanted, 1, std::max(1, int(std::thread::hardware_concurrency()) / 2)); }
 
 void SetOptions(AVCodecContext& codec, VideoKind kind, int level) {
@@ -132,10 +136,11 @@ bool VideoEncoder::Open(const char* name) {
     SetOptions(*codec, settings.kind, settings.motionEstimationLevel);
     int result = avcodec_open2(codec.get(), encoder, nullptr);
     VelaLogging::Log(
-        fmt::format("VelaLOG: {} Encoder Open({}) result: {} | {} x {} | bitrate(kbps): {} | thread used: {}",
-                    NameOf(settings.kind), name, result, settings.size.x, settings.size.y,
-                    (settings.bitrate + 999) / 1000, codec->thread_count),
-        "VideoEncoder");
+        fmt::format("VelaLOG: {} Encoder Open({}) result: {} | {} x {} | bitrate(kbps): {} | thread used: {} | "
+                    "subsample{}",
+                    LogNameOf(settings.kind), name, result, settings.size.x, settings.size.y,
+                    (settings.bitrate + 999) / 1000, codec->thread_count, NameOf(settings.subsampling)),
+        LogClassOf(settings.kind));
     return result >= 0;
 }
 
@@ -201,9 +206,9 @@ VideoDecoder::VideoDecoder(VideoKind kind, int threadCount, bool useHardwareAcce
         VelaLogging::Log(fmt::format("There is no hardware that decodes {}, so software does", NameOf(kind)),
                          "VideoDecoder");
     int result = avcodec_open2(codec.get(), decoder, nullptr);
-    VelaLogging::Log(fmt::format("VelaLOG: {} Decoder Open({}) result: {} | thread used: {}", NameOf(kind),
+    VelaLogging::Log(fmt::format("VelaLOG: {} Decoder Open({}) result: {} | thread used: {}", LogNameOf(kind),
                                  decoder->name, result, codec->thread_count),
-                     "VideoDecoder");
+                     LogClassOf(kind));
     CheckMedia(result);
 }
 

@@ -101,6 +101,9 @@ std::optional<std::vector<float>> AudioDecoder::Decode(Packet packet) {
         if (!decoder || decoder->Channels() != format.channels) {
             decoder.reset();
             decoder.emplace(format.channels);
+            VelaLogging::Log(
+                fmt::format("VelaOPUS_COMMON(decoder): True | {} | {}", format.sampleRate, format.channels),
+                "VelaOPUSCore");
         }
         std::optional<std::vector<std::string_view>> row = std::vector{data};
         if (packet.format == VelaOPUS16) row = VelaOPUSCore::DecodeMultipleByteArrays(data);

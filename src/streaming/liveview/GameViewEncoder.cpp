@@ -4,6 +4,7 @@
 #include "engine/graphics/Renderer.h"
 #include "engine/scene/World.h"
 #include "foundation/storage/VelaLogging.h"
+#include "streaming/liveview/StreamScreen.h"
 
 namespace lumora {
 
@@ -16,11 +17,22 @@ void GameViewEncoder::Awake() {
     endOfFrame = World::Get().At(Stage::EndOfFrame, [this] { CaptureAtEndOfFrame(); });
 }
 
+Camera* GameViewEncoder::LeftEye() const {
+    const Camera* camera = mainCam ? mainCam.Get() : Camera::Main();
+    return camera ? camera->mirrors.Get() : nullptr;
+}
+
 Camera* GameViewEncoder::Source() const {
     if (captureMode == Mode::RenderCam) return renderCam.Get();
     if (captureMode != Mode::MainCam) return nullptr;
-    Camera* camera = mainCam ? mainCam.Get() : Camera::Main();
-    return camera && camera->mirrors ? camera->mirrors.Get() : camera;
+    Camera* left = LeftEye();
+    if (!left) return mainCam ? mainCam.Get() : Camera::Main();
+    if (viewTargetIndex == VelaMediaViewTargetIndex::Left) return left;
+    // The other eye has the same head, and a picture of its own too.
+    for (auto& camera : Camera::ByDepth())
+        if (camera->target && camera != left && camera->GetObject().Parent() == left->GetObject().Parent())
+            return camera.Get();
+    return left;
 }
 
 void GameViewEncoder::LateUpdate() {
@@ -52,7 +64,10 @@ void GameViewEncoder::CaptureAtEndOfFrame() {
 void GameViewEncoder::Capture(Camera* source) {
     if (!std::exchange(needUpdateTexture, false)) return;
     RenderTarget& target = Target();
-    if (captureMode != Mode::RenderCam) {
+    if (captureMode == Mode::MainCam && viewTargetIndex == VelaMediaViewTargetIndex::Stereo && LeftEye()) {
+        Renderer::Copy(LeftEye(), target, {{0, 0}, {0.5f, 1}});
+        Renderer::Copy(source, target, {{0.5f, 0}, {0.5f, 1}});
+    } else if (captureMode != Mode::RenderCam) {
         Renderer::Copy(source, target);
     } else if (panoramaMode) {
         if (!panorama) panorama = std::make_unique<PanoramaCapture>();
@@ -81,12 +96,14 @@ glm::ivec2 GameViewEncoder::StreamSize() const {
     glm::vec2 wanted = VelaMediaCore::MatchPadSize(resolution);
     if (!matchScreenAspect || ownShape) return glm::ivec2(wanted);
     glm::vec2 seen = source ? source->PixelSize() : glm::vec2(Display::Size());
+    if (viewTargetIndex == VelaMediaViewTargetIndex::Stereo && LeftEye()) seen.x *= 2;
     if (seen.x < 1 || seen.y < 1) return glm::ivec2(wanted);
     float scale = std::min({1.0f, resolution.x / seen.x, resolution.y / seen.y});
     return VelaMediaCore::MatchPadSize(seen * scale * resolutionScaling);
 }
 
 void GameViewEncoder::SendCaptured() {
+    if (preview) ShowOn(*preview, captured->Picture());
     sender.Send({.texture = captured->Picture(),
                  .size = captured->Size(),
                  .crop = {.flipX = viewFlipX,

@@ -9,6 +9,9 @@ namespace lumora {
 /// Which picture is streamed: what a second camera sees, what the main camera has drawn, or the finished screen.
 enum class VelaMediaCaptureMode { RenderCam = 0, MainCam = 1, FullScreen = 2, Desktop = 3 };
 
+/// Whose picture of a headset's view is streamed; Stereo: both, side by side.
+enum class VelaMediaViewTargetIndex { Left = 0, Right = 1, Stereo = 2 };
+
 /// Streams what the user of this device sees. While it is disabled, or nobody listens, nothing is captured.
 class GameViewEncoder : public Component {
 public:
@@ -18,6 +21,8 @@ public:
     /// None: the world's main camera.
     Ref<Camera> mainCam;
     Ref<Camera> renderCam;
+    /// Any other view than a headset's has one eye.
+    VelaMediaViewTargetIndex viewTargetIndex = VelaMediaViewTargetIndex::Left;
     /// The second camera sees all around, as a panorama twice as wide as high.
     bool panoramaMode = false;
 
@@ -33,6 +38,9 @@ public:
     Event<const std::string&> onDataByteReadyEvent;
     /// Frames of the formats without a header. Those of RGBA and YUV have their top row first.
     Event<const std::string&, VelaMediaFrameFormat> onRawFrameReadyEvent;
+
+    /// Also shows on this device what is captured.
+    Ref<Object> preview;
 
     /// One picture now, whatever the pace.
     void RequestTextureUpdate() { needUpdateTexture = true; }
@@ -52,8 +60,10 @@ public:
     void OnDisable() override;
 
 private:
-    /// The camera that draws the picture; null where there is none.
+    /// The camera that draws the picture, or the last one that draws a part of it; null where there is none.
     Camera* Source() const;
+    /// Null for a flat view.
+    Camera* LeftEye() const;
     void CaptureAtEndOfFrame();
     void Capture(Camera* source);
     /// To capture into, as large as the stream.

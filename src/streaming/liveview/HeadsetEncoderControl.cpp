@@ -1,6 +1,7 @@
 #include "streaming/liveview/HeadsetEncoderControl.h"
 
 #include "foundation/storage/VelaLogging.h"
+#include "services/diagnostics/ProbeText.h"
 #include "streaming/liveview/AudioEncoder.h"
 #include "streaming/liveview/GameViewEncoder.h"
 #include "streaming/liveview/ManualHeadsetStorage.h"
@@ -21,8 +22,10 @@ void HeadsetEncoderControl::Awake() {
                                           [this](auto& text, auto& sender) { OnReceivedStringData(text, sender); });
     // A station that comes back after a gap doesn't know that it was away, and tells nothing anew.
     manager.onClientConnectedEvent.Add(*this, [this](auto& station) {
-        if (auto known = announcedClientPorts.find(station); known != announcedClientPorts.end())
-            manager.UpdateClientPort(station, known->second);
+        auto known = announcedClientPorts.find(station);
+        if (known == announcedClientPorts.end()) return;
+        manager.UpdateClientPort(station, known->second);
+        LogEncoder(fmt::format("Re-applied announced listen port {} for {}", known->second, station));
     });
     manager.onConnectionCountChangedEvent.Add(*this, [this](int count) { OnConnectionCountChanged(count); });
     encoder.onDataByteReadyEvent.Add(*this, [this](auto& chunk) { manager.SendToOthers(chunk); });
@@ -35,7 +38,9 @@ void HeadsetEncoderControl::OnConnectionCountChanged(int count) {
     restarting.Stop();
     encoder.SetEnabled(count > 0);
     if (count == 0) audioEncoder.SetEnabled(false);
-    LogEncoder(count > 0 ? "Encoder enabled" : "Encoder disabled");
+    LogEncoder(count > 0 ? fmt::format("Encoder enabled (gating on / restart): StreamFPS={}, active={}, enabled={}",
+                                       settings.fps, YesOrNo(encoder.GetObject().ActiveInScene()), YesOrNo(true))
+                         : "Encoder disabled (gating off / restart)");
 }
 
 void HeadsetEncoderControl::OnReceivedStringData(const std::string& text, const std::string& sender) {
@@ -46,12 +51,17 @@ void HeadsetEncoderControl::OnReceivedStringData(const std::string& text, const 
     LogEncoder("Received encoder settings request: " + request->ToString());
     // The address that counts is the one from which it came.
     int port = request->clientListenPort;
-    if (port >= 1024 && port <= 65535 && ManualHeadsetStorage::ValidAddress(request->clientIP))
-        manager.UpdateClientPort(sender, announcedClientPorts[sender] = port);
+    if (port >= 1024 && port <= 65535 && ManualHeadsetStorage::ValidAddress(request->clientIP)) {
+        bool registered = manager.UpdateClientPort(sender, announcedClientPorts[sender] = port);
+        LogEncoder(
+            fmt::format("Client {} announced listen port {} (registered={})", sender, port, YesOrNo(registered)));
+    }
 
     bool restart = settings.NeedsEncoderRestart(*request);
     settings.CopyFrom(*request);
     settings.ClampValues();
+    LogEncoder(restart ? "Settings changed, restarting encoder (drained)"
+                       : "Settings unchanged, reconfiguring encoder live (no restart)");
     if (restarting.Running() || (restart && encoder.Enabled())) {
         restarting.Stop();
         restarting = StartRoutine(RestartEncoder());
@@ -59,7 +69,9 @@ void HeadsetEncoderControl::OnReceivedStringData(const std::string& text, const 
         ApplyEncoderSettings();
     }
     ApplyAudioSettings();
-    manager.SendToOthers(settings.AsSettingsConfirmation().ToJson(), VelaPacketDataType::stringData);
+    std::string confirmation = settings.AsSettingsConfirmation().ToJson();
+    manager.SendToOthers(confirmation, VelaPacketDataType::stringData);
+    LogEncoder("Sent encoder settings confirmation to clients: " + confirmation);
 }
 
 void HeadsetEncoderControl::ApplyEncoderSettings() {
@@ -74,7 +86,11 @@ void HeadsetEncoderControl::ApplyEncoderSettings() {
 void HeadsetEncoderControl::ApplyAudioSettings() {
     audioEncoder.matchSystemSampleRate = false;
     audioEncoder.targetSampleRate = settings.audioSampleRate;
-    audioEncoder.SetEnabled(settings.audioSampleRate > 0 && manager.serverSettings.connectionCount > 0);
+    bool on = settings.audioSampleRate > 0 && manager.serverSettings.connectionCount > 0;
+    if (audioEncoder.Enabled() != on)
+        LogEncoder(on ? fmt::format("Audio encoder activated with sample rate {}Hz", settings.audioSampleRate)
+                      : "Audio encoder deactivated");
+    audioEncoder.SetEnabled(on);
 }
 
 /// A picture that is being encoded is not waited for in the middle of a frame.

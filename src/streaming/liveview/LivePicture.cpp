@@ -35,11 +35,15 @@ void LivePicture::Reset() {
     decoder->SetEnabled(false);
     audioDecoder->SetEnabled(false);
     liveViewRevealed = false;
+    packets = 0;
     picture.SetTexture(nullptr);
 }
 
 /// Each decoder keeps what belongs to its stream.
 void LivePicture::OnReceivedByteData(const std::string& data) {
+    packets++;
+    if (packets == 1 || packets == 30 || packets == 90)
+        VelaLogging::Log(fmt::format("Video packets received since connect: {}", packets), "LivePicture");
     if (decoder->Enabled()) decoder->ProcessImageData(data);
     if (audioDecoder->Enabled()) audioDecoder->ProcessData(data);
 }

@@ -38,6 +38,7 @@ private:
     GameViewDecoder* decoder = nullptr;
     AudioDecoder* audioDecoder = nullptr;
     bool liveViewRevealed = false;
+    int packets = 0;
 };
 
 } // namespace lumora

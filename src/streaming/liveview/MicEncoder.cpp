@@ -12,7 +12,7 @@ SoundSettings MicEncoder::Plain() {
     return settings;
 }
 
-void MicEncoder::OnEnable() {
+void MicEncoder::Open() {
     ChunkLayout layout = ChunkLayout::Sound();
     layout.label = uint16_t(label);
     sender.emplace(layout, [this](const std::string& chunk, VelaMediaAudioFormat format) {
@@ -22,15 +22,18 @@ void MicEncoder::OnEnable() {
     if (!microphone->Open()) microphone.reset();
 }
 
-void MicEncoder::Start() { SendOverLink(onDataByteReadyEvent, *this); }
+void MicEncoder::Start() { overLink = SendOverLink(onDataByteReadyEvent, *this); }
 
 void MicEncoder::LateUpdate() {
+    if (!IsWanted(overLink)) return OnDisable();
+    if (!std::exchange(listens, true)) Open();
     if (!microphone) return;
     sender->Put(microphone->Read(), {SoundFeed::sampleRate, 1});
     sender->Update(stream, {VelaMediaCore::GetClosestVelaMediaAudioSampleRate(outputSampleRate), 1});
 }
 
 void MicEncoder::OnDisable() {
+    listens = false;
     microphone.reset();
     sender.reset();
 }

@@ -19,14 +19,15 @@ public:
     /// The chunks. Where nobody asks for them, they go over the stream link.
     Event<const std::string&> onDataByteReadyEvent;
 
-    void OnEnable() override;
     void Start() override;
     void LateUpdate() override;
     void OnDisable() override;
 
 private:
     static SoundSettings Plain();
+    void Open();
 
+    bool overLink = false, listens = false;
     std::unique_ptr<Microphone> microphone;
     std::optional<SoundSender> sender;
 };

@@ -6,12 +6,20 @@
 
 namespace lumora {
 
-/// What a stream that an edition places gives goes to all that are connected, unless somebody else has asked for it.
-inline void SendOverLink(Event<const std::string&>& chunks, const Component& owner) {
-    if (chunks.HasListeners()) return;
+/// What a stream that an edition places gives goes to all that are connected, unless somebody else has asked for it:
+/// then this is false.
+inline bool SendOverLink(Event<const std::string&>& chunks, const Component& owner) {
+    if (chunks.HasListeners()) return false;
     chunks.Add(owner, [](const std::string& chunk) {
         if (auto* link = VelaNetworkManager::Instance()) link->SendToOthers(chunk);
     });
+    return true;
+}
+
+/// Whether anybody gets such a stream now. For nobody, nothing is captured.
+inline bool IsWanted(bool overLink) {
+    auto* link = VelaNetworkManager::Instance();
+    return !overLink || (link && link->IsConnected());
 }
 
 /// The other way round: it gets every datagram of raw bytes that comes over the link.

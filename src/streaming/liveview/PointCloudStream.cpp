@@ -77,9 +77,10 @@ glm::ivec2 VelaPCStreamEncoder::StreamSize() const {
     return glm::clamp(glm::ivec2(targetWidth, targetHeight), 32, 8192) / 32 * 32;
 }
 
-void VelaPCStreamEncoder::Start() { SendOverLink(onDataByteReadyEvent, *this); }
+void VelaPCStreamEncoder::Start() { overLink = SendOverLink(onDataByteReadyEvent, *this); }
 
 void VelaPCStreamEncoder::LateUpdate() {
+    if (!IsWanted(overLink)) return sender.Stop();
     sender.Update();
     const Camera* seer = targetCamera ? targetCamera.Get() : Camera::Main();
     if (seer && sender.IsDue(stream.streamFPS)) Capture(*seer);

@@ -44,6 +44,7 @@ private:
     void Capture(const Camera& seer);
     void Send(const ViewSender::Frame& frame);
 
+    bool overLink = false;
     /// Draws where and as the camera does.
     Ref<Camera> eye;
     struct Target;

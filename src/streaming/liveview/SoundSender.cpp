@@ -40,6 +40,8 @@ std::vector<std::string> SoundSender::Packets(std::span<const float> samples, Fo
     if (!encoder || encoder->SampleRate() != to.sampleRate || encoder->Channels() != to.channels) {
         encoder.reset();
         encoder.emplace(to.sampleRate, to.channels);
+        VelaLogging::Log(fmt::format("VelaOPUS_COMMON(encoder): True | {} | {}", to.sampleRate, to.channels),
+                         "VelaOPUSCore");
     }
     return encoder->Encode(samples);
 }

@@ -3,11 +3,12 @@
 #include "engine/base/Workers.h"
 #include "foundation/edition/Customization.h"
 #include "streaming/liveview/OverLink.h"
+#include "streaming/liveview/StreamScreen.h"
 
 namespace lumora {
 
 void TextureEncoder::Start() {
-    SendOverLink(onDataByteReadyEvent, *this);
+    overLink = SendOverLink(onDataByteReadyEvent, *this);
     if (picture.empty()) return;
     StartRoutine([this]() -> Routine {
         auto image = co_await Workers::Run([file = Customization::Get().File(picture)](auto) {
@@ -26,11 +27,13 @@ void TextureEncoder::Start() {
 void TextureEncoder::StreamTexture(TexturePtr next) {
     if (!next) return;
     texture = std::move(next);
+    if (preview) ShowOn(*preview, texture);
     fresh = true;
 }
 
 void TextureEncoder::LateUpdate() {
     if (!texture) return;
+    if (!IsWanted(overLink)) return sender.reset();
     if (!sender) {
         ChunkLayout layout = ChunkLayout::Video();
         layout.label = uint16_t(label);

@@ -17,6 +17,7 @@ public:
     SETTING(bool, cropFlipY, false, "upside down");
     SETTING(glm::vec2, cropRange, glm::vec2(1), "the part that is kept");
     SETTING(glm::vec2, cropOffset, glm::vec2(0), "how far that lies from the middle");
+    SETTING(Ref<Object>, preview, {}, "also shows it on this device");
     SETTING(ViewSettings, stream, {}, "how it is encoded");
 
     /// From now on, and at once.
@@ -32,7 +33,7 @@ public:
 
 private:
     TexturePtr texture;
-    bool fresh = false;
+    bool fresh = false, overLink = false;
     std::optional<ViewSender> sender;
 };
 

@@ -164,13 +164,18 @@ std::string VelaConnectionDiagnostics::DiagnosticText(double now) {
     auto signal = SignalStrength();
     double arriving = packets.PerSecond(now), decoded = decodedFrames.PerSecond(now);
     std::string text =
-        fmt::format("Speed: {:.1f} KB/s\nLast data: {}\nPackets: {:.1f}/s\nDecoder FPS: {}\n"
-                    "Display FPS: {:.1f}\nWiFi Signal: {}\nQuality: {}\nPossible bottleneck: {}",
+        fmt::format("Speed: {:.1f} KB/s\nLatency: {}\nPackets: {:.1f}/s\nDecoder FPS: {} (new frames decoded)\n"
+                    "Display FPS: {:.1f} (visual framerate)\nLast client data: {}\nWiFi Signal: {}\nQuality: {}\n"
+                    "Possible bottleneck: {}",
                     bytes.PerSecond(now) / 1024, latency < 0 ? "N/A" : fmt::format("{:.0f}ms", latency * 1000),
                     arriving, decoded > 0 ? fmt::format("{:.1f}", decoded) : "N/A", displayedFrames.PerSecond(now),
+                    latency < 0 ? "Not connected" : fmt::format("{:.1f}s ago", latency),
                     signal ? fmt::format("{} dBm", *signal) : "N/A", NameOfGrade(currentNetworkQuality),
                     NameOfBottleneck(currentBottleneck));
-    if (latency >= 0 && arriving == 0) text += "\nServer found but NO DATA RECEIVED!";
+    if (latency >= 0 && arriving == 0)
+        text += "\n\u26a0 Server found but NO DATA RECEIVED!\n  Possible causes:"
+                "\n  1. VR headset encoder may not be sending data"
+                "\n  2. Encoder may not be active/enabled on VR headset";
     return text;
 }
 
@@ -181,9 +186,9 @@ std::string VelaConnectionDiagnostics::StatusText() const {
                        "Encoder: {}x{} @ {:.0f}fps, Quality: {}",
                        LumoraConfig::localIP, parts.manager.clientSettings.clientListenPort,
                        client ? fmt::format("{} / Port (UDP): {}", client->ServerIP(), client->ServerListenPort())
-                              : "N/A",
-                       parts.connection.GetConnectionState(), settings.resolutionX, settings.resolutionY, settings.fps,
-                       settings.quality);
+                              : "N/A / Port: N/A",
+                       client ? parts.connection.GetConnectionState() : "Not Initialized", settings.resolutionX,
+                       settings.resolutionY, settings.fps, settings.quality);
 }
 
 } // namespace lumora

@@ -30,7 +30,8 @@ void VelaConnectionManager::ConnectToVelaServer(const std::string& headsetUnique
     VelaCustomHeadsetInfo* headset = discovery.GetHeadset(id);
     if (!headset || id == currentConnectingHeadsetId) return;
     if (IsConnected() && manager.Client()->ServerIP() != headset->serverIP) {
-        LogConnection("Switching connection to " + headset->serverIP);
+        LogConnection(fmt::format("Switching connection from {} to {} (headset: {})", manager.Client()->ServerIP(),
+                                  headset->serverIP, id));
         manager.Close();
     }
     ClearConnectingFlag();
@@ -39,7 +40,8 @@ void VelaConnectionManager::ConnectToVelaServer(const std::string& headsetUnique
     headset->isConnecting = true;
     manager.clientSettings.autoNetworkDiscovery = false;
     if (!manager.Initialised()) manager.InitAsClient();
-    LogConnection(fmt::format("Looking for {}:{}", headset->serverIP, headset->velaServerPort));
+    LogConnection(fmt::format("Configuring VelaClient: ServerIP={}, ServerListenPort={}", headset->serverIP,
+                              headset->velaServerPort));
     manager.Client()->SetServer(headset->serverIP, headset->velaServerPort);
     onConnectionBegins();
     discovery.NotifyHeadsetUpdated(id);
@@ -92,6 +94,7 @@ void VelaConnectionManager::CloseConnection() {
     wantedHeadset.clear();
     ClearConnectingFlag();
     manager.Close();
+    LogConnection("Connection closed");
     for (const std::string& id : discovery.GetAllHeadsets())
         if (VelaCustomHeadsetInfo* headset = discovery.GetHeadset(id);
             headset && std::exchange(headset->wasConnectionLost, false))
@@ -111,6 +114,9 @@ Routine VelaConnectionManager::Resume(std::string headset) {
     co_await RealSeconds(1.3);
     if (IsConnected() || headset != wantedHeadset) co_return;
     ClearConnectingFlag();
+    if (VelaCustomHeadsetInfo* known = discovery.GetHeadset(headset))
+        LogConnection(fmt::format("Auto-reconnecting to {} ({}:{}) after client resume", headset, known->serverIP,
+                                  known->velaServerPort));
     ConnectToVelaServer(headset);
 }
 

@@ -1,9 +1,11 @@
 #include "streaming/liveview/VelaCustomHeadsetList.h"
 
 #include "engine/base/Clock.h"
+#include "engine/scene/Tween.h"
+#include "foundation/storage/VelaLogging.h"
 #include "streaming/liveview/ManualHeadsetDialog.h"
 #include "streaming/liveview/VelaConnectionManager.h"
-#include "ui/canvases/CanvasGroupFader.h"
+#include "tour/TourManager.h"
 #include "ui/widgets/ScrollingColumn.h"
 
 #include <algorithm>
@@ -12,10 +14,12 @@ namespace lumora {
 
 /// How often silent headsets are looked for, in seconds.
 static constexpr double listUpdateInterval = 1;
+static constexpr float panelWidth = 344, fromEdge = 24;
+static constexpr const char* leaveIcon = "\uF6AA";
 
 VelaCustomHeadsetList& VelaCustomHeadsetList::Build(Rectangle& canvas, VelaConnectionManager& connection,
                                                     VelaHeadsetDiscovery& discovery, ManualHeadsetDialog& dialog) {
-    constexpr float fromEdge = 24, fromTop = 104;
+    constexpr float fromTop = 104;
     auto handle = Look::AddButton("Headsets", canvas, "LiveView/Headsets", Look::Icon::watched);
     handle.place->SetAnchors({0, 1}, {0, 1}).SetPivot({0, 1}).SetPosition({fromEdge, -fromTop});
     handle.place->GetObject().GetOrAdd<FitContent>().width = true;
@@ -32,13 +36,16 @@ VelaCustomHeadsetList& VelaCustomHeadsetList::Build(Rectangle& canvas, VelaConne
 }
 
 void VelaCustomHeadsetList::BuildPanel(Rectangle& canvas) {
-    constexpr float width = 344, fromEdge = 24, fromTop = 160;
+    constexpr float fromTop = 160;
     LineLayout& column = Look::AddColumn("HeadsetList", canvas, 8);
     column.padding = {8, 8, 8, 16};
     column.fillAcross = true;
     column.GetObject().Add<FitContent>().height = true;
     panel = column.Get<Rectangle>();
-    panel->SetAnchors({0, 1}, {0, 1}).SetPivot({0, 1}).SetPosition({fromEdge, -fromTop}).SetSizeOffset({width, 0});
+    panel->SetAnchors({0, 1}, {0, 1})
+        .SetPivot({0, 1})
+        .SetPosition({-panelWidth, -fromTop})
+        .SetSizeOffset({panelWidth, 0});
     Look::AddPanel(*panel);
 
     LineLayout& header = Look::AddRow("Header", *panel, 8);
@@ -48,6 +55,9 @@ void VelaCustomHeadsetList::BuildPanel(Rectangle& canvas) {
     Look::AddIconButton("Add", top, "LiveView/Add", Look::Icon::plus).button->onClick.Add(*this, [this] {
         dialog->Show();
     });
+    Look::AddIconButton("Quit", top, "Quit/Leave", leaveIcon).button->onClick.Add(*this, [] {
+        if (auto* tours = TourManager::Instance()) tours->ShowQuitDialog();
+    });
 
     LineLayout& empty = Look::AddRow("Nobody", *panel, 0);
     empty.padding = header.padding;
@@ -55,13 +65,19 @@ void VelaCustomHeadsetList::BuildPanel(Rectangle& canvas) {
     nobody = empty.GetObject();
     scrollViewContent = AddScrollingColumn("View", *panel);
     view = scrollViewContent->GetObject().Parent()->Get<Rectangle>();
-    CanvasGroupFader::HideImmediate(&panel->GetObject().GetOrAdd<CanvasGroup>());
+    panel->GetObject().SetActive(false);
 }
 
 void VelaCustomHeadsetList::ToggleScrollView() {
-    bool shown = CanvasGroupFader::IsShown(panel->Get<CanvasGroup>());
+    constexpr float transitionTime = 0.5f;
     changed = true;
-    shown ? CanvasGroupFader::HidePanel(panel->GetObject()) : CanvasGroupFader::ShowPanel(panel->GetObject());
+    isScrollViewVisible = !isScrollViewVisible;
+    panel->GetObject().SetActive(true);
+    auto hideAtEnd = [this] { panel->GetObject().SetActive(isScrollViewVisible); };
+    Tween::Float(*panel, "slide", panel->Position().x, isScrollViewVisible ? fromEdge : -panelWidth,
+                 {.seconds = transitionTime, .ease = Ease::SineInOut, .done = hideAtEnd}, [this](float x) {
+                     panel->SetPosition({x, panel->Position().y});
+                 });
 }
 
 void VelaCustomHeadsetList::Update() {
@@ -111,6 +127,10 @@ void VelaCustomHeadsetList::OnHeadsetButtonClick(const std::string& headset) {
         return;
     for (const std::string& other : discovery->GetAllHeadsets())
         if (VelaCustomHeadsetInfo* known = discovery->GetHeadset(other)) known->isViewed = other == headset;
+    if (VelaCustomHeadsetInfo* known = discovery->GetHeadset(headset))
+        VelaLogging::Log(
+            fmt::format("Connecting to headset: {} at {}:{}", known->userName, known->serverIP, known->velaServerPort),
+            "VelaCustomHeadsetList");
     connection->CloseConnection();
     connection->ConnectToVelaServer(headset);
 }

@@ -15,6 +15,7 @@ public:
 
     /// Leaves the headset that is watched now.
     void OnHeadsetButtonClick(const std::string& headset);
+    /// Slides it into view from the left edge, or out of it.
     void ToggleScrollView();
 
     void Update() override;
@@ -31,7 +32,7 @@ private:
     Ref<Rectangle> panel, view, scrollViewContent;
     Ref<Object> nobody;
     double lastRefresh = 0;
-    bool changed = true;
+    bool changed = true, isScrollViewVisible = false;
 };
 
 } // namespace lumora

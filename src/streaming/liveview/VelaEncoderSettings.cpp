@@ -4,6 +4,7 @@
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/storage/NetworkTools.h"
 #include "foundation/storage/VelaLogging.h"
+#include "services/diagnostics/ProbeText.h"
 #include "streaming/liveview/VelaConnectionManager.h"
 #include "streaming/transport/VelaClientComponent.h"
 #include "streaming/transport/VelaNetworkManager.h"
@@ -26,7 +27,7 @@ void VelaEncoderSettings::Awake() {
         Forget();
         announcing = StartRoutine(AnnouncePort());
     });
-    connection.onConnectionEstablished.Add(*this, [this](auto&) { OnConnectionEstablished(); });
+    connection.onConnectionEstablished.Add(*this, [this](auto& address) { OnConnectionEstablished(address); });
     connection.onConnectionLostEvent.Add(*this, [this](auto&) { Forget(); });
     connection.onConnectionClosed.Add(*this, [this] { Forget(); });
 }
@@ -66,20 +67,25 @@ void VelaEncoderSettings::Update() {
 /// A headset answers to the usual port until it knows better.
 Routine VelaEncoderSettings::AnnouncePort() {
     if (!manager.Client() || manager.Client()->ClientListenPort() == NetworkTools::DefaultVelaClientPort) co_return;
+    LogAgreement(fmt::format("Blind-announcing non-default listen port {} to {}", manager.Client()->ClientListenPort(),
+                             manager.Client()->ServerIP()));
     for (int attempt = 0; attempt < portAnnounceMax && manager.Client() && !connection.IsConnected(); attempt++) {
         Send();
         co_await Seconds(portAnnounceInterval);
     }
 }
 
-void VelaEncoderSettings::OnConnectionEstablished() {
+void VelaEncoderSettings::OnConnectionEstablished(const std::string& serverIP) {
     Forget();
     asking = StartRoutine(AskUntilConfirmed());
+    LogAgreement("Connection established to " + serverIP + ", requested encoder settings");
 }
 
 Routine VelaEncoderSettings::AskUntilConfirmed() {
     for (int attempt = 0; attempt <= settingsRetryMax; attempt++) {
-        if (attempt > 0) LogAgreement(fmt::format("Settings retry {}/{}", attempt, settingsRetryMax));
+        if (attempt > 0)
+            LogAgreement(fmt::format("Settings retry {}/{} (IsConnected={})", attempt, settingsRetryMax,
+                                     YesOrNo(connection.IsConnected())));
         Send();
         co_await Seconds(settingsRetryInterval);
     }

@@ -42,7 +42,7 @@ private:
     void Send();
     Routine AnnouncePort();
     Routine AskUntilConfirmed();
-    void OnConnectionEstablished();
+    void OnConnectionEstablished(const std::string& serverIP);
     void OnReceivedStringData(const std::string& text);
     void Forget();
 

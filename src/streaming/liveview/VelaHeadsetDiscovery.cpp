@@ -39,9 +39,9 @@ void VelaHeadsetDiscovery::Awake() {
 
 void VelaHeadsetDiscovery::OnHeadsetDiscovered(const std::string& address, int velaServerPort,
                                                const std::string& userName, const std::string& deviceSerial) {
-    std::string what = fmt::format("{} ({}) at {}:{}", userName, deviceSerial, address, velaServerPort);
     if (velaServerPort < 1 || velaServerPort > 65535)
-        return VelaLogging::Warning("Ignoring broadcast from " + what + " - Vela server not running",
+        return VelaLogging::Warning(fmt::format("Ignoring broadcast from {} ({}) - Vela server not running (port {})",
+                                                userName, deviceSerial, velaServerPort),
                                     "VelaHeadsetDiscovery");
     std::string key = deviceSerial + "_" + address;
     bool isNew = !discoveredHeadsets.contains(key);
@@ -50,7 +50,9 @@ void VelaHeadsetDiscovery::OnHeadsetDiscovered(const std::string& address, int v
         std::erase_if(discoveredHeadsets, [](auto& known) { return known.second.markedForRemoval; });
         if (discoveredHeadsets.size() >= mostHeadsets) return;
     }
-    if (isNew) LogDiscovery("New headset discovered: " + what);
+    if (isNew)
+        LogDiscovery(
+            fmt::format("New headset discovered: {} ({}) at {}:{}", userName, deviceSerial, address, velaServerPort));
     VelaCustomHeadsetInfo& headset = discoveredHeadsets[key];
     headset.uniqueId = key;
     headset.serverIP = address;

@@ -30,10 +30,12 @@ void VelaNetworkStarter::StartAsHeadset() {
     manager.serverSettings.serverListenPort =
         NetworkTools::GetPortPref("iVelaServerPort", NetworkTools::DefaultVelaServerPort);
     AdmitStations();
-    if (Preferences::GetBool("bRunVelaServer"))
-        applying = StartRoutine(ApplyRunVelaServer(true));
-    else
+    if (Preferences::GetBool("bRunVelaServer")) {
+        LogStart("AutoInit disabled - manually initializing VelaNetworkManager as Server");
+        Serve();
+    } else {
         LogStart("Vela server not started: disabled by bRunVelaServer preference");
+    }
     Preferences::RegisterEvent("global", "bRunVelaServer", *this, [this](auto&, auto&, auto& value) {
         OnRunVelaServerChanged(value == "1" || EqualsIgnoringCase(value, "true"));
     });
@@ -72,18 +74,21 @@ void VelaNetworkStarter::OnRunVelaServerChanged(bool run) {
     applying = StartRoutine(ApplyRunVelaServer(run));
 }
 
+void VelaNetworkStarter::Serve() {
+    manager.InitAsServer();
+    AppInfo::streamServerPort = manager.serverSettings.serverListenPort;
+}
+
 /// The stations get the time to hear that they are sent away.
 Routine VelaNetworkStarter::ApplyRunVelaServer(bool run) {
     if (run && manager.Initialised()) co_return;
-    LogStart(run ? "Vela server starts" : "Vela server disabled via settings toggle, closing");
-    if (run) {
-        manager.InitAsServer();
-    } else {
-        manager.CloseAllClientsConnection();
-        if (manager.Initialised()) co_await Seconds(0.5);
-        manager.Close();
-    }
-    AppInfo::streamServerPort = run ? manager.serverSettings.serverListenPort : 0;
+    LogStart(run ? "Vela server enabled via settings toggle, initializing"
+                 : "Vela server disabled via settings toggle, closing");
+    if (run) co_return Serve();
+    manager.CloseAllClientsConnection();
+    if (manager.Initialised()) co_await Seconds(0.5);
+    manager.Close();
+    AppInfo::streamServerPort = 0;
 }
 
 } // namespace lumora

@@ -20,6 +20,7 @@ public:
 
 private:
     void StartAsHeadset();
+    void Serve();
     void AdmitStations();
     Routine AdmitTypedStation();
     void OnRunVelaServerChanged(bool run);

@@ -16,8 +16,10 @@ bool IsCoded(Format format) { return format != Format::RGBA && format != Format:
 
 VelaChromaSubsampling SubsamplingOf(const ViewSettings& settings) {
     if (settings.outputFormat == Format::RGBA) return VelaChromaSubsampling::Subsampling444;
+    if (settings.outputFormat == Format::YUV) return settings.chromaSubsampling;
     bool oldCodec = IsVpx(settings.outputFormat) && settings.vpxVersion == VelaMediaVPXVersion::VP8;
-    if (settings.chromaSubsampling != VelaChromaSubsampling::Subsampling444) return settings.chromaSubsampling;
+    VelaChromaSubsampling wanted = InBytes(settings.chromaSubsampling);
+    if (wanted != VelaChromaSubsampling::Subsampling444) return wanted;
     return oldCodec || settings.tryHardwareAcceleration ? VelaChromaSubsampling::Subsampling420
                                                         : VelaChromaSubsampling::Subsampling444;
 }

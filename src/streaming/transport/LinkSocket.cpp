@@ -55,6 +55,7 @@ void LinkSocket::Listen() {
             continue;
         }
         socket.SetBuffers(sendBuffer, receiveBuffer);
+        if (!work.group.empty()) socket.Join(work.group, work.ownAddress);
         while (!Ended())
             if (auto datagram = socket.Receive(1))
                 Guarded(work.name, [&] {

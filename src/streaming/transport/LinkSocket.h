@@ -29,6 +29,8 @@ public:
         /// Called on the sending thread: what is to leave now. It is asked again at once while there is something, then
         /// when it is woken, and many times a second for what is due by time.
         std::function<std::vector<Letter>()> collect;
+        /// It also hears and reaches this multicast group, in the network of `ownAddress`; empty: none.
+        std::string group, ownAddress;
     };
     LinkSocket(int port, Work work);
     ~LinkSocket();

@@ -53,11 +53,13 @@ bool NetworkViews::Register(VelaNetworkTransformView& view) {
         view.viewID++;
     }
     views[view.viewID] = view;
+    VelaLogging::Log(fmt::format("register: view id: {}, total:{}", view.viewID, views.size()), "NetworkViews");
     return true;
 }
 
 void NetworkViews::Unregister(const VelaNetworkTransformView& view) {
-    std::erase_if(views, [&](auto& entry) { return !entry.second || entry.second == &view; });
+    if (std::erase_if(views, [&](auto& entry) { return !entry.second || entry.second == &view; }))
+        VelaLogging::Log(fmt::format("unregister: view id: {}, total:{}", view.viewID, views.size()), "NetworkViews");
 }
 
 VelaNetworkTransformView* NetworkViews::Find(int viewID) const {

@@ -32,10 +32,10 @@ void StreamedViews::Awake() {
     });
 }
 
-void StreamedViews::SendFunctionToOthers(const std::string& name, const std::vector<std::string>& variables,
-                                         bool reliable) {
+void StreamedViews::SendFunction(VelaSendType to, const std::string& name, const std::vector<std::string>& variables,
+                                 bool reliable, const std::string& targetIP) {
     std::string json = WriteJson(Json{{"FunctionName", name}, {"Variables", variables}});
-    manager.SendToOthers(json, VelaPacketDataType::networkFunction, reliable);
+    manager.Send({VelaPacketDataType::networkFunction, to, 0, targetIP, std::move(json)}, reliable);
 }
 
 void StreamedViews::OnReceivedNetworkFunction(const std::string& text) const {

@@ -23,8 +23,9 @@ public:
     /// Nothing else can be called from outside.
     using Function = std::function<void(const std::vector<std::string>& variables)>;
     void AddFunction(std::string name, Function function) { functions[std::move(name)] = std::move(function); }
-    void SendFunctionToOthers(const std::string& name, const std::vector<std::string>& variables,
-                              bool reliable = false);
+    /// `targetIP`: of the device that alone is to call it, with VelaSendType::TargetIP.
+    void SendFunction(VelaSendType to, const std::string& name, const std::vector<std::string>& variables,
+                      bool reliable = false, const std::string& targetIP = {});
 
     void Awake() override;
     void LateUpdate() override { views.Update(); }

@@ -17,15 +17,19 @@ constexpr double serverSilence = 10, search = 2, serverKeepAlive = 1;
 void VelaClientComponent::OnEnable() {
     broadcastAddress = BroadcastAddress(LumoraConfig::localIP);
     discovers = manager.clientSettings.autoNetworkDiscovery;
+    broadcasts = manager.clientSettings.forceBroadcast;
     serverIP = discovers ? std::string() : manager.clientSettings.serverIP;
     serverPort = manager.serverSettings.serverListenPort;
     clientPort = manager.clientSettings.clientListenPort;
     found = sentAway = false;
     lastReceived = 0;
     lastSent = -search;
-    socket = std::make_unique<LinkSocket>(
-        clientPort, LinkSocket::Work{"VelaClient", [this](auto& datagram) { return Receive(datagram); },
-                                     [this] { return Collect(); }});
+    LinkSocket::Work work{.name = "VelaClient ClientReceiverAsync",
+                          .receive = [this](auto& datagram) { return Receive(datagram); },
+                          .collect = [this] { return Collect(); },
+                          .ownAddress = LumoraConfig::localIP};
+    if (manager.clientSettings.supportMulticast) work.group = manager.multicastAddress;
+    socket = std::make_unique<LinkSocket>(clientPort, std::move(work));
 }
 
 void VelaClientComponent::OnDisable() {
@@ -70,11 +74,23 @@ double VelaClientComponent::LastReceivedTime() const {
     return lastReceived;
 }
 
-void VelaClientComponent::AddPacket(const VelaPacket& packet, bool reliable) {
+double VelaClientComponent::LastSentTime() const {
+    std::lock_guard lock(mutex);
+    return lastSent;
+}
+
+void VelaClientComponent::AddPacket(VelaPacket packet, bool reliable) {
     {
         std::lock_guard lock(mutex);
         if (outgoing.size() >= LinkSocket::mostWaiting) return;
-        outgoing.push_back({packet.Write(true), reliable});
+        std::string address;
+        if (broadcasts) {
+            // No server passes it on: all of them get it from here.
+            bool targeted = packet.sendType == VelaSendType::TargetIP;
+            if (!targeted) packet.sendType = VelaSendType::Server;
+            address = targeted ? packet.targetIP : broadcastAddress;
+        }
+        outgoing.push_back({packet.Write(true), reliable, std::move(address)});
     }
     if (socket) socket->Wake();
 }
@@ -128,8 +144,8 @@ VelaClientComponent::Letters VelaClientComponent::Collect() {
     std::lock_guard lock(mutex);
     bool searching = !found && discovers;
     auto greet = [&] {
-        letters.push_back(
-            {WriteSignal(VelaNetworkSignal::handshake), searching ? broadcastAddress : serverIP, serverPort});
+        letters.push_back({WriteSignal(VelaNetworkSignal::handshake),
+                           searching || broadcasts ? broadcastAddress : serverIP, serverPort});
         lastSent = now;
     };
     // A server takes in nothing from those that have not greeted it, so other letters don't put this off.
@@ -138,8 +154,9 @@ VelaClientComponent::Letters VelaClientComponent::Collect() {
         for (std::string& datagram : channel.TakeDue(now, LinkSocket::mostAtOnce))
             letters.push_back({std::move(datagram), serverIP, serverPort});
         for (size_t count = 0; count < LinkSocket::mostAtOnce && !outgoing.empty(); count++) {
-            if (outgoing.front().reliable) channel.Number(outgoing.front().datagram, now);
-            letters.push_back({std::move(outgoing.front().datagram), serverIP, serverPort});
+            auto& [datagram, reliable, address] = outgoing.front();
+            if (reliable) channel.Number(datagram, now);
+            letters.push_back({std::move(datagram), address.empty() ? serverIP : std::move(address), serverPort});
             outgoing.pop_front();
         }
     }
@@ -164,7 +181,7 @@ void VelaClientComponent::Update() {
     }
     for (const VelaPacket& packet : taken) {
         if (!socket) return; // a listener has closed the link
-        manager.Deliver(packet, connectedIP);
+        manager.Receive(packet, connectedIP);
     }
     if (leaves) manager.Close();
 }

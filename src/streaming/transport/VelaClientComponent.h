@@ -31,9 +31,10 @@ public:
     bool IsConnected() const { return connected; }
     /// In seconds of Time::Real; 0 before anything came.
     double LastReceivedTime() const;
+    double LastSentTime() const;
 
     /// Queues it for the server, which passes it on. It leaves even when the server has not answered yet.
-    void AddPacket(const VelaPacket& packet, bool reliable);
+    void AddPacket(VelaPacket packet, bool reliable);
 
     void OnEnable() override;
     void Update() override;
@@ -43,6 +44,8 @@ private:
     struct Outgoing {
         std::string datagram;
         bool reliable = false;
+        /// Empty: the server's.
+        std::string address;
     };
     using Letters = std::vector<LinkSocket::Letter>;
     Letters Receive(const UdpSocket::Datagram& datagram);
@@ -54,7 +57,7 @@ private:
     VelaNetworkManager& manager;
     std::string broadcastAddress;
     int clientPort = 0;
-    bool discovers = false, connected = false;
+    bool discovers = false, connected = false, broadcasts = false;
     /// The server that was told of last.
     std::string connectedIP;
 

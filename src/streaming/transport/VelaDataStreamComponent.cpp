@@ -11,6 +11,28 @@ static constexpr int mostDatagramsAtOnce = 1000;
 static constexpr size_t mostConnections = 16;
 
 void VelaDataStreamComponent::OnEnable() {
+    if (dataStreamType == VelaDataStreamType::Receiver && protocol == VelaProtocol::UDP)
+        opening = StartRoutine(OpenReceiver());
+    else
+        Open();
+}
+
+/// Those who send hear one byte from whoever is about to listen.
+Routine VelaDataStreamComponent::OpenReceiver() {
+    lastReceived = Time::Real();
+    co_await RealSeconds(0.5);
+    if (UdpSocket probe; probe.Open()) probe.Send({"", 1}, BroadcastAddress(LumoraConfig::localIP), port);
+    co_await RealSeconds(0.5);
+    Open();
+}
+
+void VelaDataStreamComponent::OnPause(bool paused) {
+    if (!std::exchange(interrupted, paused) || paused || !ActiveAndEnabled()) return;
+    OnDisable();
+    OnEnable();
+}
+
+void VelaDataStreamComponent::Open() {
     bool sends = dataStreamType == VelaDataStreamType::Sender, open = true;
     std::string error;
     if (protocol == VelaProtocol::UDP || sends)
@@ -22,6 +44,7 @@ void VelaDataStreamComponent::OnEnable() {
 }
 
 void VelaDataStreamComponent::OnDisable() {
+    opening.Stop();
     datagrams.Close();
     listener.Close();
     connections.clear();

@@ -41,14 +41,21 @@ public:
     void OnEnable() override;
     void Update() override;
     void OnDisable() override;
+    /// A system may have taken the sockets away meanwhile.
+    void OnPause(bool paused) override;
+    void OnFocus(bool focused) override { OnPause(!focused); }
 
 private:
+    Routine OpenReceiver();
+    void Open();
     void ReceiveConnections();
 
     UdpSocket datagrams;
     TcpSocket listener;
     std::vector<std::unique_ptr<TcpSocket>> connections;
     double lastReceived = -1e9, lastAttempt = -1e9;
+    RoutineHandle opening;
+    bool interrupted = false;
 };
 
 } // namespace lumora

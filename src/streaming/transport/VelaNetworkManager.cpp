@@ -1,7 +1,10 @@
 #include "streaming/transport/VelaNetworkManager.h"
 
 #include "engine/scene/Object.h"
+#include "foundation/edition/EnumNames.h"
 #include "foundation/edition/LumoraConfig.h"
+#include "foundation/storage/VelaLogging.h"
+#include "services/diagnostics/ProbeText.h"
 #include "streaming/transport/VelaClientComponent.h"
 #include "streaming/transport/VelaServerComponent.h"
 
@@ -11,7 +14,18 @@ static bool IsThisDevice(const std::string& address) {
     return address == LumoraConfig::localIP || address == "127.0.0.1" || address == "localhost";
 }
 
-void VelaNetworkManager::Awake() { Claim(*this); }
+void VelaNetworkManager::Awake() {
+    Claim(*this);
+    auto log = [this](auto& event, const char* name) {
+        event.Add(*this,
+                  [name](auto&& what) { VelaLogging::Log(fmt::format("{}: {}", name, what), "VelaNetworkManager"); });
+    };
+    log(onFoundServerEvent, "OnFoundServer");
+    log(onLostServerEvent, "OnLostServer");
+    log(onClientConnectedEvent, "OnClientConnected");
+    log(onClientDisconnectedEvent, "OnClientDisonnected");
+    log(onConnectionCountChangedEvent, "OnConnectionCountChanged");
+}
 
 void VelaNetworkManager::InitAsServer() { Init(VelaNetworkType::Server); }
 
@@ -63,7 +77,11 @@ void VelaNetworkManager::Send(VelaPacket packet, bool reliable) {
     bool targeted = packet.sendType == VelaSendType::TargetIP;
     if (targeted && IsThisDevice(packet.targetIP) && !(server && server->TargetClientExists(packet.targetIP)))
         return Deliver(packet, packet.targetIP);
-    if (client) return client->AddPacket(packet, reliable);
+    if (client) {
+        if (clientSettings.forceBroadcast && packet.sendType == VelaSendType::All)
+            Deliver(packet, LumoraConfig::localIP);
+        return client->AddPacket(std::move(packet), reliable);
+    }
     if (packet.sendType != VelaSendType::Server) server->AddPacket(packet, reliable);
     if (packet.sendType == VelaSendType::Server || packet.sendType == VelaSendType::All)
         Deliver(packet, LumoraConfig::localIP);
@@ -76,6 +94,31 @@ void VelaNetworkManager::Deliver(const VelaPacket& packet, const std::string& se
     case VelaPacketDataType::networkTransform: return onReceivedNetworkTransform(packet.payload, sender);
     case VelaPacketDataType::networkFunction: return onReceivedNetworkFunction(packet.payload, sender);
     }
+}
+
+void VelaNetworkManager::Receive(const VelaPacket& packet, const std::string& sender, bool isForOthers) {
+    if (!isForOthers) Deliver(packet, sender);
+    // A listener may have closed the link.
+    bool named = networkType == VelaNetworkType::Server;
+    if (getRawReceivedData.HasListeners()) getRawReceivedData(packet.Write(named), sender);
+}
+
+std::string VelaNetworkManager::Status() const {
+    auto milliseconds = [](double seconds) { return int64_t(seconds * 1000); };
+    std::string text = fmt::format("Network Type: {}\nLocal IP: {}\n", NameOf(networkType), LumoraConfig::localIP);
+    if (networkType == VelaNetworkType::Client) {
+        text += fmt::format("Is Connected: {}\n", YesOrNo(clientSettings.isConnected));
+        if (client && clientSettings.isConnected)
+            text += fmt::format("last send: {}\nlast received: {}\n", milliseconds(client->LastSentTime()),
+                                milliseconds(client->LastReceivedTime()));
+        return text;
+    }
+    text += fmt::format("Connection Count: {}\n", serverSettings.connectionCount);
+    if (!server) return text;
+    for (auto& station : server->GetConnectedClientsSnapshot())
+        text += fmt::format("connected ip: {}\nlast seen: {}\nlast send: {}\n", station.IP,
+                            milliseconds(station.lastSeen), milliseconds(station.lastSent));
+    return text;
 }
 
 void VelaNetworkManager::CloseClientConnection(const std::string& address) {

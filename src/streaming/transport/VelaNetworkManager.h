@@ -24,6 +24,8 @@ public:
         int serverListenPort = 3333;
         /// Of the link's server: how many stations are connected.
         int connectionCount = 0;
+        /// What all stations get leaves once, for the group: anybody in the network can take it there.
+        bool supportMulticast = false;
     };
     struct ClientSettings {
         int clientListenPort = 3334;
@@ -31,10 +33,15 @@ public:
         bool autoNetworkDiscovery = true;
         std::string serverIP;
         bool isConnected = false;
+        /// Also hears what its server sends to the group.
+        bool supportMulticast = false;
+        /// What is not for one device goes to all servers in the network.
+        bool forceBroadcast = false;
     };
     VelaNetworkType networkType = VelaNetworkType::Server;
     ServerSettings serverSettings;
     ClientSettings clientSettings;
+    std::string multicastAddress = "239.255.255.255";
     /// Who may connect to this server; at first nobody.
     StationGate gate;
 
@@ -44,6 +51,8 @@ public:
     /// One that is about to open again after a pause stays closed too.
     void Close();
     bool Initialised() const { return initialised; }
+    /// Somebody is at another end.
+    bool IsConnected() const { return clientSettings.isConnected || serverSettings.connectionCount > 0; }
     /// The end that is open; null in the other role.
     VelaServerComponent* Server() const { return server.Get(); }
     VelaClientComponent* Client() const { return client.Get(); }
@@ -57,6 +66,8 @@ public:
                       bool reliable = false);
     void SendToTarget(std::string_view data, const std::string& address,
                       VelaPacketDataType type = VelaPacketDataType::rawByte, bool reliable = false);
+    /// The same for a packet that names those who are to get it.
+    void Send(VelaPacket packet, bool reliable);
 
     /// On a server: sends stations away; tells where a station listens, false when it is not connected.
     void CloseClientConnection(const std::string& address);
@@ -66,11 +77,16 @@ public:
     /// What has arrived, with its sender's address. On the main thread, like all events here.
     Event<const std::string&, const std::string&> onReceivedByteDataEvent, onReceivedStringDataEvent;
     Event<const std::string&, const std::string&> onReceivedNetworkTransform, onReceivedNetworkFunction;
+    /// Each datagram with data, also one that is only passed on, with its header.
+    Event<const std::string&, const std::string&> getRawReceivedData;
     /// On a server, with the station's address.
     Event<const std::string&> onClientConnectedEvent, onClientDisconnectedEvent;
     Event<int> onConnectionCountChangedEvent;
     /// On a client, with the server's address.
     Event<const std::string&> onFoundServerEvent, onLostServerEvent;
+
+    /// How the link stands, in a few lines.
+    std::string Status() const;
 
     void Awake() override;
     /// A system may have taken the sockets away meanwhile: the link is opened anew a second later.
@@ -81,9 +97,10 @@ private:
     friend class VelaClientComponent;
     friend class VelaServerComponent;
     void Init(VelaNetworkType type);
-    void Send(VelaPacket packet, bool reliable);
     /// Raises the event for what has come from another end, or from this one.
     void Deliver(const VelaPacket& packet, const std::string& sender);
+    /// The same for each datagram with data that arrives; `isForOthers`: a server only passes it on.
+    void Receive(const VelaPacket& packet, const std::string& sender, bool isForOthers = false);
 
     Ref<VelaServerComponent> server;
     Ref<VelaClientComponent> client;

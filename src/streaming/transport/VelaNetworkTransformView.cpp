@@ -57,13 +57,15 @@ void VelaNetworkTransformView::EnqueueTransformSyncData() {
 }
 
 void VelaNetworkTransformView::RPCSend(std::string_view component, std::string_view method,
-                                       const std::vector<std::string>& parameters) {
+                                       const std::vector<std::string>& parameters, VelaSendType to) {
     std::string call = NetworkViews::WriteCall(viewID, component, method, parameters);
     if (!link) return;
     if (overRoom)
-        VelaWebSocketManager::Instance()->SendToOthers(call, VelaWebSocketDataFormat::Text);
+        VelaWebSocketManager::Instance()->Send(
+            call, to == VelaSendType::All ? VelaWebSocketSendType::All : VelaWebSocketSendType::Others,
+            VelaWebSocketDataFormat::Text);
     else
-        VelaNetworkManager::Instance()->SendToOthers(call, VelaPacketDataType::stringData);
+        VelaNetworkManager::Instance()->Send({VelaPacketDataType::stringData, to, 0, {}, std::move(call)}, false);
 }
 
 void VelaNetworkTransformView::Update() {

@@ -3,6 +3,7 @@
 #include "engine/scene/Component.h"
 #include "foundation/edition/SettingsClass.h"
 #include "streaming/transport/NetworkViews.h"
+#include "streaming/transport/VelaPacket.h"
 
 namespace lumora {
 
@@ -21,8 +22,9 @@ public:
     bool IsOwner() const { return isOwner; }
     void SetIsOwner(bool on);
     void TakeOwnership();
-    /// Has another device's copy of the object do this.
-    void RPCSend(std::string_view component, std::string_view method, const std::vector<std::string>& parameters = {});
+    /// Has other devices' copies of the object do this, or all copies.
+    void RPCSend(std::string_view component, std::string_view method, const std::vector<std::string>& parameters = {},
+                 VelaSendType to = VelaSendType::Others);
 
     /// Told by the link, with the sender's time.
     void UpdateSyncData(const VelaNetworkTransformSyncData& sample, float timestamp);

@@ -31,7 +31,7 @@ struct VelaPacket {
     std::string targetIP;
     std::string payload;
 
-    /// `named`: with the target's address, as a client writes it for its server.
+    /// `named`: with the target's address, as a client writes it for its server. What was read is written as it came.
     std::string Write(bool named = false) const;
     /// None for what is too short to carry data.
     static std::optional<VelaPacket> Read(std::string_view datagram, bool named = false);

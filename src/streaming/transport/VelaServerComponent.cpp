@@ -21,10 +21,13 @@ void VelaServerComponent::OnEnable() {
     broadcastAddress = BroadcastAddress(ownAddress);
     clientPort = manager.clientSettings.clientListenPort;
     nextBroadcast = 0;
-    socket = std::make_unique<LinkSocket>(manager.serverSettings.serverListenPort,
-                                          LinkSocket::Work{"VelaServer",
-                                                           [this](auto& datagram) { return Receive(datagram); },
-                                                           [this] { return Collect(); }});
+    group = manager.serverSettings.supportMulticast ? manager.multicastAddress : "";
+    LinkSocket::Work work{.name = "VelaServer ServerReceiverAsync",
+                          .receive = [this](auto& datagram) { return Receive(datagram); },
+                          .collect = [this] { return Collect(); },
+                          .group = group,
+                          .ownAddress = ownAddress};
+    socket = std::make_unique<LinkSocket>(manager.serverSettings.serverListenPort, std::move(work));
 }
 
 void VelaServerComponent::OnDisable() {
@@ -113,20 +116,23 @@ VelaServerComponent::Letters VelaServerComponent::Receive(const UdpSocket::Datag
         if (!client->channel.Receive(data, now)) return letters;
     }
     Relay(data, *packet, sender, letters);
-    if (packet->sendType != VelaSendType::TargetIP || packet->targetIP == ownAddress)
-        AddNews({News::Kind::Data, sender, 0, std::move(*packet)});
+    AddNews({News::Kind::Data, sender, 0, std::move(*packet)});
     return letters;
 }
 
 /// Passes it on to those for whom it is meant. A targeted one travels on without its target, and unacknowledged.
-void VelaServerComponent::Relay(const std::string& datagram, VelaPacket& packet, const std::string& sender,
+void VelaServerComponent::Relay(const std::string& datagram, VelaPacket packet, const std::string& sender,
                                 Letters& letters) {
     bool reliable = packet.syncID != 0;
     if (packet.sendType == VelaSendType::All) Address({datagram, reliable, {}, {}}, letters);
     if (packet.sendType == VelaSendType::Others) Address({datagram, reliable, {}, sender}, letters);
-    if (packet.sendType != VelaSendType::TargetIP || packet.targetIP == ownAddress) return;
+    if (!IsForOthers(packet)) return;
     packet.syncID = 0;
     Address({packet.Write(), false, packet.targetIP, {}}, letters);
+}
+
+bool VelaServerComponent::IsForOthers(const VelaPacket& packet) const {
+    return packet.sendType == VelaSendType::TargetIP && packet.targetIP != ownAddress;
 }
 
 void VelaServerComponent::AddNews(News entry) {
@@ -174,6 +180,8 @@ void VelaServerComponent::DropSilent(double now) {
 
 void VelaServerComponent::Address(const Outgoing& one, Letters& letters) {
     double now = Time::Real();
+    if (!group.empty() && !clients.empty() && !one.reliable && one.targetIP.empty() && one.skipIP.empty())
+        return letters.push_back({one.datagram, group, clientPort});
     for (ConnectedClient& client : clients) {
         if (client.IP == one.skipIP || (!one.targetIP.empty() && client.IP != one.targetIP)) continue;
         std::string datagram = one.datagram;
@@ -196,7 +204,7 @@ void VelaServerComponent::Update() {
     for (const News& entry : taken) {
         if (!self || !socket) return; // a listener has closed the link
         if (entry.kind == News::Kind::Data) {
-            manager.Deliver(entry.packet, entry.address);
+            manager.Receive(entry.packet, entry.address, IsForOthers(entry.packet));
             continue;
         }
         bool came = entry.kind == News::Kind::Connected;

@@ -60,7 +60,8 @@ private:
     };
     using Letters = std::vector<LinkSocket::Letter>;
     Letters Receive(const UdpSocket::Datagram& datagram);
-    void Relay(const std::string& datagram, VelaPacket& packet, const std::string& sender, Letters& letters);
+    void Relay(const std::string& datagram, VelaPacket packet, const std::string& sender, Letters& letters);
+    bool IsForOthers(const VelaPacket& packet) const;
     Letters Collect();
     void DropSilent(double now);
     void Address(const Outgoing& outgoing, Letters& letters);
@@ -70,6 +71,8 @@ private:
 
     VelaNetworkManager& manager;
     std::string ownAddress, broadcastAddress;
+    /// Empty: each station gets its own copy of what is for all.
+    std::string group;
     int clientPort = 0;
 
     mutable std::mutex mutex;

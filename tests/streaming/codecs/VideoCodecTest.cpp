@@ -123,6 +123,29 @@ TEST(VelaJPEGCore, KeepsColours) {
         }
 }
 
+TEST(VelaAVCCore, FindsTheUnitsOfBothFormats) {
+    using Core = VelaAVCCore;
+    using enum Core::VelaMediaNalUnitType;
+    // A parameter set, a whole picture, and one that builds on it.
+    const std::string coded("\0\0\0\1\x67\x42\0\0\1\x65\x88\0\0\0\1\x41\x9a", 17);
+    const std::string sized("\0\0\0\2\x67\x42\0\0\0\1\x68", 11);
+    EXPECT_TRUE(Core::IsAnnexBFormat(coded));
+    EXPECT_FALSE(Core::IsAnnexBFormat(sized));
+    EXPECT_EQ(Core::CountSliceNALUs(coded), 2);
+    for (auto& [data, offset, type, bytes] : {std::tuple(coded, 0, SPS, "\x67\x42"),
+                                              {coded, 6, IDRSlice, "\x65\x88"},
+                                              {coded, 11, NonIDRSlice, "\x41\x9a"},
+                                              {sized, 0, SPS, "\x67\x42"},
+                                              {sized, 6, PPS, "\x68"}}) {
+        auto unit = Core::GetNalUnit(data, size_t(offset));
+        ASSERT_TRUE(unit) << offset;
+        EXPECT_TRUE(unit->type == type && unit->bytes == bytes) << offset;
+    }
+    EXPECT_FALSE(Core::GetNalUnit(sized.substr(0, 5))) << "cut short";
+    EXPECT_FALSE(Core::GetNalUnit(sized, 11));
+    EXPECT_FALSE(Core::GetNalUnit(coded, 15));
+}
+
 TEST(KeyFrames, AreKnownByTheirFirstBytes) {
     auto bytes = [](std::initializer_list<int> values) {
         std::string text;

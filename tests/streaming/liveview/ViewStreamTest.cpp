@@ -129,6 +129,47 @@ TEST(ViewStream, GivesPlainPixels) {
     ASSERT_EQ(pixels.size(), size_t(640 * 352 * 4));
     EXPECT_EQ(pixels.substr((88 * 640 + 160) * 4, 4), std::string("\xff\0\0\xff", 4));
     EXPECT_TRUE(streaming.sent.empty());
+
+    // As brightness and differences of colour, with one or two bytes for each value.
+    std::string planes;
+    streaming.encoder.settings.outputFormat = Format::YUV;
+    streaming.encoder.onRawFrameReadyEvent.Add(streaming.encoder, [&](auto& frame, Format format) {
+        if (format == Format::YUV) planes = frame;
+    });
+    constexpr size_t pixelCount = 640 * 352, redPixel = 88 * 640 + 160, redColour = 44 * 320 + 80;
+    using enum VelaChromaSubsampling;
+    for (auto [subsampling, bytes] : {std::pair(Subsampling420, 1), {Subsampling42016, 2}}) {
+        streaming.encoder.settings.chromaSubsampling = subsampling;
+        ASSERT_TRUE(streaming.world.StepUntil([&] { return planes.size() == pixelCount * 3 / 2 * bytes; }));
+        auto value = [&, bytes = size_t(bytes)](size_t at) { return int(uint8_t(planes[(at + 1) * bytes - 1])); };
+        EXPECT_NEAR(value(redPixel), 76, 1);
+        EXPECT_NEAR(value(pixelCount + redColour), 85, 1);
+        EXPECT_NEAR(value(pixelCount * 5 / 4 + redColour), 255, 1);
+    }
+}
+
+/// A headset's view has two eyes, and a mirror for the window.
+TEST(ViewStream, SendsEitherEyeOrBoth) {
+    Streaming streaming;
+    Object& head = Object::Create("Head");
+    std::vector<Camera*> eyes;
+    for (float x : {-10.0f, 10.0f}) {
+        auto& eye = Object::Create("Eye", head).Add<Camera>();
+        eye.GetObject().SetPosition({x, 10, 0});
+        eye.target = std::make_shared<RenderTarget>(640, 352);
+        eyes.push_back(&eye);
+    }
+    streaming.camera.depth = 1;
+    streaming.camera.mirrors = eyes[0];
+    constexpr glm::ivec3 red{255, 0, 0}, green{0, 204, 51};
+    using enum VelaMediaViewTargetIndex;
+    for (auto [sent, left, right] : {std::tuple(Left, red, red), {Right, green, green}, {Stereo, red, green}}) {
+        streaming.encoder.viewTargetIndex = sent;
+        ASSERT_TRUE(streaming.See(4));
+        Image seen = streaming.Seen();
+        EXPECT_TRUE(Shows(seen, {seen.width / 4, seen.height / 2}, left, 20)) << int(sent);
+        EXPECT_TRUE(Shows(seen, {seen.width * 3 / 4, seen.height / 2}, right, 20)) << int(sent);
+    }
 }
 
 TEST(ViewStream, FollowsItsCaptureModes) {

@@ -97,13 +97,28 @@ TEST(PlacedLinks, PlacesCallsAndFunctionsReachTheOtherEnd) {
     there.AddFunction("Ring", [&](auto& variables) { heard = variables; });
 
     EXPECT_TRUE(world.StepUntil([&] {
-        here.SendFunctionToOthers("Ring", {"twice", "loudly"});
-        here.SendFunctionToOthers("Format", {"everything"});
+        here.SendFunction(VelaSendType::Others, "Ring", {"twice", "loudly"});
+        here.SendFunction(VelaSendType::Others, "Format", {"everything"});
         for (auto* method : {"Open", "Burn"})
             ends.server.SendToOthers(NetworkViews::WriteCall(7, "Door", method, {"vec3(1,2,3)"}),
                                      VelaPacketDataType::stringData);
         return heard.size() == 2 && door.opened == "vec3(1,2,3)";
     }));
+
+    // Each function is called where it is meant to be, and nowhere else.
+    int rungHere = 0, rungThere = 0;
+    here.AddFunction("Knock", [&](auto&) { rungHere++; });
+    there.AddFunction("Knock", [&](auto&) { rungThere++; });
+    there.SendFunction(VelaSendType::All, "Knock", {}, true);
+    EXPECT_TRUE(world.StepUntil([&] { return rungHere == 1 && rungThere == 1; }));
+    there.SendFunction(VelaSendType::Server, "Knock", {}, true);
+    EXPECT_TRUE(world.StepUntil([&] { return rungHere == 2; }));
+    here.SendFunction(VelaSendType::TargetIP, "Knock", {}, true, "127.0.0.1");
+    EXPECT_TRUE(world.StepUntil([&] { return rungThere == 2; }));
+    here.SendFunction(VelaSendType::Server, "Knock", {});
+    EXPECT_EQ(rungHere, 3);
+    world.Run(0.1);
+    EXPECT_EQ(rungThere, 2);
 
     // Forty places fill one packet and a part of the next.
     using Type = VelaNetworkTransformSyncType;

@@ -226,3 +226,49 @@ TEST_F(VelaLinkTest, AStationFindsItsHeadsetAndLosesIt) {
     manager.InitAsClient();
     EXPECT_TRUE(headset.Hears(world, greeting)) << "the port can be taken again";
 }
+
+/// What many watch leaves once.
+TEST_F(VelaLinkTest, AGroupGetsOneCopyOfWhatIsForAll) {
+    Peer station;
+    station.socket.Join(manager.multicastAddress, "127.0.0.1");
+    manager.clientSettings.clientListenPort = station.socket.Port();
+    manager.serverSettings.supportMulticast = true;
+    manager.gate.SetOpen(true);
+    std::string raw;
+    manager.getRawReceivedData.Add(manager, [&](auto& datagram, auto&) { raw = datagram; });
+    manager.InitAsServer();
+    ASSERT_TRUE(world.StepUntil([&] {
+        station.Say(greeting, Port());
+        return manager.Server()->ConnectionCount() == 1;
+    }));
+    // Gone from the group, it still gets what is sent to it alone, or must arrive.
+    manager.SendToOthers("picture");
+    EXPECT_TRUE(station.Hears(world, std::string("\0\2\0\0picture", 11)));
+    station.socket.Open(station.socket.Port());
+    manager.SendToOthers("picture");
+    manager.SendToOthers("hello", text, true);
+    EXPECT_TRUE(station.Hears(world, std::string("\1\2\1\0hello", 9)));
+    EXPECT_EQ(std::ranges::count(station.heard, std::string("\0\2\0\0picture", 11)), 0);
+
+    // One for a third device is seen here as it came, and not told.
+    std::string forAnother("\1\3\0\0\xC0\xA8\1\x14hi", 10);
+    station.Say(forAnother, Port());
+    EXPECT_TRUE(world.StepUntil([&] { return raw == forAnother; }));
+    EXPECT_EQ(std::ranges::count(events, "hi"), 0);
+}
+
+TEST_F(VelaLinkTest, AStationCanSpeakToAllHeadsetsAtOnce) {
+    Peer headset(Port());
+    manager.clientSettings = {FreePort(), false, "127.0.0.1"};
+    manager.clientSettings.forceBroadcast = true;
+    manager.InitAsClient();
+    ASSERT_TRUE(headset.Hears(world, greeting));
+    headset.Say(greeting, manager.clientSettings.clientListenPort);
+    ASSERT_TRUE(Tells("found 127.0.0.1"));
+    manager.SendToAll("hi", text);
+    EXPECT_EQ(events.back(), "hi");
+    // Nobody is to pass it on.
+    EXPECT_TRUE(headset.Hears(world, std::string("\1\1\0\0hi", 6)));
+    manager.SendToTarget("you", "127.0.0.2", text);
+    EXPECT_TRUE(headset.Hears(world, std::string("\1\3\0\0\x7F\0\0\2you", 11)));
+}

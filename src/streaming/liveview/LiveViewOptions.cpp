@@ -1,0 +1,18 @@
+#include "streaming/liveview/LiveViewOptions.h"
+
+#include "streaming/transport/VelaNetworkManager.h"
+
+namespace lumora {
+
+void LiveViewOptions::Start() {
+    auto* link = VelaNetworkManager::Instance();
+    if (!link) return;
+    if (auto* encoder = link->Get<GameViewEncoder>()) encoder->viewTargetIndex = eye;
+    link->serverSettings.supportMulticast = link->clientSettings.supportMulticast = supportMulticast;
+    link->multicastAddress = multicastAddress;
+    link->clientSettings.forceBroadcast = forceBroadcast;
+    // An open link has taken the old ones.
+    if (link->Initialised()) link->networkType == VelaNetworkType::Server ? link->InitAsServer() : link->InitAsClient();
+}
+
+} // namespace lumora
