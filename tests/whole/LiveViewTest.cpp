@@ -81,15 +81,19 @@ protected:
     void Watch() {
         ASSERT_TRUE(StationLogs("New headset discovered"));
         station.Act("mousemove 80 128 click 1");
-        std::this_thread::sleep_for(std::chrono::seconds(1));
-        station.Act("mousemove 130 264 click 1");
+        // The list slides in, slowly on a busy machine.
+        ASSERT_TRUE(station.WaitUntil([&] {
+            std::this_thread::sleep_for(std::chrono::seconds(1));
+            return HasLogged("Connecting to headset") || !station.Act("mousemove 130 264 click 1");
+        }));
         ASSERT_TRUE(StationLogs("the live view is revealed"));
     }
+    bool HasLogged(const std::string& text, size_t times = 1) const {
+        auto log = ReadFile(station.folder / "data/lumora/VelaLog-receiver.log").value_or("");
+        return Split(log, text).size() > times;
+    }
     bool StationLogs(const std::string& text, size_t times = 1) {
-        return station.WaitUntil([&] {
-            auto log = ReadFile(station.folder / "data/lumora/VelaLog-receiver.log").value_or("");
-            return Split(log, text).size() > times;
-        });
+        return station.WaitUntil([&] { return HasLogged(text, times); });
     }
     /// Whether the station's screen has the headset's colours, away from what lies over either of them.
     bool ShowsTheSame() {
