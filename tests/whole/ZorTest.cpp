@@ -54,7 +54,7 @@ TEST_F(Zor, LeadsFromTheLoginIntoATourAndDoesSoAgainWithoutItsDatabase) {
     ASSERT_TRUE(Type(name, "a n a") && Type(password, "f a r o") && Press({868, 500}, "Buttons/Login"));
     ASSERT_TRUE(Press(island, "island/Face"));
     ASSERT_TRUE(Press({894, 556}, "02/Face/Copy"));
-    Path copy = program.folder / "data/lumora/Lumora/with-both-eyes/pano.xml";
+    Path copy = program.folder / "data/lumora/Lumora/With both eyes/pano.xml";
     ASSERT_TRUE(program.WaitUntil([&] { return exists(copy); })) << Log();
     ASSERT_TRUE(Press(hall, "02/Face") && program.WaitFor("node")) << Log();
     EXPECT_TRUE(program.Act("key Escape sleep 1") && Press({900, 435}, "AllTours") && Press(account, "Tools/Account"));

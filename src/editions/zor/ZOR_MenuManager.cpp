@@ -292,7 +292,7 @@ void ZOR_MenuManager::UserLoggedIn() {
 }
 
 void ZOR_MenuManager::LoginFailed(const std::string& reason) {
-    const char* words = "Hubo un error al iniciar sesión. Verifica tu nombre de usuario y contraseña.";
+    const char* words = "El servidor no responde. Vuelve a intentarlo más tarde.";
     if (reason == "offline") words = "Sin conexión a Internet. Comprueba tu conexión y vuelve a intentarlo.";
     if (reason == "wronglogin") words = "Inicio de sesión fallido. Verifica tu nombre de usuario y contraseña.";
     login.status->SetText(words);

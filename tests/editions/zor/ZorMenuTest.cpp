@@ -130,7 +130,7 @@ TEST_F(ZorMenuTest, AViewerLogsInAndSeesTheSameWithoutANetwork) {
         At(screen + "Password/Field").Get<VRInputField>()->SetText(password);
         Work(screen + "Buttons/Login");
     };
-    EXPECT_TRUE(tells("Hubo un error al iniciar sesión")) << "nobody answers there";
+    EXPECT_TRUE(tells("El servidor no responde")) << "nobody answers there";
     EXPECT_FALSE(At(screen + "Buttons/Offline").Get<VRButton>()->Interactable());
 
     EditionDatabase database;
