@@ -14,7 +14,7 @@ namespace lumora {
 class SvgDisplaySmokeTest : public SmokeTest {
 public:
     using SmokeTest::SmokeTest;
-    void OnDestroy() override { Clear(); }
+    void OnDisable() override { Clear(); }
 
     SETTING(glm::vec3, displayPosition, glm::vec3(-2000, 0, 0), "where the first one stands; metres");
     SETTING(std::string, svgUrl, "", "one more picture: a whole address or a path");

@@ -73,6 +73,9 @@ TEST_F(SmokeTestsTest, SvgPicturesLookTheSameInEveryWay) {
     EXPECT_TRUE(world.StepUntil(SelfTest::AllOver));
     EXPECT_HAS(Findings(), "custom: no sprite");
     EXPECT_TRUE(world.Logged("FAIL - custom"));
+    EXPECT_TRUE(IsThere("SvgSmokeTestRig"));
+    test.GetObject().SetActive(false);
+    EXPECT_FALSE(IsThere("SvgSmokeTestRig"));
 }
 
 TEST_F(SmokeTestsTest, OneSvgPictureThatLooksOtherwiseIsFound) {
