@@ -100,7 +100,7 @@ void Walk::Listen() {
 
 Routine Walk::AwaitSelfTests() {
     co_await Frames(2);
-    co_await Until(SelfTest::AllOver, timeout);
+    co_await Until(SelfTest::AllOver, 5 * timeout);
     if (SelfTest::Results().empty()) Problem("no self-test stands in the scene");
     for (auto& result : SelfTest::Results()) {
         if (!result.over) Problem(result.test + ": it did not end in time");

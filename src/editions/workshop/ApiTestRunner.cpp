@@ -72,6 +72,7 @@ void ApiTestRunner::Report(std::string_view testName, bool passes, std::string_v
 Routine ApiTestRunner::RunTest() {
     if (serverUrlV2.empty()) serverUrlV2 = Customization::Get().appSettings.serverUrlV2;
     if (!serverUrlV2.empty()) return RunAllTests();
+    Skip();
     Log::Warning("[ApiTestRunner] V2 API not enabled (serverUrlV2 empty), skipping tests");
     return {};
 }

@@ -12,8 +12,8 @@ BenchPanel& BenchPanel::Create(std::string name, Corner corner) {
 }
 
 void BenchPanel::Build(Corner corner) {
-    static constexpr float highest = 456; // the last row is cut: there is more
-    constexpr float width = 640, margin = 24, aboveButton = 88;
+    static constexpr float highest = 412; // the last row is cut: there is more
+    constexpr float width = 720, margin = 24, aboveButton = 88;
     const glm::vec2 anchor{corner == Corner::Right, 0};
     const float inside = corner == Corner::Right ? -margin : margin;
 

@@ -7,6 +7,7 @@
 #include "engine/base/Workers.h"
 #include "foundation/storage/FileKinds.h"
 #include "foundation/storage/StorageManager.h"
+#include "learning/quiz/QuizOutcome.h"
 #include "learning/reports/HtmlReportChannel.h"
 #include "learning/reports/PdfReportChannel.h"
 #include "learning/reports/ReportPages.h"
@@ -45,7 +46,7 @@ QuestionRuntime MakeQuestion(std::string id, std::string text, bool correct, boo
     asked.result.answered = true;
     asked.result.pointsearned = question.points;
     asked.result.answercorrect = correct;
-    asked.result.answeredtext = correct ? "Correct answer" : "Wrong answer";
+    QuizOutcome::RecordAttempt(asked.result, {correct ? "Correct answer" : "Wrong answer"}, {.correct = correct});
     return asked;
 }
 

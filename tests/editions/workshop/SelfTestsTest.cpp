@@ -1,4 +1,5 @@
 #include "editions/workshop/ApiTestRunner.h"
+#include "editions/workshop/MockTransport.h"
 #include "editions/workshop/QuizOutcomeTest.h"
 #include "editions/workshop/ReportTests.h"
 #include "foundation/edition/Customization.h"
@@ -111,6 +112,24 @@ TEST_F(SelfTestsTest, AllPassAndLeaveNothingBehind) {
     EXPECT_EQ(QuizManager::Instance()->quizSettings.maxattempts, 7);
     EXPECT_FALSE(std::filesystem::exists(Path(StorageManager::configPath) / "Reports"));
     TourLists::Reset();
+}
+
+TEST_F(SelfTestsTest, TheServersStandInAnswersAsItIsTold) {
+    struct Host : Component {};
+    MockTransport transport(Object::Create("Host").Add<Host>());
+    auto slow = std::make_shared<MockEndpoint>(MockEndpoint{.response = ApiResponse::Ok("slow"), .delaySeconds = 2});
+    auto silent = std::make_shared<MockEndpoint>(MockEndpoint{.simulateTimeout = true});
+    transport.When("tours", std::make_shared<MockEndpoint>()).When("featured", silent).When("tours", slow);
+
+    auto answer = transport.Post("https://x/tours/featured", "{}"), none = transport.Get("https://x/featured");
+    device.Run(1.9);
+    EXPECT_FALSE(answer.Ready());
+    device.Run(0.2);
+    ASSERT_TRUE(answer.Ready());
+    EXPECT_EQ(answer.Value().body + slow->lastRequestBody, "slow{}");
+    device.Run(60);
+    EXPECT_TRUE(!none.Ready() && silent->callCount == 1);
+    EXPECT_FALSE(transport.Get("https://x/config").Value().success);
 }
 
 TEST_F(SelfTestsTest, NothingRunsInAUsualProgram) {
