@@ -35,9 +35,19 @@ glm::vec2 Stick(SDL_GameController* gamepad, SDL_GameControllerAxis x, SDL_GameC
     return length <= rest ? glm::vec2(0) : value / length * std::min(1.0f, (length - rest) / (1 - rest));
 }
 
-/// However long a frame takes, a press is seen where it was made, and a shortcut with the keys that were held for it.
+/// Keys that do something with what was typed before them.
+constexpr SDL_Scancode keysWithoutText[] = {SDL_SCANCODE_RETURN, SDL_SCANCODE_KP_ENTER,  SDL_SCANCODE_TAB,
+                                            SDL_SCANCODE_ESCAPE, SDL_SCANCODE_BACKSPACE, SDL_SCANCODE_DELETE};
+
+/// However long a frame takes, a press is seen where it was made, a shortcut with the keys that were held for it, and
+/// what was typed before Enter is there when Enter comes.
 bool BelongsToNextFrame(const SDL_Event& event, const InputState& state) {
     if (event.type == SDL_MOUSEMOTION) return std::ranges::any_of(state.mouseButtons, &ButtonState::down);
+    if (event.type == SDL_TEXTINPUT)
+        return std::ranges::any_of(keysWithoutText, [&](SDL_Scancode key) { return state.keysDown[key]; });
+    if (event.type == SDL_KEYDOWN)
+        return !state.typed.empty() &&
+               std::ranges::find(keysWithoutText, event.key.keysym.scancode) != std::end(keysWithoutText);
     if (event.type != SDL_KEYUP) return false;
     SDL_Scancode key = event.key.keysym.scancode;
     return key >= SDL_SCANCODE_LCTRL && key <= SDL_SCANCODE_RGUI && state.keysDown.any();

@@ -102,6 +102,21 @@ TEST_F(WindowInputTest, ASlowFrameLosesNeitherAShortcutNorThePlaceOfAPress) {
     EXPECT_EQ(NextFrame().mousePosition.x, 90);
 }
 
+TEST_F(WindowInputTest, InASlowFrameEnterDoesNotOvertakeWhatWasTyped) {
+    auto type = [](const char* text) {
+        Send(SDL_TEXTINPUT, [text](SDL_Event& event) { strcpy(event.text.text, text); });
+    };
+    type("an");
+    type("na");
+    Send(SDL_KEYDOWN, SDL_SCANCODE_RETURN);
+    type("pass");
+    EXPECT_EQ(NextFrame().typed, "anna");
+    EXPECT_FALSE(Input::Down(Key::Enter));
+    EXPECT_EQ(NextFrame().typed, "");
+    EXPECT_TRUE(Input::Down(Key::Enter));
+    EXPECT_EQ(NextFrame().typed, "pass");
+}
+
 TEST_F(WindowInputTest, FingersKeepTheirNumbers) {
     using Phase = Touch::Phase;
     SendFinger(SDL_FINGERDOWN, 7001, 0.5f, 0.25f);
