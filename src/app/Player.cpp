@@ -103,6 +103,22 @@ static std::string UsualTour(bool walks) {
     return FindTour((StorageIndex::OwnFolder() / StorageIndex::sampleTour).string()).address;
 }
 
+/// The edition's, else the logo.
+static Image WindowIcon() {
+    constexpr int size = 128;
+    auto& icons = Customization::Get().buildIcons.standaloneIcons;
+    Path file = icons.empty() ? Folders::Assets() / "icons/logo.svg" : Customization::Get().File(icons.front());
+    std::string error;
+    try {
+        if (auto data = ReadFile(file, &error))
+            return file.extension() == ".svg" ? DrawSvg(*data, size, size) : DecodeImage(*data, size);
+    } catch (const std::exception& problem) {
+        error = problem.what();
+    }
+    Log::Warning("[Player] The window has no icon: {}: {}", file.string(), error);
+    return {};
+}
+
 /// Last of all: an edition may name whatever stands in the scene.
 static void FitSceneToEdition() {
     Placement::PlaceAll();
@@ -195,6 +211,7 @@ void Player::OpenDisplay() {
     Display::Options display;
     display.title = AppInfo::appName;
     display.offscreen = options.offscreen;
+    if (!options.offscreen) display.icon = WindowIcon();
     display.width = options.width;
     display.height = options.height;
     auto& store = KeyValueStore::Get();

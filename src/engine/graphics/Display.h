@@ -16,6 +16,8 @@ public:
         bool offscreen = false;
         int width = 1280, height = 720;
         std::string title = "Lumora";
+        /// Beside the title and in the desktop's bars; none: the desktop's own sign for windows.
+        Image icon;
         bool resizable = true;
         /// Where the window stood last time; none: in the middle.
         std::optional<glm::ivec2> position;

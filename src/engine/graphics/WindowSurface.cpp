@@ -84,7 +84,24 @@ private:
         if (window) context = SDL_GL_CreateContext(window);
         if (!context) Fail("No window can be drawn into here: OpenGL ES 3 is missing");
         SDL_SetWindowMinimumSize(window, 320, 240);
+        SetIcon(options.icon);
         SDL_GL_SetSwapInterval(1);
+    }
+
+    /// The desktop wants the top row first, and colours that are not multiplied by the opacity.
+    void SetIcon(const Image& icon) {
+        if (icon.Empty()) return;
+        SDL_Surface* picture = SDL_CreateRGBSurfaceWithFormat(0, icon.width, icon.height, 32, SDL_PIXELFORMAT_RGBA32);
+        if (!picture) return;
+        for (int y = 0; y < icon.height; y++)
+            for (int x = 0; x < icon.width; x++) {
+                const uint8_t* from = icon.Pixel(x, icon.height - 1 - y);
+                uint8_t* to = static_cast<uint8_t*>(picture->pixels) + y * picture->pitch + 4 * x;
+                for (int i = 0; i < 3; i++) to[i] = from[3] ? uint8_t(std::min(255, from[i] * 255 / from[3])) : 0;
+                to[3] = from[3];
+            }
+        SDL_SetWindowIcon(window, picture);
+        SDL_FreeSurface(picture);
     }
 
     /// The middle, when the screen on which the window stood last time is gone.

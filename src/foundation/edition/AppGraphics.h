@@ -4,8 +4,17 @@
 #include "foundation/edition/SettingsClass.h"
 
 #include <string>
+#include <vector>
 
 namespace lumora {
+
+/// What the desktop shows for the program.
+class BuildIcons : public SettingsClass {
+public:
+    using SettingsClass::SettingsClass;
+    SETTING(std::vector<std::string>, standaloneIcons, {},
+            "the window's: a picture in the edition's folder; none: the logo");
+};
 
 /// The edition's splash, loading ring and fades. Pictures are files in the edition's folder; times are seconds.
 class AppGraphics : public SettingsClass {
@@ -31,7 +40,7 @@ public:
     SETTING(std::string, fadeImageGeneric, "", "picture on the black view");
     SETTING(std::string, fadeImagePano, "", "the same between two places");
 
-    /// Put there by an edition's own code while the scene is built, in place of the ring.
+    /// In place of the ring, once the edition has put it into the scene.
     Ref<Object> loadingIndicator;
 };
 

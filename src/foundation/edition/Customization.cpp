@@ -126,6 +126,7 @@ bool Customization::Load(std::string_view name, const std::vector<std::string>& 
 void Customization::ReadSettings(SettingsReader& reader) {
     appSettings = reader.Read<AppSettings>();
     appGraphics = reader.Read<AppGraphics>();
+    buildIcons = reader.Read<BuildIcons>();
     colorSettings = reader.Read<ColorSettings>();
     appSkinSettings = reader.Read<AppSkinSettings>();
     appFonts = reader.Read<AppFonts>();

@@ -30,8 +30,9 @@ public:
     static Customization& Get();
 
     /// Reads editions/<name>/edition.json among the program's own files, after that of the edition which it names as
-    /// "basedOn", the edition's keys and tokens, and overrides of the build configuration such as "viewerMode=Server". False when something in them is wrong: the log names it
-    /// with its line, and the rest is taken. Before everything that reads a setting.
+    /// "basedOn", the edition's keys and tokens, and overrides of the build configuration such as "viewerMode=Server".
+    /// False when something in them is wrong: the log names it with its line, and the rest is taken. Before everything
+    /// that reads a setting.
     bool Load(std::string_view name, const std::vector<std::string>& overrides = {});
     /// Back to the defaults. For tests.
     void Reset();
@@ -43,6 +44,7 @@ public:
 
     AppSettings appSettings;
     AppGraphics appGraphics;
+    BuildIcons buildIcons;
     ColorSettings colorSettings;
     AppSkinSettings appSkinSettings;
     AppFonts appFonts;
