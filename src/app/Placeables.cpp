@@ -5,6 +5,7 @@
 #include "editions/workshop/Placeables.h"
 #include "foundation/edition/Placement.h"
 #include "hotspots/HotspotDecorations.h"
+#include "hotspots/HotspotLook.h"
 #include "images/ImageLoaders.h"
 #include "learning/quiz/QuizTest.h"
 #include "media/films/VideoManager.h"
@@ -41,6 +42,7 @@ void AddPlaceables() {
     Placement::Add<ResetObject>("can be picked up, and goes home when it is let go");
     Placement::Add<HotspotFadingCircles>("rings spread from it");
     Placement::Add<HotspotSimple>("a button in the scene");
+    Placement::Add<HotspotLook>("tours' marks wear a picture of the edition");
     Placement::Add<HotspotListener>("a button in the scene that leads to a node");
     Placement::Add<MeshMouseHelper>("pointers on it run scripts");
     Placement::Add<TourParser>("writes a tour's start node to the log");

@@ -1,5 +1,6 @@
 #include "editions/Placeables.h"
 
+#include "editions/extras/AboutHandler.h"
 #include "editions/extras/AnimalController.h"
 #include "editions/extras/BubbleManager.h"
 #include "editions/extras/CardLayouts.h"

@@ -11,8 +11,8 @@ namespace lumora {
 
 namespace {
 
-std::map<std::string, HotspotTemplate, std::less<>> hotspotMatchList;
-HotspotTemplate defaultHotspot;
+std::map<std::string, HotspotDress, std::less<>> hotspotMatchList;
+HotspotDress defaultHotspot;
 
 /// None for what has no sign of its own.
 std::optional<HotspotMark::Sign> OwnSign(std::string_view mode) {
@@ -40,10 +40,11 @@ HotspotVR& AddHotspot(Object& object, HotspotType type, std::string_view mode) {
     return hotspot;
 }
 
-HotspotTemplate MarkTemplate(const std::string& mode) {
-    return [mode](const std::string& name, Object& parent) -> HotspotVR& {
+HotspotTemplate MarkTemplate(const std::string& mode, const HotspotDress& dress = {}) {
+    return [mode, dress](const std::string& name, Object& parent) -> HotspotVR& {
         auto& hotspot = AddHotspot(Object::Create(name, parent), HotspotType::Normal, mode);
-        HotspotMark::Create(Object::Create("Visual", hotspot.GetObject()), SignOf(mode));
+        auto& mark = HotspotMark::Create(Object::Create("Visual", hotspot.GetObject()), SignOf(mode));
+        if (dress) dress(mark);
         return hotspot;
     };
 }
@@ -71,9 +72,10 @@ HotspotVR& CreateArrow(const std::string& name, Object& parent) {
 HotspotTemplate HotspotSelector::GetHotspotTemplate(const Record& hotspotData, HotspotType hotspotType) {
     const std::string &mode = hotspotData["x_mode"], &skinId = hotspotData["skinid"];
     if (hotspotType == HotspotType::Poly) return AreaTemplate(mode);
-    if (auto own = hotspotMatchList.find(skinId); own != hotspotMatchList.end() && !skinId.empty()) return own->second;
+    if (auto own = hotspotMatchList.find(skinId); own != hotspotMatchList.end() && !skinId.empty())
+        return MarkTemplate(mode, own->second);
     if (mode == "node" && hotspotType == HotspotType::Arrow) return CreateArrow;
-    return defaultHotspot && !OwnSign(mode) ? defaultHotspot : MarkTemplate(mode);
+    return OwnSign(mode) ? MarkTemplate(mode) : MarkTemplate(mode, defaultHotspot);
 }
 
 HotspotVR& HotspotSelector::CreateNested(const Record& hotspotData, const std::string& name, Rectangle& parent) {
@@ -83,12 +85,12 @@ HotspotVR& HotspotSelector::CreateNested(const Record& hotspotData, const std::s
     return hotspot;
 }
 
-void HotspotSelector::SetHotspot(std::string_view skinId, HotspotTemplate look) {
-    hotspotMatchList[std::string(skinId)] = std::move(look);
+void HotspotSelector::SetHotspot(std::string_view skinId, HotspotDress dress) {
+    hotspotMatchList[std::string(skinId)] = std::move(dress);
 }
 
 void HotspotSelector::ClearHotspotList() { hotspotMatchList.clear(); }
 
-void HotspotSelector::SetDefaultHotspot(HotspotTemplate look) { defaultHotspot = std::move(look); }
+void HotspotSelector::SetDefaultHotspot(HotspotDress dress) { defaultHotspot = std::move(dress); }
 
 } // namespace lumora

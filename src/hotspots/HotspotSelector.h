@@ -8,11 +8,13 @@
 
 namespace lumora {
 
+class HotspotMark;
 class Rectangle;
 
 /// Makes a hotspot's object with all that is seen of it, in its child "Visual". Its creator then says what it knows,
 /// places it, and calls Init.
 using HotspotTemplate = std::function<HotspotVR&(const std::string& name, Object& parent)>;
+using HotspotDress = std::function<void(HotspotMark& mark)>;
 
 /// Knows how each kind of hotspot looks.
 class HotspotSelector {
@@ -23,11 +25,11 @@ public:
     /// A hotspot as it stands in the description of another one.
     static HotspotVR& CreateNested(const Record& hotspotData, const std::string& name, Rectangle& parent);
 
-    /// An edition's or a skin's own look for one skin id, as it is written in the tour.
-    static void SetHotspot(std::string_view skinId, HotspotTemplate look);
+    /// An edition's own look for one skin id, as it is written in the tour: it dresses the usual mark.
+    static void SetHotspot(std::string_view skinId, HotspotDress dress);
     static void ClearHotspotList();
-    /// Instead of the usual mark, for what has no look of its own; none: the usual one again.
-    static void SetDefaultHotspot(HotspotTemplate look);
+    /// The same for what has no sign of its own; none: the usual mark again.
+    static void SetDefaultHotspot(HotspotDress dress);
 };
 
 } // namespace lumora

@@ -1,8 +1,8 @@
 #include "library/MenuSheet.h"
 
 #include "engine/graphics/Display.h"
+#include "library/MenuGround.h"
 #include "library/PreviewCard.h"
-#include "state/tour/TourState.h"
 #include "ui/canvases/PanelCanvas.h"
 #include "xr/devices/XRManager.h"
 
@@ -34,41 +34,15 @@ MenuShape FittingShape() {
     return scale(MenuShape::Narrow) > scale(MenuShape::Wide) ? MenuShape::Narrow : MenuShape::Wide;
 }
 
-/// Ink above the horizon and deep below, as far as any screen shows.
-Object& AddMenuGround(Rectangle& parent) {
-    constexpr glm::vec2 half{20000, 10000};
-    Rectangle& ground = Rectangle::Create("Ground", parent);
-    Look::AddPlate(Rectangle::Create("Sky", ground, half).SetPosition({0, half.y / 2}), 0, Look::ink);
-    Look::AddPlate(Rectangle::Create("Floor", ground, half).SetPosition({0, -half.y / 2}), 0, Look::deep);
-    return ground.GetObject();
-}
-
-/// The same all around the viewer: two pyramids that meet at the height of the eyes.
-Object& BuildMenuRoom(std::string name) {
-    Object& room = Object::CreateInactive(std::move(name));
-    room.SetPosition(ViewDistances::menuPosition);
-    room.SetLocalScale(500);
-    for (float up : {1.f, -1.f}) {
-        auto& half = Object::Create(up > 0 ? "Sky" : "Floor", room).Add<MeshRenderer>();
-        half.mesh = std::make_shared<Mesh>(Mesh::Data{.attributes = {3},
-                                                      .vertices = {0, up, 0, 1, 0, 0, 0, 0, 1, -1, 0, 0, 0, 0, -1},
-                                                      .indices = {0, 1, 2, 0, 2, 3, 0, 3, 4, 0, 4, 1}});
-        half.material = std::make_shared<Material>("colour");
-        half.material->Set("_Colour", up > 0 ? Look::ink : Look::deep);
-    }
-    return room;
-}
-
 } // namespace
 
 MenuSheet& MenuSheet::Create(std::string name, Rectangle& canvas) {
     // It is wider than the view: it comes along only when the viewer has turned his back on it.
     canvas.Get<PanelCanvas>()->rotationFollow.deadzone = 110;
-    Rectangle& place = Rectangle::Create(name, canvas).Fill();
+    Rectangle& place = Rectangle::Create(std::move(name), canvas).Fill();
     place.GetObject().SetActive(false);
     auto& self = place.GetObject().Add<MenuSheet>();
-    self.ground = AddMenuGround(place);
-    self.room = BuildMenuRoom(name + "Room");
+    self.ground = MenuGround::Create(place).GetObject();
     self.sheet = Rectangle::Create("Sheet", place);
     self.header = Look::AddRow("Header", *self.sheet).Get<Rectangle>();
     LineLayout &tools = Look::AddRow("Tools", *self.sheet, 8), &pages = Look::AddRow("Pages", *self.sheet, 8);
@@ -82,19 +56,11 @@ MenuSheet& MenuSheet::Create(std::string name, Rectangle& canvas) {
 }
 
 void MenuSheet::OnDisable() {
-    for (auto& around : {room, surroundings})
-        if (around) around->SetActive(false);
-}
-
-void MenuSheet::OnDestroy() {
-    if (room) room->Destroy();
+    if (surroundings) surroundings->SetActive(false);
 }
 
 void MenuSheet::Follow() {
-    // A flare shines in the world, which a ground over the screen would hide.
-    bool inRoom = XRManager::vrActive || !TourState::menuFlaresDict.empty();
-    ground->SetActive(!inRoom && !surroundings);
-    room->SetActive(inRoom && !surroundings);
+    ground->SetActive(!surroundings);
     if (surroundings) surroundings->SetActive(true);
     if (MenuShape fitting = FittingShape(); fitting != shape) {
         shape = fitting;

@@ -20,7 +20,6 @@ public:
     void OnEnable() override { Follow(); }
     void LateUpdate() override { Follow(); }
     void OnDisable() override;
-    void OnDestroy() override;
 
     /// Holds all but the ground.
     Rectangle& Sheet() const { return *sheet; }
@@ -39,7 +38,7 @@ private:
     void ArrangeOnScreen();
     void ArrangeInBow();
 
-    Ref<Object> ground, room;
+    Ref<Object> ground;
     Ref<Rectangle> sheet, header, tools, panelPlace, pages;
     Ref<CardGrid> grid;
     std::optional<CardGrid::Shape> shape;

@@ -2,8 +2,10 @@
 
 #include "engine/scene/MethodTable.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/ports/Dialogs.h"
 #include "scripts/VRScript.h"
 #include "state/skin/SkinVariables.h"
+#include "xr/devices/ControllerButtons.h"
 #include "xr/devices/XRManager.h"
 
 namespace lumora {
@@ -26,6 +28,8 @@ void EditionEvent::Awake() {
     case Name::buttonEventY: return listen(app.buttonEventY);
     case Name::enterXREvent: return listen(XRManager::Instance()->enterXREvent);
     case Name::exitXREvent: return listen(XRManager::Instance()->exitXREvent);
+    case Name::onDoubleClick: return listen(ControllerButtons::onDoubleClick);
+    case Name::onTripleClick: return listen(ControllerButtons::onTripleClick);
     }
 }
 
@@ -37,6 +41,7 @@ void EditionEvent::Act() {
     for (auto& object : toggle)
         if (object) object->SetActive(!object->Active());
     if (target) MethodTable::Call(*target, component, method, parameter);
+    if (!dialog.empty()) Dialogs::Get().ShowDialog(dialog, {}, {});
     if (toggleSkinToolbar) SkinVariables::SetVariableValue("vis_toolbar", VariableOperation::Not, {});
     if (!script.empty()) VRScript::ExecuteCommands(nullptr, script, 0, "edition");
 }

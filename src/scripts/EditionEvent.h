@@ -28,7 +28,9 @@ public:
         buttonEventX,
         buttonEventY,
         enterXREvent,
-        exitXREvent
+        exitXREvent,
+        onDoubleClick,
+        onTripleClick
     };
     SETTING(Name, on, Name::AddPrimaryButtonEvents, "the event");
     SETTING(std::vector<Ref<Object>>, show, {}, "objects that are shown");
@@ -38,6 +40,7 @@ public:
     SETTING(std::string, component, "", "the class that has it");
     SETTING(std::string, method, "", "its name: one of those that devices may call on each other");
     SETTING(std::string, parameter, "", "what it is given");
+    SETTING(std::string, dialog, "", "a panel that opens: one of AppSettings.customDialogCanvas, or the program's own");
     SETTING(bool, toggleSkinToolbar, false, "the skin's variable vis_toolbar is turned over");
     SETTING(std::string, script, "", "a tour script that runs last");
 

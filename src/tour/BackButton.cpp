@@ -1,11 +1,16 @@
 #include "tour/BackButton.h"
 
+#include "engine/scene/MethodTable.h"
 #include "foundation/ports/StateManager.h"
 #include "media/films/SkyboxVideoManager.h"
 #include "tour/TourManager.h"
 #include "xr/devices/ControllerButtons.h"
 
 namespace lumora {
+
+/// For an edition that binds it to a control of its own.
+[[maybe_unused]] static const bool backButtonCallable =
+    MethodTable::Add<BackButton>("OnClick", [](BackButton& self, auto) { self.OnClick(); });
 
 void BackButton::Awake() {
     ControllerButtons::secondaryButtonPress.Add(*this, ToggleMenuOrQuit);

@@ -46,6 +46,7 @@ void AddUiPlaceables() {
     Placement::Add<VisibleCondition>("is seen only in certain editions, on certain devices, in the menu or outside it");
     Placement::Add<MuteForMenu>("its sounds are silent in the menu");
     Placement::Add<MoveAfterSplash>("moves when the splash is over");
+    Placement::Add<SceneRole>("its object is the edition's own loading sign, or stands in for another thing");
     Placement::Add<DisableOnCreate>("is hidden at first");
     Placement::Add<DisableObjectsOnCreate>("other objects are hidden at first");
     Placement::Add<SwitchOnClick>("a click on it hides and shows objects");

@@ -53,6 +53,11 @@ TEST_F(PlacementTest, ThingsStandAtTheirAnglesAndGoAlongWithTheHead) {
     EXPECT_NEAR(World::Get().Find("Pivot")->Forward().x, 1, 0.01f);
 }
 
+TEST_F(PlacementTest, AllEditionsAreSound) {
+    for (auto& edition : std::filesystem::directory_iterator(Folders::Assets() / "editions"))
+        EXPECT_TRUE(Customization::Get().Load(edition.path().filename().string())) << LogText();
+}
+
 TEST_F(PlacementTest, MistakesAreNamedWithTheirLinesBeforeAnythingIsBuilt) {
     EXPECT_FALSE(
         Load("{\"at\": \"A\",\n\"Teapot\": {}},\n{\"RotationAnimation\": {\n\"sped\": 1,\n\"speed\": \"high\"}}"));

@@ -2,6 +2,7 @@
 
 #include "editions/extras/CompassNeedlePhysics.h"
 #include "editions/extras/Toy.h"
+#include "engine/xr/Headset.h"
 #include "state/tour/NodeState.h"
 #include "xr/turning/PanoramaNorthAnchor.h"
 
@@ -27,8 +28,12 @@ void CompassController::LateUpdate() {
 
 Object* CompassController::Anchor(PrimarySide side) const {
     auto* handler = ControllerHandler::Instance();
-    if (!handler || !handler->IsSideActive(PrimarySide::Left) || !handler->IsSideActive(PrimarySide::Right))
-        return nullptr;
+    if (!handler) return nullptr;
+    // A hand that does not point is not shown, and may hold something all the same.
+    auto& hands = Headset::Get().State().hands;
+    bool bothHands = hands.left && hands.left->aim && hands.right && hands.right->aim;
+    bool bothControllers = handler->IsSideActive(PrimarySide::Left) && handler->IsSideActive(PrimarySide::Right);
+    if (!(ControllerHandler::Modality() == InputModality::Hands ? bothHands : bothControllers)) return nullptr;
     bool left = side == PrimarySide::Left;
     if (ControllerHandler::Modality() == InputModality::Controllers)
         return (left ? handler->leftController : handler->rightController).Get();

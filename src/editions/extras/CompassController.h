@@ -14,9 +14,10 @@ public:
     SETTING(Ref<Object>, compassVisual, {}, "what is held; none: a brass compass");
     SETTING(Ref<Object>, northReference, {}, "an object that looks north; none: the panorama's north");
     SETTING(glm::vec3, controllerPositionOffset, glm::vec3(0, 0.05f, 0.1f), "where it stands on a right controller");
-    SETTING(glm::vec3, controllerRotationOffset, glm::vec3(35, 0, 0), "how it is turned there, in degrees");
+    SETTING(glm::vec3, controllerRotationOffset, glm::vec3(-35, 0, 0),
+            "how it is turned there, in degrees: its dial to the eyes");
     SETTING(glm::vec3, handsPositionOffset, glm::vec3(0), "where it stands on a right hand");
-    SETTING(glm::vec3, handsRotationOffset, glm::vec3(0), "how it is turned there");
+    SETTING(glm::vec3, handsRotationOffset, glm::vec3(-35, 0, 0), "how it is turned there");
     SETTING(Ref<Object>, leftPalmAnchor, {}, "the left hand's palm; none: the hand");
     SETTING(Ref<Object>, rightPalmAnchor, {}, "the right hand's palm; none: the hand");
 

@@ -33,30 +33,4 @@ public:
     void Update() override;
 };
 
-/// A menu that drops down over the tours, and the pages that its buttons open. EditionEvent can call what it does.
-class AboutHandler : public Component, public SettingsClass {
-public:
-    using SettingsClass::SettingsClass;
-    SETTING(Ref<Object>, dropdownMenu, {}, "the menu");
-    SETTING(Ref<Object>, dropdownPanel, {}, "its background");
-    SETTING(std::vector<Ref<Object>>, buttons, {}, "its buttons");
-    SETTING(std::vector<Ref<Object>>, infoImages, {}, "the pages");
-
-    void Start() override;
-
-    /// Opens the menu in the place of the tours, or closes all of it.
-    void ClickDropdown();
-    void ShowDropdown();
-    void HideDropdown();
-    void HideInfo();
-    /// From 1 on; there is no other page then.
-    void ShowAbout(int number);
-    /// The stored tours come back.
-    void CloseAbout();
-
-private:
-    void ShowPanel(bool on);
-    bool dropdownActive = false;
-};
-
 } // namespace lumora

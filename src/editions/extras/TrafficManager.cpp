@@ -7,6 +7,7 @@
 #include "engine/base/Texts.h"
 #include "foundation/ports/StateManager.h"
 #include "hotspots/PolygonGeometry.h"
+#include "library/MenuGround.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
 
@@ -42,7 +43,13 @@ void TrafficManager::Awake() {
 void TrafficManager::Start() {
     if (auto* circuit = MenuCircuit()) {
         circuit->ResetCircuit();
-        if (circuit->Usable()) BuildRails(circuit->GetObject(), BetterWaypointFollower::DrivenWay(*circuit));
+        MenuGround::scenery = circuit->GetObject();
+        if (circuit->Usable()) {
+            // The way is where the waypoints are in the world.
+            Object& rails = BuildRails(GetObject(), BetterWaypointFollower::DrivenWay(*circuit));
+            rails.SetPosition(glm::vec3(0));
+            rails.SetRotation({1, 0, 0, 0});
+        }
         Follow(*circuit, 0);
     }
     menuActive = true;

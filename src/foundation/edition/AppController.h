@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-/// What the edition does with the buttons of controllers and with a few other inputs. Its own code listens to the
+/// What the edition does with the buttons of controllers and with a few other inputs. EditionEvent binds the
 /// events; a switch leaves out what the program does by itself.
 class AppController : public SettingsClass {
 public:

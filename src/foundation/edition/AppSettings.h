@@ -20,6 +20,21 @@ public:
         SETTING(XRDeviceBrand, brand, XRDeviceBrand::All, "the kind of device that starts it");
         SETTING(std::string, address, "", "the tour");
     };
+    struct CustomDialog : SettingsClass {
+        using SettingsClass::SettingsClass;
+        struct Button : SettingsClass {
+            using SettingsClass::SettingsClass;
+            SETTING(std::string, name, "", "what it does: that of a button of the program's own panel");
+            SETTING(std::string, text, "", "what stands on it");
+        };
+        SETTING(std::string, name, "", "by which it is opened");
+        SETTING(std::string, title, "", "plain text, or a term of the languages");
+        SETTING(std::string, message, "", "the same");
+        SETTING(std::vector<Button>, buttons, {}, "from the left; the last one is white. None: a click closes it");
+        SETTING(bool, isolateCamera, false, "in a headset nothing else is seen meanwhile");
+        SETTING(bool, inMenuOnly, false, "it is not seen in a tour");
+        SETTING(bool, inTourOnly, false, "it is not seen in the menu");
+    };
 
     // Who it is.
     SETTING(std::string, appName, "Default app name", "the product's name");
@@ -159,6 +174,8 @@ public:
     SETTING(bool, legacyQuizRemapToSkin, true, "old quiz hotspots get the skin's question templates");
     SETTING(bool, blockOnlineTours, false, "hotspots that lead to tours on the web are not drawn");
     SETTING(bool, useLogin, false, "users log in");
+    SECRET(accounts,
+           "who may sign in, where an edition has its own list: NAME:HASH for each, with blanks between them");
     SETTING(bool, allowGridGallery, false, "the menu can show its cards as a grid");
     SETTING(bool, useGridGallery, false, "it does");
     SETTING(bool, allowCustomGallery, false, "the menu file's own gallery");
@@ -220,8 +237,10 @@ public:
     SETTING(bool, menuPreviewSort, true, "cards stand in the order of their files' names");
     SETTING(bool, useDefaultPreviewImage, false, "a card without a picture takes \"preview.jpg\" from its tour");
 
-    /// Put there by an edition's own code while the scene is built.
-    Ref<Object> cardboardMenu, customDialogCanvas, galleryObject, menuCardPositioner;
+    SETTING(std::vector<CustomDialog>, customDialogCanvas, {}, "panels that come before the program's own of a name");
+
+    /// Objects that the edition has put into the scene. The components that it places there enter them: SceneRole.
+    Ref<Object> cardboardMenu, galleryObject, menuCardPositioner;
 };
 
 } // namespace lumora

@@ -1,6 +1,7 @@
 #include "foundation/edition/Placement.h"
 
 #include "engine/scene/World.h"
+#include "engine/ui/Rectangle.h"
 #include "foundation/values/ScenePaths.h"
 
 namespace lumora {
@@ -19,8 +20,12 @@ Object* PlacedObject::FindOrMake() const {
     if (!onTop && !parent) return nullptr;
     std::string name = at.empty() ? "Edition" : at.substr(slash + 1);
     if (Object* there = onTop ? World::Get().FindByPath(name) : parent->Child(name)) return there;
-    Object& made = Object::Create(name, parent);
-    made.SetLocalPosition(position);
+    auto* canvas = parent ? parent->Get<Rectangle>() : nullptr;
+    Object& made = canvas ? Rectangle::Create(name, *canvas, size).GetObject() : Object::Create(name, parent);
+    if (canvas)
+        made.Get<Rectangle>()->SetPosition(glm::vec2(position)).SetDepth(position.z);
+    else
+        made.SetLocalPosition(position);
     made.SetLocalRotation(Euler(rotation.x, rotation.y, rotation.z));
     made.SetLocalScale(scale);
     return &made;

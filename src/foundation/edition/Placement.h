@@ -19,8 +19,9 @@ public:
     explicit PlacedObject(SettingsReader& reader);
 
     SETTING(std::string, at, "", "the object's path in the scene; where there is none, it is made");
-    SETTING(glm::vec3, position, glm::vec3(0), "of one that is made, in its parent; metres");
+    SETTING(glm::vec3, position, glm::vec3(0), "of one that is made, in its parent; metres, on a canvas pixels");
     SETTING(glm::vec3, rotation, glm::vec3(0), "degrees");
+    SETTING(glm::vec2, size, glm::vec2(100), "of one that is made on a canvas");
     SETTING(glm::vec3, scale, glm::vec3(1), "along its own axes");
 
 private:

@@ -26,8 +26,8 @@ DialogManager& DialogManager::Build() {
     auto& manager = object.Add<DialogManager>();
     Rectangle& canvas = PanelCanvas::Create("Panels", Look::ScreenOrder::Dialog, &object);
     manager.canvas = canvas;
-    if (auto& custom = Customization::Get().appSettings.customDialogCanvas)
-        for (DialogPanel* panel : custom->GetAllBelow<DialogPanel>(true)) manager.Register(*panel);
+    for (auto& custom : Customization::Get().appSettings.customDialogCanvas)
+        manager.Register(BuildCustomDialog(canvas, custom));
     manager.Register(HotspotMenu::BuildDialog(canvas));
     for (DialogPanel* panel : BuildNamedDialogs(canvas)) manager.Register(*panel);
     ErrorManager::Build(object);

@@ -31,12 +31,15 @@ void LoadingIndicator::Build() {
     indicator.place = Look::AddText("Place", panel, {}, Look::OneLine(Look::name), Look::white, AlignX::Centre);
     indicator.place->Place().Pin({0.5f, 0}, {0, -50}, {width, 26});
     panel.GetObject().SetActive(false);
-    auto& own = Customization::Get().appGraphics.loadingIndicator;
-    indicator.loadingObject = own ? own : Ref<Object>(panel.GetObject());
-    indicator.loadingObject->SetActive(false);
+    indicator.loadingObject = panel.GetObject();
 }
 
 void LoadingIndicator::Awake() { Claim(*this); }
+
+Object& LoadingIndicator::Sign() const {
+    auto& own = Customization::Get().appGraphics.loadingIndicator;
+    return own ? *own : *loadingObject;
+}
 
 void LoadingIndicator::Show() {
     auto* indicator = Instance();
@@ -51,7 +54,7 @@ void LoadingIndicator::Hide() {
     auto* indicator = Instance();
     if (!indicator) return;
     indicator->shown = false;
-    indicator->loadingObject->SetActive(false);
+    indicator->Sign().SetActive(false);
 }
 
 void LoadingIndicator::Update() {
@@ -59,8 +62,8 @@ void LoadingIndicator::Update() {
     bool visible = Customization::Get().appGraphics.useLoadingIndicator && SplashController::splashFinished &&
                    StateManager::fadeState == FadeState::Black && !StateManager::IsMenu() &&
                    Time::UnscaledNow() - shownSince >= patience;
-    if (visible && !loadingObject->Active()) Get<PanelCanvas>()->Recentre();
-    loadingObject->SetActive(visible);
+    if (visible && !Sign().Active()) Get<PanelCanvas>()->Recentre();
+    Sign().SetActive(visible);
     if (!visible) return;
     // What comes with the program has no way to go.
     TourType type = TourState::currentTourType;

@@ -23,7 +23,8 @@ private:
     double shownSince = 0;
     float displayedProgress = 0;
     bool skinSeen = false;
-    /// The ring with its texts, or the edition's own sign.
+    /// The edition's own, else the ring with its texts.
+    Object& Sign() const;
     Ref<Object> loadingObject;
     Ref<Ring> ring;
     Ref<Label> percentage, place;

@@ -91,4 +91,14 @@ std::vector<DialogPanel*> BuildNamedDialogs(Rectangle& canvas) {
     return panels;
 }
 
+DialogPanel& BuildCustomDialog(Rectangle& canvas, const AppSettings::CustomDialog& custom) {
+    DialogPanel& panel = DialogPanel::Create(custom.name, canvas, custom.title, custom.message);
+    for (auto& button : custom.buttons) panel.AddButton(button.name, button.text, &button == &custom.buttons.back());
+    panel.modal = !custom.buttons.empty();
+    panel.isolateCamera = custom.isolateCamera;
+    panel.inMenuOnly = custom.inMenuOnly;
+    panel.inTourOnly = custom.inTourOnly;
+    return panel;
+}
+
 } // namespace lumora

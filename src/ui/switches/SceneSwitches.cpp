@@ -2,6 +2,7 @@
 
 #include "engine/sound/SoundSource.h"
 #include "engine/ui/Button.h"
+#include "foundation/edition/Customization.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
 #include "ui/widgets/PointerClickTrigger.h"
@@ -14,6 +15,14 @@ static void ListenToClicks(Component& owner, std::function<void()> action) {
         button->onClick.Add(owner, action);
     else
         owner.GetObject().GetOrAdd<PointerClickTrigger>().onClick.Add(owner, [action](auto&) { action(); });
+}
+
+void SceneRole::Awake() {
+    Customization& edition = Customization::Get();
+    (as == Role::loadingIndicator ? edition.appGraphics.loadingIndicator
+     : as == Role::galleryObject  ? edition.appSettings.galleryObject
+                                  : edition.appSettings.cardboardMenu) = GetObject();
+    if (as != Role::galleryObject) GetObject().SetActive(false);
 }
 
 void DisableObjectsOnCreate::Awake() {

@@ -7,6 +7,17 @@ namespace lumora {
 
 // Small components with which an edition hides, shows, moves and silences what stands in the scene.
 
+/// Its object stands in for something of the program.
+class SceneRole : public Component, public SettingsClass {
+public:
+    using SettingsClass::SettingsClass;
+    void Awake() override;
+
+    enum class Role { loadingIndicator, galleryObject, cardboardMenu };
+    SETTING(Role, as, Role::loadingIndicator,
+            "the sign while a place loads, what the setting for the gallery shows, or a phone's panel before its view");
+};
+
 class DisableOnCreate : public Component {
 public:
     void Awake() override { GetObject().SetActive(false); }

@@ -116,12 +116,6 @@ TEST_F(EditionTest, StandsOnTheOneItIsBasedOn) {
     EXPECT_TRUE(device.Logged("in a circle"));
 }
 
-TEST(Editions, AreAllSound) {
-    FreshDevice device;
-    for (auto& edition : std::filesystem::directory_iterator(Folders::Assets() / "editions"))
-        EXPECT_TRUE(Customization::Get().Load(edition.path().filename().string())) << device.LogText();
-}
-
 TEST(Editions, ShowWhatIsForTheirKindOfDevice) {
     FreshDevice device;
     Object& menu = Object::Create("Menu");

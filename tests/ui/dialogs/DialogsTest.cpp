@@ -231,12 +231,13 @@ TEST_F(DialogsTest, AnIsolatingPanelTakesTheViewerAwayAndBack) {
 using DialogsOfAnEdition = InterfaceWorld;
 
 TEST_F(DialogsOfAnEdition, ItsOwnPanelComesBeforeTheHouses) {
-    Rectangle& own = PanelCanvas::Create("Own", Look::ScreenOrder::Dialog);
-    DialogPanel::Create("Quit", own, "Going?", "").AddButton("No", "No");
-    Customization::Get().appSettings.customDialogCanvas = own.GetObject();
+    AppSettings::CustomDialog own;
+    own.name = "Quit";
+    own.buttons.emplace_back().name = "No";
+    Customization::Get().appSettings.customDialogCanvas = {own};
     DialogManager::Build().ShowDialog("quit");
     world.Run(0.3);
-    Work("Own/Quit/Buttons/No");
+    Work("Dialogs/Panels/Quit/Buttons/No");
     EXPECT_FALSE(DialogManager::IsDialogOpen("Quit"));
     EXPECT_TRUE(world.Logged("Duplicate dialog name, skipping: Quit"));
 }
