@@ -1,5 +1,6 @@
 #include "editions/Placeables.h"
 
+#include "editions/brightvault/BrightvaultGallery.h"
 #include "editions/extras/AboutHandler.h"
 #include "editions/extras/AnimalController.h"
 #include "editions/extras/BubbleManager.h"
@@ -17,6 +18,7 @@
 namespace lumora {
 
 void AddExtrasPlaceables() {
+    Placement::Add<BrightvaultGallery>("people sign in and choose a scenario, in place of the menu of tours");
     Placement::Add<WaypointCircuit>("its children are the waypoints of a closed track");
     Placement::Add<TrafficManager>("a little train, in the menu and around a tour's viewer");
     Placement::Add<CompassController>("a compass in the hand that does not point");

@@ -297,7 +297,8 @@ void TourManager::ExitIsolatedOrToggleMenu() {
     if (DialogManager::GoBack()) return;
     // One that can't be dismissed is not replaced either.
     if (const std::string& open = DialogManager::currentOpenDialog; !open.empty())
-        if (DialogPanel* panel = DialogManager::GetDialog(open); panel && !panel->dismissible) return;
+        if (DialogPanel* panel = DialogManager::GetDialog(open); panel && panel->IsShown() && !panel->dismissible)
+            return;
 
     if (auto* browser = WebViewHolder::Instance(); browser && browser->IsOpen()) return browser->HideWebView();
 

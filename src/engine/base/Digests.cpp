@@ -1,5 +1,6 @@
 #include "engine/base/Digests.h"
 
+#include <crypt.h>
 #include <fmt/format.h>
 #include <openssl/evp.h>
 #include <openssl/hmac.h>
@@ -55,6 +56,14 @@ int Base64Value(char letter) {
 }
 
 } // namespace
+
+bool FitsHash(const std::string& password, const std::string& hash) {
+    // What has no kind is one of the old hashes that anybody can break, or a password in the clear.
+    if (!hash.starts_with('$') || password.find('\0') != password.npos) return false;
+    auto room = std::make_unique<crypt_data>();
+    const char* own = crypt_r(password.c_str(), hash.c_str(), room.get());
+    return own && own == hash;
+}
 
 std::string Sha256(std::string_view data) { return Digest(data, EVP_sha256()); }
 std::string Md5(std::string_view data) { return Digest(data, EVP_md5()); }
