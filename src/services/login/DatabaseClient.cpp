@@ -69,7 +69,9 @@ template <class T> Pending<T> Ask(std::string_view question, const Json& content
     return std::move(answer);
 }
 
-LoginResult TakeLogin(const HttpResponse& response) {
+/// The server's address may have changed since it was asked.
+LoginResult TakeLogin(const std::string& server, const HttpResponse& response) {
+    if (server != DatabaseClient::ServerAddress()) return LoginResult::Unreachable;
     session = {};
     if (response.status == 401 || response.status == 403) {
         SecretStore::Remove(rememberedLogin);
@@ -85,9 +87,13 @@ LoginResult TakeLogin(const HttpResponse& response) {
     Fill(*content, "user_id", begun.account.userId);
     Fill(*content, "user_name", begun.account.userName);
     session = std::move(begun);
-    Json kept{{"server", DatabaseClient::ServerAddress()}, {"token", session.token}};
+    Json kept{{"server", server}, {"token", session.token}};
     SecretStore::Set(rememberedLogin, WriteJson(kept));
     return LoginResult::Done;
+}
+
+Pending<LoginResult> LogIn(std::string_view question, const Json& content, const std::string& token = {}) {
+    return Ask<LoginResult>(question, content, token, std::bind_front(TakeLogin, DatabaseClient::ServerAddress()));
 }
 
 std::optional<DatabaseClient::Rows> TakeRows(const HttpResponse& response) {
@@ -118,16 +124,14 @@ void DatabaseClient::SetServerAddress(std::string address) {
 Pending<LoginResult> DatabaseClient::AutoLogin() {
     std::string token = RememberedToken();
     if (token.empty()) return Pending<LoginResult>::Of(LoginResult::Refused);
-    return Ask<LoginResult>("resume", Json::object(), token, TakeLogin);
+    return LogIn("resume", Json::object(), token);
 }
 
 Pending<LoginResult> DatabaseClient::UserLogin(const std::string& name, const std::string& password) {
-    return Ask<LoginResult>("login", {{"user", name}, {"password", password}}, {}, TakeLogin);
+    return LogIn("login", {{"user", name}, {"password", password}});
 }
 
-Pending<LoginResult> DatabaseClient::ApplicationLogin() {
-    return Ask<LoginResult>("login", Json::object(), {}, TakeLogin);
-}
+Pending<LoginResult> DatabaseClient::ApplicationLogin() { return LogIn("login", Json::object()); }
 
 Pending<bool> DatabaseClient::Logout() {
     auto answer = IsLoggedIn() ? Change("logout", Json::object()) : Pending<bool>::Of(true);

@@ -117,6 +117,17 @@ TEST_F(LoginManagerTest, ALoginIsNeverTakenToAnotherServer) {
     device.Run(1);
     EXPECT_EQ(heard, "") << "it is the same one";
 
+    // Not even when the answer comes after the change.
+    login->Logoff();
+    EXPECT_EQ(Outcome(), "out ");
+    login->UserLogin("zoe-of-lima", "s3cret");
+    name(other.Address());
+    EXPECT_EQ(Outcome(), "noserver ");
+    EXPECT_FALSE(DatabaseClient::IsLoggedIn());
+
+    name("");
+    login->UserLogin("zoe-of-lima", "s3cret");
+    EXPECT_EQ(Outcome(), "user ");
     name(other.Address());
     EXPECT_EQ(Outcome(), "app ");
     EXPECT_TRUE(other.Refusals().empty()) << "it got the token of the first one";
