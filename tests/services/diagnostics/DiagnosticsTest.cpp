@@ -73,9 +73,11 @@ TEST_F(Author, KeepsTheLastHundredMistakesAndThoseOfTheTourItself) {
     world.Step();
     DebugPanel::Instance()->ToggleErrorPanel();
     ASSERT_EQ(Rows().size(), 1u);
-    for (int i = 0; i < 120; i++) EventManager::onAuthorError(std::to_string(i));
+    for (int i = 0; i < 120; i++) EventManager::onAuthorError(fmt::format("<b>{}", i));
     EXPECT_EQ(Rows().size(), 100u);
-    EXPECT_EQ(At(list).Children().back()->FindBelow("Text")->Get<Label>()->Text(), "119");
+    const Label& last = *At(list).Children().back()->FindBelow("Text")->Get<Label>();
+    EXPECT_EQ(last.Text(), "<b>119");
+    EXPECT_FALSE(last.Style().tags) << "it is shown as it stands";
     Preferences::SetBool("global", "bShowDebugTools", false);
     EXPECT_FALSE(IsThere("DebugPanel/Panel"));
 }
