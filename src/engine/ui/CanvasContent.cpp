@@ -158,10 +158,24 @@ void CanvasContent::MakeMesh() {
         if (!drawn.graphic) continue;
         bool opposite = drawn.graphic->OutsideClip() && node.clipAround >= 0;
         drawn.clip = opposite ? clips.AddOpposite(node.clipAround) : node.clipAround;
-        if (node.alpha > 0)
+        if (node.alpha > 0 && !HiddenByClip(drawn))
             for (auto& run : drawn.graphic->picture.runs) AddRun(drawn.graphic->picture, run, drawn, data);
     }
     mesh.Update(std::move(data));
+}
+
+/// Most rows of a long list are, and would cost as much as those in view.
+bool CanvasContent::HiddenByClip(const Drawn& drawn) const {
+    const CanvasPainter& painter = drawn.graphic->picture;
+    if (drawn.clip < 0 || painter.vertices.empty()) return false;
+    const glm::mat4& toCanvas = nodes[size_t(drawn.node)].toCanvas;
+    glm::vec2 low(1e9f), high(-1e9f);
+    for (const CanvasVertex& vertex : painter.vertices) {
+        glm::vec2 point = toCanvas * glm::vec4(vertex.position, 1);
+        low = glm::min(low, point);
+        high = glm::max(high, point);
+    }
+    return clips.Hide(drawn.clip, {low, high - low});
 }
 
 void CanvasContent::AddRun(const CanvasPainter& painter, const CanvasPainter::Run& run, const Drawn& drawn,
@@ -197,6 +211,53 @@ void CanvasContent::AddRun(const CanvasPainter& painter, const CanvasPainter::Ru
     }
     for (size_t i = 0; i < run.indexCount; i++)
         data.indices.push_back(uint32_t(painter.indices[run.firstIndex + i] - run.firstVertex + first));
+    if (run.vertexCount > 0 && !run.material && drawn.clip < 0)
+        SimplifyMiddle(painter.vertices[run.firstVertex + run.vertexCount - 1].colour, drawn, data);
+}
+
+/// Without a graphics card, one colour takes a fraction of the time that a shape does. When the last thing in the mesh
+/// is the ground of a large panel, only its edge remains a shape.
+void CanvasContent::SimplifyMiddle(const Colour& fill, const Drawn& drawn, Mesh::Data& data) {
+    constexpr float least = 100;
+    constexpr size_t row = sizeof(CanvasVertex) / sizeof(float);
+    CanvasVertex corners[4];
+    std::memcpy(corners, &data.vertices[data.vertices.size() - 4 * row], sizeof corners);
+    const CanvasVertex &low = corners[0], &high = corners[2];
+    glm::vec2 half(low.shape.z, low.shape.w), from(low.shape), to(high.shape);
+    glm::vec2 inner = half - low.style.y - low.style.z - 2.0f;
+    bool whole = int(low.style.x) == CanvasVertex::Box && glm::all(glm::lessThan(from, -inner)) &&
+                 glm::all(glm::greaterThan(to, inner));
+    if (!whole || std::min(inner.x, inner.y) * 2 < least) return;
+
+    // Three by three fields on common corners, so that no gap is left between them.
+    data.vertices.resize(data.vertices.size() - 4 * row);
+    data.indices.resize(data.indices.size() - 6);
+    batches.back().run.indexCount -= 6;
+    auto first = uint32_t(data.vertices.size() / row);
+    const glm::vec2 lines[] = {from, -inner, inner, to};
+    for (int i = 0; i < 16; i++) {
+        glm::vec2 point(lines[i % 4].x, lines[i / 4].y), along = (point - from) / (to - from);
+        CanvasVertex vertex = low;
+        vertex.position +=
+            along.x * (corners[3].position - low.position) + along.y * (corners[1].position - low.position);
+        vertex.shape = {point, half};
+        data.vertices.resize(data.vertices.size() + row);
+        std::memcpy(&data.vertices[data.vertices.size() - row], &vertex, sizeof vertex);
+    }
+    auto add = [&](uint32_t field) {
+        uint32_t corner = first + field / 3 * 4 + field % 3;
+        for (uint32_t next : {0, 4, 5, 0, 5, 1}) data.indices.push_back(corner + next);
+        batches.back().run.indexCount += 6;
+    };
+    constexpr uint32_t middle = 4;
+    for (uint32_t field = 0; field < 9; field++)
+        if (field != middle) add(field);
+    if (fill.a <= 0) return;
+    static const MaterialPtr plain = std::make_shared<Material>("colour");
+    Batch& batch = batches.emplace_back();
+    batch.run = {.firstIndex = data.indices.size(), .material = plain, .tint = {glm::vec3(fill) / fill.a, fill.a}};
+    batch.node = drawn.node;
+    add(middle);
 }
 
 /// The clip's number in the batch, -1 for none, -2 when the batch has no room for it and all around it.

@@ -72,7 +72,9 @@ private:
     bool PaintAnew(const Drawn& drawn) const;
     void PlaceNodes();
     void MakeMesh();
+    bool HiddenByClip(const Drawn& drawn) const;
     void AddRun(const CanvasPainter& painter, const CanvasPainter::Run& run, const Drawn& drawn, Mesh::Data& data);
+    void SimplifyMiddle(const Colour& fill, const Drawn& drawn, Mesh::Data& data);
     static int ClipIn(Batch& batch, int clip, const ClipAreas& clips);
 
     const Canvas& canvas;

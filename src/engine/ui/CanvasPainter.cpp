@@ -84,7 +84,8 @@ void CanvasPainter::AddPart(const CanvasVertex& pattern, glm::vec2 from, glm::ve
 
 void CanvasPainter::AddBox(const Rect& place, glm::vec4 radii, const Colour& fill, float border,
                            const Colour& borderColour) {
-    if (place.size.x <= 0 || place.size.y <= 0) return;
+    bool bordered = border > 0 && borderColour.a > 0;
+    if (place.size.x <= 0 || place.size.y <= 0 || (fill.a <= 0 && !bordered)) return;
     Begin({});
     CanvasVertex pattern{
         .colour = Multiplied(fill), .style = {CanvasVertex::Box, 0, border, -1}, .second = Multiplied(borderColour)};

@@ -33,6 +33,19 @@ bool ClipAreas::Show(int clip, glm::vec2 point) const {
     return true;
 }
 
+bool ClipAreas::Hide(int clip, const Rect& part) const {
+    for (; clip >= 0; clip = Around(clip)) {
+        const Area& area = areas[size_t(clip)];
+        if (area.opposite) continue;
+        auto beyond = [&](auto&& isBeyond) { return std::ranges::all_of(area.corners, isBeyond); };
+        for (int axis : {0, 1})
+            if (beyond([&](auto& corner) { return corner[axis] < part.min[axis]; }) ||
+                beyond([&](auto& corner) { return corner[axis] > part.Max()[axis]; }))
+                return true;
+    }
+    return false;
+}
+
 std::vector<glm::vec4> ClipAreas::Rows(const std::vector<int>& clips) const {
     std::vector<glm::vec4> rows;
     for (int clip : clips) {

@@ -21,6 +21,8 @@ public:
 
     /// Whether they leave a point of the canvas open.
     bool Show(int clip, glm::vec2 point) const;
+    /// Whether nothing in an upright rectangle of the canvas can be seen. Where that is hard to tell: false.
+    bool Hide(int clip, const Rect& part) const;
     /// What `interface.glsl` has to know of these; each stands behind the one around it.
     std::vector<glm::vec4> Rows(const std::vector<int>& clips) const;
     /// The upright rectangle on the target, in pixels, outside which all is hidden: other shaders know no better.

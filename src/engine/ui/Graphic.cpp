@@ -37,13 +37,7 @@ bool Graphic::CoversBox(glm::vec2 local, float radius) const {
 void Plate::Paint(CanvasPainter& painter) {
     const Rect& place = Place().Local();
     painter.AddShadow(place, radii, shadowOffset, shadowBlur, shadowSpread, shadowColour);
-    // What covers the view needs no soft edge, and without a graphics card one colour takes a fraction of the time.
-    constexpr float wholeView = 600;
-    bool plain = radii == glm::vec4(0) && border == 0 && !GetObject().GetAbove<Clip>(true);
-    if (plain && std::min(place.size.x, place.size.y) >= wholeView)
-        painter.AddPicture(place, {}, nullptr, radii, tint, std::make_shared<Material>("colour"));
-    else
-        painter.AddBox(place, radii, tint, border, borderColour);
+    painter.AddBox(place, radii, tint, border, borderColour);
 }
 
 bool Plate::Covers(glm::vec2 local) const { return CoversBox(local, radii); }

@@ -99,13 +99,7 @@ void UsersPanel::CountVisitors() {
                                 : LanguageTools::GetTranslation("Session/Visitors", {}, {std::to_string(count)}));
 }
 
-void UsersPanel::Update() {
-    float wanted = std::min(LayoutGroup::WishOf(*userList, 1).preferred, std::max(room, 0.0f));
-    auto& wish = *view->Get<LayoutElement>();
-    if (wish.preferred.y == wanted) return;
-    wish.preferred.y = wish.smallest.y = wanted;
-    view->MarkDirty();
-}
+void UsersPanel::Update() { FitScrollingColumn(*userList, std::max(room, 0.0f)); }
 
 void UsersPanel::ToggleUserListPosition() {
     if (Customization::Get().appSettings.allowRemoteControl) return;

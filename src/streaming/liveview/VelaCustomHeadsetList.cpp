@@ -64,7 +64,6 @@ void VelaCustomHeadsetList::BuildPanel(Rectangle& canvas) {
     Look::TakeRest(Look::AddText("Words", *empty.Get<Rectangle>(), "LiveView/Nobody", Look::text, Look::mist).Place());
     nobody = empty.GetObject();
     scrollViewContent = AddScrollingColumn("View", *panel);
-    view = scrollViewContent->GetObject().Parent()->Get<Rectangle>();
     panel->GetObject().SetActive(false);
 }
 
@@ -115,11 +114,7 @@ VelaCustomHeadsetButton& VelaCustomHeadsetList::ButtonOf(const std::string& head
 void VelaCustomHeadsetList::FitHeight() {
     constexpr float around = 160 + 80 + 130;
     float room = panel->GetObject().Parent()->Get<Rectangle>()->Size().y - around;
-    float wanted = std::min(LayoutGroup::WishOf(*scrollViewContent, 1).preferred, std::max(room, 64.0f));
-    auto& wish = *view->Get<LayoutElement>();
-    if (wish.preferred.y == wanted) return;
-    wish.preferred.y = wish.smallest.y = wanted;
-    view->MarkDirty();
+    FitScrollingColumn(*scrollViewContent, std::max(room, 64.0f));
 }
 
 void VelaCustomHeadsetList::OnHeadsetButtonClick(const std::string& headset) {

@@ -29,7 +29,7 @@ private:
     VelaConnectionManager* connection = nullptr;
     VelaHeadsetDiscovery* discovery = nullptr;
     ManualHeadsetDialog* dialog = nullptr;
-    Ref<Rectangle> panel, view, scrollViewContent;
+    Ref<Rectangle> panel, scrollViewContent;
     Ref<Object> nobody;
     double lastRefresh = 0;
     bool changed = true, isScrollViewVisible = false;

@@ -18,4 +18,13 @@ Rectangle& AddScrollingColumn(std::string windowName, Rectangle& parent) {
     return column;
 }
 
+void FitScrollingColumn(Rectangle& column, float mostHeight) {
+    Rectangle& window = *column.GetObject().Parent()->Get<Rectangle>();
+    auto& wish = *window.Get<LayoutElement>();
+    float height = std::min(column.Size().y, mostHeight);
+    if (wish.preferred.y == height) return;
+    wish.preferred.y = wish.smallest.y = height;
+    window.MarkDirty();
+}
+
 } // namespace lumora

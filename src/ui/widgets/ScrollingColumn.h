@@ -10,4 +10,8 @@ namespace lumora {
 /// tells how high it may be.
 Rectangle& AddScrollingColumn(std::string windowName, Rectangle& parent);
 
+/// Makes its window as high as the rows are now, and no higher than this: for a panel that grows with its list. Call it
+/// each frame.
+void FitScrollingColumn(Rectangle& column, float mostHeight);
+
 } // namespace lumora

@@ -104,6 +104,33 @@ TEST_F(CanvasTest, MixesLikeAStyleSheet) {
     EXPECT_TRUE(Shows(seen, {360, 180}, {0, 0, 255}));
 }
 
+/// Without a graphics card, a large panel and a long list would slow everything down.
+TEST_F(CanvasTest, DrawsNoMoreThanIsSeen) {
+    eyes.Get<Camera>()->clearColour = Colour(0, 0, 0, 1);
+    canvas.GetObject().Get<Canvas>()->SetReference({427, 240}); // edges between the pixels
+    Rectangle& panel = Add("Panel", canvas, {20, 20}, {301, 197});
+    panel.Get<Plate>()->SetRadius(17).SetBorder(2, {1, 0, 0, 1}).SetTint({1, 1, 1, 0.5f});
+    world.Step();
+    Image seen = Display::Capture();
+    EXPECT_TRUE(Shows(seen, {31, 180}, {255, 0, 0})) << "the border";
+    EXPECT_TRUE(Shows(seen, {32, 32}, {0, 0, 0})) << "a round corner";
+    for (int x = 36; x < 476; x++) ASSERT_TRUE(Shows(seen, {x, 180}, {128, 128, 128}, 1)) << x;
+    for (int y = 36; y < 320; y++) ASSERT_TRUE(Shows(seen, {250, y}, {128, 128, 128}, 1)) << y;
+
+    panel.GetObject().Add<Clip>();
+    auto trianglesWith = [&](int rows) {
+        for (int i = 0; i < rows; i++) Add("Row", panel, {0, i * 50}, {100, 50});
+        world.Step();
+        return Renderer::LastFrame().triangles;
+    };
+    int few = trianglesWith(4);
+    for (Object* row : std::vector(panel.GetObject().Children())) row->Destroy();
+    EXPECT_EQ(trianglesWith(100), few);
+    for (Object* row : panel.GetObject().Children()) row->Get<Plate>()->SetTint({1, 1, 1, 0});
+    world.Step();
+    EXPECT_LT(Renderer::LastFrame().triangles, few) << "what is not there costs nothing";
+}
+
 TEST_F(CanvasTest, FadesWithAGroupAboveIt) {
     auto& group = Object::Create("Both").Add<CanvasGroup>();
     Canvas::CreateOnScreen("One", 1, &group.GetObject()).GetObject().Add<Plate>();
