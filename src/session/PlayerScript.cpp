@@ -38,6 +38,13 @@ bool SoundsLikeGuide(std::string_view name) {
     return ContainsIgnoringCase(name, "guide") || ContainsIgnoringCase(name, "guida");
 }
 
+/// Else a visitor could speak as another one, or be heard while the guide has muted both.
+bool SpeaksAlready(const std::string& voice, const PlayerScript& asking) {
+    return !voice.empty() && std::ranges::any_of(Control().GetPlayers(), [&](PlayerScript* user) {
+        return user != &asking && *user->voiceId == voice;
+    });
+}
+
 void TakePose(Object& mimic, const Object& from) {
     mimic.SetPosition(from.Position());
     mimic.SetRotation(from.Rotation());
@@ -60,11 +67,16 @@ PlayerScript& PlayerScript::Build() {
 
 PlayerScript::PlayerScript() {
     CmdSetVRActive.Does([this](bool on) { vrActive = on; });
-    CmdSetVoiceId.Does([this](std::string name) { voiceId = std::move(name); });
+    CmdSetVoiceId.Does([this](std::string name) {
+        if (!SpeaksAlready(name, *this)) voiceId = std::move(name);
+    });
     CmdSetController.Does([this](std::string name) { controllerName = std::move(name); });
     CmdSetControllerHide.Does([this](bool on) { controllerHide = on; });
     CmdMenuActive.Does([this](std::string page) { menuActive = std::move(page); });
-    CmdJoin.Does([this](bool on) { isJoined = on; });
+    CmdJoin.Does([this](bool on) {
+        if (!on) LetAllGo(*this);
+        isJoined = on;
+    });
     CmdFollowMe.Does([this](bool on) { SetFollowMe(*this, on); });
     CmdLockUsers.Does([this](bool on) { SetLock(*this, on); });
     CmdTourNodePanChange.Does([this](TourNodePan place) { tourNodePan = std::move(place); });

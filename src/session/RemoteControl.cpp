@@ -151,9 +151,7 @@ void RemoteControl::ListenToCommands() {
 
 void RemoteControl::SetGuide(PlayerScript& user, bool on) {
     if (user.isHost) return;
-    // Whoever leads nobody any more could not let them go either.
-    if (!on && user.isLocking) SetLock(user, false);
-    if (!on && user.followMe) SetFollowMe(user, false);
+    if (!on) LetAllGo(user);
     user.isGuide = on;
 }
 

@@ -34,6 +34,11 @@ void SetLock(PlayerScript& guide, bool on) {
     }
 }
 
+void LetAllGo(PlayerScript& guide) {
+    if (guide.isLocking) SetLock(guide, false);
+    if (guide.followMe) SetFollowMe(guide, false);
+}
+
 void TieNewcomer(PlayerScript& newcomer) {
     for (PlayerScript* user : AllUsers()) {
         if (user == &newcomer) continue;

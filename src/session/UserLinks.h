@@ -10,6 +10,8 @@ namespace lumora {
 /// Only a guide's wish counts. Without it nobody follows anybody.
 void SetFollowMe(PlayerScript& guide, bool on);
 void SetLock(PlayerScript& guide, bool on);
+/// Of one who leads no more: the others could not free themselves.
+void LetAllGo(PlayerScript& guide);
 /// A new user follows and is locked like the others.
 void TieNewcomer(PlayerScript& user);
 /// Before a user goes.

@@ -77,6 +77,25 @@ TEST_F(SessionTest, WhoLeavesLeavesNobodyTied) {
     EXPECT_TRUE(Host().isViewed);
     anna = Join("Anna");
     EXPECT_EQ(LiveView::Instance()->viewingPlayer.Get(), User(*anna)) << "she is viewed again";
+
+    Control().ToggleGuideMode(*User(*anna));
+    SetFollowMe(*User(*anna), true);
+    SetLock(*User(*anna), true);
+    ASSERT_TRUE(User(*ben)->isLockedBy);
+    anna->Command(anna->id, "CmdJoin", false);
+    ASSERT_TRUE(Until([&] { return !*User(*anna)->isJoined; }, {anna.get(), ben.get()}));
+    EXPECT_FALSE(User(*ben)->isLockedBy || User(*ben)->isFollowing) << "her device is still connected";
+}
+
+TEST_F(SessionTest, AVoiceBelongsToOneUser) {
+    auto anna = Join("Anna"), ben = Join("Ben", "S-2");
+    auto both = {anna.get(), ben.get()};
+    anna->Command(anna->id, "CmdSetVoiceId", std::string("Voice 1"));
+    ASSERT_TRUE(Until([&] { return *User(*anna)->voiceId == "Voice 1"; }, both));
+    ben->Command(ben->id, "CmdSetVoiceId", std::string("Voice 1"));
+    ben->Command(ben->id, "CmdSetGaze", false);
+    ASSERT_TRUE(Until([&] { return !*User(*ben)->usesGaze; }, both));
+    EXPECT_EQ(*User(*ben)->voiceId, "");
 }
 
 TEST_F(SessionTest, ClicksGoToThoseWhoRepeatThem) {
@@ -148,15 +167,16 @@ TEST_F(SessionTest, NewUsersGetWhatHoldsForAll) {
 }
 
 TEST_F(SessionTest, ADeviceThatWasCutOffTakesItsPlaceAgain) {
-    auto anna = Join("Anna");
+    auto anna = Join("Anna"), nameless = Join("Ben", "");
     uint32_t before = anna->id;
     for (int i = 0; i < 100; i++) { // she gives no sign of life
         std::this_thread::sleep_for(std::chrono::milliseconds(20));
         world.Step();
     }
-    auto again = Join("Anna");
+    auto again = Join("Anna"), other = Join("Cem", "");
     EXPECT_EQ(Control().GetPlayerScript(before), nullptr);
-    EXPECT_EQ(Control().GetPlayers().size(), 2u);
+    EXPECT_TRUE(User(*nameless)) << "an empty serial number is no one's own";
+    EXPECT_EQ(Control().GetPlayers().size(), 4u);
 }
 
 TEST(TourPlacesTest, EveryDeviceFindsThem) {

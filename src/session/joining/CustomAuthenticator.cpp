@@ -64,6 +64,7 @@ void CustomAuthenticator::OnAuthRequestMessage(Connection& connection, const Aut
 
 /// A device that was cut off comes back before anybody has noticed.
 void CustomAuthenticator::MakeWayFor(const Connection& connection, const std::string& serial) {
+    if (serial.empty()) return; // it may be anybody's
     std::vector<int> dead;
     for (auto& [id, other] : manager.Connections())
         if (auto known = connectionAuthInfo.find(id); id && id != connection.id && known != connectionAuthInfo.end() &&
