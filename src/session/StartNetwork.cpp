@@ -105,11 +105,20 @@ void StartNetwork::OnDiscoveredServer(const DiscoveryResponse& response) {
     if (!Preferences::GetBool("bAutoConnect")) return;
     if (response.projectCode != Customization::Get().appSettings.projectCode || !response.error.empty()) return;
     bool known = discoveredServers.contains(response.uri);
-    if (!known && discoveredServers.size() >= mostStations) return;
+    if (!known && !HasRoomForStation()) return;
     if (!known) Log::Info("[StartNetwork] Found a station: {}", response.uri);
     discoveredServers[response.uri] = response;
     discoveredServers[response.uri].receiveTime = float(Time::Real());
     Preferences::SetString("global", "sAutomaticServerUrl", response.uri, !known);
+}
+
+/// One that is silent makes room: made-up stations must not keep the real one out for good.
+bool StartNetwork::HasRoomForStation() {
+    constexpr float silence = 10;
+    if (discoveredServers.size() < mostStations) return true;
+    std::erase_if(discoveredServers,
+                  [now = float(Time::Real())](auto& station) { return now - station.second.receiveTime > silence; });
+    return discoveredServers.size() < mostStations;
 }
 
 bool StartNetwork::ConnectsByItself() const {

@@ -62,6 +62,7 @@ public:
 
 private:
     void OnDiscoveredServer(const DiscoveryResponse& response);
+    bool HasRoomForStation();
     bool ConnectsByItself() const;
     Routine Connect(std::string host, int port);
     void ResetErrors();

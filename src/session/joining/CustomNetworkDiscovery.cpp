@@ -22,7 +22,7 @@ namespace {
 /// Begins every datagram: others on this port are no business of ours.
 constexpr uint64_t handshake = 0x4C554D4F52413138;
 /// A flood may take no more than this of a frame.
-constexpr int mostDatagramsInFrame = 100;
+constexpr int mostDatagramsInFrame = 20;
 
 template <class T> std::string Datagram(const T& message) {
     ByteWriter writer;

@@ -76,9 +76,16 @@ void RemoteConnections::AddRemoteConnection(RemoteConnection heard, bool seenNow
     bool changed = isNew || known->devicePort != heard.devicePort || known->deviceId != heard.deviceId;
     heard.lastBroadcast = seenNow ? Time::Real() : known->lastBroadcast;
     *known = std::move(heard);
-    if (changed) {
+    static bool unsaved = false;
+    unsaved |= changed;
+    // Whoever makes headsets up may not keep the disk busy. A real one is heard again soon.
+    constexpr double betweenSaves = 2;
+    static double lastSave = never;
+    if (unsaved && (!seenNow || Time::Real() - lastSave > betweenSaves)) {
         Log::Info("X [RemoteConnections AddRemoteConnection] Received UDP data for: {}", known->deviceIp);
         SaveRemoteConnections();
+        unsaved = false;
+        lastSave = Time::Real();
     }
     RemoteConnections* list = Instance();
     if (!list) return;
