@@ -8,6 +8,7 @@
 #include "session/RemoteControl.h"
 #include "session/mirroring/GuiArrowsControl.h"
 #include "session/panels/SwitchLook.h"
+#include "state/skin/SkinLoadState.h"
 #include "state/tour/Navigator.h"
 #include "ui/canvases/PanelCanvas.h"
 #include "ui/headset/ControllerCanvasHandler.h"
@@ -223,7 +224,19 @@ void AlignTools::Update() {
         session.playerScoreText->GetObject().SetActive(quiz);
         playerPanel->Get<LineLayout>()->padding.x = quiz ? 20 : 12;
     }
+    if (bool on = inHand || !SkinLoadState::skinParsed; std::exchange(hasWords, on) != on) ShowWords(on);
     ShowWhomWeWatch();
+}
+
+/// A skin has buttons of its own along the lower edge: the guide's leave them more room.
+void AlignTools::ShowWords(bool on) {
+    for (VRButton* button : guidePanel->GetObject().GetAllBelow<VRButton>(true)) {
+        if (!button->buttonText) continue;
+        auto& line = *button->Get<LineLayout>();
+        line.padding.x = line.padding.z = on ? 20 : 12;
+        button->buttonText->GetObject().SetActive(on);
+    }
+    if (arrowsButton) arrowsButton->GetObject().GetOrAdd<ButtonTip>().SetWords(on ? "" : "Session/LookHere");
 }
 
 void AlignTools::ShowWhomWeWatch() {

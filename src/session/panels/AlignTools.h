@@ -25,6 +25,7 @@ private:
     void BuildResetScorePanel(Rectangle& tools);
     void BuildWatching(Rectangle& tools);
     void Align();
+    void ShowWords(bool on);
     void ShowWhomWeWatch();
 
     /// Holds all of them.
@@ -34,7 +35,7 @@ private:
     Ref<UsersPanel> userPanel;
     Ref<Label> watchedName, watchedPlace;
     Ref<VRButton> pointerButton, arrowsButton;
-    bool inHand = false;
+    bool inHand = false, hasWords = true;
 };
 
 } // namespace lumora

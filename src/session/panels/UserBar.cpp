@@ -186,8 +186,10 @@ void UserBar::UpdateRadar() {
                                                        {Whereabouts::InMenu, Look::mist},
                                                        {Whereabouts::Elsewhere, Look::clay},
                                                        {Whereabouts::Away, Look::edge}};
+    auto state = userButton.button->CurrentState();
+    bool lit = state == WidgetState::Highlighted || state == WidgetState::Pressed;
     for (auto& ring : {radar, radarView})
-        if (const Colour& colour = colours.at(where); ring->Tint() != colour) ring->SetTint(colour);
+        if (const Colour& colour = lit ? Look::ink : colours.at(where); ring->Tint() != colour) ring->SetTint(colour);
     radarView->GetObject().SetActive(where != Whereabouts::Away);
     if (!player->playerViewMimic) return;
     glm::vec3 ahead = player->playerViewMimic->Forward();
