@@ -7,7 +7,10 @@ namespace lumora {
 void LiveViewOptions::Start() {
     auto* link = VelaNetworkManager::Instance();
     if (!link) return;
-    if (auto* encoder = link->Get<GameViewEncoder>()) encoder->viewTargetIndex = eye;
+    if (auto* encoder = link->Get<GameViewEncoder>()) {
+        encoder->viewTargetIndex = eye;
+        encoder->preview = preview;
+    }
     link->serverSettings.supportMulticast = link->clientSettings.supportMulticast = supportMulticast;
     link->multicastAddress = multicastAddress;
     link->clientSettings.forceBroadcast = forceBroadcast;

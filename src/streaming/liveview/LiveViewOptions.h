@@ -12,6 +12,7 @@ public:
 
     SETTING(VelaMediaViewTargetIndex, eye, VelaMediaViewTargetIndex::Left,
             "what is sent of a headset's view: Left, Right, or Stereo for both side by side");
+    SETTING(Ref<Object>, preview, {}, "shows on the headset, too, what is sent");
     SETTING(bool, supportMulticast, false,
             "one copy for all who watch goes to a group's address: anybody in the network can take it there");
     SETTING(std::string, multicastAddress, "239.255.255.255", "that of the group");

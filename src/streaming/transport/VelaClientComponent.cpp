@@ -160,7 +160,8 @@ VelaClientComponent::Letters VelaClientComponent::Collect() {
             outgoing.pop_front();
         }
     }
-    if (found && !letters.empty())
+    // The other headsets of the network go by greetings alone.
+    if (found && !letters.empty() && !broadcasts)
         lastSent = now;
     else if (found && now - lastSent >= serverKeepAlive)
         greet();

@@ -57,6 +57,22 @@ TEST(PlacedStreams, ATextureIsSeenElsewhere) {
     EXPECT_TRUE(Shows(seen, {160, 88}, red, 20));
 }
 
+TEST(PlacedStreams, CaptureNothingForNobody) {
+    TestDisplay display;
+    TestWorld world;
+    Renderer renderer;
+    auto& camera = Object::Create("Camera").Add<Camera>();
+    camera.GetObject().tag = "MainCamera";
+    auto& encoder = Object::Create("Encoder").Add<VelaPCStreamEncoder>();
+    world.Run(0.3);
+    EXPECT_FALSE(encoder.GetObject().Child("Eye"));
+    encoder.GetObject().Destroy();
+    auto& wanted = Object::Create("Encoder").Add<VelaPCStreamEncoder>();
+    wanted.onDataByteReadyEvent.Add(wanted, [](auto&) {});
+    world.Run(0.3);
+    EXPECT_TRUE(wanted.GetObject().Child("Eye"));
+}
+
 /// A cloud of a near and a far board, seen again from the same place and from the side.
 TEST(PlacedStreams, PointsStandWhereTheyWereSeen) {
     TestDisplay display(320, 320);
