@@ -1,6 +1,7 @@
 #include "streaming/liveview/HeadsetDiagnostics.h"
 
 #include "engine/base/Clock.h"
+#include "engine/base/Texts.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "session/joining/CustomNetworkDiscovery.h"
 #include "streaming/liveview/GameViewEncoder.h"
@@ -67,7 +68,7 @@ void HeadsetDiagnostics::Update() {
 
 void LinkStatus::Update() {
     auto* link = VelaNetworkManager::Instance();
-    text->Show(link ? link->Status() : "");
+    text->Show(link ? std::string(Trim(link->Status())) : "");
 }
 
 } // namespace lumora

@@ -55,6 +55,9 @@ TEST(PlacedStreams, ATextureIsSeenElsewhere) {
     Image seen = PictureOf(decoder.GetReceivedTexture());
     EXPECT_EQ(glm::ivec2(seen.width, seen.height), glm::ivec2(320, 176));
     EXPECT_TRUE(Shows(seen, {160, 88}, red, 20));
+    Image copy = DecodeImage(VelaJPEGCore::VelaEncodeToJPEG(encoder.GetStreamTexture(), 90));
+    EXPECT_EQ(copy.width, 64);
+    EXPECT_TRUE(Shows(copy, {32, 32}, red, 3));
 }
 
 TEST(PlacedStreams, CaptureNothingForNobody) {
