@@ -268,6 +268,7 @@ Routine LoadTourData::CreateAllHotspots(std::string nodeId, int nodeSet) {
     CreateDefaultHotspots(nodeId, nodeSet, skinned);
     if (skinned) CreatePolyHotspots(nodeId);
     NodeState::extrasLoaded = true;
+    StateManager::tourLoadPhase = TourLoadPhase::Idle;
     EventManager::onTourExtrasLoaded(nodeId, TourState::NodeValues(nodeId)["userdata_title"]);
     RunNodeStartActions(nodeId);
 }

@@ -34,8 +34,19 @@ public:
         SDL_GL_GetDrawableSize(window, &size.x, &size.y);
         return size;
     }
+    /// In this shape, as far as the desktop has room for it, and wholly on it.
     void Resize(glm::ivec2 size) override {
         glm::vec2 units = glm::vec2(size) / Density();
+        SDL_Rect desktop;
+        if (SDL_GetDisplayUsableBounds(std::max(0, SDL_GetWindowDisplayIndex(window)), &desktop) == 0) {
+            int top = 0, left = 0, bottom = 0, right = 0;
+            SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
+            glm::vec2 corner(desktop.x + left, desktop.y + top),
+                room = glm::vec2(desktop.x + desktop.w - right, desktop.y + desktop.h - bottom) - corner;
+            units *= std::min({1.0f, room.x / units.x, room.y / units.y});
+            glm::ivec2 place = glm::clamp(glm::vec2(Position()), corner, corner + room - units);
+            SDL_SetWindowPosition(window, place.x, place.y);
+        }
         SDL_SetWindowSize(window, int(units.x), int(units.y));
     }
     void Present() override { SDL_GL_SwapWindow(window); }

@@ -26,6 +26,13 @@ int CodeOfNamedKey(std::string_view name) {
     return found == codes.end() ? 0 : found->second;
 }
 
+/// The same browser on a phone.
+std::string UserAgentOfPhone(std::string ofDesktop) {
+    size_t open = ofDesktop.find('('), close = ofDesktop.find(')');
+    if (open < close && close != ofDesktop.npos) ofDesktop.replace(open, close - open, "(Linux; Android 10; K");
+    return Replace(std::move(ofDesktop), " Safari/", " Mobile Safari/");
+}
+
 } // namespace
 
 BrowserPage::BrowserPage() {
@@ -75,7 +82,8 @@ void BrowserPage::Prepare(const std::string& newSession) {
     call("Runtime.addBinding", {{"name", "lumoraHost"}});
     call("Page.addScriptToEvaluateOnNewDocument", {{"source", ScriptOfEveryDocument()}});
     call("Page.setInterceptFileChooserDialog", {{"enabled", true}});
-    call("Emulation.setUserAgentOverride", {{"userAgent", browser.UserAgent()}});
+    call("Emulation.setUserAgentOverride",
+         {{"userAgent", asPhone ? UserAgentOfPhone(browser.UserAgent()) : browser.UserAgent()}});
     call("Fetch.enable", {{"patterns", Json::array({{{"resourceType", "Document"}}})}});
     call("Target.setAutoAttach", {{"autoAttach", true}, {"waitForDebuggerOnStart", true}, {"flatten", true}});
     call("Runtime.runIfWaitingForDebugger");

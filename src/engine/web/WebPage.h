@@ -66,6 +66,8 @@ public:
     bool followsNewWindows = true;
     /// It has failed when one of its own frames has.
     bool needsFrames = false;
+    /// Sites give it what they have for phones. Before the first load.
+    bool asPhone = false;
 
     /// For each document, also one that a link has led to. A picture follows, if it is seen.
     Event<> onLoaded;

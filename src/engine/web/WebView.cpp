@@ -41,7 +41,7 @@ void WebView::Update() {
 
 void WebView::OnDisable() {
     if (std::exchange(hold, {})) page->Point(WebPage::Touch::Up, lastPoint);
-    hovering = 0;
+    if (std::exchange(hovering, 0)) page->Point(WebPage::Touch::Move, {-1, -1});
     SetTyping(false, fieldFocused);
     SendLooks();
 }

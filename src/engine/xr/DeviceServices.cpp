@@ -34,9 +34,24 @@ void DeviceServices::SettleScreenSaver() {
     *saverWasAllowed && !wakeLock && !screenOn ? SDL_EnableScreenSaver() : SDL_DisableScreenSaver();
 }
 
-void DeviceServices::SetPortrait(bool on) {
+static bool IsUpright(glm::ivec2 size) { return size.y > size.x; }
+
+void DeviceServices::SetOrientation(Orientation wanted) {
+    if (wanted == Orientation::Free) return;
+    bool upright = wanted == Orientation::Portrait;
     glm::ivec2 size = Display::Size();
-    if (std::exchange(portrait, on) != on && on != (size.y > size.x)) Display::Resize(size.y, size.x);
+    if (std::exchange(portrait, upright) == upright || upright == IsUpright(size)) return;
+    // A desktop may have had no room for all of it.
+    glm::ivec2 before = std::exchange(sizeBeforeTurn, size);
+    bool known = before.x > 0 && upright == IsUpright(before);
+    known ? Display::Resize(before.x, before.y) : Display::Resize(size.y, size.x);
+}
+
+/// Turned, a phone has its top at the left.
+Rect DeviceServices::SafeArea() const {
+    glm::vec2 size = Display::Size();
+    return IsUpright(size) ? Rect{{0, 0}, {size.x, size.y - cutoutHeight}}
+                           : Rect{{cutoutHeight, 0}, {size.x - cutoutHeight, size.y}};
 }
 
 std::string DeviceServices::SystemVersion() { return System::OperatingSystem(); }

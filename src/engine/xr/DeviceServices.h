@@ -35,8 +35,15 @@ public:
     virtual void SetSleepDelay(int) {}
     virtual void HoldWakeLock(bool held);
     virtual void KeepScreenOn(bool on);
-    /// A desktop turns its window.
-    virtual void SetPortrait(bool on);
+
+    // The screen.
+    enum class Orientation { Portrait, Landscape, Free };
+    /// A desktop turns its window; a free one stays as it is.
+    virtual void SetOrientation(Orientation wanted);
+    /// Where no camera and no round corner covers the picture: pixels from the lower left.
+    virtual Rect SafeArea() const;
+    /// For a desktop in a phone's place: pixels that the camera covers at the top of its upright screen.
+    float cutoutHeight = 0;
 
     // What it tells; empty where it does not.
     virtual std::string BuildSerial() { return {}; }
@@ -50,6 +57,7 @@ public:
 private:
     void SettleScreenSaver();
     bool wakeLock = false, screenOn = false, portrait = false;
+    glm::ivec2 sizeBeforeTurn{0};
     std::optional<bool> saverWasAllowed;
 };
 

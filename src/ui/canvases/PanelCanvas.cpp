@@ -74,7 +74,8 @@ float PanelCanvas::HeightAt(float degrees) const {
 
 /// The whole reference is in view, whatever shape the window has.
 void PanelCanvas::FitScreen() {
-    glm::vec2 shape = glm::vec2(Display::Size()) / reference;
+    glm::vec2 size = Display::Size(), shape = size / reference;
+    if (uprightWidth > 0 && size.y > size.x) return Get<Canvas>()->SetReference({uprightWidth, size.y}, 0);
     Get<Canvas>()->SetReference(reference, shape.x < shape.y ? 0 : 1);
 }
 

@@ -35,6 +35,8 @@ public:
 
     /// On a screen, so many units are in view at least; fewer make panels larger.
     glm::vec2 reference = usualSize;
+    /// An upright one is exactly so many wide instead, unless it is 0.
+    float uprightWidth = 0;
     /// It stays on the screen while a headset runs.
     bool screenOnly = false;
     LazyFollowRotation rotationFollow{.useLerp = true, .followX = false, .followZ = false};

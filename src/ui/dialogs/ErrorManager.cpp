@@ -10,6 +10,8 @@ namespace lumora {
 
 ErrorManager& ErrorManager::Build(Object& parent) {
     Rectangle& canvas = PanelCanvas::Create("Messages", Look::ScreenOrder::Message, &parent);
+    // A message nearly fills the width of a phone.
+    canvas.Get<PanelCanvas>()->uprightWidth = 528;
     auto& manager = canvas.GetObject().Add<ErrorManager>();
     auto& colours = Customization::Get().colorSettings;
 

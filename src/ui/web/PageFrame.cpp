@@ -33,7 +33,8 @@ PageFrame& PageFrame::AddTo(Rectangle& place) {
     page.mayOpen = [](const std::string& to) { return UrlSafe::ValidateWebViewUrl(to) && PersonalData::MayLeave(to); };
     page.onFailed.Add(frame, [&frame](const PageFailure& why) { frame.Fail(why); });
     page.onMessage.Add(frame, [&frame](const std::string& text) {
-        if (frame.state != State::Failed) EventManager::onWebViewMessage(frame.GetObject(), text);
+        if (frame.state == State::Failed) return;
+        frame.takeMessage ? frame.takeMessage(text) : EventManager::onWebViewMessage(frame.GetObject(), text);
     });
     return frame;
 }

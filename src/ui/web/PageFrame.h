@@ -5,7 +5,7 @@
 namespace lumora {
 
 /// A web page as the player shows it, wherever that is: a turning ring until it has come, a few words when it won't,
-/// keys for its fields. What it posts goes to `EventManager::onWebViewMessage`.
+/// keys for its fields. What it posts goes to `EventManager::onWebViewMessage`, and so to the open tour.
 class PageFrame : public Component {
 public:
     /// It fills the rectangle.
@@ -28,6 +28,8 @@ public:
     bool useKeyboard = true, keyboardAutoHide = true;
     /// In place of the player's own: they build below the object that they are given.
     std::function<void(Object&)> buildLoader, buildError;
+    /// Hears what the page posts, in place of the open tour.
+    std::function<void(const std::string&)> takeMessage;
 
 private:
     void SetState(State newState);

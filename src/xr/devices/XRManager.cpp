@@ -175,7 +175,7 @@ void XRManager::HeadsetLost() {
 void XRManager::VREntered() {
     Log::Info("[XRManager VREntered] VR mode activated");
     vrActive = true;
-    DeviceServices::Get().SetPortrait(false);
+    DeviceServices::Get().SetOrientation(DeviceServices::Orientation::Landscape);
     rig.offset->SetLocalPosition({0, 0, 0});
     rig.offset->SetLocalRotation({1, 0, 0, 0});
     ShowView();
@@ -191,7 +191,9 @@ void XRManager::VRExited() {
     rig.offset->SetRotation(cameraRotation);
     rig.head->SetLocalPosition({0, 0, 0});
     rig.head->SetLocalRotation({1, 0, 0, 0});
-    DeviceServices::Get().SetPortrait(CardboardStuff::Instance() && Customization::Get().appSettings.cardboardPortrait);
+    bool upright = CardboardStuff::Instance() && Customization::Get().appSettings.cardboardPortrait;
+    DeviceServices::Get().SetOrientation(upright ? DeviceServices::Orientation::Portrait
+                                                 : DeviceServices::Orientation::Landscape);
     ShowView();
     rig.SetFieldOfView(nonXrCameraFov);
     ResetCamera();

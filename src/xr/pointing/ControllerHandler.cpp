@@ -395,7 +395,9 @@ void ControllerHandler::ShowPointers() {
     // do those of a guide, whose view is another user's.
     bool forPanels = modality == InputModality::Player || (modality == InputModality::Gaze && !XRManager::vrActive);
     Pointers& pointers = Pointers::Get();
-    pointers.Allow((MouseActive() || forPanels) && !controllersLocked, (onScreen || forPanels) && !controllersLocked);
+    // A desktop in a phone's place has a mouse for fingers.
+    bool onScreenOrPanels = (onScreen || forPanels) && !controllersLocked;
+    pointers.Allow(onScreenOrPanels, onScreenOrPanels);
     pointers.screenReachesWorld = !forPanels;
     pointers.keysAllowed = !controllersLocked;
 
