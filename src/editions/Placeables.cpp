@@ -11,6 +11,9 @@
 #include "editions/extras/SixySudokuGenerator.h"
 #include "editions/extras/TeskAudioControl.h"
 #include "editions/extras/TrafficManager.h"
+#include "editions/marlo/MarloMenu.h"
+#include "editions/marlo/MarloStart.h"
+#include "editions/marlo/MarloVRFlow.h"
 #include "editions/zor/ZOR_Customization.h"
 #include "editions/zor/ZOR_MenuManager.h"
 #include "foundation/edition/Placement.h"
@@ -37,6 +40,9 @@ void AddExtrasPlaceables() {
     Placement::Add<ButtonSetup>("words for a button");
     Placement::Add<AboutHandler>("a drop-down menu with pages about the program");
     Placement::Add<SixySudokuGenerator>("writes a small sudoku to the log");
+    Placement::Add<MarloMenu>("the menu is a web page that fills a phone's screen");
+    Placement::Add<MarloVRFlow>("leads from that page into its tours and back");
+    Placement::Add<MarloStart>("the phone is held upright at the start");
     Placement::Add<ZOR_Customization>("reads the tours of an account from the edition's database");
     Placement::Add<ZOR_MenuManager>("a menu for them, with a login");
 }

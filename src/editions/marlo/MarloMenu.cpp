@@ -1,0 +1,219 @@
+#include "editions/marlo/MarloMenu.h"
+
+#include "content/InternetManager.h"
+#include "content/SimpleTcpServer.h"
+#include "editions/marlo/MarloVRFlow.h"
+#include "engine/base/Json.h"
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "engine/graphics/Display.h"
+#include "engine/net/Http.h"
+#include "engine/xr/DeviceServices.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/edition/LumoraConfig.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/StartupFlags.h"
+#include "foundation/ports/StateManager.h"
+#include "foundation/preferences/ServerSettings.h"
+#include "foundation/storage/Addresses.h"
+#include "foundation/values/TimeTexts.h"
+#include "library/StorageIndex.h"
+#include "ui/dialogs/DialogManager.h"
+#include "ui/look/Look.h"
+
+namespace lumora {
+
+namespace {
+
+constexpr const char* menuUrlSettingsKey = "MarloMenuUrl";
+
+const std::string& WebTourPageScript() {
+    static const std::string script = ReadFile(Customization::Get().File("web-tour.js")).value_or("");
+    return script;
+}
+
+/// Its own word is enough for a tour that comes with the player: the name of its folder. Empty for what is neither that
+/// nor on the web.
+std::string TourAddressOf(const std::string& url) {
+    if (IsWebAddress(url)) return url;
+    for (auto& [address, tour] : StorageIndex::Instance()->OwnTours())
+        if (Path(tour.storedIn).filename() == url) return address;
+    return {};
+}
+
+} // namespace
+
+void MarloMenu::Awake() {
+    Rectangle& canvas = Canvas::CreateOnScreen("WebMenu", Look::ScreenOrder::Menu, &GetObject());
+    canvas.Get<Canvas>()->sortingLayer = SortingLayer::GUI;
+    Look::AddPlate(Rectangle::Create("Ground", canvas).Fill(), 0, Look::ink).pointerTarget = true;
+    Rectangle::Create("Pages", canvas).Fill();
+    webCanvas = canvas.GetObject();
+    webCanvas->SetActive(false);
+    mainWebView = AddPage("Menu");
+
+    // A tour that was asked for at the start comes first.
+    SplashController::onSplashScreenFinished.Add(*this, [this] {
+        StateManager::IsMenu() ? ShowWebMenu()
+                               : DeviceServices::Get().SetOrientation(DeviceServices::Orientation::Landscape);
+    });
+    EventManager::onTourStart.Add(*this, [this] { HideWebMenu(); });
+    ServerSettings::onSettingsParsed.Add(*this, [this](auto&) { OnServerSettingsParsed(); });
+    Customization::Get().appController.AddEscapeClickEvents.Add(*this, [this] { HandleBackButton(); });
+}
+
+void MarloMenu::Start() {
+    DeviceServices::Get().cutoutHeight = cutoutHeight;
+    OnServerSettingsParsed();
+}
+
+void MarloMenu::Update() {
+    if (!contentBarsActive || !currentContentWebView) return;
+    Rect safe = DeviceServices::Get().SafeArea();
+    bool same = safe.min == lastAppliedSafeArea.min && safe.size == lastAppliedSafeArea.size &&
+                webCanvas->Get<Canvas>()->UnitScale() == lastAppliedScaleFactor;
+    if (!same) ApplyContentSafeAreaBars();
+}
+
+void MarloMenu::ShowWebMenu() {
+    webCanvas->SetActive(true);
+    ApplyCutoutPadding();
+    ApplyOrientationPolicy();
+}
+
+void MarloMenu::HideWebMenu() { webCanvas->SetActive(false); }
+
+PageFrame& MarloMenu::AddPage(std::string name) {
+    PageFrame& frame = PageFrame::AddTo(Rectangle::Create(std::move(name), *webCanvas->Child("Pages")).Fill());
+    frame.View().Page().asPhone = true;
+    frame.takeMessage = [this, &frame](const std::string& text) { OnJavaScriptMessage(frame, text); };
+    return frame;
+}
+
+// The menu's page.
+
+void MarloMenu::OnServerSettingsParsed() {
+    const std::string* named = ServerSettings::Settings.Find(menuUrlSettingsKey);
+    const std::string& address = named && !named->empty() ? *named : mainWebAddress;
+    if (std::exchange(currentMenuAddress, address) != address) LoadWebMenu();
+}
+
+void MarloMenu::LoadWebMenu() {
+    std::string address = PrepareMenuUrl();
+    Log::Info("[MarloMenu] Opening web menu: {}", WithoutSecrets(SimpleTcpServer::WithoutToken(address)));
+    mainWebView->Show(address);
+}
+
+/// With a stamp, so that no old copy is shown while there is a newer one.
+std::string MarloMenu::PrepareMenuUrl() {
+    menuPage = SimpleTcpServer::GetLocalUrl(currentMenuAddress);
+    if (!InternetManager::internetAccessible) {
+        Log::Info("[MarloMenu PrepareMenuUrl] Offline - loading menu without cache-bust to allow cached copy");
+        return menuPage;
+    }
+    char joint = menuPage.find('?') == menuPage.npos ? '?' : '&';
+    return fmt::format("{}{}nocache={}", menuPage, joint, FormatUtc("%Y%m%d-%H%M%S"));
+}
+
+// Messages.
+
+void MarloMenu::OnJavaScriptMessage(const PageFrame& sender, const std::string& text) {
+    ContentMessage message;
+    auto json = ParseJson(text);
+    if (!json || !Fill(*json, "kind", message.kind))
+        return Log::Error("[MarloMenu] Error parsing JavaScript message: {:.200}", text);
+    Fill(*json, "url", message.url);
+    Fill(*json, "title", message.title);
+    HandleContentMessage(sender, message);
+}
+
+void MarloMenu::HandleContentMessage(const PageFrame& sender, const ContentMessage& message) {
+    std::string kind = LowerAscii(message.kind), shownUrl = WithoutSecrets(SimpleTcpServer::WithoutToken(message.url));
+    Log::Info("X [MarloMenu] Handling content: Kind={:.60}, URL={:.200}, Title={:.200}", message.kind, shownUrl,
+              message.title);
+    if (kind == "close") return RemoveContentWebView();
+    constexpr std::array pages{"events", "guidedtours", "webtours", "collections", "videos"};
+    bool isPage = std::ranges::find(pages, kind) != pages.end();
+    if (!isPage && kind != "vrtours") return Log::Info("[MarloMenu] Unknown content kind: {:.60}", message.kind);
+    if (!MayOrder(sender.PageAddress()))
+        return Log::Warning("[MarloMenu] A page from elsewhere may not open {}: {:.200}", kind, shownUrl);
+
+    std::string address = isPage ? IsWebAddress(message.url) ? message.url : "" : TourAddressOf(message.url);
+    if (address.empty() && !message.url.empty())
+        return Log::Warning("[MarloMenu] No address on the web: {:.200}", shownUrl);
+    if (isPage) return CreateContentWebView(message);
+    Log::Info("[MarloMenu] Starting VR tour in 2D mode: {:.200}", shownUrl);
+    Get<MarloVRFlow>()->BeginEntryFlow(address);
+}
+
+bool MarloMenu::MayOrder(const std::string& page) const {
+    std::string host = GetMainAddress(page);
+    if (std::ranges::any_of(allowedHosts, [&](auto& allowed) { return EqualsIgnoringCase(allowed, host); }))
+        return true;
+    // This machine may have other servers than ours.
+    return SimpleTcpServer::IsOwnAddress(menuPage) ? SimpleTcpServer::IsOwnAddress(page)
+                                                   : EqualsIgnoringCase(host, GetMainAddress(menuPage));
+}
+
+// Content pages.
+
+void MarloMenu::CreateContentWebView(const ContentMessage& message) {
+    PageFrame& frame = AddPage("ContentWebView_" + message.kind);
+    mainWebView->GetObject().SetActive(false);
+    currentContentWebView = frame;
+    bool isWebTour = EqualsIgnoringCase(message.kind, "webtours");
+    WebPage& page = frame.View().Page();
+    if (isWebTour) page.onLoaded.Add(frame, [&page] { page.Run(WebTourPageScript()); });
+    frame.onSettled.Add(frame, [this, &frame](bool shown) {
+        if (shown) return;
+        Dialogs::Get().ShowError(frame.Failure(), LanguageTools::GetTranslation("Dialog/Failed"));
+        RemoveContentWebView();
+    });
+
+    bool isAndroid = LumoraConfig::Get().buildTarget == XRDeviceBuildTarget::Android;
+    contentBarsActive = isWebTour && (!isAndroid || safeAreaBarsOnAndroid);
+    if (contentBarsActive) ApplyContentSafeAreaBars();
+    ApplyOrientationPolicy();
+    frame.Show(message.url);
+}
+
+void MarloMenu::RemoveContentWebView() {
+    currentContentWebView = nullptr;
+    contentBarsActive = false;
+    ApplyOrientationPolicy();
+    mainWebView->GetObject().SetActive(true);
+    for (Object* page : webCanvas->Child("Pages")->Children())
+        if (page != &mainWebView->GetObject()) page->Destroy();
+}
+
+/// In a tour it is MarloVRFlow's.
+void MarloMenu::HandleBackButton() {
+    if (IsShown() && !DialogManager::GoBack() && currentContentWebView) RemoveContentWebView();
+}
+
+// The phone's screen.
+
+void MarloMenu::ApplyOrientationPolicy() const {
+    // A tour that is on show lies on its side.
+    using Orientation = DeviceServices::Orientation;
+    if (IsShown())
+        DeviceServices::Get().SetOrientation(currentContentWebView ? Orientation::Free : Orientation::Portrait);
+}
+
+void MarloMenu::ApplyCutoutPadding() const {
+    float top = float(Display::Size().y) - DeviceServices::Get().SafeArea().Max().y;
+    mainWebView->Get<Rectangle>()->Fill(0, 0, 0, std::max(top, 0.f) / webCanvas->Get<Canvas>()->UnitScale());
+}
+
+/// The same at both sides, so that the page stays in the middle.
+void MarloMenu::ApplyContentSafeAreaBars() {
+    lastAppliedSafeArea = DeviceServices::Get().SafeArea();
+    lastAppliedScaleFactor = webCanvas->Get<Canvas>()->UnitScale();
+    glm::vec2 beyond = glm::vec2(Display::Size()) - lastAppliedSafeArea.Max();
+    float horizontal = std::max(lastAppliedSafeArea.min.x, beyond.x) / lastAppliedScaleFactor,
+          vertical = beyond.y / lastAppliedScaleFactor;
+    currentContentWebView->Get<Rectangle>()->Fill(horizontal, vertical, horizontal, vertical);
+}
+
+} // namespace lumora

@@ -1,0 +1,179 @@
+#include "editions/marlo/MarloVRFlow.h"
+
+#include "editions/marlo/MarloMenu.h"
+#include "engine/base/Log.h"
+#include "engine/graphics/Display.h"
+#include "engine/net/Http.h"
+#include "engine/xr/DeviceServices.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/edition/LumoraConfig.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/ports/StartupFlags.h"
+#include "foundation/ports/StateManager.h"
+#include "panorama/LoadTourData.h"
+#include "state/skin/SkinLoadState.h"
+#include "state/tour/NodeState.h"
+#include "tour/TourManager.h"
+#include "ui/canvases/Fades.h"
+#include "ui/dialogs/DialogManager.h"
+#include "ui/web/WebViewHolder.h"
+#include "xr/devices/XRManager.h"
+
+namespace lumora {
+
+namespace {
+
+using Orientation = DeviceServices::Orientation;
+
+constexpr const char* EXIT_DIALOG = "vrexit";
+/// Seconds that a load which is under way is given to settle, and a headset to be left.
+constexpr double LOAD_GATE_TIMEOUT = 20;
+
+bool IsSwitching() { return XRManager::Instance()->InitInProgress(); }
+
+/// A phone takes a moment for it. One whose user has locked it never turns, nor does a window that fills its desktop.
+Wait TurnScreen(Orientation wanted) {
+    constexpr double longest = 2;
+    DeviceServices::Get().SetOrientation(wanted);
+    auto turned = [upright = wanted == Orientation::Portrait] {
+        glm::ivec2 size = Display::Size();
+        return Display::Maximised() || (upright ? size.y >= size.x : size.x >= size.y);
+    };
+    return Until(turned, longest);
+}
+
+Object* PreloadScreen() {
+    Object* screen = Customization::Get().appSettings.cardboardMenu.Get();
+    return screen && screen->Active() ? screen : nullptr;
+}
+
+} // namespace
+
+void MarloVRFlow::Start() {
+    marloMenu = Get<MarloMenu>();
+    XRManager::Instance()->exitXREvent.Add(*this, [this] { OnExitedXR(); });
+    Customization::Get().appController.AddEscapeClickEvents.Add(*this, [this] { HandleBackButton(); });
+    EventManager::onTourStart.Add(*this, [] { DeviceServices::Get().SetOrientation(Orientation::Landscape); });
+    EventManager::onMenuShown.Add(*this, [this] {
+        if (SplashController::splashFinished && !marloMenu->IsShown() && !exitFlowRunning) StartRoutine(FollowToMenu());
+    });
+}
+
+// Into a tour.
+
+void MarloVRFlow::BeginEntryFlow(const std::string& address) {
+    if (address.empty()) return Log::Error("[MarloVRFlow BeginEntryFlow] No tour url received");
+    if (entryRunning) return Log::Info("[MarloVRFlow BeginEntryFlow] Entry already running, ignored");
+    if (!marloMenu->IsShown()) return Log::Info("[MarloVRFlow BeginEntryFlow] The menu is not on show, ignored");
+    Log::Info("[MarloVRFlow BeginEntryFlow] Starting tour in 2D Magic Window mode: {}", WithoutSecrets(address));
+    entryRunning = true;
+    marloMenu->HideWebMenu();
+    FadeToBlack(0);
+    StartRoutine(EnterTour(address));
+}
+
+Routine MarloVRFlow::EnterTour(std::string address) {
+    co_await TurnScreen(Orientation::Landscape);
+    entryRunning = false;
+    if (exitFlowRunning || returnTo2DRunning) {
+        Log::Info("[MarloVRFlow EnterTourRoutine] Exit flow started during entry, tour start dropped");
+        co_return;
+    }
+    Navigator::Get().StartTour(address, TourType::Storage, true);
+    // One that is refused leaves the player where it was.
+    if (StateManager::IsMenu()) BeginExitFlow();
+}
+
+// Back.
+
+void MarloVRFlow::HandleBackButton() {
+    TourManager& tour = *TourManager::Instance();
+    if (LumoraConfig::Get().buildForBrand != XRDeviceBrand::Cardboard) return tour.ExitIsolatedOrToggleMenu();
+    if (!SplashController::splashFinished || marloMenu->IsShown() || entryRunning || XRManager::vrActive ||
+        IsSwitching())
+        return;
+    auto* browser = WebViewHolder::Instance();
+    if (DialogManager::GoBack()) return;
+    if (Object* screen = PreloadScreen())
+        screen->SetActive(false);
+    else if (browser && browser->IsOpen())
+        browser->HideWebView();
+    else if (NodeState::mediaPlayingIsolated && NodeState::mediaPlayingIsolatedObj)
+        tour.CloseIsolatedMedia();
+    else
+        BeginExitFlow();
+}
+
+void MarloVRFlow::BeginExitFlow() {
+    if (exitFlowRunning) return Log::Info("[MarloVRFlow BeginExitFlow] Exit flow already running, ignored");
+    if (IsSwitching()) return Log::Info("[MarloVRFlow BeginExitFlow] XR mode-switch in progress, ignored");
+    exitFlowRunning = true;
+    if (XRManager::vrActive)
+        exitDialogRoutine = StartRoutine(LeaveVR());
+    else
+        StartRoutine(ReturnTo2D());
+}
+
+Routine MarloVRFlow::FollowToMenu() {
+    // Whoever leads there has more to say first.
+    co_await NextFrame();
+    co_await Until([] { return !IsSwitching(); });
+    if (StateManager::IsMenu() && !marloMenu->IsShown() && !exitFlowRunning) BeginExitFlow();
+}
+
+Routine MarloVRFlow::LeaveVR() {
+    Dialogs::Get().ShowDialog(EXIT_DIALOG, LanguageTools::GetTranslation("ExitVR/Title"),
+                              LanguageTools::GetTranslation("ExitVR/Text"));
+    co_await Seconds(exitDialogSeconds);
+    exitDialogRoutine = {};
+    Dialogs::Get().CloseDialog(EXIT_DIALOG);
+    FadeToBlack(0);
+    co_await Until([] { return !IsSwitching(); }, LOAD_GATE_TIMEOUT);
+    if (XRManager::vrActive) XRManager::Instance()->ToggleVR();
+    // The headset tells that it was left, unless it had been already, or can't be.
+    co_await Until([this] { return returnTo2DRunning || !exitFlowRunning || !(XRManager::vrActive || IsSwitching()); },
+                   LOAD_GATE_TIMEOUT + 1);
+    if (exitFlowRunning && !returnTo2DRunning) StartRoutine(ReturnTo2D());
+}
+
+void MarloVRFlow::OnExitedXR() {
+    if (!SplashController::splashFinished || returnTo2DRunning) return;
+    if (exitDialogRoutine.Running()) {
+        exitDialogRoutine.Stop();
+        Dialogs::Get().CloseDialog(EXIT_DIALOG);
+    }
+    if (marloMenu->IsShown())
+        exitFlowRunning = false;
+    else if (exitFlowRunning)
+        StartRoutine(ReturnTo2D());
+    else // the viewer has left it by the player's own button, and looks on
+        XRManager::Instance()->SetCameraFov(-1, -1, true);
+}
+
+Routine MarloVRFlow::ReturnTo2D() {
+    returnTo2DRunning = true;
+    Log::Info("[MarloVRFlow ReturnTo2DRoutine] Returning to 2D web menu");
+    FadeToBlack(0);
+    if (Object* screen = PreloadScreen()) screen->SetActive(false);
+    if (StateManager::IsLoadingTourXml()) {
+        TourFileLoader::Instance()->ResetLoader();
+        StateManager::tourLoadPhase = TourLoadPhase::Idle;
+    }
+    auto settled = [] {
+        return StateManager::tourLoadPhase == TourLoadPhase::Idle && !NodeState::nodesLoading &&
+               !SkinLoadState::skinLoading;
+    };
+    co_await Until(settled, LOAD_GATE_TIMEOUT);
+    // A place that has come meanwhile has opened the view.
+    FadeToBlack(0);
+    Navigator::Get().ShowMenu(false);
+    LoadTourData::ResetTour();
+    NodeState::Reset();
+    co_await TurnScreen(Orientation::Portrait);
+    marloMenu->ShowWebMenu();
+    FadeFromBlack(0.5f);
+    exitFlowRunning = returnTo2DRunning = false;
+}
+
+} // namespace lumora
