@@ -29,10 +29,15 @@ void ZOR_DownloadTour::UpdateButtons() {
         preview->LookForCopy();
         ShowControl(FindControl(work.step, online));
     }
-    preview->face.ShowTool(tool, control != Control::None);
+    const CardFace& face = preview->face;
+    face.ShowTool(tool, control != Control::None);
     std::string words = Words(work);
-    preview->face.line->SetText(words);
-    preview->face.LeaveRoomFor(control != Control::None, !words.empty());
+    face.line->SetText(words);
+    face.LeaveRoomFor(control != Control::None, !words.empty());
+    // A reason may be long: it takes the picture's place.
+    face.reason->SetText(work.error);
+    face.noPicture->SetEnabled(work.error.empty());
+    face.picture->SetEnabled(work.error.empty() && face.picture->GetTexture());
     progress->SetFill(work.fraction);
 }
 
@@ -68,7 +73,7 @@ std::string ZOR_DownloadTour::Words(const TourDownloads::Work& work) const {
     case Step::Downloading: return "Descargando " + percent;
     case Step::Unpacking: return "Instalando " + percent;
     case Step::Deleting: return "Borrando...";
-    case Step::Failed: return work.error;
+    case Step::Failed: return "Descarga fallida";
     case Step::None: break;
     }
     if (preview->isStored) return "En este dispositivo";

@@ -72,21 +72,28 @@ void ZOR_MenuManager::Awake() {
 
 void ZOR_MenuManager::BuildDialogs() {
     auto* dialogs = DialogManager::Instance();
-    auto add = [&](const char* name, const char* heading, const char* text, const char* no, const char* yes,
-                   void (ZOR_MenuManager::*action)()) {
+    auto add = [&](const char* name, const char* heading, const char* text) -> DialogPanel& {
         DialogPanel& panel = DialogPanel::Create(name, dialogs->CanvasPlace(), heading, text);
-        panel.AddButton("No", no);
-        panel.AddButton("Yes", yes, true);
-        panel.onButton.Add(*this, [this, action](auto& button) {
-            if (button == "Yes") (this->*action)();
-        });
         dialogs->Register(panel);
+        return panel;
     };
-    add("LogoutConfirm", "¿Cerrar sesión?", "Para volver a ver tus recorridos tendrás que iniciar sesión de nuevo.",
-        "Cancelar", "Cerrar sesión", &ZOR_MenuManager::LogOut);
-    add("ResetStorage", "¿Borrar las descargas?",
-        "Los recorridos descargados siguen en este dispositivo. Si otra persona va a usarlo, puedes borrarlos.",
-        "Conservar", "Borrar", &ZOR_MenuManager::ClearCache);
+    DialogPanel& logout = add("LogoutConfirm", "¿Cerrar sesión?",
+                              "Para volver a ver tus recorridos tendrás que iniciar sesión de nuevo.");
+    logout.AddButton("No", "Cancelar");
+    logout.AddButton("Yes", "Cerrar sesión", true);
+    logout.onButton.Add(*this, [this](auto& button) {
+        if (button == "Yes") LogOut();
+    });
+
+    // It comes up under the pointer: a second click there deletes nothing.
+    DialogPanel& reset =
+        add("ResetStorage", "¿Borrar las descargas?",
+            "Los recorridos descargados siguen en este dispositivo. Si otra persona va a usarlo, puedes borrarlos.");
+    reset.AddButton("Yes", "Borrar");
+    reset.backButton = reset.AddButton("No", "Conservar", true).button;
+    reset.onButton.Add(*this, [this](auto& button) {
+        if (button == "Yes") ClearCache();
+    });
 }
 
 void ZOR_MenuManager::BindButtons() {
@@ -292,7 +299,8 @@ void ZOR_MenuManager::UserLoggedIn() {
 }
 
 void ZOR_MenuManager::LoginFailed(const std::string& reason) {
-    const char* words = "El servidor no responde. Vuelve a intentarlo más tarde.";
+    const char* words = "Hubo un error al iniciar sesión. Verifica tu nombre de usuario y contraseña.";
+    if (reason == "noserver") words = "El servidor no responde. Vuelve a intentarlo más tarde.";
     if (reason == "offline") words = "Sin conexión a Internet. Comprueba tu conexión y vuelve a intentarlo.";
     if (reason == "wronglogin") words = "Inicio de sesión fallido. Verifica tu nombre de usuario y contraseña.";
     login.status->SetText(words);

@@ -48,11 +48,13 @@ struct TourDownloadsTest : testing::Test {
     }
     /// Without the users' own and what the program keeps there for itself.
     std::vector<std::string> Tours() {
-        std::vector<std::string> found;
+        // What has been deleted is still being cleared away.
         EXPECT_TRUE(world.StepUntil([&] {
-            found = FilesBelow(content);
-            return std::ranges::none_of(found, [](auto& file) { return file.starts_with(".lumora"); });
+            return std::ranges::none_of(std::filesystem::directory_iterator(content), [](auto& entry) {
+                return entry.path().filename().string().starts_with(".lumora");
+            });
         }));
+        std::vector<std::string> found = FilesBelow(content);
         EXPECT_EQ(std::erase_if(found, [](auto& file) { return file.ends_with("=mine"); }), 2);
         std::erase_if(found, [](auto& file) { return file.find(DownloadManager::packageMarker) != file.npos; });
         return found;

@@ -1,3 +1,5 @@
+#include "content/DownloadManager.h"
+#include "editions/zor/InstalledTours.h"
 #include "editions/zor/ZOR_Customization.h"
 #include "editions/zor/ZOR_Location.h"
 #include "editions/zor/ZOR_MenuManager.h"
@@ -29,7 +31,10 @@ struct ZorMenuTest : InterfaceWorld, Navigator {
         Object::Create("Library").Add<StorageIndex>();
         StateManager::appState = AppState::Menu;
         Object::Create("ZorMenu").Add<ZOR_MenuManager>();
-        world.Run(0.1);
+        world.Step();
+        // The login that it begins by itself is to be over.
+        EXPECT_TRUE(world.StepUntil(
+            [] { return TextAt("ZOR_Menu/Login/Sheet/Panel/Status").starts_with("El servidor no responde"); }));
     }
     ~ZorMenuTest() override {
         DatabaseClient::Reset();
@@ -40,7 +45,11 @@ struct ZorMenuTest : InterfaceWorld, Navigator {
     /// As the program itself, where there is no account.
     void LogIn() {
         LoginManager::loggedIn = LoginManager::appLoggedIn = true;
+        // There is no database to ask: the test gives what it would.
+        bool failed = false;
+        Subscription listening = data.onDataFailed.Add([&failed] { failed = true; });
         LoginManager::Instance()->onAppLoggedIn();
+        EXPECT_TRUE(world.StepUntil([&failed] { return failed; }));
     }
     void Receive(std::vector<DB::Tours> tours) {
         data.onLocationsReceived({{.keyword = "lima", .name = "Lima"}, {.keyword = "cusco", .name = "Cusco"}});
@@ -165,13 +174,23 @@ TEST_F(ZorMenuTest, AViewerLogsInAndSeesTheSameWithoutANetwork) {
 }
 
 TEST_F(ZorMenuTest, LoggingOutIsAskedForAndLeavesNothing) {
+    ASSERT_TRUE(InstalledTours::Claim("http://127.0.0.1:1/Old town.zip"));
+    for (Path file : {Path("Old town") / DownloadManager::packageMarker, Path("Mine/pano.xml")})
+        WriteFile(Path(content) / file, "");
     LogIn();
     Receive({Tour("1", "lima", "Old town")});
     Work("ZOR_Menu/Locations/Sheet/Tools/Account");
     Work("ZOR_Menu/Login/Sheet/Panel/Buttons/Logout");
     ASSERT_TRUE(DialogManager::IsDialogOpen("LogoutConfirm"));
     Work(*DialogManager::GetDialog("LogoutConfirm")->GetObject().FindBelow("Yes"));
-    EXPECT_TRUE(DialogManager::IsDialogOpen("ResetStorage"));
+    EXPECT_TRUE(DialogManager::GoBack());
+    world.Run(0.5);
+    EXPECT_TRUE(exists(Path(content) / "Old town")) << "nobody has asked for that";
+    DialogManager::Instance()->ShowDialog("ResetStorage");
+    world.Run(0.5);
+    Work(*DialogManager::GetDialog("ResetStorage")->GetObject().FindBelow("Yes"));
+    EXPECT_FALSE(exists(Path(content) / "Old town"));
+    EXPECT_TRUE(exists(Path(content) / "Mine"));
     EXPECT_FALSE(LoginManager::IsLoggedIn());
     EXPECT_EQ(At("ZOR_Menu").FindBelow("1"), nullptr);
     EXPECT_FALSE(IsThere("ZOR_Menu/Login/Sheet/Panel/Buttons/MainMenu"));
