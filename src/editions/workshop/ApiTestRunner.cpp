@@ -21,17 +21,17 @@ bool IsAllowed(std::string_view key) { return KeyValueStore::Get().GetInteger(ke
 
 /// For the time of the tests the edition has a server with a key, to which nothing is sent. All that its answers change
 /// is put back.
-class Stage {
+class PretendedServer {
 public:
-    Stage(Component& host, const std::string& address) {
+    PretendedServer(Component& host, const std::string& address) {
         AppSettings& settings = Customization::Get().appSettings;
         settings.useApiV2 = true;
         settings.serverUrlV2 = address;
         settings.apiKey = ApiAuthVectorTest::key;
         ApiClient::SetTransport(std::make_shared<MockTransport>(host));
     }
-    Stage(const Stage&) = delete;
-    ~Stage() {
+    PretendedServer(const PretendedServer&) = delete;
+    ~PretendedServer() {
         ApiClient::SetTransport(transport);
         Customization::Get().appSettings = edition;
         TourLists::xmlFilesFeatured = featured;
@@ -81,7 +81,7 @@ Routine ApiTestRunner::RunAllTests() {
     for (auto line : {rule, std::string_view("[ApiTestRunner] Starting V2 API Runtime Tests"), rule})
         Log::Info("{}", line);
     {
-        Stage stage(*this, serverUrlV2);
+        PretendedServer server(*this, serverUrlV2);
         co_await Run<SlugifyTest>();
         co_await Run<ApiAuthVectorTest>();
         co_await Run<ApiConfigTest>();
