@@ -12,6 +12,7 @@
 #include "ui/switches/SceneSwitches.h"
 #include "ui/switches/VisibleCondition.h"
 #include "ui/web/WebViewHandler.h"
+#include "ui/widgets/PreferenceWidgets.h"
 #include "ui/widgets/ScrollHelpers.h"
 
 namespace lumora {
@@ -43,6 +44,8 @@ void AddUiPlaceables() {
     Placement::Add<ColorChanger>("colours and enlarges under the pointer");
     Placement::Add<AutoResizeItem>("is as high as its text");
     Placement::Add<LaserPointerSimple>("a line straight ahead");
+    Placement::Add<PreferenceText>("beside a text: it shows one of the user's preferences");
+    Placement::Add<PreferenceInteractivity>("a preference decides whether a control can be used, or an object is seen");
     Placement::Add<VisibleCondition>("is seen only in certain editions, on certain devices, in the menu or outside it");
     Placement::Add<MuteForMenu>("its sounds are silent in the menu");
     Placement::Add<MoveAfterSplash>("moves when the splash is over");

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Object.h"
+#include "foundation/edition/SettingsClass.h"
 
 #include <string>
 
@@ -26,29 +27,28 @@ private:
 };
 
 /// The label shows a global preference, in place of "{0}" in its text.
-class PreferenceText : public Component {
+class PreferenceText : public Component, public SettingsClass {
 public:
-    explicit PreferenceText(std::string prefName, std::string text = "{0}")
-        : prefName(std::move(prefName)), text(std::move(text)) {}
+    using SettingsClass::SettingsClass;
     void Start() override;
 
-private:
-    const std::string prefName, text;
+    SETTING(std::string, prefName, "", "the preference's key");
+    SETTING(std::string, text, "{0}", "what is shown, with the value in place of {0}");
 };
 
 /// The control can be used, or the object is shown, while a global preference has a certain value.
-class PreferenceInteractivity : public Component {
+class PreferenceInteractivity : public Component, public SettingsClass {
 public:
-    enum class ResponseType { Interactive, Active };
+    using SettingsClass::SettingsClass;
     void Start() override;
 
-    std::string prefName;
-    ResponseType responseType = ResponseType::Interactive;
-    /// One of the two is enough; every value contains nothing, which does not count.
-    std::string stringMustMatch, stringMustContain;
-    bool invertValue = false;
-    /// None: its own object.
-    Ref<Object> obj;
+    enum class ResponseType { Interactive, Active };
+    SETTING(std::string, prefName, "", "the preference's key");
+    SETTING(ResponseType, responseType, ResponseType::Interactive, "the control can be used, or the object is shown");
+    SETTING(std::string, stringMustMatch, "", "while the value is this");
+    SETTING(std::string, stringMustContain, "", "or while this is a part of it; empty: none is");
+    SETTING(bool, invertValue, false, "the other way round");
+    SETTING(Ref<Object>, obj, {}, "the object; none: its own");
 
 private:
     void Apply(const std::string& value);

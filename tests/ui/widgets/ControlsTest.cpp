@@ -181,7 +181,9 @@ TEST_F(ControlsTest, ASwitchKeepsItsPreference) {
 TEST_F(ControlsTest, TextsAndControlsFollowAPreference) {
     Preferences::SetString("global", "sMode", "off");
     Label& label = Look::AddText("Text", panel, "", Look::text);
-    label.GetObject().Add<PreferenceText>("sMode", "Mode: {0}");
+    auto& follower = label.GetObject().Add<PreferenceText>();
+    follower.prefName = "sMode";
+    follower.text = "Mode: {0}";
     auto& shown = label.GetObject().Add<PreferenceInteractivity>();
     shown.responseType = PreferenceInteractivity::ResponseType::Active;
     shown.stringMustMatch = "off";
