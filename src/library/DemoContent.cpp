@@ -5,6 +5,8 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/StartupFlags.h"
+#include "foundation/preferences/ServerSettings.h"
+#include "foundation/storage/Addresses.h"
 #include "foundation/storage/StorageManager.h"
 #include "library/MainMenu.h"
 #include "library/StorageIndex.h"
@@ -16,10 +18,16 @@ namespace lumora {
 
 namespace {
 
+/// The edition's, unless its server names another one.
+std::string ExamplesAddress() {
+    const std::string* named = ServerSettings::Settings.Find("DemoUrl");
+    return named && IsWebAddress(*named) ? *named : Customization::Get().appSettings.demoContentAddress;
+}
+
 bool ExamplesOffered() {
     const AppSettings& settings = Customization::Get().appSettings;
-    return settings.allowDemoContent && !settings.demoContentAddress.empty() && InternetManager::internetAllowed &&
-           !StorageManager::preferredStoragePath.empty();
+    return settings.allowDownload && settings.allowDemoContent && !ExamplesAddress().empty() &&
+           InternetManager::internetAllowed && !StorageManager::preferredStoragePath.empty();
 }
 
 /// Where nothing can be added, the empty section says all that there is to say.
@@ -83,8 +91,7 @@ Routine DemoContent::Fetch() {
     Dialogs::Get().ShowDialog("DownloadingContent", {}, words(0));
     // No list shows what lies in a hidden folder.
     std::string tours = TourPackageManager::toursPath, unpacked = tours + ".examples/";
-    download =
-        DownloadManager::DownloadAndUnpack(Customization::Get().appSettings.demoContentAddress, unpacked, {}, unpacked);
+    download = DownloadManager::DownloadAndUnpack(ExamplesAddress(), unpacked, {}, unpacked);
     download->DeleteAfterUnpack = true;
     download->DownloadProgress.Add(*this, [words](auto&, float fraction) {
         DialogManager::UpdateDialog("DownloadingContent", {}, words(fraction));

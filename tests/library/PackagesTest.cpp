@@ -94,8 +94,9 @@ TEST_F(PackagesTest, OnAFullDiskTheTourBeforeStays) {
 
 TEST_F(PackagesTest, ExampleToursAreOfferedAndComeWhenTheyCan) {
     WebServer server;
-    Edition().allowDemoContent = true;
-    Edition().demoContentAddress = server.Address("/examples.zip");
+    Edition().allowDownload = Edition().allowDemoContent = true;
+    Edition().demoContentAddress = server.Address("/older.zip");
+    ServerSettings::Settings["DemoUrl"] = server.Address("/examples.zip");
     InternetManager::internetAccessible = false;
     OpenMenu();
     ASSERT_TRUE(Opens("DemoContent"));
@@ -114,7 +115,7 @@ TEST_F(PackagesTest, ExampleToursAreOfferedAndComeWhenTheyCan) {
 TEST_F(PackagesTest, WhoStopsOrDeclinesTheExamplesGetsNone) {
     WebServer server;
     server.Hang("/examples.zip");
-    Edition().allowDemoContent = true;
+    Edition().allowDownload = Edition().allowDemoContent = true;
     Edition().demoContentAddress = server.Address("/examples.zip");
     OpenMenu();
     ASSERT_TRUE(Opens("DemoContent"));

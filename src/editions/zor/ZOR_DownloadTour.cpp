@@ -4,6 +4,7 @@
 #include "editions/zor/ZOR_MenuManager.h"
 #include "editions/zor/ZOR_Preview.h"
 #include "engine/pointers/Pointers.h"
+#include "foundation/edition/Customization.h"
 #include "foundation/edition/FontReplacer.h"
 #include "ui/look/ButtonTip.h"
 
@@ -48,6 +49,7 @@ ZOR_DownloadTour::Control ZOR_DownloadTour::FindControl(Step step, bool online) 
     if (!online) return Control::None;
     // A copy that a user has put there is his to delete.
     if (preview->isStored) return InstalledTours::IsInstalled(preview->packageUrl) ? Control::Delete : Control::None;
+    if (!Customization::Get().appSettings.allowDownload) return Control::None;
     return step == Step::Failed ? Control::Retry : Control::Download;
 }
 

@@ -23,7 +23,7 @@ struct ZorMenuTest : InterfaceWorld, Navigator {
     ZorMenuTest() {
         content = (world.folder / "Tours/").string();
         StorageManager::internalStoragePath = StorageManager::preferredStoragePath = content;
-        Customization::Get().appSettings.useLogin = true;
+        Customization::Get().appSettings.useLogin = Customization::Get().appSettings.allowDownload = true;
         ServiceSettings::Get().databaseUrl = "http://127.0.0.1:1";
         PlugIn();
         DialogManager::Build();
