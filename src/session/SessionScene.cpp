@@ -2,6 +2,7 @@
 
 #include "foundation/edition/Placement.h"
 #include "foundation/ports/EventManager.h"
+#include "foundation/preferences/Preferences.h"
 #include "session/CameraSync.h"
 #include "session/RemoteControl.h"
 #include "session/StartNetwork.h"
@@ -45,6 +46,9 @@ void BuildSession() {
         if (shown && RemoteControl::isAvailable) medium.GetOrAdd<SyncMedia>();
     });
     network.Add<StartNetwork>();
+    // Preferences for one session end with it.
+    StartNetwork::onConnected.Add(network, Preferences::OnSessionStart);
+    StartNetwork::onDisconnected.Add(network, Preferences::OnSessionEnd);
     AlignTools::Build();
     AddSessionSettings();
 }

@@ -77,7 +77,8 @@ std::string FindInternal(const StorageVolumes& volumes) {
     auto& settings = Customization::Get().appSettings;
     auto chosen = KeyValueStore::Get().GetText(ChosenFolder);
     std::string tours;
-    if (!settings.useHiddenStorage && Exists(volumes.shared)) tours = MakeTourFolder(AsFolder(volumes.shared));
+    bool inDocuments = settings.useWindowsDocuments && !settings.useHiddenStorage;
+    if (inDocuments && Exists(volumes.shared)) tours = MakeTourFolder(AsFolder(volumes.shared));
     if (tours.empty()) tours = MakeTourFolder(StorageManager::persistentDataPath);
     return chosen && Exists(*chosen) && IsWritable(*chosen) ? *chosen : tours;
 }

@@ -7,6 +7,7 @@
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/ports/ViewDistances.h"
+#include "foundation/preferences/Preferences.h"
 #include "ui/look/Look.h"
 #include "xr/devices/ControllerButtons.h"
 #include "xr/devices/InputHelper.h"
@@ -28,7 +29,8 @@ static float LensUnit(const Camera& viewer) {
 }
 
 void MagnifyingGlass::Build(const CameraRig& rig) {
-    if (Customization::Get().appSettings.allowMagnifier) Object::Create("MagnifyingGlass").Add<MagnifyingGlass>(rig);
+    if (Customization::Get().appSettings.allowMagnifier && Preferences::GetBool("bUseMagnifier"))
+        Object::Create("MagnifyingGlass").Add<MagnifyingGlass>(rig);
 }
 
 void MagnifyingGlass::Awake() {

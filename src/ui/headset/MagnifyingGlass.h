@@ -10,7 +10,7 @@ namespace lumora {
 /// calls it up; stick, + and - zoom; the first button or F freezes its picture, and P pins it.
 class MagnifyingGlass : public Component, public Singleton<MagnifyingGlass> {
 public:
-    /// Makes none where the edition does not allow it.
+    /// Makes none where the edition or the user wants none.
     static void Build(const CameraRig& rig);
     explicit MagnifyingGlass(CameraRig rig) : rig(std::move(rig)) {}
     void Awake() override;

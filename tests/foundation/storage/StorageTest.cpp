@@ -49,6 +49,10 @@ TEST_F(StorageTest, ToursLieWhereUsersFindThem) {
     EXPECT_FALSE(StorageManager::externalFound);
     EXPECT_EQ(StorageManager::preferredStoragePath, In("documents/Tours/"));
 
+    settings.useWindowsDocuments = false;
+    Init();
+    EXPECT_EQ(StorageManager::preferredStoragePath, In("data/Tours/"));
+    settings.useWindowsDocuments = true;
     std::filesystem::remove_all(home / "documents");
     Init();
     EXPECT_EQ(StorageManager::preferredStoragePath, In("data/Tours/"));
