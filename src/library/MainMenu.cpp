@@ -93,7 +93,10 @@ void MainMenu::Awake() {
     auto showAgain = [this] {
         if (StateManager::IsMenu()) ShowSection();
     };
-    InternetManager::onInternetAvailable.Add(*this, showAgain);
+    InternetManager::onInternetAvailable.Add(*this, [this, showAgain] {
+        showAgain();
+        if (StateManager::IsMenu() && TourLists::currentMenu == "Featured") AskForFeatured();
+    });
     LanguageTools::onLanguageChanged.Add(*this, showAgain);
     StorageManager::OnStorageChanged.Add(*this, [showAgain] {
         // The lists name stored tours by their place in the folder.
@@ -281,13 +284,14 @@ void MainMenu::ShowCards(const std::vector<const TourXml*>& tours) {
         return;
     }
     if (!positioner) BindPositioner();
-    ICardPositioner& places = *positioner->Get<ICardPositioner>();
-    places.ResetCards();
+    positioner->Get<ICardPositioner>()->ResetCards();
     view->Grid().ResetCards();
     cards.clear();
     if (tours.empty()) return;
 
-    view->Grid().leavesFirstRow = currentInput == "AddTour";
+    // The menu's own rows alone make room for the panel in which a tour was asked for.
+    bool belowPanel = view->Grid().leavesFirstRow = currentInput == "AddTour";
+    ICardPositioner& places = belowPanel ? view->Grid() : *positioner->Get<ICardPositioner>();
     places.PrepareLayout(int(tours.size()));
     for (const TourXml* tour : tours) {
         bool offersDeleting = TourLists::currentMenu == "Storage" && !MenuSettings().useStreamingAssets;

@@ -99,7 +99,10 @@ void MenuSheet::ArrangeInBow() {
 
     auto halfAngle = [](float width) { return glm::degrees(std::atan(width / 2 / radius)); };
     float firstRow = CardGrid::gridRowHeight.empty() ? 0 : CardGrid::gridRowHeight.front() / unit;
-    float edge = (CardGrid::gridAngles.empty() ? 0 : CardGrid::gridAngles.back()) + halfAngle(PreviewCard::size.x);
+    // Above rows that reach farther than one sees at once it stays in view.
+    constexpr float farthest = 34;
+    float lastColumn = CardGrid::gridAngles.empty() ? 0 : std::min(CardGrid::gridAngles.back(), farthest);
+    float edge = lastColumn + halfAngle(PreviewCard::size.x);
     float height = firstRow + PreviewCard::size.y / 2 + aroundCards + barHeight / 2;
     CardGrid::PlaceOnBow(header->SetSizeOffset({headerWidth, barHeight}), halfAngle(headerWidth) - edge, height);
     CardGrid::PlaceOnBow(tools->SetSizeOffset({toolsWidth, barHeight}), edge - halfAngle(toolsWidth), height);
