@@ -5,6 +5,7 @@
 #include "foundation/values/ScenePaths.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 
 namespace lumora {
@@ -25,9 +26,12 @@ int LineOf(std::string_view text, std::string_view path) {
     return int(std::count(text.begin(), text.begin() + at, '\n')) + 1;
 }
 
-std::optional<double> NumberIn(const Json& from) {
-    if (from.is_string()) return ReadNumber(from.get_ref<const std::string&>());
-    return from.is_number() ? std::optional(from.get<double>()) : std::nullopt;
+/// None where it is too large to count with.
+std::optional<float> NumberIn(const Json& from) {
+    std::optional<double> number;
+    if (from.is_string()) number = ReadNumber(from.get_ref<const std::string&>());
+    if (from.is_number()) number = from.get<double>();
+    return number && std::isfinite(float(*number)) ? std::optional(float(*number)) : std::nullopt;
 }
 
 /// All elements as numbers; none when there are more or fewer.
@@ -37,7 +41,7 @@ template <class Vector> bool ReadNumbers(const Json& from, Vector& value) {
     for (int i = 0; i < read.length(); i++) {
         auto number = NumberIn(from[i]);
         if (!number) return false;
-        read[i] = float(*number);
+        read[i] = *number;
     }
     value = read;
     return true;
@@ -141,7 +145,7 @@ bool SettingsReader::ReadValue(const Json& from, int& value) {
 
 bool SettingsReader::ReadValue(const Json& from, float& value) {
     auto number = NumberIn(from);
-    if (number) value = float(*number);
+    if (number) value = *number;
     return number.has_value();
 }
 
