@@ -1,12 +1,14 @@
 // Things in the air. Each one's place follows from its three chance numbers and the time alone.
 // _Motion: speed upwards, pull downwards, sway, turns a second. _Spread: sideways, height, seconds of a life, 1: thrown.
 // _Size: width, height, shape (0 square, 1 round, 2 wings, -1 bubble), 1: many colours.
+// _Births: from when to when they begin their lives; seconds.
 uniform mat4 Model;
 uniform mat4 ViewProjection;
 uniform float _Time;
 uniform vec4 _Motion;
 uniform vec4 _Spread;
 uniform vec4 _Size;
+uniform vec4 _Births;
 uniform vec4 _Colour;
 #ifdef VERTEX
 layout(location = 0) in vec3 chance;
@@ -20,7 +22,7 @@ void main() {
     vec3 place = (chance * 2.0 - 1.0) * _Spread.xyx;
     if (_Spread.w > 0.5)
         place = normalize(chance - 0.5) * _Spread.x * more.y * (1.0 - exp(-2.0 * seconds));
-    else
+    else if (_Size.z > -0.5) // bubbles rise from their place, weather is all around it
         place.y -= _Motion.x * _Spread.z / 2.0;
     place.y += _Motion.x * seconds - _Motion.y * seconds * seconds / 2.0;
     place += _Motion.z * sin(_Time * (0.5 + more) + chance * 40.0);
@@ -41,6 +43,8 @@ void main() {
     if (_Size.z > 1.5) own = more.z < 0.4 ? vec3(1.0, 0.55, 0.1) : more.z < 0.7 ? vec3(1.0, 0.9, 0.35) : vec3(0.97);
     // They come and go softly, and none flies into the eye.
     tint = vec4(own, 1.0) * _Colour.a * smoothstep(0.0, 0.1, min(age + _Spread.w, 1.0 - age)) * smoothstep(0.4, 1.0, length(middle));
+    float birth = _Time - seconds;
+    if (birth < _Births.x || birth > _Births.y) tint = vec4(0.0);
 }
 #else
 in vec2 within;

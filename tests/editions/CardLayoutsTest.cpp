@@ -1,10 +1,9 @@
 #include "editions/extras/CardLayouts.h"
 
 #include "library/CardGrid.h"
-#include "support/FreshDevice.h"
+#include "library/EasyUrl.h"
+#include "library/LibraryWorld.h"
 #include "xr/devices/XRManager.h"
-
-#include <gtest/gtest.h>
 
 namespace lumora {
 namespace {
@@ -17,7 +16,10 @@ struct CardLayoutsTest : testing::Test {
         layout.AddCard(card);
         return card;
     }
-    static glm::vec2 Metres(const Object& card) { return glm::vec2(card.LocalPosition()) * CardGrid::unitSize; }
+    /// From the rows' middle, which is a little below the eyes.
+    static glm::vec2 Metres(const Object& card) {
+        return glm::vec2(card.LocalPosition()) * CardGrid::unitSize + glm::vec2(0, 0.25f);
+    }
     FreshDevice device;
     Rectangle& room = Rectangle::Create("Room", Object::Create("Menu"), {1152, 472});
 };
@@ -28,7 +30,7 @@ TEST_F(CardLayoutsTest, EachCardHasItsPlaceOnTheWall) {
     wall.cardPositionScale = 1.5f;
     wall.PrepareLayout(8);
     Object &note = Add(wall, "EmptyCard"), &first = Add(wall), &second = Add(wall);
-    EXPECT_EQ(Metres(note), glm::vec2(0));
+    EXPECT_EQ(note.LocalPosition(), glm::vec3(0));
     EXPECT_LT(glm::distance(Metres(first), {-3.3f, 1.8f}), 0.01f);
     // The next one takes the place that has become free.
     wall.RemoveCard(first);
@@ -64,6 +66,30 @@ TEST_F(CardLayoutsTest, TheFanStandsEvenlyAroundTheViewer) {
     EXPECT_NEAR(Metres(second).y, -0.6f, 0.01f);
     for (int i = 0; i < 9; i++) Add(fan);
     EXPECT_NEAR(yaw(first), -2.5f, 0.01f);
+}
+
+struct CardLayoutInMenuTest : LibraryWorld {
+    ~CardLayoutInMenuTest() override { XRManager::vrActive = false; }
+    static float HeightOf(const std::string& path) { return World::Get().FindByPath(path)->Position().y; }
+    KestraneCardPositioner& wall = Object::Create("Wall").Add<KestraneCardPositioner>();
+};
+
+TEST_F(CardLayoutInMenuTest, InAHeadsetTheHeaderStandsAboveAllRows) {
+    Store("one", "One");
+    XRManager::vrActive = true;
+    OpenMenu("Storage");
+    ASSERT_TRUE(Shows("One"));
+    float apart = HeightOf(sheet + "Header") - Cards()[0]->GetObject().Position().y;
+    EXPECT_GT(apart, (PreviewCard::size.y + MenuSheet::barHeight) / 2 * CardGrid::unitSize);
+}
+
+TEST_F(CardLayoutInMenuTest, ATourThatWasAskedForStandsBelowThePanel) {
+    Store("../else where", "Found");
+    OpenMenu();
+    Work(sheet + "Tools/AddTour");
+    EasyUrl::Instance()->ExecuteInput((content / "../else where").string());
+    ASSERT_TRUE(Shows("Found"));
+    EXPECT_LT(Cards()[0]->GetObject().Position().y, HeightOf(sheet + "PanelPlace"));
 }
 
 } // namespace

@@ -12,18 +12,22 @@ struct CompanionsTest : testing::Test, PointingViewer {
 };
 
 TEST_F(CompanionsTest, APigComesAlongWhenItsFriendIsFarAway) {
-    Object &pig = Object::Create("Pig"), &friendly = Object::Create("Friend");
+    Object &pig = Object::Create("Pig"), &friendly = Object::Create("Eyes");
     pig.Add<AnimalController>().followTarget = friendly;
-    friendly.SetPosition({0, 0, 4});
+    friendly.SetPosition({0, 1.65f, 4});
     device.Step();
     auto* creature = pig.Get<Creature>();
     device.Run(1);
     EXPECT_EQ(creature->behaviour, Creature::Behaviour::Passive);
-    friendly.SetPosition({0, 0, 12});
+    friendly.SetPosition({0, 1.65f, 12});
     device.Run(30);
     EXPECT_LT(Between(pig, friendly), 4);
     EXPECT_EQ(creature->behaviour, Creature::Behaviour::Passive) << "it has arrived";
     EXPECT_EQ(pig.Position().y, 0);
+    // The menu is in another place of the scene, and there is no way to it.
+    friendly.SetPosition({2000, 1.65f, 12});
+    device.Run(30);
+    EXPECT_LT(pig.Position().x, 10);
 }
 
 TEST_F(CompanionsTest, AYoungOneRunsToItsMother) {
@@ -53,7 +57,7 @@ TEST_F(CompanionsTest, ClicksMakeAPigJumpAndAFishBubble) {
     mouth.SetPosition({1, 1, 1});
     device.Run(1);
     EXPECT_EQ(bubbles.Position(), mouth.Position());
-    device.Run(4);
+    device.Run(6);
     EXPECT_FALSE(bubbles.Active());
 }
 

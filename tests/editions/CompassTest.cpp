@@ -48,6 +48,12 @@ TEST_F(CompassTest, TheNeedleSwingsToTheNodesNorth) {
     compass.SetRotation(Euler(-90, 0, 0));
     device.Run(5);
     EXPECT_NEAR(WrapSigned(EulerAngles(needle.LocalRotation()).x), -12, 0.5f) << "it lies on the glass";
+
+    auto* physics = needle.Get<CompassNeedlePhysics>();
+    physics->yawInertia = physics->pitchInertia = 0;
+    physics->magneticStrength = 1e30f;
+    device.Run(1);
+    EXPECT_NEAR(glm::length(needle.Forward()), 1, 0.01f) << "bad values don't lose it";
 }
 
 } // namespace

@@ -72,6 +72,28 @@ TEST_F(TrainTest, TheTrainDrivesAlongAnAreaOfTheTourAndGoesWithTheNode) {
     EXPECT_FALSE(locomotive->ActiveInScene());
 }
 
+TEST_F(TrainTest, HoweverFastItIsItStaysOnItsTrack) {
+    Object& square = Object::Create("Square");
+    for (glm::vec3 corner : {glm::vec3(-5, 0, -5), {5, 0, -5}, {5, 0, 5}, {-5, 0, 5}})
+        Object::Create("Corner", square).SetLocalPosition(corner);
+    auto& track = square.Add<WaypointCircuit>();
+    for (float speed : {0.5f, 60.f, 1e30f})
+        for (bool varying : {false, true}) {
+            TrainDriving driving;
+            driving.routeSpeed = driving.initialSpeed = speed;
+            driving.varyingSpeed = varying;
+            auto& train = Object::Create("Train").Add<BetterWaypointFollower>(driving);
+            ASSERT_TRUE(train.StartFollowing(track, 5));
+            for (int frame = 0; frame < 300; frame++) {
+                device.Step();
+                glm::vec3 place = glm::abs(train.GetObject().Position());
+                ASSERT_NEAR(std::max(place.x, place.z), 5, 0.6f) << speed;
+            }
+            if (speed < 1) EXPECT_GT(train.GetObject().Position().x, 2) << "it moves";
+            train.GetObject().Destroy();
+        }
+}
+
 TEST_F(TrainTest, AnAreaWithoutAWayMakesNoTrack) {
     Object::Create("Railway").Add<TrafficManager>();
     for (auto [corners, kind] :

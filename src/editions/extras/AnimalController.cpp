@@ -19,8 +19,12 @@ void AnimalController::Start() {
 
 void AnimalController::Update() {
     if (!followTarget) return;
-    float away = glm::distance(GetObject().Position(), followTarget->Position());
-    if (away > followTargetFarDistance)
+    // Whoever is farther away than any walk leads is in another place of the scene, such as the menu.
+    constexpr float elsewhere = 500;
+    float away = creature->DistanceTo(*followTarget);
+    if (away > elsewhere)
+        Follow(false);
+    else if (away > followTargetFarDistance)
         Follow(true);
     else if (away < followTargetNearDistance)
         Follow(false);
@@ -55,7 +59,7 @@ void AnimalController::PlaySound() {
 
 void PiggyAIBehavior::Update() {
     if (!mommaPigTransform) return;
-    float away = glm::distance(GetObject().Position(), mommaPigTransform->Position());
+    float away = creature->DistanceTo(*mommaPigTransform);
     if (away > farMommaDistance && !isRunningToMomma) {
         originalTarget = creature->currentTarget;
         creature->currentTarget = mommaPigTransform;

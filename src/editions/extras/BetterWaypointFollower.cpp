@@ -12,12 +12,12 @@ namespace {
 /// It aims at a point at least so far away: less on a short track, where that would cut off half of it.
 float AimDistance(const WaypointCircuit& track) { return std::min(10.f, track.Length() / 100); }
 
-/// Moves the aim on, at least one step, until it is far enough away. Ends after one round.
-float MoveAim(const WaypointCircuit& track, glm::vec3 from, float progress, float step) {
+/// Moves the aim on, at least one step, until it is so far away. Ends after one round.
+float MoveAim(const WaypointCircuit& track, glm::vec3 from, float progress, float step, float farEnough) {
     constexpr int mostSteps = 5000;
     for (int steps = 0; steps < mostSteps && float(steps) * step <= track.Length(); steps++) {
         progress += step;
-        if (glm::distance(track.GetRoutePosition(progress), from) >= AimDistance(track)) break;
+        if (glm::distance(track.GetRoutePosition(progress), from) >= farEnough) break;
     }
     return progress;
 }
@@ -31,7 +31,10 @@ void LookAt(Object& object, glm::vec3 point) {
 
 bool BetterWaypointFollower::StartFollowing(WaypointCircuit& track, float startDistance) {
     track.ResetCircuit();
-    if (!track.Usable()) return false;
+    if (!track.Usable()) {
+        Log::Error("[BetterWaypointFollower] The track {} has no length", track.GetObject().Name());
+        return false;
+    }
     Log::Info("[Train BetterWaypointFollower StartFollowing] Starting train on track: {} at distance: {}",
               track.GetObject().Name(), startDistance);
     circuit = track;
@@ -68,11 +71,14 @@ void BetterWaypointFollower::Update() {
     progressDistance = circuit->Wrap(progressDistance);
     PassWaypoint();
     ChangeSpeed();
-    if (currentSpeed <= 0) return;
+    if (!(currentSpeed > 0)) return;
 
-    progressDistance = MoveAim(*circuit, GetObject().Position(), progressDistance, seconds * currentSpeed * 0.8f);
-    glm::vec3 aim = circuit->GetRoutePosition(progressDistance);
-    GetObject().SetPosition(GetObject().Position() + Normalised(aim - GetObject().Position()) * currentSpeed * seconds);
+    // However fast it is, it gets no further than to its aim, and so stays on the track.
+    float step = std::min(currentSpeed * seconds, circuit->Length());
+    glm::vec3 place = GetObject().Position();
+    progressDistance = MoveAim(*circuit, place, progressDistance, step * 0.8f, std::max(AimDistance(*circuit), step));
+    glm::vec3 way = circuit->GetRoutePosition(progressDistance) - place;
+    GetObject().SetPosition(place + Normalised(way) * std::min(step, glm::length(way)));
     circuit->lastPosition = GetObject().Position();
     circuit->lastPositionDistance = progressDistance;
     LookAt(GetObject(), circuit->GetRoutePosition(progressDistance + driving.lookAheadDistance));
@@ -93,8 +99,10 @@ void BetterWaypointFollower::ChangeSpeed() {
     if (!driving.varyingSpeed) return currentSpeed = driving.routeSpeed, void();
     const std::vector<float>& factors = driving.waypointSpeedFactors;
     float factor = lastWaypoint < factors.size() ? factors[lastWaypoint] : 1;
-    float target = std::pow(driving.routeSpeed, factor) - 0.99f;
-    float rate = std::pow(driving.routeSpeed, driving.rateOfChange), missing = target - currentSpeed;
+    // In centimetres: a speed of one metre a second would stay the same with every exponent.
+    auto power = [this](float exponent) { return std::pow(driving.routeSpeed * 100, exponent) / 100; };
+    float target = power(factor) - 0.0099f;
+    float rate = power(driving.rateOfChange), missing = target - currentSpeed;
     if (std::abs(missing) > rate / 50)
         currentSpeed += std::copysign(std::min(rate * float(Time::Delta()), std::abs(missing)), missing);
     else
@@ -109,7 +117,7 @@ std::vector<glm::vec3> BetterWaypointFollower::DrivenWay(const WaypointCircuit& 
     // The first round only finds the way: it begins on a corner.
     for (int round = 0; round < 2; round++)
         for (float end = track.Length() * float(round + 1); progress < end;) {
-            progress = MoveAim(track, place, progress, step / 8);
+            progress = MoveAim(track, place, progress, step / 8, AimDistance(track));
             glm::vec3 last = place;
             place += Normalised(track.GetRoutePosition(progress) - place) * step;
             if (round && place != last) way.push_back(place);

@@ -15,9 +15,9 @@ public:
     SETTING(float, lookAheadDistance, 0.1f, "metres along the track to where its front points");
     SETTING(bool, varyingSpeed, false, "the speed follows waypointSpeedFactors");
     SETTING(float, initialSpeed, 1, "with which it starts then");
-    SETTING(float, rateOfChange, 1, "how quickly it takes up another speed: an exponent of routeSpeed");
+    SETTING(float, rateOfChange, 1, "how quickly it takes up another speed: an exponent, as below");
     SETTING(std::vector<float>, waypointSpeedFactors, {},
-            "for each waypoint, an exponent of routeSpeed for the way to the next one; 1 where there is none");
+            "for the way behind each waypoint, an exponent of routeSpeed in centimetres: 0 is a halt, 1 that speed");
     SETTING(std::vector<std::string>, waypointScripts, {}, "for each waypoint, a tour script that runs as it passes");
     SETTING(std::vector<float>, waypointDelays, {}, "and so many seconds later");
 };

@@ -25,6 +25,8 @@ void BubbleManager::ShowBubbles(Object& target, float timeout) {
     followTarget = target;
     endTime = Time::Now() + (timeout == -1 ? bubbleTimeout : timeout);
     emitter->SetPosition(target.Position());
+    // The last ones of an earlier time make way.
+    if (!std::exchange(isBubbling, true)) emitter->SetActive(false);
     emitter->SetActive(true);
     if (!bubbleAudio) return;
     Tween::Stop(*this, "volume");
@@ -35,14 +37,15 @@ void BubbleManager::ShowBubbles(Object& target, float timeout) {
 
 void BubbleManager::Update() {
     if (!emitter->Active()) return;
-    if (Time::Now() > endTime) return Stop();
     if (followTarget) emitter->SetPosition(followTarget->Position());
+    if (isBubbling && Time::Now() > endTime) Stop();
+    if (Time::Now() > endTime + Particles::ascent) emitter->SetActive(false);
 }
 
 void BubbleManager::Stop() {
     Log::Info("[BubbleManager Update] Timeout reached, stopping bubbles.");
-    emitter->SetActive(false);
-    emitter->SetLocalPosition(glm::vec3(0));
+    isBubbling = false;
+    emitter->Get<Particles>()->End();
     if (!bubbleAudio) return;
     Tween::Float(*this, "volume", bubbleAudio->Volume(), 0, {.seconds = 0.5f, .done = [this] { bubbleAudio->Stop(); }},
                  [this](float volume) { bubbleAudio->SetVolume(volume); });

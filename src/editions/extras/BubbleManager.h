@@ -27,6 +27,8 @@ private:
     Ref<Object> emitter, followTarget;
     Ref<SoundSource> bubbleAudio;
     double endTime = 0;
+    /// New ones come.
+    bool isBubbling = false;
 };
 
 /// A click on it, a fish of the panorama for one, lets bubbles rise from its first child. An object without a shape to

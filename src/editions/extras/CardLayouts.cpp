@@ -10,8 +10,22 @@ namespace lumora {
 
 /// The rows stand so close that cards of full size would touch.
 static constexpr float cardShare = 0.94f;
+/// In a headset the rows' middle lies a little below the eyes. Metres.
+static constexpr float middle = -0.25f;
 
-void CardSlots::Awake() { Customization::Get().appSettings.menuCardPositioner = GetObject(); }
+void CardSlots::Awake() {
+    AppSettings& settings = Customization::Get().appSettings;
+    settings.menuCardPositioner = GetObject();
+    // A longer page would have tours that nobody sees.
+    if (settings.menuFillOrder.size() > SlotCount()) settings.menuFillOrder.resize(SlotCount());
+
+    // In a headset the menu's header stands above its first row, and these rows may begin higher.
+    float above = SlotPlace(0).y, raised = middle + above - CardGrid::gridRowHeight.front();
+    for (float& height : CardGrid::gridRowHeight) height += raised;
+    constexpr float toPageButtons = (PreviewCard::size.y / 2 + CardGrid::gap * 2) * CardGrid::unitSize;
+    float& pageButtons = CardGrid::gridPagingPosition.y;
+    pageButtons = std::min(pageButtons, middle - above - toPageButtons);
+}
 
 void CardSlots::AddCard(Object& card) {
     auto* place = card.Get<Rectangle>();
@@ -70,7 +84,7 @@ void CardSlots::PlaceAll() {
 }
 
 void CardSlots::PlaceInHeadset(Rectangle& card, size_t slot) const {
-    card.Pin({0.5f, 0.5f}, SlotPlace(slot) / CardGrid::unitSize, PreviewCard::size);
+    card.Pin({0.5f, 0.5f}, (SlotPlace(slot) + glm::vec2(0, middle)) / CardGrid::unitSize, PreviewCard::size);
     card.SetDepth(0).GetObject().SetLocalRotation({1, 0, 0, 0});
 }
 
@@ -93,7 +107,7 @@ glm::vec2 TeskLearningCardPositioner::SlotPlace(size_t slot) const {
 }
 
 void TeskLearningCardPositioner::PlaceInHeadset(Rectangle& card, size_t slot) const {
-    CardGrid::PlaceOnBow(card, Column(slot) * cardAngle, SlotPlace(slot).y / CardGrid::unitSize);
+    CardGrid::PlaceOnBow(card, Column(slot) * cardAngle, (SlotPlace(slot).y + middle) / CardGrid::unitSize);
 }
 
 void TeskMenuSettings::Awake() {
@@ -102,7 +116,7 @@ void TeskMenuSettings::Awake() {
     CardGrid::gridRows = 2;
     CardGrid::gridOrder = {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11};
     CardGrid::gridAngles = {-72, -42, -14, 14, 42, 72};
-    CardGrid::gridRotationCorrection = {72, 42, 28, 14};
+    CardGrid::gridRotationCorrection = {72, 57, 43, 28, 14};
     CardGrid::gridRowHeight = {0.15f, -1.12f, 2.24f};
     CardGrid::gridPagingPosition = {0, -2, 4};
 }

@@ -6,6 +6,12 @@
 
 namespace lumora {
 
+/// An edition's values may be too strong for steps of this length: then the needle is wild, but does not get lost.
+static float Bounded(float velocity) {
+    constexpr float fastest = 3600;
+    return std::isfinite(velocity) ? std::clamp(velocity, -fastest, fastest) : 0;
+}
+
 void CompassNeedlePhysics::AddDisturbance(float yawImpulse, float pitchImpulse) {
     yawVelocity += yawImpulse;
     pitchVelocity += pitchImpulse;
@@ -29,19 +35,20 @@ void CompassNeedlePhysics::UpdateYaw(float seconds) {
     float noise = magneticNoise * glm::perlin(glm::vec2(float(Time::Now()) * noiseSpeed, 0));
     float target = glm::degrees(std::atan2(north.x, north.z)) + tipYawOffset + noise;
     float torque = magneticStrength * glm::degrees(std::sin(glm::radians(target - currentYaw)));
-    yawVelocity += (torque - yawDamping * yawVelocity) / yawInertia * seconds;
+    yawVelocity = Bounded(yawVelocity + (torque - yawDamping * yawVelocity) / yawInertia * seconds);
     currentYaw = WrapSigned(currentYaw + yawVelocity * seconds);
 }
 
 void CompassNeedlePhysics::UpdatePitch(float seconds) {
     const Object* compass = GetObject().Parent();
     if (!compass) return;
-    float target = std::clamp(-compass->Forward().y * pitchSensitivity, -maxPitchAngle, maxPitchAngle);
-    pitchVelocity +=
-        (pitchSpringStrength * (target - currentPitch) - pitchDamping * pitchVelocity) / pitchInertia * seconds;
+    float most = std::max(maxPitchAngle, 0.f);
+    float target = std::clamp(-compass->Forward().y * pitchSensitivity, -most, most);
+    float force = pitchSpringStrength * (target - currentPitch) - pitchDamping * pitchVelocity;
+    pitchVelocity = Bounded(pitchVelocity + force / pitchInertia * seconds);
     currentPitch += pitchVelocity * seconds;
-    if (std::abs(currentPitch) <= maxPitchAngle) return;
-    currentPitch = std::copysign(maxPitchAngle, currentPitch);
+    if (std::abs(currentPitch) <= most) return;
+    currentPitch = std::copysign(most, currentPitch);
     // It bounces off the glass.
     if (pitchVelocity * currentPitch > 0) pitchVelocity *= -0.3f;
 }

@@ -4,6 +4,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Files.h"
 #include "engine/base/Random.h"
+#include "engine/graphics/Drawable.h"
 
 #include <glm/gtc/constants.hpp>
 
@@ -36,6 +37,24 @@ Object& BuildPig(Object& parent) {
     return pig;
 }
 
+/// A soft dark spot below it: without one it seems to float over the panorama's ground.
+void AddShadow(Object& parent, float size) {
+    constexpr int side = 32;
+    Image spot(side, side);
+    for (int y = 0; y < side; y++)
+        for (int x = 0; x < side; x++) {
+            float away = glm::length(glm::vec2(x, y) + 0.5f - side / 2.f) / (side / 2.f);
+            spot.Pixel(x, y)[3] = uint8_t(120 * glm::smoothstep(1.f, 0.2f, away));
+        }
+    auto& shadow = Object::Create("Shadow", parent).Add<MeshRenderer>();
+    shadow.mesh = Mesh::Quad();
+    shadow.material = std::make_shared<Material>("unlit");
+    shadow.material->blend = Material::Blend::Transparent;
+    shadow.material->Set("_Texture", Texture::Create(spot));
+    shadow.GetObject().SetLocalRotation(Euler(90, 0, 0));
+    shadow.GetObject().SetLocalScale(glm::vec3(0.6f, 1.1f, 1) * size);
+}
+
 Random& Chance() {
     static Random random(1);
     return random;
@@ -46,8 +65,10 @@ constexpr double emoteSeconds[] = {1.2, 1.5};
 } // namespace
 
 void Creature::Awake() {
+    size = std::clamp(size, 0.05f, 20.f);
     body = BuildPig(GetObject());
     body->SetLocalScale(size);
+    AddShadow(GetObject(), size);
     voice = GetObject().Add<SoundSource>();
     voice->SetPlace(&GetObject());
     home = strollGoal = GetObject().LocalPosition();
@@ -67,10 +88,15 @@ void Creature::Update() {
     if (Object* goal = currentTarget || behaviour == Behaviour::Companion ? Goal() : nullptr) {
         home = strollGoal = GetObject().LocalPosition();
         const Object* parent = GetObject().Parent();
-        WalkTo(parent ? parent->ToLocal(goal->Position()) : goal->Position(), keptDistance * size);
+        WalkTo(parent ? parent->ToLocal(goal->Position()) : goal->Position(), keptDistance);
     } else {
         Stroll();
     }
+}
+
+float Creature::DistanceTo(const Object& other) const {
+    glm::vec3 way = other.Position() - GetObject().Position();
+    return std::hypot(way.x, way.z);
 }
 
 void Creature::Stroll() {

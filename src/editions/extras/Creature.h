@@ -25,6 +25,9 @@ public:
     /// Where it wants to be whatever else it does; none: nowhere.
     Ref<Object> currentTarget;
 
+    /// Along the ground: a viewer's eyes are high above it.
+    float DistanceTo(const Object& other) const;
+
     /// 0: it jumps for joy. 1: it turns round.
     void PlayEmote(int id);
     bool Emoting() const { return emoteTime >= 0; }

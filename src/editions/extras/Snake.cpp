@@ -24,6 +24,9 @@ void Snake::ResetSnake(const WaypointCircuit& circuit, float startDistance) {
             }
         }
         breadcrumbs.push_back(place);
+        // On a short track the last cars would stand where the locomotive comes round.
+        bool fits = segmentSpacing * float(number + 2) <= circuit.Length();
+        if (segments[number]) segments[number]->SetActive(fits);
         previous = place;
     }
     isRunning = true;

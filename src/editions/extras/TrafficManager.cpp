@@ -122,12 +122,13 @@ void TrafficManager::CreateNodeCircuit(const Record& hotspot) {
     Follow(circuit, ResumeDistance(circuit));
 }
 
-/// On the floor, where the area's corners are seen; those above the horizon lie far away.
+/// On the floor, about where the area's corners are seen; those above the horizon lie far away.
 std::vector<Ref<Object>> TrafficManager::CreateWaypoints(const Record& hotspot, Object& track) const {
     std::vector<Ref<Object>> waypoints;
     try {
         for (auto [tilt, pan] : CollectVertices(hotspot["vertices"], hotspot["polytype"])) {
-            float distance = tilt < 0 ? std::min(baseHeight / std::sin(glm::radians(tilt)), maxDistance) : maxDistance;
+            float down = glm::radians(std::max(tilt, -90.f));
+            float distance = tilt < 0 ? std::min(baseHeight / std::sin(down), maxDistance) : maxDistance;
             Object& waypoint = Object::Create("Waypoint", track);
             waypoint.SetLocalPosition(Euler(0, -pan, 0) * glm::vec3(0, baseHeight, distance));
             waypoints.emplace_back(waypoint);

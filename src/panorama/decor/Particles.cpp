@@ -22,7 +22,7 @@ const ParticleLook particleLooks[] = {
     {250, {-0.6f, 0, 0.1f, 2}, {0.7f, 0.2f, 5, 0}, {0.02f, 0.03f, 0, 1}},
     {300, {0.3f, 0.5f, 0.03f, 2}, {1.2f, 0, 3.5f, 2}, {0.02f, 0.03f, 0, 1}},
     {300, {1.6f, 1.2f, 0.03f, 2}, {0.6f, 0, 3, 1}, {0.02f, 0.03f, 0, 1}},
-    {60, {0.5f, 0, 0.03f, 0}, {0.15f, 0.1f, 2, 0}, {0.045f, 0.045f, -1, 0}, {0.85f, 0.95f, 1, 0.9f}},
+    {60, {0.5f, 0, 0.03f, 0}, {0.15f, 0.1f, Particles::ascent, 0}, {0.045f, 0.045f, -1, 0}, {0.85f, 0.95f, 1, 0.9f}},
 };
 
 } // namespace
@@ -43,9 +43,17 @@ Particles::Particles(Kind kind) {
     material.Set("_Spread", look.spread);
     material.Set("_Size", look.size);
     material.Set("_Colour", look.colour);
+    // Weather was there before anybody came.
+    births = {kind == Kind::Bubbles ? 0 : -100, 1e9f, 0, 0};
 }
 
-void Particles::Start() { start = Time::Now(); }
+void Particles::OnEnable() {
+    Drawable::OnEnable();
+    start = Time::Now();
+    material.Set("_Births", births);
+}
+
+void Particles::End() { material.Set("_Births", glm::vec4(births.x, float(Time::Now() - start), 0, 0)); }
 
 void Particles::Collect(const Camera&, DrawList& list) {
     material.Set("_Time", float(Time::Now() - start));

@@ -8,14 +8,19 @@ namespace lumora {
 class Particles : public Drawable {
 public:
     enum class Kind { Snow, Rain, Leaves, Butterflies, Confetti, ConfettiRain, ConfettiBomb, ConfettiFountain, Bubbles };
+    /// Seconds that a bubble rises.
+    static constexpr float ascent = 2;
     explicit Particles(Kind kind);
-    void Start() override;
+    void OnEnable() override;
+    /// No new ones come; those in the air live on.
+    void End();
     void Collect(const Camera& camera, DrawList& list) override;
 
 private:
     std::unique_ptr<Mesh> mesh;
     Material material{"particles"};
     double start = 0;
+    glm::vec4 births{0};
 };
 
 } // namespace lumora
