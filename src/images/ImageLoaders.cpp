@@ -25,6 +25,8 @@ static void ShowWithin(Object& holder, ImageRequest request, std::function<void(
     Object& object = BoardOf(holder);
     Object* own = object.Child("Picture");
     auto& view = (own ? *own : Rectangle::Create("Picture", object).GetObject()).GetOrAdd<ImageView>();
+    // What an edition has put onto the object stays before its picture.
+    if (!own) view.GetObject().SetSiblingIndex(0);
     view.Load(std::move(request), [&view, &room = object.GetOrAdd<Rectangle>(), told](const ImageResult& image) {
         if (glm::vec2 fit = room.Size() / image.size; image)
             view.Place().SetSizeOffset(image.size * std::min(fit.x, fit.y));

@@ -1,4 +1,5 @@
 #include "editions/extras/CompassController.h"
+#include "editions/extras/CompassNeedlePhysics.h"
 #include "xr/PointingViewer.h"
 #include "xr/controllers/ControllerModels.h"
 

@@ -2,6 +2,8 @@
 
 #include "editions/extras/CompassNeedlePhysics.h"
 #include "editions/extras/Toy.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
 #include "engine/xr/Headset.h"
 #include "state/tour/NodeState.h"
 #include "xr/turning/PanoramaNorthAnchor.h"
@@ -24,6 +26,7 @@ void CompassController::LateUpdate() {
     PrimarySide side = primary == PrimarySide::Left ? PrimarySide::Right : PrimarySide::Left;
     Object* anchor = primary == PrimarySide::None ? nullptr : Anchor(side);
     anchor ? Place(*anchor, side) : Hide();
+    DebugLogTick();
 }
 
 Object* CompassController::Anchor(PrimarySide side) const {
@@ -72,6 +75,21 @@ glm::quat CompassController::NorthCorrection() {
     if (glm::dot(ahead, ahead) < 1e-6f || glm::dot(north, north) < 1e-6f) return lastNorthCorrection;
     float yaw = std::atan2(north.x, north.z) - std::atan2(ahead.x, ahead.z);
     return lastNorthCorrection = Euler(0, glm::degrees(yaw), 0);
+}
+
+void CompassController::DebugLogTick() {
+    if (!debugLog || Time::Now() < nextLog) return;
+    nextLog = Time::Now() + debugLogInterval;
+    auto forward = [](const Object* object) { return LoggedVector(object ? object->Forward() : glm::vec3(0)); };
+    auto angles = [](const glm::quat& rotation) { return LoggedVector(EulerAngles(rotation)); };
+    const Camera* camera = Camera::Main();
+    Log::Info("[CompassController DebugLogTick] modality={} primary={} camFwd={} northFwd={} yawShift={:.1f}° "
+              "ctrlWorldEuler={} visualWorldEuler={} visualLocalEuler={}",
+              NameOf(ControllerHandler::Modality()), NameOf(ControllerHandler::Primary()),
+              forward(camera ? &camera->GetObject() : nullptr), forward(northReference.Get()),
+              WrapSigned(EulerAngles(lastNorthCorrection).y), angles(GetObject().Rotation()),
+              angles(compassVisual ? compassVisual->Rotation() : glm::quat(1, 0, 0, 0)),
+              angles(compassVisual ? compassVisual->LocalRotation() : glm::quat(1, 0, 0, 0)));
 }
 
 void Compass::Update() { GetObject().SetLocalRotation(Euler(0, 0, NodeState::currentNorthPan)); }

@@ -21,6 +21,9 @@ public:
     SETTING(Ref<Object>, leftPalmAnchor, {}, "the left hand's palm; none: the hand");
     SETTING(Ref<Object>, rightPalmAnchor, {}, "the right hand's palm; none: the hand");
 
+    SETTING(bool, debugLog, false, "writes to the log how it is held and turned");
+    SETTING(float, debugLogInterval, 1, "seconds between two such lines");
+
     /// After the controllers have been placed.
     static constexpr int updateOrder = 60;
     void Awake() override;
@@ -34,9 +37,11 @@ private:
     void Hide();
     /// From where the viewer looks to north.
     glm::quat NorthCorrection();
+    void DebugLogTick();
 
     PrimarySide suppressedSide = PrimarySide::None;
     glm::quat lastNorthCorrection{1, 0, 0, 0};
+    double nextLog = 0;
 };
 
 /// A flat dial that is turned by the node's north.

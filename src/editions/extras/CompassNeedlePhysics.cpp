@@ -1,6 +1,7 @@
 #include "editions/extras/CompassNeedlePhysics.h"
 
 #include "engine/base/Clock.h"
+#include "engine/base/Log.h"
 
 #include <glm/gtc/noise.hpp>
 
@@ -18,6 +19,7 @@ void CompassNeedlePhysics::AddDisturbance(float yawImpulse, float pitchImpulse) 
 }
 
 void CompassNeedlePhysics::Update() {
+    DebugLogTick();
     // A long frame in one step would throw the needle about.
     constexpr float longestStep = 0.02f;
     for (auto left = float(std::min(Time::Delta(), 0.5)); left > 0; left -= longestStep) {
@@ -27,13 +29,30 @@ void CompassNeedlePhysics::Update() {
     GetObject().SetLocalRotation(Euler(currentPitch, currentYaw, 0) * baseRotation);
 }
 
-void CompassNeedlePhysics::UpdateYaw(float seconds) {
+std::optional<glm::vec3> CompassNeedlePhysics::NorthInParent() const {
     const Object* compass = GetObject().Parent();
-    if (!northReference || !compass) return;
+    if (!northReference || !compass) return {};
     glm::vec3 north = glm::inverse(compass->Rotation()) * northReference->Forward();
-    if (north.x * north.x + north.z * north.z < 0.0001f) return;
+    north.y = 0;
+    return glm::dot(north, north) < 0.0001f ? std::nullopt : std::optional(glm::normalize(north));
+}
+
+void CompassNeedlePhysics::DebugLogTick() {
+    auto north = NorthInParent();
+    if (!debugLog || !north || Time::Now() < nextLog) return;
+    nextLog = Time::Now() + debugLogInterval;
+    Log::Info("[CompassNeedlePhysics UpdateYaw] northRef.fwd(world)={} northLocal(parent)={} targetYaw={:.1f} "
+              "currentYaw={:.1f} tipDir(parent)={}",
+              LoggedVector(northReference->Forward()), LoggedVector(*north),
+              glm::degrees(std::atan2(north->x, north->z)) + tipYawOffset, currentYaw,
+              LoggedVector(Euler(0, currentYaw, 0) * baseRotation * glm::vec3(0, 0, 1)));
+}
+
+void CompassNeedlePhysics::UpdateYaw(float seconds) {
+    auto north = NorthInParent();
+    if (!north) return;
     float noise = magneticNoise * glm::perlin(glm::vec2(float(Time::Now()) * noiseSpeed, 0));
-    float target = glm::degrees(std::atan2(north.x, north.z)) + tipYawOffset + noise;
+    float target = glm::degrees(std::atan2(north->x, north->z)) + tipYawOffset + noise;
     float torque = magneticStrength * glm::degrees(std::sin(glm::radians(target - currentYaw)));
     yawVelocity = Bounded(yawVelocity + (torque - yawDamping * yawVelocity) / yawInertia * seconds);
     currentYaw = WrapSigned(currentYaw + yawVelocity * seconds);
@@ -51,6 +70,10 @@ void CompassNeedlePhysics::UpdatePitch(float seconds) {
     currentPitch = std::copysign(most, currentPitch);
     // It bounces off the glass.
     if (pitchVelocity * currentPitch > 0) pitchVelocity *= -0.3f;
+}
+
+std::string LoggedVector(glm::vec3 vector) {
+    return fmt::format("({:.2f}, {:.2f}, {:.2f})", vector.x, vector.y, vector.z);
 }
 
 } // namespace lumora

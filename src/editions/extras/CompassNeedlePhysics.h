@@ -3,6 +3,9 @@
 #include "engine/scene/Object.h"
 #include "foundation/edition/SettingsClass.h"
 
+#include <optional>
+#include <string>
+
 namespace lumora {
 
 /// A needle that swings to north and trembles a little. Its parent is the compass.
@@ -23,6 +26,9 @@ public:
     SETTING(float, magneticNoise, 0.5f, "degrees by which north trembles");
     SETTING(float, noiseSpeed, 1.5f, "how quickly");
 
+    SETTING(bool, debugLog, false, "writes to the log where it points and where north is");
+    SETTING(float, debugLogInterval, 1, "seconds between two such lines");
+
     void Awake() override { baseRotation = GetObject().LocalRotation(); }
     void Update() override;
 
@@ -30,11 +36,18 @@ public:
     void AddDisturbance(float yawImpulse, float pitchImpulse);
 
 private:
+    /// North as its parent sees it, flat; none where that is straight up or down.
+    std::optional<glm::vec3> NorthInParent() const;
+    void DebugLogTick();
     void UpdateYaw(float seconds);
     void UpdatePitch(float seconds);
 
     glm::quat baseRotation{1, 0, 0, 0};
+    double nextLog = 0;
     float currentYaw = 0, yawVelocity = 0, currentPitch = 0, pitchVelocity = 0;
 };
+
+/// "(0.00, 1.00, 0.00)"
+std::string LoggedVector(glm::vec3 vector);
 
 } // namespace lumora
