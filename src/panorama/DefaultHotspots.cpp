@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
+#include "engine/scene/FrameShare.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/language/LanguageTools.h"
@@ -161,15 +162,18 @@ void CreateHotspot(const Record& record, size_t index, const std::string& nodeId
 
 } // namespace
 
-void CreateDefaultHotspots(const std::string& nodeId, int nodeSetIndex, bool skipSkinHotspots) {
+Routine CreateDefaultHotspots(std::string nodeId, int nodeSetIndex, bool skipSkinHotspots) {
     auto found = TourState::open.hotspotsDict.find(nodeId);
-    if (found == TourState::open.hotspotsDict.end() || Holds(nodeId, FileKinds::stereoSuffix)) return;
-    const TourState::Records& records = found->second;
-    for (size_t i = 0; i < records.size(); i++)
+    if (found == TourState::open.hotspotsDict.end() || Holds(nodeId, FileKinds::stereoSuffix)) co_return;
+    const TourState::Records records = found->second;
+    FrameShare share;
+    for (size_t i = 0; i < records.size(); i++) {
+        co_await share.Rest();
         if (auto* claim = NodeObjects::ClaimOn(records[i]))
             (*claim)(records[i]);
         else if (IsWanted(records[i]) && !(skipSkinHotspots && IsLeftToSkin(records[i])))
             CreateHotspot(records[i], i, nodeId, nodeSetIndex);
+    }
 }
 
 void CreateMenuHotspot(const std::string& nodeId, int nodeSetIndex) {

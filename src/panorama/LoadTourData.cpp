@@ -225,8 +225,9 @@ Routine LoadTourData::ShowWhenLoaded(Request request, bool keptCube) {
 
     co_await Until([] { return SplashController::splashFinished; });
     LoadExtras();
-    co_await Until(RevealReady, fadeInReadyTimeout);
-    if (!RevealReady())
+    auto whole = [this] { return RevealReady() && !hotspots.Running(); };
+    co_await Until(whole, fadeInReadyTimeout);
+    if (!whole())
         Log::Error("[LoadTourData] The skin is not ready after {} s, the view opens without it", fadeInReadyTimeout);
     co_await NextFrame();
     LoadingIndicator::Hide();
@@ -256,17 +257,18 @@ void LoadTourData::LoadExtras() {
     NodeState::nodesLoading = false;
     SkinTriggers::FireLoadingEnded();
     if (!StateManager::IsMenu()) RevealPanorama();
-    // The last step: what runs at a node's start may open another one.
-    hotspots = StartRoutine(CreateAllHotspots(node, NodeState::currentNodeSetIndex));
+    // The last step: what runs at a node's start may open another one, and then that one's are on their way.
+    RoutineHandle begun = StartRoutine(CreateAllHotspots(node, NodeState::currentNodeSetIndex));
+    if (begun.Running()) hotspots = begun;
 }
 
 Routine LoadTourData::CreateAllHotspots(std::string nodeId, int nodeSet) {
     if (SkinsAllowed()) co_await Until(SkinLoadState::Settled);
     bool skinned = SkinLoadState::skinLoaded;
     SkinTriggers::data.numpoinths = 0;
-    if (skinned) CreateSkinHotspots(nodeId, nodeSet);
-    CreateDefaultHotspots(nodeId, nodeSet, skinned);
-    if (skinned) CreatePolyHotspots(nodeId);
+    if (skinned) co_await CreateSkinHotspots(nodeId, nodeSet);
+    co_await CreateDefaultHotspots(nodeId, nodeSet, skinned);
+    if (skinned) co_await CreatePolyHotspots(nodeId);
     NodeState::extrasLoaded = true;
     StateManager::tourLoadPhase = TourLoadPhase::Idle;
     EventManager::onTourExtrasLoaded(nodeId, TourState::NodeValues(nodeId)["userdata_title"]);

@@ -78,7 +78,7 @@ TEST_F(DefaultHotspots, ASkinKeepsThoseItKnows) {
     SkinLoadState::hotspotSkinIds = {"ht_node"};
     for (auto* skinId : {"ht_node", "ht_unknown", "HT_Classic"}) Add(skinId, {{"skinid", skinId}});
     Add("plain");
-    CreateDefaultHotspots("hall", 0, true);
+    LoadTourData::Instance()->StartRoutine(CreateDefaultHotspots("hall", 0, true));
     EXPECT_EQ(Made(), "HT_Classic plain");
 }
 

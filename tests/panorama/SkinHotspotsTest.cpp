@@ -60,6 +60,20 @@ TEST_F(SkinHotspots, NothingOfPastNodesIsKept) {
     }
 }
 
+TEST_F(SkinHotspots, ManyTakeSomeFramesBehindTheBlackView) {
+    for (int i = 0; i < 9; i++) Add(fmt::format("door {}", i), {{"skinid", "ht_node"}});
+    std::map<long, int> builtInFrame;
+    Subscription building = SkinCreator::onHotspotBuilt.Add([&](auto&&...) {
+        builtInFrame[Time::Frame()]++;
+        world.clock->Advance(0.011);
+        EXPECT_TRUE(StateManager::fadeState == FadeState::Black);
+    });
+    Wear(door);
+    Open();
+    EXPECT_EQ(SkinGlobals::PanoElementsDict.size(), 9u);
+    EXPECT_EQ(builtInFrame.size(), 5u);
+}
+
 TEST_F(SkinHotspots, TwoEyesTellHowFarAwayOneIs) {
     TourState::open.stereoPairs = true;
     TourState::open.eyeNodePairs = {{"hall", "garden"}};

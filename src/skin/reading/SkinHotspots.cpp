@@ -1,5 +1,6 @@
 #include "skin/reading/SkinHotspots.h"
 
+#include "engine/scene/FrameShare.h"
 #include "foundation/values/RecordValues.h"
 #include "foundation/values/ViewAngles.h"
 #include "hotspots/StereoTriangulator.h"
@@ -66,8 +67,10 @@ void CreateSkinHotspot(const Record& data, const pugi::xml_node& look, const std
 
 } // namespace
 
-void CreateSkinHotspots(const std::string& nodeId, int nodeSetIndex) {
+Routine CreateSkinHotspots(std::string nodeId, int nodeSetIndex) {
+    FrameShare share;
     for (auto& hotspot : HotspotsOfNode(nodeId)) {
+        co_await share.Rest();
         auto look = SkinGlobals::hotspotXmlNodes.find(hotspot["skinid"]);
         if (hotspot["type"] != "Normal" || hotspot["x_mode"] == "3dmodel") continue;
         if (look == SkinGlobals::hotspotXmlNodes.end()) continue;
@@ -77,8 +80,10 @@ void CreateSkinHotspots(const std::string& nodeId, int nodeSetIndex) {
     }
 }
 
-void CreatePolyHotspots(const std::string& nodeId) {
+Routine CreatePolyHotspots(std::string nodeId) {
+    FrameShare share;
     for (auto& hotspot : HotspotsOfNode(nodeId)) {
+        co_await share.Rest();
         if (hotspot["type"] != "Poly" || SkinCreator::IsOnlyForBrowsers(hotspot["id"]) || NodeObjects::ClaimOn(hotspot))
             continue;
         if (auto* area = SkinPolygonHandler::Create(hotspot, nodeId, *SkinGlobals::HotspotHolder))

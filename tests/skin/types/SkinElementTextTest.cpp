@@ -135,7 +135,7 @@ TEST_F(SkinElementTextTest, AFieldInAHotspotHoldsThatHotspotsAnswer) {
     Wear(Xml("look", "hotspot", Field("answer", "")));
     Record& hotspot = TourState::open.hotspotsDict["n"].emplace_back();
     for (auto [key, value] : {std::pair("id", "h"), {"skinid", "look"}, {"type", "Normal"}}) hotspot.Set(key, value);
-    CreateSkinHotspots("n", 0);
+    SkinGlobals::Build().StartRoutine(CreateSkinHotspots("n", 0));
     world.Run(0.1);
     auto valueOf = [](const char* name) { return Unseal(HotspotVariables::Find(Element("answer"), name)->textValue); };
     TypeInto("answer", "7");

@@ -168,7 +168,7 @@ TEST_F(SkinPicturesTest, AHotspotsOwnPictureKeepsItsPixelsWhenTheViewZoomsUnless
                                   {"fov", "20"},
                                   {"use3D", inSpace ? "1" : "0"}})
             hotspot.Set(key, value);
-        CreateSkinHotspots("n", 0);
+        SkinGlobals::Build().StartRoutine(CreateSkinHotspots("n", 0));
         Settle();
         for (float fieldOfView : {70.f, 40.f}) {
             rig.SetFieldOfView(fieldOfView);
