@@ -58,7 +58,7 @@ Object& ShowOverlayFilm(MediaOverlay& overlay) {
 
 MediaOverlay& PinOverlay(const MediaPlace& place, const char* type) {
     auto& overlay =
-        MediaOverlay::Create(place.name, place.record, place.distance, MediaOverlay::Stand::Pinned, place.index);
+        MediaOverlay::Create(place.name, place.record, place.distance, MediaOverlay::Stand::Pinned, place.order);
     overlay.linkedOverlayName = place.linkedName;
     VRScript::SetElementId(overlay.GetObject(), place.record["id"], type);
     return overlay;

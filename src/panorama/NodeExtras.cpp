@@ -3,6 +3,7 @@
 #include "engine/base/Texts.h"
 #include "engine/xr/Headset.h"
 #include "foundation/ports/ViewDistances.h"
+#include "foundation/preferences/Preferences.h"
 #include "foundation/values/RecordValues.h"
 #include "state/tour/NodeMedia.h"
 #include "state/tour/NodeObjects.h"
@@ -13,6 +14,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 namespace lumora {
 
@@ -42,6 +44,19 @@ float ImageDistance(const Record& record) {
         if (named && *named > 0) return static_cast<float>(*named);
     }
     return ViewDistances::mediaOverlayDistance;
+}
+
+/// How many of a node's pictures lie under each: those that are farther away, and at one distance the earlier ones.
+/// Authors may want the tour's order alone.
+std::vector<int> StackingOrder(const Records& pictures) {
+    std::vector<size_t> lowestFirst(pictures.size());
+    std::iota(lowestFirst.begin(), lowestFirst.end(), size_t(0));
+    if (!Preferences::GetBool("pano", "bUseZFightFix"))
+        std::ranges::stable_sort(lowestFirst, std::greater(),
+                                 [&](size_t picture) { return ImageDistance(pictures[picture]); });
+    std::vector<int> order(pictures.size());
+    for (size_t place = 0; place < order.size(); place++) order[lowestFirst[place]] = int(place);
+    return order;
 }
 
 /// Two eyes that see a thing in different directions see it at this distance.
@@ -74,13 +89,14 @@ void NodeExtras::CreateImages(const std::vector<std::string>& nodes) {
     if (!NodeMedia::showImage) return;
     for (size_t eye = 0; eye < nodes.size(); eye++) {
         const std::string& node = nodes[eye];
-        int index = 0;
-        for (auto& record : RecordsOf(TourState::open.imageDict, node)) {
+        const Records& pictures = RecordsOf(TourState::open.imageDict, node);
+        const std::vector<int> order = StackingOrder(pictures);
+        for (size_t index = 0; index < pictures.size(); index++) {
+            const Record& record = pictures[index];
             MediaPlace place{.name = fmt::format("mediaImage_{}_{}", node, index),
                              .record = record,
                              .distance = ImageDistance(record),
-                             .index = index};
-            index++;
+                             .order = order[index]};
             std::string id = LowerAscii(record["id"]);
             if (nodes.size() > 1) {
                 const std::string& otherNode = nodes[1 - eye];
@@ -124,7 +140,7 @@ void NodeExtras::CreateVideos(const std::vector<std::string>& nodes) {
         MediaPlace place{.name = fmt::format("mediaVideo_{}_{}", node, index),
                          .record = record,
                          .distance = distance,
-                         .index = index};
+                         .order = index};
         index++;
         PlaceMedium(NodeMedia::showVideo(place), place, *NodeObjects::DummyBoth, Layer::BothEyes, "Video");
     }

@@ -85,6 +85,17 @@ TEST_F(PinnedImageTest, ScriptsButtonsAndPointersShowWhatWaitsUnseen) {
     EXPECT_FALSE(Shows(Seen(), At(20), red) || Shows(Seen(), At(20), hall)) << "it is half way";
 }
 
+TEST_F(PinnedImageTest, NearerOnesLieOverFartherOnesUnlessTheAuthorWantsTheToursOrder) {
+    Paint("blue.png", blue, {20, 10});
+    Pin("near_distance9", {{"url", "blue.png"}});
+    Pin("far");
+    OpenWithPictures();
+    EXPECT_TRUE(Shows(Seen(), At(0), blue));
+    TourState::open.panoDict["hall"].Set("userdata_tags", "fixzfighting");
+    OpenWithPictures();
+    EXPECT_TRUE(Shows(Seen(), At(0), red));
+}
+
 TEST_F(PinnedImageTest, EachEyeSeesItsHalfAndOneClickMovesBoth) {
     Image both(2, 1);
     both.pixels = {250, 0, 0, 255, 0, 0, 250, 255};

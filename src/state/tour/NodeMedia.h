@@ -16,8 +16,8 @@ struct MediaPlace {
     Record record;
     /// Metres, straight ahead.
     float distance = 0;
-    /// Its number in the node: later ones lie over earlier ones.
-    int index = 0;
+    /// Those with a higher one lie over it.
+    int order = 0;
     /// Which part of a picture that holds both eyes side by side.
     enum Half { Whole, Left, Right } half = Whole;
 };
