@@ -1,6 +1,5 @@
 #include "engine/xr/DeviceServices.h"
 
-#include "engine/base/System.h"
 #include "engine/graphics/Display.h"
 
 #include <SDL.h>
@@ -53,8 +52,6 @@ Rect DeviceServices::SafeArea() const {
     return IsUpright(size) ? Rect{{0, 0}, {size.x, size.y - cutoutHeight}}
                            : Rect{{cutoutHeight, 0}, {size.x - cutoutHeight, size.y}};
 }
-
-std::string DeviceServices::SystemVersion() { return System::OperatingSystem(); }
 
 std::string DeviceServices::BatteryLevel() {
     int percent = -1;

@@ -48,7 +48,6 @@ public:
     // What it tells; empty where it does not.
     virtual std::string BuildSerial() { return {}; }
     virtual std::string EquipmentSerial() { return {}; }
-    virtual std::string SystemVersion();
     /// "57%".
     virtual std::string BatteryLevel();
     /// How it is turned in the room, by its gyroscope; where the front lies is chance.

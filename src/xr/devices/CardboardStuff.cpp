@@ -2,12 +2,21 @@
 
 #include "engine/base/Log.h"
 #include "engine/graphics/Display.h"
+#include "engine/scene/MethodTable.h"
 #include "engine/xr/DeviceServices.h"
 #include "foundation/edition/Customization.h"
 #include "xr/devices/InputHelper.h"
 #include "xr/devices/XRManager.h"
 
+#include <algorithm>
+
 namespace lumora {
+
+/// For an edition that binds them to controls of its own.
+[[maybe_unused]] static const bool preloadCallable =
+    MethodTable::Add<CardboardStuff>("ActivatePreloadScreen",
+                                     [](auto& phone, auto) { phone.ActivatePreloadScreen(); }) &&
+    MethodTable::Add<CardboardStuff>("ActivateCardboardXR", [](auto& phone, auto) { phone.ActivateCardboardXR(); });
 
 void CardboardStuff::Start() {
     // Nobody touches a phone in its viewer.
@@ -42,8 +51,11 @@ void CardboardStuff::ActivateCardboardXR() {
 }
 
 bool CardboardStuff::PointInCloseCatcher(glm::vec2 point) const {
-    float height = float(Display::Size().y), side = closeCatcherSize * height;
-    return side > 0 && point.x >= 0 && point.x <= side && point.y >= height - side && point.y <= height;
+    // What the camera covers can't be touched.
+    Rect safe = DeviceServices::Get().SafeArea();
+    float side = closeCatcherSize * float(Display::Size().y);
+    glm::vec2 fromCorner(point.x - safe.min.x, safe.Max().y - point.y);
+    return side > 0 && std::min(fromCorner.x, fromCorner.y) >= 0 && std::max(fromCorner.x, fromCorner.y) <= side;
 }
 
 bool CardboardStuff::CloseCatcherPressed() const {

@@ -138,7 +138,8 @@ TEST_F(Devices, APhoneShowsBothEyesAndIsLeftByItsCorner) {
     device.Step();
     EXPECT_GT(glm::dot(rig.head->Forward(), Euler(-10, 30, 0) * glm::vec3(0, 0, 1)), 0.9999f);
 
-    for (auto [x, leaves] : {std::pair{133, false}, {131, true}}) {
+    recorder->cutoutHeight = 30;
+    for (auto [x, leaves] : {std::pair{163, false}, {161, true}}) {
         device.input.TouchDown(0, {x, 470});
         device.Step();
         device.input.TouchUp(0);
