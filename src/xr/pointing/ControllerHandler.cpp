@@ -103,7 +103,6 @@ ControllerHandler& ControllerHandler::Build(const CameraRig& rig, const std::fun
 
 void ControllerHandler::Awake() {
     if (!Claim(*this)) return;
-    reticlesShown = true;
     interactorDisabled = controllerHide = false;
     step = World::Get().At(
         Stage::Pointers, [this] { Step(); }, -1);
@@ -146,10 +145,6 @@ std::string_view ControllerHandler::ActiveControllerName() {
     case InputModality::Hands: return left ? "LeftHand" : "RightHand";
     default: return NameOf(modality);
     }
-}
-
-bool ControllerHandler::TouchActive() {
-    return modality == InputModality::Touch || (Brand() == XRDeviceBrand::Standalone && InputHelper::TouchSupported());
 }
 
 bool ControllerHandler::IsSideActive(PrimarySide side) const {
@@ -254,7 +249,6 @@ void ControllerHandler::Step() {
     FollowPresses();
     KeepPrimaryTracked();
     diagnostics.DiagCheckPoseDivergence();
-    if (StateManager::IsFaded() || !SplashController::splashFinished) reticlesShown = true;
     ShowPointers();
 }
 
@@ -316,12 +310,8 @@ void ControllerHandler::SetControllerAvailability(QuestionMode openQuestion) {
     SessionStatus session = GuidedSession::Get().Status();
     bool answers =
         openQuestion != QuestionMode::None && Customization::Get().appQuestionSettings.allowQuestionsWhenControlled;
-    session.available&& session.joined&& session.locked && !answers ? LockControllers() : UnlockControllers();
-}
-
-void ControllerHandler::EnableInteractor() {
-    interactorDisabled = false;
-    ShowReticle();
+    bool led = session.available && session.joined && session.locked;
+    led && !answers ? LockControllers() : UnlockControllers();
 }
 
 void ControllerHandler::SuppressInputVisuals(const std::string& reason, PrimarySide side, InputSuppressionScope scope) {
@@ -366,7 +356,7 @@ static bool NothingToPointAt() { return StateManager::IsFaded() && !ControllerHa
 bool ControllerHandler::IsDark() const { return hideInputsDuringFade && NothingToPointAt(); }
 
 bool ControllerHandler::ReticlesVisible() {
-    return reticlesShown && !interactorDisabled && SplashController::splashFinished && !NothingToPointAt();
+    return !interactorDisabled && SplashController::splashFinished && !NothingToPointAt();
 }
 
 bool ControllerHandler::IsShown(Side side, InputModality kind) const {

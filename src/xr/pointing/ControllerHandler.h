@@ -53,8 +53,6 @@ public:
     /// session know them by these names.
     static std::string_view ActiveControllerName();
     static bool MouseActive() { return modality == InputModality::Mouse; }
-    /// Also true where a touchscreen works beside the mouse.
-    static bool TouchActive();
     bool IsSideActive(PrimarySide side) const;
     static bool HeadsetFound() { return Headset::Get().Running(); }
     static std::string HeadsetName() { return HeadsetFound() ? Headset::Get().Name() : ""; }
@@ -85,7 +83,7 @@ public:
     void SetControllerAvailability(QuestionMode openQuestion);
     /// Takes the active ray away while something else, like a magnifier, uses its place.
     static void DisableInteractor() { interactorDisabled = true; }
-    static void EnableInteractor();
+    static void EnableInteractor() { interactorDisabled = false; }
     /// Keeps one side's laser, or all that is seen of it, hidden for as long as this reason stands.
     void SuppressInputVisuals(const std::string& reason, PrimarySide side, InputSuppressionScope scope);
     void ClearInputSuppression(const std::string& reason);
@@ -98,9 +96,6 @@ public:
     static inline bool controllerHide = false;
     static void ToggleController() { controllerHide = !controllerHide; }
 
-    /// Until it is told otherwise, or the view has been dark.
-    static void HideReticle() { reticlesShown = false; }
-    static void ShowReticle() { reticlesShown = true; }
     static bool ReticlesVisible();
     /// A message or a question stands before the view: it can be answered in the dark too.
     static inline bool panelShown = false;
@@ -156,7 +151,7 @@ private:
 
     static inline InputModality modality = InputModality::None;
     static inline PrimarySide primarySide = PrimarySide::None;
-    static inline bool reticlesShown = false, interactorDisabled = false;
+    static inline bool interactorDisabled = false;
 
     const CameraRig rig;
     PrimarySide lastActiveHand = PrimarySide::Right;

@@ -42,13 +42,10 @@ TEST_F(PointerLooks, TheGazesRingFillsAroundItsDotAtAnyZoomAndDistance) {
     EXPECT_TRUE(Shows(seen, middle - glm::ivec2(18, 0), ink));
     EXPECT_TRUE(Shows(seen, middle + glm::ivec2(24, 0), sky));
 
-    ControllerHandler::HideReticle();
-    EXPECT_TRUE(Shows(Seen(), middle, sky));
-    for (auto state : {FadeState::Black, FadeState::Visible}) {
+    for (auto [state, there] : {std::pair(FadeState::Black, sky), {FadeState::Visible, white}}) {
         StateManager::fadeState = state;
-        device.Step();
+        EXPECT_TRUE(Shows(Seen(), middle, there)) << "only while there is something to point at";
     }
-    EXPECT_TRUE(Shows(Seen(), middle, white)) << "back with the next place";
 }
 
 TEST_F(PointerLooks, TheMouseHasOnlyANameWhichHidesNothingFromIt) {
