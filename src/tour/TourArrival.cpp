@@ -4,6 +4,7 @@
 #include "engine/base/Texts.h"
 #include "engine/net/Http.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageTools.h"
 #include "foundation/ports/Dialogs.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
@@ -25,9 +26,9 @@ namespace lumora {
 
 namespace {
 
-constexpr std::string_view title = "The tour did not open";
-constexpr std::string_view checkWifi =
-    "The virtual tour could not be loaded.\n\nPlease make sure to enable WiFi,\nor try again later.";
+std::string Words(std::string_view term, const std::vector<std::string>& arguments = {}) {
+    return LanguageTools::GetTranslation(fmt::format("Arrival/{}", term), {}, arguments);
+}
 
 std::string TourFile() { return WithoutSecrets(TourState::loadingXmlPath + TourState::loadingXmlFile); }
 
@@ -81,21 +82,16 @@ std::string StorageHint(std::string_view file) {
     while (folder.ends_with('/')) folder.pop_back();
     // Seen from a computer, a headset's folders begin behind these.
     for (std::string_view device : {"/storage/emulated/0/", "/mnt/sdcard/"})
-        if (file.find(device) != file.npos)
-            return fmt::format(
-                "To place the tour on the device:\nconnect with USB,\nbrowse to your device and place it "
-                "in folder:\n'{}'",
-                Replace(folder, device, ""));
-    return "Make sure to place the tour on the storage location: \n\n" + folder;
+        if (file.find(device) != file.npos) return Words("PlaceOnDevice", {Replace(folder, device, "")});
+    return Words("PlaceInStorage", {folder});
 }
 
 std::string ExplainMissingTour(std::string_view error) {
     std::string file = TourFile();
     bool online = StartsWithIgnoringCase(file, "http");
-    if (online && (!HasMenu() || Customization::Get().appSettings.brandedVersion)) return std::string(checkWifi);
-    if (!HasMenu() && NotFound(error))
-        return fmt::format("Could not find tour file:\n{}\n\n{}", file, StorageHint(file));
-    return fmt::format("Could not load tour XML file: \n{}\n\n{}", file, error);
+    if (online && (!HasMenu() || Customization::Get().appSettings.brandedVersion)) return Words("CheckWifi");
+    if (!HasMenu() && NotFound(error)) return Words("NotFound", {file, StorageHint(file)});
+    return Words("NotLoaded", {file, std::string(error)});
 }
 
 /// The one way out when a tour does not open: to the menu, or where there is none, to another try or out of the
@@ -106,10 +102,10 @@ void GiveUp(const std::string& message) {
     LoadingIndicator::Hide();
     if (HasMenu()) {
         Navigator::Get().ShowMenu(true);
-        Dialogs::Get().ShowError(message, title);
+        Dialogs::Get().ShowError(message, Words("Title"));
     } else {
         // Behind it there is nothing to stay at.
-        ErrorManager::Instance()->QueueError({.title = std::string(title),
+        ErrorManager::Instance()->QueueError({.title = Words("Title"),
                                               .text = message,
                                               .onOk = [] { Navigator::Get().RestartTour(); },
                                               .onCancel = [] { Navigator::Get().QuitApp({}, 0); },
@@ -132,7 +128,7 @@ void TourArrival::OnTourXmlLoaded(std::string xml) {
             return;
         }
         Log::Error("[TourArrival] {}: {}", TourFile(), error);
-        GiveUp(fmt::format("Invalid tour XML file: {}\n\n{}", TourFile(), error));
+        GiveUp(Words("Invalid", {TourFile(), error}));
     });
 }
 
@@ -142,14 +138,14 @@ void TourArrival::OnTourXmlError(std::string_view error) {
 }
 
 void TourArrival::OnTourXmlRefused(std::string_view reason) {
-    GiveUp(fmt::format("This tour can't be opened: {}\n\n{}", TourFile(), reason));
+    GiveUp(Words("Refused", {TourFile(), std::string(reason)}));
 }
 
 void TourArrival::Refuse(std::string_view address) {
     Log::Error("[TourArrival] No tour can be fetched from {}", address);
-    std::string message = fmt::format("Tours open from the web and from the folder for tours, not from:\n{}", address);
+    std::string message = Words("AddressRefused", {std::string(address)});
     if (StateManager::IsSplash()) return GiveUp(message);
-    Dialogs::Get().ShowError(message, title);
+    Dialogs::Get().ShowError(message, Words("Title"));
     EventManager::onTourFailed(message);
 }
 
