@@ -68,6 +68,8 @@ Routine LoginManager::AutoLoginRoutine() {
     }
     Try(DatabaseClient::AutoLogin(), [this](LoginResult result) {
         if (result == LoginResult::Done) return Preferences::GetBool("bLoginFromUser") ? UserLoggedIn() : AppLoggedIn();
+        // Another login would take the place of the one that is kept.
+        if (result == LoginResult::Unreachable) return LoginFailed(result);
         Log::Info("[LoginManager AutoLogin] AutoLogin failed, performing Application login");
         ApplicationLogin();
     });
@@ -91,6 +93,8 @@ void LoginManager::ApplicationLogin() {
 
 void LoginManager::Try(Pending<LoginResult> login, std::function<void(LoginResult)> then) {
     KeepSuccess(false);
+    // One that still waits to begin by itself would take this one's place.
+    pendingAutoLogin.Stop();
     loggingIn = std::move(login);
     loggingIn.Then([then = std::move(then)](LoginResult result) { then(result); });
 }

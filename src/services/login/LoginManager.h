@@ -27,7 +27,8 @@ public:
     /// "wronglogin"; "offline" without internet; "noserver" when the database does not answer.
     Event<const std::string&> onLoginFailed;
 
-    /// With what the last success has left on this device, else that of the program.
+    /// With what the last success has left on this device, else that of the program. A server that does not answer
+    /// costs no login.
     void AutoLogin();
     /// With the stored name and password.
     void Login();

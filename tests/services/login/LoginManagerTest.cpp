@@ -89,12 +89,12 @@ TEST_F(LoginManagerTest, ALoginIsRememberedUntilTheUserLeaves) {
 TEST_F(LoginManagerTest, ADeadDatabaseIsNoWrongPasswordAndCostsNoLogin) {
     login->UserLogin("zoe-of-lima", "s3cret");
     EXPECT_EQ(Outcome(), "user ");
-    for (const char* question : {"login", "resume"}) database.Disturb(question, {{.status = 503}});
+    database.Disturb("resume", {{.status = 503}});
     BeginAgain();
     login->AutoLogin();
-    EXPECT_EQ(Outcome(), "noserver ");
+    EXPECT_EQ(Outcome(), "noserver ") << "another login would take its place";
 
-    for (const char* question : {"login", "resume"}) database.Disturb(question, {});
+    database.Disturb("resume", {});
     BeginAgain();
     login->AutoLogin();
     EXPECT_EQ(Outcome(), "user ");
@@ -149,6 +149,12 @@ TEST_F(LoginManagerTest, TheOlderServerHasFiveSecondsToNameTheDatabase) {
     EXPECT_EQ(Outcome(), "app ");
     device.Run(1);
     EXPECT_EQ(heard, "") << "there was one login";
+
+    login->AutoLogin();
+    login->UserLogin("zoe-of-lima", "s3cret");
+    EXPECT_EQ(Outcome(), "user ");
+    device.Run(6);
+    EXPECT_TRUE(heard.empty() && LoginManager::userloggedIn) << "a viewer was faster";
 }
 
 } // namespace
