@@ -9,6 +9,7 @@
 #include "engine/graphics/Display.h"
 #include "engine/net/Http.h"
 #include "engine/scene/World.h"
+#include "foundation/edition/Customization.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/StartupFlags.h"
@@ -37,6 +38,8 @@ namespace {
 
 /// Seconds until a tour, or a node of it, must have come over a slow line.
 constexpr double timeout = 120;
+/// The same until one has been asked for: nobody is there to choose it.
+constexpr double choosing = 15;
 
 int CountHotspots() {
     auto isMark = [](auto& object) { return object && object->Name().starts_with("hotspot_"); };
@@ -116,9 +119,15 @@ Routine Walk::VisitNodes() {
             co_return;
         }
     }
-    // The tour opens its start node by itself.
     size_t problemsBefore = problems.size();
-    co_await Until([&] { return !shownNodes.empty() || problems.size() > problemsBefore; }, timeout);
+    auto failed = [&] { return problems.size() > problemsBefore; };
+    // In a session the guide opens the tour, at any time.
+    if (!Customization::Get().appSettings.allowNetworking) {
+        co_await Until([&] { return !TourState::currentTourXml.empty() || failed(); }, choosing);
+        if (TourState::currentTourXml.empty() && !failed()) Problem("no tour was named, and this edition opens none");
+    }
+    // Its start node opens by itself.
+    co_await Until([&] { return !shownNodes.empty() || failed(); }, timeout);
     co_await Until([this] { return !witnessing.Running(); }, timeout);
     if (TourState::open.eyeNodePairs.empty() && problems.empty()) Problem("the tour did not open in time");
 
