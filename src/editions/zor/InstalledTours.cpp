@@ -1,6 +1,7 @@
 #include "editions/zor/InstalledTours.h"
 
 #include "content/DownloadManager.h"
+#include "engine/base/Json.h"
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
@@ -10,7 +11,9 @@
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
 
-#include <algorithm>
+#include <nlohmann/json.hpp>
+
+#include <map>
 #include <set>
 
 namespace lumora {
@@ -19,10 +22,18 @@ namespace {
 
 namespace files = std::filesystem;
 
-/// The names of all folders that the edition has filled, one a line.
+/// All folders that the edition has filled, and for which catalogue.
 constexpr const char* claimedFolders = "installed_tours";
 
-std::vector<std::string> Claimed() { return Split(KeyValueStore::Get().GetText(claimedFolders).value_or(""), "\n"); }
+using Claims = std::map<std::string, std::string>;
+
+Claims Claimed() {
+    Claims claims;
+    if (auto kept = ParseJson(KeyValueStore::Get().GetText(claimedFolders).value_or("{}")); kept && kept->is_object())
+        for (auto& [name, catalogue] : kept->items())
+            if (catalogue.is_string()) claims[name] = catalogue.get<std::string>();
+    return claims;
+}
 
 /// Empty when no folder can have it, or when it means another one.
 std::string NameOf(std::string_view packageUrl) {
@@ -38,8 +49,7 @@ Path FolderNamed(const std::string& name) { return Path(StorageManager::preferre
 bool IsOwn(const std::string& name) {
     std::error_code ignored;
     Path folder = FolderNamed(name);
-    auto claimed = Claimed();
-    return !name.empty() && std::ranges::find(claimed, name) != claimed.end() && !files::is_symlink(folder, ignored) &&
+    return !name.empty() && Claimed().contains(name) && !files::is_symlink(folder, ignored) &&
            files::exists(folder / DownloadManager::packageMarker, ignored);
 }
 
@@ -67,14 +77,13 @@ std::string InstalledTours::FolderFor(std::string_view packageUrl) {
     return name.empty() ? name : FolderNamed(name).string() + "/";
 }
 
-bool InstalledTours::Claim(std::string_view packageUrl) {
+bool InstalledTours::Claim(std::string_view packageUrl, const std::string& catalogue) {
     std::string name = NameOf(packageUrl);
     std::error_code problem;
     if (name.empty() || (files::exists(FolderNamed(name), problem) && !IsOwn(name))) return false;
-    auto claimed = Claimed();
-    if (std::ranges::find(claimed, name) != claimed.end()) return true;
-    claimed.push_back(name);
-    return KeyValueStore::Get().SetText(claimedFolders, Join(claimed, "\n"));
+    Claims claims = Claimed();
+    claims[name] = catalogue;
+    return KeyValueStore::Get().SetText(claimedFolders, WriteJson(claims));
 }
 
 bool InstalledTours::IsInstalled(std::string_view packageUrl) { return IsOwn(NameOf(packageUrl)); }
@@ -87,11 +96,17 @@ bool InstalledTours::Delete(std::string_view packageUrl) {
     return deleted;
 }
 
-void InstalledTours::DeleteOthers(const std::vector<std::string>& packageUrls) {
+void InstalledTours::DeleteOthers(const std::string& catalogue, const std::vector<std::string>& packageUrls) {
     std::set<std::string> kept;
     for (auto& address : packageUrls) kept.insert(NameOf(address));
     bool deleted = false;
-    for (auto& name : Claimed()) deleted |= !kept.contains(name) && DeleteNamed(name);
+    for (auto& [name, owner] : Claimed()) deleted |= owner == catalogue && !kept.contains(name) && DeleteNamed(name);
+    if (deleted) RemoveFiles();
+}
+
+void InstalledTours::DeleteAll() {
+    bool deleted = false;
+    for (auto& [name, owner] : Claimed()) deleted |= DeleteNamed(name);
     if (deleted) RemoveFiles();
 }
 

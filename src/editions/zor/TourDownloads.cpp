@@ -58,12 +58,13 @@ int64_t TourDownloads::MegabytesFor(int64_t packageBytes) { return int64_t(doubl
 
 // Fetching.
 
-void TourDownloads::Download(const std::string& packageUrl) {
+void TourDownloads::Download(const std::string& packageUrl, const std::string& catalogue) {
     TourDownloads& self = Get();
     Job& job = self.jobs[packageUrl];
     if (job.Running()) return;
     job = {};
     job.step = Step::Preparing;
+    job.catalogue = catalogue;
     job.routine = self.StartRoutine(self.Fetch(packageUrl));
 }
 
@@ -89,7 +90,7 @@ Routine TourDownloads::FetchAndUnpack(std::string packageUrl, std::string& error
     co_await AskForSize(packageUrl, bytes);
     if (!StorageManager::CheckSpace(MegabytesFor(bytes))) error = "Not enough storage space";
     // What somebody else has put into its place would be lost.
-    else if (!InstalledTours::Claim(packageUrl))
+    else if (!InstalledTours::Claim(packageUrl, job.catalogue))
         error = "Another folder has its name";
     if (!error.empty()) co_return;
 
@@ -126,7 +127,7 @@ void TourDownloads::Delete(const std::string& packageUrl) {
 void TourDownloads::DeleteAll() {
     for (auto& [packageUrl, job] : Get().jobs)
         if (job.Running()) Delete(packageUrl);
-    InstalledTours::DeleteOthers({});
+    InstalledTours::DeleteAll();
 }
 
 Routine TourDownloads::TakeAway(std::string packageUrl) {

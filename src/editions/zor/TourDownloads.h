@@ -24,8 +24,8 @@ public:
     void Awake() override { Claim(*this); }
 
     static const Work& Of(const std::string& packageUrl);
-    /// Nothing happens while it is on its way already.
-    static void Download(const std::string& packageUrl);
+    /// Nothing happens while it is on its way already. It stays as long as its catalogue has it.
+    static void Download(const std::string& packageUrl, const std::string& catalogue);
     /// Calls a download off wherever it is, waits for its end, and deletes what the edition has installed. An open tour
     /// is left before it goes.
     static void Delete(const std::string& packageUrl);
@@ -40,6 +40,7 @@ public:
 
 private:
     struct Job : Work {
+        std::string catalogue;
         RoutineHandle routine;
         DownloadTaskPtr task;
     };

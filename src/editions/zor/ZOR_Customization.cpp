@@ -2,6 +2,7 @@
 
 #include "content/CacheManager.h"
 #include "editions/zor/InstalledTours.h"
+#include "editions/zor/ZOR_MenuManager.h"
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
@@ -77,8 +78,11 @@ void ZOR_Customization::Start() {
         readingPictures = StartRoutine(ShowPictures(std::move(*rows), true));
     LoginManager* login = LoginManager::Instance();
     if (!login) return Log::Error("[ZOR_Customization] The edition needs useLogin");
-    login->onUserLoggedIn.Add(*this, [this] { LoggedIn(); });
-    login->onAppLoggedIn.Add(*this, [this] { LoggedIn(); });
+    auto read = [this] {
+        if (!ZOR_MenuManager::isOffline) LoggedIn();
+    };
+    login->onUserLoggedIn.Add(*this, read);
+    login->onAppLoggedIn.Add(*this, read);
     login->onLoggedOut.Add(*this, [this] {
         readingPictures.Stop();
         readingCatalogue.Stop();
@@ -164,7 +168,7 @@ Routine ZOR_Customization::ReadCatalogue() {
         KeepRows(keptTours, "toursArray", tours);
         std::vector<std::string> packages;
         for (auto& tour : tours) packages.push_back(tour.package_url);
-        InstalledTours::DeleteOthers(packages);
+        InstalledTours::DeleteOthers(client->catalog, packages);
         onToursReceived(tours);
     }
     if (!whole || !found) onDataFailed();

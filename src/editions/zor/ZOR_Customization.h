@@ -73,7 +73,6 @@ private:
     static Json LoginTimes(const DB::Clients& client);
     void TakeVenue(const DB::Venues& venue);
     Routine ShowVenue(DB::Venues venue);
-    void TakeTours(std::vector<DB::Tours> tours);
 
     struct Exchanged {
         std::string file;

@@ -1,6 +1,7 @@
 #include "editions/zor/ZOR_DownloadTour.h"
 
 #include "editions/zor/InstalledTours.h"
+#include "editions/zor/ZOR_Customization.h"
 #include "editions/zor/ZOR_MenuManager.h"
 #include "editions/zor/ZOR_Preview.h"
 #include "engine/pointers/Pointers.h"
@@ -90,7 +91,10 @@ void ZOR_DownloadTour::Press() {
     if (control == Control::Delete) RequestDeleteDownload();
 }
 
-void ZOR_DownloadTour::Download() { TourDownloads::Download(preview->packageUrl); }
+void ZOR_DownloadTour::Download() {
+    TourDownloads::Download(preview->packageUrl, ZOR_Customization::Instance()->clientData.catalog);
+}
+
 void ZOR_DownloadTour::RequestCancelDownload() { Ask("¿Cancelar la descarga?", "Seguir", "Cancelar"); }
 void ZOR_DownloadTour::RequestDeleteDownload() { Ask("¿Borrar la descarga?", "Conservar", "Borrar"); }
 

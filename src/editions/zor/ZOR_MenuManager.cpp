@@ -28,7 +28,9 @@ namespace lumora {
 namespace {
 
 constexpr const char *userNameKey = "sLoginUsername", *passwordKey = "sLoginPassword",
-                     *noInternet = "No hay conexión a Internet disponible.";
+                     *noInternet = "No hay conexión a Internet disponible.",
+                     *checkInternet = "Sin conexión a Internet. Comprueba tu conexión y vuelve a intentarlo.",
+                     *offlineMode = "Modo sin conexión activado.", *guest = "guest";
 
 void Enable(const Ref<VRButton>& button, bool on) { button->SetInteractable(on); }
 void ShowButton(const Ref<VRButton>& button, bool on) { button->GetObject().SetActive(on); }
@@ -106,11 +108,16 @@ void ZOR_MenuManager::BindButtons() {
     bind(login.offline, &ZOR_MenuManager::GoOffline);
     bind(login.online, &ZOR_MenuManager::GoOnline);
     bind(tours.back, &ZOR_MenuManager::ShowLocationMenu);
-    for (auto* screen : {&venue, &locations, &tours}) bind(screen->account, &ZOR_MenuManager::ShowLogin);
+    for (auto* screen : {&venue, &locations, &tours}) bind(screen->account, &ZOR_MenuManager::ShowAccount);
     for (auto& field : {login.username, login.password})
         field->onSubmit.Add(*this, [this](auto&) {
             if (login.login->GetObject().Active() && login.login->Interactable()) Login();
         });
+    // Whoever has a name does not have to wipe that one first.
+    login.username->onSelected.Add(*this, [this](auto& name) {
+        if (name == guest) login.username->SetText({});
+    });
+    login.username->onEndEdit.Add(*this, [this](auto&) { NameGuest(); });
 }
 
 void ZOR_MenuManager::Start() {
@@ -130,10 +137,17 @@ void ZOR_MenuManager::Start() {
 
 void ZOR_MenuManager::Listen() {
     LoginManager& manager = *LoginManager::Instance();
-    manager.onUserLoggedIn.Add(*this, [this] { UserLoggedIn(); });
-    manager.onAppLoggedIn.Add(*this, [this] { AppLoggedIn(); });
+    // A login that ends after its viewer has gone offline changes nothing there.
+    manager.onUserLoggedIn.Add(*this, [this] {
+        if (!isOffline) UserLoggedIn();
+    });
+    manager.onAppLoggedIn.Add(*this, [this] {
+        if (!isOffline) AppLoggedIn();
+    });
     manager.onLoggedOut.Add(*this, [this] { ShowLogin(); });
-    manager.onLoginFailed.Add(*this, [this](auto& reason) { LoginFailed(reason); });
+    manager.onLoginFailed.Add(*this, [this](auto& reason) {
+        if (!isOffline) LoginFailed(reason);
+    });
     InternetManager::onInternetChanged.Add(*this, [this](bool) { InternetChanged(); });
     data->onLocationsReceived.Add(*this, [this](auto& rows) { LocationsReceived(rows); });
     data->onToursReceived.Add(*this, [this](auto& rows) { ToursReceived(rows); });
@@ -149,7 +163,9 @@ void ZOR_MenuManager::Listen() {
 }
 
 void ZOR_MenuManager::OnDestroy() {
-    if (!Instance() || Instance() == this) TourManager::leaveMenuPanel = nullptr;
+    if (Instance() && Instance() != this) return;
+    TourManager::leaveMenuPanel = nullptr;
+    isOffline = false;
 }
 
 // Screens.
@@ -169,26 +185,33 @@ void ZOR_MenuManager::ShowScreens() {
 }
 
 bool ZOR_MenuManager::GoBack() {
-    bool hasTours = !tourItems.empty() || !venueItems.empty();
     if (current == tours.sheet) return ShowLocationMenu(), true;
-    return current == login.sheet && hasTours && (ShowMainMenu(), true);
+    return current == login.sheet && login.mainMenu->GetObject().Active() && (ShowMainMenu(), true);
+}
+
+void ZOR_MenuManager::ShowAccount() {
+    ShowLogin();
+    staysAtAccount = true;
 }
 
 void ZOR_MenuManager::ShowLogin() {
+    staysAtAccount = false;
     Log::Info("[ZOR_MenuManager ShowLogin] Showing login menu");
     bool loggedIn = LoginManager::IsLoggedIn();
     login.heading->SetText(loggedIn ? "Sesión iniciada" : "Iniciar sesión");
-    login.status->SetText(isOffline ? "Modo sin conexión activado." : "");
-    ShowButton(login.mainMenu, toursData.has_value());
+    login.status->SetText({});
+    // While they are on their way or have failed, the menu tells so.
+    ShowButton(login.mainMenu, toursData || (loggedIn && !isOffline));
     ShowButton(login.online, isOffline);
     ShowButton(login.offline, !isOffline);
     ShowButton(login.login, !loggedIn && !isOffline);
     ShowButton(login.logout, loggedIn);
     Enable(login.offline, ZOR_Customization::HasOfflineData());
     InternetChanged();
+    if (isOffline) login.status->SetText(offlineMode);
 
     if (Preferences::GetString(userNameKey).empty()) {
-        Preferences::SetString("global", userNameKey, "guest", true);
+        Preferences::SetString("global", userNameKey, guest, true);
         Preferences::SetString("global", passwordKey, "", true);
     }
     login.username->SetText(Preferences::GetString(userNameKey), false);
@@ -259,21 +282,28 @@ void ZOR_MenuManager::InternetChanged() {
     Enable(login.login, reachable);
     Enable(login.logout, reachable && !isOffline);
     Enable(login.online, reachable);
+    const std::string& status = login.status->Text();
     if (!reachable)
         login.status->SetText(noInternet);
-    else if (login.status->Text() == noInternet)
-        login.status->SetText({});
+    else if (status == noInternet || status == checkInternet)
+        login.status->SetText(isOffline ? offlineMode : "");
+}
+
+/// Nobody else has no name.
+void ZOR_MenuManager::NameGuest() {
+    if (Trim(login.username->Text()).empty()) login.username->SetText(guest);
 }
 
 void ZOR_MenuManager::Login() {
     isOffline = false;
     LetType(false);
+    NameGuest();
     Preferences::SetString("global", userNameKey, login.username->Text(), true);
     Preferences::SetString("global", passwordKey, login.password->Text(), true);
     ShowButton(login.mainMenu, false);
     OnScreenKeyboard::Get().HideAll();
     login.status->SetText("Iniciando sesión...");
-    Lower(Trim(login.username->Text())) == "guest" ? GuestAppLogin() : LoginManager::Instance()->Login();
+    Lower(Trim(login.username->Text())) == guest ? GuestAppLogin() : LoginManager::Instance()->Login();
 }
 
 void ZOR_MenuManager::GuestAppLogin() {
@@ -301,11 +331,11 @@ void ZOR_MenuManager::UserLoggedIn() {
 void ZOR_MenuManager::LoginFailed(const std::string& reason) {
     const char* words = "Hubo un error al iniciar sesión. Verifica tu nombre de usuario y contraseña.";
     if (reason == "noserver") words = "El servidor no responde. Vuelve a intentarlo más tarde.";
-    if (reason == "offline") words = "Sin conexión a Internet. Comprueba tu conexión y vuelve a intentarlo.";
+    if (reason == "offline") words = checkInternet;
     if (reason == "wronglogin") words = "Inicio de sesión fallido. Verifica tu nombre de usuario y contraseña.";
     login.status->SetText(words);
-    LetType(!isOffline);
-    ShowButton(login.login, !isOffline);
+    LetType(true);
+    ShowButton(login.login, true);
     ShowButton(login.logout, false);
 }
 
@@ -313,6 +343,8 @@ void ZOR_MenuManager::LogOutConfirm() { Dialogs::Get().ShowDialog("LogoutConfirm
 
 void ZOR_MenuManager::LogOut() {
     LoginManager::Instance()->Logoff();
+    // The next one might not be allowed to see it.
+    LeaveOpenTour();
     ZOR_Customization::ForgetOfflineData();
     ResetLocations();
     ResetTours();
@@ -371,7 +403,8 @@ void ZOR_MenuManager::ToursReceived(const std::vector<DB::Tours>& rows) {
     for (auto& row : rows)
         items.emplace_back(ZOR_Preview::Create(row, hasVenue, *screen.paginator->itemContainer).GetObject());
     screen.paginator->SetItems(items);
-    ShowMainMenu();
+    if (current != login.sheet || !staysAtAccount) return ShowMainMenu();
+    Enable(login.offline, ZOR_Customization::HasOfflineData());
 }
 
 void ZOR_MenuManager::DataFailed() {
@@ -388,6 +421,7 @@ void ZOR_MenuManager::ResetTours() {
     DestroyItems(*tours.paginator, tourItems);
     DestroyItems(*venue.paginator, venueItems);
     toursData.reset();
+    dataFailed = false;
 }
 
 // Cards.

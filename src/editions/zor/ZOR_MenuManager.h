@@ -30,6 +30,8 @@ public:
 
     // Its screens.
     void ShowLogin();
+    /// The same for whoever has asked for it: tours that arrive meanwhile do not take its place.
+    void ShowAccount();
     void ShowLocationMenu();
     void ShowVenueToursMenu();
     void ShowToursMenu(const DB::Locations& location);
@@ -57,6 +59,7 @@ private:
     void AppLoggedIn();
     void LoginFailed(const std::string& reason);
     void InternetChanged();
+    void NameGuest();
     void GuestAppLogin();
     void LoggedIn();
     void LetType(bool on);
@@ -92,6 +95,7 @@ private:
     DB::Locations currentLocation;
     /// Instead of them.
     bool dataFailed = false;
+    bool staysAtAccount = false;
     RoutineHandle loadingSurroundings;
 };
 

@@ -39,7 +39,7 @@ struct TourDownloadsTest : testing::Test {
         return TourDownloads::Of(Package(name)).error;
     }
     std::string Fetch(std::string_view name) {
-        TourDownloads::Download(Package(name));
+        TourDownloads::Download(Package(name), "islands");
         return End(name);
     }
     std::string Delete(std::string_view name) {
@@ -84,20 +84,20 @@ TEST_F(TourDownloadsTest, ItCanBeCalledOffAtEachStep) {
     server.Handle([](const WebServer::Request& request) -> WebServer::Answer {
         return {.body = "slow", .delay = request.method == "GET" ? 1. : 0.};
     });
-    TourDownloads::Download(Package("mute"));
+    TourDownloads::Download(Package("mute"), "islands");
     ASSERT_EQ(StepOf("mute"), Step::Preparing);
     Delete("mute");
 
-    TourDownloads::Download(Package("slow"));
+    TourDownloads::Download(Package("slow"), "islands");
     ASSERT_TRUE(world.StepUntil([&] { return StepOf("slow") == Step::Downloading; }));
-    TourDownloads::Download(Package("Sea"));
+    TourDownloads::Download(Package("Sea"), "islands");
     ASSERT_TRUE(world.StepUntil([&] { return StepOf("Sea") == Step::Queued; }));
     Delete("Sea");
     EXPECT_EQ(StepOf("slow"), Step::Downloading);
     Delete("slow");
     EXPECT_EQ(Tours(), Files{});
 
-    TourDownloads::Download(Package("Sea"));
+    TourDownloads::Download(Package("Sea"), "islands");
     ASSERT_TRUE(world.StepUntil([&] { return StepOf("Sea") == Step::Unpacking; }));
     Delete("Sea");
     EXPECT_EQ(Tours(), Files{});

@@ -98,30 +98,34 @@ TEST_F(ZorDataTest, AFirstLoginMakesTheAccountsRow) {
 
 TEST_F(ZorDataTest, OnlyWhatTheEditionHasInstalledIsEverDeleted) {
     Path tours = StorageManager::preferredStoragePath;
-    auto install = [&](const std::string& name) {
-        EXPECT_TRUE(InstalledTours::Claim("https://example.org/" + name + ".zip"));
+    auto install = [&](const std::string& name, const char* catalogue) {
+        EXPECT_TRUE(InstalledTours::Claim("https://example.org/" + name + ".zip", catalogue));
         WriteFile(tours / name / DownloadManager::packageMarker, "{}");
     };
-    for (const char* name : {"alp", "gone", "replaced"}) install(name);
+    for (const char* name : {"alp", "gone", "replaced"}) install(name, "basic");
+    install("of Ben", "Venue-Hall");
     // A user's own tours, one of which has taken the place of a downloaded one, and one of another edition.
     remove(tours / "replaced" / DownloadManager::packageMarker);
     for (const char* name : {"replaced/pano.xml", "mine/pano.xml", "Autostart/pano.xml"}) WriteFile(tours / name, "x");
     WriteFile(tours / "other" / DownloadManager::packageMarker, "{}");
-    EXPECT_FALSE(InstalledTours::Claim("https://example.org/mine.zip"));
+    EXPECT_FALSE(InstalledTours::Claim("https://example.org/mine.zip", "basic"));
 
     EXPECT_EQ(AfterLogin("ann"), "Lima 1 2 tours");
     auto there = [&](const char* name) { return exists(tours / name); };
     EXPECT_FALSE(there("gone"));
-    for (const char* name : {"alp", "replaced", "mine", "Autostart", "other"}) EXPECT_TRUE(there(name)) << name;
+    for (const char* name : {"alp", "replaced", "mine", "Autostart", "other", "of Ben"})
+        EXPECT_TRUE(there(name)) << name;
     EXPECT_TRUE(InstalledTours::IsInstalled("https://example.org/alp.zip?v=2"));
 
     for (const char* address : {"https://example.org/", "https://example.org/..zip", "https://example.org/...zip", "",
                                 "https://example.org/..%2F..%2F.zip", "https://example.org/%2e%2e"}) {
         EXPECT_EQ(InstalledTours::FolderFor(address), "") << address;
-        EXPECT_FALSE(InstalledTours::Claim(address) || InstalledTours::Delete(address)) << address;
+        EXPECT_FALSE(InstalledTours::Claim(address, "basic") || InstalledTours::Delete(address)) << address;
     }
     EXPECT_EQ(InstalledTours::FolderFor("https://example.org/..%2F..%2Fsea.zip"), (tours / "sea/").string());
-    InstalledTours::DeleteOthers({});
+    EXPECT_EQ(AfterLogin("ben"), "The hall 3 tours");
+    EXPECT_TRUE(there("alp") && !there("of Ben"));
+    InstalledTours::DeleteAll();
     EXPECT_FALSE(there("alp"));
     EXPECT_TRUE(there("mine"));
 }

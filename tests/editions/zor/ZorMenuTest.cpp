@@ -1,15 +1,18 @@
 #include "content/DownloadManager.h"
+#include "content/InternetManager.h"
 #include "editions/zor/InstalledTours.h"
 #include "editions/zor/ZOR_Customization.h"
 #include "editions/zor/ZOR_Location.h"
 #include "editions/zor/ZOR_MenuManager.h"
 #include "editions/zor/ZOR_Preview.h"
 #include "engine/base/Texts.h"
+#include "engine/pointers/Pointers.h"
 #include "foundation/edition/ServiceSettings.h"
 #include "foundation/storage/StorageManager.h"
 #include "library/StorageIndex.h"
 #include "services/login/LoginManager.h"
 #include "state/tour/Navigator.h"
+#include "state/tour/NodeState.h"
 #include "support/EditionDatabase.h"
 #include "tour/TourManager.h"
 #include "ui/InterfaceWorld.h"
@@ -102,6 +105,8 @@ TEST_F(ZorMenuTest, ATourOnThisDeviceIsPlayedFromThereAndOfflineNoOtherOne) {
     Receive({Tour("1", "lima", "Old town"), Tour("2", "lima", "Market")});
     EXPECT_EQ(Cards(), "lima") << "nothing is left of Cusco";
     WorkCard("lima");
+    LoginManager::Instance()->onUserLoggedIn();
+    EXPECT_EQ(Cards(), "1 2") << "a login that was still under way leads nowhere";
     EXPECT_EQ(At("ZOR_Menu").FindBelow("1")->FindBelow("Line")->Get<Label>()->Text(), "En este dispositivo");
     EXPECT_FALSE(At("ZOR_Menu").FindBelow("1")->FindBelow("Copy")->Active()) << "it could not be fetched again";
     WorkCard("2");
@@ -113,6 +118,35 @@ TEST_F(ZorMenuTest, ATourOnThisDeviceIsPlayedFromThereAndOfflineNoOtherOne) {
     WorkCard("1");
     EXPECT_EQ(started, "");
     EXPECT_TRUE(world.Logged("File not found") && world.Logged("not available offline"));
+
+    DatabaseClient::SetServerAddress("https://example.org");
+    InternetManager::internetAccessible = false;
+    Work("ZOR_Menu/Tours/Sheet/Tools/Account");
+    EXPECT_EQ(TextAt("ZOR_Menu/Login/Sheet/Panel/Status"), "Modo sin conexión activado.");
+    InternetManager::internetAccessible = true;
+}
+
+TEST_F(ZorMenuTest, WhoeverLooksAtTheAccountStaysThereWhenTheToursArrive) {
+    LogIn();
+    EXPECT_EQ(TextAt("ZOR_Menu/Locations/Sheet/Cards/Notice/Heading"), "No se pudieron cargar los recorridos");
+    Work("ZOR_Menu/Locations/Sheet/Tools/Account");
+    Receive({Tour("1", "lima", "Old town")});
+    EXPECT_EQ(Cards(), "");
+    Work("ZOR_Menu/Login/Sheet/Panel/Buttons/MainMenu");
+    EXPECT_EQ(Cards(), "lima");
+}
+
+TEST_F(ZorMenuTest, OnlyWhoeverHasNoNameIsAGuest) {
+    Object& field = At("ZOR_Menu/Login/Sheet/Panel/Username/Field");
+    auto& name = *field.Get<VRInputField>();
+    EXPECT_EQ(name.Text(), "guest");
+    Pointers::Get().Select(&field);
+    name.Insert("ann");
+    Pointers::Get().Select(nullptr);
+    EXPECT_EQ(name.Text(), "ann");
+    name.SetText("");
+    Work("ZOR_Menu/Login/Sheet/Panel/Buttons/Login");
+    EXPECT_EQ(name.Text(), "guest");
 }
 
 TEST_F(ZorMenuTest, AVenueHasItsToursAtOnceAndTheSameOnesStay) {
@@ -174,15 +208,17 @@ TEST_F(ZorMenuTest, AViewerLogsInAndSeesTheSameWithoutANetwork) {
 }
 
 TEST_F(ZorMenuTest, LoggingOutIsAskedForAndLeavesNothing) {
-    ASSERT_TRUE(InstalledTours::Claim("http://127.0.0.1:1/Old town.zip"));
+    ASSERT_TRUE(InstalledTours::Claim("http://127.0.0.1:1/Old town.zip", ""));
     for (Path file : {Path("Old town") / DownloadManager::packageMarker, Path("Mine/pano.xml")})
         WriteFile(Path(content) / file, "");
     LogIn();
+    NodeState::tourLoaded = true;
     Receive({Tour("1", "lima", "Old town")});
     Work("ZOR_Menu/Locations/Sheet/Tools/Account");
     Work("ZOR_Menu/Login/Sheet/Panel/Buttons/Logout");
     ASSERT_TRUE(DialogManager::IsDialogOpen("LogoutConfirm"));
     Work(*DialogManager::GetDialog("LogoutConfirm")->GetObject().FindBelow("Yes"));
+    EXPECT_FALSE(NodeState::tourLoaded) << "Escape would lead back into it";
     EXPECT_TRUE(DialogManager::GoBack());
     world.Run(0.5);
     EXPECT_TRUE(exists(Path(content) / "Old town")) << "nobody has asked for that";
