@@ -26,8 +26,8 @@ std::string ExamplesAddress() {
 
 bool ExamplesOffered() {
     const AppSettings& settings = Customization::Get().appSettings;
-    return settings.allowDownload && settings.allowDemoContent && !ExamplesAddress().empty() &&
-           InternetManager::internetAllowed && !StorageManager::preferredStoragePath.empty();
+    return settings.allowDemoContent && !ExamplesAddress().empty() && InternetManager::internetAllowed &&
+           !StorageManager::preferredStoragePath.empty();
 }
 
 /// Where nothing can be added, the empty section says all that there is to say.

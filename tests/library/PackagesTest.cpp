@@ -94,7 +94,7 @@ TEST_F(PackagesTest, OnAFullDiskTheTourBeforeStays) {
 
 TEST_F(PackagesTest, ExampleToursAreOfferedAndComeWhenTheyCan) {
     WebServer server;
-    Edition().allowDownload = Edition().allowDemoContent = true;
+    Edition().allowDemoContent = true;
     Edition().demoContentAddress = server.Address("/older.zip");
     ServerSettings::Settings["DemoUrl"] = server.Address("/examples.zip");
     InternetManager::internetAccessible = false;
@@ -115,7 +115,7 @@ TEST_F(PackagesTest, ExampleToursAreOfferedAndComeWhenTheyCan) {
 TEST_F(PackagesTest, WhoStopsOrDeclinesTheExamplesGetsNone) {
     WebServer server;
     server.Hang("/examples.zip");
-    Edition().allowDownload = Edition().allowDemoContent = true;
+    Edition().allowDemoContent = true;
     Edition().demoContentAddress = server.Address("/examples.zip");
     OpenMenu();
     ASSERT_TRUE(Opens("DemoContent"));
