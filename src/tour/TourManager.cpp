@@ -18,6 +18,7 @@
 #include "foundation/ports/ViewDistances.h"
 #include "foundation/preferences/Consent.h"
 #include "foundation/storage/Addresses.h"
+#include "foundation/storage/FileLog.h"
 #include "foundation/storage/StorageManager.h"
 #include "foundation/values/ViewAngles.h"
 #include "hotspots/HotspotTools.h"
@@ -80,6 +81,13 @@ void RestoreFieldOfView() {
     if (auto* view = XRManager::Instance()) view->SetCameraFov(-1, -1, StateManager::IsTour());
 }
 
+/// An author may have several tours on the device, and many places in each.
+void TellAuthor(const std::string& mistake) {
+    const std::string& node = NodeState::currentNodeId;
+    FileLog::WritePublicLog(fmt::format("[{}] [{}] {}\n", WithoutSecrets(TourState::currentTourXml),
+                                        node.empty() ? "No Node" : node, mistake));
+}
+
 template <auto method, auto... arguments> bool AddMirrored(std::string_view name) {
     return MethodTable::Add<TourManager>(name, [](TourManager& self, auto) { (self.*method)(arguments...); });
 }
@@ -92,6 +100,8 @@ template <auto method, auto... arguments> bool AddMirrored(std::string_view name
     AddMirrored<&TourManager::CloseIsolatedMedia>("CloseIsolatedMedia"),
     AddMirrored<&TourManager::ShowMenu, true>("ShowMenu"),
     AddMirrored<&TourManager::HideMenu, true>("HideMenu"),
+    // For an edition that has a control for it.
+    AddMirrored<&TourManager::RestartTourAtCurrentNode>("RestartTourAtCurrentNode"),
 };
 
 } // namespace
@@ -114,6 +124,7 @@ void TourManager::Awake() {
     loader->onSkinLoaded.Add(*this, SkinLoader::Load);
     SplashController::onSplashScreenFinished.Add(*this, [this] { SplashFinished(); });
     InternetManager::onInternetAvailable.Add(*this, [this] { CompleteNode(); });
+    EventManager::onAuthorError.Add(*this, TellAuthor);
 
     ControllerButtons::escapeButtonPress.Add(*this, [this] { ExitIsolatedOrToggleMenu(); });
 }

@@ -101,6 +101,7 @@ TEST_F(CommandLineTest, ASecondPlayerHasALogOfItsOwnAndMistakesReachIt) {
     std::string forAuthor;
     for (auto& entry : std::filesystem::recursive_directory_iterator(folder.Get()))
         if (entry.path().filename() == "applog.txt") forAuthor = ReadFile(entry).value();
+    EXPECT_NE(forAuthor.find("/t/pano.xml] [No Node] "), std::string::npos) << forAuthor;
     EXPECT_NE(forAuthor.find("is no number"), std::string::npos);
 }
 

@@ -46,10 +46,8 @@ void FileLog::Start() {
         Customization::Get().appSettings.companyName);
     privateLog = std::make_unique<LogFile>(Folders::Data() / "log.txt", startString);
     listening = Log::Listen(HandleLog);
-    hearingMistakes = EventManager::onAuthorError.Add([](const std::string& mistake) {
-        Log::Info("[FileLog] A mistake in the tour: {}", mistake);
-        WritePublicLog(mistake);
-    });
+    hearingMistakes = EventManager::onAuthorError.Add(
+        [](const std::string& mistake) { Log::Info("[FileLog] A mistake in the tour: {}", mistake); });
 }
 
 void FileLog::StartPublic() {
