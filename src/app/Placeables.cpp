@@ -4,6 +4,7 @@
 #include "editions/Placeables.h"
 #include "editions/workshop/Placeables.h"
 #include "foundation/edition/Placement.h"
+#include "foundation/language/LanguageParameterUpdate.h"
 #include "hotspots/HotspotDecorations.h"
 #include "hotspots/HotspotLook.h"
 #include "images/ImageLoaders.h"
@@ -35,6 +36,7 @@ void AddPlaceables() {
     AddWorkshopPlaceables();
     Placement::Add<LoadImage>("shows a picture of the edition");
     Placement::Add<LoadTexture>("shows a picture that the server announces");
+    Placement::Add<LanguageParameterUpdate>("beside a text of the program: keeps up with the values in it");
     Placement::Add<TextFormatter>("fills in the placeholders of its label");
     Placement::Add<VideoManager>("makes still pictures of films");
     Placement::Add<LoadAudio>("plays a sound, in the menu or outside it");

@@ -12,10 +12,6 @@ void LocalizedText::OnEnable() {
     Show();
 }
 
-void LocalizedText::Update() {
-    if (followsValues) Show();
-}
-
 void LocalizedText::SetTerm(std::string newTerm, std::vector<std::string> newArguments) {
     term = std::move(newTerm);
     arguments = std::move(newArguments);

@@ -11,14 +11,12 @@ namespace lumora {
 class LocalizedText : public Component {
 public:
     void OnEnable() override;
-    void Update() override;
 
     void SetTerm(std::string newTerm, std::vector<std::string> newArguments = {});
-    /// The text names values, such as "{[LOCALIP]}", that may change while it is shown.
-    bool followsValues = false;
+    /// As the term reads now: a value that it names may have changed.
+    void Show();
 
 private:
-    void Show();
     std::string term;
     std::vector<std::string> arguments;
 };

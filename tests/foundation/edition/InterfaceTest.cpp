@@ -4,6 +4,7 @@
 #include "foundation/edition/FontReplacer.h"
 #include "foundation/edition/InterfaceColours.h"
 #include "foundation/edition/LumoraConfig.h"
+#include "foundation/language/LanguageParameterUpdate.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/LocalizedText.h"
 #include "foundation/preferences/Preferences.h"
@@ -79,7 +80,8 @@ TEST(LocalizedText, FollowsLanguageAndValues) {
     EXPECT_EQ(label.Text(), "At 127.0.0.1");
     LanguageTools::SetLanguage("Deutsch");
     EXPECT_EQ(label.Text(), "Bei 127.0.0.1");
-    text.followsValues = true;
+    label.GetObject().Add<LanguageParameterUpdate>().watchParams = {"LocalIP"};
+    world.Step();
     LumoraConfig::localIP = "10.0.0.2";
     world.Step();
     EXPECT_EQ(label.Text(), "Bei 10.0.0.2");
