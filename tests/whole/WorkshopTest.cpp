@@ -2,15 +2,23 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 namespace lumora {
 namespace {
 
-TEST(WorkshopTest, ASelfTestThatFailsFailsTheRunAndSaysWhy) {
+TEST(WorkshopTest, TheUsersFolderStaysAsItWasAndASelfTestThatFailsFailsTheRun) {
     Program player;
     ASSERT_EQ(player.Complete({"--edition", "workshop", "--offscreen"}), 0) << player.Said();
 
+    // No more than every run leaves there.
+    std::set<std::string> files;
+    for (auto& entry : std::filesystem::recursive_directory_iterator(player.folder / "data/lumora"))
+        if (entry.is_regular_file()) files.insert(entry.path().filename());
+    EXPECT_EQ(files, (std::set<std::string>{".nomedia", "log.txt", "store.db"}));
+
     // Where reports were, nothing can be written now.
-    Path reports = player.folder / ".cache/lumora/workshop";
+    Path reports = player.folder / ".cache/lumora/workshop/Reports";
     ASSERT_TRUE(std::filesystem::remove_all(reports));
     WriteFile(reports, "");
     EXPECT_EQ(player.Complete({"--edition", "workshop", "--offscreen"}), 1);

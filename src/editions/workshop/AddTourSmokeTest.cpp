@@ -20,9 +20,9 @@ std::string Words(const char* term) { return LanguageTools::GetTranslation(term)
 
 } // namespace
 
-/// Puts back what a run has changed, wherever it ends, and leaves the panel on the tab for typing.
+/// Puts back what a run has changed, wherever it ends, and leaves the panel on the tab for typing, or closed.
 struct AddTourSmokeTest::Restoring {
-    explicit Restoring(EasyUrl& given) : panel(given), path(given.easyUrlPath) {}
+    Restoring(EasyUrl& given, bool closes) : panel(given), path(given.easyUrlPath), closes(closes) {}
     Restoring(const Restoring&) = delete;
     ~Restoring() {
         kept.reset();
@@ -33,9 +33,11 @@ struct AddTourSmokeTest::Restoring {
         panel->tourInputField->SetText(addressBeginning, false);
         size_t end = panel->tourInputField->Text().size();
         panel->tourInputField->SetSelection(end, end);
+        if (closes) MainMenu::Instance()->LeavePanel();
     }
     Ref<EasyUrl> panel;
     std::string path;
+    bool closes;
     std::optional<KeptValues> kept{std::vector<std::string>{serviceKey}};
 };
 
@@ -54,7 +56,7 @@ Routine AddTourSmokeTest::RunTest() {
     }
     Note("======== Add Tour smoke test start ========");
     {
-        Restoring restoring(*panel);
+        Restoring restoring(*panel, beganByItself);
         heard.clear();
         Subscription listening = Log::ListenOnMain([this](const LogLine& line) { heard.push_back(line); });
         MainMenu::Instance()->AddTour();
@@ -70,7 +72,8 @@ Routine AddTourSmokeTest::RunTest() {
         TestMissingService();
         co_await TestCaret();
     }
-    Note("The service's address and the tab for typing are restored; the Add Tour panel is left open.");
+    Note("The service's address and the tab for typing are restored; the Add Tour panel is {}.",
+         beganByItself ? "closed" : "left open");
     Summarise("done");
 }
 
@@ -175,17 +178,26 @@ void AddTourSmokeTest::TestMissingService() {
 
 // The caret.
 
+/// Letter by letter, so that it is placed and drawn for each of them.
 Routine AddTourSmokeTest::TestCaret() {
     panel->SwitchType("type");
-    CaretDiagnosis diagnosis(*panel->tourInputField, caretTypedChars, caretSettleFrames);
-    co_await diagnosis.Run(
-        [this] { return CountErrors(0, "InputField") + CountLines(0, LogType::Exception, "InputField"); },
-        [this](const std::string& text) { Note("{}", text); });
-    if (diagnosis.verdict == CaretDiagnosis::Verdict::Skipped) {
-        Log::Info("{}", ResultLine("yellow", "SKIP", diagnosis.reason));
+    std::string expected = panel->tourInputField->Text();
+    size_t mark = heard.size();
+    for (int i = 0; i < caretTypedChars; i++) {
+        expected += char('a' + i % 26);
+        panel->tourInputField->Insert(expected.substr(expected.size() - 1));
+        co_await NextFrame();
+    }
+    co_await Frames(caretSettleFrames);
+    const InputField& field = *panel->tourInputField;
+    if (!field.Active()) {
+        Log::Info("{}", ResultLine("yellow", "SKIP", "Caret: the input field did not keep the focus."));
         co_return Skip();
     }
-    Check(diagnosis.verdict == CaretDiagnosis::Verdict::Passed, "Caret A/B", diagnosis.reason);
+    long errors = CountErrors(mark, "InputField") + CountLines(mark, LogType::Exception, "InputField");
+    Check(errors == 0 && field.Text() == expected && field.Caret() == expected.size(),
+          "Caret: it follows what is typed, without an error of the field",
+          fmt::format("errors={}, caret={}, text='{}'", errors, field.Caret(), field.Text()));
 }
 
 // Results.

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "editions/workshop/CaretDiagnosis.h"
 #include "editions/workshop/SmokeTest.h"
 #include "library/EasyUrl.h"
 
@@ -10,13 +9,14 @@
 namespace lumora {
 
 /// Works the panel that adds a tour as a user does: addresses on every tab, keywords, and what is wrong with either. No
-/// other machine is asked, and the service for keywords is afterwards the one that it was. The panel stays open.
+/// other machine is asked, and the service for keywords is afterwards the one that it was. The panel stays
+/// open for whoever has started it.
 class AddTourSmokeTest : public SmokeTest {
 public:
     using SmokeTest::SmokeTest;
 
     SETTING(int, caretTypedChars, 90, "letters that are typed, one a frame, to try the caret");
-    SETTING(int, caretSettleFrames, 90, "frames for which it is watched after that");
+    SETTING(int, caretSettleFrames, 90, "frames for which the field is watched after that");
     SETTING(float, pageRequestTimeoutSeconds, 15, "the longest time for looking at an address");
 
 protected:

@@ -1,5 +1,6 @@
 #include "editions/workshop/BenchPanel.h"
 
+#include "engine/scene/World.h"
 #include "ui/canvases/PanelCanvas.h"
 #include "ui/widgets/ScrollingColumn.h"
 
@@ -13,7 +14,7 @@ BenchPanel& BenchPanel::Create(std::string name, Corner corner) {
 
 void BenchPanel::Build(Corner corner) {
     static constexpr float highest = 412; // the last row is cut: there is more
-    constexpr float width = 720, margin = 24, aboveButton = 88;
+    constexpr float width = 760, margin = 24, aboveButton = 88;
     const glm::vec2 anchor{corner == Corner::Right, 0};
     const float inside = corner == Corner::Right ? -margin : margin;
 
@@ -35,6 +36,10 @@ void BenchPanel::Build(Corner corner) {
     });
     panel = column.GetObject();
     Open(false);
+}
+
+void BenchPanel::Open(bool on) {
+    for (auto* each : World::Get().All<BenchPanel>()) each->panel->SetActive(on && each == this);
 }
 
 void BenchPanel::SetWords(std::string_view words, const char* icon) {

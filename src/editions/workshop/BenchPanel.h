@@ -12,7 +12,8 @@ public:
 
     /// On the button, and as the list's heading.
     void SetWords(std::string_view words, const char* icon);
-    void Open(bool on) { panel->SetActive(on); }
+    /// One at a time: the other lists close.
+    void Open(bool on);
     bool IsOpen() const { return panel->Active(); }
 
     /// Scrolls when they are many.

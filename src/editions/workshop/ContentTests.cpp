@@ -37,8 +37,8 @@ Routine CacheTests::RunTest() {
 Routine FileDownloaderTest::RunTest() {
     HttpResponse answer = co_await Http::Get(SimpleTcpServer::GetLocalUrl(zipFileUrl));
     std::string name = FileNameIn(answer.Header("Content-Disposition")).value_or("DownloadedFile.zip");
-    // Not beside the program's own stores: the server chooses the name.
-    Path file = Folders::Data() / "Downloads" / name;
+    // A folder of its own: the server chooses the name.
+    Path file = Folder() / "Downloads" / name;
     if (answer.Ok()) WriteFile(file, answer.body, &answer.error);
     if (!answer.error.empty()) {
         Log::Error("[FileDownloaderTest] {}", answer.error);

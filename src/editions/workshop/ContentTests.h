@@ -31,7 +31,7 @@ protected:
     Routine RunTest() override;
 };
 
-/// Downloads a file under the name that its server gives it, into the folder "Downloads" of the program's own.
+/// Downloads a file under the name that its server gives it, into the folder "Downloads" of the self-tests.
 class FileDownloaderTest : public SelfTest, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

@@ -1,23 +1,21 @@
 #include "editions/workshop/ProbeMenu.h"
 
-#include "editions/workshop/BenchPanel.h"
 #include "editions/workshop/DeveloperCommands.h"
 
 namespace lumora {
 
 void ProbeMenu::Start() {
-    auto& panel = BenchPanel::Create("ProbeMenu", BenchPanel::Corner::Right);
-    panel.SetWords("Probes", Look::Icon::command);
-    rows = panel.rows;
-    panel.onOpened.Add(*this, [this] {
-        rows->GetObject().DestroyChildren();
+    panel = BenchPanel::Create("ProbeMenu", BenchPanel::Corner::Right);
+    panel->SetWords("Probes", Look::Icon::command);
+    panel->onOpened.Add(*this, [this] {
+        panel->rows->GetObject().DestroyChildren();
         for (Object* probe : GetObject().Children()) AddProbe(*probe);
     });
 }
 
 void ProbeMenu::AddProbe(Object& probe) {
     constexpr float between = 8;
-    LineLayout& row = Look::AddRow(probe.Name(), *rows);
+    LineLayout& row = Look::AddRow(probe.Name(), *panel->rows);
     row.alignment.y = 0.5f;
     row.padding = {0, between, 0, between};
     Look::TakeRest(Look::AddText("Name", *row.Get<Rectangle>(), probe.Name(), Look::OneLine(Look::name)).Place());
@@ -29,11 +27,12 @@ void ProbeMenu::AddProbe(Object& probe) {
     int number = 0;
     for (auto* component : probe.GetAllBelow<DeveloperCommands>(true))
         for (auto& command : component->Commands())
-            Look::AddButton(fmt::format("{} {}", probe.Name(), ++number), *rows, command.label, nullptr,
+            Look::AddButton(fmt::format("{} {}", probe.Name(), ++number), *panel->rows, command.label, nullptr,
                             Look::ButtonKind::Quiet)
-                .button->onClick.Add(*this, [&isOn, probe = Ref(probe), run = command.run] {
+                .button->onClick.Add(*this, [this, &isOn, probe = Ref(probe), run = command.run] {
                     if (!probe) return;
                     isOn.SetOn(true);
+                    panel->Open(false);
                     run();
                 });
 }

@@ -22,13 +22,12 @@ namespace {
 
 constexpr const char *sampleTitle = "Test Report", *sampleQuiz = "Spike Test Quiz";
 
-/// Reports that are asked for meanwhile go into the cache: the user's own stay as they are.
+/// Reports that are asked for meanwhile don't go to the user's own.
 class SampleFolder {
 public:
-    SampleFolder() { StorageManager::configPath = Folder().string() + "/"; }
+    SampleFolder() { StorageManager::configPath = SelfTest::Folder().string() + "/"; }
     SampleFolder(const SampleFolder&) = delete;
     ~SampleFolder() { StorageManager::configPath = before; }
-    static Path Folder() { return Folders::Cache() / "workshop"; }
 
 private:
     const std::string before = StorageManager::configPath;
@@ -231,7 +230,7 @@ Routine PdfSpikeTest::RunTest() {
     pages.DrawTableRow({"2", "Largest ocean on Earth?", "Pacific", "Yes", "1"});
     pages.DrawTableRow({"3", "Which continent is Brazil in?", "South America", "Yes", "1"});
 
-    Path file = SampleFolder::Folder() / "Reports" / "SpikeTest.pdf";
+    Path file = Folder() / "Reports" / "SpikeTest.pdf";
     WriteFileOrThrow(file, pages.Finish());
     // Its writer has no entries of one's own: they are added to the file.
     auto document = OpenPdf(file);

@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-/// A report of a quiz that nobody took. The files stay in the program's cache, for a look at them; the log says where.
+/// A report of a quiz that nobody took. The log says where its files are.
 class ReportTest : public SelfTest {
 protected:
     /// Four questions, of which one is hidden from reports.

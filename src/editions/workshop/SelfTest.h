@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Event.h"
+#include "engine/base/Files.h"
 #include "engine/scene/Object.h"
 
 #include <deque>
@@ -27,6 +28,9 @@ public:
     static const std::deque<Findings>& Results() { return results; }
     /// Nothing runs, and nothing waits for its turn.
     static bool AllOver();
+    /// What they write goes here, for a look at it. It may be deleted at any time, and the user's own folders stay as
+    /// they are.
+    static Path Folder() { return Folders::Cache() / "workshop"; }
     /// A check was made, or a test has begun or ended.
     static inline Event<> onResult;
     static inline Event<const Findings&> onOver;

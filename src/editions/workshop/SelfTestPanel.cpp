@@ -43,7 +43,7 @@ void SelfTestPanel::LateUpdate() {
     panel->SetWords(verdict.words, verdict.icon);
     panel->rows->GetObject().DestroyChildren();
     for (auto& findings : SelfTest::Results()) AddRow(findings);
-    if (!std::exchange(wereOver, SelfTest::AllOver()) && wereOver) panel->Open(true);
+    if (!wereOver && SelfTest::AllOver()) panel->Open(wereOver = true);
 }
 
 void SelfTestPanel::AddRow(const SelfTest::Findings& findings) {

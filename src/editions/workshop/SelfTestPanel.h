@@ -6,7 +6,7 @@
 namespace lumora {
 
 /// How the self-tests stand: in a few words in the lower left corner, and as a list with what has failed. The list
-/// comes by itself once all are over. The terminal gets a line for each test that ends.
+/// comes by itself when all are over for the first time. The terminal gets a line for each test that ends.
 class SelfTestPanel : public Component {
 public:
     void Start() override;

@@ -5,13 +5,16 @@
 namespace lumora {
 
 void SmokeTest::Start() {
-    if (runOnStart) RunNow();
+    if (!runOnStart) return;
+    RunNow();
+    beganByItself = true;
 }
 
 void SmokeTest::RunNow() {
     if (!LumoraConfig::Get().enableRuntimeTests)
         return Note("enableRuntimeTests is off (the edition's LumoraConfig); refusing to run.");
     if (IsRunning()) return Note("Already running.");
+    beganByItself = false;
     Begin();
 }
 

@@ -22,6 +22,9 @@ public:
     std::vector<DeveloperCommand> Commands() override;
 
 protected:
+    /// Nobody has asked for this run.
+    bool beganByItself = false;
+
     template <class... Args> void Note(fmt::format_string<Args...> text, Args&&... args) const {
         Write(fmt::format(text, std::forward<Args>(args)...));
     }

@@ -17,7 +17,7 @@ namespace {
 std::string ExternalFilesFolder(const StorageVolumes& device) {
     std::vector<std::string> found = device.removable;
     if (!device.shared.empty()) found.insert(found.begin(), device.shared);
-    for (auto& folder : found) Log::Info("[StorageTests] EXT DIR FOUND: {}", folder);
+    for (auto& folder : found) Log::Info("[ANDROID] EXT DIR FOUND: {}", folder);
     return found.empty() ? "" : found.back();
 }
 
@@ -56,7 +56,7 @@ Routine StorageTests::TestStorage() {
     co_await Workers::Run([folders = folders](std::stop_token) {
         StorageVolumes device = StorageVolumes::OfDevice();
         Log::Info("[STORAGETEST] GetAndroidExternalStoragePath  : {}", device.shared);
-        Log::Info("[TESTSTORAGE] GetAndroidContextExternalFilesDir: {}", ExternalFilesFolder(device));
+        Log::Info("[TESTSTORAGE] [ANDROID] GetAndroidContextExternalFilesDir: {}", ExternalFilesFolder(device));
         for (auto& folder : folders) ListFolders(folder);
         for (auto& [name, root] : MountedDrives()) Log::Info("[TESTSTORAGE C] Drive: {} Root: {}", name, root);
         return true;

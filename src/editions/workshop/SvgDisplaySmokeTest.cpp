@@ -1,6 +1,7 @@
 #include "editions/workshop/SvgDisplaySmokeTest.h"
 
 #include "engine/base/Texts.h"
+#include "services/diagnostics/ProbeText.h"
 
 namespace lumora {
 
@@ -60,7 +61,8 @@ Routine SvgDisplaySmokeTest::RunTest() {
         Note("--- state one frame after all was painted anew ---");
         for (auto& line : rig->Describe()) Note("{}", line);
         std::vector<std::string> odd = rig->FindOdd();
-        Check(odd.empty(), odd.empty() ? "B, C, E, F and the half of H look like A."
+        Check(odd.empty(), odd.empty() ? fmt::format("Rig built at {}. B, C, E, F and the half of H look like A.",
+                                                     VectorText(displayPosition))
                                        : "These don't look like column A: " + Join(odd, "; "));
     }
     Note("======== SVG display smoke test complete: {} pass, {} fail ========", Found().passed, Found().failed);
@@ -78,7 +80,7 @@ void SvgDisplaySmokeTest::CheckColours() {
 }
 
 void SvgDisplaySmokeTest::WriteSources() {
-    Path folder = Folders::Cache() / "svg-smoke";
+    Path folder = Folder() / "svg-smoke";
     for (auto [name, text] : {std::pair("solid", solidSvg), {"gradient", gradientSvg}}) {
         std::string error;
         Path file = folder / fmt::format("{}.svg", name);
@@ -116,7 +118,7 @@ void SvgDisplaySmokeTest::MoveRigInFrontOfCamera() {
     Camera* camera = Camera::Main();
     if (!rig) return Note("No rig - run the test first.");
     if (!camera) return Note("There is no main camera.");
-    rig->MoveInFrontOf(*camera);
+    Note("Rig moved to {}", VectorText(rig->MoveInFrontOf(*camera)));
 }
 
 void SvgDisplaySmokeTest::Clear() {

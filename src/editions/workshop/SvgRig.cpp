@@ -123,11 +123,12 @@ void SvgRig::AddRow(const std::string& name, const ImageResult& image) {
     add("H_", clipped);
 }
 
-void SvgRig::MoveInFrontOf(const Camera& camera) {
+glm::vec3 SvgRig::MoveInFrontOf(const Camera& camera) {
     constexpr float distance = 7;
     const Object& eye = camera.GetObject();
     root->SetRotation(LookRotation(eye.Forward(), eye.Up()));
     root->SetPosition(eye.Position() + distance * eye.Forward() - PlaceOf(count - 2, 0).x / 2 * root->Right());
+    return root->Position();
 }
 
 std::vector<std::string> SvgRig::Describe() const {

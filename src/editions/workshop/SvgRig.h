@@ -25,7 +25,8 @@ public:
     SvgRig(const SvgRig&) = delete;
 
     void AddRow(const std::string& name, const ImageResult& image);
-    void MoveInFrontOf(const Camera& camera);
+    /// Where it stands then.
+    glm::vec3 MoveInFrontOf(const Camera& camera);
 
     /// How each part stands, a line each.
     std::vector<std::string> Describe() const;

@@ -85,7 +85,7 @@ void MediaPlayerVideoTest::ShowFilm() {
     screen.mesh = layout.BuildMesh(player->FrameSize());
     screen.material = std::make_shared<Material>("unlit");
     screen.material->testDepth = screen.material->writeDepth = false;
-    screen.material->queue = 1000;
+    screen.material->queue = 1001; // drawn over the panorama of an open tour
     // The mesh counts from the upper left.
     glm::vec4 part = layout.PartOf(false);
     screen.material->Set("_Texture", player->GetTexture(), {part.x, -part.y}, {part.z, 1 - part.w});

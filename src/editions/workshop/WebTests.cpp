@@ -65,7 +65,9 @@ void WebTests::OnClientDataError(std::string_view error, std::string_view server
 void WebTests::WriteLog(std::string message) {
     Log::Info("{}", message);
     logTxt->Show(message.substr(message.find("] ") + 2));
-    std::ofstream(Folders::Data() / "testlog.txt", std::ios::app) << message << '\n';
+    std::error_code ignored;
+    std::filesystem::create_directories(Folder(), ignored);
+    std::ofstream(Folder() / "testlog.txt", std::ios::app) << message << '\n';
 }
 
 } // namespace lumora

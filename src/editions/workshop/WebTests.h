@@ -10,7 +10,7 @@
 namespace lumora {
 
 /// Fetches a file in two ways and tells how long each took: as the program fetches everything, and five seconds later
-/// by a plain client without its set-up. What it tells is also added to "testlog.txt" in the program's own folder.
+/// by a plain client without its set-up. What it tells is also added to "testlog.txt" in the self-tests' folder.
 class WebTests : public SelfTest, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

@@ -16,9 +16,9 @@ void ZipTest::Awake() {
         if (path.empty()) path = usual.string();
     };
     orElse(folderToCompress, Customization::Get().File("web"));
-    orElse(targetZipFile, Folders::Cache() / "zip-test/packed.zip");
+    orElse(targetZipFile, Folder() / "packed.zip");
     orElse(fileToDecompress, targetZipFile);
-    orElse(targetFolder, Folders::Cache() / "zip-test/unpacked");
+    orElse(targetFolder, Folder() / "unpacked");
 }
 
 std::vector<DeveloperCommand> ZipTest::Commands() {

@@ -50,8 +50,8 @@ TEST_F(ProbesTest, FilesAreFetchedInEveryWay) {
     cache.loadNow = true;
     EXPECT_EQ(Findings(), "FileDownloaderTest 1 0;FileDownloaderTest 1 0;FileDownloaderTest 1 0;FileDownloaderTest 1 0;"
                           "WebTests 2 0;WebTests 0 2;CacheTests 1 0;");
-    for (auto& [path, disposition, name] : files) EXPECT_EQ(ReadFile(Folders::Data() / "Downloads" / name), path);
-    std::string log = ReadFile(Folders::Data() / "testlog.txt").value_or("");
+    for (auto& [path, disposition, name] : files) EXPECT_EQ(ReadFile(SelfTest::Folder() / "Downloads" / name), path);
+    std::string log = ReadFile(SelfTest::Folder() / "testlog.txt").value_or("");
     EXPECT_NE(log.find("[Orvex] OnClientDataError: 404"), log.npos) << log;
 }
 
@@ -127,6 +127,16 @@ TEST_F(ProbesTest, ObjectsFilmsAndFoldersAreWatched) {
     EXPECT_TRUE(world.Logged("Error trying /no/such/folder"));
 }
 
+/// A white wall before the camera, drawn when the tiles of a tour are.
+void OpenPanorama() {
+    Object& wall = Object::Create("Panorama");
+    wall.SetPosition({0, 0, 5});
+    auto& panorama = wall.Add<MeshRenderer>();
+    panorama.mesh = Mesh::Quad();
+    panorama.material = std::make_shared<Material>("colour");
+    panorama.material->queue = 1000;
+}
+
 TEST_F(ProbesTest, AFilmLooksTheSameInBothWays) {
     Display::Resize(320, 180);
     auto& test = Object::Create("Around").Add<MediaPlayerVideoTest>();
@@ -136,6 +146,7 @@ TEST_F(ProbesTest, AFilmLooksTheSameInBothWays) {
     for (auto api : {MediaPlayerVideoTest::Api::Texture, MediaPlayerVideoTest::Api::Planes}) {
         test.SwitchTo(api);
         ASSERT_TRUE(StandUntil(world, [&] { return player.ShownTime().has_value(); }));
+        if (api == MediaPlayerVideoTest::Api::Texture) OpenPanorama();
         world.Step(0);
         EXPECT_TRUE(Shows(Display::Capture(), {160, 90}, filmSeconds[0], 12));
     }
@@ -153,6 +164,7 @@ TEST_F(ProbesTest, TheMenuSwitchesProbesAndStartsWhatTheyOffer) {
     Work(menu + "Panel/View/List/Zip 2");
     EXPECT_TRUE(probe.Active());
     EXPECT_TRUE(world.Logged("[ZipTest ExtractCorrupt] "));
+    Work(menu + "Open");
     Work(menu + "Panel/View/List/Zip/IsOn");
     EXPECT_FALSE(probe.Active());
 }

@@ -35,21 +35,24 @@ TEST_F(SmokeTestsTest, AddingATourWorksAndNothingStaysChanged) {
     KeyValueStore::Get().SetText("EasyUrlPath", "http://127.0.0.1/keywords");
     OpenMenu();
     Run<AddTourSmokeTest>();
-    EXPECT_EQ(Findings(), "12 passed, 1 skipped\n");
+    EXPECT_EQ(Findings(), "13 passed, 0 skipped\n");
     EXPECT_EQ(KeyValueStore::Get().GetText("EasyUrlPath"), "http://127.0.0.1/keywords");
     EXPECT_EQ(EasyUrl::Instance()->easyUrlPath, "http://127.0.0.1/keywords");
     EXPECT_EQ(EasyUrl::Instance()->tourInputField->Text(), "https://");
 
-    // One that ends in the middle puts everything back, too.
+    EXPECT_EQ(MainMenu::currentInput, "AddTour");
+
+    // One that ends in the middle puts everything back, too. Nobody had opened the panel: it closes.
     KeyValueStore::Get().Remove("EasyUrlPath");
     auto& test = Object::Create("Test").Add<AddTourSmokeTest>();
-    test.RunNow();
+    test.runOnStart = true;
     ASSERT_TRUE(world.StepUntil([] { return KeyValueStore::Get().Has("EasyUrlPath"); }));
     test.RunNow();
     EXPECT_TRUE(world.Logged("[AddTourSmokeTest] Already running."));
     test.GetObject().Destroy();
     world.Step();
     EXPECT_FALSE(KeyValueStore::Get().Has("EasyUrlPath"));
+    EXPECT_EQ(MainMenu::currentInput, "");
 }
 
 TEST_F(SmokeTestsTest, ABrokenPanelIsFound) {
@@ -58,7 +61,8 @@ TEST_F(SmokeTestsTest, ABrokenPanelIsFound) {
     EasyUrl::Instance()->tourInputField->SetMaxLength(10);
     Run<AddTourSmokeTest>();
     EXPECT_HAS(Findings(), "Route B: URL latched");
-    EXPECT_TRUE(world.Logged("FAIL</color> Route A setup") && world.Logged("FAIL</color> Route B"));
+    EXPECT_TRUE(world.Logged("FAIL</color> Route A setup") && world.Logged("FAIL</color> Route B") &&
+                world.Logged("FAIL</color> Caret"));
     LumoraConfig::Get().enableRuntimeTests = false;
     Object::Create("Test").Add<AddTourSmokeTest>().RunNow();
     EXPECT_TRUE(world.Logged("refusing to run"));
