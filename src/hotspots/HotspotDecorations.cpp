@@ -38,7 +38,9 @@ void HotspotFadingCircles::Update() {
 
 void HotspotSimple::Start() {
     Rectangle& canvas = FacingCanvas::Create("Canvas", GetObject(), HotspotOrder::Mark);
-    Look::AddButton("Button", canvas, title, Look::Icon::command).button->onClick.Add(*this, [this] {
+    VRButton& button = *Look::AddButton("Button", canvas, title, Look::Icon::command).button;
+    button.sendToRemote = true;
+    button.onClick.Add(*this, [this] {
         ClickHotspot();
         if (!script.empty()) VRScript::ExecuteCommands(nullptr, script, 0, GetObject().Name());
     });

@@ -36,7 +36,7 @@ public:
     SETTING(std::string, script, "", "a tour script");
 };
 
-/// The same for the way to a node of whichever tour is open.
+/// Such a mark that leads to a node of whichever tour is open: where this device goes, a session follows by itself.
 class HotspotListener : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

@@ -194,7 +194,6 @@ void ElementControl::Stop() {
     if (IsMedia()) Ask(Targets(), &ScriptTarget::Stop);
 }
 void ElementControl::TogglePlayPause() { Media().playing ? Pause() : Play({.count = 1, .toggled = true}); }
-void ElementControl::TogglePlayStop() { Media().playing ? Stop() : Play({.count = 1, .toggled = true}); }
 void ElementControl::Mute() {
     if (HasSound()) Ask(Targets(), &ScriptTarget::Mute, true);
 }

@@ -44,7 +44,6 @@ public:
     void Pause();
     void Stop();
     void TogglePlayPause();
-    void TogglePlayStop();
     void Mute();
     void UnMute();
     void ToggleMute();

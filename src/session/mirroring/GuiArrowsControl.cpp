@@ -1,6 +1,5 @@
 #include "session/mirroring/GuiArrowsControl.h"
 
-#include "engine/pointers/Pointers.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/StateManager.h"
 #include "panorama/decor/GUIArrows.h"
@@ -23,7 +22,7 @@ void GuiArrowsControl::Awake() {
 }
 
 void GuiArrowsControl::Update() {
-    if (InputHelper::KeyDown(Key::A) && !InputHelper::CtrlOrCmd() && !Pointers::Get().Selected()) ToggleArrows();
+    if (InputHelper::KeyDown(Key::A) && !InputHelper::CtrlOrCmd() && !InputHelper::Typing()) ToggleArrows();
 }
 
 void GuiArrowsControl::ToggleArrows() {

@@ -17,6 +17,8 @@
 namespace lumora {
 
 static constexpr float screenMargin = 24, gapInHand = 12;
+static constexpr auto barKind = Look::ButtonKind::Usual;
+static constexpr auto barColours = VRButton::VRButtonTypes::Toolbar;
 
 void AlignTools::Build() { Object::Create("SessionTools").Add<AlignTools>(); }
 
@@ -78,7 +80,7 @@ void AlignTools::BuildGuidePanel(Rectangle& tools) {
     guidePanel = bar;
     session.guidePanel = Hidden(bar);
     // The list lies over the button in the corner.
-    Look::AddIconButton("Menu", bar, "Tour/Menu", Look::Icon::menu).button->onClick.Add(*this, [] {
+    Look::AddIconButton("Menu", bar, "Tour/Menu", Look::Icon::menu, barKind, barColours).button->onClick.Add(*this, [] {
         Navigator::Get().ShowTourDialog();
     });
     session.guideFollowMeButton = SwitchLook::AddButton("FollowMe", bar, "Session/FollowMe", Look::Icon::followMe,
@@ -91,7 +93,8 @@ void AlignTools::BuildGuidePanel(Rectangle& tools) {
                                           "Session/HidePointer");
     pointerButton->onClick.Add(*this, [&session] { session.ToggleLaser(*session.localPlayer); });
     if (Customization::Get().appSettings.allowArrows) {
-        arrowsButton = Look::AddButton("LookHere", bar, "Session/LookHere", Look::Icon::lookHere).button;
+        arrowsButton =
+            Look::AddButton("LookHere", bar, "Session/LookHere", Look::Icon::lookHere, barKind, barColours).button;
         arrowsButton->onClick.Add(*this, [] { GuiArrowsControl::Instance()->ToggleArrows(); });
     }
     if (Customization::Get().appSettings.allowMicrophone) {
@@ -125,7 +128,8 @@ void AlignTools::BuildPlayerPanel(Rectangle& tools) {
     session.playerUserlistButton = SwitchLook::AddIconButton("Users", bar, Look::Icon::watched, Look::Icon::hidden,
                                                              "Buttons/ShowUserList", "Buttons/HideUserList");
     session.playerUserlistButton->onClick.Add(*this, [&session] { session.ToggleUserPanel(); });
-    session.playerDisconnectButton = Look::AddIconButton("Leave", bar, "Session/Leave", Look::Icon::close).button;
+    session.playerDisconnectButton =
+        Look::AddIconButton("Leave", bar, "Session/Leave", Look::Icon::close, barKind, barColours).button;
     session.playerDisconnectButton->onClick.Add(*this, [&session] { session.LeaveSession(); });
 }
 
@@ -148,8 +152,12 @@ void AlignTools::BuildResetScorePanel(Rectangle& tools) {
     session.resetScorePanel = Hidden(bar);
     bar.Get<LineLayout>()->padding.x = 20;
     Look::AddText("Question", bar, "Session/ResetScoreQuestion", Look::OneLine(Look::text));
-    Look::AddButton("No", bar, "Session/Keep").button->onClick.Add(*this, [&session] { session.CancelResetScore(); });
-    Look::AddButton("Yes", bar, "Session/Reset").button->onClick.Add(*this, [&session] { session.ResetOwnScore(); });
+    Look::AddButton("No", bar, "Session/Keep", nullptr, barKind, barColours).button->onClick.Add(*this, [&session] {
+        session.CancelResetScore();
+    });
+    Look::AddButton("Yes", bar, "Session/Reset", nullptr, barKind, barColours).button->onClick.Add(*this, [&session] {
+        session.ResetOwnScore();
+    });
 }
 
 /// Whose eyes the guide looks through.

@@ -4,7 +4,8 @@ namespace lumora {
 
 VRButton& SwitchLook::AddButton(std::string objectName, Rectangle& row, std::string_view words, const char* icon,
                                 std::string_view tipToStart, std::string_view tipToStop) {
-    Look::ButtonParts parts = Look::AddButton(std::move(objectName), row, words, icon);
+    Look::ButtonParts parts = Look::AddButton(std::move(objectName), row, words, icon, Look::ButtonKind::Usual,
+                                              VRButton::VRButtonTypes::Toolbar);
     parts.place->GetObject().Add<ButtonTip>();
     auto& look = parts.place->GetObject().Add<SwitchLook>();
     look.button = parts.button;
@@ -16,7 +17,8 @@ VRButton& SwitchLook::AddButton(std::string objectName, Rectangle& row, std::str
 
 VRButton& SwitchLook::AddIconButton(std::string objectName, Rectangle& row, const char* iconOn, const char* iconOff,
                                     std::string_view tipToStart, std::string_view tipToStop) {
-    Look::ButtonParts parts = Look::AddIconButton(std::move(objectName), row, tipToStart, iconOff);
+    Look::ButtonParts parts = Look::AddIconButton(std::move(objectName), row, tipToStart, iconOff,
+                                                  Look::ButtonKind::Usual, VRButton::VRButtonTypes::Toolbar);
     auto& look = parts.place->GetObject().Add<SwitchLook>();
     look.button = parts.button;
     look.icon = parts.icon;

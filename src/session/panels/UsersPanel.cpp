@@ -31,7 +31,8 @@ void UsersPanel::BuildHeader(Rectangle& panel) {
     Look::TakeRest(heading->Place());
     RemoteControl& session = *RemoteControl::Instance();
     if (!Customization::Get().appSettings.allowRemoteControl) {
-        auto parts = Look::AddIconButton("Handle", header, "Buttons/HideUserList", Look::Icon::down);
+        auto parts = Look::AddIconButton("Handle", header, "Buttons/HideUserList", Look::Icon::down,
+                                         Look::ButtonKind::Usual, VRButton::VRButtonTypes::Toolbar);
         parts.button->onClick.Add(*this, [this] { ToggleUserListPosition(); });
         handle = parts.button;
         return;

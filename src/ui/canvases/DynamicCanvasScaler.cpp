@@ -41,11 +41,6 @@ void DynamicCanvasScaler::ApplyPreview() {
     KeyValueStore::Get().SetFloat(prefsKey, appliedResolution);
 }
 
-void DynamicCanvasScaler::SetResolution(float resolution) {
-    SetPreviewResolution(resolution);
-    ApplyPreview();
-}
-
 void DynamicCanvasScaler::LoadFromPrefs() {
     SetPreviewResolution(KeyValueStore::Get().GetFloat(prefsKey).value_or(defaultResolution));
     appliedResolution = currentResolution;

@@ -23,16 +23,10 @@ public:
     SETTING(Ref<Object>, cancelButton, {}, "goes back to what is kept");
     SETTING(Ref<Object>, resetButton, {}, "shows the usual size");
 
-    /// What shows now, and what is kept.
-    float CurrentResolution() const { return currentResolution; }
-    float AppliedResolution() const { return appliedResolution; }
-
     void SetPreviewResolution(float resolution);
     void ResetToDefault() { SetPreviewResolution(defaultResolution); }
     void ApplyPreview();
     void CancelPreview() { SetPreviewResolution(appliedResolution); }
-    /// Shows and keeps it.
-    void SetResolution(float resolution);
     void LoadFromPrefs();
 
 private:

@@ -1,7 +1,6 @@
 #include "ui/headset/MagnifyingGlass.h"
 
 #include "engine/base/Clock.h"
-#include "engine/pointers/Pointers.h"
 #include "engine/scene/World.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/EventManager.h"
@@ -49,8 +48,7 @@ void MagnifyingGlass::Update() {
 }
 
 void MagnifyingGlass::ReadKeys() {
-    // A field or a page that is selected gets the letters.
-    if (Pointers::Get().Selected() || InputHelper::CtrlOrCmd()) return;
+    if (InputHelper::Typing() || InputHelper::CtrlOrCmd()) return;
     if (InputHelper::KeyDown(Key::M)) Toggle();
     if (InputHelper::KeyDown(Key::F)) ToggleFreeze();
     if (InputHelper::KeyDown(Key::P)) TogglePin();

@@ -32,8 +32,6 @@ public:
     /// What it shows is as large as in a view of 90 degrees that is narrowed to so many.
     float CurrentFov() const { return currentFov; }
     float CurrentMagnification() const { return 90 / currentFov; }
-    /// Null unless it is active.
-    Camera* MagnifyCamera() const { return camera.Get(); }
 
     Event<> onActivated, onDeactivated;
     Event<float> onZoomChanged, onMagnificationChanged;

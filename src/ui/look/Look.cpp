@@ -182,8 +182,8 @@ ButtonParts AddButton(std::string objectName, Rectangle& parent, std::string_vie
 }
 
 ButtonParts AddIconButton(std::string objectName, Rectangle& parent, std::string_view words, const char* icon,
-                          ButtonKind kind) {
-    ButtonParts parts = AddButton(std::move(objectName), parent, {}, icon, kind);
+                          ButtonKind kind, VRButton::VRButtonTypes type) {
+    ButtonParts parts = AddButton(std::move(objectName), parent, {}, icon, kind, type);
     parts.place->GetObject().Add<ButtonTip>().SetWords(words);
     return parts;
 }

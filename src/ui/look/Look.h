@@ -113,7 +113,8 @@ ButtonParts AddButton(std::string objectName, Rectangle& parent, std::string_vie
                       VRButton::VRButtonTypes type = VRButton::VRButtonTypes::Dialog);
 /// A square with an icon; its words appear above it after a moment under the pointer.
 ButtonParts AddIconButton(std::string objectName, Rectangle& parent, std::string_view words, const char* icon,
-                          ButtonKind kind = ButtonKind::Usual);
+                          ButtonKind kind = ButtonKind::Usual,
+                          VRButton::VRButtonTypes type = VRButton::VRButtonTypes::Dialog);
 
 /// On or off: a knob in a track.
 VRToggle& AddSwitch(std::string objectName, Rectangle& parent);

@@ -204,7 +204,7 @@ void ControllerButtons::TimesClicked(int count) {
 }
 
 void ControllerButtons::CheckShortcuts() {
-    if (!InputHelper::Ctrl() || !InputHelper::KeyDown(Key::G) || Pointers::Get().Selected()) return;
+    if (!InputHelper::Ctrl() || !InputHelper::KeyDown(Key::G) || InputHelper::Typing()) return;
     bool gaze = !Preferences::GetBool("bGazeMode");
     Dialogs::Get().ShowError(LanguageTools::GetTranslation("Gaze/HowToToggle"),
                              LanguageTools::GetTranslation(gaze ? "Gaze/Enabled" : "Gaze/Disabled"), 2, {}, {}, "blue");

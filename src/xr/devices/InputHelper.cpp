@@ -1,11 +1,20 @@
 #include "xr/devices/InputHelper.h"
 
+#include "engine/pointers/Pointers.h"
+#include "engine/ui/InputField.h"
+#include "engine/web/WebView.h"
+
 namespace lumora {
 
 /// The finger that came first, while it is on the glass.
 static const Touch* PrimaryTouch() {
     auto& touches = Input::State().touches;
     return touches.empty() || touches.front().phase >= Touch::Phase::Ended ? nullptr : &touches.front();
+}
+
+bool InputHelper::Typing() {
+    const Object* selected = Pointers::Get().Selected();
+    return selected && (selected->Get<InputField>() || selected->Get<WebView>());
 }
 
 bool InputHelper::TouchPressed() { return PrimaryTouch() != nullptr; }

@@ -16,6 +16,8 @@ public:
     static bool Shift() { return KeyHeld(Key::LeftShift) || KeyHeld(Key::RightShift); }
     static bool Cmd() { return KeyHeld(Key::LeftCommand) || KeyHeld(Key::RightCommand); }
     static bool CtrlOrCmd() { return Ctrl() || Cmd(); }
+    /// A field or a web page gets the letters: they are no shortcuts then.
+    static bool Typing();
 
     static bool MousePresent() { return Input::State().hasMouse; }
     static glm::vec2 MousePosition() { return Input::State().mousePosition; }

@@ -122,9 +122,20 @@ TEST_F(Buttons, EscapeEndsTypingFirstAndGoesBackThen) {
     EXPECT_EQ(backs, 1);
 }
 
-TEST_F(Buttons, ControlGSwitchesGazeOnAndOff) {
+TEST_F(Buttons, ControlGSwitchesGazeOnAndOffUnlessSomebodyTypes) {
     LanguageTools::Init();
+    Rectangle& place = Rectangle::Create("Field", Canvas::CreateOnScreen("Screen"), {200, 48});
+    auto& field = place.GetObject().Add<InputField>();
+    field.SetParts(Rectangle::Create("Text", place).Fill().GetObject().Add<Label>());
+    field.Activate();
     device.input.Press(Key::RightControl);
+    Hit(Key::G);
+    EXPECT_TRUE(ControllerHandler::MouseActive());
+
+    // Who goes from mark to mark with the keys has one of them selected.
+    Object& button = Rectangle::Create("Button", *place.GetObject().Parent()->Get<Rectangle>(), {48, 48}).GetObject();
+    button.Add<Button>();
+    Pointers::Get().Select(&button);
     Hit(Key::G);
     EXPECT_EQ(ControllerHandler::Modality(), InputModality::Gaze);
     EXPECT_TRUE(device.Logged("GAZE MODE ENABLED"));
