@@ -8,6 +8,7 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/StateManager.h"
+#include "learning/quiz/OfflinePlayer.h"
 #include "learning/quiz/QuizManager.h"
 #include "library/MainMenu.h"
 #include "panorama/LoadTourData.h"
@@ -177,13 +178,12 @@ void RemoteControl::ShowIcon(const Ref<VRButton>& button, bool on) {
 void RemoteControl::ShowModePanels(ServerMode mode) {
     bool guide = localPlayer && localPlayer->isGuide, joined = localPlayer && localPlayer->isJoined;
     bool guided = mode == ServerMode::Guided, leads = guide && (mode == ServerMode::Viewer || (guided && joined));
-    HidePanel(playerOfflinePanel);
     ActivatePanel(joinPanel, guided && !joined);
     ActivatePanel(playerPanel, guided && joined && !guide);
     ActivatePanel(guidePanel, leads && (!guided || Customization::Get().appSettings.allowRemoteControl));
     ActivatePanel(userPanel, leads);
     ShowIcon(playerUserlistButton, leads);
-    ShowIcon(guideUserlistButton, leads);
+    if (auto* alone = OfflinePlayer::Instance()) alone->OfflinePlayerCheck();
     onPanelsShown(mode);
 }
 
@@ -192,7 +192,6 @@ void RemoteControl::ToggleUserPanel() {
     bool on = !userPanel->GetObject().Active();
     ActivatePanel(userPanel, on);
     ShowIcon(playerUserlistButton, on);
-    ShowIcon(guideUserlistButton, on);
 }
 
 // What the buttons do.

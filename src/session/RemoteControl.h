@@ -39,7 +39,7 @@ public:
 
     /// How the session wants its users, those too who come later.
     struct UserDefaults {
-        bool isMicAllowed = true, isSoundAllowed = true, areMicsAllowed = true;
+        bool isMicAllowed = true, isSoundAllowed = true;
     } userDefaults;
 
     /// With the parent of all users.
@@ -55,10 +55,10 @@ public:
     PlayerScript* GetPlayerByUserPanelIndex(int index) const;
 
     // Panels: whoever builds them puts them here. Those that are missing are left out.
-    Ref<CanvasGroup> guidePanel, playerPanel, playerOfflinePanel, joinPanel, userPanel, resetScorePanel;
+    Ref<CanvasGroup> guidePanel, playerPanel, joinPanel, userPanel, resetScorePanel;
     Ref<VRButton> playerMicButton, playerSpeakerButton, playerUserlistButton, playerDisconnectButton;
-    Ref<VRButton> guideServerButton, guideUserlistButton, guideFollowMeButton, guideLockButton, guideMicsButton;
-    Ref<VRButton> guideMicButton, guideSoundsButton, guideSpeakerButton, guideDisconnectButton;
+    Ref<VRButton> guideFollowMeButton, guideLockButton, guideMicsButton;
+    Ref<VRButton> guideMicButton, guideSoundsButton, guideSpeakerButton;
     Ref<Label> playerScoreText;
     /// Those that fit the mode and the user's role.
     void ShowModePanels(ServerMode mode);

@@ -145,6 +145,21 @@ TEST_F(SessionTest, JoiningKeepsAQuizAndOnlyOthersResetIt) {
     ASSERT_TRUE(Until([&] { return anna->Last<ResetQuiz>().has_value(); }, {anna.get()}));
 }
 
+TEST_F(SessionTest, ThePointsOfWhoPlaysAloneGiveWayToTheSession) {
+    for (auto* allowed : {"bAllowLearning", "bShowScoreToUser"}) Preferences::SetBool("global", allowed, true);
+    QuizManager::Instance()->questions.Add({});
+    auto showsPoints = [] { return World::Get().FindByPath("Quiz/Score") != nullptr; };
+    Host().LeaveSession();
+    world.Run(0.1);
+    EXPECT_TRUE(showsPoints());
+    Host().JoinSession();
+    world.Run(0.1);
+    EXPECT_FALSE(showsPoints());
+    Manager().StopHost();
+    world.Run(0.1);
+    EXPECT_TRUE(showsPoints());
+}
+
 TEST_F(SessionTest, ArrowsOfAGuideAloneReachTheOthers) {
     auto anna = Join("Anna"), ben = Join("Ben", "S-2");
     auto all = {anna.get(), ben.get()};
