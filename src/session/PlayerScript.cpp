@@ -6,6 +6,7 @@
 #include "engine/peers/VoiceChat.h"
 #include "engine/scene/World.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageTools.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/values/ScenePaths.h"
@@ -298,7 +299,7 @@ void PlayerScript::OnSoundsAllowed() {
 
 void PlayerScript::OnScoreChanged() {
     if (IsLocalPlayer() && Control().playerScoreText)
-        Control().playerScoreText->SetText(fmt::format("SCORE: {}", *score));
+        Control().playerScoreText->SetText(LanguageTools::GetTranslation("Quiz/Score", {}, {std::to_string(*score)}));
     if (LiveView::Instance()->viewingPlayer == this)
         if (auto* quiz = QuizManager::Instance()) quiz->SetState(fmt::format(R"({{"userScore": {}}})", *score));
     onStatusChanged(*this);

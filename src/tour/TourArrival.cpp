@@ -104,10 +104,11 @@ void GiveUp(const std::string& message) {
         Navigator::Get().ShowMenu(true);
         Dialogs::Get().ShowError(message, Words("Title"));
     } else {
+        auto tryAgain = [] { Navigator::Get().StartTour(TourState::currentTourXml, TourState::currentTourType, true); };
         // Behind it there is nothing to stay at.
         ErrorManager::Instance()->QueueError({.title = Words("Title"),
                                               .text = message,
-                                              .onOk = [] { Navigator::Get().RestartTour(); },
+                                              .onOk = tryAgain,
                                               .onCancel = [] { Navigator::Get().QuitApp({}, 0); },
                                               .okText = "Dialog/TryAgain",
                                               .cancelText = "Quit/Leave"});

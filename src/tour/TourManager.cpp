@@ -219,7 +219,11 @@ void TourManager::CallOffLoading() {
     StateManager::tourLoadPhase = TourLoadPhase::Idle;
 }
 
-void TourManager::RestartTour() { StartTour(TourState::currentTourXml, TourState::currentTourType, true); }
+void TourManager::RestartTour() {
+    StartTour(TourState::currentTourXml, TourState::currentTourType, true);
+    // Its quiz has been left by now, and made its report.
+    Quiz::Get().ForgetProgress();
+}
 
 void TourManager::RestartTourAtNode(const std::string& nodeId) {
     NodeState::forceNode = nodeId;

@@ -5,7 +5,6 @@
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/pointers/Pointers.h"
-#include "engine/ui/ScrollView.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/FontReplacer.h"
 #include "foundation/language/LanguageTools.h"
@@ -122,8 +121,6 @@ void BrightvaultGallery::BuildScenario() {
     panel.inMenuOnly = true;
     togglesHolder = AddScrollingColumn("Scenarios", *panel.Get<Rectangle>());
     togglesHolder->Get<LineLayout>()->spacing = 8;
-    Rectangle& window = *togglesHolder->GetObject().Parent()->Get<Rectangle>();
-    window.Get<ScrollView>()->AddBar(Look::AddScrollBar(window));
     startButton = AddLastButton(panel, "Start", "Scenario/Start", Look::Icon::play);
     startButton.button->onClick.Add(*this, [this] { RunScenario(); });
     dialogs.Register(panel);

@@ -71,7 +71,8 @@ private:
         bool loops = code == APPLICATION_EXT_FUNC_CODE && (name == "NETSCAPE2.0" || name == "ANIMEXTS1.0");
         while (block) {
             if (DGifGetExtensionNext(gif.get(), &block) != GIF_OK) return false;
-            if (loops && block && block[0] > 2 && block[1] == 1) loopCount = block[2] | block[3] << 8;
+            if (loops && block && block[0] > 2 && block[1] == 1 && !std::exchange(loopsKnown, true))
+                loopCount = block[2] | block[3] << 8;
         }
         return true;
     }
@@ -122,6 +123,8 @@ private:
     std::string_view data, rest;
     std::unique_ptr<GifFileType, Close> gif;
     GraphicsControlBlock control{};
+    /// The first word on it counts.
+    bool loopsKnown = false;
     /// What the next frame is drawn onto.
     Image canvas;
 };

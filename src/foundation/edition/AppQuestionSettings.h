@@ -16,7 +16,7 @@ public:
     SETTING(bool, resetOnRetry, false, "the earlier answer is forgotten then");
     SETTING(bool, pointsOnRetry, true, "a later answer still brings points");
     SETTING(std::string, scoreRetention, "last", "which attempt counts");
-    SETTING(bool, showScore, true, "the score is shown");
+    SETTING(bool, showScore, true, "the player tells the visitor their points");
     SETTING(bool, randomize, false, "the answers of each question are shuffled");
     SETTING(bool, allowResume, true, "an interrupted quiz goes on where it was");
     SETTING(float, timeLimit, 0, "seconds for the whole quiz; 0: no limit");

@@ -19,6 +19,8 @@ public:
     virtual bool OpenQuestion(Object& /*hotspot*/) { return false; }
     /// The way back; false when none is open.
     virtual bool CloseQuestion() { return false; }
+    /// The tour that is on its way begins anew: nobody goes on where its quiz was broken off.
+    virtual void ForgetProgress() {}
     virtual void SelectPoly(Object& /*polygon*/) {}
     virtual void ShowKeyboard(Object& /*inputField*/, std::string_view /*type*/) {}
 };

@@ -59,12 +59,16 @@ void OfflinePlayer::Arrange() {
 void OfflinePlayer::Update() {
     if (!canvas || !canvas->GetObject().Active()) return;
     const QuizManager& quiz = *QuizManager::Instance();
-    playerOfflinePanel->alpha = StateManager::IsTour() && !StateManager::IsFaded() ? 1 : 0;
+    bool showsScore = quiz.quizSettings.showscore;
+    playerScore->GetObject().SetActive(showsScore);
     playerScore->SetText(LanguageTools::GetTranslation("Quiz/Score", {}, {WriteNumber(quiz.latestScore.raw)}));
     float limit = quiz.quizSettings.timelimit;
     bool isUp = limit > 0 && quiz.session.Elapsed() >= limit;
-    timeLeft->GetObject().SetActive(isUp || (limit > 0 && !quiz.session.HasEnded() && !quiz.TimeLimitHandled()));
+    bool showsTime = isUp || (limit > 0 && !quiz.session.HasEnded() && !quiz.TimeLimitHandled());
+    timeLeft->GetObject().SetActive(showsTime);
     timeLeft->SetText(isUp ? LanguageTools::GetTranslation("Quiz/TimeUp") : quiz.session.TimeRemainingFormatted(limit));
+    bool shown = (showsScore || showsTime) && StateManager::IsTour() && !StateManager::IsFaded();
+    playerOfflinePanel->alpha = shown ? 1 : 0;
     Arrange();
 }
 

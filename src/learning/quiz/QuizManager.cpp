@@ -304,6 +304,11 @@ bool QuizManager::CloseQuestion() {
     return true;
 }
 
+void QuizManager::ForgetProgress() {
+    // One that still stands was not allowed to begin anew.
+    if (!QuizAvailable()) stateStore.ForgetTour();
+}
+
 void QuizManager::SelectPoly(Object& polygon) {
     if (ActiveQuestionMode() == QuestionMode::Locate && !unsettled && activeView && !activeView->IsResultVisible())
         locate.SelectPoly(polygon, activeQuestion->definition.answerMode == AnswerMode::More);

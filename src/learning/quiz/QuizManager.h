@@ -49,7 +49,6 @@ public:
     bool QuizCompleted() const;
     bool QuizPassed() const { return QuizCompleted() && latestScore.raw >= quizSettings.scoretopass; }
     bool IsReviewMode() const { return quizSettings.lessonmode == "review"; }
-    bool IsBrowseMode() const { return quizSettings.lessonmode == "browse"; }
     bool IsForCredit() const { return quizSettings.credit == "credit"; }
     bool HasAttemptsRemaining(const QuestionRuntime& question) const;
     float GetMaxScore() const { return latestScore.max; }
@@ -81,7 +80,6 @@ public:
     void OnQuestionClosed(const QuestionRuntime& question);
 
     /// Null while none is open.
-    QuestionRuntime* ActiveQuestion() const { return activeQuestion.get(); }
     IQuestionView* ActiveView() const { return activeView.Get(); }
     LocateSelection locate;
 
@@ -90,6 +88,7 @@ public:
     bool HidesPolyTitles() const override;
     bool OpenQuestion(Object& hotspot) override;
     bool CloseQuestion() override;
+    void ForgetProgress() override;
     void SelectPoly(Object& polygon) override;
     void ShowKeyboard(Object& inputField, std::string_view type) override;
 

@@ -32,7 +32,7 @@ void ListQuizVariables(auto add) {
     add("available", [](Q quiz) { return quiz.QuizAvailable(); });
     add("completed", [](Q quiz) { return quiz.QuizCompleted(); });
     add("passed", [](Q quiz) { return quiz.QuizPassed(); });
-    add("score", [](Q quiz) { return quiz.latestScore.raw + SkinVariables::GetNumber("lumo_quiz_deltascore"); });
+    add("score", [](Q quiz) { return quiz.GetScore() + SkinVariables::GetNumber("lumo_quiz_deltascore"); });
     add("scoremax", [](Q quiz) { return quiz.GetMaxScore(); });
     add("scorepercent", [](Q quiz) { return WriteFixed(quiz.latestScore.scaled * 100, 0); });
 

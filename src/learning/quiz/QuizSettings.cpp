@@ -86,6 +86,7 @@ void QuizSettings::GetDefaults() {
     allowretry = edition.allowRetry;
     resetonretry = edition.resetOnRetry;
     pointsonretry = edition.pointsOnRetry;
+    showscore = edition.showScore;
     randomize = edition.randomize;
     allowresume = edition.allowResume;
     scoreretention = edition.scoreRetention == "last" && !pointsonretry ? "first" : edition.scoreRetention;
@@ -118,6 +119,7 @@ void QuizSettings::Populate(const Json& block) {
     if (scoreretention == usualRetention && !pointsonretry) scoreretention = "first";
     json.Read("allowretry", allowretry);
     json.Read("resetonretry", resetonretry);
+    json.Read("showscore", showscore);
     json.Read("randomize", randomize);
     json.Read("allowresume", allowresume);
     json.Read("maxattempts", maxattempts);

@@ -68,6 +68,8 @@ struct QuizSettings {
     /// Which answer counts: "first", "last" or "best".
     std::string scoreretention;
     bool allowretry, resetonretry, randomize, allowresume;
+    /// Off: the player itself tells nobody their points. A question's own "showscore" still does.
+    bool showscore;
     /// For each question; below 1: no limit.
     int maxattempts;
     /// Seconds; 0: none. Its action is "submit", which ends the quiz, "warn" or "continue".

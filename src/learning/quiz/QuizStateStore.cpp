@@ -42,16 +42,26 @@ bool QuizStateStore::IsResumeAllowed() const {
     return !file.empty() && Customization::Get().appQuestionSettings.allowResume && quiz.quizSettings.allowresume;
 }
 
+void QuizStateStore::EnterTour() {
+    LeaveTour();
+    if (!StorageManager::configPath.empty()) file = GetSnapshotPath();
+}
+
 void QuizStateStore::LeaveTour() {
     file.clear();
     restoredVariables.Clear();
 }
 
+void QuizStateStore::ForgetTour() {
+    EnterTour();
+    DeleteSnapshot();
+    LeaveTour();
+}
+
 // Restoring.
 
 bool QuizStateStore::TryRestore() {
-    LeaveTour();
-    if (!StorageManager::configPath.empty()) file = GetSnapshotPath();
+    EnterTour();
     std::optional<QuizSnapshot> snapshot = IsResumeAllowed() ? ReadSnapshot() : std::nullopt;
     if (!snapshot || snapshot->results.Empty()) return false;
 

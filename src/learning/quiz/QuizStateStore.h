@@ -17,6 +17,8 @@ public:
     bool TryRestore();
     /// Their file stays as it is.
     void LeaveTour();
+    /// Before the tour is read: its quiz will not go on.
+    void ForgetTour();
     static Path GetSnapshotPath();
 
     void SaveSnapshotIfInProgress();
@@ -27,6 +29,7 @@ public:
     void Flush() { disk.Finish(); }
 
 private:
+    void EnterTour();
     bool IsResumeAllowed() const;
     QuizSnapshot BuildSnapshot() const;
     std::optional<QuizSnapshot> ReadSnapshot();

@@ -44,16 +44,20 @@ IQuizReportChannel::Writing GoogleSheetChannel::Generate(Data data, const QuizSe
     if (!onWeb || url.find("%%deploymentid%%") != url.npos) throw std::runtime_error("The spreadsheet has no address");
     ReportRow row(settings.report.googlesheetformat);
     if (row.names.empty()) throw std::runtime_error("The spreadsheet has no columns");
-    if (data->hmacKey.empty()) throw std::runtime_error("There is no key to sign the spreadsheet's row with");
+    const AppQuestionSettings& edition = Customization::Get().appQuestionSettings;
+    bool isEditions = url == edition.googleSheetUrl;
+    const std::string& key =
+        isEditions && !edition.googleSheetApiKey.empty() ? edition.googleSheetApiKey : data->hmacKey;
+    if (key.empty()) throw std::runtime_error("There is no key to sign the spreadsheet's row with");
 
     // A server that the tour has chosen learns no more of the viewer than by any other of its addresses.
-    if (url != Customization::Get().appQuestionSettings.googleSheetUrl)
+    if (!isEditions)
         for (std::string& value : row.values)
             if (!PersonalData::MayLeave(value)) value.clear();
 
     std::string text = WriteJson(
         {{"id", NewUuid()}, {"time", FormatUtc("%Y-%m-%dT%H:%M:%SZ")}, {"columns", row.names}, {"values", row.values}});
-    rows->Add({{"url", url}, {"body", {{"data", text}, {"signature", HmacSha256(data->hmacKey, text)}}}});
+    rows->Add({{"url", url}, {"body", {{"data", text}, {"signature", HmacSha256(key, text)}}}});
     return nullptr;
 }
 

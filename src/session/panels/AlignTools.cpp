@@ -228,9 +228,11 @@ void AlignTools::Update() {
     userPanel->SetRoom(inHand ? roomInHand : screen->Size().y - 2 * screenMargin - header - bar);
     RemoteControl& session = *RemoteControl::Instance();
     if (session.localPlayer && pointerButton) pointerButton->ChangeButtonIcon(session.localPlayer->broadcastLaser);
-    if (bool quiz = QuizManager::Instance()->QuizAvailable(); quiz != session.playerScoreText->GetObject().Active()) {
-        session.playerScoreText->GetObject().SetActive(quiz);
-        playerPanel->Get<LineLayout>()->padding.x = quiz ? 20 : 12;
+    const QuizManager& quiz = *QuizManager::Instance();
+    if (bool counts = quiz.QuizAvailable() && quiz.quizSettings.showscore;
+        counts != session.playerScoreText->GetObject().Active()) {
+        session.playerScoreText->GetObject().SetActive(counts);
+        playerPanel->Get<LineLayout>()->padding.x = counts ? 20 : 12;
     }
     if (bool on = inHand || !SkinLoadState::skinParsed; std::exchange(hasWords, on) != on) ShowWords(on);
     ShowWhomWeWatch();

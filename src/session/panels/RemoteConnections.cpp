@@ -111,7 +111,6 @@ RemoteConnections& RemoteConnections::Build(Rectangle& panel) {
     Rectangle& list = AddScrollingColumn("Headsets", panel);
     Rectangle& view = *list.GetObject().Parent()->Get<Rectangle>();
     view.Get<LayoutElement>()->preferred.y = height;
-    view.Get<ScrollView>()->AddBar(Look::AddScrollBar(view));
     auto& connections = view.GetObject().Add<RemoteConnections>();
     connections.remoteList = list;
     for (auto& [ip, known] : remoteConnections) connections.CreateElement(ip);

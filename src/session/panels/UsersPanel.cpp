@@ -52,7 +52,6 @@ void UsersPanel::BuildHeader(Rectangle& panel) {
 void UsersPanel::BuildList(Rectangle& panel) {
     userList = AddScrollingColumn("View", panel);
     view = userList->GetObject().Parent()->Get<Rectangle>();
-    view->Get<ScrollView>()->AddBar(Look::AddScrollBar(*view));
 }
 
 void UsersPanel::Listen() {

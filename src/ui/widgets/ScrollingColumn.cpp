@@ -1,5 +1,6 @@
 #include "ui/widgets/ScrollingColumn.h"
 
+#include "engine/ui/ScrollBar.h"
 #include "engine/ui/ScrollView.h"
 #include "ui/look/Look.h"
 
@@ -15,6 +16,11 @@ Rectangle& AddScrollingColumn(std::string windowName, Rectangle& parent) {
     rows.GetObject().Add<FitContent>().height = true;
     Rectangle& column = rows.Get<Rectangle>()->SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetPosition({0, 0});
     scroll.SetContent(column);
+
+    // In the margin beside the window, which hides what else reaches out of it.
+    ScrollBar& bar = Look::AddScrollBar(window);
+    for (Graphic* part : bar.GetObject().GetAllBelow<Graphic>(true)) part->SetOutsideClip(true);
+    scroll.AddBar(bar);
     return column;
 }
 

@@ -10,6 +10,8 @@
 #include "learning/reports/QuizReporter.h"
 #include "state/tour/NodeObjects.h"
 #include "support/FullDisk.h"
+#include "tour/TourFileLoader.h"
+#include "tour/TourManager.h"
 
 namespace lumora {
 namespace {
@@ -97,6 +99,21 @@ TEST_F(QuestionDialog, SeveralAreTickedAndComeBackForASecondTry) {
     EXPECT_EQ(ResultOf("Flag").attempts.size(), 2u);
     Use("Close");
     EXPECT_FALSE(quiz.ActiveView());
+}
+
+TEST_F(QuestionDialog, ALongOneScrollsAndStaysReadable) {
+    std::string many, words;
+    for (char key = 'a'; key <= 'p'; key++) many += fmt::format("'{0}': 'Answer {0}', ", key);
+    for (int word = 0; word < 300; word++) words += "words ";
+    Ask("Long", "MultipleChoice", "'question': '" + words + "', 'answers': {" + many + "'q': 'Last'}, 'answer': 'q'");
+    Settings("'showscore': false");
+    Begin();
+    Open("Long");
+    EXPECT_EQ(Part("Content").LocalScale().x, 1);
+    Use(Way::Keys);
+    for (auto* part : {"MC-Answer-q", "Answer"}) Use(part);
+    EXPECT_TRUE(ResultOf("Long").answercorrect);
+    EXPECT_EQ(Words(), "Right|Yes|Go on");
 }
 
 TEST_F(QuestionDialog, RowsAreDraggedOrPressedIntoTheirOrder) {
@@ -346,6 +363,24 @@ TEST_F(QuestionDialog, AQuizGoesOnWhereThisUserBrokeItOff) {
     Heard();
     Begin(skin);
     EXPECT_EQ(Replace(Heard(), " ", "") + Value("score"), "resumedended9");
+}
+
+TEST_F(QuestionDialog, WhoStartsAgainHasNoOldAnswers) {
+    Ask("A", "Text", "'answer': 'a'");
+    Ask("B", "Text", "'answer': 'b'", 40);
+    Begin();
+    Answer("A", {"a"});
+    quiz.ForgetProgress();
+    EXPECT_TRUE(OnDisk()) << "it was not allowed to begin anew";
+
+    std::string path = TourState::loadingXmlPath;
+    auto& files = Object::Create("Files").Add<TourFileLoader>();
+    Object::Create("Session").Add<TourManager>("").RestartTour();
+    files.ResetLoader();
+    TourState::loadingXmlPath = path;
+    Begin();
+    EXPECT_EQ(Heard(), "started left ");
+    EXPECT_FALSE(ResultOf("A").answered || OnDisk());
 }
 
 TEST_F(QuestionDialog, ASnapshotThatIsOfNoUseIsOutOfTheWay) {

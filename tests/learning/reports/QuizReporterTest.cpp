@@ -230,6 +230,16 @@ TEST_F(Reports, ReachASpreadsheetSignedAndOnceWhenItsServerIsBack) {
     EXPECT_EQ(row["values"][1], "Åsa");
     EXPECT_EQ(row["columns"][2], "DEVICE_ID");
     EXPECT_EQ(row["values"][2], "") << "a tour's own server does not learn it";
+
+    auto& ofEdition = Customization::Get().appQuestionSettings;
+    ofEdition.googleSheetUrl = report.googlesheeturl;
+    ofEdition.googleSheetApiKey = "key-of-the-sheet";
+    size_t before = server.Requests().size();
+    Take("Gull");
+    ASSERT_TRUE(world.StepUntil(
+        [&] { return server.Requests().size() > before && FilesIn(folder / "Unsent", ".json").empty(); }));
+    body = Json::parse(server.Requests().back().body);
+    EXPECT_EQ(body["signature"], HmacSha256("key-of-the-sheet", body["data"].get<std::string>()));
     EXPECT_TRUE(world.Logged("sent later") && !world.Logged("key-of"));
     AppInfo::userDeviceSerial.clear();
 }

@@ -8,8 +8,10 @@
 #include "learning/quiz/QuizOutcome.h"
 #include "learning/quiz/dialog/OrderListDragController.h"
 #include "state/skin/SkinPlaceholders.h"
+#include "ui/canvases/PanelCanvas.h"
 #include "ui/look/Look.h"
 #include "ui/widgets/OrderSynchronizer.h"
+#include "ui/widgets/ScrollingColumn.h"
 
 namespace lumora {
 
@@ -22,7 +24,7 @@ std::string ReadableQuestionText(const std::string& text) {
 
 AnswerWidgets& AnswerWidgets::Create(Rectangle& panel, const QuestionDefinition& question,
                                      const std::vector<std::string>& keys) {
-    Object& object = Rectangle::Create("Answers", panel).GetObject();
+    Object& object = Rectangle::Create("Answers", AddScrollingColumn("View", panel)).GetObject();
     auto& list = object.Add<OrderList>();
     list.column = list.fillAcross = true;
     list.spacing = 8;
@@ -38,6 +40,15 @@ AnswerWidgets& AnswerWidgets::Create(Rectangle& panel, const QuestionDefinition&
         widgets.AddField(question);
     }
     return widgets;
+}
+
+void AnswerWidgets::Update() {
+    // A panel that is higher than the screen would be made too small to read.
+    constexpr float highestPanel = PanelCanvas::usualSize.y - 48, fewestRows = 3 * 64 - 8;
+    Rectangle& column = *GetObject().Parent()->Get<Rectangle>();
+    const Object& view = *column.GetObject().Parent();
+    float others = view.Parent()->Get<Rectangle>()->Size().y - view.Get<Rectangle>()->Size().y;
+    FitScrollingColumn(column, std::max(highestPanel - others, fewestRows));
 }
 
 void AnswerWidgets::AddToggles(const QuestionDefinition& question, const std::vector<std::string>& keys) {

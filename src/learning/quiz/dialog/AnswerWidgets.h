@@ -9,12 +9,13 @@ namespace lumora {
 class VRInputField;
 
 /// What a question is answered with in the dialog: rows to choose, rows to put in order, a field, or the count of the
-/// areas that are chosen in the picture.
+/// areas that are chosen in the picture. More rows than a screen holds scroll.
 class AnswerWidgets : public Component {
 public:
     /// `keys` in the order in which they are shown.
     static AnswerWidgets& Create(Rectangle& panel, const QuestionDefinition& question,
                                  const std::vector<std::string>& keys);
+    void Update() override;
     /// It stands chosen, ordered or typed.
     void RestoreAnswer(const std::vector<std::string>& given);
 

@@ -24,6 +24,13 @@ Rectangle& AddQuestionGround(std::string name, Rectangle& parent, float width) {
     return panel;
 }
 
+void AddScrollingWords(const char* name, Rectangle& parent, const TextStyle& style, int mostLines,
+                       const std::string& words, const Colour& colour) {
+    ScrollingText& shown = ScrollingText::Create(name, parent, style, mostLines);
+    shown.GetLabel().SetTint(colour);
+    shown.SetText(words);
+}
+
 /// A badge, a small line, and a heading below that. Without an icon it has a question mark.
 Rectangle& AddQuestionHead(Rectangle& panel, const char* icon, const Colour& colour, const std::string& above,
                            const std::string& heading) {
@@ -40,15 +47,13 @@ Rectangle& AddQuestionHead(Rectangle& panel, const char* icon, const Colour& col
     Rectangle& words = *column.Get<Rectangle>();
     Look::TakeRest(words);
     if (!above.empty()) Look::AddText("Small", words, {}, Look::OneLine(Look::small), Look::mist).SetText(above);
-    Look::AddText("Heading", words, {}, Look::heading, Customization::Get().colorSettings.dialogTitle).SetText(heading);
+    AddScrollingWords("Heading", words, Look::heading, 5, heading, Customization::Get().colorSettings.dialogTitle);
     return top;
 }
 
 void AddQuestionText(Rectangle& panel, const std::string& text, int mostLines) {
-    if (text.empty()) return;
-    ScrollingText& shown = ScrollingText::Create("Text", panel, Look::text, mostLines);
-    shown.GetLabel().SetTint(Customization::Get().colorSettings.dialogText);
-    shown.SetText(text);
+    if (!text.empty())
+        AddScrollingWords("Text", panel, Look::text, mostLines, text, Customization::Get().colorSettings.dialogText);
 }
 
 VRButton& AddMainButton(const char* name, Rectangle& row, std::string_view words) {
@@ -92,11 +97,12 @@ ResultPanel ResultPanel::Create(Rectangle& parent, const QuestionRuntime& questi
     const QuestionDefinition& asked = question.definition;
     ResultPanel made{AddQuestionGround("Result", parent, width)};
     if (judged) {
+        bool showsPoints = asked.points != 0 && QuizManager::Instance()->quizSettings.showscore;
         std::string points = PointsInWords(judged->correct ? question.result.pointsearned : 0);
         std::string inAll = LanguageTools::GetTranslation("Quiz/InAll", {}, {points, SkinVariables::GetText("score")});
         const char* word = judged->correct ? "Quiz/Right" : judged->incomplete ? "Quiz/Incomplete" : "Quiz/Wrong";
         AddQuestionHead(*made.panel, judged->correct ? Look::Icon::tick : Look::Icon::close,
-                        judged->correct ? Look::leaf : Look::clay, asked.points != 0 ? inAll : "",
+                        judged->correct ? Look::leaf : Look::clay, showsPoints ? inAll : "",
                         LanguageTools::GetTranslation(word));
     } else {
         AddQuestionHead(*made.panel, nullptr, GetColorFromString(asked.color), {}, ReadableQuestionText(asked.title));
