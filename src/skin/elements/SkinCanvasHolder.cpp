@@ -182,8 +182,9 @@ void SkinCanvasHolder::Update() {
     if (!rootElement) return;
     if (vrActive != XRManager::vrActive) UpdateCanvas();
     Sort();
-    bool shown = !faderBlocked && !hiddenForQuestion && SkinLoadState::skinLoaded && !SkinLoadState::skinLoading &&
-                 !SplashController::splashRunning && !StateManager::IsMenu();
+    bool made = canvasType != CanvasType::Hotspot || !makingHotspots;
+    bool shown = made && !faderBlocked && !hiddenForQuestion && SkinLoadState::skinLoaded &&
+                 !SkinLoadState::skinLoading && !SplashController::splashRunning && !StateManager::IsMenu();
     canvasGroup->alpha = shown ? 1 : 0;
     canvasGroup->blocksRays = shown;
     canvasGroup->interactable = shown && !NodeState::nodesLoading;

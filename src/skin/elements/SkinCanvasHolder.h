@@ -34,6 +34,8 @@ public:
     void UnblockForFader() { faderBlocked = false; }
     /// While another hotspot asks where something is.
     bool hiddenForQuestion = false;
+    /// A node's hotspots appear together: until all are made, nothing is spent on drawing them.
+    static inline bool makingHotspots = false;
 
     CanvasType canvasType = CanvasType::Canvas;
     float canvasDistance = 0, originalCanvasDistance = 0;

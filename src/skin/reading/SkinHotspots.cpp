@@ -68,6 +68,10 @@ void CreateSkinHotspot(const Record& data, const pugi::xml_node& look, const std
 } // namespace
 
 Routine CreateSkinHotspots(std::string nodeId, int nodeSetIndex) {
+    struct Making {
+        Making() { SkinCanvasHolder::makingHotspots = true; }
+        ~Making() { SkinCanvasHolder::makingHotspots = false; }
+    } making;
     FrameShare share;
     for (auto& hotspot : HotspotsOfNode(nodeId)) {
         co_await share.Rest();
