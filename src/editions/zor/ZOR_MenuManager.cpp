@@ -131,7 +131,7 @@ void ZOR_MenuManager::Start() {
     data->venuePanorama = PanoramaAround::AddTo(*venue.sheet).material;
     if (!locationPanoramaDefault.empty()) StartRoutine(LoadDefaultPanorama());
     ShowLogin();
-    if (LoginManager::CanReachServer()) login.status->SetText("Iniciando sesión...");
+    if (LoginManager::CanReachServer()) login.Tell("Iniciando sesión...");
     LoginManager::Instance()->AutoLogin();
 }
 
@@ -199,7 +199,7 @@ void ZOR_MenuManager::ShowLogin() {
     Log::Info("[ZOR_MenuManager ShowLogin] Showing login menu");
     bool loggedIn = LoginManager::IsLoggedIn();
     login.heading->SetText(loggedIn ? "Sesión iniciada" : "Iniciar sesión");
-    login.status->SetText({});
+    login.Tell({});
     // While they are on their way or have failed, the menu tells so.
     ShowButton(login.mainMenu, toursData || (loggedIn && !isOffline));
     ShowButton(login.online, isOffline);
@@ -208,7 +208,7 @@ void ZOR_MenuManager::ShowLogin() {
     ShowButton(login.logout, loggedIn);
     Enable(login.offline, ZOR_Customization::HasOfflineData());
     InternetChanged();
-    if (isOffline) login.status->SetText(offlineMode);
+    if (isOffline) login.Tell(offlineMode);
 
     if (Preferences::GetString(userNameKey).empty()) {
         Preferences::SetString("global", userNameKey, guest, true);
@@ -284,9 +284,9 @@ void ZOR_MenuManager::InternetChanged() {
     Enable(login.online, reachable);
     const std::string& status = login.status->Text();
     if (!reachable)
-        login.status->SetText(noInternet);
+        login.Tell(noInternet, true);
     else if (status == noInternet || status == checkInternet)
-        login.status->SetText(isOffline ? offlineMode : "");
+        login.Tell(isOffline ? offlineMode : "");
 }
 
 /// Nobody else has no name.
@@ -302,7 +302,7 @@ void ZOR_MenuManager::Login() {
     Preferences::SetString("global", passwordKey, login.password->Text(), true);
     ShowButton(login.mainMenu, false);
     OnScreenKeyboard::Get().HideAll();
-    login.status->SetText("Iniciando sesión...");
+    login.Tell("Iniciando sesión...");
     Lower(Trim(login.username->Text())) == guest ? GuestAppLogin() : LoginManager::Instance()->Login();
 }
 
@@ -311,7 +311,7 @@ void ZOR_MenuManager::GuestAppLogin() {
 }
 
 void ZOR_MenuManager::LoggedIn() {
-    login.status->SetText({});
+    login.Tell({});
     LetType(false);
     ShowButton(login.login, false);
     ShowButton(login.logout, true);
@@ -333,7 +333,7 @@ void ZOR_MenuManager::LoginFailed(const std::string& reason) {
     if (reason == "noserver") words = "El servidor no responde. Vuelve a intentarlo más tarde.";
     if (reason == "offline") words = checkInternet;
     if (reason == "wronglogin") words = "Inicio de sesión fallido. Verifica tu nombre de usuario y contraseña.";
-    login.status->SetText(words);
+    login.Tell(words, true);
     LetType(true);
     ShowButton(login.login, true);
     ShowButton(login.logout, false);
@@ -353,7 +353,7 @@ void ZOR_MenuManager::LogOut() {
 }
 
 void ZOR_MenuManager::GoOnline() {
-    if (!LoginManager::CanReachServer()) return login.status->SetText(noInternet);
+    if (!LoginManager::CanReachServer()) return login.Tell(noInternet, true);
     isOffline = false;
     ResetLocations();
     ResetTours();
@@ -362,7 +362,7 @@ void ZOR_MenuManager::GoOnline() {
 }
 
 void ZOR_MenuManager::GoOffline() {
-    if (!ZOR_Customization::HasOfflineData()) return login.status->SetText("Datos sin conexión no disponibles");
+    if (!ZOR_Customization::HasOfflineData()) return login.Tell("Datos sin conexión no disponibles", true);
     isOffline = true;
     ResetLocations();
     ResetTours();

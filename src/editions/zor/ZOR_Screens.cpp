@@ -154,4 +154,9 @@ ZOR_LoginScreen ZOR_LoginScreen::Build(Rectangle& canvas) {
     return screen;
 }
 
+void ZOR_LoginScreen::Tell(std::string_view words, bool failed) const {
+    status->SetText(words);
+    status->SetTint(failed ? Look::clay : Look::mist);
+}
+
 } // namespace lumora

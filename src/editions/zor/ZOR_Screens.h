@@ -36,6 +36,9 @@ private:
 struct ZOR_LoginScreen {
     static ZOR_LoginScreen Build(Rectangle& canvas);
 
+    /// How it goes, or why it does not.
+    void Tell(std::string_view words, bool failed = false) const;
+
     Ref<MenuSheet> sheet;
     Ref<VRInputField> username, password;
     Ref<Label> heading, status;
