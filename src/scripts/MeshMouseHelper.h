@@ -12,7 +12,7 @@ namespace lumora {
 class MeshMouseHelper : public HoverCounter, public PointerClick, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
-    void Start() override;
+    void Start() override { GiveShape(GetObject()); }
     void OnPointerClick(PointerEvent&) override { Run(OnClick); }
 
     SETTING(std::string, OnEnter, "", "a tour script");

@@ -12,6 +12,7 @@
 #include "ui/switches/SceneSwitches.h"
 #include "ui/switches/VisibleCondition.h"
 #include "ui/web/WebViewHandler.h"
+#include "ui/widgets/MeshButtonDefault.h"
 #include "ui/widgets/PreferenceWidgets.h"
 #include "ui/widgets/ScrollHelpers.h"
 
@@ -52,6 +53,7 @@ void AddUiPlaceables() {
     Placement::Add<SceneRole>("its object is the edition's own loading sign, or stands in for another thing");
     Placement::Add<DisableOnCreate>("is hidden at first");
     Placement::Add<DisableObjectsOnCreate>("other objects are hidden at first");
+    Placement::Add<MeshButtonDefault>("makes a button of a shape: put it before what a click on it switches");
     Placement::Add<SwitchOnClick>("a click on it hides and shows objects");
     Placement::Add<ToggleObject>("clicks on it show and hide an object by turns");
 }

@@ -5,14 +5,17 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
+#include "ui/widgets/MeshButtonDefault.h"
 #include "ui/widgets/PointerClickTrigger.h"
 
 namespace lumora {
 
-/// A button also hears keys.
+/// A button also hears keys; one in the world, other devices.
 static void ListenToClicks(Component& owner, std::function<void()> action) {
     if (auto* button = owner.Get<Button>())
         button->onClick.Add(owner, action);
+    else if (auto* mesh = owner.Get<MeshButtonDefault>())
+        mesh->OnClick.Add(owner, action);
     else
         owner.GetObject().GetOrAdd<PointerClickTrigger>().onClick.Add(owner, [action](auto&) { action(); });
 }

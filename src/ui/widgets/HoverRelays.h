@@ -7,6 +7,9 @@ namespace lumora {
 
 // Components that tell what pointers do on their object and on everything below it.
 
+/// For an object without any shape to point at: it gets a cube of a metre.
+void GiveShape(Object& object);
+
 /// Knows whether any pointer is there.
 class HoverCounter : public Component, public PointerHover {
 public:

@@ -1,15 +1,17 @@
 #pragma once
 
-#include "engine/base/Event.h"
-#include "engine/pointers/Pointer.h"
 #include "engine/ui/Graphic.h"
+#include "foundation/edition/SettingsClass.h"
+#include "ui/widgets/HoverRelays.h"
 
 namespace lumora {
 
 /// Makes a button of a shape that stands in the world: put it beside the collider. Its clicks are repeated on the other
 /// devices of a guided session.
-class MeshButtonDefault : public Component, public PointerHover, public PointerClick {
+class MeshButtonDefault : public Component, public SettingsClass, public PointerHover, public PointerClick {
 public:
+    using SettingsClass::SettingsClass;
+    void Start() override { GiveShape(GetObject()); }
     void OnDisable() override;
     void OnPointerEnter(PointerEvent& event) override;
     void OnPointerExit(PointerEvent& event) override;
@@ -20,15 +22,12 @@ public:
     Event<> OnClick;
     bool IsHovered() const { return hoverCount > 0; }
 
-    bool isInteractable = true;
-    /// Where looking clicks, the first look does.
-    bool clickOnFocus = false;
-    /// Looking goes on counting after a click by other means.
-    bool keepGazeFocusOnClick = false;
+    SETTING(bool, isInteractable, true, "it can be clicked");
+    SETTING(bool, clickOnFocus, false, "where looking clicks, the first look does");
+    SETTING(bool, keepGazeFocusOnClick, false, "looking goes on counting after a click by other means");
+    SETTING(float, clickMinInterval, 0.2f, "seconds after any attempt in which the next does not count");
     /// Shows how long it has been looked at, in place of the reticle's ring.
     Ref<Ring> loader;
-    /// Seconds after any attempt in which the next does not count.
-    float clickMinInterval = 0.2f;
 
 private:
     int hoverCount = 0;

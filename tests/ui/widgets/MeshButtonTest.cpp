@@ -2,6 +2,7 @@
 #include "engine/scene/MethodTable.h"
 #include "foundation/ports/GuidedSession.h"
 #include "ui/InterfaceWorld.h"
+#include "ui/switches/SceneSwitches.h"
 #include "ui/widgets/MeshButtonDefault.h"
 
 namespace lumora {
@@ -38,8 +39,12 @@ TEST_F(MeshButtonTest, ClicksCountAfterAPauseAndUnderALockOnlyFromTheGuide) {
     session.locked = true;
     Click(box);
     EXPECT_EQ(clicks, 1);
+    Object& lamp = Object::Create("Lamp");
+    box.Add<ToggleObject>().toggleObject = lamp;
+    world.Step(0.3);
     EXPECT_TRUE(MethodTable::Call(box, session.sent.first, session.sent.second));
     EXPECT_EQ(clicks, 2);
+    EXPECT_TRUE(lamp.Active());
 }
 
 } // namespace lumora
