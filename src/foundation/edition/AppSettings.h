@@ -11,6 +11,7 @@ namespace lumora {
 
 /// The edition's name, storage, start, features, distances and servers. Fixed for the run, but for `menuEnabled`,
 /// `popupMenuEnabled` and `autoStart`, which follow preferences, and `serverFeaturedUrl`, which the server may replace.
+/// What is "unused" may stand in an edition's file, for its builds on other systems; this player does not read it.
 class AppSettings : public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -40,36 +41,37 @@ public:
     SETTING(std::string, appName, "Default app name", "the product's name");
     SETTING(std::string, appNameServer, "Default app name", "the name of its guide's station");
     SETTING(std::string, appManagerName, "Server", "how the guide's station calls itself on the splash");
-    SETTING(std::string, appClientName, "Client", "how a visitor's device calls itself");
+    SETTING(std::string, appClientName, "Client", "unused: how a visitor's device calls itself");
     SETTING(std::string, companyName, "Orvex", "who makes it");
-    SETTING(std::string, cloudProjectId, "", "the project in the maker's cloud services");
+    SETTING(std::string, cloudProjectId, "", "unused: the project in the maker's cloud services");
     SECRET(apiKey, "key of the server interface, hexadecimal; empty: the interface is off");
-    SETTING(bool, useGlobalVersion, false, "the version is that of all editions");
-    SETTING(std::string, version, "0.0.0", "the edition's own version");
-    SETTING(int, versionNumber, 0, "the same as a number that grows");
+    SETTING(bool, useGlobalVersion, false, "unused: the version is that of all editions");
+    SETTING(std::string, version, "0.0.0", "unused: the edition's own version");
+    SETTING(int, versionNumber, 0, "unused: the same as a number that grows");
     SETTING(int, minVersionForConnection, 0, "the oldest version that may join a guided session");
     SETTING(bool, brandedVersion, true, "a client's edition, not the general product");
     SETTING(std::string, projectCode, "Undefined", "devices with another code are not seen in the network");
     SETTING(std::string, supportsPano2vrVersion, "7", "the newest version of tours that can be read");
 
     // Its builds.
-    SETTING(std::string, oculusAppId, "", "id in that store");
+    SETTING(std::string, oculusAppId, "", "unused: id in that store");
     SETTING(std::string, appIdentifier, "com.duzovoza.default", "package name on desktops");
     SETTING(std::string, appIdentifierServer, "com.duzovoza.default", "the same for the guide's station");
-    SETTING(std::string, androidAppIdentifier, "com.duzovoza.default", "package name on Android");
-    SETTING(std::string, androidAppIdentifierServer, "com.duzovoza.default", "the same for the guide's station");
-    SETTING(std::string, iOSappIdentifier, "com.duzovoza.default", "package name on iOS");
-    SETTING(std::string, iOSappIdentifierServer, "com.duzovoza.default", "the same for the guide's station");
-    SETTING(std::string, appIdentifierPico, "com.duzovoza.duzovozapico", "package name on Pico");
-    SETTING(std::string, signingTeamId, "", "the team that signs builds");
-    SETTING(float, targetIOSVersion, 13, "the oldest iOS that runs it");
-    SETTING(std::string, iosLocationDescription, "", "why it asks for the place of the device");
+    SETTING(std::string, androidAppIdentifier, "com.duzovoza.default", "unused: package name on Android");
+    SETTING(std::string, androidAppIdentifierServer, "com.duzovoza.default",
+            "unused: the same for the guide's station");
+    SETTING(std::string, iOSappIdentifier, "com.duzovoza.default", "unused: package name on iOS");
+    SETTING(std::string, iOSappIdentifierServer, "com.duzovoza.default", "unused: the same for the guide's station");
+    SETTING(std::string, appIdentifierPico, "com.duzovoza.duzovozapico", "unused: package name on Pico");
+    SETTING(std::string, signingTeamId, "", "unused: the team that signs builds");
+    SETTING(float, targetIOSVersion, 13, "unused: the oldest iOS that runs it");
+    SETTING(std::string, iosLocationDescription, "", "unused: why it asks for the place of the device");
     SETTING(int, currentAndroidTargetLevel, 0, "the Android level of the running build");
-    SETTING(glm::vec2, picoAndroidLevels, glm::vec2(26, 29), "Android levels on Pico: oldest and target");
-    SETTING(glm::vec2, oculusAndroidLevels, glm::vec2(26, 29), "Android levels on Quest");
-    SETTING(glm::vec2, waveAndroidLevels, glm::vec2(26, 29), "Android levels on Vive");
-    SETTING(glm::vec2, cardboardAndroidLevels, glm::vec2(26, 33), "Android levels on phones");
-    SETTING(glm::vec2, tabletAndroidLevels, glm::vec2(26, 33), "Android levels on tablets");
+    SETTING(glm::vec2, picoAndroidLevels, glm::vec2(26, 29), "unused: Android levels on Pico: oldest and target");
+    SETTING(glm::vec2, oculusAndroidLevels, glm::vec2(26, 29), "unused: Android levels on Quest");
+    SETTING(glm::vec2, waveAndroidLevels, glm::vec2(26, 29), "unused: Android levels on Vive");
+    SETTING(glm::vec2, cardboardAndroidLevels, glm::vec2(26, 33), "unused: Android levels on phones");
+    SETTING(glm::vec2, tabletAndroidLevels, glm::vec2(26, 33), "unused: Android levels on tablets");
 
     // Storage.
     SETTING(std::string, localStorageSubFolder, "DUZovoza", "the folder with the user's tours");
@@ -78,13 +80,14 @@ public:
     SETTING(bool, useExternalStorage, true, "tours may lie on a card");
     SETTING(bool, useHiddenStorage, false, "tours lie in the program's private folder");
     SETTING(int, forceHiddenStorageLevel, 30, "from this Android level on they always do");
-    SETTING(bool, useWindowsDocuments, true, "tours lie in the documents of a Windows user");
+    SETTING(bool, useWindowsDocuments, true,
+            "on desktops tours lie in the user's documents, else in the program's own folder");
     SETTING(bool, saveCopyrightFile, true, "a copyright notice is written into the private folder");
     SETTING(bool, storageOnly, false, "the menu shows stored tours only");
     SETTING(bool, useStreamingAssets, false, "the menu lists the tours that come with the program");
-    SETTING(bool, useAssetBundles, false, "tours come from the program's asset packages");
-    SETTING(bool, useEncryptedTextures, false, "pictures in asset packages are enciphered");
-    SETTING(bool, allowMovies, false, "the menu also lists the films in \"Movies/\"");
+    SETTING(bool, useAssetBundles, false, "unused: tours come from the program's asset packages");
+    SETTING(bool, useEncryptedTextures, false, "unused: pictures in asset packages are enciphered");
+    SETTING(bool, allowMovies, false, "unused: the menu also lists the films in \"Movies/\"");
     SETTING(bool, overrideVideosFromStorage, false, "stored tours take their films from storage");
     SETTING(bool, usePublicLog, false, "a log for the user is written beside the tours");
 
@@ -105,9 +108,9 @@ public:
     SECRET(encKey, "key of the tours' cipher");
     SECRET(encIV, "initialisation vector of older enciphered tours");
     SECRET(encMask, "four bytes, in hexadecimal digits, that are laid over key and vector");
-    SETTING(bool, autoEncryptAlways, false, "stored tours are enciphered at each start");
-    SETTING(bool, autoEncryptOnFirstRun, false, "the same at the first start only");
-    SETTING(bool, autoEncryptOnAppUpdate, false, "the same at the first start of a new version");
+    SETTING(bool, autoEncryptAlways, false, "unused: stored tours are enciphered at each start");
+    SETTING(bool, autoEncryptOnFirstRun, false, "unused: the same at the first start only");
+    SETTING(bool, autoEncryptOnAppUpdate, false, "unused: the same at the first start of a new version");
 
     // Start, view and device.
     SETTING(bool, startInVR, true, "headsets start in the headset's view");
@@ -144,18 +147,18 @@ public:
     SETTING(bool, useButtonSounds, false, "buttons sound");
     SETTING(std::string, tourHoverFile, "", "in each tour's folder: heard instead when a button is pointed at");
     SETTING(std::string, tourClickFile, "", "and when it is pressed");
-    SETTING(bool, allowDownload, false, "tours can be fetched");
+    SETTING(bool, allowDownload, false, "tours can be fetched onto the device");
     SETTING(bool, allowInternet, true, "the web may be used");
     SETTING(bool, internetRequired, false, "nothing works without it");
-    SETTING(bool, allowWebServer, false, "stored tours can be read from other devices");
-    SETTING(int, webServerPort, 8081, "on this port");
+    SETTING(bool, allowWebServer, false, "unused: stored tours can be read from other devices");
+    SETTING(int, webServerPort, 8081, "unused: on this port");
     SETTING(bool, allowNetworking, true, "devices find each other in the local network");
     SETTING(bool, allowVelaStreaming, false, "the guide can see what a headset shows");
     SETTING(bool, allowRemoteControl, true, "a guide can lead headsets");
     SETTING(bool, allowElearning, true, "quizzes and learning content");
     SETTING(bool, allowMicrophone, true, "guided sessions may use the microphone");
-    SETTING(bool, allowCamera, false, "the device's camera may be used; never by a web page");
-    SETTING(bool, allowPano2VRServer, true, "the menu can list tours of an authoring tool in the network");
+    SETTING(bool, allowCamera, false, "unused: the device's camera may be used; never by a web page");
+    SETTING(bool, allowPano2VRServer, true, "unused: the menu can list tours of an authoring tool in the network");
     SETTING(bool, allowDemoContent, false, "an empty menu offers example tours");
     SETTING(std::string, demoContentAddress, "", "a zip archive of their folders; empty: none are offered");
     SETTING(bool, allowModels, false, "3D models of nodes");
@@ -165,8 +168,8 @@ public:
     SETTING(bool, allowGameLogic, true, "a tour's scripts");
     SETTING(bool, allowTourOverlays, true, "a tour's own screen overlays");
     SETTING(std::string, tourSettingsFile, "", "the file beside a tour that describes them; empty: none is looked for");
-    SETTING(bool, allowTourCategories, false, "the menu sorts tours by category");
-    SETTING(bool, allowRTLText, true, "scripts written from right to left");
+    SETTING(bool, allowTourCategories, false, "unused: the menu sorts tours by category");
+    SETTING(bool, allowRTLText, true, "unused: scripts written from right to left");
     SETTING(bool, allowArrows, true, "arrows call the eye to what the guide shows");
     SETTING(bool, allowTourTranslation, false, "a tour's own languages");
     SETTING(std::string, defaultLanguage, "", "the interface's language until a user chooses one; empty: the system's");
@@ -178,7 +181,7 @@ public:
            "who may sign in, where an edition has its own list: NAME:HASH for each, with blanks between them");
     SETTING(bool, allowGridGallery, false, "the menu can show its cards as a grid");
     SETTING(bool, useGridGallery, false, "it does");
-    SETTING(bool, allowCustomGallery, false, "the menu file's own gallery");
+    SETTING(bool, allowCustomGallery, false, "unused: the menu file's own gallery");
     SETTING(bool, inActivityTimerEnabled, false, "something happens when nobody uses it for a while");
 
     // How tours behave. Distances in metres.
@@ -227,10 +230,10 @@ public:
     SETTING(bool, menuEnabled, true, "there is a menu of tours");
     SETTING(bool, demoMode, false, "the menu shows no pages and adds no tours");
     SETTING(bool, useCustomMenu, false, "the edition brings its own menu");
-    SETTING(bool, customMenuPanorama, true, "the menu has its own panorama");
+    SETTING(bool, customMenuPanorama, true, "unused: the menu has its own panorama");
     SETTING(bool, menuLogoEnabled, true, "the menu shows the logo");
     SETTING(bool, popupMenuEnabled, true, "there is a menu in a tour");
-    SETTING(bool, hideCeilingFloor, true, "the menu's ceiling and floor are hidden in a tour");
+    SETTING(bool, hideCeilingFloor, true, "unused: the menu's ceiling and floor are hidden in a tour");
     SETTING(std::string, menuSettingsFile, "vr-settings.xml", "file with the menu and with settings of one device");
     SETTING(std::string, menuTitleText, "", "title of the menu");
     SETTING(std::vector<int>, menuFillOrder, (std::vector{0, 8, 1, 7, 2, 6, 3, 5, 4}), "places of the cards, in turn");

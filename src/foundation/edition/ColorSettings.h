@@ -58,10 +58,10 @@ public:
     SETTING(Colour, uiHotspotShadowColor, grey, "shadows of hotspots");
     SETTING(Colour, uiHotspotLoaderColor, white, "the ring that fills around a hotspot");
     SETTING(Colour, uiHotspotVisitedColor, white, "the mark of visited places");
-    SETTING(Colour, uiHotspotIconColor1, white, "a first extra colour for icons of hotspots");
-    SETTING(Colour, uiHotspotIconColor2, white, "a second one");
+    SETTING(Colour, uiHotspotIconColor1, white, "unused: a first extra colour for icons of hotspots");
+    SETTING(Colour, uiHotspotIconColor2, white, "unused: a second one");
 
-    SETTING(Colour, uiButtonColor, red, "buttons");
+    SETTING(Colour, uiButtonColor, red, "unused: buttons");
     SETTING(Colour, uiButtonIconColor, white, "their icons");
     SETTING(Colour, uiButtonIconColorHighlight, white, "the same under the pointer");
     SETTING(Colour, uiButtonShadowColor, darkRed, "their shadows");

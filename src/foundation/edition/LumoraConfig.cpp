@@ -26,8 +26,7 @@ XRDeviceType LumoraConfig::BuildForType() const {
 void LumoraConfig::CheckWhichRun() {
     auto& store = KeyValueStore::Get();
     auto lastVersion = store.GetText("Version");
-    isFirstRun = !store.Has("UserName");
-    isUpdateRun = !isFirstRun && lastVersion != AppInfo::appVersion;
+    bool isFirstRun = !store.Has("UserName"), isUpdateRun = !isFirstRun && lastVersion != AppInfo::appVersion;
     if (isFirstRun)
         Log::Info("[LumoraConfig] First run: {}", AppInfo::appVersion);
     else if (isUpdateRun && lastVersion)

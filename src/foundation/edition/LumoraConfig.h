@@ -40,23 +40,23 @@ public:
     SETTING(XRDeviceBrand, buildForBrand, XRDeviceBrand::All, "the kind of device that it is made for");
     SETTING(XRDeviceName, buildForDevice, XRDeviceName::All, "the model that it is made for");
     SETTING(XRDeviceBuildTarget, buildTarget, XRDeviceBuildTarget::All, "the system that it is made for");
-    SETTING(std::string, globalVersion, "0.0.0", "version shared by all editions");
-    SETTING(int, globalVersionCode, 0, "the same as a number that grows");
+    SETTING(std::string, globalVersion, "0.0.0", "unused: version shared by all editions");
+    SETTING(int, globalVersionCode, 0, "unused: the same as a number that grows");
 
     SETTING(bool, limitStandaloneFramerate, true, "desktops draw at most 60 pictures a second");
     SETTING(bool, backButtonUsesQuitDialog, false, "back in the menu asks whether to quit, not back to the tour");
     SETTING(bool, enableFaderOverlay, false, "the fade overlay is used");
     SETTING(bool, unloadAssetsAndGc, true, "memory is given back after each tour");
     SETTING(bool, scrollAreaVerticalScrollbarWorkaround, true, "a skin's scroll areas follow their upright bar");
-    SETTING(bool, allowGeckoWebview, false, "another web view may be used");
-    SETTING(bool, UniversalRemote, false, "one remote control for all editions");
-    SETTING(bool, setPlayerModeForClone, false, "a second copy of the program on a machine is a player");
+    SETTING(bool, allowGeckoWebview, false, "unused: another web view may be used");
+    SETTING(bool, UniversalRemote, false, "unused: one remote control for all editions");
+    SETTING(bool, setPlayerModeForClone, false, "unused: a second copy of the program on a machine is a player");
 
     SETTING(bool, useDebugX, false, "debug lines, those that begin with \"X \", reach the logs");
     SETTING(bool, useDebugHUD, false, "values for developers stand on the screen");
     SETTING(std::vector<std::string>, debugHUDObjects, {}, "paths of objects that are only shown then");
-    SETTING(bool, suppressWarningsInEditor, false, "for a scene editor; the player goes by useDebugX alone");
-    SETTING(bool, suppressLogXInEditor, false, "the same for debug lines");
+    SETTING(bool, suppressWarningsInEditor, false, "unused: for a scene editor; the player goes by useDebugX alone");
+    SETTING(bool, suppressLogXInEditor, false, "unused: the same for debug lines");
     SETTING(bool, skipSplashInEditor, false, "no splash while developing");
     SETTING(bool, enableRuntimeTests, false, "the program may test itself");
     SETTING(bool, enableRemoteLog, false, "log lines are sent to a listener on the network");
@@ -67,13 +67,11 @@ public:
     /// Follows from the brand.
     XRDeviceType BuildForType() const;
 
-    /// The first run on this device; the first one of a new version. Settled once, for the whole run.
-    static inline bool isFirstRun = false, isUpdateRun = false;
-    static inline bool isViewingPlayer = false;
     /// This device's address in the local network.
     static inline std::string localIP = "127.0.0.1";
 
-    /// Counts this run and finds out whether it is the first one. AppInfo has the version by then.
+    /// Counts this run. In the first one, and in that of a new version, a server's old splash message is forgotten.
+    /// AppInfo has the version by then.
     static void CheckWhichRun();
     /// Finds the local address. Once everything has been made.
     static void FindLocalAddress();

@@ -26,11 +26,11 @@ public:
         SETTING(std::string, rejectLabel, "", "button that refuses");
         SETTING(std::string, acceptLabel, "", "button that consents");
         SETTING(std::string, url, "", "the policy in this language");
-        SETTING(int, urlVersion, 1, "version of that page");
-        SETTING(std::string, urlText, "", "text of the link to it");
-        SETTING(std::string, appId, "", "the program that it is for");
-        SETTING(std::string, type, "", "kind of policy");
-        SETTING(int, version, 1, "version of these texts");
+        SETTING(int, urlVersion, 1, "unused: version of that page");
+        SETTING(std::string, urlText, "", "unused: text of the link to it");
+        SETTING(std::string, appId, "", "unused: the program that it is for");
+        SETTING(std::string, type, "", "unused: kind of policy");
+        SETTING(int, version, 1, "unused: version of these texts");
     };
 
     SETTING(bool, usePrivacyConsent, false, "users are asked for their consent");
@@ -41,7 +41,7 @@ public:
     SETTING(std::string, policyAppId, "", "the program's id in records of consent");
     SETTING(int, policyVersion, 1, "version of the policy; users are asked again when it grows");
     SETTING(std::string, policyUrl, "", "page with the policy");
-    SETTING(int, policyUrlVersion, 1, "version of that page");
+    SETTING(int, policyUrlVersion, 1, "unused: version of that page");
     SETTING(bool, addLanguageCodeToUrl, true, "its address gets the user's language");
     SETTING(std::string, offlineWebPolicy, "", "the page for those without a connection");
     SETTING(std::vector<PolicySetting>, policySettings, {}, "texts of the privacy dialog by language");

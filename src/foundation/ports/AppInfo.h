@@ -11,7 +11,7 @@ struct AppInfo {
     static inline std::string appComment = "Testing Pano2VR";
 
     static inline std::string userName, userDeviceModel, userDeviceName, userDeviceOs, userDeviceId;
-    static inline std::string userAndroidId, userDeviceSerial, connectedUserDeviceSerial = "N/A";
+    static inline std::string userAndroidId, userDeviceSerial;
     static inline bool userDeviceSerialDetermined = false;
 
     /// The pointer that is used now; empty for none.

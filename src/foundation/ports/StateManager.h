@@ -37,10 +37,8 @@ public:
     static bool IsMenu() { return appState == AppState::Menu; }
     static bool IsTour() { return appState == AppState::Tour; }
     static bool IsLoadingTourXml() { return tourLoadPhase == TourLoadPhase::LoadingXml; }
-    static bool IsNodeLoading() { return IsTour() && tourLoadPhase != TourLoadPhase::Idle; }
     /// Dark, or on its way to it.
     static bool IsFaded() { return fadeState == FadeState::FadingToBlack || fadeState == FadeState::Black; }
-    static bool IsFading() { return fadeState == FadeState::FadingToBlack || fadeState == FadeState::FadingFromBlack; }
 
     /// As at the start of the program, without listeners. For tests.
     static void Reset();

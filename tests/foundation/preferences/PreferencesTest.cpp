@@ -228,22 +228,21 @@ TEST(ServerSettings, ReplaceTheEditionsTableUntilTheyAreTakenBack) {
     EXPECT_TRUE(ServerSettings::Settings.Empty());
 }
 
-TEST(LumoraConfig, TellsTheFirstRunAndANewVersion) {
+TEST(LumoraConfig, ANewVersionForgetsTheSplashMessage) {
     FreshDevice device;
     auto& store = KeyValueStore::Get();
     auto run = [&](const char* version) {
         AppInfo::appVersion = version;
         store.SetText("SplashMessage", "x");
         LumoraConfig::CheckWhichRun();
-        return std::string(LumoraConfig::isFirstRun ? "first" : "") + (LumoraConfig::isUpdateRun ? "update" : "") +
-               (store.Has("SplashMessage") ? " kept" : "");
+        return store.Has("SplashMessage");
     };
-    EXPECT_EQ(run("1.0"), "first");
+    EXPECT_FALSE(run("1.0"));
     store.SetText("UserName", "Ada");
-    EXPECT_EQ(run("1.0"), " kept");
-    EXPECT_EQ(run("1.1"), "update");
+    EXPECT_TRUE(run("1.0"));
+    EXPECT_FALSE(run("1.1"));
     store.Remove("Version");
-    EXPECT_EQ(run("1.1"), "update");
+    EXPECT_FALSE(run("1.1"));
     EXPECT_EQ(store.GetInteger("RunCounter"), 4);
     AppInfo::appVersion.clear();
 }
