@@ -99,6 +99,10 @@ struct MarloTest : testing::Test {
 TEST_F(MarloTest, FromThePageIntoAToursHeadsetAndBackToThePage) {
     Start();
     ASSERT_TRUE(MenuIsShown());
+    XRManager::Instance()->ToggleVR();
+    ASSERT_TRUE(world.StepUntil([] { return XRManager::vrActive; }));
+    world.Run(1);
+    ASSERT_TRUE(!XRManager::vrActive && MenuIsShown()) << "in a headset nobody could press the page";
     Post(Menu(), "vrtours", server.Address("/pano.xml"));
     Post(Menu(), "vrtours", server.Address("/other.xml"));
     ASSERT_TRUE(TourIsShown());

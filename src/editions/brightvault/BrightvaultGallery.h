@@ -38,9 +38,7 @@ private:
     bool signedIn = false;
     Ref<VRInputField> usernameInput, passwordInput;
     Ref<Label> statusText;
-    /// The scenarios' toggles, and what stands there where there are none.
     Ref<Rectangle> togglesHolder;
-    Ref<Label> emptyText;
     Look::ButtonParts showPassword, signInButton, startButton;
     RoutineHandle checking;
     Pending<JobResult<std::vector<std::string>>> listing;

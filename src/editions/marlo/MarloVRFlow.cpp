@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/graphics/Display.h"
 #include "engine/net/Http.h"
+#include "engine/scene/MethodTable.h"
 #include "engine/xr/DeviceServices.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/LumoraConfig.h"
@@ -23,6 +24,11 @@
 namespace lumora {
 
 namespace {
+
+/// For an edition that binds them to controls of its own.
+[[maybe_unused]] const bool flowCallable[] = {
+    MethodTable::Add<MarloVRFlow>("BeginExitFlow", [](MarloVRFlow& flow, auto) { flow.BeginExitFlow(); }),
+    MethodTable::Add<MarloVRFlow>("HandleBackButton", [](MarloVRFlow& flow, auto) { flow.HandleBackButton(); })};
 
 using Orientation = DeviceServices::Orientation;
 
@@ -58,6 +64,10 @@ void MarloVRFlow::Start() {
     EventManager::onMenuShown.Add(*this, [this] {
         if (SplashController::splashFinished && !marloMenu->IsShown() && !exitFlowRunning) StartRoutine(FollowToMenu());
     });
+}
+
+void MarloVRFlow::Update() {
+    if (marloMenu->IsShown() && XRManager::vrActive && !IsSwitching()) XRManager::Instance()->StopXR();
 }
 
 // Into a tour.
@@ -143,12 +153,14 @@ void MarloVRFlow::OnExitedXR() {
         exitDialogRoutine.Stop();
         Dialogs::Get().CloseDialog(EXIT_DIALOG);
     }
-    if (marloMenu->IsShown())
+    if (marloMenu->IsShown()) {
         exitFlowRunning = false;
-    else if (exitFlowRunning)
+        marloMenu->ShowWebMenu(); // upright again
+    } else if (exitFlowRunning) {
         StartRoutine(ReturnTo2D());
-    else // the viewer has left it by the player's own button, and looks on
+    } else { // the viewer has left it by the player's own button, and looks on
         XRManager::Instance()->SetCameraFov(-1, -1, true);
+    }
 }
 
 Routine MarloVRFlow::ReturnTo2D() {

@@ -17,6 +17,8 @@ public:
     SETTING(float, exitDialogSeconds, 4, "seconds for which a viewer is told to take the headset off");
 
     void Start() override;
+    /// A program that starts in a headset leaves it for the menu: that is flat, and can't be pressed from there.
+    void Update() override;
 
     void BeginEntryFlow(const std::string& address);
     void BeginExitFlow();

@@ -137,13 +137,25 @@ void WindowInput::Take(const SDL_Event& event) {
 
 void WindowInput::TakeWindowEvent(const SDL_Event& event) {
     switch (event.window.event) {
-    case SDL_WINDOWEVENT_SIZE_CHANGED: Display::SizeChanged(); break;
+    case SDL_WINDOWEVENT_MOVED: FindMouse(); break;
+    case SDL_WINDOWEVENT_SIZE_CHANGED:
+        Display::SizeChanged();
+        FindMouse();
+        break;
     case SDL_WINDOWEVENT_ENTER: state.mouseInside = true; break;
     case SDL_WINDOWEVENT_LEAVE: state.mouseInside = false; break;
     case SDL_WINDOWEVENT_FOCUS_GAINED: state.focused = true; break;
     case SDL_WINDOWEVENT_FOCUS_LOST: state.focused = false; break;
     default: break;
     }
+}
+
+/// It is told only when it moves itself, not when the window does beneath it.
+void WindowInput::FindMouse() {
+    int x, y;
+    SDL_GetGlobalMouseState(&x, &y);
+    glm::ivec2 window = Display::WindowPosition();
+    state.mousePosition = ToPixels(x - window.x, y - window.y);
 }
 
 void WindowInput::TakeFinger(const SDL_Event& event) {

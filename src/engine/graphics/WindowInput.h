@@ -26,6 +26,7 @@ private:
     void Take(const SDL_Event& event);
     void TakeFinger(const SDL_Event& event);
     void TakeWindowEvent(const SDL_Event& event);
+    void FindMouse();
     void ReadGamepad();
 
     /// What is held goes on into the next frame.

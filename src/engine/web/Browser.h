@@ -15,6 +15,8 @@ class Browser : public Component, public Singleton<Browser> {
 public:
     /// Pages can be examined from this machine, on port 9222.
     static inline bool debugging = false;
+    /// The user's, such as "de-AT": sites that speak it do. None: whichever the browser takes.
+    static inline std::string language;
     /// Seconds after which what gives no answer counts as hanging.
     static constexpr double patience = 20;
 

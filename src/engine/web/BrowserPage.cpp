@@ -83,7 +83,8 @@ void BrowserPage::Prepare(const std::string& newSession) {
     call("Page.addScriptToEvaluateOnNewDocument", {{"source", ScriptOfEveryDocument()}});
     call("Page.setInterceptFileChooserDialog", {{"enabled", true}});
     call("Emulation.setUserAgentOverride",
-         {{"userAgent", asPhone ? UserAgentOfPhone(browser.UserAgent()) : browser.UserAgent()}});
+         {{"userAgent", asPhone ? UserAgentOfPhone(browser.UserAgent()) : browser.UserAgent()},
+          {"acceptLanguage", Browser::language}});
     call("Fetch.enable", {{"patterns", Json::array({{{"resourceType", "Document"}}})}});
     call("Target.setAutoAttach", {{"autoAttach", true}, {"waitForDebuggerOnStart", true}, {"flatten", true}});
     call("Runtime.runIfWaitingForDebugger");

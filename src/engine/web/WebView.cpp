@@ -102,6 +102,13 @@ bool WebView::DragScrolls(int pointer, glm::vec2 start) const {
     return dragScrolls == Scrollers::All || pointer != PointerId::Mouse;
 }
 
+void WebView::OnPointerEnter(PointerEvent& event) {
+    hovering++;
+    // Also where it was left: the page has been told that nobody points at it.
+    auto point = PointOf(event);
+    if (!hold && point) page->Point(WebPage::Touch::Move, lastPoint = *point);
+}
+
 void WebView::OnPointerMove(PointerEvent& event) {
     auto point = PointOf(event);
     if (hold || !point || *point == lastPoint) return;

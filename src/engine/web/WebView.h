@@ -49,7 +49,7 @@ public:
     bool Typing() const { return selected && fieldFocused; }
     Event<bool> onTyping;
 
-    void OnPointerEnter(PointerEvent&) override { hovering++; }
+    void OnPointerEnter(PointerEvent& event) override;
     void OnPointerExit(PointerEvent&) override;
     void OnPointerMove(PointerEvent& event) override;
     void OnPointerDown(PointerEvent& event) override;

@@ -21,6 +21,7 @@ namespace lumora {
 
 PageFrame& PageFrame::AddTo(Rectangle& place) {
     Browser::debugging = LumoraConfig::Get().debugWebview;
+    Browser::language = LanguageTools::CurrentLanguageCode();
     auto& frame = place.GetObject().Add<PageFrame>();
     WebView& view = WebView::Create("Page", place);
     frame.view = view;

@@ -92,11 +92,14 @@ TEST_F(BrowserTest, APageIsSeenClickedTypedIntoAndScrolled) {
     ground.Pin({0, 1}, {0, 0}, {800, 600});
     view.resolution = {400, 300};
     zoom = 2;
+    Browser::language = "de-AT";
     ASSERT_TRUE(Opens(R"x(<title>Tides</title>
         <div style="height:50px;width:200px;background:red" onclick="this.style.background='blue';say({x:event.x})"></div>
         <form onsubmit="say(a.value+'|'+b.value);return false"><input id=a style="height:40px"><input id=b><button></form>
         <div style="width:2000px;height:2000px"></div>)x"));
     EXPECT_EQ(view.Page().title, "Tides");
+    EXPECT_EQ(Run("navigator.language"), "de-AT");
+    Browser::language.clear();
     EXPECT_TRUE(Sees({195, 45}, {255, 0, 0}) && Sees({205, 45}, {255, 255, 255}));
     Click({150, 20});
     EXPECT_TRUE(Says(R"({"x":150})") && Sees({150, 20}, {0, 0, 255}));
