@@ -53,7 +53,7 @@ TEST_F(Brightvault, PeopleSignInVisitAScenarioAndComeBackToTheChoice) {
     ASSERT_TRUE(Type("anna", "wagon") && IsRefused());
     EXPECT_EQ(program.Pixel(signIn.x, signIn.y), white) << "the panel stays";
 
-    ASSERT_TRUE(program.Act("type wheel") && program.Act("key Return") && Shows(scenario, rise));
+    ASSERT_TRUE(program.Act("type wheel") && program.Act("key Return mousemove 5 700") && Shows(scenario, rise));
     for (int visit = 0; visit < 2; visit++) {
         ASSERT_TRUE(Click(scenario) && program.Act("mousemove 5 700") && Shows(start, white) && Click(start));
         ASSERT_TRUE(program.WaitFor("tour", {{"title", "Lighthouse Point"}}) && program.WaitFor("node"));
