@@ -59,6 +59,7 @@ float PixelLength(vec2 alongX, vec2 alongY) { return 0.70711 * length(vec4(along
 
 float Covered(float distance, float pixel) { return clamp(0.5 - distance / pixel, 0.0, 1.0); }
 
+#ifdef CLIPPED
 float Clipped(float pixel) {
     float left = 1.0;
     for (int clip = int(looks.w); clip >= 0;) {
@@ -71,6 +72,7 @@ float Clipped(float pixel) {
     }
     return left;
 }
+#endif
 
 // The integral of a bell curve.
 float Bell(float x) {
@@ -98,10 +100,21 @@ float ArcDistance(vec2 from, float radius, float thickness, vec2 halfAngle) {
     return (beyond ? length(from - halfAngle * radius) : abs(length(from) - radius)) - 0.5 * thickness;
 }
 
+float ShadowAt(float pixel) {
+    vec2 caster = halfSize - other.z;
+    float own = Covered(BoxDistance(point - other.xy, caster, max(looks.y - other.z, 0.0)), pixel);
+    return SoftBox(point, halfSize, looks.y, looks.z) * (1.0 - own);
+}
+
+#ifdef SHADOW
+
+void main() { colour = tint * ShadowAt(PixelLength(dFdx(point), dFdy(point))); }
+
+#else
+
 void main() {
     vec2 alongX = dFdx(texturePlace), alongY = dFdy(texturePlace);
     float pixel = PixelLength(dFdx(point), dFdy(point));
-    float canvasPixel = PixelLength(dFdx(canvasPlace), dFdy(canvasPlace));
     float kind = looks.x, radius = looks.y, width = looks.z;
 
     if (kind == Letter) {
@@ -109,8 +122,7 @@ void main() {
         float edge = textureLod(_Glyphs, texturePlace, 0.0).r - 128.0 / 255.0;
         colour = tint * Covered(-edge * FieldRange, PixelLength(alongX, alongY) * size);
     } else if (kind == Shadow) {
-        float own = Covered(BoxDistance(point - other.xy, halfSize - other.z, max(radius - other.z, 0.0)), pixel);
-        colour = tint * SoftBox(point, halfSize, radius, width) * (1.0 - own);
+        colour = tint * ShadowAt(pixel);
     } else if (kind == Arc) {
         colour = tint * Covered(ArcDistance(point, radius, width, other.xy), pixel);
     } else {
@@ -119,7 +131,10 @@ void main() {
         if (kind == Picture) colour = tint * textureGrad(_Picture, texturePlace, alongX, alongY);
         colour *= Covered(distance, pixel);
     }
-    if (looks.w >= 0.0) colour *= Clipped(canvasPixel);
+#ifdef CLIPPED
+    colour *= Clipped(PixelLength(dFdx(canvasPlace), dFdy(canvasPlace)));
+#endif
 }
 
+#endif
 #endif

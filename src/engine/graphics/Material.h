@@ -14,7 +14,8 @@ namespace lumora {
 /// How a surface looks: a shader and its values. Shared by everything that holds it; Copy gives one of its own.
 class Material {
 public:
-    enum class Blend { Opaque, Transparent, Additive };
+    /// Covering: nothing shines through, but it keeps its place in the order of those where something does.
+    enum class Blend { Opaque, Transparent, Additive, Covering };
 
     /// Shaders that come with the engine: "unlit" (`_Texture`, `_Colour`, `_Grayscale`), "colour" (`_Colour`),
     /// "line" (ribbons) and "interface".

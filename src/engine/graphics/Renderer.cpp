@@ -51,7 +51,7 @@ void Begin(const View& view) {
 }
 
 void SetBlending(Material::Blend blend) {
-    Enable(GL_BLEND, blend != Material::Blend::Opaque);
+    Enable(GL_BLEND, blend != Material::Blend::Opaque && blend != Material::Blend::Covering);
     if (blend == Material::Blend::Transparent) glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     if (blend == Material::Blend::Additive) glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
 }

@@ -31,6 +31,7 @@ bool Shader::Use() {
 static void Compile(unsigned program, unsigned stage, const std::string& name, const std::string& source) {
     std::string head = "#version 300 es\nprecision highp float;\nprecision highp int;\n";
     if (stage == GL_VERTEX_SHADER) head += "#define VERTEX\n";
+    if (size_t word = name.find('+'); word != std::string::npos) head += "#define " + name.substr(word + 1) + "\n";
     head += "#line 1\n";
     const char* texts[] = {head.c_str(), source.c_str()};
     unsigned shader = glCreateShader(stage);
@@ -47,7 +48,7 @@ static void Compile(unsigned program, unsigned stage, const std::string& name, c
 
 void Shader::Build() {
     std::string error;
-    auto source = ReadFile(Folders::Assets() / "shaders" / (name + ".glsl"), &error);
+    auto source = ReadFile(Folders::Assets() / "shaders" / (name.substr(0, name.find('+')) + ".glsl"), &error);
     if (!source) throw std::runtime_error(error);
 
     GlHandle built(GlHandle::Kind::Program);

@@ -20,7 +20,7 @@ namespace lumora {
 /// _TexturePlace`, scale and offset of the part that shows. Colours leave a shader multiplied by their opacity.
 class Shader {
 public:
-    /// Each is loaded once, and compiled when it is first drawn with.
+    /// Each is loaded once, and compiled when it is first drawn with. "name+WORD" is the same file with `WORD` defined.
     static std::shared_ptr<Shader> Get(std::string_view name);
 
     /// Makes it the program in use; false when it can't be built, which is then in the log.

@@ -131,7 +131,11 @@ private:
 
     /// A destroyed component is no longer found, but those of a destroyed object find each other until they end.
     template <class T> T* As(Component& component) const {
-        return component.IsDestroyed() && !destroyed ? nullptr : dynamic_cast<T*>(&component);
+        if (component.IsDestroyed() && !destroyed) return nullptr;
+        if constexpr (std::is_final_v<T>) // found by the frame, in thousands of objects
+            return typeid(component) == typeid(T) ? static_cast<T*>(&component) : nullptr;
+        else
+            return dynamic_cast<T*>(&component);
     }
     template <class T> void CollectBelow(std::vector<T*>& found, bool withInactive) const {
         if (!withInactive && !activeInScene) return;

@@ -17,7 +17,7 @@ class CanvasContent;
 
 /// Shows the interface below it: over the screen, filling a camera's view, or standing in the world. It may change
 /// between them while it is shown. A canvas below another one may only change the drawing order.
-class Canvas : public Drawable {
+class Canvas final : public Drawable {
 public:
     enum class Kind { Screen, Camera, World };
 
@@ -78,7 +78,7 @@ private:
 };
 
 /// Fades, stops or lets through everything below it.
-class CanvasGroup : public Component {
+class CanvasGroup final : public Component {
 public:
     void OnEnable() override;
     void OnDisable() override;
@@ -100,7 +100,7 @@ public:
 };
 
 /// Hides what is below it and outside its rectangle, with these rounded corners.
-class Clip : public Component {
+class Clip final : public Component {
 public:
     void OnEnable() override;
     void OnDisable() override;

@@ -16,16 +16,16 @@ constexpr size_t mostClips = 16;
 const Object& CanvasContent::Frame() const { return *nodes[0].object; }
 
 void CanvasContent::Refresh() {
-    bool changed = !listed || !SameAbove();
-    if (changed) MakeList();
+    bool moved = !listed || !SameAbove();
+    if (moved) MakeList();
     const Canvas& outermost = *Frame().Get<Canvas>();
     float scale = outermost.GetKind() == Canvas::Kind::Screen ? outermost.UnitScale() : 0;
-    changed |= std::exchange(screenScale, scale) != scale;
-    for (Node& node : nodes) changed |= NodeChanged(node);
+    moved |= std::exchange(screenScale, scale) != scale;
+    for (Node& node : nodes) moved |= NodeChanged(node);
+    bool changed = moved;
     for (const Drawn& drawn : graphics) changed |= PaintAnew(drawn);
-    if (!changed) return;
-    PlaceNodes();
-    MakeMesh();
+    if (moved) PlaceNodes();
+    if (changed) MakeMesh();
 }
 
 template <class T> static T* Working(const Object& object) {
@@ -126,7 +126,7 @@ bool CanvasContent::PaintAnew(const Drawn& drawn) const {
 }
 
 void CanvasContent::PlaceNodes() {
-    clips.Clear();
+    clips.Shorten(0);
     for (Node& node : nodes) {
         const Node* parent = node.parent >= 0 ? &nodes[size_t(node.parent)] : nullptr;
         if (parent) {
@@ -143,10 +143,12 @@ void CanvasContent::PlaceNodes() {
         if (node.clip)
             node.clipBelow = clips.Add(node.local, node.clipRadius, node.toCanvas, node.fromCanvas, node.clipAround);
     }
+    nodeClips = clips.Count();
 }
 
 void CanvasContent::MakeMesh() {
     batches.clear();
+    clips.Shorten(nodeClips);
     Mesh::Data data{.attributes = CanvasVertex::attributes};
     size_t vertices = 0;
     for (const Drawn& drawn : graphics)
@@ -157,41 +159,50 @@ void CanvasContent::MakeMesh() {
         const Node& node = nodes[size_t(drawn.node)];
         if (!drawn.graphic) continue;
         bool opposite = drawn.graphic->OutsideClip() && node.clipAround >= 0;
-        drawn.clip = opposite ? clips.AddOpposite(node.clipAround) : node.clipAround;
-        if (node.alpha > 0 && !HiddenByClip(drawn))
+        drawn.clip = drawn.cutBy = opposite ? clips.AddOpposite(node.clipAround) : node.clipAround;
+        if (node.alpha > 0 && FitClip(drawn))
             for (auto& run : drawn.graphic->picture.runs) AddRun(drawn.graphic->picture, run, drawn, data);
     }
+    for (Batch& batch : batches)
+        if (!batch.clips.empty())
+            batch.material = Material("interface+CLIPPED");
+        else if (batch.run.wideShadow)
+            batch.material = Material("interface+SHADOW");
     mesh.Update(std::move(data));
 }
 
-/// Most rows of a long list are, and would cost as much as those in view.
-bool CanvasContent::HiddenByClip(const Drawn& drawn) const {
+/// False for what the clips around it hide: most rows of a long list, which would cost as much as those in view. The
+/// others need their clip only where it cuts them.
+bool CanvasContent::FitClip(Drawn& drawn) const {
     const CanvasPainter& painter = drawn.graphic->picture;
-    if (drawn.clip < 0 || painter.vertices.empty()) return false;
+    if (drawn.clip < 0 || painter.vertices.empty()) return true;
     const glm::mat4& toCanvas = nodes[size_t(drawn.node)].toCanvas;
     glm::vec2 low(1e9f), high(-1e9f);
     for (const CanvasVertex& vertex : painter.vertices) {
-        glm::vec2 point = toCanvas * glm::vec4(vertex.position, 1);
+        glm::vec2 point = toCanvas * glm::vec4(vertex.WithoutEdge(), 1);
         low = glm::min(low, point);
         high = glm::max(high, point);
     }
-    return clips.Hide(drawn.clip, {low, high - low});
+    Rect place{low, high - low};
+    if (clips.Hide(drawn.clip, place)) return false;
+    if (clips.ShowWhole(drawn.clip, place)) drawn.cutBy = -1;
+    return true;
 }
 
 void CanvasContent::AddRun(const CanvasPainter& painter, const CanvasPainter::Run& run, const Drawn& drawn,
                            Mesh::Data& data) {
     const Node& node = nodes[size_t(drawn.node)];
     int clip = -1;
-    bool joins =
-        !batches.empty() && batches.back().run.Join(run) && (clip = ClipIn(batches.back(), drawn.clip, clips)) >= -1;
+    bool joins = !batches.empty() && batches.back().clips.empty() == (drawn.cutBy < 0) &&
+                 batches.back().run.Join(run) && (clip = ClipIn(batches.back(), drawn.cutBy, clips)) >= -1;
     if (!joins) {
         Batch& batch = batches.emplace_back();
         batch.run = run;
         batch.run.firstIndex = data.indices.size();
         batch.run.indexCount = 0;
         batch.node = drawn.node;
-        batch.clip = drawn.clip;
-        clip = ClipIn(batch, drawn.clip, clips);
+        batch.clip = drawn.cutBy;
+        clip = ClipIn(batch, drawn.cutBy, clips);
     }
     batches.back().run.indexCount += run.indexCount;
 
@@ -211,14 +222,14 @@ void CanvasContent::AddRun(const CanvasPainter& painter, const CanvasPainter::Ru
     }
     for (size_t i = 0; i < run.indexCount; i++)
         data.indices.push_back(uint32_t(painter.indices[run.firstIndex + i] - run.firstVertex + first));
-    if (run.vertexCount > 0 && !run.material && drawn.clip < 0)
+    if (run.vertexCount > 0 && !run.material && drawn.cutBy < 0)
         SimplifyMiddle(painter.vertices[run.firstVertex + run.vertexCount - 1].colour, drawn, data);
 }
 
 /// Without a graphics card, one colour takes a fraction of the time that a shape does. When the last thing in the mesh
 /// is the ground of a large panel, only its edge remains a shape.
 void CanvasContent::SimplifyMiddle(const Colour& fill, const Drawn& drawn, Mesh::Data& data) {
-    constexpr float least = 100;
+    constexpr float least = 30000;
     constexpr size_t row = sizeof(CanvasVertex) / sizeof(float);
     CanvasVertex corners[4];
     std::memcpy(corners, &data.vertices[data.vertices.size() - 4 * row], sizeof corners);
@@ -226,8 +237,8 @@ void CanvasContent::SimplifyMiddle(const Colour& fill, const Drawn& drawn, Mesh:
     glm::vec2 half(low.shape.z, low.shape.w), from(low.shape), to(high.shape);
     glm::vec2 inner = half - low.style.y - low.style.z - 2.0f;
     bool whole = int(low.style.x) == CanvasVertex::Box && glm::all(glm::lessThan(from, -inner)) &&
-                 glm::all(glm::greaterThan(to, inner));
-    if (!whole || std::min(inner.x, inner.y) * 2 < least) return;
+                 glm::all(glm::greaterThan(to, inner)) && inner.x > 0 && inner.y > 0;
+    if (!whole || inner.x * inner.y * 4 < least) return;
 
     // Three by three fields on common corners, so that no gap is left between them.
     data.vertices.resize(data.vertices.size() - 4 * row);
@@ -253,7 +264,11 @@ void CanvasContent::SimplifyMiddle(const Colour& fill, const Drawn& drawn, Mesh:
     for (uint32_t field = 0; field < 9; field++)
         if (field != middle) add(field);
     if (fill.a <= 0) return;
-    static const MaterialPtr plain = std::make_shared<Material>("colour");
+    static const MaterialPtr plain = [] {
+        auto colour = std::make_shared<Material>("colour");
+        colour->blend = Material::Blend::Covering;
+        return colour;
+    }();
     Batch& batch = batches.emplace_back();
     batch.run = {.firstIndex = data.indices.size(), .material = plain, .tint = {glm::vec3(fill) / fill.a, fill.a}};
     batch.node = drawn.node;
@@ -290,7 +305,10 @@ void CanvasContent::Collect(const DrawItem& pattern, const Camera* camera, DrawL
             const Node& node = nodes[size_t(batch.node)];
             batch.material = *batch.run.material;
             Colour colour = batch.material.GetVector("_Colour") * batch.run.tint;
-            batch.material.Set("_Colour", {glm::vec3(colour), colour.a * node.alpha});
+            colour.a *= node.alpha;
+            batch.material.Set("_Colour", colour);
+            if (colour.a < 1 && batch.material.blend == Material::Blend::Covering)
+                batch.material.blend = Material::Blend::Transparent;
             batch.material.Set("_RightEye", SeesForRightEye(camera) ? 1.0f : 0.0f);
             if (batch.run.picture) batch.material.Set("_Texture", batch.run.picture);
             if (batch.run.mesh) item.model *= node.toCanvas;

@@ -52,7 +52,8 @@ private:
     };
     struct Drawn {
         Ref<Graphic> graphic;
-        int node = 0, clip = -1;
+        /// The innermost clip around it, and the one that its look needs; -1: none.
+        int node = 0, clip = -1, cutBy = -1;
     };
     /// What is drawn at once.
     struct Batch {
@@ -72,7 +73,7 @@ private:
     bool PaintAnew(const Drawn& drawn) const;
     void PlaceNodes();
     void MakeMesh();
-    bool HiddenByClip(const Drawn& drawn) const;
+    bool FitClip(Drawn& drawn) const;
     void AddRun(const CanvasPainter& painter, const CanvasPainter::Run& run, const Drawn& drawn, Mesh::Data& data);
     void SimplifyMiddle(const Colour& fill, const Drawn& drawn, Mesh::Data& data);
     static int ClipIn(Batch& batch, int clip, const ClipAreas& clips);
@@ -85,7 +86,9 @@ private:
     int above = 0;
     std::vector<Node> nodes;
     std::vector<Drawn> graphics;
+    /// Those of the nodes, then opposites that graphics need.
     ClipAreas clips;
+    size_t nodeClips = 0;
     std::vector<Batch> batches;
     Mesh mesh{Mesh::Data{}};
 };

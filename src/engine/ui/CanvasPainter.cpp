@@ -18,8 +18,14 @@ float BoxDistance(glm::vec2 point, glm::vec2 halfSize, float radius) {
     return glm::length(glm::max(beyond, 0.0f)) + std::min(std::max(beyond.x, beyond.y), 0.0f) - radius;
 }
 
+glm::vec3 CanvasVertex::WithoutEdge() const {
+    if (int(style.x) != Box && int(style.x) != Picture) return position;
+    glm::vec2 from(shape), half(shape.z, shape.w);
+    return position + glm::vec3(glm::clamp(from, -half, half) - from, 0);
+}
+
 bool CanvasPainter::Run::Join(const Run& other) {
-    if (material || other.material) return false;
+    if (material || other.material || wideShadow || other.wideShadow) return false;
     bool fits = (letters < 0 || other.letters < 0 || letters == other.letters) &&
                 ((!picture && emoji < 0) || (!other.picture && other.emoji < 0) ||
                  (picture == other.picture && emoji == other.emoji));
@@ -108,7 +114,8 @@ void CanvasPainter::AddQuarters(CanvasVertex pattern, const Rect& place, glm::ve
 void CanvasPainter::AddShadow(const Rect& place, glm::vec4 radii, glm::vec2 offset, float blur, float spread,
                               const Colour& colour) {
     if (place.size.x <= 0 || place.size.y <= 0 || colour.a <= 0) return;
-    Begin({});
+    constexpr float wide = 600; // around so much, most of the panel's pixels are its shadow
+    Begin({.wideShadow = place.size.x + place.size.y > wide});
     float softness = std::max(blur / 2, 1e-3f); // the width of the bell, as in style sheets
     CanvasVertex pattern{.colour = Multiplied(colour),
                          .style = {CanvasVertex::Shadow, 0, softness, -1},

@@ -25,6 +25,9 @@ struct CanvasVertex {
 
     static inline const std::vector<int> attributes{3, 2, 4, 4, 4, 4};
     enum Kind { Box, Letter, Picture, Shadow, Arc };
+
+    /// Its place, drawn back to the shape itself where only a soft edge lies further out.
+    glm::vec3 WithoutEdge() const;
 };
 
 /// How far a point lies outside a rounded rectangle around the origin; negative inside.
@@ -54,6 +57,8 @@ private:
     /// Triangles that need the same things of the graphics card.
     struct Run {
         size_t firstVertex = 0, vertexCount = 0, firstIndex = 0, indexCount = 0;
+        /// Holds one shadow alone.
+        bool wideShadow = false;
         /// Pages of the glyph atlas, -1: none.
         int letters = -1, emoji = -1;
         TexturePtr picture;

@@ -46,6 +46,13 @@ bool ClipAreas::Hide(int clip, const Rect& part) const {
     return false;
 }
 
+bool ClipAreas::ShowWhole(int clip, const Rect& part) const {
+    for (int above = clip; above >= 0; above = Around(above))
+        if (areas[size_t(above)].opposite) return false;
+    auto shown = [&](glm::vec2 corner) { return Show(clip, part.min + corner * part.size); };
+    return shown({0, 0}) && shown({1, 0}) && shown({0, 1}) && shown({1, 1});
+}
+
 std::vector<glm::vec4> ClipAreas::Rows(const std::vector<int>& clips) const {
     std::vector<glm::vec4> rows;
     for (int clip : clips) {

@@ -90,8 +90,7 @@ Ring& Ring::SetFill(float fraction) {
 }
 
 Ring& Ring::SetStart(float degrees) {
-    start = degrees;
-    Changed();
+    if (std::exchange(start, degrees) != degrees) Changed();
     return *this;
 }
 

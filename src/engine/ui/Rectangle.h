@@ -10,7 +10,7 @@ namespace lumora {
 /// The place of an interface object within its parent's rectangle. Its size is the parent's times (anchorMax -
 /// anchorMin) plus the size offset; its pivot stands at `position` from the anchors' own pivot point. Changes hold at
 /// once, for everything that is anchored below too; only what layout groups place waits for the end of the frame.
-class Rectangle : public Component {
+class Rectangle final : public Component {
 public:
     /// A new interface object with a rectangle of this size in the middle of its parent.
     static Rectangle& Create(std::string name, Object& parent, glm::vec2 size = {0, 0});

@@ -193,7 +193,8 @@ void UserBar::UpdateRadar() {
     radarView->GetObject().SetActive(where != Whereabouts::Away);
     if (!player->playerViewMimic) return;
     glm::vec3 ahead = player->playerViewMimic->Forward();
-    radarView->SetStart(glm::degrees(std::atan2(ahead.x, ahead.z)) - viewAngle / 2);
+    // A head never holds quite still, and less than a degree can't be seen here.
+    radarView->SetStart(std::round(glm::degrees(std::atan2(ahead.x, ahead.z))) - viewAngle / 2);
 }
 
 std::string UserBar::PlaceName(Whereabouts where) const {
