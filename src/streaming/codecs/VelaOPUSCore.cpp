@@ -22,11 +22,14 @@ std::string VelaOPUSCore::EncodeMultipleByteArrays(const std::vector<std::string
     return row.Take();
 }
 
+/// Ten seconds of sound. Packets of a byte or two can claim to be long, too.
+static constexpr size_t mostPackets = 500;
+
 std::optional<std::vector<std::string_view>> VelaOPUSCore::DecodeMultipleByteArrays(std::string_view data) {
     std::vector<std::string_view> packets;
     for (ByteReader row(data); row.Left() > 0;) {
         uint32_t length = row.U32();
-        if (row.Failed() || length > INT32_MAX) return {};
+        if (row.Failed() || length > INT32_MAX || packets.size() >= mostPackets) return {};
         packets.push_back(row.Raw(std::min<size_t>(length, row.Left())));
     }
     return packets;

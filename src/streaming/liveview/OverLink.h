@@ -7,11 +7,12 @@
 namespace lumora {
 
 /// What a stream that an edition places gives goes to all that are connected, unless somebody else has asked for it:
-/// then this is false.
-inline bool SendOverLink(Event<const std::string&>& chunks, const Component& owner) {
+/// then this is false. `reliable`: a lost chunk is sent again.
+inline bool SendOverLink(Event<const std::string&>& chunks, const Component& owner, bool reliable = false) {
     if (chunks.HasListeners()) return false;
-    chunks.Add(owner, [](const std::string& chunk) {
-        if (auto* link = VelaNetworkManager::Instance()) link->SendToOthers(chunk);
+    chunks.Add(owner, [reliable](const std::string& chunk) {
+        if (auto* link = VelaNetworkManager::Instance())
+            link->SendToOthers(chunk, VelaPacketDataType::rawByte, reliable);
     });
     return true;
 }

@@ -9,7 +9,7 @@ namespace lumora {
 void LargeFileEncoder::Start() {
     constexpr int step = 2048, most = 31;
     offsetSequence = uint16_t(std::random_device()() % most * step);
-    SendOverLink(onDataByteReadyEvent, *this);
+    SendOverLink(onDataByteReadyEvent, *this, true);
 }
 
 uint16_t LargeFileEncoder::NextId() {
@@ -21,7 +21,7 @@ void LargeFileEncoder::Update() {
     if (chunks.empty() && !waiting.empty()) {
         ChunkLayout layout = ChunkLayout::LargeData();
         layout.label = uint16_t(label);
-        ChunkWriter writer(layout);
+        ChunkWriter writer(layout, size_t(std::max(100, outputChunkSize)));
         writer.id = NextId();
         for (std::string& chunk : writer.Write(waiting.front(), {})) chunks.push_back(std::move(chunk));
         waiting.pop_front();

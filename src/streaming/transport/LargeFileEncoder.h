@@ -17,6 +17,7 @@ public:
     using SettingsClass::SettingsClass;
 
     SETTING(int, label, ChunkLayout::LargeData().label, "of the stream; the same at the other end");
+    SETTING(int, outputChunkSize, int(ChunkLayout::datagramSize), "bytes");
 
     void SendLargeByte(std::string data) { waiting.push_back(std::move(data)); }
     /// The chunks. Where nobody asks for them, they go over the stream link.

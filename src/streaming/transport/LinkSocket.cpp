@@ -67,7 +67,8 @@ void LinkSocket::Listen() {
 void LinkSocket::SendAll() {
     while (!Ended()) {
         std::vector<Letter> letters;
-        Guarded(work.name, [&] { letters = work.collect(); });
+        // What leaves before there is a port is lost, and a greeting is said again only after seconds.
+        if (socket.Port()) Guarded(work.name, [&] { letters = work.collect(); });
         for (const Letter& letter : letters) Send(letter);
         std::unique_lock lock(mutex);
         // A pause between two full loads leaves the other end the time to take them in.

@@ -2,24 +2,40 @@
 
 #include "engine/base/ByteReader.h"
 #include "engine/base/Clock.h"
+#include "engine/scene/Object.h"
+#include "streaming/transport/NetworkDiscovery.h"
 
 namespace lumora {
 
 /// A longer frame is none.
 static constexpr uint32_t longestActionFrame = 1 << 20;
 
+void NetworkActionClient::Start() {
+    auto* beacon = GetObject().Get<NetworkDiscovery>();
+    if (!beacon || !IP.empty()) return;
+    beacon->getServerIPEvent.Add(*this, [this, beacon](auto& address) {
+        if (!isConnected) SetServer(address, beacon->streamingPort);
+    });
+}
+
 void NetworkActionClient::SetServer(const std::string& address, int port) {
     if (IP == address && serverListenPort == port) return;
     IP = address;
     serverListenPort = port;
+    Disconnect();
+}
+
+/// The next connection is made at once.
+void NetworkActionClient::Disconnect() {
     connection.Close();
+    received.clear();
+    lastReceived = 0;
     SetConnected(false);
 }
 
 void NetworkActionClient::OnDisable() {
     commands.Close();
-    connection.Close();
-    SetConnected(false);
+    Disconnect();
 }
 
 void NetworkActionClient::Send(char kind, std::string_view payload) {

@@ -15,7 +15,7 @@ class NetworkActionClient : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
 
-    SETTING(std::string, IP, "", "the server's address; empty: it waits until it is given one");
+    SETTING(std::string, IP, "", "the server's address; empty: the one that a NetworkDiscovery on its object finds");
     SETTING(int, serverListenPort, 2389, "the server's port for commands");
     SETTING(float, timeoutSeconds, 5, "a server that is silent for so long is gone");
 
@@ -29,12 +29,14 @@ public:
     Event<const std::string&> onReceivedStringDataEvent, onReceivedByteDataEvent;
 
     void OnEnable() override { commands.Open(); }
+    void Start() override;
     void Update() override;
     void OnDisable() override;
 
 private:
     void Send(char kind, std::string_view payload);
     void Connect();
+    void Disconnect();
     void TakeFrames();
     void SetConnected(bool on);
 

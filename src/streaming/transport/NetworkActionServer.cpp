@@ -2,7 +2,9 @@
 
 #include "engine/base/ByteWriter.h"
 #include "engine/base/Clock.h"
+#include "engine/scene/Object.h"
 #include "foundation/storage/VelaLogging.h"
+#include "streaming/transport/NetworkDiscovery.h"
 
 namespace lumora {
 
@@ -21,13 +23,24 @@ std::string Frame(std::string_view message) {
 
 } // namespace
 
-void NetworkActionServer::OnEnable() {
-    std::string error;
-    if (!commands.Open(serverListenPort, &error) || !listener.Listen(serverListenPort + 1, &error))
-        VelaLogging::Warning("Socket exception: " + error, "NetworkAction");
+void NetworkActionServer::OnEnable() { opening = StartRoutine(Open()); }
+
+/// Another program may have the ports for a while.
+Routine NetworkActionServer::Open() {
+    std::string error, told;
+    while (!commands.Open(serverListenPort, &error) || !listener.Listen(serverListenPort + 1, &error)) {
+        if (std::exchange(told, error) != error) VelaLogging::Warning("Socket exception: " + error, "NetworkAction");
+        co_await RealSeconds(1);
+    }
+}
+
+void NetworkActionServer::Start() {
+    auto* beacon = GetObject().Get<NetworkDiscovery>();
+    if (beacon && beacon->streamingPort == 0) beacon->streamingPort = serverListenPort;
 }
 
 void NetworkActionServer::OnDisable() {
+    opening.Stop();
     commands.Close();
     listener.Close();
     clients.clear();

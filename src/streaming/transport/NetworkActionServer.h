@@ -29,6 +29,7 @@ public:
     Event<const std::string&> onReceivedStringDataEvent, onReceivedByteDataEvent;
 
     void OnEnable() override;
+    void Start() override;
     void Update() override;
     void OnDisable() override;
 
@@ -39,6 +40,7 @@ private:
         bool greeted = false;
         double since = 0;
     };
+    Routine Open();
     void AcceptClients();
     void Read(const UdpSocket::Datagram& datagram);
     void SendMessages();
@@ -48,6 +50,7 @@ private:
     std::vector<Client> clients;
     std::deque<std::string> messages;
     double lastMessage = 0;
+    RoutineHandle opening;
 };
 
 } // namespace lumora

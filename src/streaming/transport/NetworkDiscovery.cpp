@@ -10,10 +10,20 @@ namespace lumora {
 /// A flood may take no more than this of a frame.
 static constexpr int mostQuestions = 20;
 
-void NetworkDiscovery::OnEnable() {
-    std::string error;
-    if (!socket.Open(type == NetworkType::Server ? port : 0, &error))
-        VelaLogging::Warning("Socket exception: " + error, "NetworkDiscovery");
+void NetworkDiscovery::OnEnable() { opening = StartRoutine(Open()); }
+
+/// Another program may have the port for a while.
+Routine NetworkDiscovery::Open() {
+    std::string error, told;
+    while (!socket.Open(type == NetworkType::Server ? port : 0, &error)) {
+        if (std::exchange(told, error) != error) VelaLogging::Warning("Socket exception: " + error, "NetworkDiscovery");
+        co_await RealSeconds(1);
+    }
+}
+
+void NetworkDiscovery::OnDisable() {
+    opening.Stop();
+    socket.Close();
 }
 
 void NetworkDiscovery::Update() {
@@ -37,7 +47,7 @@ void NetworkDiscovery::Answer(const UdpSocket::Datagram& question) {
 
 void NetworkDiscovery::TakeAnswer(const UdpSocket::Datagram& answer) {
     auto found = ReadInteger(answer.data);
-    if (!found || isStreaming) return;
+    if (!found || *found < 1 || *found > 65535 || isStreaming) return;
     isStreaming = stopAfterFoundIP;
     streamingPort = *found;
     getStreamingServerPortEvent(*found);

@@ -18,7 +18,7 @@ public:
 
     SETTING(NetworkType, type, NetworkType::Server, "Server answers, Client asks");
     SETTING(int, port, 2222, "for questions");
-    SETTING(int, streamingPort, 0, "what a server answers");
+    SETTING(int, streamingPort, 0, "what a server answers; 0: the port of a NetworkActionServer on its object");
     SETTING(float, frequency, 0.5f, "seconds from one question to the next");
     SETTING(bool, stopAfterFoundIP, false, "a client asks no more once it has an answer");
     SETTING(std::string, broadcastAddress, "255.255.255.255", "whom a client asks");
@@ -34,15 +34,17 @@ public:
 
     void OnEnable() override;
     void Update() override;
-    void OnDisable() override { socket.Close(); }
+    void OnDisable() override;
 
 private:
+    Routine Open();
     void Answer(const UdpSocket::Datagram& question);
     void TakeAnswer(const UdpSocket::Datagram& answer);
 
     UdpSocket socket;
     bool isStreaming = false;
     double lastQuestion = 0;
+    RoutineHandle opening;
 };
 
 } // namespace lumora

@@ -4,6 +4,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Texts.h"
 #include "engine/scene/MethodTable.h"
+#include "engine/scene/Object.h"
 #include "foundation/storage/VelaLogging.h"
 #include "streaming/transport/VelaNetworkTransformView.h"
 
@@ -20,13 +21,11 @@ using SyncType = VelaNetworkTransformSyncType;
 
 /// Does something with each part that travels, in the order of the wire.
 template <class Data, class F> void ForEachPart(Data& data, F apply) {
-    auto type = data.syncType;
-    auto isOneOf = [type](auto... types) { return type == SyncType::All || ((type == types) || ...); };
-    if (isOneOf(SyncType::PositionOnly, SyncType::PositionAndRotation, SyncType::PositionAndScale))
+    auto [position, rotation, scale] = PartsOf(data.syncType);
+    if (position)
         for (int i = 0; i < 3; i++) apply(data.position[i]);
-    if (isOneOf(SyncType::RotationOnly, SyncType::PositionAndRotation, SyncType::RotationAndScale))
-        apply(data.rotation.x), apply(data.rotation.y), apply(data.rotation.z), apply(data.rotation.w);
-    if (isOneOf(SyncType::ScaleOnly, SyncType::PositionAndScale, SyncType::RotationAndScale))
+    if (rotation) apply(data.rotation.x), apply(data.rotation.y), apply(data.rotation.z), apply(data.rotation.w);
+    if (scale)
         for (int i = 0; i < 3; i++) apply(data.localScale[i]);
 }
 
@@ -43,15 +42,25 @@ void LogViews(const std::string& warning) { VelaLogging::Warning(warning, "Netwo
 
 } // namespace
 
+SyncedParts PartsOf(SyncType type) {
+    auto isOneOf = [type](auto... types) { return type == SyncType::All || ((type == types) || ...); };
+    return {isOneOf(SyncType::PositionOnly, SyncType::PositionAndRotation, SyncType::PositionAndScale),
+            isOneOf(SyncType::RotationOnly, SyncType::PositionAndRotation, SyncType::RotationAndScale),
+            isOneOf(SyncType::ScaleOnly, SyncType::PositionAndScale, SyncType::RotationAndScale)};
+}
+
 bool NetworkViews::Register(VelaNetworkTransformView& view) {
     if (views.size() > maximumTransformViewCount) {
         LogViews(fmt::format("reached maximum transform view count: {}", maximumTransformViewCount));
         return false;
     }
+    int wanted = view.viewID;
     while (VelaNetworkTransformView* other = Find(view.viewID)) {
         if (other == &view) return true;
         view.viewID++;
     }
+    if (view.viewID != wanted)
+        LogViews(fmt::format("view id existed: {}, {} will register a new ID.", wanted, view.GetObject().Name()));
     views[view.viewID] = view;
     VelaLogging::Log(fmt::format("register: view id: {}, total:{}", view.viewID, views.size()), "NetworkViews");
     return true;

@@ -28,6 +28,11 @@ enum class VelaNetworkTransformSyncType : uint8_t {
     All = 255
 };
 
+struct SyncedParts {
+    bool position, rotation, scale;
+};
+SyncedParts PartsOf(VelaNetworkTransformSyncType type);
+
 /// Where an object was on the device that moves it.
 struct VelaNetworkTransformSyncData {
     int viewID = 0;

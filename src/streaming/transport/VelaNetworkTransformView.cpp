@@ -6,6 +6,7 @@
 #include "streaming/transport/VelaWebSocketManager.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace lumora {
 
@@ -69,17 +70,19 @@ void VelaNetworkTransformView::RPCSend(std::string_view component, std::string_v
 }
 
 void VelaNetworkTransformView::Update() {
+    auto passed = float(Time::Delta());
     if (settling > 0) {
-        settling -= float(Time::Delta());
-    } else if (isOwner && Time::Now() - lastSample > 1 / syncFPS) {
-        lastSample = Time::Now();
+        settling -= passed;
+    } else if (isOwner && (sinceSample += passed) * syncFPS > 1) {
+        sinceSample = std::fmod(sinceSample, 1 / syncFPS);
         EnqueueTransformSyncData();
     }
 }
 
 void VelaNetworkTransformView::UpdateSyncData(const VelaNetworkTransformSyncData& sample, float timestamp) {
     if (settling > 0) return;
-    isOwner = false;
+    // What this device has moved itself stays in sight.
+    if (std::exchange(isOwner, false)) lastReceived = target = current = timestamp;
     if (sample.syncType == VelaNetworkTransformSyncType::OwnerInfo) {
         ownerID = sample.ownerID;
         return;
@@ -97,9 +100,10 @@ void VelaNetworkTransformView::LateUpdate() {
     current += float(Time::Delta());
     float step = target > lastReceived ? std::clamp((current - lastReceived) / (target - lastReceived), 0.0f, 1.0f) : 1;
     Object& object = GetObject();
-    if (syncPosition) object.SetPosition(glm::mix(object.Position(), received.position, step));
-    if (syncRotation) object.SetRotation(glm::slerp(object.Rotation(), received.rotation, step));
-    if (syncScale) object.SetLocalScale(glm::mix(object.LocalScale(), received.localScale, step));
+    auto [position, rotation, scale] = PartsOf(received.syncType);
+    if (position) object.SetPosition(glm::mix(object.Position(), received.position, step));
+    if (rotation) object.SetRotation(glm::slerp(object.Rotation(), received.rotation, step));
+    if (scale) object.SetLocalScale(glm::mix(object.LocalScale(), received.localScale, step));
 }
 
 /// Out of sight until it is known where it belongs.

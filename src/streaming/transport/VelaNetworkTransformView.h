@@ -49,7 +49,7 @@ private:
     bool isOwner = false;
     /// Seconds for which others are not heard, once this device has taken the object.
     float settling = 0;
-    double lastSample = 0;
+    float sinceSample = 0;
     VelaNetworkTransformSyncData received;
     /// In the sender's time: of the sample before, of the latest, and how far this copy has come.
     float lastReceived = 0, target = 0, current = 0;

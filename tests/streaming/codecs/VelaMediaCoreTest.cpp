@@ -41,6 +41,8 @@ TEST(VelaOPUSCore, PacksSeveralPacketsIntoOne) {
     EXPECT_EQ(Core::DecodeMultipleByteArrays(std::string_view("\5\0\0\0ab", 6)), std::vector<std::string_view>{"ab"});
     EXPECT_FALSE(Core::DecodeMultipleByteArrays(row + "\1\1"));
     EXPECT_FALSE(Core::DecodeMultipleByteArrays("\xff\xff\xff\xff"));
+    EXPECT_FALSE(Core::DecodeMultipleByteArrays(Core::EncodeMultipleByteArrays(std::vector<std::string>(50000, "x"))))
+        << "an hour of sound in one packet";
     EXPECT_EQ(Core::EncodeMultipleByteArrays({std::string(65535, 'x')}).size(), 65539);
     EXPECT_THROW(Core::EncodeMultipleByteArrays({std::string(65536, 'x')}), std::runtime_error);
     EXPECT_EQ(Core::GetFrameSize(48000, 2.5), 120);

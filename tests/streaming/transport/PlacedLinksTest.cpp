@@ -137,6 +137,14 @@ TEST(PlacedLinks, PlacesCallsAndFunctionsReachTheOtherEnd) {
     }));
     there.Views().Receive(packets[0].substr(0, 100)); // cut short
     EXPECT_EQ(copy.GetObject().Position(), glm::vec3(1, 2, 3));
+
+    // What did not travel stays as it is; and what this device has moved itself stays in sight when another takes it.
+    copy.TakeOwnership();
+    world.Run(1.1);
+    here.Views().Enqueue({7, Type::ScaleOnly, {}, {1, 0, 0, 0}, {2, 2, 2}, {}});
+    EXPECT_TRUE(world.StepUntil([&] { return !copy.IsOwner(); }));
+    EXPECT_EQ(copy.GetObject().Position(), glm::vec3(1, 2, 3));
+    EXPECT_EQ(copy.GetObject().LocalScale(), glm::vec3(2));
 }
 
 TEST(PlacedLinks, CommandsReachAllThatAreConnected) {
@@ -160,19 +168,23 @@ TEST(PlacedLinks, CommandsReachAllThatAreConnected) {
     EXPECT_EQ(heard, (std::vector<std::string>{"server lights", "Cmdlights"}));
 }
 
-TEST(PlacedLinks, ABeaconTellsWhereItsServerIs) {
+TEST(PlacedLinks, ABeaconLeadsToTheServerBesideIt) {
     TestWorld world;
-    Object& object = Object::CreateInactive("Beacons");
-    auto& server = object.Add<NetworkDiscovery>();
-    auto& client = object.Add<NetworkDiscovery>();
-    server.port = client.port = FreePairOfPorts();
-    server.streamingPort = 2389;
-    client.type = NetworkDiscovery::NetworkType::Client;
-    client.broadcastAddress = "127.255.255.255";
-    int found = 0;
-    client.getStreamingServerPortEvent.Add(client, [&](int port) { found = port; });
-    object.SetActive(true);
-    EXPECT_TRUE(world.StepUntil([&] { return found == 2389; }));
+    Object &here = Object::CreateInactive("Here"), &there = Object::CreateInactive("There");
+    auto &beacon = here.Add<NetworkDiscovery>(), &search = there.Add<NetworkDiscovery>();
+    auto& server = here.Add<NetworkActionServer>();
+    auto& client = there.Add<NetworkActionClient>();
+    beacon.port = search.port = FreePairOfPorts();
+    server.serverListenPort = FreePairOfPorts();
+    search.type = NetworkDiscovery::NetworkType::Client;
+    search.broadcastAddress = "127.255.255.255";
+    UdpSocket others;
+    ASSERT_TRUE(others.Open(server.serverListenPort));
+    here.SetActive(true);
+    there.SetActive(true);
+    world.Run(0.1);
+    others.Close();
+    EXPECT_TRUE(world.StepUntil([&] { return client.IsConnected(); }));
 }
 
 TEST(PlacedLinks, PlainBytesArriveOverDatagramsAndConnections) {

@@ -117,6 +117,23 @@ TEST(ReliableChannel, DeliversEachMessageOnceThoughDatagramsAreLost) {
     EXPECT_TRUE(std::ranges::all_of(delivered, [](auto& message) { return message.second == 1; }));
 }
 
+/// A greeting is said once, and again only after seconds.
+TEST(LinkSocket, LosesNothingBeforeItHasItsPort) {
+    UdpSocket other, peer;
+    ASSERT_TRUE(other.Open() && peer.Open());
+    bool said = false;
+    auto collect = [&] {
+        bool first = !std::exchange(said, true);
+        return std::vector<LinkSocket::Letter>(first, {greeting, "127.0.0.1", peer.Port()});
+    };
+    LinkSocket link(
+        other.Port(),
+        {.name = "Link", .receive = [](auto&) { return std::vector<LinkSocket::Letter>(); }, .collect = collect});
+    EXPECT_FALSE(peer.Receive(0.1));
+    other.Close();
+    EXPECT_TRUE(peer.Receive(10));
+}
+
 TEST_F(VelaLinkTest, AHeadsetServesTheStationsThatItKnows) {
     Peer station;
     manager.clientSettings.clientListenPort = station.socket.Port();
