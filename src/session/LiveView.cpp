@@ -127,8 +127,9 @@ void LiveView::TakeBackView() const {
 }
 
 void LiveView::Update() {
-    // The user who is viewed may have gone.
-    if (localPlayer && localPlayer->isHost && !localPlayer->isViewed && !viewingPlayer) StopViewing();
+    // The user who is viewed may have gone, or takes no part any more.
+    bool gone = !viewingPlayer || !viewingPlayer->isJoined;
+    if (localPlayer && localPlayer->isHost && !localPlayer->isViewed && gone) StopViewing();
     FollowHeadset();
     if (!localPlayer || !localPlayer->isHost || !InputHelper::CtrlOrCmd()) return;
     if (InputHelper::KeyDown(Key::Digit0)) return viewingPlayer ? StopViewing() : void();

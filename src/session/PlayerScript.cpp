@@ -75,8 +75,9 @@ PlayerScript::PlayerScript() {
     CmdSetControllerHide.Does([this](bool on) { controllerHide = on; });
     CmdMenuActive.Does([this](std::string page) { menuActive = std::move(page); });
     CmdJoin.Does([this](bool on) {
-        if (!on) LetAllGo(*this);
+        if (isJoined == on) return;
         isJoined = on;
+        on ? TieNewcomer(*this) : Untie(*this);
     });
     CmdFollowMe.Does([this](bool on) { SetFollowMe(*this, on); });
     CmdLockUsers.Does([this](bool on) { SetLock(*this, on); });
@@ -200,7 +201,7 @@ template <class T, class F> void PlayerScript::WhenChanged(Replicated<T>& value,
 
 void PlayerScript::ListenToValues() {
     isJoined.OnChange([this](bool, bool) {
-        if (clientStarted) OnJoinOrGuideChanged();
+        if (clientStarted) TellWhatChanged();
     });
     WhenChanged(isGuide, &PlayerScript::OnJoinOrGuideChanged);
     WhenChanged(broadcastLaser, &PlayerScript::OnBroadcastLaserChanged);
@@ -214,7 +215,7 @@ void PlayerScript::ListenToValues() {
     WhenChanged(tourNodePan, &PlayerScript::OnTourNodePanChanged);
     hasQuestion.OnChange([this](bool, bool) { onStatusChanged(*this); });
     isFollowing.OnChange([this](auto*) {
-        if (clientStarted && isJoined) OnFollowingChanged();
+        if (clientStarted) OnFollowingChanged();
     });
     isLockedBy.OnChange([this](auto*) {
         if (clientStarted) OnLockedByChanged();
@@ -224,23 +225,29 @@ void PlayerScript::ListenToValues() {
 void PlayerScript::TellWhatChanged() {
     OnJoinOrGuideChanged();
     OnLockedByChanged();
+    OnBroadcastLaserChanged();
+    OnSoundsAllowed();
     if (!isJoined) return;
     for (auto react :
-         {&PlayerScript::OnBroadcastLaserChanged, &PlayerScript::OnFollowMeChanged, &PlayerScript::OnFollowingChanged,
-          &PlayerScript::OnIsLockingChanged, &PlayerScript::OnMenuActiveChanged, &PlayerScript::OnMicAllowed,
-          &PlayerScript::OnSoundsAllowed, &PlayerScript::OnScoreChanged, &PlayerScript::OnGazeChanged,
-          &PlayerScript::OnTourNodePanChanged})
+         {&PlayerScript::OnFollowMeChanged, &PlayerScript::OnFollowingChanged, &PlayerScript::OnIsLockingChanged,
+          &PlayerScript::OnMenuActiveChanged, &PlayerScript::OnMicAllowed, &PlayerScript::OnScoreChanged,
+          &PlayerScript::OnGazeChanged, &PlayerScript::OnTourNodePanChanged})
         (this->*react)();
 }
 
 void PlayerScript::OnJoinOrGuideChanged() {
-    if (IsLocalPlayer()) Control().ShowModePanels(Control().serverMode);
+    if (IsLocalPlayer()) {
+        // Who takes no part neither speaks nor hears the others.
+        if (!isJoined && Control().voiceChat) Control().MuteMic(true);
+        Control().MuteSpeaker(!isJoined);
+        Control().ShowModePanels(Control().serverMode);
+    }
     onStatusChanged(*this);
     onRolesChanged();
 }
 
 void PlayerScript::OnBroadcastLaserChanged() {
-    ShowLaserMimic(broadcastLaser);
+    ShowLaserMimic(broadcastLaser && isJoined);
     onRolesChanged();
 }
 
@@ -293,7 +300,7 @@ void PlayerScript::OnMicAllowed() {
 
 void PlayerScript::OnSoundsAllowed() {
     if (!IsLocalPlayer()) return;
-    Control().SetSoundsVolume(isSoundAllowed ? 1 : 0);
+    Control().SetSoundsVolume(isSoundAllowed || !isJoined ? 1 : 0);
     RemoteControl::ShowIcon(Control().guideSoundsButton, isSoundAllowed);
 }
 

@@ -91,6 +91,7 @@ void RemoteControl::OnStartServer() {
 
 void RemoteControl::OnDisable() {
     isAvailable = false;
+    reportedScore.reset(); // the next session knows nothing of it
     SetSoundsVolume(1);
     // The button that would bring the sound back goes with the session.
     if (speakerOff && SoundMixer::Instance() && SoundMixer::Get().masterVolume <= quietestVolume) ToggleSpeaker();

@@ -21,7 +21,7 @@ void SetFollowMe(PlayerScript& guide, bool on) {
     guide.followMe = on;
     for (PlayerScript* user : AllUsers()) {
         // Who watches others must not be drawn along, nor the station; and one who follows could lead nobody.
-        bool stays = user->isViewing || user->isHost || user == &guide;
+        bool stays = user->isViewing || user->isHost || user == &guide || !user->isJoined;
         user->isFollowing = on && !stays ? &guide : nullptr;
     }
 }
@@ -30,7 +30,7 @@ void SetLock(PlayerScript& guide, bool on) {
     if (IsNoGuide(guide, "CmdLockUsers")) return;
     for (PlayerScript* user : AllUsers()) {
         user->isLocking = on && user == &guide;
-        user->isLockedBy = on && user != &guide ? &guide : nullptr;
+        user->isLockedBy = on && user != &guide && user->isJoined ? &guide : nullptr;
     }
 }
 
@@ -43,8 +43,13 @@ void TieNewcomer(PlayerScript& newcomer) {
     for (PlayerScript* user : AllUsers()) {
         if (user == &newcomer) continue;
         if (user->isLocking) newcomer.isLockedBy = user;
-        if (user->followMe) newcomer.isFollowing = user;
+        if (user->followMe && !newcomer.isHost) newcomer.isFollowing = user;
     }
+}
+
+void Untie(PlayerScript& leaving) {
+    LetAllGo(leaving);
+    for (auto* link : {&leaving.isFollowing, &leaving.isLockedBy}) *link = nullptr;
 }
 
 void ReleaseLinks(PlayerScript& leaving) {

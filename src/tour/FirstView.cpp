@@ -198,10 +198,15 @@ Routine FirstView::ShowHint() {
     hintGroup->FadeTo(0, 0.5f);
 }
 
-/// A tablet's screen is narrower than the hint, and so may a longer language make it.
+/// A tablet's screen is narrower than the hint, and so may a longer language make it. A guided session has its tools at
+/// the lower edge.
 void FirstView::FitHint() {
-    float room = signs->Get<Rectangle>()->Size().x - 2 * margin, width = hintGroup->Get<Rectangle>()->Size().x;
+    constexpr float sessionBar = 72 + 16;
+    Rectangle& hint = *hintGroup->Get<Rectangle>();
+    float room = signs->Get<Rectangle>()->Size().x - 2 * margin, width = hint.Size().x;
     hintGroup->GetObject().SetLocalScale(width > room ? room / width : 1);
+    float height = margin + (GuidedSession::Get().Status().available ? sessionBar : 0);
+    if (!inHeadset && hint.Position().y != height) hint.SetPosition({0, height});
 }
 
 void FirstView::MakeWayForSkin() {

@@ -87,6 +87,42 @@ TEST_F(SessionTest, WhoLeavesLeavesNobodyTied) {
     EXPECT_FALSE(User(*ben)->isLockedBy || User(*ben)->isFollowing) << "her device is still connected";
 }
 
+TEST_F(SessionTest, WhoTakesNoPartIsFreeAndComesAlongOnceBack) {
+    auto ben = Join("Ben");
+    auto isLed = [&] { return User(*ben)->isFollowing && User(*ben)->isLockedBy; };
+    auto take = [&](bool part) {
+        ben->Command(ben->id, "CmdJoin", part);
+        EXPECT_TRUE(Until([&] { return User(*ben)->isJoined == part; }, {ben.get()}));
+        world.Run(0.1);
+    };
+    Control().ToggleLockControls();
+    EXPECT_TRUE(isLed());
+    LiveView::Instance()->ViewUser(User(*ben));
+    take(false);
+    EXPECT_FALSE(User(*ben)->isFollowing || User(*ben)->isLockedBy);
+    EXPECT_FALSE(LiveView::Instance()->viewingPlayer);
+    for (int i = 0; i < 2; i++) Control().ToggleLockControls();
+    EXPECT_FALSE(User(*ben)->isFollowing || User(*ben)->isLockedBy);
+    take(true);
+    EXPECT_TRUE(isLed());
+
+    Control().ToggleSoundsEveryone();
+    Host().LeaveSession();
+    EXPECT_EQ(SoundMixer::Get().backgroundVolume, 1);
+    Host().JoinSession();
+    EXPECT_EQ(SoundMixer::Get().backgroundVolume, 0);
+}
+
+TEST_F(SessionTest, EachSessionHearsOfThePoints) {
+    QuizManager::Instance()->latestScore.raw = 5;
+    for (int session = 0; session < 2; session++) {
+        Manager().StopHost();
+        EXPECT_TRUE(Manager().StartHost(0));
+        world.Run(0.1);
+        EXPECT_EQ(*Host().score, 5) << session;
+    }
+}
+
 TEST_F(SessionTest, AVoiceBelongsToOneUser) {
     auto anna = Join("Anna"), ben = Join("Ben", "S-2");
     auto both = {anna.get(), ben.get()};

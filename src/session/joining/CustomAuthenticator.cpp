@@ -7,6 +7,7 @@
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/Dialogs.h"
 #include "foundation/preferences/Consent.h"
+#include "services/diagnostics/DebugPanel.h"
 #include "session/StartNetwork.h"
 #include "session/joining/CustomNetworkManager.h"
 
@@ -50,6 +51,9 @@ void CustomAuthenticator::OnAuthRequestMessage(Connection& connection, const Aut
                       "Networking/ClientVersionUpdate", {}, {std::to_string(settings.minVersionForConnection)}))};
     if (answer.code != Success) {
         Log::Warning("S [CustomAuthenticator] {} may not join: {}", connection.address, answer.message);
+        if (auto* panel = DebugPanel::Instance(); panel && answer.code == OldVersion)
+            panel->AddError(fmt::format("[{}] Client connection failed. Client version {} < {}", connection.address,
+                                        request.authVersion, settings.minVersionForConnection));
         manager.SendTo(connection, answer);
         StartRoutine(DelayedDisconnect(connection.id, 3)); // the answer comes first
         return;

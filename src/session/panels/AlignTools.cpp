@@ -4,6 +4,7 @@
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/StartupFlags.h"
 #include "learning/quiz/QuizManager.h"
+#include "learning/quiz/dialog/QuestionCanvas.h"
 #include "session/LiveView.h"
 #include "session/RemoteControl.h"
 #include "session/mirroring/GuiArrowsControl.h"
@@ -16,7 +17,7 @@
 
 namespace lumora {
 
-static constexpr float screenMargin = 24, gapInHand = 12;
+static constexpr float screenMargin = 24, listMargin = 20, barHeight = 72, gapInHand = 12;
 static constexpr auto barKind = Look::ButtonKind::Usual;
 static constexpr auto barColours = VRButton::VRButtonTypes::Toolbar;
 
@@ -197,7 +198,7 @@ void AlignTools::AlignToScreen() {
     watching->Pin({0, 1}, {screenMargin, -screenMargin}, watching->Size());
     Rectangle& users = *userPanel->Get<Rectangle>();
     if (Customization::Get().appSettings.allowRemoteControl)
-        users.Pin({1, 1}, {-20, -screenMargin}, users.Size());
+        users.Pin({1, 1}, {-listMargin, -screenMargin}, users.Size());
     else
         users.Pin({0.5f, 1}, {0, -screenMargin}, users.Size());
 }
@@ -224,7 +225,7 @@ void AlignTools::AlignToController() {
 void AlignTools::Update() {
     if (!remoteCanvas) return;
     // The bar with the guide's tools keeps its place below the list.
-    constexpr float header = 48 + 8 + 24, bar = 72 + 16, roomInHand = 400;
+    constexpr float header = 48 + 8 + 24, bar = barHeight + 16, roomInHand = 400;
     userPanel->SetRoom(inHand ? roomInHand : screen->Size().y - 2 * screenMargin - header - bar);
     RemoteControl& session = *RemoteControl::Instance();
     if (session.localPlayer && pointerButton) pointerButton->ChangeButtonIcon(session.localPlayer->broadcastLaser);
@@ -236,6 +237,17 @@ void AlignTools::Update() {
     }
     if (bool on = inHand || !SkinLoadState::skinParsed; std::exchange(hasWords, on) != on) ShowWords(on);
     ShowWhomWeWatch();
+    KeepQuestionsClear();
+}
+
+/// A question that is open stands beside the list and above the bar.
+void AlignTools::KeepQuestionsClear() const {
+    const RemoteControl& session = *RemoteControl::Instance();
+    bool list = session.userPanel->GetObject().Active() && Customization::Get().appSettings.allowRemoteControl;
+    bool bar = std::ranges::any_of(std::array{session.guidePanel, session.playerPanel, session.joinPanel},
+                                   [](auto& panel) { return panel->GetObject().Active(); });
+    glm::vec2 taken(list ? UsersPanel::width + listMargin : 0, bar ? barHeight + screenMargin : 0);
+    QuestionCanvas::taken = inHand ? glm::vec2(0) : taken;
 }
 
 /// A skin has buttons of its own along the lower edge: the guide's leave them more room.

@@ -110,6 +110,7 @@ void UserBar::BuildInfo(Rectangle& column) {
         return parts;
     };
     Rectangle& panel = FlowLayout::Create("Buttons", *panoInfoPanel, glm::vec2(8));
+    panel.Get<FlowLayout>()->firstAlone = true;
     liveViewButton = add(Look::AddButton("LiveView", panel, "Session/LiveView"), &UserBar::ToggleViewUser);
     gotoPanoButton =
         add(Look::AddIconButton("GoTo", panel, "Session/GoTo", Look::Icon::nextPlace), &UserBar::GotoPlayerPanorama);
@@ -139,6 +140,7 @@ void UserBar::UpdateButtons() {
     bool joined = player->isJoined, leads = local->isGuide, mayLead = joined && AllowsRemoteControl();
     bool own = player == local;
     userButton.button->SetInteractable(joined);
+    if (!joined && panoInfoPanel->GetObject().Active()) ShowPanoInfo(false); // a press would not close it
 
     guideButton.button->SetChosen(player->isGuide);
     guideButton.button->SetInteractable(leads && !player->isHost);

@@ -12,8 +12,14 @@ std::vector<Rect> FlowLayout::Places() const {
     float width = Get<Rectangle>()->Size().x, bottom = 0;
     glm::vec2 at{0};
     std::vector<Rect> places;
-    for (const Rectangle* member : Members()) {
+    auto members = Members();
+    float length = -gap.x, others = float(members.size()) - 1;
+    for (const Rectangle* member : members) length += WishOf(*member, 0).preferred + gap.x;
+    bool shares = firstAlone && others > 0 && length > width;
+    float share = std::floor((width - gap.x * (others - 1)) / others);
+    for (const Rectangle* member : members) {
         glm::vec2 size{std::min(WishOf(*member, 0).preferred, width), WishOf(*member, 1).preferred};
+        if (shares) size.x = member == members.front() ? width : share;
         if (at.x > 0 && at.x + size.x > width) at = {0, bottom + gap.y};
         places.push_back({at, size});
         bottom = std::max(bottom, at.y + size.y);

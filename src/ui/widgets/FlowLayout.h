@@ -13,6 +13,9 @@ public:
     LayoutSize Measure(int axis) const override;
     void Arrange(int axis) override;
 
+    /// Unless all of them fit into one row, the first one has a row of its own, and the others share the next.
+    bool firstAlone = false;
+
 private:
     /// Of each member, from the upper left and downward.
     std::vector<Rect> Places() const;

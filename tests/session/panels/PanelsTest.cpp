@@ -1,5 +1,6 @@
 #include "session/SessionWorld.h"
 
+#include "learning/quiz/dialog/QuestionCanvas.h"
 #include "session/panels/UserBar.h"
 #include "session/panels/WindowsRemoteSettings.h"
 
@@ -23,6 +24,10 @@ struct PanelsTest : SessionWorld {
         Click(button);
         world.Run(0.3);
     }
+    /// 0: the lower left one, 2: the upper right one.
+    static glm::vec2 Corner(const Object& object, size_t which) {
+        return object.Get<Rectangle>()->WorldCorners()[which];
+    }
     void Press(const UserBar& row, std::string_view button) { Press(*row.GetObject().FindBelow(button)); }
 };
 
@@ -44,10 +49,20 @@ TEST_F(PanelsTest, TheGuideLeadsFromTheListAndTheBar) {
     User(*ben)->score = 7;
     Press(RowOf(*ben), "Row");
     EXPECT_FALSE(RowOf(*anna).GetObject().FindBelow("Info")->Active()) << "one is open at most";
+    auto bottomOf = [&](const char* button) { return Corner(*RowOf(*ben).GetObject().FindBelow(button), 0).y; };
+    EXPECT_EQ(bottomOf("ResetScore"), bottomOf("Guide")) << "none stands alone in the next line";
     Press(RowOf(*ben), "ResetScore");
     EXPECT_EQ(*User(*ben)->score, 7) << "it is asked first";
     Press(RowOf(*ben), "Yes");
     EXPECT_EQ(*User(*ben)->score, 0);
+}
+
+TEST_F(PanelsTest, AQuestionStandsBesideTheListAndAboveTheBar) {
+    QuestionCanvas& question = QuestionCanvas::Create("Question", Object::Create("Mark"));
+    question.kept = Rectangle::Create("Panel", question.Content(), glm::vec2(600, 670));
+    world.Run(0.1);
+    EXPECT_LT(Corner(question.kept->GetObject(), 2).x, Corner(At(std::string(tools) + "Users"), 0).x);
+    EXPECT_GT(Corner(question.kept->GetObject(), 0).y, Corner(At(std::string(tools) + "Guide"), 2).y);
 }
 
 TEST_F(PanelsTest, ARowTellsWhereSomebodyIs) {

@@ -41,9 +41,11 @@ void QuestionCanvas::FitScreen() {
     glm::vec2 shape = glm::vec2(Display::Size()) / PanelCanvas::usualSize;
     Get<Canvas>()->SetReference(PanelCanvas::usualSize, shape.x < shape.y ? 0 : 1);
     glm::vec2 screen = Get<Rectangle>()->Size(), size = glm::max(kept ? kept->Size() : glm::vec2(0), 1.0f);
-    glm::vec2 room = (screen - 2.0f * (margin + glm::abs(onScreen))) / size;
+    glm::vec2 free = screen - taken, fromMiddle = onScreen * free / screen;
+    glm::vec2 room = (free - 2.0f * (margin + glm::abs(fromMiddle))) / size;
     float fitting = std::clamp(std::min(room.x, room.y), 0.1f * scale, scale);
-    glm::vec2 place = aside ? glm::vec2(margin + (size.x * fitting - screen.x) / 2, 0) : onScreen;
+    glm::vec2 place = fromMiddle + glm::vec2(-taken.x, taken.y) / 2.0f;
+    if (aside) place.x = margin + (size.x * fitting - screen.x) / 2;
     content->GetObject().SetLocalScale(fitting);
     if (content->Position() != place) content->SetPosition(place);
 }
