@@ -32,12 +32,12 @@ void HeadsetEncoderControl::Awake() {
     audioEncoder.onDataByteReadyEvent.Add(*this, [this](auto& chunk) { manager.SendToOthers(chunk); });
 }
 
-/// The first station begins with a key frame, and nothing is captured for nobody.
+/// The first station begins with a key frame, and nothing is captured for nobody. Sound goes on as it was agreed last.
 void HeadsetEncoderControl::OnConnectionCountChanged(int count) {
     if (count > 0 && encoder.Enabled()) return;
     restarting.Stop();
     encoder.SetEnabled(count > 0);
-    if (count == 0) audioEncoder.SetEnabled(false);
+    ApplyAudioSettings();
     LogEncoder(count > 0 ? fmt::format("Encoder enabled (gating on / restart): StreamFPS={}, active={}, enabled={}",
                                        settings.fps, YesOrNo(encoder.GetObject().ActiveInScene()), YesOrNo(true))
                          : "Encoder disabled (gating off / restart)");

@@ -28,7 +28,8 @@ TEST(Headset, AnswersAStationWhereItListensAlsoAfterAGap) {
     manager.clientSettings.clientListenPort = usual.Port();
     manager.gate.SetOpen(true);
     auto& encoder = object.Add<GameViewEncoder>();
-    object.Add<HeadsetEncoderControl>(manager, encoder, object.Add<AudioEncoder>());
+    auto& sound = object.Add<AudioEncoder>();
+    object.Add<HeadsetEncoderControl>(manager, encoder, sound);
     manager.InitAsServer();
     auto say = [&](const std::string& datagram) {
         EXPECT_TRUE(station.Send(datagram, "127.0.0.1", manager.serverSettings.serverListenPort));
@@ -42,6 +43,7 @@ TEST(Headset, AnswersAStationWhereItListensAlsoAfterAGap) {
     EncoderSettingsData request = EncoderSettingsData::Low().AsSettingsRequest();
     request.clientListenPort = station.Port();
     request.clientIP = "127.0.0.1";
+    request.audioSampleRate = 24000;
     say(std::string("\1\1\0\0", 4) + request.ToJson());
     auto hears = [&](std::string_view part) {
         return world.StepUntil([&] {
@@ -52,11 +54,12 @@ TEST(Headset, AnswersAStationWhereItListensAlsoAfterAGap) {
     EXPECT_TRUE(hears("encoderSettingsConfirmed"));
 
     ASSERT_TRUE(world.StepUntil([&] { return manager.serverSettings.connectionCount == 0; }));
-    EXPECT_FALSE(encoder.Enabled());
+    EXPECT_FALSE(encoder.Enabled() || sound.Enabled());
     while (station.Receive(0)) {
     }
     ASSERT_TRUE(world.StepUntil(greets));
     EXPECT_TRUE(hears(std::string(1, 93)));
+    EXPECT_TRUE(encoder.Enabled() && sound.Enabled());
 }
 
 TEST(Headset, ShowsItselfToTheStationThatItsUserHasTyped) {
