@@ -23,7 +23,7 @@
 
 #include <nlohmann/json.hpp>
 
-#include <algorithm>
+#include <set>
 
 namespace lumora {
 
@@ -37,9 +37,14 @@ void ForVariableLogics(void (VariableLogic::*step)()) {
     for (size_t at = 0; at < variableLogics.size(); at++) (*variableLogics[at].*step)();
 }
 
-bool IsSetByNodes(const std::string& name) {
-    std::string key = "userdata_custom_" + name;
-    return std::ranges::any_of(TourState::open.panoDict, [&](auto& node) { return node.second.Has(key); });
+/// Variables to which nodes give values of their own.
+std::set<std::string> VariablesOfNodes() {
+    constexpr std::string_view custom = "userdata_custom_";
+    std::set<std::string> names;
+    for (auto& [id, node] : TourState::open.panoDict)
+        for (auto& [key, value] : node)
+            if (key.starts_with(custom)) names.insert(Lower(key.substr(custom.size())));
+    return names;
 }
 
 /// What the tour's author has set for an exposed one stands in the script.
@@ -52,7 +57,7 @@ std::string InitialValueOf(const pugi::xml_node& variable, const std::string& na
 }
 
 /// Whether its logic counts.
-bool ProcessVariableFromXml(const pugi::xml_node& node) {
+bool ProcessVariableFromXml(const pugi::xml_node& node, const std::set<std::string>& ofNodes) {
     std::string name = node.child_value("name");
     if (name.empty()) return false;
     auto variable =
@@ -61,14 +66,17 @@ bool ProcessVariableFromXml(const pugi::xml_node& node) {
         HotspotVariables::Declare(variable);
         return false;
     }
-    bool ofNodes = IsSetByNodes(name);
-    if (!ofNodes || !SkinVariables::HasVariable(name)) SkinVariables::SetVariable(std::move(variable));
-    return !ofNodes;
+    bool setByNodes = ofNodes.contains(Lower(name));
+    // The first node opens before its skin stands. What it has given stays, in the type that the skin wants.
+    if (auto* given = setByNodes ? SkinVariables::GetVariable(name) : nullptr)
+        variable.Apply(VariableOperation::Set, given->SealedValue());
+    SkinVariables::SetVariable(std::move(variable));
+    return !setByNodes;
 }
 
-void SetExposedVariables() {
+void SetExposedVariables(const std::set<std::string>& ofNodes) {
     for (auto& [name, type, value, ignoreInState] : SkinGlobals::skinJsData.Variables) {
-        if (!ignoreInState || HotspotVariables::DeclaredType(name) || IsSetByNodes(name)) continue;
+        if (!ignoreInState || HotspotVariables::DeclaredType(name) || ofNodes.contains(Lower(name))) continue;
         if (SkinVariables::HasVariable(name))
             SkinVariables::SetVariableValue(name, VariableOperation::Set, value);
         else
@@ -131,10 +139,11 @@ void SkinRules::OnDestroy() {
 
 void SkinRules::DeclareVariables(const pugi::xml_node& skin) {
     SkinEvents::deferEventsDuringParse = true;
+    const std::set<std::string> ofNodes = VariablesOfNodes();
     std::vector<pugi::xml_node> withLogic;
     for (auto& node : skin.children("variable"))
-        if (ProcessVariableFromXml(node) && node.child("logicblock")) withLogic.push_back(node);
-    SetExposedVariables();
+        if (ProcessVariableFromXml(node, ofNodes) && node.child("logicblock")) withLogic.push_back(node);
+    SetExposedVariables(ofNodes);
     onVariablesDeclared();
     for (auto& node : withLogic)
         if (auto* variable = SkinVariables::GetVariable(node.child_value("name")))

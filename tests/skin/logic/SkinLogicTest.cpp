@@ -188,6 +188,15 @@ TEST_F(SkinLogicTest, ExposedVariablesBeginAsTheScriptSays) {
     EXPECT_EQ(SkinPlaceholders::FormatWithPlaceholders("$(*told) $(*untold) $(*own) $(*extra)"), "7 2 3 True");
 }
 
+TEST_F(SkinLogicTest, WhatTheFirstNodeHasSetTakesTheTypeThatTheSkinWants) {
+    TourState::open.panoDict["A"].Set("userdata_custom_level", "3");
+    SkinPlaceholders::SetNodePlaceholders("A");
+    Wear(Xml("e", "container", Action("click", "setvariablevalue", "level", "1", "4")),
+         Variable("Level", "number", "1"));
+    Fire("e");
+    EXPECT_EQ(Value("level"), "7");
+}
+
 TEST_F(SkinLogicTest, ActionsRunInOrderForTheirSourceFilterAndVariable) {
     auto watching = [](Text name) { return fmt::format("<actionvariablename>{}</actionvariablename>", name); };
     Wear(Xml("e", "container",
