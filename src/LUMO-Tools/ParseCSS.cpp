@@ -15,7 +15,8 @@ namespace {
 /// What can't be read becomes NaN, which then spreads to the result.
 class LengthReader {
 public:
-    LengthReader(std::string_view text, double reference) : rest(text), reference(reference) {}
+    LengthReader(std::string_view text, double reference, glm::dvec2 viewport)
+        : rest(text), reference(reference), viewport(viewport) {}
     double Read() {
         double value = Sum();
         return Trim(rest).empty() ? value : NAN;
@@ -74,7 +75,7 @@ private:
                                                                                                   : NAN;
     }
     double Unit(std::string_view unit) const {
-        double wide = ParseCSS::ViewportWidth / 100.0, high = ParseCSS::ViewportHeight / 100.0;
+        double wide = viewport.x / 100, high = viewport.y / 100;
         if (unit.size() > 2 && unit[1] == 'v') unit.remove_prefix(1); // dynamic, large and small views are all the same
         const std::pair<std::string_view, double> units[] = {{"", 1},
                                                              {"px", 1},
@@ -122,13 +123,14 @@ private:
 
     std::string_view rest;
     double reference;
+    glm::dvec2 viewport;
     int depth = 0;
 };
 
 } // namespace
 
-std::optional<float> ParseCSS::ParseCalcExpression(std::string_view text, float reference) {
-    double value = LengthReader(text, reference).Read();
+std::optional<float> ParseCSS::ParseCalcExpression(std::string_view text, float reference, glm::vec2 viewport) {
+    double value = LengthReader(text, reference, viewport).Read();
     return std::abs(value) < 1e30 ? std::optional(float(value)) : std::nullopt;
 }
 
@@ -142,6 +144,11 @@ std::map<std::string, std::string, std::less<>> CssDeclarationParser::Parse(std:
         else if (malformed && !Trim(one).empty())
             malformed->emplace_back(Trim(one));
         one.clear();
+    };
+    // The apostrophe in a word is none.
+    auto opensQuote = [text](size_t at) {
+        auto before = uint8_t(at > 0 ? text[at - 1] : ' ');
+        return !std::isalnum(before) && before < 0x80 && text.find(text[at], at + 1) != text.npos;
     };
     char quote = 0;
     int depth = 0;
@@ -157,7 +164,10 @@ std::map<std::string, std::string, std::less<>> CssDeclarationParser::Parse(std:
             end();
         else
             one += letter;
-        if (letter == '"' || letter == '\'') quote = !quote ? letter : quote == letter ? 0 : quote;
+        if (quote == letter)
+            quote = 0;
+        else if (!quote && (letter == '"' || letter == '\'') && opensQuote(at))
+            quote = letter;
         if (!quote) depth = std::max(0, depth + (letter == '(') - (letter == ')'));
     }
     end();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/base/Maths.h"
+
 #include <map>
 #include <optional>
 #include <string>
@@ -11,9 +13,10 @@ namespace lumora {
 /// Lengths of a style sheet, in pixels: "10px", "50%", "calc(100% - min(8px, 2vw))". Angles are degrees.
 class ParseCSS {
 public:
-    /// `reference` is what 100% stands for. None for a text that is no length, or whose value is not finite.
-    static std::optional<float> ParseCalcExpression(std::string_view text, float reference);
-    static inline float ViewportWidth = 1280, ViewportHeight = 720;
+    /// `reference` is what 100% stands for, and `viewport` what 100vw and 100vh do. None for a text that is no length,
+    /// or whose value is not finite.
+    static std::optional<float> ParseCalcExpression(std::string_view text, float reference,
+                                                    glm::vec2 viewport = {1280, 720});
 };
 
 class CssDeclarationParser {

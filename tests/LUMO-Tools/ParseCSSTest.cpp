@@ -30,10 +30,17 @@ TEST(ParseCSS, RefusesWhatIsNoLength) {
 
 TEST(CssDeclarationParser, KnowsCommentsFromAddresses) {
     std::vector<std::string> malformed;
-    auto read = CssDeclarationParser::Parse(
-        "Width: 10px // old; x: a://b//c; /* c: 1; */ back: url(a;b); oops;; c: 2/**/3", &malformed);
+    auto read =
+        CssDeclarationParser::Parse("Width: 10px // old; x: a://b//c; /* c: 1; */ back: url(a;b); oops;; c: 2/**/3;"
+                                    "--say: the keeper's; d: 'a;b'",
+                                    &malformed);
     EXPECT_EQ(malformed, std::vector<std::string>{"oops"});
-    EXPECT_EQ(read, (decltype(read){{"width", "10px"}, {"x", "a://b//c"}, {"back", "url(a;b)"}, {"c", "2 3"}}));
+    EXPECT_EQ(read, (decltype(read){{"width", "10px"},
+                                    {"x", "a://b//c"},
+                                    {"back", "url(a;b)"},
+                                    {"c", "2 3"},
+                                    {"--say", "the keeper's"},
+                                    {"d", "'a;b'"}}));
 }
 
 } // namespace lumora

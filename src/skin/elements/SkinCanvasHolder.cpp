@@ -1,6 +1,5 @@
 #include "skin/elements/SkinCanvasHolder.h"
 
-#include "LUMO-Tools/ParseCSS.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/Display.h"
 #include "foundation/edition/Customization.h"
@@ -139,15 +138,14 @@ void SkinCanvasHolder::UpdateCanvas() {
         canvas->SetReference(authored ? *authored / SkinGlobals::EffectiveSkinScale()
                                       : SkinGlobals::GetSkinScreenReference(),
                              vrActive ? 0.5f : cssVRStyles.canvasScaleWeight);
-        size = glm::vec2(Display::Size()) / canvas->UnitScale();
+        size = viewport = glm::vec2(Display::Size()) / canvas->UnitScale();
     }
-    ParseCSS::ViewportWidth = size.x, ParseCSS::ViewportHeight = size.y;
     if (rootElement) rootElement->RecalculateCSSLayout(size.x, size.y);
 }
 
 void SkinCanvasHolder::StandInWorld() {
     canvas->SetKind(Canvas::Kind::World);
-    size = cssVRStyles.canvasScaleReference.value_or(SkinGlobals::RootCanvas);
+    size = viewport = cssVRStyles.canvasScaleReference.value_or(SkinGlobals::RootCanvas);
     if (cssVRStyles.toolTip && rootElement) size = rootElement->Size();
     canvas->Get<Rectangle>()->Pin({0.5f, 0.5f}, {0, 0}, size).SetDepth(canvasDistance);
     const glm::vec3& angles = cssVRStyles.rotation;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/Canvas.h"
+#include "skin/SkinGlobals.h"
 #include "skin/elements/CssVRStyles.h"
 
 #include <pugixml.hpp>
@@ -24,6 +25,8 @@ public:
     /// Where the root element hangs, and what that measures itself against.
     Object& Content() const { return canvas->GetObject(); }
     glm::vec2 Size() const { return size; }
+    /// What "vw" and "vh" are of. A tip's canvas is only as large as the tip.
+    glm::vec2 Viewport() const { return viewport; }
     Canvas& GetCanvas() const { return *canvas; }
 
     /// 0: as it was built.
@@ -52,7 +55,7 @@ private:
     CssVRStyles cssVRStyles;
     Ref<Canvas> canvas;
     Ref<CanvasGroup> canvasGroup;
-    glm::vec2 size{0};
+    glm::vec2 size{0}, viewport = SkinGlobals::RootCanvas;
     int rank = 0;
     static inline bool ranksStale = false;
     bool vrActive = false, faderBlocked = false;

@@ -27,7 +27,9 @@ Transition ForRemainingWay(Transition transition, glm::vec2 shown, glm::vec2 for
 
 float SkinElement::ParseCSSValue(const std::string& css, float reference, float fallback) const {
     bool formatted = css.find("$(") != css.npos;
-    auto length = ParseCSS::ParseCalcExpression(formatted ? FormatPlaceholders(css, *this) : css, reference);
+    auto length =
+        ParseCSS::ParseCalcExpression(formatted ? FormatPlaceholders(css, *this) : css, reference,
+                                      rootCanvasHolder ? rootCanvasHolder->Viewport() : SkinGlobals::RootCanvas);
     if (length && std::abs(*length) <= longestElement) return *length;
     // A placeholder may get its value later.
     if (!formatted && !css.empty())

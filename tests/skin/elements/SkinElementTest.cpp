@@ -191,6 +191,8 @@ TEST_F(SkinElementTest, AStyleSheetSizesTheCanvasesInSpaceOfItsOwnSkinOnly) {
          ".lumo { vr-canvas-size: 1920px, 1080px }</embeddedstylesheet>");
     EXPECT_EQ(Element("usual").rootCanvasHolder->Size(), glm::vec2(1920, 1080));
     EXPECT_EQ(Element("own").rootCanvasHolder->Size(), glm::vec2(300, 200));
+    EXPECT_EQ(Element("usual").ParseCSSValue("50vw", 0), 960);
+    EXPECT_EQ(Element("own").ParseCSSValue("50vh", 0), 100);
     Wear(Box("usual"), "<embeddedstylesheet>.lumo { vr-canvas-size: 0, 1080 } /* open</embeddedstylesheet>");
     EXPECT_EQ(Element("usual").rootCanvasHolder->Size(), Customization::Get().appSkinSettings.canvasSize);
 }
