@@ -13,6 +13,7 @@
 #include "foundation/storage/Addresses.h"
 #include "skin/SkinGlobals.h"
 #include "skin/reading/SkinTemplate.h"
+#include "skin/types/SkinPictureSources.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/TourState.h"
 
@@ -208,7 +209,7 @@ std::string TourFileLoader::RewriteTemplateImagePaths(const std::string& xml, st
     for (auto& found : parsed.document->select_nodes("//image | //imageover | //imageactive")) {
         std::string path(Trim(InnerText(found.node())));
         bool whole = path.find("://") != path.npos || path.find(':') == 1 || path.find_first_of("/\\") == 0;
-        if (path.empty() || whole) continue;
+        if (path.empty() || whole || PictureInPlaceOfName(path)) continue;
         found.node().remove_children();
         found.node().text() = (std::string(folder) + path).c_str();
     }

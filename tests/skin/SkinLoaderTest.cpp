@@ -101,7 +101,7 @@ TEST_F(SkinLoading, ANewerSkinOrTourCallsOffOneThatIsBeingBuilt) {
 
 TEST_F(SkinLoading, TheTemplateAddsWhatTheSkinLacks) {
     auto part = [](auto id, std::string inner = {}) { return Xml(id, "container", inner); };
-    ASSERT_TRUE(Loads({.xml = Skin(part("bar") + Xml("ht", "hotspot", part("a") + part("question_container")),
+    ASSERT_TRUE(Loads({.xml = Skin(part("bar", Xml("ht", "hotspot", part("a") + part("question_container"))),
                                    Variable("both", "skin")),
                        .templateXml = Skin(part("extra") + part("bar", part("unwanted")) +
                                                Xml("ht", "hotspot",

@@ -90,8 +90,11 @@ TEST_F(TourFileLoaderTest, ASkinComesWithItsScriptAndTemplateOrFromTheFallback) 
 
 TEST_F(TourFileLoaderTest, OnlyRelativePicturesOfATemplateMove) {
     std::string xml = TourFileLoader::RewriteTemplateImagePaths(
-        "<s><a><image> a.png </image></a><imageover>/b.png</imageover><imageactive>C:/c.png</imageactive></s>", "/t/");
-    for (auto* path : {">/t/a.png<", ">/b.png<", ">C:/c.png<"}) EXPECT_NE(xml.find(path), xml.npos) << xml;
+        "<s><a><image> a.png </image></a><imageover>/b.png</imageover><imageactive>C:/c.png</imageactive>"
+        "<image>data:image/png;base64,YWJj</image></s>",
+        "/t/");
+    for (auto* path : {">/t/a.png<", ">/b.png<", ">C:/c.png<", ">data:image"})
+        EXPECT_NE(xml.find(path), xml.npos) << xml;
 }
 
 } // namespace

@@ -41,6 +41,9 @@ void MergeHotspotTemplateChildren(pugi::xml_node hotspot, const pugi::xml_node& 
 
 void MergeTemplateElements(pugi::xml_node elements, const pugi::xml_node& fromTemplate) {
     NodesByKey own = IndexChildren(elements, "element", "id");
+    // Skins also keep their hotspots in containers.
+    for (auto& hotspot : elements.select_nodes(".//element[type='hotspot']"))
+        own.try_emplace(ChildText(hotspot.node(), "id"), hotspot.node());
     for (auto& element : fromTemplate.children("element")) {
         std::string id = ChildText(element, "id");
         if (id.empty()) continue;

@@ -15,15 +15,15 @@ static ImageRequest PictureInMemory(std::shared_ptr<const std::string> file) {
     return {std::move(name), std::move(file)};
 }
 
-static std::optional<std::string> PictureInPlaceOfName(std::string_view name) {
-    constexpr size_t smallestPicture = 48;
-    if (name.starts_with("data:")) return FromBase64(name.substr(name.find(',') + 1));
-    return name.size() < smallestPicture ? std::nullopt : FromBase64(name);
-}
-
 static std::string WithPictureEnding(std::string_view name, std::string_view ending) {
     size_t last = name.find_last_of("./\\");
     return fmt::format("{}.{}", last != name.npos && name[last] == '.' ? name.substr(0, last) : name, ending);
+}
+
+std::optional<std::string> PictureInPlaceOfName(std::string_view name) {
+    constexpr size_t smallestPicture = 48;
+    if (name.starts_with("data:")) return FromBase64(name.substr(name.find(',') + 1));
+    return name.size() < smallestPicture ? std::nullopt : FromBase64(name);
 }
 
 SkinPictureSources SkinPictureSources::Named(std::string_view name, std::string_view format) {

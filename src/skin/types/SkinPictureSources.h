@@ -2,6 +2,7 @@
 
 #include "images/AnimImageService.h"
 
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -22,6 +23,8 @@ struct SkinPictureSources {
     std::vector<ImageRequest> requests;
 };
 
+/// The file itself, where an export has written it in the place of its name.
+std::optional<std::string> PictureInPlaceOfName(std::string_view name);
 /// What the authoring tool makes of an element's id in the names of files.
 std::string FileNameOfId(std::string_view id);
 
