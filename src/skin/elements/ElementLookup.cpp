@@ -1,10 +1,13 @@
 #include "skin/elements/ElementLookup.h"
 
 #include "engine/base/Texts.h"
+#include "foundation/storage/LogOnce.h"
 #include "skin/SkinGlobals.h"
 #include "skin/elements/SkinCanvasHolder.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/types/SkinElementCloner.h"
+
+#include <fmt/format.h>
 
 namespace lumora {
 
@@ -31,6 +34,11 @@ static bool IdMatches(std::string_view id, std::string_view pattern) {
     return next == pattern.size();
 }
 
+/// What only some hotspots have is often not there, and that is no mistake.
+static void LogMissing(std::string_view id) {
+    if (!id.empty()) LogOnce(fmt::format("[GetSkinElementsById] There is no element \"{:.60}\"", id));
+}
+
 std::vector<Ref<SkinElement>> GetSkinElementsById(SkinElement* source, std::string_view id) {
     if (EqualsIgnoringCase(id, "_self") || EqualsIgnoringCase(id, "$self"))
         return std::vector<Ref<SkinElement>>(source ? 1 : 0, source);
@@ -38,9 +46,11 @@ std::vector<Ref<SkinElement>> GetSkinElementsById(SkinElement* source, std::stri
     if (id.find_first_of("*?") != id.npos) {
         auto all = SkinGlobals::SkinElements();
         std::erase_if(all, [&](auto& element) { return !IdMatches(element->skin_id, id); });
+        if (all.empty()) LogMissing(id);
         return all;
     }
     auto named = SkinGlobals::ElementsWithId(id);
+    if (named.empty()) LogMissing(id);
     const SkinCanvasHolder* holder = source ? source->rootCanvasHolder.Get() : nullptr;
     if (!holder || holder->canvasType != SkinCanvasHolder::CanvasType::Hotspot) return named;
     auto own = named;

@@ -62,7 +62,8 @@ ElementAppearance ParseAppearance(const ElementProperties& properties) {
     look.default_scaley = look.scaley = properties.GetDictFloat("scaley", 1);
     look.default_angle = look.angle = properties.GetDictFloat("angle");
     look.default_alpha = look.alpha = std::clamp(properties.GetDictFloat("alpha", 1), 0.0f, 1.0f);
-    look.default_visible = look.visible = properties.GetDictFloat("visible", 1) != 0;
+    look.default_visible = look.visible =
+        properties.GetDictFloat("visible", 1) != 0 && !EqualsIgnoringCase(properties.GetDictString("visible"), "false");
     look.center = properties.GetDictInt("center", 4);
     look.handcursor = properties.GetSwitch("handcursor");
     look.mask = properties.GetSwitch("mask");

@@ -1,6 +1,7 @@
 #include "skin/logic/ElementCondition.h"
 
 #include "engine/base/Xml.h"
+#include "foundation/storage/LogOnce.h"
 #include "skin/logic/ElementTexts.h"
 #include "skin/logic/HotspotVariables.h"
 #include "skin/reading/SkinCreator.h"
@@ -56,6 +57,9 @@ ElementCondition::ElementCondition(const pugi::xml_node& node)
     if (logiccomparison == Comparison::Unknown)
         SkinCreator::ReportMistake(
             fmt::format("A condition compares by \"{:.60}\", which is not known", node.child_value("logiccomparison")));
+    if (logictrigger == "variable" && !SkinVariables::HasVariable(variablename) &&
+        !HotspotVariables::DeclaredType(variablename))
+        LogOnce(fmt::format("[ElementCondition] The skin doesn't declare the variable \"{:.60}\"", variablename));
     if (logictrigger == "variable" || logictrigger == "placeholder") return;
     if (logictrigger[0] >= '0' && logictrigger[0] <= '9') logictrigger.insert(0, "_");
     trigger = TriggerDataAccessors::Find(logictrigger);
