@@ -144,10 +144,11 @@ void SkinRules::DeclareVariables(const pugi::xml_node& skin) {
     for (auto& node : skin.children("variable"))
         if (ProcessVariableFromXml(node, ofNodes) && node.child("logicblock")) withLogic.push_back(node);
     SetExposedVariables(ofNodes);
-    onVariablesDeclared();
+    // It goes back to the first value, not to one that is restored.
     for (auto& node : withLogic)
         if (auto* variable = SkinVariables::GetVariable(node.child_value("name")))
             variableLogics.push_back(std::make_unique<VariableLogic>(*variable, node.child("logicblock")));
+    onVariablesDeclared();
     ForVariableLogics(&VariableLogic::ReEvaluateVariableLogic);
 }
 

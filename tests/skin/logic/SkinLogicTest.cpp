@@ -3,6 +3,7 @@
 #include "skin/logic/ElementCondition.h"
 #include "skin/logic/ElementRoles.h"
 #include "skin/logic/SkinElementActions.h"
+#include "skin/logic/SkinRules.h"
 #include "skin/types/SkinElementText.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "state/tour/Navigator.h"
@@ -154,6 +155,14 @@ TEST_F(SkinLogicTest, AdditiveLogicAddsToWhatWasAuthored) {
     EXPECT_EQ(outcome(), "25 -26/40 12");
     Set("b", "false");
     EXPECT_EQ(outcome(), "5 -30/40 10");
+}
+
+TEST_F(SkinLogicTest, LogicCountsFromTheFirstValueThoughAnotherIsRestored) {
+    Subscription restoring = SkinRules::onVariablesDeclared.Add([] { Set("sum", "13"); });
+    Wear(Xml("e", "container"), usual + Variable("sum", "number", "10", Logic("variable", Then(IfOn("a"), "3"), true)));
+    EXPECT_EQ(Value("sum"), "10");
+    Set("a", "true");
+    EXPECT_EQ(Value("sum"), "13");
 }
 
 TEST_F(SkinLogicTest, WhatChangesWithoutAnEventIsAskedInEachFrame) {
