@@ -6,6 +6,7 @@
 #include "skin/elements/SkinElement.h"
 #include "state/skin/SkinPlaceholders.h"
 
+#include <set>
 #include <span>
 
 namespace lumora {
@@ -31,8 +32,10 @@ std::vector<CloneValues> NodeClones(const std::vector<std::string>& tags) {
     static constexpr Alias aliases[] = {
         {"$(ctitle)", "$(ut)"}, {"$(cdesc)", "$(ud)"}, {"$(hs)", "$(ut)"}, {"$(hd)", "$(ud)"}, {"$(hu)", "$(unode)"}};
     std::vector<CloneValues> all;
+    std::set<std::string> otherEyes;
+    for (auto& place : TourState::open.eyeNodePairs) otherEyes.insert(place.begin() + 1, place.end());
     for (const std::string& node : SkinPlaceholders::nodeOrder) {
-        if (node == "masternode") continue;
+        if (node == "masternode" || otherEyes.contains(node)) continue;
         OrderedMap<std::string> values = TourState::UserData(node);
         auto own = Split(values["$(tags)"], "|");
         if (!std::ranges::all_of(tags, [&](auto& tag) { return std::ranges::find(own, tag) != own.end(); })) continue;

@@ -155,12 +155,12 @@ void SkinPlaceholders::SetPlaceholder(std::string_view name, std::string value) 
 void SkinPlaceholders::SetNodePlaceholders(const std::string& nodeId) {
     for (auto* token : {"$(node)", "$(un)", "$(unode)"}) SetPlaceholder(token, nodeId);
     SetPlaceholder("$(back)", NodeState::previousTourNode);
-    if (!nodeOrder.empty()) {
-        auto place = std::ranges::find(nodeOrder, nodeId);
-        bool first = place == nodeOrder.begin() || place == nodeOrder.end();
-        bool last = place == nodeOrder.end() || place + 1 == nodeOrder.end();
-        SetPlaceholder("$(prev)", first ? nodeOrder.back() : *(place - 1));
-        SetPlaceholder("$(next)", last ? nodeOrder.front() : *(place + 1));
+    if (int places = int(TourState::open.eyeNodePairs.size())) {
+        // Both eyes' nodes are one place: else the tour would not get on from the left one to the right one.
+        int here = TourState::NodeSetIndex(nodeId);
+        auto nodeAt = [&](int place) { return TourState::open.eyeNodePairs[size_t(place % places)].front(); };
+        SetPlaceholder("$(prev)", nodeAt(std::max(here, 0) + places - 1));
+        SetPlaceholder("$(next)", nodeAt(here + 1));
     }
 
     auto node = TourState::open.panoDict.find(nodeId);

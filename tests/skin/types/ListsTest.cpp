@@ -80,6 +80,8 @@ struct SkinLists : HeardSkin {
 
 TEST_F(SkinLists, NodesAreFilteredByAllTags) {
     AddNodes();
+    SkinPlaceholders::nodeOrder.push_back("attic of the right eye");
+    TourState::open.eyeNodePairs.back().push_back("attic of the right eye");
     Wear(List("list", "vertical", "<clonersource>nodes</clonersource><clonerfiltertags>_nop_</clonerfiltertags>"));
     EXPECT_EQ(Cloner().CloneCount(), 0);
     for (auto [filter, nodes] : {std::pair{"in", "hall attic "}, {"in|t1", "attic "}, {"", "hall yard attic "}}) {

@@ -105,7 +105,7 @@ TEST_F(SkinStateTest, TextsAreFilledInFromNodeVariablesAndWhatIsGivenAlong) {
     hall.Set("userdata_custom_level", "3");
     TourState::open.panoDict["hall"] = hall;
     TourState::open.panoDict["yard"] = {};
-    SkinPlaceholders::nodeOrder = {"hall", "stairs", "yard"};
+    TourState::open.eyeNodePairs = {{"hall", "hall of the right eye"}, {"stairs"}, {"yard"}};
     NodeState::previousTourNode = "stairs";
     SkinPlaceholders::SetNodePlaceholders("hall");
 
