@@ -128,9 +128,11 @@ void SkinPointerCoordinator::SyntheticClick(SkinElement& target, int pointer, bo
 }
 
 void SkinPointerCoordinator::DispatchClick(SkinElement& target, int pointer, glm::vec2 position, bool sendToNetwork) {
-    // First, while it still stands where the other devices look for it.
-    if (sendToNetwork)
+    // First, while it still stands where the other devices look for it. What its actions click, those click there too.
+    static bool sent = false;
+    if (sendToNetwork && !sent)
         GuidedSession::Get().SendClick("SkinElement-Click", target.GetObject(), "SkinElement", "OnRemoteClick");
+    bool sentAround = std::exchange(sent, sent || sendToNetwork);
 
     ClickRecord click{Time::Now(), position, target};
     ClickRecord last = std::exchange(lastClickByPointer[pointer], click);
@@ -140,6 +142,7 @@ void SkinPointerCoordinator::DispatchClick(SkinElement& target, int pointer, glm
 
     WalkAndFire(target, "click");
     if (second && click.leaf) WalkAndFire(target, "doubleclick");
+    sent = sentAround;
     if (GazeControl::gazeActive) GazeControl::ResetGaze();
 }
 

@@ -101,6 +101,17 @@ TEST_F(SkinPointers, AClickIsRepeatedOnOtherDevicesAndNotSentBack) {
     EXPECT_EQ(session.clicks.size(), 1u);
 }
 
+TEST_F(SkinPointers, WhatAClickClicksIsClickedOnceOnOtherDevicesToo) {
+    Wear(Box("key", 100, 100,
+             "<action><source>click</source><type>triggerclick</type><actiontarget>other</actiontarget></action>") +
+         Box("other", 0, 0, Notes("other", {"click"})));
+    ClickAt(onKey);
+    EXPECT_EQ(Heard(), "other:click ");
+    ASSERT_EQ(session.clicks.size(), 1u);
+    EXPECT_TRUE(session.Repeat(session.clicks[0]));
+    EXPECT_EQ(Heard(), "other:click ");
+}
+
 TEST_F(SkinPointers, AGuidesLockStopsClicksAndLeavesNothingHovered) {
     struct Locking : GuidedSession {
         SessionStatus Status() const override { return {.available = true, .joined = true, .locked = true}; }
