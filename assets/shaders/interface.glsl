@@ -120,7 +120,7 @@ void main() {
     if (kind == Letter) {
         float size = float(textureSize(_Glyphs, 0).x);
         float edge = textureLod(_Glyphs, texturePlace, 0.0).r - 128.0 / 255.0;
-        colour = tint * Covered(-edge * FieldRange, PixelLength(alongX, alongY) * size);
+        colour = tint * Covered(-edge * FieldRange, max(PixelLength(alongX, alongY) * size, width));
     } else if (kind == Shadow) {
         colour = tint * ShadowAt(pixel);
     } else if (kind == Arc) {

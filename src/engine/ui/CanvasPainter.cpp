@@ -172,15 +172,37 @@ void CanvasPainter::AddPicture(const Rect& place, const Rect& part, const Textur
 void CanvasPainter::AddText(const TextLayout& text, glm::vec2 origin, const Colour& tint) {
     for (auto& stroke : text.Strokes())
         AddBox({origin + stroke.place.min, stroke.place.size}, glm::vec4(0), stroke.colour * tint);
+    AddLetters(text, origin, tint, nullptr);
+}
+
+void CanvasPainter::AddTextShadow(const TextLayout& text, glm::vec2 origin, const TextShadow& shadow) {
+    if (shadow.colour.a <= 0) return;
+    origin += glm::vec2(shadow.offset.x, -shadow.offset.y);
+    for (auto& stroke : text.Strokes())
+        AddBox({origin + stroke.place.min, stroke.place.size}, glm::vec4(0), shadow.colour);
+    AddLetters(text, origin, shadow.colour, &shadow);
+}
+
+/// How wide the edge of a letter's shadow is in its distance field, which ends at the whole range.
+static float SoftEdge(const GlyphQuad& glyph, float blur) {
+    float texels = glyph.texture.size.y * GlyphAtlas::pageSize / glyph.place.size.y;
+    return std::min(2 * blur * texels, GlyphAtlas::fieldRange);
+}
+
+void CanvasPainter::AddLetters(const TextLayout& text, glm::vec2 origin, const Colour& tint, const TextShadow* shadow) {
     // Page by page: letters hardly ever overlap, and most texts need one page only.
     for (int page = 0, done = 0; done < int(text.Glyphs().size()) && page < GlyphAtlas::PageCount(); page++) {
         bool begun = false;
         for (auto& glyph : text.Glyphs()) {
             if (glyph.page != page) continue;
+            done++;
+            if (shadow && glyph.coloured) continue;
             if (!std::exchange(begun, true)) Begin(glyph.coloured ? Run{.emoji = page} : Run{.letters = page});
-            CanvasVertex pattern{
-                .colour = Multiplied(glyph.coloured ? Colour(1, 1, 1, glyph.colour.a * tint.a) : glyph.colour * tint),
-                .style = {glyph.coloured ? CanvasVertex::Picture : CanvasVertex::Letter, 0, 0, -1}};
+            CanvasVertex pattern{.colour = Multiplied(glyph.coloured ? Colour(1, 1, 1, glyph.colour.a * tint.a)
+                                                      : shadow       ? tint
+                                                                     : glyph.colour * tint),
+                                 .style = {glyph.coloured ? CanvasVertex::Picture : CanvasVertex::Letter, 0,
+                                           shadow ? SoftEdge(glyph, shadow->blur) : 0, -1}};
             pattern.shape.y = origin.y + glyph.baseline;
             pattern.second = glyph.fit;
             Rect place{origin + glyph.place.min, glyph.place.size};
@@ -188,7 +210,6 @@ void CanvasPainter::AddText(const TextLayout& text, glm::vec2 origin, const Colo
                 AddShape(pattern, place, 0, glyph.texture);
             else
                 AddQuad(pattern, place, glyph.texture);
-            done++;
         }
     }
 }

@@ -18,7 +18,7 @@ struct CanvasVertex {
     /// The point as seen from the middle of the shape, and half the shape's size. Letters: their line, and how high
     /// they and small letters reach above it.
     glm::vec4 shape{0};
-    /// Kind, corner radius, width of the line or of the soft edge, and the clip that holds it.
+    /// Kind, corner radius, width of the line or of the soft edge (of letters: in texels), and the clip that holds it.
     glm::vec4 style{0, 0, 0, -1};
     /// The border's colour, the shadow's drop, the sine and cosine of half an arc, or what GlyphQuad::fit says.
     glm::vec4 second{0};
@@ -32,6 +32,14 @@ struct CanvasVertex {
 
 /// How far a point lies outside a rounded rectangle around the origin; negative inside.
 float BoxDistance(glm::vec2 point, glm::vec2 halfSize, float radius);
+
+/// What letters throw, as in style sheets: y counts downwards.
+struct TextShadow {
+    glm::vec2 offset{0};
+    float blur = 0;
+    Colour colour{0, 0, 0, 1};
+    bool operator==(const TextShadow&) const = default;
+};
 
 /// Takes down what a graphic draws, in the units of its rectangle.
 class CanvasPainter {
@@ -50,6 +58,8 @@ public:
                     const MaterialPtr& material = nullptr);
     /// `origin` is the upper left corner of the text.
     void AddText(const TextLayout& text, glm::vec2 origin, const Colour& tint);
+    /// Before the text itself. It ends about an eighth of the letters' size around them, however large its blur is.
+    void AddTextShadow(const TextLayout& text, glm::vec2 origin, const TextShadow& shadow);
     void AddMesh(const MeshPtr& mesh, const MaterialPtr& material, const Colour& tint);
 
 private:
@@ -74,6 +84,7 @@ private:
     void Begin(Run run);
     void AddQuad(const CanvasVertex& pattern, const Rect& place, const Rect& texture = {});
     void AddShape(CanvasVertex pattern, const Rect& shape, float margin, const Rect& texture = {});
+    void AddLetters(const TextLayout& text, glm::vec2 origin, const Colour& tint, const TextShadow* shadow);
 
     void AddPart(const CanvasVertex& pattern, glm::vec2 from, glm::vec2 to, glm::vec2 middle);
     void AddQuarters(CanvasVertex pattern, const Rect& place, glm::vec4 radii);

@@ -131,6 +131,8 @@ public:
     const TextStyle& Style() const { return style; }
     void SetAlignment(AlignX x, AlignY y);
     void SetWeight(FontWeight weight);
+    /// The first one lies on top. Each costs as much as the text.
+    void SetShadows(std::vector<TextShadow> newShadows);
 
     /// Its size when it may be so wide; 0: on one line for each paragraph.
     glm::vec2 SizeFor(float width) const;
@@ -150,6 +152,7 @@ private:
     std::string text;
     TextStyle style;
     AlignY vertical = AlignY::Middle;
+    std::vector<TextShadow> shadows;
     mutable std::unique_ptr<TextLayout> layout;
     mutable float layoutWidth = -1, measuredWidth = -1;
     mutable glm::vec2 measured{0};

@@ -1,9 +1,13 @@
 #include "engine/ui/Graphic.h"
 
+#include <ranges>
+
 namespace lumora {
 
 void Label::Paint(CanvasPainter& painter) {
-    if (!text.empty()) painter.AddText(Layout(), Origin(), tint);
+    if (text.empty()) return;
+    for (auto& shadow : shadows | std::views::reverse) painter.AddTextShadow(Layout(), Origin(), shadow);
+    painter.AddText(Layout(), Origin(), tint);
 }
 
 LayoutSize Label::Measure(int axis) const {
@@ -34,6 +38,12 @@ void Label::SetWeight(FontWeight weight) {
     if (style.weight == weight) return;
     style.weight = weight;
     SetAnew();
+}
+
+void Label::SetShadows(std::vector<TextShadow> newShadows) {
+    if (shadows == newShadows) return;
+    shadows = std::move(newShadows);
+    Changed();
 }
 
 void Label::SetAnew() {

@@ -28,24 +28,28 @@ std::vector<float> StyleNumbers(std::string_view text) {
     return numbers;
 }
 
-/// The first one of a list.
-std::optional<ElementBoxShadow> ParseBoxShadow(const std::string& text) {
-    static const Pattern part(R"([\w#.+-]+(?:\([^)]*\))?|,)");
-    ElementBoxShadow shadow;
-    std::vector<float> lengths;
-    for (auto& match : part.FindAll(text)) {
-        if (match[0] == ",") break;
-        if (auto length = StyleNumber(match[0]))
-            lengths.push_back(*length);
-        else if (match[0] != "inset")
-            shadow.color = GetColorFromString(match[0]);
+/// "2px 4px 6px black, 0 1px red"; as many of them as anybody needs.
+std::vector<ElementBoxShadow> ParseShadows(const std::string& text) {
+    constexpr size_t most = 4;
+    static const Pattern one(R"((?:[^,()]|\([^)]*\))+)"), part(R"([\w#.+-]+(?:\([^)]*\))?)");
+    std::vector<ElementBoxShadow> shadows;
+    for (auto& written : one.FindAll(text)) {
+        ElementBoxShadow shadow;
+        std::vector<float> lengths;
+        for (auto& match : part.FindAll(written[0])) {
+            if (auto length = StyleNumber(match[0]))
+                lengths.push_back(*length);
+            else if (match[0] != "inset")
+                shadow.color = GetColorFromString(match[0]);
+        }
+        if (lengths.size() < 2 || shadows.size() == most) break;
+        lengths.resize(4);
+        shadow.offset = {lengths[0], lengths[1]};
+        shadow.blur = std::max(lengths[2], 0.0f);
+        shadow.spread = std::max(lengths[3], 0.0f);
+        shadows.push_back(shadow);
     }
-    if (lengths.size() < 2) return {};
-    lengths.resize(4);
-    shadow.offset = {lengths[0], lengths[1]};
-    shadow.blur = std::max(lengths[2], 0.0f);
-    shadow.spread = std::max(lengths[3], 0.0f);
-    return shadow;
+    return shadows;
 }
 
 float ParseBlurValue(std::string_view text) {
@@ -138,8 +142,12 @@ CssVRStyles::CssVRStyles(std::string_view css, std::vector<std::string>* mistake
     webRetain = style.Switch("vr-web-retain", webRetain);
 
     backdropBlur = ParseBlurValue(style.Word("backdrop-filter", style.Word("-webkit-backdrop-filter")));
-    boxShadow = ParseBoxShadow(style.Word("box-shadow"));
+    if (auto shadows = ParseShadows(style.Word("box-shadow")); !shadows.empty()) boxShadow = shadows.front();
     style.Check("box-shadow", boxShadow.has_value());
+    if (std::string shadows = style.Word("text-shadow", "inherit"); shadows != "inherit") {
+        textShadow = ParseShadows(shadows);
+        style.Check("text-shadow", !textShadow->empty());
+    }
     isFlex = style.Word("display") == "flex";
     flexDirection = style.Word("flex-direction", flexDirection);
     flexGap = style.Number("gap");

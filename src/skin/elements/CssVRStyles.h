@@ -42,6 +42,8 @@ struct CssVRStyles {
     // Of any element.
     float backdropBlur = 0;
     std::optional<ElementBoxShadow> boxShadow;
+    /// Of all texts in it, unless they have their own; without a spread. None: not given.
+    std::optional<std::vector<ElementBoxShadow>> textShadow;
     bool isFlex = false, fitContentWidth = false, fitContentHeight = false;
     std::string flexDirection = "column";
     float flexGap = 0;

@@ -33,6 +33,16 @@ static glm::ivec4 TextPaddingOf(const ElementProperties& properties) {
     return across || along ? glm::ivec4(along, across, along, across) : sides + properties.GetDictInt("padding");
 }
 
+static std::vector<TextShadow> TextShadowsOf(const SkinElement& element) {
+    const SkinElement* owner = &element;
+    while (owner && !owner->advanced.css_vr_styles.textShadow) owner = owner->parentElement.Get();
+    std::vector<TextShadow> shadows;
+    if (owner)
+        for (auto& [offset, blur, spread, colour] : *owner->advanced.css_vr_styles.textShadow)
+            shadows.push_back({offset, blur, colour});
+    return shadows;
+}
+
 ElementText::ElementText(const SkinElement& element) {
     constexpr float largestLetters = 2000;
     const ElementProperties& properties = element.elementDict;
@@ -42,6 +52,7 @@ ElementText::ElementText(const SkinElement& element) {
     fontsize = SkinFonts::Size(properties.GetSwitch("defaultfont") ? 0 : properties.GetDictFloat("fontsize"));
     fontsize = std::clamp(fontsize, 1.f, largestLetters);
     fontweight = FontWeightOf(element);
+    shadows = TextShadowsOf(element);
 
     if (int code = properties.GetDictInt("textalign"); code >= 0 && code <= 3) textalign = AlignX(code);
     if (int code = properties.GetDictInt("textalignvert"); code >= 0 && code <= 2) textalignvert = AlignY(code);
@@ -67,6 +78,7 @@ void ElementText::Dress(Label& label) const {
     label.SetStyle(style);
     label.SetAlignment(textalign, textalignvert);
     label.SetTint(textcolor);
+    label.SetShadows(shadows);
 }
 
 } // namespace lumora

@@ -1,8 +1,9 @@
 #pragma once
 
-#include "engine/text/TextLayout.h"
+#include "engine/ui/CanvasPainter.h"
 
 #include <string>
+#include <vector>
 
 namespace lumora {
 
@@ -26,6 +27,8 @@ struct ElementText {
     AlignX textalign = AlignX::Left;
     AlignY textalignvert = AlignY::Top;
     bool wordwrap = false, autosize = false, scrollbar = false, elide = false, textexecute = false;
+    /// Its own, or those of what it lies in.
+    std::vector<TextShadow> shadows;
     /// What every text has on each side, beside what its author gave it.
     static constexpr float ownPadding = 5;
     float paddingLeft = 0, paddingRight = 0, paddingTop = 0, paddingBottom = 0;

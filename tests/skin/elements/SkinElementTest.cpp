@@ -200,7 +200,11 @@ TEST_F(SkinElementTest, AStyleSheetSizesTheCanvasesInSpaceOfItsOwnSkinOnly) {
 TEST(CssVRStyles, ReadsShadowsSidesAndSizes) {
     CssVRStyles styles(
         "box-shadow: 2px 4px 6px -3px rgba(0, 0, 0, 0.5), 9px 9px red; margin: 10px auto; margin-left: 5;"
-        "vr-canvas-size: 1920px, 1080px; vr-distance: 1,5m; vr-magnify: off");
+        "vr-canvas-size: 1920px, 1080px; vr-distance: 1,5m; vr-magnify: off;"
+        "text-shadow: 1px 1px 2px rgb(255, 0, 0), -1px 0 #000000");
+    ASSERT_TRUE(styles.textShadow && styles.textShadow->size() == 2);
+    EXPECT_EQ(styles.textShadow->front().color, Colour(1, 0, 0, 1));
+    EXPECT_EQ(styles.textShadow->back().offset, glm::vec2(-1, 0));
     ASSERT_TRUE(styles.boxShadow);
     EXPECT_EQ(styles.boxShadow->offset, glm::vec2(2, 4));
     EXPECT_EQ(styles.boxShadow->spread, 0);

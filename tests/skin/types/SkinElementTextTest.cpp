@@ -57,7 +57,15 @@ TEST_F(SkinElementTextTest, TextsLookAsTheirAuthorSetThem) {
          Text("fitted", "As large as it needs", box(330, 10, 20, 20) + "<autosize>1</autosize><padding>4</padding>") +
          Text("wrapped", many, box(10, 60, 150, 10) + "<autosize>1</autosize><wordwrap>1</wordwrap>") +
          Text("scrolled", many, box(170, 60, 150, 70) + "<scrollbar>1</scrollbar><wordwrap>1</wordwrap>") +
-         Text("elided", many, box(330, 60, 150, 22) + "<elide>1</elide>") + Field("field", "", box(330, 95, 150, 35)));
+         Text("elided", many, box(330, 60, 150, 22) + "<elide>1</elide>") + Field("field", "", box(330, 95, 150, 35)) +
+         Xml("bright", "container",
+             box(330, 140, 150, 50) +
+                 "<backgroundcolor>#e0e8e0</backgroundcolor>"
+                 "<cssstyles>text-shadow: 1px 1px 4px #000000</cssstyles>" +
+                 Text("soft", "A tip on white", "<width>150</width><height>25</height><fontsize>16</fontsize>") +
+                 Text("hard", "Another <s>tip</s>",
+                      "<y>25</y><width>150</width><height>25</height><fontsize>16</fontsize>"
+                      "<cssstyles>text-shadow: 2px 2px #c02020, -1px -1px #2020c0</cssstyles>")));
     world.Run(0.1);
     Image seen = Display::Capture(), part(520, 200);
     for (int y = 0; y < part.height; y++) std::copy_n(seen.Pixel(0, 520 + y), 4 * part.width, part.Pixel(0, y));
