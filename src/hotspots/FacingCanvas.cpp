@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Camera.h"
 #include "foundation/preferences/Preferences.h"
+#include "ui/canvases/ScreenEdges.h"
 #include "xr/devices/XRManager.h"
 
 namespace lumora {
@@ -61,7 +62,8 @@ std::optional<Rect> FacingCanvas::View() const {
     glm::vec3 seen = camera->WorldToScreen(GetObject().Position());
     if (seen.z <= 0) return {};
     float unit = PixelsPerUnit(*camera) * scale;
-    return Rect{-glm::vec2(seen) / unit, camera->PixelSize() / unit};
+    glm::vec2 pixels = camera->PixelSize(), taken = ScreenEdges::taken * pixels;
+    return Rect{(glm::vec2(0, taken.y) - glm::vec2(seen)) / unit, (pixels - taken) / unit};
 }
 
 } // namespace lumora

@@ -24,7 +24,7 @@ public:
     float scale = 1;
     /// At once, after it was moved.
     void Face();
-    /// What the viewer sees, in the canvas's units. None in a headset, where the head turns to whatever opens.
+    /// What the viewer sees between tools, in the canvas's units. None in a headset, where heads turn to what opens.
     std::optional<Rect> View() const;
 };
 

@@ -17,6 +17,7 @@
 #include "tour/TourManager.h"
 #include "ui/canvases/CanvasManager.h"
 #include "ui/canvases/ScreenCanvas.h"
+#include "ui/canvases/ScreenEdges.h"
 #include "ui/look/Look.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/ControllerHandler.h"
@@ -198,14 +199,13 @@ Routine FirstView::ShowHint() {
     hintGroup->FadeTo(0, 0.5f);
 }
 
-/// A tablet's screen is narrower than the hint, and so may a longer language make it. A guided session has its tools at
-/// the lower edge.
+/// A tablet's screen is narrower than the hint, and so may a longer language make it.
 void FirstView::FitHint() {
-    constexpr float sessionBar = 72 + 16;
     Rectangle& hint = *hintGroup->Get<Rectangle>();
-    float room = signs->Get<Rectangle>()->Size().x - 2 * margin, width = hint.Size().x;
+    glm::vec2 screen = signs->Get<Rectangle>()->Size();
+    float room = screen.x - 2 * margin, width = hint.Size().x;
     hintGroup->GetObject().SetLocalScale(width > room ? room / width : 1);
-    float height = margin + (GuidedSession::Get().Status().available ? sessionBar : 0);
+    float height = margin + ScreenEdges::taken.y * screen.y;
     if (!inHeadset && hint.Position().y != height) hint.SetPosition({0, height});
 }
 

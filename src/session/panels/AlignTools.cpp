@@ -4,7 +4,6 @@
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/StartupFlags.h"
 #include "learning/quiz/QuizManager.h"
-#include "learning/quiz/dialog/QuestionCanvas.h"
 #include "session/LiveView.h"
 #include "session/RemoteControl.h"
 #include "session/mirroring/GuiArrowsControl.h"
@@ -12,6 +11,7 @@
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/Navigator.h"
 #include "ui/canvases/PanelCanvas.h"
+#include "ui/canvases/ScreenEdges.h"
 #include "ui/headset/ControllerCanvasHandler.h"
 #include "xr/devices/XRManager.h"
 
@@ -237,17 +237,17 @@ void AlignTools::Update() {
     }
     if (bool on = inHand || !SkinLoadState::skinParsed; std::exchange(hasWords, on) != on) ShowWords(on);
     ShowWhomWeWatch();
-    KeepQuestionsClear();
+    TellWhatIsTaken();
 }
 
-/// A question that is open stands beside the list and above the bar.
-void AlignTools::KeepQuestionsClear() const {
+/// Questions and descriptions stand beside the list and above the bar.
+void AlignTools::TellWhatIsTaken() const {
     const RemoteControl& session = *RemoteControl::Instance();
     bool list = session.userPanel->GetObject().Active() && Customization::Get().appSettings.allowRemoteControl;
     bool bar = std::ranges::any_of(std::array{session.guidePanel, session.playerPanel, session.joinPanel},
                                    [](auto& panel) { return panel->GetObject().Active(); });
     glm::vec2 taken(list ? UsersPanel::width + listMargin : 0, bar ? barHeight + screenMargin : 0);
-    QuestionCanvas::taken = inHand ? glm::vec2(0) : taken;
+    ScreenEdges::taken = inHand ? glm::vec2(0) : taken / glm::max(screen->Size(), 1.0f);
 }
 
 /// A skin has buttons of its own along the lower edge: the guide's leave them more room.

@@ -27,7 +27,7 @@ private:
     void Align();
     void ShowWords(bool on);
     void ShowWhomWeWatch();
-    void KeepQuestionsClear() const;
+    void TellWhatIsTaken() const;
 
     /// Holds all of them.
     Ref<Rectangle> remoteCanvas, screen;

@@ -66,6 +66,10 @@ void UsersPanel::Listen() {
     });
     PlayerScript::onRolesChanged.Add(*this, [this] {
         for (UserBar* row : userList->GetObject().GetAllBelow<UserBar>(true)) row->UpdateButtons();
+        // What they do to all is the guides' alone.
+        RemoteControl& session = *RemoteControl::Instance();
+        for (auto& button : {session.guideMicsButton, session.guideSoundsButton})
+            if (button) button->GetObject().SetActive(session.localPlayer && session.localPlayer->isGuide);
     });
     for (PlayerScript* player : RemoteControl::Instance()->GetPlayers()) AddUserBar(*player);
 }

@@ -17,12 +17,17 @@ constexpr double reconnectInterval = 2, pingInterval = 1, oldestPong = 2;
 
 void LogWebSocket(std::string_view message) { VelaLogging::Log(message, "VelaWebSocket"); }
 
-/// "host" out of "wss://host/ ".
-std::string BareHost(std::string address) {
+/// Out of an address such as "wss://example.org:8443/room/ ".
+WebSocketClient::Server ServerAt(std::string address, bool secure) {
     address = Trim(address);
     for (auto* scheme : {"https://", "http://", "ws://", "wss://"})
         if (address.starts_with(scheme)) address.erase(0, std::string_view(scheme).size());
-    return address.substr(0, address.find('/'));
+    address.erase(address.find_last_not_of('/') + 1);
+    size_t path = std::min(address.find('/'), address.size()), port = std::min(address.find(':'), path);
+    return {.host = address.substr(0, port),
+            .port = ReadInteger(address.substr(port, path - port).substr(port < path)).value_or(secure ? 443 : 80),
+            .secure = secure,
+            .path = path < address.size() ? address.substr(path) : "/"};
 }
 
 } // namespace
@@ -39,7 +44,9 @@ void VelaWebSocketManager::Connect() {
     greeted = wsJoinedRoom = wsRoomMaster = false;
     lastPing = lastPong = 0;
     RemoveViews([](auto&) { return true; });
-    socket.Connect({BareHost(IP), port, sslEnabled});
+    WebSocketClient::Server server = ServerAt(IP, sslEnabled);
+    if (portRequired) server.port = port;
+    socket.Connect(server);
 }
 
 void VelaWebSocketManager::Update() {

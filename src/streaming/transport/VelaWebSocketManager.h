@@ -24,8 +24,9 @@ public:
     using SettingsClass::SettingsClass;
 
     SETTING(VelaWebSocketNetworkType, networkType, VelaWebSocketNetworkType::Room, "Room, or a plain WebSocket");
-    SETTING(std::string, IP, "127.0.0.1", "the server's address or name");
+    SETTING(std::string, IP, "127.0.0.1", "the server's address or name, perhaps with a path");
     SETTING(int, port, 3000, "the server's port");
+    SETTING(bool, portRequired, true, "off: the port stands in the address, or is the usual one");
     SETTING(bool, sslEnabled, false, "over an encrypted connection");
     SETTING(bool, autoReconnect, true, "connects again when the connection breaks");
     SETTING(std::string, roomName, "MyRoomTest", "where those meet who belong together");

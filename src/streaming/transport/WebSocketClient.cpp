@@ -76,7 +76,7 @@ void WebSocketClient::Connect(const Server& server) {
     target.context = state->context;
     target.address = target.host = target.origin = server.host.c_str();
     target.port = server.port;
-    target.path = "/";
+    target.path = server.path.c_str();
     target.ssl_connection = server.secure ? LCCSCF_USE_SSL : 0;
     target.local_protocol_name = protocols[0].name;
     target.pwsi = &state->connection;

@@ -19,6 +19,7 @@ public:
         int port = 80;
         /// With the server's certificate checked.
         bool secure = false;
+        std::string path = "/";
     };
     WebSocketClient();
     ~WebSocketClient();

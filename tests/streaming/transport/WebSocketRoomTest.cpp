@@ -100,8 +100,9 @@ TEST(WebSocketRoom, DevicesMeetAndShareObjects) {
     auto join = [&](const char* name) -> VelaWebSocketManager& {
         Object& object = Object::CreateInactive(name);
         auto& peer = object.Add<VelaWebSocketManager>();
-        peer.IP = "ws://127.0.0.1/";
-        peer.port = port;
+        peer.portRequired = name == std::string("First");
+        peer.IP = peer.portRequired ? "ws://127.0.0.1/" : fmt::format("ws://127.0.0.1:{}/room/ ", port);
+        peer.port = peer.portRequired ? port : 1;
         object.SetActive(true);
         return peer;
     };

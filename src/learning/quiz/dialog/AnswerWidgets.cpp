@@ -7,9 +7,9 @@
 #include "learning/quiz/QuizManager.h"
 #include "learning/quiz/QuizOutcome.h"
 #include "learning/quiz/dialog/OrderListDragController.h"
-#include "learning/quiz/dialog/QuestionCanvas.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "ui/canvases/PanelCanvas.h"
+#include "ui/canvases/ScreenEdges.h"
 #include "ui/look/Look.h"
 #include "ui/widgets/OrderSynchronizer.h"
 #include "ui/widgets/ScrollingColumn.h"
@@ -46,7 +46,7 @@ AnswerWidgets& AnswerWidgets::Create(Rectangle& panel, const QuestionDefinition&
 void AnswerWidgets::Update() {
     // A panel that is higher than the screen would be made too small to read.
     constexpr float fewestRows = 3 * 64 - 8;
-    float highestPanel = PanelCanvas::usualSize.y - 48 - QuestionCanvas::taken.y;
+    float highestPanel = PanelCanvas::usualSize.y * (1 - ScreenEdges::taken.y) - 48;
     Rectangle& column = *GetObject().Parent()->Get<Rectangle>();
     const Object& view = *column.GetObject().Parent();
     float others = view.Parent()->Get<Rectangle>()->Size().y - view.Get<Rectangle>()->Size().y;

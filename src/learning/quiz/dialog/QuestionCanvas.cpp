@@ -3,6 +3,7 @@
 #include "engine/graphics/Display.h"
 #include "foundation/ports/StateManager.h"
 #include "ui/canvases/PanelCanvas.h"
+#include "ui/canvases/ScreenEdges.h"
 #include "ui/look/Look.h"
 #include "xr/devices/XRManager.h"
 
@@ -41,7 +42,7 @@ void QuestionCanvas::FitScreen() {
     glm::vec2 shape = glm::vec2(Display::Size()) / PanelCanvas::usualSize;
     Get<Canvas>()->SetReference(PanelCanvas::usualSize, shape.x < shape.y ? 0 : 1);
     glm::vec2 screen = Get<Rectangle>()->Size(), size = glm::max(kept ? kept->Size() : glm::vec2(0), 1.0f);
-    glm::vec2 free = screen - taken, fromMiddle = onScreen * free / screen;
+    glm::vec2 taken = ScreenEdges::taken * screen, free = screen - taken, fromMiddle = onScreen * free / screen;
     glm::vec2 room = (free - 2.0f * (margin + glm::abs(fromMiddle))) / size;
     float fitting = std::clamp(std::min(room.x, room.y), 0.1f * scale, scale);
     glm::vec2 place = fromMiddle + glm::vec2(-taken.x, taken.y) / 2.0f;

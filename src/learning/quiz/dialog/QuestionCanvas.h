@@ -19,8 +19,6 @@ public:
     /// All of this is seen: on a screen the content is made smaller where that needs it.
     Ref<Rectangle> kept;
 
-    /// On a screen: what others need along its right and its lower edge, in units of PanelCanvas.
-    static inline glm::vec2 taken{0};
     /// On a screen: the content's middle, from that of what is free.
     glm::vec2 onScreen{0};
     /// On a screen it keeps to the left edge instead, and leaves the picture free.
