@@ -245,12 +245,13 @@ Routine Walk::TellElements() {
     auto loading = [](auto& element) { return element.picture == Picture::Loading; };
     co_await Until([&] { return std::ranges::none_of(AuthoredElements(), loading); }, timeout);
     auto rounded = [](float pixels) { return std::round(double(pixels) * 100) / 100; };
-    for (auto& [id, type, corner, size, picture] : AuthoredElements()) {
+    for (auto& [id, type, corner, size, picture, logic] : AuthoredElements()) {
         Json line{{"event", "element"},
                   {"id", id},
                   {"type", type},
                   {"box", {rounded(corner.x), rounded(corner.y), rounded(size.x), rounded(size.y)}}};
         if (picture != Picture::None) line["picture"] = picture == Picture::Shown ? "shown" : "failed";
+        if (!logic.empty()) line["logic"] = logic;
         Write(line);
     }
 }

@@ -137,7 +137,7 @@ void SkinElementVideo::OnBackendEvent(VideoBackendEvent event) {
         EventManager::onVideoEvent(videoUrl, videoTitle, "Open", 0);
         return;
     }
-    if (event != Paused) ShowPoster(!WebPlayer() && (event == Ended || event == Failed));
+    if (event != Paused) ShowPoster(!WebPlayer() && event != Playing);
     auto run = [&](const char* source) {
         if (element.elementActions) element.elementActions->HandleActions(source);
     };

@@ -3,6 +3,7 @@
 #include "LUMO-Tools/ParseCSS.h"
 #include "skin/SkinGlobals.h"
 #include "skin/elements/SkinElement.h"
+#include "skin/logic/LogicBlockText.h"
 #include "skin/reading/TreeBuild.h"
 
 namespace lumora {
@@ -37,7 +38,8 @@ void AddAuthored(const pugi::xml_node& parent, glm::vec2 room, std::vector<Autho
         glm::vec2 offset = GetCorrectPos(pixels(position.xposcss, position.yposcss), position.anchor);
         glm::vec2 corner = glm::vec2(anchor.x, 1 - anchor.y) * (room - outer) + glm::vec2(offset.x, -offset.y);
         const std::string& id = properties.GetDictString("id");
-        all.push_back({id, properties.GetDictString("type"), corner, size, PictureOfNode(node, id)});
+        all.push_back({id, properties.GetDictString("type"), corner, size, PictureOfNode(node, id),
+                       GetStringFromLogicBlock(node)});
         AddAuthored(node, size, all, depth + 1);
     }
 }

@@ -15,6 +15,8 @@ struct AuthoredElement {
     glm::vec2 corner, size;
     /// Of those that were built from it, the one that is worst off.
     SkinElementSubComponent::PictureState picture;
+    /// What its logic blocks say.
+    std::string logic;
 };
 
 /// All that the skin's file holds, in its order: also templates of which nothing has been built.

@@ -73,11 +73,12 @@ void ElementText::Dress(Label& label) const {
     TextStyle style;
     SkinFonts::Apply(style, fontweight);
     style.size = fontsize;
+    // No tint, which would darken the words that have a colour of their own.
+    style.colour = textcolor;
     style.wrap = wordwrap;
     style.maxLines = elide && !wordwrap ? 1 : 0;
     label.SetStyle(style);
     label.SetAlignment(textalign, textalignvert);
-    label.SetTint(textcolor);
     label.SetShadows(shadows);
 }
 

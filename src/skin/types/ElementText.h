@@ -14,7 +14,7 @@ class SkinElement;
 struct ElementText {
     ElementText() = default;
     explicit ElementText(const SkinElement& element);
-    /// Gives the label these letters and this alignment; its colour is its tint.
+    /// Gives the label these letters and this alignment.
     void Dress(Label& label) const;
 
     /// As it is shown, and before it was translated and filled in.

@@ -9,6 +9,7 @@
 #include "skin/logic/ElementTexts.h"
 #include "skin/logic/HotspotVariables.h"
 #include "skin/types/ElementText.h"
+#include "state/skin/SkinEvents.h"
 #include "state/skin/SkinVariables.h"
 
 namespace lumora {
@@ -45,6 +46,10 @@ void SkinElementInputField::InitElement() {
     if (hasKeyboard && element.parentHotspot)
         inputField->onSelected.Add(*this, [this](auto&) { Quiz::Get().ShowKeyboard(inputField->GetObject(), {}); });
     ProjectTranslation::onLanguageChanged.Add(*this, [this] { placeholderText->SetText(Evaluate(rawPlaceholder)); });
+    // A button may empty it, or fill it in.
+    SkinEvents::RegisterElementEvent(*this, "variable", varName, [this] {
+        if (!writing) Refresh();
+    });
     Refresh();
 }
 
@@ -63,7 +68,7 @@ void SkinElementInputField::Build() {
         return label;
     };
     placeholderText = addLabel("Placeholder");
-    placeholderText->SetTint(look.textcolor * Colour(1, 1, 1, 0.5f));
+    placeholderText->SetTint({1, 1, 1, 0.5f});
 
     inputField = place.GetObject().Add<VRInputField>();
     inputField->shared = false;
@@ -85,6 +90,13 @@ void SkinElementInputField::Refresh() {
 }
 
 void SkinElementInputField::Write(const std::string& typed) {
+    Ref<SkinElementInputField> self = this;
+    writing = true;
+    SetVariable(typed);
+    if (self) writing = false;
+}
+
+void SkinElementInputField::SetVariable(const std::string& typed) {
     Ref<SkinElement> hotspot = Element().parentHotspot;
     if (!hotspot) {
         SkinVariables::SetVariableValue(varName, VariableOperation::Set, Seal(typed), false, true);

@@ -22,10 +22,13 @@ private:
     /// Shows the placeholder, and what the variable holds.
     void Refresh();
     void Write(const std::string& typed);
+    void SetVariable(const std::string& typed);
 
     Ref<VRInputField> inputField;
     Ref<Label> placeholderText;
     std::string varName, rawPrefill, rawPlaceholder;
+    /// Its variable changes by what is typed.
+    bool writing = false;
 };
 
 } // namespace lumora

@@ -139,9 +139,13 @@ void SkinElementText::SetTextColor(Colour colour, Transition transition) {
     text.textcolor = colour;
     if (!textObject) return;
     if (!Element().initialized) transition = {};
-    Tween::Vector(*textObject, "colour", textObject->Tint(), colour,
+    Tween::Vector(*textObject, "colour", textObject->Style().colour, colour,
                   {transition.time / 1000, transition.delay / 1000, transition.ease},
-                  [&label = *textObject](glm::vec4 now) { label.SetTint(now); });
+                  [&label = *textObject](glm::vec4 now) {
+                      TextStyle style = label.Style();
+                      style.colour = now;
+                      label.SetStyle(std::move(style));
+                  });
 }
 
 bool SkinElementText::TryHandleLinkClick(const PointerEvent& event) {

@@ -119,7 +119,7 @@ TEST_F(SkinFilmTest, InAHeadsetEachEyeSeesItsOwnPart) {
 
 TEST_F(SkinFilmTest, ItsBarFollowsThePointerAndHidingMayCloseIt) {
     WearFilm("<fileorurl>media/seconds.mp4</fileorurl><autoplay>1</autoplay><videoControls>1</videoControls>"
-             "<unloadonhide>1</unloadonhide>");
+             "<unloadonhide>1</unloadonhide><posterfile>poster.png</posterfile>");
     Settle();
     Object& bar = *Element("film").GetObject().FindBelow("Bar");
     EXPECT_TRUE(Player().IsPlaying() && !bar.Active());
@@ -133,6 +133,8 @@ TEST_F(SkinFilmTest, ItsBarFollowsThePointerAndHidingMayCloseIt) {
 
     Element("film").SetVisible(false);
     EXPECT_FALSE(Player().IsOpen());
+    Element("film").SetVisible(true);
+    EXPECT_TRUE(Sees("film", upper, posterColour));
 }
 
 TEST_F(SkinFilmTest, TheSeekBarShowsAndSetsTheTimeAndHoldsTheFilmWhileItIsDragged) {

@@ -72,6 +72,14 @@ TEST_F(SkinElementTextTest, TextsLookAsTheirAuthorSetThem) {
     EXPECT_TRUE(LooksLike(part, "skin-texts"));
 }
 
+TEST_F(SkinElementTextTest, WordsKeepTheirOwnColourInABlackText) {
+    Wear(Text("e", "<b style='color: #ff0000'>WWWWWWWW</b>", "<textcolor>#000000</textcolor><fontsize>30</fontsize>"));
+    Image seen = Display::Capture();
+    uint8_t reddest = 0;
+    for (size_t i = 0; i < seen.pixels.size(); i += 4) reddest = std::max(reddest, seen.pixels[i]);
+    EXPECT_GT(reddest, 200);
+}
+
 TEST_F(SkinElementTextTest, ATextFollowsItsVariablesTheLanguageAndTheViewAndGrowsWithThem) {
     Wear(Text("points", "$(*score) points", "<autosize>1</autosize>") + Text("later", "") + Text("view", "$(ap)"),
          score);
@@ -136,7 +144,10 @@ TEST_F(SkinElementTextTest, WhatIsTypedGoesToItsVariableAsItIsAndIntoNoLog) {
     Element("code").SetVisible(false);
     Set("key", "b2");
     Element("code").SetVisible(true);
-    EXPECT_EQ(Element("code").Get<SkinElementInputField>()->GetInputField()->Text(), "b2");
+    const InputField& field = *Element("code").Get<SkinElementInputField>()->GetInputField();
+    EXPECT_EQ(field.Text(), "b2");
+    Set("key", "");
+    EXPECT_EQ(field.Text(), "");
 }
 
 TEST_F(SkinElementTextTest, AFieldInAHotspotHoldsThatHotspotsAnswer) {
