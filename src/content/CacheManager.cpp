@@ -2,6 +2,7 @@
 
 #include "content/InternetManager.h"
 #include "engine/base/Digests.h"
+#include "engine/base/DiscardedFolders.h"
 #include "engine/base/Log.h"
 #include "engine/base/Workers.h"
 #include "engine/net/Http.h"
@@ -171,10 +172,10 @@ bool CacheManager::CacheFileExists(std::string_view partialPath) {
 }
 
 void CacheManager::ClearCache() {
-    std::error_code problem;
-    std::filesystem::remove_all(CacheDirectory(), problem);
-    if (!problem) std::filesystem::create_directories(CacheDirectory(), problem);
-    if (problem) Log::Error("[CacheManager ClearCache] {}", problem.message());
+    std::string problem = DiscardedFolders::Discard(Path(CacheDirectory()).parent_path());
+    if (!problem.empty()) return Log::Error("[CacheManager ClearCache] {}", problem);
+    std::error_code ignored;
+    std::filesystem::create_directories(CacheDirectory(), ignored);
 }
 
 } // namespace lumora

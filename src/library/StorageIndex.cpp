@@ -1,7 +1,7 @@
 #include "library/StorageIndex.h"
 
 #include "content/DownloadManager.h"
-#include "engine/base/Digests.h"
+#include "engine/base/DiscardedFolders.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/base/Workers.h"
@@ -21,8 +21,6 @@ namespace {
 
 namespace files = std::filesystem;
 
-/// How the name of a folder begins that has been deleted, and whose files are still to go.
-constexpr std::string_view deletedPrefix = ".lumora-deleted-";
 constexpr size_t firstPages = 24, allTours = SIZE_MAX;
 
 /// The folders that tours lie in.
@@ -68,12 +66,10 @@ TourList FindToursOn(const std::vector<Path>& shelves, size_t most, std::stop_to
     return tours;
 }
 
-/// Also what an earlier run did not get to.
-bool RemoveDeleted(const std::vector<Path>& shelves) {
-    std::error_code ignored;
-    for (const Path& shelf : shelves)
-        for (files::directory_iterator entry(shelf, ignored), end; entry != end; entry.increment(ignored))
-            if (entry->path().filename().string().starts_with(deletedPrefix)) files::remove_all(entry->path(), ignored);
+/// Also what an earlier run did not get to, of the caches too.
+bool RemoveDeleted(std::vector<Path> shelves) {
+    shelves.push_back(Folders::Data());
+    for (const Path& shelf : shelves) DiscardedFolders::DeleteFrom(shelf);
     return true;
 }
 
@@ -126,12 +122,6 @@ bool StorageIndex::CanDelete(std::string_view address) {
     return !open && !holds(Folders::Data().string()) && !holds(Folders::Assets().string());
 }
 
-std::string StorageIndex::SetAside(const Path& folder, const Path& shelf) {
-    std::error_code problem;
-    files::rename(folder, shelf / (std::string(deletedPrefix) + Md5(RandomBytes(8))), problem);
-    return problem ? problem.message() : std::string();
-}
-
 std::string StorageIndex::Delete(const std::string& address) {
     if (!CanDelete(address)) return LanguageTools::GetTranslation("MainMenu/StillOpen");
     std::error_code ignored;
@@ -140,7 +130,7 @@ std::string StorageIndex::Delete(const std::string& address) {
     auto marker = isLink ? std::nullopt : ReadFile(listedAs / DownloadManager::packageMarker);
     // What a user keeps beside a tour that lies one folder deeper is his.
     Path folder = marker || isLink ? listedAs : Path(GetLocalUrl(address)).parent_path();
-    if (std::string problem = SetAside(folder, listedAs.parent_path()); !problem.empty()) return problem;
+    if (auto problem = DiscardedFolders::SetAside(folder, listedAs.parent_path()); !problem.empty()) return problem;
 
     // The marker stays, or the package would bring the tour back.
     if (marker)

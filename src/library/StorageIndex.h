@@ -37,8 +37,6 @@ public:
     static bool CanDelete(std::string_view address);
     /// It leaves its place at once and whole; its files go afterwards. The answer is empty, or why it is still there.
     std::string Delete(const std::string& address);
-    /// The same with any folder on a shelf, for whoever knows that it may go. Its files go with the next Refresh.
-    static std::string SetAside(const Path& folder, const Path& shelf);
 
 private:
     Routine List();

@@ -1,5 +1,6 @@
 #include "content/CacheManager.h"
 
+#include "engine/base/Workers.h"
 #include "engine/sound/SoundClip.h"
 #include "support/Archives.h"
 #include "support/FreshDevice.h"
@@ -37,6 +38,8 @@ TEST_F(Cache, AnAddressIsFetchedOnce) {
     EXPECT_EQ(WidthOf(Load("/a.png", {.saveToCache = false})), 3);
     EXPECT_EQ(server.Requests().size(), 3);
     EXPECT_TRUE(FilesBelow(CacheManager::CacheDirectory()).empty());
+    Workers::Drain();
+    for (auto& file : FilesBelow(Folders::Data())) EXPECT_EQ(file.find(".png"), file.npos) << file;
 }
 
 TEST_F(Cache, TheKeptFileServesWhenANewerOneIsNotToBeHad) {

@@ -1,6 +1,7 @@
 #include "editions/zor/InstalledTours.h"
 
 #include "content/DownloadManager.h"
+#include "engine/base/DiscardedFolders.h"
 #include "engine/base/Json.h"
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Log.h"
@@ -61,7 +62,7 @@ bool HoldsOpenTour(const std::string& name) {
 bool DeleteNamed(const std::string& name) {
     if (!IsOwn(name) || HoldsOpenTour(name)) return false;
     Path folder = FolderNamed(name);
-    std::string problem = StorageIndex::SetAside(folder, folder.parent_path());
+    std::string problem = DiscardedFolders::SetAside(folder, folder.parent_path());
     if (!problem.empty()) Log::Error("[InstalledTours] {} could not be deleted: {}", folder.string(), problem);
     return problem.empty();
 }

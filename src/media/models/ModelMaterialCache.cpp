@@ -1,5 +1,6 @@
 #include "media/models/ModelMaterialCache.h"
 
+#include "engine/base/DiscardedFolders.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
@@ -136,8 +137,12 @@ std::optional<CachedModelData> ModelMaterialCache::LoadCache(const std::string& 
 
 void ModelMaterialCache::ClearCache(const std::string& modelUrl) {
     std::error_code error;
-    std::filesystem::remove_all(modelUrl.empty() ? Folders::Data() / CACHE_FOLDER : GetCachePath(modelUrl), error);
-    if (error) Log::Error("[ModelMaterialCache] Error clearing cache: {}", error.message());
+    std::string problem;
+    if (modelUrl.empty())
+        problem = DiscardedFolders::Discard(Folders::Data() / CACHE_FOLDER);
+    else if (std::filesystem::remove_all(GetCachePath(modelUrl), error); error)
+        problem = error.message();
+    if (!problem.empty()) Log::Error("[ModelMaterialCache] Error clearing cache: {}", problem);
 }
 
 ModelMaterialCache::CacheStats ModelMaterialCache::GetStats() {

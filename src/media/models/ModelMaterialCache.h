@@ -29,7 +29,7 @@ public:
     static void SaveCache(const CachedModelData& data, const std::string& modelUrl, const std::string& source);
     /// None when there is none; one that is broken, or of other pictures, is cleared.
     static std::optional<CachedModelData> LoadCache(const std::string& modelUrl, const std::string& source);
-    /// Without an address: all of them.
+    /// Without an address: all of them, by the main thread.
     static void ClearCache(const std::string& modelUrl = {});
 
     struct CacheStats {
