@@ -150,13 +150,17 @@ void MediaOverlay::Shown(glm::vec2 pixels) {
     if (!std::exchange(told, true)) EventManager::onMediaShown(GetObject(), true);
 }
 
-void MediaOverlay::Fail(const std::string& message, float seconds) {
+void MediaOverlay::Complain(const std::string& message) const {
     Log::Error("[MediaOverlay] {}: {}", WithoutSecrets(shownAddress), message);
     // Nobody has asked for what is pinned: only its author needs to know.
     if (stand != Stand::Pinned)
-        Dialogs::Get().ShowError(message, options["title"], seconds);
+        Dialogs::Get().ShowError(message, options["title"], 5);
     else
         EventManager::onAuthorError(message);
+}
+
+void MediaOverlay::Fail(const std::string& message) {
+    Complain(message);
     if (!std::exchange(told, true)) EventManager::onMediaShown(GetObject(), false);
     Close();
 }

@@ -31,7 +31,9 @@ public:
     /// It has come, with so many pixels.
     void Shown(glm::vec2 pixels);
     /// Tells the user, and ends the overlay.
-    void Fail(const std::string& message, float seconds = 5);
+    void Fail(const std::string& message);
+    /// Only tells.
+    void Complain(const std::string& message) const;
     void AddCloseButton();
     /// A few lines below the bar.
     void Describe(std::string_view text);

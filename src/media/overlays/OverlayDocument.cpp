@@ -31,9 +31,8 @@ OverlayDocument& OverlayDocument::AddTo(MediaOverlay& overlay) {
 Routine OverlayDocument::LoadDocument() {
     HttpResponse file = co_await Http::Get(Get<MediaOverlay>()->Address());
     if (!file.error.empty()) co_return Fail(file.error);
-    auto opening = Workers::Run([bytes = std::move(file.body)](std::stop_token) mutable {
-        return std::make_shared<PdfDocument>(std::move(bytes));
-    });
+    auto opening = Workers::Run(
+        [bytes = std::move(file.body)](std::stop_token) { return std::make_shared<const PdfDocument>(bytes); });
     auto opened = co_await std::move(opening);
     if (!opened) co_return Fail(opened.error);
     pdfDocument = *opened;
@@ -43,18 +42,22 @@ Routine OverlayDocument::LoadDocument() {
 
 Routine OverlayDocument::PdfLoadPage(int index) {
     if (!pdfDocument) co_return;
-    auto rendering =
-        Workers::Run([document = pdfDocument, index](std::stop_token) { return document->RenderPage(index); });
+    auto rendering = Workers::Run(
+        [document = pdfDocument, index](std::stop_token stop) { return document->RenderPage(index, stop); });
     auto drawn = co_await std::move(rendering);
     if (!drawn) co_return Fail(drawn.error);
-    page->SetTexture(Texture::Create(*drawn, Texture::Filter::Mipmapped)).GetObject().SetActive(true);
-    bar->LoadedPage(index, pdfDocument->PageCount());
-    Get<MediaOverlay>()->Shown({drawn->width, drawn->height});
+    const Image& picture = drawn->picture;
+    page->SetTexture(Texture::Create(picture, Texture::Filter::Mipmapped)).GetObject().SetActive(true);
+    bar->LoadedPage(index, drawn->ofPages);
+    Get<MediaOverlay>()->Shown({picture.width, picture.height});
 }
 
 void OverlayDocument::Fail(const std::string& reason) {
     auto& overlay = *Get<MediaOverlay>();
-    overlay.Fail(LanguageTools::GetTranslation("Hotspot/DocumentFailed", {}, {FilmName(overlay.Address()), reason}));
+    std::string name = FilmName(overlay.Address());
+    std::string message = LanguageTools::GetTranslation("Hotspot/DocumentFailed", {}, {name, reason});
+    // Whoever leafs through a damaged document keeps the page that was there.
+    page->GetObject().Active() ? overlay.Complain(message) : overlay.Fail(message);
 }
 
 } // namespace lumora

@@ -17,7 +17,7 @@ private:
     Routine PdfLoadPage(int index);
     void Fail(const std::string& reason);
 
-    std::shared_ptr<PdfDocument> pdfDocument;
+    std::shared_ptr<const PdfDocument> pdfDocument;
     Ref<Picture> page;
     Ref<PdfControlBar> bar;
     RoutineHandle loading, drawing;

@@ -1,43 +1,42 @@
 #include "media/overlays/PdfDocument.h"
 
-#include <poppler-document.h>
-#include <poppler-page-renderer.h>
-#include <poppler-page.h>
+#include "engine/base/HelperProgram.h"
+#include "engine/base/Workers.h"
+#include "media/overlays/PdfSheet.h"
+
+#include <cstring>
+#include <thread>
 
 namespace lumora {
 
-PdfDocument::PdfDocument(std::string file) : bytes(std::move(file)) {
-    static std::once_flag quiet;
-    std::call_once(quiet, [] { poppler::set_debug_error_function([](const std::string&, void*) {}, nullptr); });
-    document.reset(poppler::document::load_from_raw_data(bytes.data(), int(bytes.size())));
-    if (!document || document->is_locked() || (pageCount = document->pages()) < 1)
-        throw std::runtime_error("Failed to open PDF document");
+static void WaitForDrawer(HelperProgram& drawer, const std::stop_token& stop) {
+    // Nobody else should wait for a page that keeps it busy.
+    Workers::Pause pause;
+    int signal = 0;
+    while (!drawer.HasEnded(signal)) {
+        if (stop.stop_requested()) throw std::runtime_error("it is no longer wanted");
+        std::this_thread::sleep_for(std::chrono::milliseconds(4));
+    }
+    if (signal) throw std::runtime_error("The page is damaged, or too much work to draw");
 }
 
-PdfDocument::~PdfDocument() = default;
+PdfDocument::Page PdfDocument::RenderPage(int index, std::stop_token stop) const {
+    PdfSheet sheet{.page = index};
+    MemoryFile answer(std::string_view(reinterpret_cast<const char*>(&sheet), sizeof sheet));
+    HelperProgram drawer;
+    drawer.Start("lumora-draw-page", file.Number(), answer.Number());
+    WaitForDrawer(drawer, stop);
 
-Image PdfDocument::RenderPage(int index) {
-    constexpr double longestSide = 1600, pointsPerInch = 72;
-    std::scoped_lock alone(rendering);
-    std::unique_ptr<poppler::page> page(document->create_page(index));
-    double side = page ? std::max(page->page_rect().width(), page->page_rect().height()) : 0;
-    poppler::page_renderer renderer;
-    renderer.set_render_hints(poppler::page_renderer::antialiasing | poppler::page_renderer::text_antialiasing);
-    renderer.set_image_format(poppler::image::format_rgb24);
-    double resolution = pointsPerInch * longestSide / side;
-    poppler::image drawn = side >= 1 ? renderer.render_page(page.get(), resolution, resolution) : poppler::image();
-    if (!drawn.is_valid()) throw std::runtime_error("The page can't be drawn");
-
-    Image picture(drawn.width(), drawn.height());
-    auto to = picture.pixels.begin();
-    for (int y = drawn.height() - 1; y >= 0; y--) {
-        const char* from = drawn.const_data() + size_t(y) * size_t(drawn.bytes_per_row());
-        for (int x = 0; x < drawn.width(); x++, from += 3) {
-            to = std::copy_n(from, 3, to);
-            *to++ = 255;
-        }
-    }
-    return picture;
+    constexpr size_t mostPixels = size_t(PdfSheet::longestSide) * PdfSheet::longestSide;
+    std::string drawn = answer.Content(sizeof sheet + 4 * mostPixels);
+    if (drawn.size() >= sizeof sheet) std::memcpy(&sheet, drawn.data(), sizeof sheet);
+    if (sheet.pageCount < 1) throw std::runtime_error("Failed to open PDF document");
+    auto fits = [](int side) { return side > 0 && side <= PdfSheet::longestSide; };
+    size_t bytes = fits(sheet.width) && fits(sheet.height) ? 4 * size_t(sheet.width) * size_t(sheet.height) : 0;
+    if (bytes == 0 || drawn.size() < sizeof sheet + bytes) throw std::runtime_error("The page can't be drawn");
+    Page page{Image(sheet.width, sheet.height), sheet.pageCount};
+    std::memcpy(page.picture.pixels.data(), drawn.data() + sizeof sheet, bytes);
+    return page;
 }
 
 } // namespace lumora

@@ -1,31 +1,27 @@
 #pragma once
 
+#include "engine/base/MemoryFile.h"
 #include "engine/graphics/Image.h"
 
-#include <memory>
-#include <mutex>
-#include <string>
-
-namespace poppler {
-class document;
-}
+#include <stop_token>
 
 namespace lumora {
 
-/// One document, for workers. What can't be read or drawn throws.
+/// One document, for workers. Some keep whoever draws them busy for ever, so each page is drawn by a program of its
+/// own, which can be ended.
 class PdfDocument {
 public:
-    explicit PdfDocument(std::string file);
-    ~PdfDocument();
-    int PageCount() const { return pageCount; }
-    /// Counted from 0. Equally sharp whatever its size on paper.
-    Image RenderPage(int index);
+    explicit PdfDocument(std::string_view bytes) : file(bytes) {}
+
+    struct Page {
+        Image picture;
+        int ofPages;
+    };
+    /// Counted from 0. Equally sharp whatever its size on paper. Throws std::runtime_error with the reason.
+    Page RenderPage(int index, std::stop_token stop = {}) const;
 
 private:
-    std::string bytes;
-    std::unique_ptr<poppler::document> document;
-    int pageCount = 0;
-    std::mutex rendering;
+    MemoryFile file;
 };
 
 } // namespace lumora

@@ -1,6 +1,6 @@
 #include "skin/types/LottieAnimation.h"
 
-#include "engine/base/Event.h"
+#include "engine/base/MemoryFile.h"
 #include "skin/types/LottieBoard.h"
 #include "skin/types/LottieFile.h"
 
@@ -24,14 +24,6 @@ std::map<size_t, std::weak_ptr<LottieAnimation>> openLottieFiles;
 /// Those that had to be given up, and why: a file is not tried for each of a hundred clones.
 std::map<size_t, std::string> hopelessLottieFiles;
 
-/// A file without a name, which lives as long as somebody holds it open.
-int CreateMemory(const char* name, size_t size) {
-    int memory = memfd_create(name, MFD_CLOEXEC);
-    if (memory >= 0 && ftruncate(memory, off_t(size)) == 0) return memory;
-    if (memory >= 0) close(memory);
-    throw std::system_error(errno, std::generic_category());
-}
-
 } // namespace
 
 /// The program, and the memory that is shared with it.
@@ -43,20 +35,12 @@ struct LottieAnimation::Drawer {
     HelperProgram program;
 
     Drawer(const std::string& json, unsigned patience) {
-        int shared = CreateMemory("lottie-board", sizeof(LottieBoard)), input = -1;
-        Subscription closing([&] { close(shared), close(input); });
-        void* memory = mmap(nullptr, sizeof(LottieBoard), PROT_READ | PROT_WRITE, MAP_SHARED, shared, 0);
+        MemoryFile shared(sizeof(LottieBoard)), input(json);
+        void* memory = mmap(nullptr, sizeof(LottieBoard), PROT_READ | PROT_WRITE, MAP_SHARED, shared.Number(), 0);
         if (memory == MAP_FAILED) throw std::system_error(errno, std::generic_category());
         board.reset(static_cast<LottieBoard*>(memory));
         board->patience = patience;
-        input = CreateMemory("lottie-file", 0);
-        for (size_t done = 0; done < json.size();) {
-            ssize_t written = write(input, json.data() + done, json.size() - done);
-            if (written <= 0) throw std::system_error(errno, std::generic_category());
-            done += size_t(written);
-        }
-        lseek(input, 0, SEEK_SET);
-        program.Start("lumora-draw-lottie", input, shared);
+        program.Start("lumora-draw-lottie", input.Number(), shared.Number());
     }
 
     void Order() {

@@ -1,6 +1,8 @@
 #include "engine/base/Texts.h"
+#include "engine/base/Workers.h"
 #include "foundation/ports/Dialogs.h"
 #include "foundation/ports/EventManager.h"
+#include "media/films/PdfControlBar.h"
 #include "media/overlays/OverlayDocument.h"
 #include "media/overlays/OverlayFilm.h"
 #include "media/overlays/PdfDocument.h"
@@ -146,6 +148,16 @@ TEST_F(MediaOverlayTest, WhatCannotBeShownIsNamedAndLeavesNothingBehind) {
     }
 }
 
+TEST_F(MediaOverlayTest, ADamagedDocumentStaysOpenAtThePageThatCouldBeRead) {
+    WriteFile(folder / "torn.pdf", Replace(RedAndWhitePages("612 792"), "4 0 R]", "9 0 R]"));
+    auto document = Show("torn.pdf", Stand::Opened);
+    document->GetObject().GetBelow<PdfControlBar>()->NextPage();
+    ASSERT_TRUE(StandUntil(world, [&] { return !dialogs.said.empty(); }));
+    EXPECT_TRUE(world.Logged("torn.pdf"));
+    world.Step();
+    EXPECT_TRUE(document);
+}
+
 TEST_F(MediaOverlayTest, AFilmPlaysAsOftenAsItShouldAndThenCloses) {
     auto film = Show("corners.mp4", Stand::Opened, {{"loop", "3"}, {"fadeblack", "1"}});
     int plays = 0;
@@ -226,7 +238,7 @@ TEST_F(MediaOverlayTest, OfAFlatFilmForTwoEyesTheLeftOneSeesTheUpperHalf) {
 
 TEST(PdfDocument, EachHasItsOwnPagesAndAPageOfAKilometreIsNoLargerThanALetter) {
     PdfDocument letter(RedAndWhitePages("612 792")), huge(RedAndWhitePages("2834646 1417323"));
-    Image red = letter.RenderPage(0), white = huge.RenderPage(1);
+    Image red = letter.RenderPage(0).picture, white = huge.RenderPage(1).picture;
     EXPECT_NEAR(red.width / double(red.height), 612 / 792.0, 0.01);
     EXPECT_NEAR(white.width, red.height, 1);
     EXPECT_TRUE(Shows(red, {50, 50}, {255, 0, 0}));
@@ -234,9 +246,32 @@ TEST(PdfDocument, EachHasItsOwnPagesAndAPageOfAKilometreIsNoLargerThanALetter) {
     EXPECT_THROW(letter.RenderPage(2), std::runtime_error);
 }
 
+TEST(PdfDocument, OneThatTakesForeverToDrawIsGivenUpWhenNobodyWantsItAnyMore) {
+    // Each form draws the one before it ten times.
+    constexpr int firstForm = 5, lastForm = 16;
+    std::string file = "%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj\n"
+                       "2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1/MediaBox[0 0 600 800]>>endobj\n";
+    auto draw = [](int form) { return fmt::format("/Resources<</XObject<</F {} 0 R>>>>", form); };
+    file += fmt::format("3 0 obj<</Type/Page/Parent 2 0 R/Contents 4 0 R{}>>endobj\n", draw(lastForm));
+    file += "4 0 obj<</Length 5>>stream\n/F Do\nendstream endobj\n";
+    for (int form = firstForm; form <= lastForm; form++) {
+        std::string content = form == firstForm ? "0 0 9 9 re f" : Join(std::vector<std::string>(10, "/F Do"), " ");
+        file += fmt::format("{} 0 obj<</Type/XObject/Subtype/Form/BBox[0 0 600 800]{}/Length {}>>stream\n{}\n"
+                            "endstream endobj\n",
+                            form, draw(form - 1), content.size(), content);
+    }
+    PdfDocument endless(file + "trailer<</Root 1 0 R>>\n");
+    auto drawing = Workers::Run([&](std::stop_token stop) { return endless.RenderPage(0, stop); });
+    std::this_thread::sleep_for(std::chrono::seconds(1));
+    RunPosted();
+    EXPECT_FALSE(drawing.Ready());
+    drawing = {};
+    Workers::Drain();
+}
+
 TEST(PdfDocument, APageStandsUpright) {
     // Only the lower half is red, and a picture begins with its bottom row.
-    Image page = PdfDocument(Replace(RedAndWhitePages("600 800"), "600 800 re", "600 400 re")).RenderPage(0);
+    Image page = PdfDocument(Replace(RedAndWhitePages("600 800"), "600 800 re", "600 400 re")).RenderPage(0).picture;
     auto green = [&](int row) { return page.pixels[4 * size_t(row * page.width + 50) + 1]; };
     EXPECT_EQ(green(50), 0);
     EXPECT_EQ(green(page.height - 50), 255);
