@@ -95,8 +95,14 @@ template <class F> Object* UnlessJustOpened(const std::string& address, double s
     return medium;
 }
 
+/// Another language's file is found by what the tour's author wrote.
+const std::string& TranslatableAddress(const MediaRequest& request) {
+    const std::string& written = request.options["url"];
+    return ProjectTranslation::HasTranslation(written) ? written : request.address;
+}
+
 Object* OpenMarksPage(HotspotVR&, const MediaRequest& request) {
-    return WebViewHolder::Instance()->ShowWebView(ProjectTranslation::GetTranslation(request.address));
+    return WebViewHolder::Instance()->ShowWebView(ProjectTranslation::GetTranslation(TranslatableAddress(request)));
 }
 
 /// Where a sound of the tour waits to be played.
@@ -165,7 +171,7 @@ Object* MediaHandler::OpenPdf(const MediaRequest& request) {
 Object* MediaHandler::OpenAudio(const MediaRequest& request) {
     Object& object = Object::Create(request.objectName);
     PlaceOpenedMedium(object, request.options, "Audio", false);
-    auto& sound = AudioPlayerControl::AddTo(object, request.address, GetDictInt(request.options, "loop"));
+    auto& sound = AudioPlayerControl::AddTo(object, TranslatableAddress(request), GetDictInt(request.options, "loop"));
     sound.Source().onReady.Add(sound, [&object] { EventManager::onMediaShown(object, true); });
     sound.Source().onFinished.Add(sound, [&object] { object.Destroy(); });
     sound.Source().onError.Add(sound, [&object, &sound](const std::string& reason) {

@@ -1,6 +1,8 @@
 #include "NodeWorld.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/StartupFlags.h"
+#include "hotspots/MediaHandler.h"
 #include "media/sound/AudioManager.h"
 #include "media/sound/InterfaceSounds.h"
 #include "scripts/VRScript.h"
@@ -145,6 +147,21 @@ TEST_F(NodeSounds, OfTheMenuComeAndGoWithItAndThatOfTheSplashEndsWithTheSplash) 
     StateManager::appState = AppState::Tour;
     EXPECT_EQ(ears.Loudness(500), 0);
     TourState::menuAudioDict.clear();
+}
+
+TEST_F(NodeSounds, OfAMarkSpeakTheToursLanguage) {
+    for (int pitch : {500, 700}) Add("hall", pitch, {{"loop", "-1"}});
+    ASSERT_TRUE(Opens("hall"));
+    Customization::Get().appSettings.allowTourTranslation = true;
+    ProjectTranslation::ParseSkinTranslation(
+        R"({"languages": ["de"], "projectLanguage": "en", "translations": {"500.wav": ["700.wav"]}})");
+    ProjectTranslation::tourLanguages["de"] = "Deutsch";
+    ProjectTranslation::SetLanguage("de");
+    MediaRequest guide{TourState::loadingXmlPath + "500.wav", "Guide", {}};
+    guide.options.Set("url", "500.wav");
+    MediaHandler::OpenAudio(guide);
+    EXPECT_TRUE(ears.ComesToHear(700));
+    ProjectTranslation::ResetTranslations();
 }
 
 TEST_F(NodeSounds, AButtonIsHeardAtEachPress) {

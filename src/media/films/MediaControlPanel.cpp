@@ -75,6 +75,7 @@ void MediaControlPanel::Update() {
 void MediaControlPanel::EnableCanvas() {
     KeepOpen();
     if (std::exchange(isEnabled, true)) return;
+    onOpening();
     bar->GetObject().SetActive(true);
     controlCanvas->FadeTo(1, panelFadeTime);
 }

@@ -39,6 +39,8 @@ public:
     /// From 0 to 1.
     void Seek(float fraction, bool exact = true);
 
+    /// It was closed, and can still be placed before it is seen.
+    Event<> onOpening;
     /// The close button, here or on another device.
     Event<> onClose;
     /// Play (true), Pause or Stop was ordered here.

@@ -15,6 +15,7 @@
 #include "media/films/FilmFiles.h"
 #include "media/films/MediaControlPanel.h"
 #include "media/films/PanoramaScreen.h"
+#include "media/sound/DirectionalAudio.h"
 #include "scripts/VRScript.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinVariables.h"
@@ -146,7 +147,7 @@ void SkyboxVideoManager::PlayNow() {
     if (!firstFrameReady) return;
     ShowFilm(true);
     // Who clicks by looking has no click into the void to ask for them.
-    if (GazeControl::timerActive && PanoControlsAllowed()) OpenControls();
+    if (GazeControl::timerActive && PanoControlsAllowed()) Controls().EnableCanvas();
     if (panoMediaPlayer->IsPlaying()) return;
     panoMediaPlayer->Play();
     onPlay();
@@ -158,6 +159,8 @@ void SkyboxVideoManager::ShowFilm(bool on) {
     if (screen->IsShown()) return;
     screen->SetGrayscale(SkinVariables::GetBool("lumo_pano_grayscale"));
     screen->Show(*panoMediaPlayer, FilmLayout::OfName(baseFileName), ViewDistances::panoImageDistance);
+    // The other devices of a session may be the first to press one of them.
+    if (PanoControlsAllowed()) Controls();
 }
 
 // Ending.
@@ -207,6 +210,7 @@ void SkyboxVideoManager::OnLanguageChanged() {
 
 void SkyboxVideoManager::Update() {
     if (!panoMediaPlayer->IsOpen() && !lastSyncWasPlaying) return;
+    panoMediaPlayer->Sound().SetMuted(MuteReason::Overlay, bool(DirectionalAudio::soloist));
     FollowMenu();
     if (shouldRecordTime && panoMediaPlayer->IsPlaying()) lastVideoTime = panoMediaPlayer->CurrentTime();
     SendSyncData();
@@ -234,26 +238,29 @@ void SkyboxVideoManager::SendSyncData() {
 
 void SkyboxVideoManager::ToggleVideoControl() {
     if (!screen->IsShown() || StateManager::IsMenu() || !PanoControlsAllowed()) return;
-    mediaControl && mediaControl->IsEnabled() ? mediaControl->CloseCanvas() : OpenControls();
+    Controls().ToggleControl();
     GuidedSession::Get().SendClick("EventSystem", mediaControl->GetObject(), "MediaControlPanel", "ToggleControl");
 }
 
-void SkyboxVideoManager::OpenControls() {
+MediaControlPanel& SkyboxVideoManager::Controls() {
+    if (mediaControl) return *mediaControl;
+    // Over the first view's hint, which stands in the same place.
+    Rectangle& canvas = PanelCanvas::Create("PanoramaVideoControls", Look::ScreenOrder::Tour + 1);
+    mediaControl = MediaControlPanel::Build(canvas, *panoMediaPlayer, false);
+    mediaControl->onOpening.Add(*this, [this] { PlaceControls(); });
+    return *mediaControl;
+}
+
+void SkyboxVideoManager::PlaceControls() {
     constexpr float aboveScreenEdge = 24;
-    if (!mediaControl) {
-        // Over the first view's hint, which stands in the same place.
-        Rectangle& canvas = PanelCanvas::Create("PanoramaVideoControls", Look::ScreenOrder::Tour + 1);
-        mediaControl = MediaControlPanel::Build(canvas, *panoMediaPlayer, false);
-    }
     auto& canvas = *mediaControl->GetObject().GetAbove<PanelCanvas>();
-    if (!mediaControl->IsEnabled()) canvas.Recentre();
+    canvas.Recentre();
     Rectangle& place = *mediaControl->Get<Rectangle>();
     if (canvas.InWorld())
         place.Pin({0.5f, 0.5f}, {0, canvas.HeightAt(-ViewDistances::panoControlAngle)}, MediaControlPanel::usualSize);
     else
         place.Pin({0.5f, 0}, {0, aboveScreenEdge}, MediaControlPanel::usualSize);
     mediaControl->leavesAfter = GazeControl::timerActive ? 0 : MediaControlPanel::usualStay;
-    mediaControl->EnableCanvas();
 }
 
 // For scripts and the skin.

@@ -62,7 +62,8 @@ private:
     void OnLanguageChanged();
     void FollowMenu();
     void SendSyncData();
-    void OpenControls();
+    MediaControlPanel& Controls();
+    void PlaceControls();
 
     Ref<VideoPlayer> panoMediaPlayer;
     Ref<PanoramaScreen> screen;

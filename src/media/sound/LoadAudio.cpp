@@ -1,5 +1,6 @@
 #include "media/sound/LoadAudio.h"
 
+#include "content/CacheManager.h"
 #include "engine/base/Log.h"
 #include "engine/net/Http.h"
 #include "engine/scene/Tween.h"
@@ -24,7 +25,16 @@ void LoadAudio::Start() {
             audioSource->Open(Customization::Get().File(backupClip).string());
     });
     if (playInMenu) StateManager::appState.onChanged.Add(*this, [this](auto, auto) { FollowMenu(); });
-    audioSource->Open(audioUrl.starts_with("file://") ? audioUrl : FullUrl(audioUrl, TourState::loadingXmlPath));
+    StartRoutine(Open(audioUrl.starts_with("file://") ? audioUrl : FullUrl(audioUrl, TourState::loadingXmlPath)));
+}
+
+/// One from the web stays on the device: it is there again at each start.
+Routine LoadAudio::Open(std::string address) {
+    if (IsWebAddress(address)) {
+        FileRequest kept = co_await CacheManager::LoadAsset(address, {.kind = CacheOptions::Kind::PlainFile});
+        if (kept.loaded) address = kept.cachedFilePath;
+    }
+    audioSource->Open(address);
 }
 
 void LoadAudio::FollowMenu() {

@@ -19,6 +19,7 @@ public:
     SETTING(bool, playInMenu, false, "it comes and goes with the menu");
 
 private:
+    Routine Open(std::string address);
     void FollowMenu();
     Ref<SoundSource> audioSource;
     bool usesBackup = false;

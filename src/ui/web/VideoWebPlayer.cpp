@@ -38,9 +38,11 @@ std::string VideoWebPlayer::ExtractVideoId(std::string_view url, VideoService se
     if (service == VideoService::YouTube) {
         if (auto rest = TextAfter(url, "v=")) return std::string(*rest);
         if (auto rest = TextAfter(url, "youtu.be/")) return Replace(std::string(*rest), "?", "&");
-        if (auto rest = TextAfter(url, "/embed/")) return TextUpTo(*rest, "?");
+        for (const char* folder : {"/embed/", "/shorts/", "/live/"})
+            if (auto rest = TextAfter(url, folder)) return TextUpTo(*rest, "?");
     } else {
-        if (auto rest = TextAfter(url, "/video/")) return TextUpTo(*rest, "?");
+        std::string key = GetUrlParameter(url, "h");
+        if (auto rest = TextAfter(url, "/video/")) return TextUpTo(*rest, "?") + (key.empty() ? "" : "/" + key);
         if (auto rest = TextAfter(url, "vimeo.com/"))
             return TextUpTo(TextAfter(*rest, "videos/").value_or(*rest), "?#");
     }
@@ -50,8 +52,10 @@ std::string VideoWebPlayer::ExtractVideoId(std::string_view url, VideoService se
 std::string VideoWebPlayer::BuildEmbedUrl(std::string_view input, VideoService service, Options options) {
     if (service == VideoService::Vimeo) {
         int start = int(ConvertToSeconds(TextAfter(input, "#").value_or("")));
-        return fmt::format("{}{}?autoplay={:d}&loop={:d}&muted={:d}&rel=0{}", hosts.vimeoEmbed,
-                           EscapeUrl(TextUpTo(input, "#")), options.autoplay, options.loop, options.muted,
+        auto parts = Split(TextUpTo(input, "#"), "/");
+        std::string key = parts.size() == 2 ? "h=" + EscapeUrl(parts[1]) + "&" : "";
+        return fmt::format("{}{}?{}autoplay={:d}&loop={:d}&muted={:d}&rel=0{}", hosts.vimeoEmbed, EscapeUrl(parts[0]),
+                           key, options.autoplay, options.loop, options.muted,
                            start > 0 ? fmt::format("#t={}s", start) : "");
     }
     std::string id = EscapeUrl(TextUpTo(input, "&"));

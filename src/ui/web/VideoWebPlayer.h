@@ -22,7 +22,8 @@ public:
 
     /// Only for secure addresses.
     static std::optional<VideoService> DetectVideoType(std::string_view url);
-    /// With what follows it, such as its start: "ID&t=30", "123#t=1m". What is no such address stays.
+    /// With what follows it, such as its start: "ID&t=30", "123#t=1m"; or the key of an unlisted film: "123/KEY". What
+    /// is no such address stays.
     static std::string ExtractVideoId(std::string_view url, VideoService service);
 
     struct Options {

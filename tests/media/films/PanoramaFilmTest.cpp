@@ -3,9 +3,11 @@
 #include "media/films/FilmBar.h"
 #include "media/films/FilmLayout.h"
 #include "media/films/SkyboxVideoManager.h"
+#include "media/sound/DirectionalAudio.h"
 #include "scripts/VRScript.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/Navigator.h"
+#include "support/Ears.h"
 #include "support/Films.h"
 #include "support/PlainTour.h"
 #include "support/TestDisplay.h"
@@ -240,6 +242,28 @@ TEST_F(PanoramaFilmTest, ItsBarComesOnlyWhereTheNodeAllowsAndLeavesAfterThePoint
     EXPECT_TRUE(IsThere(bar));
     world.Run(0.8);
     EXPECT_FALSE(IsThere(bar));
+}
+
+TEST_F(PanoramaFilmTest, ItsBarOpensAtAClickOnAnotherDeviceThoughNobodyHasOpenedItHere) {
+    tags = {"bPanoVideoControl"};
+    Open("silent.mp4");
+    ControllerButtons::emptyButtonPress();
+    ASSERT_EQ(session.clicks.size(), 1);
+    At("PanoramaVideoControls").Destroy();
+    Open("silent.mp4");
+    EXPECT_FALSE(IsThere(bar) && At(bar).ActiveInScene());
+    EXPECT_TRUE(RecordedSession::Repeat(session.clicks[0]));
+    EXPECT_TRUE(At(bar).ActiveInScene());
+}
+
+TEST_F(PanoramaFilmTest, ItIsSilentBehindAFilmThatIsHeardAlone) {
+    Ears ears(world);
+    Open("seconds.mp4", {{"endaction", "loop"}});
+    for (bool alone : {false, true}) {
+        if (alone) DirectionalAudio::soloist = Object::Create("Film").Add<SoundSource>();
+        ASSERT_TRUE(StandUntil(world, [&] { return HasReadAhead(player); }));
+        EXPECT_EQ(ears.Loudness(400) > 0.02f, !alone);
+    }
 }
 
 TEST(FilmBar, TimesAreCutToWholeSeconds) {

@@ -13,6 +13,9 @@ TEST(VideoWebPlayer, AddressesLeadToTheServicesPlayers) {
         {tube + "I'D</script>?x", tube + "I%27D%3C%2Fscript%3E?" + options},
         {"https://vimeo.com/album/1/videos/123#t=1m", vimeo + "123?autoplay=1&loop=0&muted=0&rel=0"},
         {vimeo + "123#t=1m", vimeo + "123?autoplay=1&loop=0&muted=0&rel=0#t=60s"},
+        {"https://vimeo.com/123/KEY?share=copy", vimeo + "123?h=KEY&autoplay=1&loop=0&muted=0&rel=0"},
+        {vimeo + "123?badge=0&h=KEY", vimeo + "123?h=KEY&autoplay=1&loop=0&muted=0&rel=0"},
+        {"https://youtube.com/shorts/ID?feature=share", tube + "ID?" + options},
         {"http://youtu.be/ID", ""},
         {"https://example.org/youtube.com/a.mp4", ""}};
     for (auto& [address, wanted] : cases) {
