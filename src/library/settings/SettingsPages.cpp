@@ -10,6 +10,7 @@
 #include "foundation/ports/Dialogs.h"
 #include "foundation/preferences/Consent.h"
 #include "foundation/storage/StorageManager.h"
+#include "foundation/storage/VelaLogging.h"
 #include "learning/heatmaps/HeatmapSessionManager.h"
 #include "learning/records/LessonReporterManager.h"
 #include "media/models/ModelMaterialCache.h"
@@ -186,6 +187,8 @@ void FillAboutPage(SettingsPage& page) {
     page.AddButton("Cache", "Settings/Cache", "Settings/Clear", clear)
         .Explain("Settings/CacheSmall")
         .OnlyWhile([kept] { return *kept; }, "Settings/CacheEmpty");
+    if (VelaLogging::Instance())
+        page.AddSwitch("bDebugLogging", "Settings/NetworkLog").Explain("Settings/NetworkLogSmall");
     if (!Customization::Get().appSettings.brandedVersion)
         page.AddSwitch("bShowDebugTools", "Settings/DebugTools").Explain("Settings/DebugToolsSmall");
 }

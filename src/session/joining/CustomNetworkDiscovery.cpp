@@ -150,6 +150,8 @@ DiscoveryResponse CustomNetworkDiscovery::ProcessRequest(const DiscoveryRequest&
 // On a player.
 
 void CustomNetworkDiscovery::ProcessResponse(DiscoveryResponse response, const EndPoint& from) const {
+    response.endPoint = from;
+    OnStationAnswered(response);
     auto* manager = CustomNetworkManager::Instance();
     if (!manager || manager->NetworkActive()) return;
     // A station may know itself by an address that nobody else can reach.
@@ -157,7 +159,6 @@ void CustomNetworkDiscovery::ProcessResponse(DiscoveryResponse response, const E
     auto sessionPort = ReadInteger(std::string_view(response.uri).substr(colon + 1));
     if (colon == response.uri.npos || !sessionPort) return;
     response.uri = fmt::format("kcp://{}:{}", from.address, *sessionPort);
-    response.endPoint = from;
     OnRemoteFound(response);
 }
 

@@ -62,8 +62,10 @@ struct DiscoveryResponse {
 /// asking while they take part in a session, which tells the station that they are there and what they show.
 class CustomNetworkDiscovery : public Component, public Singleton<CustomNetworkDiscovery> {
 public:
-    /// On a player: a station has answered, of whatever project.
+    /// On a player that takes part in no session: a station has answered, of whatever project.
     static inline Event<const DiscoveryResponse&> OnRemoteFound;
+    /// The same in a session, too, where there are more stations than the one that leads it.
+    static inline Event<const DiscoveryResponse&> OnStationAnswered;
     /// On a station: a player of its project has asked. Anybody in the network can send such a request.
     static inline Event<const DiscoveryRequest&, const DiscoveryResponse&, const EndPoint&> OnHeadsetFound;
 

@@ -60,7 +60,10 @@ void LiveViewPanel::SetTools(LivePicture& live, VelaEncoderSettingsUI& settings,
     };
     add("Settings", "LiveView/Settings", Look::Icon::settings, [&settings] { settings.ShowSettings(); });
     add("Diagnostics", "LiveView/Diagnostics", Look::Icon::text, [&diagnostics] { diagnostics.ToggleStatusMenu(); });
-    add("Close", "LiveView/Stop", Look::Icon::close, [this] { CloseConnection(); });
+    add("Close", "LiveView/Stop", Look::Icon::close, [this, &diagnostics] {
+        diagnostics.HideStatusMenu(); // its button goes with the view
+        CloseConnection();
+    });
     live.onFirstFrameReceived.Add(*this, [this] { statusPanel->SetActive(false); });
 }
 

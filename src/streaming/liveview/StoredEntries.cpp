@@ -15,6 +15,7 @@ Json LoadEntries(const std::string& key, std::string_view className, std::string
     if (stored && stored->is_object() && stored->contains("entries") && (*stored)["entries"].is_array())
         return (*stored)["entries"];
     KeyValueStore::Get().SetText(key + "Damaged", *text);
+    KeyValueStore::Get().Remove(key);
     Log::Warning("[{}] {}: {}", className, what, error);
     return Json::array();
 }

@@ -100,8 +100,10 @@ void VelaConnectionDiagnostics::Reset() {
 
 void VelaConnectionDiagnostics::ToggleStatusMenu() {
     bool shown = CanvasGroupFader::IsShown(statusMenu->Get<CanvasGroup>());
-    shown ? CanvasGroupFader::HidePanel(*statusMenu) : CanvasGroupFader::ShowPanel(*statusMenu);
+    shown ? HideStatusMenu() : CanvasGroupFader::ShowPanel(*statusMenu);
 }
+
+void VelaConnectionDiagnostics::HideStatusMenu() { CanvasGroupFader::HidePanel(*statusMenu); }
 
 void VelaConnectionDiagnostics::Update() {
     double now = Time::Real();

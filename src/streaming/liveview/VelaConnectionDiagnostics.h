@@ -29,6 +29,7 @@ public:
     explicit VelaConnectionDiagnostics(Parts parts) : parts(parts) {}
 
     void ToggleStatusMenu();
+    void HideStatusMenu();
 
     /// Counts something over a window of time, and gives how much of it came in a second.
     class Rate {

@@ -54,20 +54,28 @@ void VelaConnectionManager::ClearConnectingFlag() {
     discovery.NotifyHeadsetUpdated(id);
 }
 
-/// A headset that was asked may answer later than anybody waits for it.
 void VelaConnectionManager::Update() {
+    // Whom a headset sends away has no link any more: nobody looks for it.
+    if (!wantedHeadset.empty() && !manager.Initialised() && !resuming.Running()) {
+        LogConnection("The link was closed by headset " + wantedHeadset);
+        return Fail(std::exchange(wantedHeadset, {}));
+    }
     if (currentConnectingHeadsetId.empty() || Time::Now() - connectionStartTime <= connectionTimeout) return;
-    std::string id = currentConnectingHeadsetId;
-    LogConnection(fmt::format("Connection timeout after {}s for headset {}", connectionTimeout, id));
-    if (VelaCustomHeadsetInfo* headset = discovery.GetHeadset(id); headset && !headset->isConnected)
-        headset->isViewed = false;
+    LogConnection(
+        fmt::format("Connection timeout after {}s for headset {}", connectionTimeout, currentConnectingHeadsetId));
+    Fail(std::string(currentConnectingHeadsetId));
+}
+
+void VelaConnectionManager::Fail(const std::string& headsetUniqueId) {
+    VelaCustomHeadsetInfo* headset = discovery.GetHeadset(headsetUniqueId);
+    if (headset && !headset->isConnected) headset->isViewed = false;
     ClearConnectingFlag();
-    onConnectionFailed(id);
+    onConnectionFailed(headsetUniqueId);
 }
 
 void VelaConnectionManager::OnConnectionFound(const std::string& serverIP) {
     LogConnection("Connection established to server: " + serverIP);
-    VelaCustomHeadsetInfo* headset = discovery.GetHeadset(currentConnectingHeadsetId);
+    VelaCustomHeadsetInfo* headset = discovery.GetHeadset(wantedHeadset);
     if (!headset || headset->serverIP != serverIP) headset = discovery.FindHeadsetByServerIP(serverIP);
     if (!headset) return;
     headset->isConnecting = headset->wasConnectionLost = false;
@@ -106,7 +114,7 @@ void VelaConnectionManager::OnPause(bool paused) {
     if (paused)
         resumedHeadset = manager.Initialised() ? wantedHeadset : "";
     else if (!resumedHeadset.empty())
-        StartRoutine(Resume(std::exchange(resumedHeadset, {})));
+        resuming.Stop(), resuming = StartRoutine(Resume(std::exchange(resumedHeadset, {})));
 }
 
 /// The link itself opens anew a second after the pause.

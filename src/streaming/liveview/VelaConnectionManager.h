@@ -31,7 +31,7 @@ public:
     Event<> onConnectionBegins;
     /// With the headset's address.
     Event<const std::string&> onConnectionEstablished, onConnectionLostEvent;
-    /// With its id. It is still looked for, and may yet answer.
+    /// With its id. It is still looked for and may yet answer, unless it has sent this station away.
     Event<const std::string&> onConnectionFailed;
     Event<> onConnectionClosed;
 
@@ -45,6 +45,7 @@ private:
     void OnConnectionFound(const std::string& serverIP);
     void OnConnectionLost(const std::string& serverIP);
     void ClearConnectingFlag();
+    void Fail(const std::string& headsetUniqueId);
     Routine Resume(std::string headset);
 
     VelaNetworkManager& manager;
@@ -53,6 +54,7 @@ private:
     /// The last one that was asked for, until the connection is closed; and the one to which a pause has put an end.
     std::string wantedHeadset, resumedHeadset;
     double connectionStartTime = 0;
+    RoutineHandle resuming;
 };
 
 } // namespace lumora

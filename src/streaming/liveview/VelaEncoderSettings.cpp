@@ -14,7 +14,8 @@ namespace lumora {
 namespace {
 
 /// In seconds.
-constexpr double settingsSendCooldown = 0.5, settingsRetryInterval = 2, portAnnounceInterval = 1;
+constexpr double settingsSendCooldown = 0.5, settingsRetryInterval = 2, portAnnounceInterval = 1,
+                 lateAnnounceInterval = 5;
 constexpr int settingsRetryMax = 3, portAnnounceMax = 8;
 
 void LogAgreement(std::string_view message) { VelaLogging::Log(message, "VelaEncoderSettings"); }
@@ -23,12 +24,13 @@ void LogAgreement(std::string_view message) { VelaLogging::Log(message, "VelaEnc
 
 void VelaEncoderSettings::Awake() {
     manager.onReceivedStringDataEvent.Add(*this, [this](auto& text, auto&) { OnReceivedStringData(text); });
-    connection.onConnectionBegins.Add(*this, [this] {
+    auto lookForHeadset = [this] {
         Forget();
         announcing = StartRoutine(AnnouncePort());
-    });
+    };
+    connection.onConnectionBegins.Add(*this, lookForHeadset);
     connection.onConnectionEstablished.Add(*this, [this](auto& address) { OnConnectionEstablished(address); });
-    connection.onConnectionLostEvent.Add(*this, [this](auto&) { Forget(); });
+    connection.onConnectionLostEvent.Add(*this, [lookForHeadset](auto&) { lookForHeadset(); });
     connection.onConnectionClosed.Add(*this, [this] { Forget(); });
 }
 
@@ -64,14 +66,14 @@ void VelaEncoderSettings::Update() {
     Send();
 }
 
-/// A headset answers to the usual port until it knows better.
+/// A headset answers to the usual port until it knows better. One that has started anew may come late.
 Routine VelaEncoderSettings::AnnouncePort() {
     if (!manager.Client() || manager.Client()->ClientListenPort() == NetworkTools::DefaultVelaClientPort) co_return;
     LogAgreement(fmt::format("Blind-announcing non-default listen port {} to {}", manager.Client()->ClientListenPort(),
                              manager.Client()->ServerIP()));
-    for (int attempt = 0; attempt < portAnnounceMax && manager.Client() && !connection.IsConnected(); attempt++) {
+    for (int attempt = 1; manager.Client() && !connection.IsConnected(); attempt++) {
         Send();
-        co_await Seconds(portAnnounceInterval);
+        co_await Seconds(attempt < portAnnounceMax ? portAnnounceInterval : lateAnnounceInterval);
     }
 }
 

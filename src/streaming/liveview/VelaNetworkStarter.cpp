@@ -42,7 +42,7 @@ void VelaNetworkStarter::StartAsHeadset() {
 }
 
 void VelaNetworkStarter::AdmitStations() {
-    CustomNetworkDiscovery::OnRemoteFound.Add(*this, [this](const DiscoveryResponse& station) {
+    CustomNetworkDiscovery::OnStationAnswered.Add(*this, [this](const DiscoveryResponse& station) {
         if (station.error.empty() && station.projectCode == Customization::Get().appSettings.projectCode)
             manager.gate.Admit(station.endPoint.address);
     });

@@ -1,6 +1,9 @@
+#include "engine/base/ByteWriter.h"
 #include "engine/net/UdpSocket.h"
+#include "foundation/edition/Customization.h"
 #include "foundation/preferences/Preferences.h"
 #include "session/StartNetwork.h"
+#include "session/joining/CustomNetworkManager.h"
 #include "streaming/liveview/AudioEncoder.h"
 #include "streaming/liveview/GameViewEncoder.h"
 #include "streaming/liveview/HeadsetEncoderControl.h"
@@ -74,4 +77,35 @@ TEST(Headset, ShowsItselfToTheStationThatItsUserHasTyped) {
     StartNetwork::onConnected();
     EXPECT_TRUE(world.StepUntil([&] { return manager.gate.Admits("192.168.7.20"); }));
     EXPECT_FALSE(manager.gate.Admits("192.168.7.21"));
+}
+
+TEST(Headset, ShowsItselfToAnotherStationOfItsProjectDuringASession) {
+    TestWorld world;
+    UdpSocket station;
+    ASSERT_TRUE(station.Open());
+    Preferences::Init();
+    Preferences::SetInt("global", "iDiscoveryPort", station.Port());
+    Preferences::SetString("global", "bRunVelaServer", "0");
+    Customization::Get().appSettings.projectCode = "School";
+    Customization::Get().appSessionSettings.broadcastAddress = "127.0.0.1";
+    Object& object = Object::Create("LiveStream");
+    auto& manager = object.Add<VelaNetworkManager>();
+    object.Add<VelaNetworkStarter>(manager, nullptr);
+    auto& session = object.Add<CustomNetworkManager>();
+    ASSERT_TRUE(session.StartClient("127.0.0.1", station.Port()));
+    object.Add<CustomNetworkDiscovery>().StartDiscovery();
+    auto answer = [&](const char* project) {
+        while (auto asked = station.Receive(0)) {
+            ByteWriter response;
+            response.Write(DiscoveryResponse{.uri = "kcp://127.0.0.1:7777", .projectCode = project});
+            station.Send(asked->data.substr(0, 8) + response.Take(), asked->address, asked->port);
+        }
+        return manager.gate.Admits("127.0.0.1");
+    };
+    for (int i = 0; i < 40; i++) {
+        world.Run(0.1);
+        EXPECT_FALSE(answer("Other"));
+    }
+    EXPECT_TRUE(world.StepUntil([&] { return answer("School"); }));
+    EXPECT_TRUE(session.NetworkActive());
 }

@@ -118,6 +118,19 @@ TEST_F(StationTest, TellsOfAHeadsetThatDoesNotAnswer) {
     ASSERT_TRUE(Happens("silent 127.0.0.1")) << "it never confirms";
 }
 
+TEST_F(StationTest, LooksNoLongerForAHeadsetThatHasSentItAway) {
+    connection.ConnectToVelaServer(id);
+    ASSERT_TRUE(Happens("established"));
+    answers = false;
+    Say(std::string(1, 94));
+    ASSERT_TRUE(Happens("failed " + id));
+    EXPECT_FALSE(manager.Initialised());
+    answers = true;
+    events.clear();
+    connection.ConnectToVelaServer(id);
+    ASSERT_TRUE(Happens("established"));
+}
+
 TEST_F(StationTest, IsBackAtItsHeadsetAfterAPause) {
     connection.ConnectToVelaServer(id);
     ASSERT_TRUE(Happens("established"));
@@ -171,6 +184,7 @@ TEST_F(StationTest, HeadsetsComeAndGo) {
     KeyValueStore::Get().SetText("ManualHeadsets", "damaged");
     EXPECT_TRUE(ManualHeadsetStorage::GetAll().empty());
     EXPECT_EQ(KeyValueStore::Get().GetText("ManualHeadsetsDamaged"), "damaged");
+    EXPECT_FALSE(KeyValueStore::Get().Has("ManualHeadsets")) << "the log tells it once";
 }
 
 TEST(ManualHeadsetStorage, TakesOnlyAddressesOfFourNumbers) {
