@@ -13,6 +13,10 @@ struct BenchWorld {
         Time::SetSource(clock);
         world = std::make_unique<World>();
     }
+    ~BenchWorld() {
+        world.reset();
+        Time::SetSource(nullptr);
+    }
     void Step() {
         clock->Advance(1.0 / 60);
         world->Step();
