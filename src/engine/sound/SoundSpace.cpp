@@ -7,6 +7,7 @@
 #include <AL/al.h>
 #include <AL/alc.h>
 #include <AL/alext.h>
+#include <AL/efx.h>
 #undef AL_ALEXT_PROTOTYPES
 
 #include <numbers>
@@ -17,7 +18,7 @@ namespace lumora {
 static glm::vec3 RightHanded(glm::vec3 vector) { return {vector.x, vector.y, -vector.z}; }
 
 SoundSpace::SoundSpace() : device(alcLoopbackOpenDeviceSOFT(nullptr)) {
-    // Room is taken for each of the sources at once.
+    // Nothing echoes here, and each source would take room for it.
     const ALCint format[] = {ALC_FORMAT_CHANNELS_SOFT,
                              ALC_STEREO_SOFT,
                              ALC_FORMAT_TYPE_SOFT,
@@ -26,10 +27,8 @@ SoundSpace::SoundSpace() : device(alcLoopbackOpenDeviceSOFT(nullptr)) {
                              SoundFeed::sampleRate,
                              ALC_OUTPUT_LIMITER_SOFT,
                              ALC_FALSE,
-                             ALC_MONO_SOURCES,
-                             63,
-                             ALC_STEREO_SOURCES,
-                             1,
+                             ALC_MAX_AUXILIARY_SENDS,
+                             0,
                              0};
     if (device) context = alcCreateContext(device, format);
     if (!context) {

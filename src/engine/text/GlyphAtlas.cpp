@@ -55,7 +55,8 @@ int PageSize(int channels) { return channels == 4 ? GlyphAtlas::pageSize / 2 : G
 
 struct Sheet {
     int channels = 1, size = 0;
-    std::vector<uint8_t> pixels; ///< bottom row first
+    /// Bottom row first, as far as there are letters.
+    std::vector<uint8_t> pixels;
     TexturePtr texture;
     int shelfX = 0, shelfY = 0, shelfHeight = 0;
     /// Rows that the card does not have yet.
@@ -154,20 +155,23 @@ struct GlyphAtlas::State {
             Sheet& added = pages.emplace_back();
             added.channels = channels;
             added.size = pageSize;
-            added.pixels.resize(size_t(pageSize) * pageSize * channels);
             MakeRoom(added, channels, width, height);
         }
         Sheet& page = pages[number];
         glm::ivec2 corner{page.shelfX + 1, page.shelfY + 1};
         page.shelfX += width;
         page.shelfHeight = std::max(page.shelfHeight, height);
+        // Smaller copies of emoji mix in what lies around them.
+        int rows = channels == 4 ? pageSize : page.shelfY + page.shelfHeight;
+        page.pixels.resize(std::max(page.pixels.size(), size_t(rows) * pageSize * channels));
         for (int y = 0; y < picture.height; y++)
             std::copy_n(&picture.pixels[size_t(picture.height - 1 - y) * picture.width * channels],
                         size_t(picture.width) * channels,
                         &page.pixels[(size_t(corner.y + y) * pageSize + corner.x) * channels]);
-        if (page.changedTo == page.changedFrom) page.changedFrom = page.changedTo = corner.y;
-        page.changedFrom = std::min(page.changedFrom, corner.y);
-        page.changedTo = std::max(page.changedTo, corner.y + picture.height);
+        // With the empty rows around it.
+        if (page.changedTo == page.changedFrom) page.changedFrom = page.changedTo = page.shelfY;
+        page.changedFrom = std::min(page.changedFrom, page.shelfY);
+        page.changedTo = std::max(page.changedTo, rows);
 
         glm::vec2 size(picture.width, picture.height);
         return {{glm::vec2(picture.left, picture.top - picture.height) / emPixels, size / emPixels},
@@ -207,7 +211,7 @@ const TexturePtr& GlyphAtlas::Page(int number) {
         page.texture = Texture::Create(size, size, coloured ? Texture::Format::Colour : Texture::Format::OneChannel,
                                        coloured ? Texture::Filter::Mipmapped : Texture::Filter::Bilinear);
         page.changedFrom = 0;
-        page.changedTo = size;
+        page.changedTo = int(page.pixels.size() / size_t(size * page.channels));
     }
     if (page.changedTo > page.changedFrom) {
         page.texture->Update(0, page.changedFrom, size, page.changedTo - page.changedFrom,
