@@ -40,6 +40,7 @@
 #include "ui/canvases/Fades.h"
 #include "ui/dialogs/LoadingIndicator.h"
 #include "ui/dialogs/ViewMessage.h"
+#include "xr/devices/XRManager.h"
 
 namespace lumora {
 
@@ -78,6 +79,10 @@ void LoadTourData::Awake() {
     Preferences::RegisterEvent("global", "bShowCompass", *this, [](auto& layer, auto&&...) {
         if (layer == "global" && NodeState::tourLoaded) HotspotCompass::Create();
     });
+    if (auto* devices = XRManager::Instance())
+        devices->xrActiveStateChange.Add(*this, [this](bool active) {
+            if (active && !closedRightEye.empty()) openingRightEye = StartRoutine(OpenRightEye());
+        });
 }
 
 void LoadTourData::OpenPanorama(const std::string& nodeId, const std::string& targetPan, bool forceQuadReload,
@@ -186,6 +191,8 @@ void LoadTourData::ResetPanorama(bool keepCube) {
     hotspots.Stop();
     NodeState::pauseVideos = NodeState::panoramaVideo = false;
     if (!keepCube) {
+        openingRightEye.Stop();
+        closedRightEye.clear();
         NodeState::extrasLoaded = NodeState::texturesLoaded = false;
         NodeState::totalImages = NodeState::imagesLoaded = 0;
         NodeState::imagesLoadErrors = NodeState::imagesLoadFixes = 0;
@@ -206,7 +213,23 @@ void LoadTourData::LoadNodes(const Nodes& nodes) {
     LoadingIndicator::Show();
     bool pair = nodes.size() > 1, bothInOne = TourState::NodeValues(nodes.front())["stereo"] == "1";
     CubeBuilder::LoadNodeImages(nodes.front(), pair || bothInOne ? Eye::Left : Eye::Both);
-    if (pair || bothInOne) CubeBuilder::LoadNodeImages(nodes.back(), Eye::Right);
+    if (!pair && !bothInOne) return;
+    if (XRManager::vrActive)
+        CubeBuilder::LoadNodeImages(nodes.back(), Eye::Right);
+    else
+        closedRightEye = nodes.back();
+}
+
+Routine LoadTourData::OpenRightEye() {
+    // Until all have come it sees what the left one sees.
+    auto left = CubeBuilder::Tiles();
+    std::vector<Ref<QuadHandler>> lent(left.begin(), left.end());
+    for (auto& tile : lent) tile->GetObject().SetLayer(Layer::BothEyes);
+    CubeBuilder::LoadNodeImages(std::exchange(closedRightEye, {}), Eye::Right);
+    co_await Until([] { return NodeState::imagesLoaded >= NodeState::totalImages; }, nodeLoadingTimeout);
+    for (auto& tile : lent)
+        if (tile) tile->GetObject().SetLayer(Layer::LeftEye);
+    if (!loading.Running()) loading = StartRoutine(AskForMissingTiles());
 }
 
 Routine LoadTourData::ShowWhenLoaded(Request request, bool keptCube) {

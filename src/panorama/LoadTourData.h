@@ -48,6 +48,8 @@ private:
     void LoadPanorama(const Request& request);
     void ResetPanorama(bool keepCube);
     void LoadNodes(const std::vector<std::string>& nodes);
+    /// On a flat screen its pictures would be half of all memory and traffic for nothing: they come with a headset.
+    Routine OpenRightEye();
     /// Goes on until the view is open.
     Routine ShowWhenLoaded(Request request, bool keptCube);
     void LoadExtras();
@@ -60,7 +62,9 @@ private:
     /// The last node that was seen: where the user stays when the next one does not come.
     std::string seenNode;
     /// At most one of each is under way; a newer one ends the older one.
-    RoutineHandle fading, loading, hotspots;
+    RoutineHandle fading, loading, hotspots, openingRightEye;
+    /// The node whose pictures for the right eye have not been asked for.
+    std::string closedRightEye;
     /// Listeners and scripts are being told of a new node.
     bool changingNode = false;
 };

@@ -47,10 +47,12 @@ void QuadHandler::Awake() {
         material.blend = Material::Blend::Transparent;
         material.Set("_Colour", Colour(1, 1, 1, 0.9f));
     }
-    if (TexturePtr known = TileMemory::Instance()->Find(tile.address))
+    if (tile.isZoomImage)
+        loading = StartRoutine(Attempt());
+    else if (TexturePtr known = TileMemory::Instance()->TakeBack(tile.address))
         Show(known);
     else
-        loading = StartRoutine(tile.isZoomImage ? Attempt() : Load());
+        loading = StartRoutine(Load());
 }
 
 void QuadHandler::Collect(const Camera&, DrawList& list) {
@@ -72,24 +74,27 @@ Routine QuadHandler::Load() {
 }
 
 Routine QuadHandler::Attempt() {
+    TileMemory::File file = TileMemory::Instance()->Find(tile.address);
     co_await Until(TileInFlight::MayStart);
     TileInFlight inFlight;
-    HttpResponse response = co_await Http::Get(Replace(tile.address, "+", "%2B"));
-    unreachable = MayHelpToRepeat(response);
-    damaged = false;
-    if (!response.Ok()) co_return Failed(response.error);
+    if (!file) {
+        HttpResponse response = co_await Http::Get(Replace(tile.address, "+", "%2B"));
+        unreachable = MayHelpToRepeat(response);
+        damaged = false;
+        if (!response.Ok()) co_return Failed(response.error);
+        file = std::make_shared<const std::string>(std::move(response.body));
+    }
 
-    DecodingRoom room(response.body);
+    DecodingRoom room(*file);
     co_await Until([&room] { return room.TryEnter(); });
-    auto image = co_await Workers::Run([data = std::move(response.body), side = tile.largestSide](std::stop_token) {
-        return DecodeImage(data, side);
-    });
+    auto image =
+        co_await Workers::Run([file, side = tile.largestSide](std::stop_token) { return DecodeImage(*file, side); });
     damaged = !image;
     if (damaged) co_return Failed(image.error);
 
     co_await Until([this] { return MayUpload(); });
     try {
-        Show(tile.isZoomImage ? Texture::Create(*image) : TileMemory::Instance()->Upload(*image));
+        Show(tile.isZoomImage ? Texture::Create(*image) : TileMemory::Instance()->Upload(tile.address, file, *image));
     } catch (const std::runtime_error& error) {
         Failed(error.what());
     }

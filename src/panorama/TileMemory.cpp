@@ -1,76 +1,82 @@
 #include "panorama/TileMemory.h"
 
+#include "foundation/ports/EventManager.h"
 #include "panorama/QuadHandler.h"
 
 #include <algorithm>
 
 namespace lumora {
 
-/// For the cube that is shown and all that is kept. A larger cube has everything to itself.
-static constexpr size_t mostBytes = 80 << 20;
+/// Of one cube's files.
+static constexpr size_t mostFileBytes = 24 << 20;
+/// A usual cube's: as much stays for the next one, though this one needs less.
+static constexpr size_t usualTextureBytes = 40 << 20;
 
-void TileMemory::Awake() { Claim(*this); }
-
-void TileMemory::Remember(const std::vector<QuadHandler*>& tiles) {
-    Pictures shown;
-    for (auto* tile : tiles)
-        if (tile->Picture()) shown.emplace(tile->Address(), tile->Picture());
-    uploadedBytes = 0;
-    if (shown.empty()) return;
-    GiveUp(beforeLast);
-    beforeLast = std::exchange(last, std::move(shown));
+static size_t BytesOf(const TexturePtr& texture) {
+    return Texture::BytesOf(Texture::Format::Colour, texture->Width(), texture->Height());
 }
 
-TexturePtr TileMemory::Find(const std::string& address) const {
-    for (auto* pictures : {&last, &beforeLast})
-        if (auto found = pictures->find(address); found != pictures->end()) return found->second;
+void TileMemory::Awake() {
+    if (!Claim(*this)) return;
+    EventManager::onTourTilesReady.Add(*this, [this] {
+        beforeLast.clear();
+        size_t bytes = textureBytes;
+        std::erase_if(spare, [&](auto& old) { return (bytes += BytesOf(old.texture)) > usualTextureBytes; });
+    });
+}
+
+void TileMemory::Remember(const std::vector<QuadHandler*>& tiles) {
+    for (auto* tile : tiles)
+        if (tile->Picture()) spare.push_back({tile->Address(), tile->Picture()});
+    fileBytes = textureBytes = 0;
+    if (!shown.empty()) beforeLast = std::exchange(last, std::exchange(shown, {}));
+}
+
+TexturePtr TileMemory::TakeBack(const std::string& address) {
+    auto found = std::ranges::find(spare, address, &Spare::address);
+    if (found == spare.end()) return nullptr;
+    if (File file = Find(address)) shown[address] = std::move(file);
+    TexturePtr texture = found->texture;
+    textureBytes += BytesOf(texture);
+    spare.erase(found);
+    return texture;
+}
+
+TileMemory::File TileMemory::Find(const std::string& address) const {
+    for (auto* files : {&last, &beforeLast})
+        if (auto found = files->find(address); found != files->end()) return found->second;
     return nullptr;
 }
 
-TexturePtr TileMemory::Upload(const Image& image) {
-    uploadedBytes += image.pixels.size();
-    GiveUp(beforeLast);
-    TexturePtr texture = TakeSpare(image);
-    if (!texture && OverBudget()) {
-        GiveUp(last);
-        texture = TakeSpare(image);
-    }
-    if (texture) {
+TexturePtr TileMemory::Upload(const std::string& address, File file, const Image& image) {
+    textureBytes += image.pixels.size();
+    // One of this machine is there anyway.
+    bool fetched = !address.starts_with("file:");
+    if (fetched && (fileBytes += file->size()) <= mostFileBytes) shown[address] = std::move(file);
+    if (TexturePtr texture = TakeSpare(image)) {
         texture->Update(0, 0, image.width, image.height, image.pixels.data());
         return texture;
     }
-    while (!spare.empty() && OverBudget()) spare.pop_back();
+    // One that does not fit makes room.
+    if (!spare.empty()) spare.pop_back();
     return Texture::Create(image);
 }
 
 void TileMemory::Forget() {
-    last.clear();
-    beforeLast.clear();
+    for (auto* files : {&shown, &last, &beforeLast}) files->clear();
     spare.clear();
-}
-
-/// Those that are shown again stay as they are.
-void TileMemory::GiveUp(Pictures& pictures) {
-    for (auto& [address, picture] : pictures)
-        if (picture.use_count() == 1) spare.push_back(picture);
-    pictures.clear();
+    fileBytes = textureBytes = 0;
 }
 
 TexturePtr TileMemory::TakeSpare(const Image& image) {
-    auto fitting = std::ranges::find_if(
-        spare, [&](auto& old) { return old->Width() == image.width && old->Height() == image.height; });
+    auto fitting = std::ranges::find_if(spare, [&](const Spare& old) {
+        return old.texture.use_count() == 1 && old.texture->Width() == image.width &&
+               old.texture->Height() == image.height;
+    });
     if (fitting == spare.end()) return nullptr;
-    TexturePtr texture = *fitting;
+    TexturePtr texture = fitting->texture;
     spare.erase(fitting);
     return texture;
-}
-
-bool TileMemory::OverBudget() const {
-    size_t bytes = uploadedBytes;
-    auto count = [&](const TexturePtr& texture) { bytes += size_t(texture->Width()) * texture->Height() * 4; };
-    for (auto& [address, picture] : last) count(picture);
-    std::ranges::for_each(spare, count);
-    return bytes > mostBytes;
 }
 
 } // namespace lumora

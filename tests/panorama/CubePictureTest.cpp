@@ -4,6 +4,7 @@
 #include "panorama/QuadHandler.h"
 #include "state/tour/NodeObjects.h"
 #include "support/TestDisplay.h"
+#include "xr/devices/XRManager.h"
 
 namespace lumora {
 
@@ -161,6 +162,7 @@ TEST_F(CubePictureTest, EachEyeHasItsOwnPictures) {
     AddExported("left", {}, Waves);
     AddExported("right", {.size{96}}, OtherWaves);
     TourState::open.eyeNodePairs = {{"both"}, {"left", "right"}};
+    XRManager::vrActive = true;
     for (auto* node : {"both", "left"}) {
         ASSERT_TRUE(Opens(node));
         rig.centre->mask = rig.left->mask;
@@ -168,6 +170,7 @@ TEST_F(CubePictureTest, EachEyeHasItsOwnPictures) {
         rig.centre->mask = rig.right->mask;
         EXPECT_TRUE(Sees(OtherWaves)) << node;
     }
+    XRManager::vrActive = false;
 }
 
 TEST_F(CubePictureTest, AFlatPictureStandsAheadAlone) {

@@ -7,6 +7,7 @@
 #include "state/tour/NodeMedia.h"
 #include "state/tour/NodeObjects.h"
 #include "support/WebServer.h"
+#include "xr/devices/XRManager.h"
 
 namespace lumora {
 
@@ -119,15 +120,33 @@ TEST_F(LoadTourDataTest, WhoeverIsLedFollowsTheGuideAlone) {
     EXPECT_TRUE(NodeState::nodeToLoad.empty());
 }
 
-TEST_F(LoadTourDataTest, TheWayBackNeedsNoFiles) {
+TEST_F(LoadTourDataTest, TheWayBackNeedsNoConnection) {
+    WebServer server;
+    ComeFrom(server);
     ASSERT_TRUE(Opens("red"));
     ASSERT_TRUE(Opens("green"));
-    for (auto* node : {"red", "green"}) tour.LosePictures(node);
     for (auto* node : {"red", "green"}) {
         EXPECT_TRUE(Opens(node));
         EXPECT_EQ(Tiles(), 6u);
+        EXPECT_EQ(Asked(server, fmt::format("/{}_0.png", node)), 1);
     }
     EXPECT_TRUE(messages.titles.empty());
+}
+
+TEST_F(LoadTourDataTest, TheRightEyeGetsItsPicturesWithAHeadset) {
+    TourState::open.eyeNodePairs = {{"red", "green"}};
+    ASSERT_TRUE(Opens("red"));
+    EXPECT_EQ(Tiles(), 6u);
+    XRManager::Instance()->StartXR();
+    auto layers = [] {
+        std::map<int, int> counts;
+        for (auto* tile : CubeBuilder::Tiles()) counts[tile->Picture() ? tile->GetObject().Layer() : -1]++;
+        return counts;
+    };
+    EXPECT_TRUE(world.StepUntil([&] {
+        return layers() == std::map<int, int>{{Layer::LeftEye, 6}, {Layer::RightEye, 6}};
+    }));
+    EXPECT_EQ(NodeState::TilesShown(), 12);
 }
 
 TEST_F(LoadTourDataTest, NodesWithOneBackgroundShareTheCubeUnlessTilesAreMissingOrNewOnesAreWanted) {
