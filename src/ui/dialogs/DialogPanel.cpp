@@ -38,6 +38,17 @@ std::optional<float> PercentageIn(std::string_view text) {
     return number ? std::optional(float(*number) / 100) : std::nullopt;
 }
 
+/// Beside each other, or below each other when their words need more room: "Yes, I agree to all..." won't do.
+struct ButtonLine : LineLayout {
+    void Arrange(int axis) override {
+        if (axis == 0) {
+            column = false;
+            column = fillAcross = Measure(axis).preferred > Get<Rectangle>()->Size().x;
+        }
+        LineLayout::Arrange(axis);
+    }
+};
+
 } // namespace
 
 DialogPanel& DialogPanel::Create(std::string name, Rectangle& canvas, std::string_view heading, std::string_view text) {
@@ -59,12 +70,12 @@ DialogPanel& DialogPanel::Create(std::string name, Rectangle& canvas, std::strin
 }
 
 Look::ButtonParts DialogPanel::AddButton(std::string name, std::string_view words, bool main) {
-    constexpr float above = 12;
+    constexpr float distance = 12;
     if (!buttons) {
-        LineLayout& row = Look::AddRow("Buttons", *Get<Rectangle>());
-        row.alignment.x = 1;
-        row.padding.w = above;
-        buttons = row.Get<Rectangle>();
+        buttons = Rectangle::Create("Buttons", *Get<Rectangle>());
+        auto& line = buttons->GetObject().Add<ButtonLine>();
+        line.alignment = {1, 0.5f};
+        line.padding.w = line.spacing = distance;
     }
     auto kind = main ? Look::ButtonKind::Main : Look::ButtonKind::Usual;
     auto parts = Look::AddButton(name, *buttons, words, nullptr, kind);

@@ -228,6 +228,22 @@ TEST_F(DialogsTest, AnIsolatingPanelTakesTheViewerAwayAndBack) {
     EXPECT_EQ(rig.rig->Position(), ViewDistances::tourPosition);
 }
 
+TEST_F(DialogsTest, ButtonsStandBelowEachOtherWhenTheirWordsNeedTheRoom) {
+    Show("Quit");
+    Rectangle &stay = *At(quit + "/Buttons/Stay").Get<Rectangle>(),
+              &leave = *At(quit + "/Buttons/Leave").Get<Rectangle>();
+    auto rises = [&] { return stay.WorldCorners()[0].y - leave.WorldCorners()[0].y; };
+    EXPECT_EQ(rises(), 0);
+    Label& words = *stay.GetObject().FindBelow("Text")->Get<Label>();
+    words.SetText("No, thank you, I would rather stay here");
+    world.Step();
+    EXPECT_GT(rises(), stay.Size().y);
+    EXPECT_EQ(stay.Size().x, leave.Size().x);
+    words.SetText("No");
+    world.Step();
+    EXPECT_EQ(rises(), 0);
+}
+
 using DialogsOfAnEdition = InterfaceWorld;
 
 TEST_F(DialogsOfAnEdition, ItsOwnPanelComesBeforeTheHouses) {
