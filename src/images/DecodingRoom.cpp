@@ -17,13 +17,17 @@ DecodingRoom::DecodingRoom(std::string_view file) : bytes(smallestShare) {
 }
 
 DecodingRoom::~DecodingRoom() {
-    if (entered) taken -= bytes;
+    if (!entered) return;
+    taken -= bytes;
+    decoded++;
+    inUse--;
 }
 
 bool DecodingRoom::TryEnter() {
     if (!entered && taken + bytes <= wholeRoom) {
         entered = true;
         taken += bytes;
+        inUse++;
     }
     return entered;
 }

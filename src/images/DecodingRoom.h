@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string_view>
 
 namespace lumora {
@@ -14,10 +15,16 @@ public:
     /// False: ask again next frame.
     bool TryEnter();
 
+    /// Pictures that have left in this run, and those that are inside.
+    static int64_t Decoded() { return decoded; }
+    static int InUse() { return inUse; }
+
 private:
     size_t bytes;
     bool entered = false;
     static inline size_t taken = 0;
+    static inline int64_t decoded = 0;
+    static inline int inUse = 0;
 };
 
 } // namespace lumora

@@ -8,6 +8,7 @@
 #include "engine/ui/Canvas.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/values/TimeTexts.h"
+#include "scripts/VRScript.h"
 #include "services/diagnostics/ProbeText.h"
 #include "state/tour/NodeState.h"
 
@@ -114,6 +115,10 @@ void HotspotAlignmentMonitor::Capture(std::string_view reason) {
     captureId++;
     lines.clear();
     auto hotspots = AllNamed(hotspotName);
+    // Without an interface of the tour's own, a hotspot's object has a longer name, and its id is what scripts know.
+    if (hotspots.empty())
+        for (auto* element : VRScript::GetElements(hotspotName, nullptr, false))
+            hotspots.push_back(&element->GetObject());
     if (hotspots.empty()) lines.push_back(fmt::format("HS (no object named '{}')", hotspotName));
     for (size_t i = 0; i < hotspots.size(); i++) {
         lines.push_back(fmt::format("HS == hotspot[{}] '{}' ancestors(root->hs) + subtree ==", i, hotspotName));

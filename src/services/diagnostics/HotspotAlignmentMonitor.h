@@ -22,11 +22,12 @@ public:
     void CaptureNow() { Capture("manual"); }
 
     SETTING(std::string, targetNode, "node3", "the node that is watched; empty: every node");
-    SETTING(std::string, hotspotName, "Point07", "the hotspot's object");
+    SETTING(std::string, hotspotName, "Point07", "the hotspot's id");
     SETTING(Ref<Object>, centerEyeAnchor, {}, "the eye between both");
     SETTING(Ref<Object>, leftEyeAnchor, {}, "the left eye");
     SETTING(Ref<Object>, rightEyeAnchor, {}, "the right eye");
-    SETTING(std::string, centerEyeName, "CenterEyeAnchor", "its name, where it is not given");
+    SETTING(std::string, centerEyeName, "CenterEyeAnchor",
+            "its name, where it is not given; the player's camera is CenterCamera");
     SETTING(std::string, leftEyeName, "LeftEyeAnchor", "the left one's");
     SETTING(std::string, rightEyeName, "RightEyeAnchor", "the right one's");
     SETTING(bool, includePano, true, "also the objects of the cube");

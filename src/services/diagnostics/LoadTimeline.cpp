@@ -4,6 +4,7 @@
 #include "engine/base/DiagTimer.h"
 #include "engine/scene/Object.h"
 #include "foundation/ports/EventManager.h"
+#include "images/DecodingRoom.h"
 
 namespace lumora {
 
@@ -19,6 +20,8 @@ void LoadTimeline::Awake() {
     EventManager::onTourExtrasLoaded.Add(*this, [](auto&, auto&) { DIAG(EndLoadProfile()); });
 }
 
-void LoadTimeline::Update() { DIAG(SampleLoadFrame(Time::UnscaledDelta() * 1000)); }
+void LoadTimeline::Update() {
+    DIAG(SampleLoadFrame(Time::UnscaledDelta() * 1000, DecodingRoom::Decoded(), DecodingRoom::InUse()));
+}
 
 } // namespace lumora

@@ -26,10 +26,10 @@ void DebugTextPanel::Update() {
     std::string lines;
     for (Side side : bothSides) {
         auto& controller = Headset::Get().State().controllers[side];
+        bool pressed = controller && controller->stickPressed.value_or(false);
+        bool wasPressed = std::exchange(lastClickState[side], pressed);
         if (!controller || !controller->stick) continue;
-        bool pressed = controller->stickPressed.value_or(false);
-        if (pressed && !lastClickState) clickCounter++;
-        lastClickState = pressed;
+        if (pressed && !wasPressed) clickCounter++;
         lines += fmt::format("{}{}\nStick ({:.2f}, {:.2f})\nPressed: {} Count: {}", lines.empty() ? "" : "\n",
                              controller->name, controller->stick->x, controller->stick->y,
                              controller->stickPressed ? YesOrNo(pressed) : "No value", clickCounter);

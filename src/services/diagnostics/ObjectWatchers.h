@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Object.h"
+#include "engine/xr/HeadsetState.h"
 #include "foundation/edition/SettingsClass.h"
 #include "services/diagnostics/ProbeText.h"
 
@@ -36,7 +37,7 @@ public:
 private:
     std::unique_ptr<ProbeText> text;
     int clickCounter = 0;
-    bool lastClickState = false;
+    PerSide<bool> lastClickState;
 };
 
 /// Shows one value of each of several objects as it changes.

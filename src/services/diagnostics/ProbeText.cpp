@@ -7,7 +7,7 @@
 namespace lumora {
 
 static Rectangle& ProbeColumn() {
-    constexpr glm::vec2 corner{24, -88};
+    constexpr glm::vec2 corner{24, -104};
     if (Object* there = World::Get().FindByPath("Probes/Column")) return *there->Get<Rectangle>();
     Rectangle& canvas = PanelCanvas::Create("Probes", Look::ScreenOrder::Message + 1);
     LineLayout& column = Look::AddColumn("Column", canvas, 8);

@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/scene/Input.h"
 #include "engine/sound/SoundMixer.h"
+#include "engine/sound/SoundSource.h"
 #include "ui/look/Look.h"
 
 #include <cmath>
@@ -33,24 +34,28 @@ void TextFPSCounter::Update() {
     framesTime = 0;
 }
 
-void AudioLevelMeter::Start() {
-    audioSource = Get<SoundSource>();
-    if (!audioSource || !audioSource->IsOpen())
-        return Log::Error("[AudioLevelMeter] No sound source or clip assigned to {}", GetObject().Name());
-    SoundMixer::onMixed.Add(*this, [this](std::span<const float> samples) {
-        for (size_t left = 0; left < samples.size(); left += 2) sumSquares += samples[left] * samples[left];
-        sampleCount += long(samples.size() / 2);
-    });
-    StartRoutine(Measure());
-}
-
 Routine AudioLevelMeter::Measure() {
     constexpr double silence = -100;
+    // Another component may bring the sound. By the next frame it has begun to.
+    co_await NextFrame();
+    Ref<SoundSource> audioSource = Get<SoundSource>();
+    co_await Until([&] { return !audioSource || !audioSource->IsOpen() || audioSource->IsReady(); });
+    if (!audioSource || !audioSource->IsOpen()) {
+        Log::Error("[AudioLevelMeter] No sound source or clip assigned to {}", GetObject().Name());
+        co_return;
+    }
+    double sumSquares = 0;
+    size_t sampleCount = 0;
+    Subscription hearing = SoundMixer::onMixed.Add([&](std::span<const float> samples) {
+        for (size_t left = 0; left < samples.size(); left += 2) sumSquares += samples[left] * samples[left];
+        sampleCount += samples.size() / 2;
+    });
     Log::Info("[AudioLevelMeter] Starting volume level measurement...");
     for (float volume : std::vector(volumes)) {
         audioSource->SetVolume(volume);
         audioSource->Stop();
         audioSource->Play();
+        co_await Frames(2); // until nothing comes that was mixed before
         sumSquares = 0;
         sampleCount = 0;
         co_await Seconds(measureDuration);
@@ -60,7 +65,6 @@ Routine AudioLevelMeter::Measure() {
     }
     audioSource->Stop();
     Log::Info("[AudioLevelMeter] === Measurement complete ===");
-    SetEnabled(false);
 }
 
 } // namespace lumora

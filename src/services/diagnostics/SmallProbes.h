@@ -1,11 +1,10 @@
 #pragma once
 
-#include "engine/sound/SoundSource.h"
+#include "engine/scene/Routine.h"
 #include "foundation/edition/SettingsClass.h"
 #include "services/diagnostics/ProbeText.h"
 
 #include <memory>
-#include <span>
 
 namespace lumora {
 
@@ -34,20 +33,18 @@ private:
     double framesTime = 0;
 };
 
-/// Plays the sound on its object at several volumes, and writes to the log how loud all that is heard is then.
+/// Plays the sound on its object, such as that of a LoadAudio, at several volumes, and writes to the log how loud all
+/// that is heard is then.
 class AudioLevelMeter : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
-    void Start() override;
+    void Start() override { StartRoutine(Measure()); }
 
     SETTING(float, measureDuration, 2, "seconds for each volume");
     SETTING(std::vector<float>, volumes, (std::vector{0.2f, 0.5f, 1.0f}), "from 0 to 1, in their order");
 
 private:
     Routine Measure();
-    Ref<SoundSource> audioSource;
-    double sumSquares = 0;
-    long sampleCount = 0;
 };
 
 } // namespace lumora

@@ -1,6 +1,7 @@
 #include "engine/graphics/Display.h"
 #include "engine/sound/SoundMixer.h"
 #include "foundation/ports/EventManager.h"
+#include "media/sound/LoadAudio.h"
 #include "scripts/VRScript.h"
 #include "services/diagnostics/DebugPanel.h"
 #include "services/diagnostics/HotspotAlignmentMonitor.h"
@@ -10,6 +11,8 @@
 #include "services/diagnostics/SmallProbes.h"
 #include "services/diagnostics/ViewBlockerReport.h"
 #include "state/tour/Navigator.h"
+#include "support/Ears.h"
+#include "support/TemporaryFolder.h"
 #include "ui/InterfaceWorld.h"
 
 namespace lumora {
@@ -147,7 +150,8 @@ TEST_F(Developer, WatchesObjects) {
     auto& rate = label.Add<TextFPSCounter>();
     watched.Add<RotationLogger>();
     auto& monitor = Object::Create("Monitor").Add<HotspotAlignmentMonitor>();
-    monitor.hotspotName = "Watched";
+    monitor.hotspotName = "Point01";
+    VRScript::SetElementId(watched, "Point01", "Hotspot");
     monitor.targetNode.clear();
     auto& tree = Object::Create("Tree").Add<DebugTree>();
     tree.rootObject = watched;
@@ -157,11 +161,26 @@ TEST_F(Developer, WatchesObjects) {
     EventManager::onTourExtrasLoaded("a", "");
     world.Run(1);
     EXPECT_TRUE(world.Logged("Watched rotation has changed! New rotation: (0.00, 90.00, 0.00)"));
-    EXPECT_TRUE(world.Logged("HS == hotspot[0] 'Watched'") && world.Logged("|phase=EndOfFrame eyeWorld="));
-    EXPECT_TRUE(tree.Tree().ends_with("\n\nWatched\n  - RotationLogger\n  Child [INACTIVE]\n")) << tree.Tree();
+    EXPECT_TRUE(world.Logged("HS == hotspot[0] 'Point01'") && world.Logged("|phase=EndOfFrame eyeWorld="));
+    EXPECT_TRUE(tree.Tree().ends_with("\n\nWatched\n  - RotationLogger\n  - ElementControl\n  Child [INACTIVE]\n"))
+        << tree.Tree();
     tree.includeInactive = false;
-    EXPECT_TRUE(tree.Tree().ends_with("RotationLogger\n"));
+    EXPECT_TRUE(tree.Tree().ends_with("ElementControl\n"));
     EXPECT_EQ(Permutations::Permute({1, 1, 2}), "1,1,2\n1,2,1\n2,1,1\n");
+}
+
+TEST_F(Developer, MeasuresHowLoudTheSoundIsThatAnotherComponentBrings) {
+    TemporaryFolder folder;
+    WriteFile(folder / "tone.wav", Tones({440}, 2));
+    Object& object = Object::Create("Loud");
+    auto& meter = object.Add<AudioLevelMeter>();
+    meter.measureDuration = 0.2f;
+    meter.volumes = {1, 0};
+    auto& sound = object.Add<LoadAudio>();
+    sound.audioUrl = "file://" + (folder / "tone.wav").string();
+    ASSERT_TRUE(world.StepUntil([&] { return world.Logged("=== Measurement complete ==="); }, 5000));
+    EXPECT_TRUE(world.Logged("Volume=0.00  RMS=0.000000  dB=-100.00 dBFS"));
+    EXPECT_FALSE(world.Logged("Volume=1.00  RMS=0.0"));
 }
 
 } // namespace
