@@ -51,7 +51,7 @@ std::string ApplyReply(std::string_view text, std::string_view address) {
 } // namespace
 
 FeaturedToursManager& FeaturedToursManager::Instance() {
-    if (!instance) instance = std::make_unique<FeaturedToursManager>();
+    if (!instance) instance = std::make_shared<FeaturedToursManager>();
     return *instance;
 }
 
@@ -71,6 +71,8 @@ std::string FeaturedToursManager::AddressOf(Source source) {
 }
 
 Routine FeaturedToursManager::FetchTours(std::function<void(bool)> onComplete) {
+    // A reset while the server is asked must not take away what the answer goes to.
+    std::shared_ptr<FeaturedToursManager> kept = instance;
     Source source = CurrentSource();
     auto tell = [&](bool success) {
         if (onComplete) onComplete(success);

@@ -37,7 +37,7 @@ private:
     static void Keep(Source source, std::string_view text);
     void FlushPending(const std::function<void(bool)>& first, bool success);
 
-    static inline std::unique_ptr<FeaturedToursManager> instance;
+    static inline std::shared_ptr<FeaturedToursManager> instance;
     bool isFetching = false, recalled = false;
     /// Of the last call.
     std::string lastAddress;
