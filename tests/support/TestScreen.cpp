@@ -20,8 +20,10 @@ TestScreen::TestScreen(int width, int height) {
     if (pipe(ends) != 0) throw std::runtime_error("no pipe");
     std::string number = std::to_string(ends[1]), place = folder.Get().string(),
                 size = fmt::format("{}x{}x24", width, height);
-    const char* words[] = {"Xvfb",   "-displayfd",  number.c_str(), "-nolisten", "tcp",        "-noreset",
-                           "-fbdir", place.c_str(), "-screen",      "0",         size.c_str(), nullptr};
+    // It ends with the test, even with one that is killed.
+    const char* words[] = {"setpriv",      "--pdeathsig", "TERM", "Xvfb",       "-displayfd",
+                           number.c_str(), "-nolisten",   "tcp",  "-noreset",   "-fbdir",
+                           place.c_str(),  "-screen",     "0",    size.c_str(), nullptr};
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
     posix_spawn_file_actions_addopen(&files, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
