@@ -212,10 +212,10 @@ std::vector<SettingsSection> SettingsSections() {
                                           {"Turning", FillTurningPage},
                                           {"Sound", FillSoundPage},
                                           {"Tours", FillToursPage}};
+    std::ranges::copy(MoreSections(), std::back_inserter(sections));
     if (LessonReporterManager::Instance() || HeatmapSessionManager::Instance() || PrivacyManager::Instance() ||
         CanBeWatched())
         sections.push_back({"Privacy", FillPrivacyPage});
-    std::ranges::copy(MoreSections(), std::back_inserter(sections));
     sections.push_back({"About", FillAboutPage});
     return sections;
 }

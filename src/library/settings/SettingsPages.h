@@ -10,7 +10,7 @@ struct SettingsSection {
     void (*fill)(SettingsPage& page);
 };
 
-/// One of a folder that stands higher in the house. It comes before the last section.
+/// One of a folder that stands higher in the house. It comes after the one on tours.
 void AddSettingsSection(SettingsSection section);
 
 /// All that a user can set, in the order of the list.
