@@ -128,7 +128,11 @@ Routine ReportTest::Write(IQuizReportChannel& channel, IQuizReportChannel::Data 
         SampleFolder folder;
         writing = channel.Generate(std::move(data), settings);
     }
-    JobResult<Path> written = co_await Workers::Run([writing](std::stop_token) { return writing({}); });
+    JobResult<Path> written = co_await Workers::Run([writing](std::stop_token) {
+        ReportText report = writing({});
+        WriteFileOrThrow(report.file, report.content);
+        return report.file;
+    });
     if (!written) Log::Error("[{}] Generate FAILED: {}", Type().name, written.error);
     if (written) file = *written;
     Assert("Generate returns path", !file.empty());

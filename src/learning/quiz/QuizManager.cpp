@@ -149,9 +149,10 @@ void QuizManager::QuizIsRunning() {
 
 void QuizManager::EndQuiz() {
     SettleAnswer();
-    session.TryEnd();
+    bool endsForGood = session.TryEnd() && !leavingTour;
     UpdateScore();
-    if (!tourHasCreateReport && Customization::Get().appQuestionSettings.autoCreateReport) QuizReporter::CreateReport();
+    if (!tourHasCreateReport && Customization::Get().appQuestionSettings.autoCreateReport)
+        endsForGood ? QuizReporter::CreateFinalReport() : QuizReporter::CreateReport();
     OnQuizEnded();
     snapshotIsSpent = session.HasEnded();
     if (!QuizReporter::IsWriting()) DeleteSpentSnapshot();

@@ -3,7 +3,6 @@
 #include "engine/base/Texts.h"
 #include "learning/reports/ReportColumns.h"
 #include "learning/reports/ReportFile.h"
-#include "services/FileLane.h"
 
 namespace lumora {
 
@@ -43,8 +42,7 @@ IQuizReportChannel::Writing CsvReportChannel::Generate(Data, const QuizSettings&
             auto table = append ? TableWithHead(target, head) : "";
             if (!table) continue;
             if (table->empty()) table = std::string(utf8Mark) + head + "\r\n";
-            WriteFileOrThrow(target, *table + CsvLine(row.values) + "\r\n");
-            return target;
+            return ReportText{*table + CsvLine(row.values) + "\r\n", target};
         }
     };
 }

@@ -2,7 +2,6 @@
 
 #include "engine/base/Digests.h"
 #include "engine/base/Log.h"
-#include "engine/base/Random.h"
 #include "engine/base/Texts.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/storage/Addresses.h"
@@ -55,8 +54,10 @@ IQuizReportChannel::Writing GoogleSheetChannel::Generate(Data data, const QuizSe
         for (std::string& value : row.values)
             if (!PersonalData::MayLeave(value)) value.clear();
 
-    std::string text = WriteJson(
-        {{"id", NewUuid()}, {"time", FormatUtc("%Y-%m-%dT%H:%M:%SZ")}, {"columns", row.names}, {"values", row.values}});
+    std::string text = WriteJson({{"id", data->reportId},
+                                  {"time", FormatUtc("%Y-%m-%dT%H:%M:%SZ")},
+                                  {"columns", row.names},
+                                  {"values", row.values}});
     rows->Add({{"url", url}, {"body", {{"data", text}, {"signature", HmacSha256(key, text)}}}});
     return nullptr;
 }

@@ -48,7 +48,8 @@ IQuizReportChannel::Writing HtmlReportChannel::Generate(Data data, const QuizSet
     ReportFile file(report.filename, FileExtension());
     ReportFile own(report.templatePath, EndsWithIgnoringCase(report.templatePath, ".htm") ? ".htm" : ".html");
     return [=](const Path& ownEarlier) {
-        return file.Save(WithDataBlock(ReadReportTemplate(own), DataBlock(*data, report)), report, ownEarlier);
+        std::string page = WithDataBlock(ReadReportTemplate(own), DataBlock(*data, report));
+        return ReportText{std::move(page), file.MakeRoom(report, ownEarlier)};
     };
 }
 

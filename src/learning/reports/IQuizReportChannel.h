@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/base/Files.h"
 #include "foundation/edition/AppQuestionSettings.h"
 #include "learning/quiz/QuizSettings.h"
 #include "learning/reports/QuizReportData.h"
+#include "learning/reports/ReportReceipt.h"
 
 #include <functional>
 #include <memory>
@@ -14,8 +14,8 @@ namespace lumora {
 class IQuizReportChannel {
 public:
     using Data = std::shared_ptr<const QuizReportData>;
-    /// Writes the file on any thread, and answers with its path. It is told which one the same quiz wrote before.
-    using Writing = std::function<Path(const Path& ownEarlier)>;
+    /// Makes the file's text and room for it, on any thread. It is told which file the same quiz wrote before.
+    using Writing = std::function<ReportText(const Path& ownEarlier)>;
 
     virtual ~IQuizReportChannel() = default;
     virtual std::string ChannelName() const = 0;

@@ -95,7 +95,8 @@ IQuizReportChannel::Writing PdfReportChannel::Generate(Data data, const QuizSett
     const Report& report = settings.report;
     return [data, report, file = ReportFile(report.pdffilename, FileExtension())](const Path& ownEarlier) {
         std::string pdf = DrawReport(*data, report);
-        return file.Save(data->hmacKey.empty() ? pdf : SignedPdf(pdf, *data, report), report, ownEarlier);
+        if (!data->hmacKey.empty()) pdf = SignedPdf(pdf, *data, report);
+        return ReportText{std::move(pdf), file.MakeRoom(report, ownEarlier)};
     };
 }
 

@@ -13,6 +13,8 @@ struct QuizReportData {
     /// An author's text as the visitor read it: in the tour's language, and without tags. Main thread.
     static std::string AsRead(const std::string& text);
 
+    /// Each report has its own. Only when a crash makes a quiz end twice, both reports have the same one.
+    std::string reportId;
     std::string quizName, reportTitle, date, time, userName, tourName;
     float score = 0, scoreMax = 0, scoreToPass = 0, scorePercentage = 0;
     bool completed = false, passed = false;

@@ -1,6 +1,8 @@
 #include "learning/reports/QuizReporter.h"
 
+#include "engine/base/Digests.h"
 #include "engine/base/Log.h"
+#include "engine/base/Random.h"
 #include "engine/base/Texts.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
@@ -41,6 +43,14 @@ EmailManager::Email EmailFor(const Report& report) {
     return email;
 }
 
+/// From what a snapshot gives back: the same for the same answers in the same run of the quiz.
+std::string IdOfEnd(const QuizManager& quiz) {
+    std::string end = QuizStateStore::GetSnapshotPath().string() + WriteIsoTime(quiz.session.StartTimeUtc());
+    for (auto& question : quiz.questions)
+        for (auto& attempt : question->result.attempts) end += WriteIsoTime(attempt.wallClockTime);
+    return Sha256(end).substr(0, 32);
+}
+
 } // namespace
 
 QuizReporter& QuizReporter::Build() {
@@ -73,13 +83,21 @@ void QuizReporter::OnQuit() {
     RunPosted();
 }
 
-void QuizReporter::CreateReport() {
+void QuizReporter::CreateReport() { Create(NewUuid()); }
+
+void QuizReporter::CreateFinalReport() {
+    if (QuizManager::Instance()) Create(IdOfEnd(*QuizManager::Instance()));
+}
+
+void QuizReporter::Create(std::string reportId) {
     QuizManager* quiz = QuizManager::Instance();
     if (!ReportsAllowed() || !quiz) return;
     Log::Info("[QuizReporter] Creating report");
     QuizReporter& self = *Instance();
     const QuizSettings& settings = quiz->quizSettings;
-    auto data = std::make_shared<const QuizReportData>(QuizReportData::Build(*quiz, settings));
+    auto data = std::make_shared<QuizReportData>(QuizReportData::Build(*quiz, settings));
+    data->reportId = reportId;
+    ReportReceipt receipt(std::move(reportId));
     for (auto& channel : self.channels) {
         if (!channel->IsEnabled(settings) || !channel->IsAllowed(Customization::Get().appQuestionSettings)) continue;
         IQuizReportChannel::Writing write;
@@ -90,9 +108,14 @@ void QuizReporter::CreateReport() {
             ShowChannelError(error.what());
         }
         // After a failure, the report before must not pass for this one.
-        auto work = [write, paths = self.reportPaths, name = channel->ChannelName()] {
-            Path earlier = std::exchange((*paths)[name], {});
-            if (write) Log::Info("[QuizReporter] Saved {}", ((*paths)[name] = write(earlier)).string());
+        auto work = [write, receipt, paths = self.reportPaths, name = channel->ChannelName()] {
+            Path& written = (*paths)[name];
+            Path earlier = std::exchange(written, {});
+            if (!write || !(written = receipt.Find(name)).empty()) return;
+            ReportText report = write(earlier);
+            receipt.Add(name, report);
+            WriteFileOrThrow(report.file, report.content);
+            Log::Info("[QuizReporter] Saved {}", (written = report.file).string());
         };
         self.disk.Do(std::move(work), ShowChannelError);
     }

@@ -23,6 +23,8 @@ public:
     /// Takes the quiz as it stands now; the files are written beside the frame, and the orders below wait for them.
     /// A channel that fails says so, and stops no other.
     static void CreateReport();
+    /// For a quiz that ends now. If a crash makes it end once more, what it has already written is not written again.
+    static void CreateFinalReport();
     /// The last HTML report, in the browser panel.
     static void ShowWebReport();
     static void HideReport();
@@ -33,6 +35,7 @@ public:
     static bool IsWriting() { return Instance() && Instance()->disk.Busy(); }
 
 private:
+    static void Create(std::string reportId);
     /// By the channels' names. Only the work on `disk` touches them.
     using ReportPaths = std::map<std::string, Path>;
     /// With the file of the first of these channels that has one, or an empty path.

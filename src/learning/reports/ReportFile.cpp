@@ -5,7 +5,6 @@
 #include "foundation/storage/StorageManager.h"
 #include "foundation/values/TimeTexts.h"
 #include "learning/reports/ReportColumns.h"
-#include "services/FileLane.h"
 
 #include <fmt/format.h>
 
@@ -62,18 +61,13 @@ void ReportFile::MoveAside() const {
     std::filesystem::rename(file, older.FirstFree());
 }
 
-Path ReportFile::Save(std::string_view content, const Report& settings, const Path& ownEarlier) const {
-    Path target = Allowed();
-    if (std::filesystem::exists(file)) {
-        if (!settings.fileoverwrite && !settings.fileincrement)
-            throw std::runtime_error(fmt::format("\"{}\" is there already, and may not be replaced", file.string()));
-        if (!settings.fileoverwrite)
-            target = FirstFree();
-        else if (settings.fileincrement && file != ownEarlier)
-            MoveAside();
-    }
-    WriteFileOrThrow(target, content);
-    return target;
+Path ReportFile::MakeRoom(const Report& settings, const Path& ownEarlier) const {
+    if (!std::filesystem::exists(Allowed())) return file;
+    if (!settings.fileoverwrite && !settings.fileincrement)
+        throw std::runtime_error(fmt::format("\"{}\" is there already, and may not be replaced", file.string()));
+    if (!settings.fileoverwrite) return FirstFree();
+    if (settings.fileincrement && file != ownEarlier) MoveAside();
+    return file;
 }
 
 } // namespace lumora

@@ -16,9 +16,9 @@ public:
     /// "Report-2.html"; number 1 is the file itself.
     Path Numbered(int number) const;
 
-    /// Answers with where it is now. `ownEarlier` is what the same quiz wrote before: any other file that is in the way
-    /// is another visitor's, and is kept unless the settings say both to overwrite and not to count up.
-    Path Save(std::string_view content, const Report& settings, const Path& ownEarlier) const;
+    /// Answers with where it can be written now. `ownEarlier` is what the same quiz wrote before: any other file that is
+    /// in the way is another visitor's, and is kept unless the settings say both to overwrite and not to count up.
+    Path MakeRoom(const Report& settings, const Path& ownEarlier) const;
 
 private:
     Path FirstFree() const;

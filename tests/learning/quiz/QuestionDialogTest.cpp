@@ -329,6 +329,43 @@ TEST_F(QuestionDialog, AnswersStayOnTheDiskUntilTheirReportIsThere) {
     EXPECT_TRUE(exists(world.folder / "config" / "Reports" / "Report.html"));
 }
 
+TEST_F(QuestionDialog, AQuizThatIsKilledAtItsEndIsReportedOnce) {
+    QuizReporter::Build();
+    Customization::Get().appQuestionSettings.allowReports = true;
+    Ask("A", "Text", "'answer': 'a'");
+    Settings("'report': {'filesave': true, 'savetocsv': true, 'savetogooglesheet': true, 'hmackey': 'k', "
+             "'googlesheeturl': 'http://127.0.0.1:1/'}");
+    Begin();
+    Open("A");
+    Part("Answers").Get<AnswerWidgets>()->RestoreAnswer({"a"});
+    Script("quiz.confirmAnswer()");
+    const Path snapshot = QuizStateStore::GetSnapshotPath(), reports = world.folder / "config" / "Reports";
+    const std::string lastSaved = ReadFile(snapshot).value();
+    Use("GoOn");
+    ASSERT_TRUE(world.StepUntil([&] { return !exists(snapshot); }));
+    const auto table = ReadFile(reports / "Report.csv");
+
+    // As if the kill had come before the page was written.
+    std::filesystem::remove(reports / "Report.html");
+    WriteFile(snapshot, lastSaved);
+    Begin();
+    ASSERT_TRUE(world.StepUntil([&] { return !exists(snapshot); }));
+    EXPECT_EQ(Replace(Heard(), " ", ""), "startedendedresumedended");
+    EXPECT_TRUE(table && ReadFile(reports / "Report.csv") == table);
+    EXPECT_TRUE(exists(reports / "Report.html"));
+    std::set<std::string> ids;
+    for (const Path& row : FilesIn(reports / "Unsent", ".json"))
+        ids.insert(Json::parse(Json::parse(*ReadFile(row))["body"]["data"].get<std::string>())["id"]);
+    EXPECT_EQ(ids.size(), 1u) << "the spreadsheet enters it once";
+
+    // Who takes it again is reported again.
+    quiz.StartQuiz();
+    Answer("A", {"a"});
+    ASSERT_TRUE(world.StepUntil([&] { return !exists(snapshot) && !QuizReporter::IsWriting(); }));
+    EXPECT_GT(ReadFile(reports / "Report.csv")->size(), table->size());
+    EXPECT_TRUE(world.StepUntil([&] { return world.Logged("sent later"); }));
+}
+
 TEST_F(QuestionDialog, AQuizGoesOnWhereThisUserBrokeItOff) {
     Ask("A", "Text", "'answer': 'a', 'savetovariable': 'typed'");
     Ask("B", "Text", "'answer': 'b'", 40);
