@@ -142,9 +142,9 @@ TEST(PlacedLinks, PlacesCallsAndFunctionsReachTheOtherEnd) {
     copy.TakeOwnership();
     world.Run(1.1);
     here.Views().Enqueue({7, Type::ScaleOnly, {}, {1, 0, 0, 0}, {2, 2, 2}, {}});
-    EXPECT_TRUE(world.StepUntil([&] { return !copy.IsOwner(); }));
+    EXPECT_TRUE(world.StepUntil([&] { return copy.GetObject().LocalScale() == glm::vec3(2); }));
+    EXPECT_FALSE(copy.IsOwner());
     EXPECT_EQ(copy.GetObject().Position(), glm::vec3(1, 2, 3));
-    EXPECT_EQ(copy.GetObject().LocalScale(), glm::vec3(2));
 }
 
 TEST(PlacedLinks, CommandsReachAllThatAreConnected) {
