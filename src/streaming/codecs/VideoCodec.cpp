@@ -43,7 +43,10 @@ void SetOptions(AVCodecContext& codec, VideoKind kind, int level) {
     } else {
         set("deadline", "realtime");
         set("auto-alt-ref", "0");
-        set("cpu-used", fmt::format("{}", std::clamp(level, -16, 16)));
+        // A positive number lets VP8 take half the time between two pictures to make each better: it would come late.
+        // VP9 refuses larger ones.
+        int speed = std::clamp(level, 1, kind == VideoKind::VP8 ? 16 : 9);
+        set("cpu-used", fmt::format("{}", kind == VideoKind::VP8 ? -speed : speed));
     }
     // Whoever misses a frame sees the next ones nearly whole, instead of noise until the next key frame.
     if (kind == VideoKind::VP8) set("error-resilient", "default");
