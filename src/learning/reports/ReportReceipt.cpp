@@ -18,7 +18,7 @@ static Json NotedFiles(const Path& place, const std::string& reportId) {
 }
 
 ReportReceipt::ReportReceipt(std::string reportId)
-    : place(Path(StorageManager::configPath) / "QuizState" / "LastReport.json"), reportId(std::move(reportId)) {}
+    : place(Path(StorageManager::configPath) / "LastReport.json"), reportId(std::move(reportId)) {}
 
 Path ReportReceipt::Find(const std::string& channel) const {
     Json files = NotedFiles(place, reportId);
