@@ -132,7 +132,7 @@ void SkinPointerCoordinator::DispatchClick(SkinElement& target, int pointer, glm
     static bool sent = false;
     if (sendToNetwork && !sent)
         GuidedSession::Get().SendClick("SkinElement-Click", target.GetObject(), "SkinElement", "OnRemoteClick");
-    bool sentAround = std::exchange(sent, sent || sendToNetwork);
+    Subscription done([before = std::exchange(sent, sent || sendToNetwork)] { sent = before; });
 
     ClickRecord click{Time::Now(), position, target};
     ClickRecord last = std::exchange(lastClickByPointer[pointer], click);
@@ -142,7 +142,6 @@ void SkinPointerCoordinator::DispatchClick(SkinElement& target, int pointer, glm
 
     WalkAndFire(target, "click");
     if (second && click.leaf) WalkAndFire(target, "doubleclick");
-    sent = sentAround;
     if (GazeControl::gazeActive) GazeControl::ResetGaze();
 }
 
