@@ -3,8 +3,8 @@
 #include "engine/graphics/Drawable.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/net/UdpSocket.h"
-#include "streaming/liveview/GameViewDecoder.h"
-#include "streaming/liveview/GameViewEncoder.h"
+#include "streaming/streams/GameViewDecoder.h"
+#include "streaming/streams/GameViewEncoder.h"
 
 using namespace lumora;
 

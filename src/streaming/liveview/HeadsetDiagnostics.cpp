@@ -4,8 +4,8 @@
 #include "engine/base/Texts.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "session/joining/CustomNetworkDiscovery.h"
-#include "streaming/liveview/GameViewEncoder.h"
 #include "streaming/liveview/HeadsetEncoderControl.h"
+#include "streaming/streams/GameViewEncoder.h"
 #include "streaming/transport/VelaNetworkManager.h"
 #include "streaming/transport/VelaServerComponent.h"
 

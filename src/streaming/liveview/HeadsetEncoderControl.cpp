@@ -2,9 +2,9 @@
 
 #include "foundation/storage/VelaLogging.h"
 #include "services/diagnostics/ProbeText.h"
-#include "streaming/liveview/AudioEncoder.h"
-#include "streaming/liveview/GameViewEncoder.h"
-#include "streaming/liveview/ManualHeadsetStorage.h"
+#include "streaming/station/ManualHeadsetStorage.h"
+#include "streaming/streams/AudioEncoder.h"
+#include "streaming/streams/GameViewEncoder.h"
 #include "streaming/transport/VelaNetworkManager.h"
 
 namespace lumora {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/edition/SettingsClass.h"
-#include "streaming/liveview/GameViewEncoder.h"
+#include "streaming/streams/GameViewEncoder.h"
 
 namespace lumora {
 

@@ -9,7 +9,7 @@
 #include "foundation/storage/NetworkTools.h"
 #include "foundation/storage/VelaLogging.h"
 #include "session/StartNetwork.h"
-#include "streaming/liveview/VelaHeadsetDiscovery.h"
+#include "streaming/station/VelaHeadsetDiscovery.h"
 #include "streaming/transport/VelaNetworkManager.h"
 
 namespace lumora {

@@ -1,6 +1,6 @@
 #include "streaming/transport/LargeFileDecoder.h"
 
-#include "streaming/liveview/OverLink.h"
+#include "streaming/transport/OverLink.h"
 
 namespace lumora {
 

@@ -1,6 +1,6 @@
 #include "streaming/transport/LargeFileEncoder.h"
 
-#include "streaming/liveview/OverLink.h"
+#include "streaming/transport/OverLink.h"
 
 #include <random>
 

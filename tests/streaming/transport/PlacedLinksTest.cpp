@@ -1,6 +1,6 @@
 #include "engine/net/TcpSocket.h"
 #include "engine/scene/MethodTable.h"
-#include "streaming/liveview/TouchStream.h"
+#include "streaming/streams/TouchStream.h"
 #include "streaming/transport/LargeFileDecoder.h"
 #include "streaming/transport/LargeFileEncoder.h"
 #include "streaming/transport/NetworkActionClient.h"

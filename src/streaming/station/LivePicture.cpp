@@ -1,0 +1,59 @@
+#include "streaming/station/LivePicture.h"
+
+#include "engine/scene/Object.h"
+#include "engine/sound/SoundSource.h"
+#include "foundation/storage/VelaLogging.h"
+#include "streaming/station/VelaConnectionManager.h"
+#include "streaming/station/VelaEncoderSettings.h"
+#include "streaming/streams/AudioDecoder.h"
+#include "streaming/streams/GameViewDecoder.h"
+#include "streaming/transport/VelaNetworkManager.h"
+
+namespace lumora {
+
+void LivePicture::Awake() {
+    decoder = &GetObject().Add<GameViewDecoder>();
+    GetObject().GetOrAdd<SoundSource>();
+    audioDecoder = &GetObject().Add<AudioDecoder>();
+    picture.SetCover(true);
+    Reset();
+    manager.onReceivedByteDataEvent.Add(*this, [this](auto& data, auto&) { OnReceivedByteData(data); });
+    decoder->onReceivedTextureEvent.Add(*this, [this](auto& texture) { OnDecoderTextureReceived(texture); });
+    connection.onConnectionEstablished.Add(*this, [this](auto&) {
+        Reset();
+        decoder->SetEnabled(true);
+    });
+    connection.onConnectionLostEvent.Add(*this, [this](auto&) { Reset(); });
+    connection.onConnectionClosed.Add(*this, [this] { Reset(); });
+    agreement.onConfirmed.Add(*this, [this](const EncoderSettingsData& confirmed) {
+        audioDecoder->SetEnabled(agreement.StreamAccepted() && confirmed.AudioEnabled());
+    });
+}
+
+/// Nothing of the headset before is seen or heard in the next one's place.
+void LivePicture::Reset() {
+    decoder->SetEnabled(false);
+    audioDecoder->SetEnabled(false);
+    liveViewRevealed = false;
+    packets = 0;
+    picture.SetTexture(nullptr);
+}
+
+/// Each decoder keeps what belongs to its stream.
+void LivePicture::OnReceivedByteData(const std::string& data) {
+    packets++;
+    if (packets == 1 || packets == 30 || packets == 90)
+        VelaLogging::Log(fmt::format("Video packets received since connect: {}", packets), "LivePicture");
+    if (decoder->Enabled()) decoder->ProcessImageData(data);
+    if (audioDecoder->Enabled()) audioDecoder->ProcessData(data);
+}
+
+void LivePicture::OnDecoderTextureReceived(const TexturePtr& texture) {
+    if (!texture || !decoder->Enabled() || !agreement.StreamAccepted()) return;
+    picture.SetTexture(texture);
+    if (std::exchange(liveViewRevealed, true)) return;
+    VelaLogging::Log("The first frame has been decoded, the live view is revealed", "LivePicture");
+    onFirstFrameReceived();
+}
+
+} // namespace lumora

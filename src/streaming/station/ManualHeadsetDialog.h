@@ -1,0 +1,41 @@
+#pragma once
+
+#include "streaming/station/VelaHeadsetDiscovery.h"
+#include "ui/dialogs/DialogPanel.h"
+
+#include <array>
+
+namespace lumora {
+
+/// Enters a headset that the network doesn't tell of, changes or removes such an entry, and gives any other headset a
+/// name of the guide's own.
+class ManualHeadsetDialog : public Component {
+public:
+    enum class DialogMode { Add, Edit, View };
+    static ManualHeadsetDialog& Build(VelaHeadsetDiscovery& discovery);
+
+    /// For a new one.
+    void Show();
+    void ShowForHeadset(const VelaCustomHeadsetInfo& headset);
+    void Hide() { panel->Close(); }
+
+    Event<> onChanged;
+
+private:
+    void BuildContent();
+    void Open(DialogMode newMode, std::string_view name, std::string_view ip, int port);
+    void Accept();
+    std::string Mistake() const;
+    void Remove();
+
+    VelaHeadsetDiscovery* discovery = nullptr;
+    DialogPanel* panel = nullptr;
+    DialogMode mode = DialogMode::Add;
+    VelaCustomHeadsetInfo currentHeadset;
+    /// Name, address and port.
+    std::array<Ref<VRInputField>, 3> inputs;
+    Ref<Label> errorText;
+    Look::ButtonParts okButton, removeButton;
+};
+
+} // namespace lumora

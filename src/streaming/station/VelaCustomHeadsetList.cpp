@@ -1,0 +1,133 @@
+#include "streaming/station/VelaCustomHeadsetList.h"
+
+#include "engine/base/Clock.h"
+#include "engine/scene/Tween.h"
+#include "foundation/storage/VelaLogging.h"
+#include "streaming/station/ManualHeadsetDialog.h"
+#include "streaming/station/VelaConnectionManager.h"
+#include "tour/TourManager.h"
+#include "ui/widgets/ScrollingColumn.h"
+
+#include <algorithm>
+
+namespace lumora {
+
+/// How often silent headsets are looked for, in seconds.
+static constexpr double listUpdateInterval = 1;
+static constexpr float panelWidth = 344, fromEdge = 24;
+static constexpr const char* leaveIcon = "\uF6AA";
+
+VelaCustomHeadsetList& VelaCustomHeadsetList::Build(Rectangle& canvas, VelaConnectionManager& connection,
+                                                    VelaHeadsetDiscovery& discovery, ManualHeadsetDialog& dialog) {
+    constexpr float fromTop = 104;
+    auto handle = Look::AddButton("Headsets", canvas, "LiveView/Headsets", Look::Icon::watched);
+    handle.place->SetAnchors({0, 1}, {0, 1}).SetPivot({0, 1}).SetPosition({fromEdge, -fromTop});
+    handle.place->GetObject().GetOrAdd<FitContent>().width = true;
+    auto& list = handle.place->GetObject().Parent()->Add<VelaCustomHeadsetList>();
+    list.connection = &connection;
+    list.discovery = &discovery;
+    list.dialog = &dialog;
+    list.BuildPanel(canvas);
+    handle.button->onClick.Add(list, [&list] { list.ToggleScrollView(); });
+    discovery.onHeadsetUpdated.Add(list, [&list](auto&) { list.changed = true; });
+    discovery.onHeadsetRemoved.Add(list, [&list](auto&) { list.changed = true; });
+    dialog.onChanged.Add(list, [&list] { list.changed = true; });
+    return list;
+}
+
+void VelaCustomHeadsetList::BuildPanel(Rectangle& canvas) {
+    constexpr float fromTop = 160;
+    LineLayout& column = Look::AddColumn("HeadsetList", canvas, 8);
+    column.padding = {8, 8, 8, 16};
+    column.fillAcross = true;
+    column.GetObject().Add<FitContent>().height = true;
+    panel = column.Get<Rectangle>();
+    panel->SetAnchors({0, 1}, {0, 1})
+        .SetPivot({0, 1})
+        .SetPosition({-panelWidth, -fromTop})
+        .SetSizeOffset({panelWidth, 0});
+    Look::AddPanel(*panel);
+
+    LineLayout& header = Look::AddRow("Header", *panel, 8);
+    header.padding = {12, 0, 4, 0};
+    Rectangle& top = *header.Get<Rectangle>();
+    Look::TakeRest(Look::AddText("Heading", top, "LiveView/Headsets", Look::OneLine(Look::heading)).Place());
+    Look::AddIconButton("Add", top, "LiveView/Add", Look::Icon::plus).button->onClick.Add(*this, [this] {
+        dialog->Show();
+    });
+    Look::AddIconButton("Quit", top, "Quit/Leave", leaveIcon).button->onClick.Add(*this, [] {
+        if (auto* tours = TourManager::Instance()) tours->ShowQuitDialog();
+    });
+
+    LineLayout& empty = Look::AddRow("Nobody", *panel, 0);
+    empty.padding = header.padding;
+    Look::TakeRest(Look::AddText("Words", *empty.Get<Rectangle>(), "LiveView/Nobody", Look::text, Look::mist).Place());
+    nobody = empty.GetObject();
+    scrollViewContent = AddScrollingColumn("View", *panel);
+    panel->GetObject().SetActive(false);
+}
+
+void VelaCustomHeadsetList::ToggleScrollView() {
+    constexpr float transitionTime = 0.5f;
+    changed = true;
+    isScrollViewVisible = !isScrollViewVisible;
+    panel->GetObject().SetActive(true);
+    auto hideAtEnd = [this] { panel->GetObject().SetActive(isScrollViewVisible); };
+    Tween::Float(*panel, "slide", panel->Position().x, isScrollViewVisible ? fromEdge : -panelWidth,
+                 {.seconds = transitionTime, .ease = Ease::SineInOut, .done = hideAtEnd}, [this](float x) {
+                     panel->SetPosition({x, panel->Position().y});
+                 });
+}
+
+void VelaCustomHeadsetList::Update() {
+    if (!panel->GetObject().ActiveInScene()) return;
+    if (changed || Time::Now() - lastRefresh > listUpdateInterval) RefreshServerList();
+    FitHeight();
+}
+
+void VelaCustomHeadsetList::RefreshServerList() {
+    changed = false;
+    lastRefresh = Time::Now();
+    auto headsets = discovery->GetHeadsetsSorted();
+    for (auto* button : scrollViewContent->GetObject().GetAllBelow<VelaCustomHeadsetButton>(true))
+        if (std::ranges::find(headsets, button->Headset()) == headsets.end()) button->GetObject().Destroy();
+    for (const std::string& headset : headsets) {
+        VelaCustomHeadsetButton& button = ButtonOf(headset);
+        button.GetObject().MoveToLastSibling();
+        button.UpdateDisplay();
+    }
+    nobody->SetActive(headsets.empty());
+}
+
+VelaCustomHeadsetButton& VelaCustomHeadsetList::ButtonOf(const std::string& headset) {
+    for (auto* button : scrollViewContent->GetObject().GetAllBelow<VelaCustomHeadsetButton>(true))
+        if (button->Headset() == headset) return *button;
+    auto& button = VelaCustomHeadsetButton::Create(*scrollViewContent, *discovery, headset);
+    button.onClick.Add(*this, [this, headset] { OnHeadsetButtonClick(headset); });
+    button.onEdit.Add(*this, [this, headset] {
+        if (VelaCustomHeadsetInfo* known = discovery->GetHeadset(headset)) dialog->ShowForHeadset(*known);
+    });
+    return button;
+}
+
+/// As high as its rows, up to what the screen has above the guide's bar.
+void VelaCustomHeadsetList::FitHeight() {
+    constexpr float around = 160 + 80 + 130;
+    float room = panel->GetObject().Parent()->Get<Rectangle>()->Size().y - around;
+    FitScrollingColumn(*scrollViewContent, std::max(room, 64.0f));
+}
+
+void VelaCustomHeadsetList::OnHeadsetButtonClick(const std::string& headset) {
+    if (headset == connection->CurrentConnectedHeadsetId() || headset == connection->CurrentConnectingHeadsetId())
+        return;
+    for (const std::string& other : discovery->GetAllHeadsets())
+        if (VelaCustomHeadsetInfo* known = discovery->GetHeadset(other)) known->isViewed = other == headset;
+    if (VelaCustomHeadsetInfo* known = discovery->GetHeadset(headset))
+        VelaLogging::Log(
+            fmt::format("Connecting to headset: {} at {}:{}", known->userName, known->serverIP, known->velaServerPort),
+            "VelaCustomHeadsetList");
+    connection->CloseConnection();
+    connection->ConnectToVelaServer(headset);
+}
+
+} // namespace lumora

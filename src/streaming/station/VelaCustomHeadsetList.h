@@ -1,0 +1,38 @@
+#pragma once
+
+#include "streaming/station/VelaCustomHeadsetButton.h"
+
+namespace lumora {
+
+class ManualHeadsetDialog;
+class VelaConnectionManager;
+
+/// The headsets that the guide can watch, in a panel that slides out at the left edge.
+class VelaCustomHeadsetList : public Component {
+public:
+    static VelaCustomHeadsetList& Build(Rectangle& canvas, VelaConnectionManager& connection,
+                                        VelaHeadsetDiscovery& discovery, ManualHeadsetDialog& dialog);
+
+    /// Leaves the headset that is watched now.
+    void OnHeadsetButtonClick(const std::string& headset);
+    /// Slides it into view from the left edge, or out of it.
+    void ToggleScrollView();
+
+    void Update() override;
+
+private:
+    void BuildPanel(Rectangle& canvas);
+    void RefreshServerList();
+    VelaCustomHeadsetButton& ButtonOf(const std::string& headset);
+    void FitHeight();
+
+    VelaConnectionManager* connection = nullptr;
+    VelaHeadsetDiscovery* discovery = nullptr;
+    ManualHeadsetDialog* dialog = nullptr;
+    Ref<Rectangle> panel, scrollViewContent;
+    Ref<Object> nobody;
+    double lastRefresh = 0;
+    bool changed = true, isScrollViewVisible = false;
+};
+
+} // namespace lumora

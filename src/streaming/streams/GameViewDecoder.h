@@ -1,0 +1,66 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "streaming/codecs/VelaYUVCore.h"
+#include "streaming/streams/ViewReceiver.h"
+#include "streaming/transport/ChunkReader.h"
+
+#include <deque>
+
+namespace lumora {
+
+/// Shows the picture that a GameViewEncoder streams.
+class GameViewDecoder : public Component {
+public:
+    /// Of the stream that it listens to; before the first datagram.
+    uint16_t label = ChunkLayout::Video().label;
+    bool tryHardwareAcceleration = false;
+    int mediaThreadCount = 1;
+    /// Seconds by which each frame is held back.
+    float decoderDelay = 0;
+    /// How the picture is smoothed on its way to the screen.
+    VelaYUVDecoder look;
+
+    /// Takes every datagram that arrives, and keeps those of its own stream.
+    void ProcessImageData(std::string_view datagram);
+    /// Takes pieces of a bare row of JPEG pictures.
+    void ProcessMJPEGData(std::string_view piece);
+
+    /// With each new picture, upright as all textures are.
+    Event<const TexturePtr&> onReceivedTextureEvent;
+    /// After the picture of a desktop: which part of it is seen, in the desktop's own pixels.
+    Event<Rect> onReceivedDesktopFrameRectEvent;
+    const TexturePtr& GetReceivedTexture() const { return received; }
+
+    /// What is known of a captured desktop.
+    struct Desktop {
+        int scaling = 1;
+        /// 1: Windows, 2: macOS, 3: Linux.
+        int system = 0;
+        Rect part;
+    };
+    /// None while something else is shown.
+    const std::optional<Desktop>& GetDesktop() const { return desktop; }
+
+    void Update() override;
+    void LateUpdate() override { receiver.Update(); }
+    /// Waits for the codec's call; the next key frame begins anew.
+    void OnDisable() override;
+
+private:
+    struct Held {
+        double due;
+        ViewReceiver::Frame frame;
+    };
+    void Take(ViewReceiver::Frame frame);
+    void Show(const VelaFrameData& picture, const std::string& fields);
+
+    std::optional<ChunkReader> chunks;
+    ViewReceiver receiver{[this](auto& picture, auto& note) { Show(picture, note); }};
+    std::deque<Held> held;
+    std::optional<Desktop> desktop;
+    std::string jpeg;
+    TexturePtr received;
+};
+
+} // namespace lumora

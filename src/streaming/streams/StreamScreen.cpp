@@ -1,0 +1,44 @@
+#include "streaming/streams/StreamScreen.h"
+
+#include "engine/graphics/Drawable.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
+#include "streaming/streams/AudioDecoder.h"
+#include "streaming/streams/GameViewDecoder.h"
+#include "streaming/transport/OverLink.h"
+
+namespace lumora {
+
+/// One metre wide, in the picture's shape.
+static Rectangle& BoardFor(Object& object, const Texture& texture) {
+    constexpr float width = 200;
+    Object* there = object.Child("Board");
+    auto& board =
+        there ? *there->Get<Rectangle>() : Canvas::CreateInWorld("Board", glm::vec2(width), 1 / width, &object);
+    return board.SetSizeOffset({width, width * float(texture.Height()) / float(texture.Width())});
+}
+
+void ShowOn(Object& object, const TexturePtr& texture) {
+    if (auto* drawn = object.Get<MeshRenderer>()) {
+        if (drawn->material) drawn->material->Set("_Texture", texture);
+        return;
+    }
+    auto* place = object.Get<Rectangle>();
+    (place ? *place : BoardFor(object, *texture)).GetObject().GetOrAdd<Picture>().SetTexture(texture);
+}
+
+void StreamScreen::Start() {
+    Object& object = GetObject();
+    auto& view = object.Add<GameViewDecoder>();
+    view.label = uint16_t(viewLabel);
+    view.onReceivedTextureEvent.Add(*this, [&object](auto& texture) { ShowOn(object, texture); });
+    object.GetOrAdd<SoundSource>();
+    auto& sound = object.Add<AudioDecoder>();
+    sound.label = uint16_t(soundLabel);
+    HearOverLink(*this, [&view, &sound](auto& datagram) {
+        view.ProcessImageData(datagram);
+        sound.ProcessData(datagram);
+    });
+}
+
+} // namespace lumora

@@ -1,0 +1,55 @@
+#include "streaming/streams/TextureEncoder.h"
+
+#include "engine/base/Workers.h"
+#include "foundation/edition/Customization.h"
+#include "streaming/streams/StreamScreen.h"
+#include "streaming/transport/OverLink.h"
+
+namespace lumora {
+
+void TextureEncoder::Start() {
+    overLink = SendOverLink(onDataByteReadyEvent, *this);
+    if (picture.empty()) return;
+    StartRoutine([this]() -> Routine {
+        auto image = co_await Workers::Run([file = Customization::Get().File(picture)](auto) {
+            std::string error;
+            auto data = ReadFile(file, &error);
+            if (!data) throw std::runtime_error(error);
+            return DecodeImage(*data);
+        });
+        if (image)
+            StreamTexture(Texture::Create(*image));
+        else
+            VelaLogging::Error(image.error, "TextureEncoder");
+    });
+}
+
+void TextureEncoder::StreamTexture(TexturePtr next) {
+    if (!next) return;
+    texture = std::move(next);
+    if (preview) ShowOn(*preview, texture);
+    fresh = true;
+}
+
+void TextureEncoder::LateUpdate() {
+    if (!texture) return;
+    if (!IsWanted(overLink)) return sender.reset();
+    if (!sender) {
+        ChunkLayout layout = ChunkLayout::Video();
+        layout.label = uint16_t(label);
+        sender.emplace(layout, [this](const ViewSender::Frame& frame) {
+            if (!HasHeader(frame.format)) return;
+            for (const std::string& chunk : frame.chunks) onDataByteReadyEvent(chunk);
+        });
+    }
+    sender->Update();
+    bool atOnce = std::exchange(fresh, false);
+    if (!sender->IsDue(stream.streamFPS) && !atOnce) return;
+    sender->Send({.texture = texture,
+                  .size = VelaMediaCore::MatchPadSize(resolution),
+                  .crop = {.flipX = cropFlipX, .flipY = cropFlipY, .scale = cropRange, .offset = cropOffset},
+                  .head = {}},
+                 stream);
+}
+
+} // namespace lumora

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "streaming/codecs/CodecWorker.h"
+#include "streaming/codecs/VideoCodec.h"
+#include "streaming/streams/ViewSender.h"
+
+namespace lumora {
+
+/// Decodes the frames of one stream beside the frame, all of them and in their order: most are made of the differences
+/// to those before them.
+class ViewReceiver {
+public:
+    struct Frame {
+        std::string data;
+        VelaMediaFrameFormat format = VelaMediaFrameFormat::VelaVPX;
+        bool gzipped = false;
+        /// Comes back with the picture.
+        std::string note;
+    };
+    using Show = std::function<void(const VelaFrameData&, const std::string& note)>;
+
+    explicit ViewReceiver(Show show) : show(std::move(show)) {}
+
+    int threadCount = 1;
+    bool tryHardwareAcceleration = false;
+
+    /// What is damaged is dropped, and nothing is shown before the first frame that stands by itself.
+    void Take(Frame frame);
+    /// Once a frame or more often: shows what is ready.
+    void Update() {
+        if (worker) worker->GiveNow();
+    }
+    /// Waits for the codec's call. The next frame that stands by itself begins anew.
+    void Stop();
+
+private:
+    struct Shown {
+        VelaFrameData picture;
+        std::string note;
+    };
+    std::optional<VelaFrameData> Decode(const std::string& data, VelaMediaFrameFormat format);
+    /// What a frame begins that needs none before it.
+    static std::optional<VideoKind> Begins(std::string_view data, VelaMediaFrameFormat format);
+
+    Show show;
+    std::optional<VideoDecoder> decoder;
+    std::string codedSize;
+    std::optional<CodecWorker<Frame, Shown>> worker;
+};
+
+} // namespace lumora
