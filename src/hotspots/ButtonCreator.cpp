@@ -4,7 +4,7 @@
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
-#include "hotspots/ElementButton.h"
+#include "hotspots/opened/ElementButton.h"
 
 #include <nlohmann/json.hpp>
 

@@ -2,7 +2,7 @@
 
 #include "foundation/ports/InteractionRule.h"
 #include "hotspots/HotspotVR.h"
-#include "hotspots/MeshPointerHandler.h"
+#include "hotspots/areas/MeshPointerHandler.h"
 
 namespace lumora {
 

@@ -1,8 +1,8 @@
 #include "hotspots/HotspotSelector.h"
 
-#include "hotspots/ExternalTour.h"
-#include "hotspots/HotspotMark.h"
-#include "hotspots/PolygonHandler.h"
+#include "hotspots/areas/PolygonHandler.h"
+#include "hotspots/marks/HotspotMark.h"
+#include "hotspots/opened/ExternalTour.h"
 #include "ui/look/Look.h"
 
 #include <map>

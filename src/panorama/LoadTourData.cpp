@@ -15,7 +15,7 @@
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/values/ViewAngles.h"
-#include "hotspots/HotspotDecorations.h"
+#include "hotspots/marks/HotspotDecorations.h"
 #include "media/sound/AudioManager.h"
 #include "panorama/CubeBuilder.h"
 #include "panorama/DefaultHotspots.h"

@@ -1,7 +1,7 @@
 #include "app/Placeables.h"
 #include "foundation/edition/Placement.h"
-#include "hotspots/HotspotMark.h"
 #include "hotspots/HotspotSelector.h"
+#include "hotspots/marks/HotspotMark.h"
 #include "support/Await.h"
 #include "ui/InterfaceWorld.h"
 #include "ui/canvases/PanelCanvas.h"

@@ -1,4 +1,4 @@
-#include "hotspots/HotspotDecorations.h"
+#include "hotspots/marks/HotspotDecorations.h"
 
 #include "ui/InterfaceWorld.h"
 

@@ -5,7 +5,7 @@
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/ViewDistances.h"
 #include "foundation/values/ViewAngles.h"
-#include "hotspots/HotspotMedia.h"
+#include "hotspots/opened/HotspotMedia.h"
 #include "panorama/HotspotTour.h"
 #include "state/skin/SkinVariables.h"
 #include "support/WebServer.h"

@@ -1,5 +1,5 @@
 #include "foundation/ports/EventManager.h"
-#include "hotspots/PopupImage.h"
+#include "hotspots/opened/PopupImage.h"
 #include "panorama/PictureTour.h"
 #include "support/WebServer.h"
 

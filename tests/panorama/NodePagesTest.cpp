@@ -1,4 +1,4 @@
-#include "hotspots/MediaHandler.h"
+#include "hotspots/opened/MediaHandler.h"
 #include "media/sound/AudioManager.h"
 #include "panorama/PictureTour.h"
 #include "state/tour/NodeMedia.h"

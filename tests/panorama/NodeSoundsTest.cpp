@@ -2,7 +2,7 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/StartupFlags.h"
-#include "hotspots/MediaHandler.h"
+#include "hotspots/opened/MediaHandler.h"
 #include "media/sound/AudioManager.h"
 #include "media/sound/InterfaceSounds.h"
 #include "scripts/VRScript.h"

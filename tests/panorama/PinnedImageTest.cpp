@@ -1,5 +1,5 @@
 #include "foundation/ports/EventManager.h"
-#include "hotspots/MediaHandler.h"
+#include "hotspots/opened/MediaHandler.h"
 #include "images/ImageView.h"
 #include "media/overlays/MediaOverlay.h"
 #include "media/sound/AudioManager.h"

@@ -1,7 +1,7 @@
 #include "tour/FirstView.h"
 
-#include "hotspots/HotspotMark.h"
 #include "hotspots/HotspotVR.h"
+#include "hotspots/marks/HotspotMark.h"
 #include "skin/SkinWorld.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/NodeObjects.h"

@@ -3,7 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/graphics/Collider.h"
 #include "foundation/edition/Customization.h"
-#include "hotspots/MeshPointerHandler.h"
+#include "hotspots/areas/MeshPointerHandler.h"
 
 namespace lumora {
 

@@ -5,7 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/graphics/Collider.h"
 #include "engine/scene/Tween.h"
-#include "hotspots/MeshPointerHandler.h"
+#include "hotspots/areas/MeshPointerHandler.h"
 #include "panorama/decor/Particles.h"
 
 namespace lumora {

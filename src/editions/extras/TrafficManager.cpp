@@ -6,7 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "foundation/ports/StateManager.h"
-#include "hotspots/PolygonGeometry.h"
+#include "hotspots/areas/PolygonGeometry.h"
 #include "library/MenuGround.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"

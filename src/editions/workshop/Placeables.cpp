@@ -1,11 +1,7 @@
 #include "editions/workshop/Placeables.h"
 
 #include "editions/workshop/AddTourSmokeTest.h"
-#include "editions/workshop/ApiTestRunner.h"
 #include "editions/workshop/ContentTests.h"
-#include "editions/workshop/DebugLogs.h"
-#include "editions/workshop/DebugWatchers.h"
-#include "editions/workshop/ProbeMenu.h"
 #include "editions/workshop/QuizOutcomeTest.h"
 #include "editions/workshop/ReportTests.h"
 #include "editions/workshop/SelfTestPanel.h"
@@ -14,6 +10,10 @@
 #include "editions/workshop/VideoTests.h"
 #include "editions/workshop/WebTests.h"
 #include "editions/workshop/ZipTest.h"
+#include "editions/workshop/probes/DebugLogs.h"
+#include "editions/workshop/probes/DebugWatchers.h"
+#include "editions/workshop/probes/ProbeMenu.h"
+#include "editions/workshop/server/ApiTestRunner.h"
 #include "foundation/edition/Placement.h"
 
 namespace lumora {

@@ -2,7 +2,7 @@
 
 #include "engine/scene/World.h"
 #include "hotspots/HotspotVR.h"
-#include "hotspots/PolygonHandler.h"
+#include "hotspots/areas/PolygonHandler.h"
 #include "skin/SkinGlobals.h"
 #include "skin/elements/SkinCanvasHolder.h"
 #include "skin/elements/SkinElement.h"

@@ -6,7 +6,7 @@
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/values/ViewAngles.h"
-#include "hotspots/HotspotDecorations.h"
+#include "hotspots/marks/HotspotDecorations.h"
 #include "panorama/decor/AttentionArrows.h"
 #include "xr/devices/InputHelper.h"
 #include "xr/devices/XRManager.h"

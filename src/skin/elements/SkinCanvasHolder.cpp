@@ -7,7 +7,7 @@
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
-#include "hotspots/FacingCanvas.h"
+#include "hotspots/marks/FacingCanvas.h"
 #include "scripts/ElementControl.h"
 #include "scripts/LUMOCommands.h"
 #include "scripts/VRScript.h"

@@ -2,7 +2,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Texts.h"
 #include "foundation/values/ColourText.h"
-#include "hotspots/PolygonHandler.h"
+#include "hotspots/areas/PolygonHandler.h"
 #include "scripts/VRScript.h"
 #include "skin/elements/ElementLookup.h"
 #include "skin/logic/ElementRoles.h"

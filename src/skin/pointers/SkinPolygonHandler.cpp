@@ -2,7 +2,7 @@
 
 #include "foundation/ports/Quiz.h"
 #include "hotspots/HotspotVR.h"
-#include "hotspots/PolygonHandler.h"
+#include "hotspots/areas/PolygonHandler.h"
 #include "scripts/VRScript.h"
 #include "skin/SkinGlobals.h"
 #include "skin/elements/SkinElement.h"

@@ -1,9 +1,9 @@
 #include "learning/quiz/QuizWorld.h"
 
 #include "engine/base/Workers.h"
-#include "hotspots/HotspotMark.h"
 #include "hotspots/HotspotVR.h"
-#include "hotspots/PolygonHandler.h"
+#include "hotspots/areas/PolygonHandler.h"
+#include "hotspots/marks/HotspotMark.h"
 #include "images/ImageLoaders.h"
 #include "learning/quiz/QuizTest.h"
 #include "learning/quiz/dialog/AnswerWidgets.h"

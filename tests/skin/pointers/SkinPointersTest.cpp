@@ -2,7 +2,7 @@
 #include "skin/pointers/HeardSkin.h"
 
 #include "foundation/ports/Quiz.h"
-#include "hotspots/PolygonHandler.h"
+#include "hotspots/areas/PolygonHandler.h"
 #include "skin/logic/ElementTexts.h"
 #include "skin/logic/HotspotVariables.h"
 #include "skin/pointers/SkinPolygonHandler.h"

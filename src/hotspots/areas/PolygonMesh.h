@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/graphics/Collider.h"
+#include "engine/graphics/Drawable.h"
+#include "hotspots/areas/PolygonGeometry.h"
+#include "scripts/ScriptTarget.h"
+
+namespace lumora {
+
+/// What is seen of an area and what pointers hit: its fill and its outline. Unseen and out of reach at first.
+class PolygonMesh : public Component, public ScriptTarget {
+public:
+    /// Makes the object for it.
+    static PolygonMesh& Create(Object& parent, const PolygonGeometry& geometry);
+
+    /// The outline's thickness is in metres.
+    void SetColors(const Colour& background, const Colour& outline, float thickness);
+    /// Fades in or out, from where a fade under way has come.
+    void SetVisibility(bool visible);
+    bool Fade(float from, float to, float seconds) override;
+    void SetCollidersEnabled(bool enabled) { meshCollider->SetEnabled(enabled); }
+
+private:
+    void ApplyFadeAlpha(float alpha);
+
+    Ref<MeshRenderer> meshRenderer;
+    Ref<LineRenderer> lineRenderer;
+    Ref<MeshCollider> meshCollider;
+    Colour backgroundColor{0}, outlineColor{0};
+    float fadeAlpha = 0, scriptAlpha = 1;
+    bool fadeTargetVisible = false;
+};
+
+} // namespace lumora

@@ -1,0 +1,69 @@
+#include "hotspots/marks/FacingCanvas.h"
+
+#include "engine/graphics/Camera.h"
+#include "foundation/preferences/Preferences.h"
+#include "ui/canvases/ScreenEdges.h"
+#include "xr/devices/XRManager.h"
+
+namespace lumora {
+
+namespace {
+
+/// In a headset: the length of a unit for each metre of distance.
+constexpr float unitPerMetre = 0.0016f;
+
+/// It follows the screen's height, as long as a description fits across.
+float PixelsPerUnit(const Camera& camera) {
+    glm::vec2 pixels = glm::max(camera.PixelSize(), 1.0f) / glm::vec2(560, 720);
+    return std::min(pixels.x, pixels.y);
+}
+
+void FaceScreen(Object& canvas, const Camera& camera) {
+    const Object& eye = camera.GetObject();
+    float depth = std::max(glm::dot(canvas.Position() - eye.Position(), eye.Forward()), camera.nearPlane);
+    float pixel = 2 * depth * std::tan(glm::radians(camera.fieldOfView) / 2) / std::max(camera.PixelSize().y, 1.0f);
+    canvas.SetRotation(eye.Rotation());
+    canvas.SetLocalScale(pixel * PixelsPerUnit(camera));
+}
+
+void FaceHead(Object& canvas, const Object& head, bool rolls) {
+    glm::vec3 away = canvas.Position() - head.Position(), direction = Normalised(away);
+    if (direction == glm::vec3(0)) return;
+    // Far above and below, "upright" depends on where the viewer has turned to.
+    float tilt = glm::degrees(std::asin(std::min(std::abs(direction.y), 1.0f)));
+    bool steep = tilt > std::min(Preferences::GetFloat("fHotspotAngleCorrectionThreshold"), 89.0f);
+    canvas.SetRotation(LookRotation(direction, steep || rolls ? head.Up() : glm::vec3(0, 1, 0)));
+    canvas.SetLocalScale(glm::length(away) * unitPerMetre);
+}
+
+} // namespace
+
+Rectangle& FacingCanvas::Create(std::string name, Object& parent, int order) {
+    Rectangle& place = Canvas::CreateInWorld(std::move(name), {0, 0}, unitPerMetre, &parent);
+    auto& canvas = *place.Get<Canvas>();
+    canvas.sortingLayer = SortingLayer::Hotspots;
+    canvas.order = order;
+    place.GetObject().Add<FacingCanvas>();
+    return place;
+}
+
+void FacingCanvas::Face() {
+    const Camera* camera = Camera::Main();
+    if (!camera) return;
+    // From the menu the node is too far away to be drawn, and must not be met by pointers either.
+    Get<Canvas>()->SetEnabled(glm::distance(GetObject().Position(), camera->GetObject().Position()) < camera->farPlane);
+    XRManager::vrActive ? FaceHead(GetObject(), camera->GetObject(), rollsWithHead) : FaceScreen(GetObject(), *camera);
+    if (scale != 1) GetObject().SetLocalScale(GetObject().LocalScale() * scale);
+}
+
+std::optional<Rect> FacingCanvas::View() const {
+    const Camera* camera = Camera::Main();
+    if (!camera || XRManager::vrActive) return {};
+    glm::vec3 seen = camera->WorldToScreen(GetObject().Position());
+    if (seen.z <= 0) return {};
+    float unit = PixelsPerUnit(*camera) * scale;
+    glm::vec2 pixels = camera->PixelSize(), taken = ScreenEdges::taken * pixels;
+    return Rect{(glm::vec2(0, taken.y) - glm::vec2(seen)) / unit, (pixels - taken) / unit};
+}
+
+} // namespace lumora

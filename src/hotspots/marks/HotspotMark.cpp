@@ -1,0 +1,221 @@
+#include "hotspots/marks/HotspotMark.h"
+
+#include "engine/base/Texts.h"
+#include "foundation/edition/Customization.h"
+#include "foundation/edition/InterfaceColours.h"
+#include "hotspots/HotspotVR.h"
+#include "hotspots/marks/FacingCanvas.h"
+#include "ui/canvases/CanvasGroupFader.h"
+#include "ui/look/Look.h"
+
+namespace lumora {
+
+namespace {
+
+constexpr float whiteSize = 56, darkSize = 44, litScale = 1.15f, pressedScale = 1.05f, seconds = 0.15f;
+/// The target is so much larger all round.
+constexpr float targetPadding = 8;
+
+const ColorSettings& Colours() { return Customization::Get().colorSettings; }
+
+StateColours LightColours(float opacityAtRest = 1) {
+    Colour rest = Colours().uiHotspotIconColor * Colour(1, 1, 1, opacityAtRest);
+    Colour lit = Colours().uiHotspotIconColorHighlight;
+    return {.normal = rest, .highlighted = lit, .pressed = lit, .selected = lit, .disabled = rest};
+}
+
+Plate& AddRound(std::string name, Rectangle& parent, float size, const Colour& colour) {
+    Plate& plate = Look::AddPlate(Rectangle::Create(std::move(name), parent, glm::vec2(size)), size / 2, colour);
+    plate.pointerTarget = false;
+    return plate;
+}
+
+Label& AddSign(std::string name, Rectangle& parent, const char* icon, float size, const Colour& colour) {
+    if (icon) return Look::AddIcon(std::move(name), parent, icon, size, colour);
+    TextStyle style{.size = 1.15f * size, .weight = FontWeight::Bold, .lineHeight = size};
+    return Look::AddText(std::move(name), parent, "?", style, colour, AlignX::Centre);
+}
+
+void GrowWhenLit(HotspotMouseHandler& handler, Object& grown) {
+    handler.onState.Add(grown, [&grown](Selectable::State state) {
+        using State = Selectable::State;
+        bool lit = state == State::Highlighted || state == State::Selected;
+        Tween::Scale(grown,
+                     glm::vec3(lit                       ? litScale
+                               : state == State::Pressed ? pressedScale
+                                                         : 1),
+                     {.seconds = seconds});
+    });
+}
+
+void ColourWhenLit(HotspotMouseHandler& handler, Object& title) {
+    SetCustomColors(title, "Hotspot");
+    handler.onState.Add(title, [&title](Selectable::State state) {
+        SetCustomColors(title, "Hotspot", state != Selectable::State::Normal && state != Selectable::State::Disabled);
+    });
+}
+
+} // namespace
+
+HotspotMark& HotspotMark::Create(Object& visual, Sign sign) {
+    Rectangle& canvas = FacingCanvas::Create("Canvas", visual, HotspotOrder::Mark);
+    auto& mark = visual.Add<HotspotMark>();
+    float size = sign.white ? whiteSize : darkSize;
+    mark.titleAside = size / 2 + 18;
+    mark.AddTitlePlate(canvas);
+
+    Rectangle& disc = Rectangle::Create("Mark", canvas, glm::vec2(size));
+    Look::AddPlate(disc, size / 2, Look::none).targetPadding = targetPadding;
+    mark.handler = disc.GetObject().Add<HotspotMouseHandler>();
+    mark.handler->ringRadius = size / 2;
+    mark.AddDisc(disc, sign, true);
+    ColourWhenLit(*mark.handler, mark.titlePlate->GetObject());
+    return mark;
+}
+
+HotspotMark& HotspotMark::CreateArrow(Object& visual) {
+    constexpr float size = 100, unit = 0.008f;
+    auto& mark = visual.Add<HotspotMark>();
+    Rectangle& ground = Canvas::CreateInWorld("Ground", {0, 0}, unit, &visual);
+    ground.GetObject().SetLocalRotation(Euler(90, 0, 0));
+    ground.Get<Canvas>()->sortingLayer = SortingLayer::Hotspots;
+
+    Rectangle& arrow = Rectangle::Create("Mark", ground, glm::vec2(size));
+    Look::AddPlate(arrow, size / 4, Look::none);
+    mark.handler = arrow.GetObject().Add<HotspotMouseHandler>();
+    mark.handler->ringRadius = size / 4;
+    mark.handler->AddColours(Look::AddIcon("UI-Arrow", arrow, Look::Icon::capitals, size), LightColours(0.5f));
+    GrowWhenLit(*mark.handler, arrow.GetObject());
+    mark.AddVisited(arrow);
+
+    Rectangle& canvas = FacingCanvas::Create("Canvas", visual, HotspotOrder::Mark);
+    mark.AddTitlePlate(canvas);
+    ColourWhenLit(*mark.handler, mark.titlePlate->GetObject());
+    return mark;
+}
+
+HotspotMark& HotspotMark::CreateInRow(Rectangle& row, Sign sign) {
+    auto& mark = row.GetObject().Add<HotspotMark>();
+    Look::AddPlate(row, darkSize / 2, Look::none);
+    mark.handler = row.GetObject().Add<HotspotMouseHandler>();
+    mark.handler->ringRadius = darkSize / 2;
+
+    Rectangle& disc = Rectangle::Create("Mark", row, glm::vec2(darkSize));
+    disc.GetObject().Add<LayoutElement>().preferred = glm::vec2(darkSize);
+    mark.AddDisc(disc, sign, false);
+    TextStyle style = Look::text;
+    style.maxLines = 1;
+    mark.titleText = Look::AddText("UT-Title", row, {}, style, Colours().uiHotspotTextColor);
+    ColourWhenLit(*mark.handler, mark.titleText->GetObject());
+    return mark;
+}
+
+void HotspotMark::AddDisc(Rectangle& place, Sign sign, bool shadow) {
+    constexpr float whiteEdge = 3, darkEdge = 2.5f, loaderAway = 10, loaderWidth = 5;
+    leadsOn = sign.white;
+    const Colour& dark = Colours().uiHotspotShadowColor;
+    float size = place.Size().x;
+    Plate& ground = AddRound(sign.white ? "US-Ring" : "US-Disc", place, size, dark);
+    if (shadow) ground.SetShadow(2, 8, Look::shade);
+    if (sign.white) {
+        handler->AddColours(AddRound("UI-Disc", place, size - 2 * whiteEdge, Look::white), LightColours());
+        AddSign("US-Icon", place, sign.icon, size / 2, dark);
+    } else {
+        Ring& ring = Rectangle::Create("UI-Ring", place).Fill().GetObject().Add<Ring>().SetThickness(darkEdge);
+        ring.pointerTarget = false;
+        handler->AddColours(ring, LightColours());
+        handler->AddColours(AddSign("UI-Icon", place, sign.icon, size / 2, Look::white), LightColours());
+    }
+    GrowWhenLit(*handler, place.GetObject());
+
+    fillImage = Look::AddProgressRing("UL-SelectionBar", place, size + 2 * loaderAway, loaderWidth, dark);
+    fillImage->SetTint(Colours().uiHotspotLoaderColor);
+    ShowLoader(false);
+    AddVisited(place);
+}
+
+void HotspotMark::WearPicture(glm::vec2 size, Rectangle& picture) {
+    Disc().SetSizeOffset(size);
+    for (Object* part : Disc().GetObject().Children())
+        if (part->Name().starts_with("UI-") || part->Name().starts_with("US-")) part->SetActive(false);
+    picture.GetObject().SetSiblingIndex(0);
+    titleAside = size.x / 2 + 18;
+    if (titleShown) PlaceTitlePlate();
+}
+
+void HotspotMark::LightUp(Graphic& part) { handler->AddColours(part, LightColours()); }
+
+void HotspotMark::AddVisited(Rectangle& disc) {
+    constexpr float size = 22;
+    Plate& seen = AddRound("UV-Visited", disc, size, Colours().uiHotspotVisitedColor);
+    seen.SetBorder(2, Colours().uiHotspotShadowColor).Place().Pin({1, 0}, {5, -3}, glm::vec2(size));
+    Look::AddIcon("US-Tick", seen.Place(), Look::Icon::tick, 12, Colours().uiHotspotShadowColor);
+    visitedIcon = seen.GetObject();
+    visitedIcon->SetActive(false);
+}
+
+void HotspotMark::AddTitlePlate(Rectangle& canvas) {
+    titlePlate = Rectangle::Create("US-TitlePlate", canvas);
+    Look::AddPlate(*titlePlate, 12, Colours().uiHotspotShadowColor).SetShadow(2, 8, Look::shade).pointerTarget = false;
+    titleText = Look::AddText("UT-Title", *titlePlate, {}, Look::name, Colours().uiHotspotTextColor);
+    titlePlate->GetObject().Add<CanvasGroup>().alpha = 0;
+    titlePlate->GetObject().SetActive(false);
+}
+
+void HotspotMark::ShowTitle(std::string_view title) {
+    constexpr size_t longTitle = 200;
+    constexpr int mostLines = 12;
+    constexpr float longTitleScale = 0.6f;
+    bool wasShown = std::exchange(titleShown, !title.empty());
+    if (!titlePlate) return titleText->SetText(title);
+
+    auto* group = titlePlate->Get<CanvasGroup>();
+    if (!titleShown) {
+        if (wasShown) CanvasGroupFader::Hide(group, seconds, Ease::QuadOut);
+        return;
+    }
+    TextStyle style = titleText->Style();
+    float scale = LengthUtf16(title) > longTitle ? longTitleScale : 1;
+    style.size = Look::name.size * scale;
+    style.lineHeight = Look::name.lineHeight * scale;
+    style.maxLines = mostLines;
+    titleText->SetStyle(style);
+    titleText->SetText(title);
+    PlaceTitlePlate();
+    if (!wasShown) CanvasGroupFader::Show(group, seconds, Ease::QuadOut);
+}
+
+/// It starts behind the disc and comes out to the right; to the left where the screen ends. An arrow's stands above it.
+void HotspotMark::PlaceTitlePlate() {
+    constexpr float widest = 400, after = 18, above = 9, aboveArrow = 56;
+    glm::vec2 text = glm::ceil(titleText->SizeFor(0));
+    if (text.x > widest) text = glm::ceil(titleText->SizeFor(widest));
+    text.x += 1; // never a line break for a rounding error
+    float height = text.y + 2 * above;
+    if (titleAside == 0) {
+        titlePlate->SetPivot({0.5f, 0}).SetPosition({0, aboveArrow}).SetSizeOffset({text.x + 2 * after, height});
+        titleText->Place().Fill(after, 0, after, 0);
+        return;
+    }
+    // One that is higher than its disc goes all round it.
+    float behindDisc = text.y > Look::name.lineHeight ? titleAside - 6 : 6;
+    float before = titleAside + behindDisc, reach = titleAside + text.x + after;
+    auto view = titlePlate->GetObject().Parent()->Get<FacingCanvas>()->View();
+    bool left = view && view->Max().x < reach && -view->min.x > view->Max().x;
+    titlePlate->SetPivot({left ? 1 : 0, 0.5f}).SetPosition({left ? behindDisc : -behindDisc, 0});
+    titlePlate->SetSizeOffset({before + text.x + after, height});
+    titleText->Place().Fill(left ? after : before, 0, left ? before : after, 0);
+}
+
+void HotspotMark::SetVisited(bool visited) { visitedIcon->SetActive(visited); }
+
+void HotspotMark::SetOrder(int order) {
+    if (titlePlate) titlePlate->GetObject().Parent()->Get<Canvas>()->order = order;
+}
+
+Ring* HotspotMark::ShowLoader(bool shown) {
+    if (fillImage) fillImage->SetFill(0).GetObject().Parent()->SetActive(shown);
+    return fillImage.Get();
+}
+
+} // namespace lumora

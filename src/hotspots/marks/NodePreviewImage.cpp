@@ -1,0 +1,94 @@
+#include "hotspots/marks/NodePreviewImage.h"
+
+#include "engine/base/Texts.h"
+#include "foundation/preferences/Preferences.h"
+#include "foundation/storage/Addresses.h"
+#include "hotspots/HotspotVR.h"
+#include "hotspots/marks/FacingCanvas.h"
+#include "state/tour/TourState.h"
+#include "ui/look/Look.h"
+
+namespace lumora {
+
+namespace {
+enum PreviewKind { NoPreview, BestPreview, SpherePreview, FacePreview, PatternPreview };
+}
+
+void NodePreviewImage::AddTo(HotspotVR& hotspot, HotspotMark& mark) {
+    if (hotspot.x_mode != "node") return;
+    std::string wanted = Preferences::GetString("pano", "sNodePreviews");
+    int kind = ReadInteger(wanted).value_or(PatternPreview);
+    for (int each = NoPreview; each <= PatternPreview; each++)
+        if (hotspot.HasMarker(fmt::format("_preview={}", each))) kind = each;
+    if (ReadInteger(wanted)) wanted = Preferences::GetString("pano", "sNodeThumbnails");
+
+    const Record& node = TourState::NodeValues(hotspot.x_targetnode);
+    if (kind == BestPreview) kind = node["tilevrurl"].empty() ? FacePreview : SpherePreview;
+    std::string address = kind == SpherePreview    ? node["tilevrurl"]
+                          : kind == FacePreview    ? node["prev0url"]
+                          : kind == PatternPreview ? Replace(wanted, "$(y)", hotspot.x_targetnode)
+                                                   : "";
+    if (address.empty()) return;
+    auto& preview = hotspot.GetObject().Add<NodePreviewImage>();
+    preview.mark = mark;
+    preview.previewUrl = FullUrl(address, TourState::loadingXmlPath);
+    preview.cropped = kind != PatternPreview;
+    bool keepsItsLook = hotspot.hotspotType == HotspotType::Arrow || !hotspot.hotspotDict["customimage"].empty();
+    if (kind == SpherePreview && !keepsItsLook) return preview.ShowSphere();
+    mark.Handler().onState.Add(preview,
+                               [&preview](auto state) { preview.ShowCard(state != Selectable::State::Normal); });
+}
+
+void NodePreviewImage::ShowSphere() {
+    constexpr float side = 56, grown = 2.5f, edge = 5;
+    Rectangle& ball = Rectangle::Create("Preview", mark->Disc()).Fill();
+    Plate& rim = Look::AddPlate(ball, side * grown, Look::white, 2, Look::ink).SetShadow(2, 8, Look::shade);
+    rim.pointerTarget = false;
+    mark->LightUp(rim);
+    ball.GetObject().SetActive(false);
+    picture = Rectangle::Create("Picture", ball).Fill(edge, edge, edge, edge).GetObject().Add<ImageView>();
+    picture->SetCover(true).SetRadius(side * grown).pointerTarget = false;
+    picture->Load({.address = previewUrl, .animate = false, .retain = true}, [this, &ball](const ImageResult& image) {
+        if (!image) return;
+        ball.GetObject().SetActive(true);
+        mark->WearPicture(glm::vec2(side), ball);
+        mark->Handler().onState.Add(*this, [this, &ball](Selectable::State state) {
+            float to = state == Selectable::State::Normal ? side : grown * side;
+            Tween::Float(*this, "zoom", ball.Size().x, to, {.seconds = 0.25f},
+                         [this, &ball](float now) { mark->WearPicture(glm::vec2(now), ball); });
+        });
+    });
+}
+
+void NodePreviewImage::LoadCard() {
+    constexpr float side = 216, edge = 6;
+    card = Rectangle::Create("Preview", mark->Facing());
+    Look::AddSmallPlate(*card).pointerTarget = false;
+    card->GetObject().SetActive(false);
+    picture = Rectangle::Create("Picture", *card).Fill(edge, edge, edge, edge).GetObject().Add<ImageView>();
+    picture->SetCover(true).SetRadius(8).pointerTarget = false;
+    picture->Load({.address = previewUrl, .animate = false, .retain = true}, [this](const ImageResult& image) {
+        if (!image) return;
+        glm::vec2 shape = cropped ? glm::vec2(3, 2) : image.size;
+        card->SetSizeOffset(shape * (side / std::max(shape.x, shape.y)) + 2 * edge);
+        ShowCard(hovered);
+    });
+}
+
+/// Above its mark; below it, or further in, where the screen ends.
+void NodePreviewImage::ShowCard(bool shown) {
+    constexpr float gap = 16, fromEdge = 12, arrowsName = 108;
+    hovered = shown;
+    if (!card) return shown ? LoadCard() : void();
+    card->GetObject().SetActive(shown && picture->GetTexture());
+    glm::vec2 half = card->Size() / 2.f;
+    bool arrow = Get<HotspotVR>()->hotspotType == HotspotType::Arrow;
+    glm::vec2 place(0, half.y + (arrow ? arrowsName : mark->Disc().Size().y / 2 + gap));
+    if (auto view = mark->Facing().Get<FacingCanvas>()->View()) {
+        if (place.y + half.y + fromEdge > view->Max().y) place.y = -place.y;
+        place.x = std::max(std::min(0.f, view->Max().x - fromEdge - half.x), view->min.x + fromEdge + half.x);
+    }
+    card->SetPosition(place);
+}
+
+} // namespace lumora

@@ -1,0 +1,42 @@
+#include "hotspots/opened/ElementButton.h"
+
+#include "engine/base/Log.h"
+#include "foundation/language/ProjectTranslation.h"
+#include "scripts/VRScript.h"
+#include "ui/look/Look.h"
+
+namespace lumora {
+
+void ElementButton::Create(std::string name, Rectangle& parent, const QuestionButton& button) {
+    const char* icon = button.type == "playaudio" ? Look::Icon::sound : Look::Icon::picture;
+    Look::ButtonParts parts = Look::AddButton(std::move(name), parent, button.startname, icon);
+    auto& made = parts.place->GetObject().Add<ElementButton>();
+    made.button = button;
+    made.caption = parts.label;
+    made.element = VRScript::GetElement(button.id);
+    parts.button->sendToRemote = true;
+    parts.button->onClick.Add(made, [&made] { made.Toggle(); });
+    if (made.element) return made.Update();
+
+    Log::Warning("[ElementButton Init] Element: {} not found", button.id);
+    if (made.IsSound()) Look::SetWords(*parts.label, "Hotspot/AudioNotFound");
+    parts.button->SetInteractable(false);
+}
+
+bool ElementButton::IsOn() const { return IsSound() ? element->Media().playing : !element->Hidden(); }
+
+void ElementButton::Toggle() {
+    if (element) IsSound() ? element->TogglePlayPause() : element->ToggleShow();
+}
+
+void ElementButton::Update() {
+    if (!element) return;
+    bool stops = IsOn() && !button.stopname.empty();
+    caption->SetText(ProjectTranslation::GetTranslation(stops ? button.stopname : button.startname));
+}
+
+void ElementButton::OnDisable() {
+    if (element && IsSound()) element->Stop();
+}
+
+} // namespace lumora

@@ -1,0 +1,77 @@
+#include "hotspots/opened/ExternalTour.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Texts.h"
+#include "engine/base/Workers.h"
+#include "engine/base/Xml.h"
+#include "engine/net/Http.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/storage/Addresses.h"
+#include "hotspots/HotspotVR.h"
+#include "state/tour/Navigator.h"
+#include "state/tour/NodeState.h"
+
+namespace lumora {
+
+namespace {
+
+constexpr double timeout = 30;
+
+/// Why the text is no Pano2VR tour, as a term; empty when it is one. Any thread.
+std::string FaultOf(std::string_view text) {
+    XmlResult xml = ParseXml(RemoveBOM(text));
+    if (!xml) return "Hotspot/TourXmlError";
+    std::string_view root = xml.Root().name();
+    return root == "tour" || root == "panorama" ? "" : "Hotspot/InvalidTourXml";
+}
+
+} // namespace
+
+void ExternalTour::Follow(std::string address, std::string node) {
+    targetNode = std::move(node);
+    if (checkedUrl) return error.empty() ? RunTour() : Show(error);
+    if (checking.Running()) return;
+    ownTitle = Get<HotspotVR>()->targetTitle;
+    Show(LanguageTools::GetTranslation("Hotspot/Loading"));
+    checking = StartRoutine(FindTourXML(std::move(address)));
+}
+
+Routine ExternalTour::FindTourXML(std::string address) {
+    finalUrl = address;
+    if (GetFileType(address) != "xml") co_await FindXmlInHTML(address);
+    if (checkedUrl) co_return;
+
+    HttpResponse file = co_await Http::Get(finalUrl, timeout);
+    if (!file.Ok()) co_return NotATour(file.error + " for: " + WithoutSecrets(finalUrl));
+    auto fault = co_await Workers::Run([text = std::move(file.body)](std::stop_token) { return FaultOf(text); });
+    if (!fault || !fault->empty()) co_return NotATour(fault ? LanguageTools::GetTranslation(*fault) : fault.error);
+    checkedUrl = true;
+    Get<HotspotVR>()->SetTitle(ownTitle);
+    RunTour();
+}
+
+Routine ExternalTour::FindXmlInHTML(std::string address) {
+    if (std::string kind = GetFileType(address); kind != "html" && kind != "htm")
+        address += address.ends_with('/') ? "index.html" : "/index.html";
+    HttpResponse page = co_await Http::Get(address, timeout);
+    if (!page.Ok()) co_return NotATour(LanguageTools::GetTranslation("Hotspot/FileNotFound"));
+    std::string named = XmlFileNamedIn(page.body);
+    finalUrl = named.empty() ? named : FullUrl(named, RemoveFilenameFromUrl(address));
+    if (finalUrl.empty()) NotATour(LanguageTools::GetTranslation("Hotspot/XmlNotFound"));
+}
+
+void ExternalTour::NotATour(const std::string& message) {
+    Log::Warning("[ExternalTour NotATour] {}: {}", message, WithoutSecrets(Get<HotspotVR>()->x_url));
+    checkedUrl = true;
+    Show(error = message);
+}
+
+void ExternalTour::RunTour() {
+    Log::Info("[ExternalTour RunTour] {}", WithoutSecrets(finalUrl));
+    NodeState::forceNode = targetNode;
+    Navigator::Get().StartTour(finalUrl, TourType::Storage, false);
+}
+
+void ExternalTour::Show(const std::string& message) { Get<HotspotVR>()->ShowTitle(message); }
+
+} // namespace lumora

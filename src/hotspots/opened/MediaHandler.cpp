@@ -1,0 +1,186 @@
+#include "hotspots/opened/MediaHandler.h"
+
+#include "engine/base/Clock.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/language/ProjectTranslation.h"
+#include "foundation/ports/Dialogs.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/preferences/Preferences.h"
+#include "foundation/values/RecordValues.h"
+#include "hotspots/marks/FacingCanvas.h"
+#include "media/overlays/ImageFunctions.h"
+#include "media/overlays/OverlayDocument.h"
+#include "media/overlays/OverlayFilm.h"
+#include "media/overlays/OverlayHostedFilm.h"
+#include "media/sound/AudioManager.h"
+#include "media/sound/AudioPlayerControl.h"
+#include "scripts/VRScript.h"
+#include "state/tour/NodeMedia.h"
+#include "state/tour/NodeObjects.h"
+#include "ui/look/Look.h"
+#include "ui/web/WebViewHolder.h"
+
+#include <map>
+
+namespace lumora {
+
+namespace {
+
+void ShowOverlayPicture(MediaOverlay& overlay, MediaPlace::Half half) {
+    bool opened = overlay.stand == MediaOverlay::Stand::Opened;
+    auto& view = Rectangle::Create("Picture", overlay.Plane()).Fill().GetObject().Add<ImageView>();
+    if (const std::string& id = overlay.options["id"]; !opened && id.find("_hidden") != id.npos)
+        overlay.Get<ElementControl>()->Hide();
+    else if (!opened && id.find("_hover") != id.npos)
+        overlay.GetObject().Add<ImageFunctions>(id, overlay.linkedOverlayName, view);
+    view.pointerTarget = false;
+    view.SetRadius(opened ? 12 : 0);
+    float part = half == MediaPlace::Whole ? 1 : 0.5f;
+    view.SetPart({{half == MediaPlace::Right ? 0.5f : 0, 0}, {part, 1}});
+    auto load = [&overlay, &view, part] {
+        view.Load({overlay.Address()}, [&overlay, &view, part](const ImageResult& image) {
+            if (!image) return overlay.Fail(LanguageTools::GetTranslation("Hotspot/PictureFailed", {}, {image.error}));
+            view.pointerTarget = overlay.TakesClicks();
+            glm::vec2 authored(GetDictFloat(overlay.options, "width"), GetDictFloat(overlay.options, "height"));
+            glm::vec2 size = authored.x > 0 && authored.y > 0 ? authored : image.size * glm::vec2(part, 1);
+            overlay.Shown(size * glm::vec2(1, GetDictFloat(overlay.options, "stretch", 1)));
+            if (overlay.stand == MediaOverlay::Stand::Opened) overlay.AddCloseButton();
+        });
+    };
+    overlay.onAddressChanged.Add(overlay, load);
+    load();
+}
+
+Object& ShowOverlayFilm(MediaOverlay& overlay) {
+    if (!OverlayHostedFilm::AddTo(overlay)) OverlayFilm::AddTo(overlay);
+    return overlay.GetObject();
+}
+
+MediaOverlay& PinOverlay(const MediaPlace& place, const char* type) {
+    auto& overlay =
+        MediaOverlay::Create(place.name, place.record, place.distance, MediaOverlay::Stand::Pinned, place.order);
+    overlay.linkedOverlayName = place.linkedName;
+    VRScript::SetElementId(overlay.GetObject(), place.record["id"], type);
+    return overlay;
+}
+
+void PlaceOpenedMedium(Object& object, const Record& options, const char* type, bool level) {
+    object.tag = type;
+    object.SetParent(NodeObjects::DummyBoth.Get(), false);
+    object.SetLocalRotation(Euler(level ? 0 : -GetDictFloat(options, "tilt"), -GetDictFloat(options, "pan"), 0));
+    NodeObjects::panoObjects.emplace_back(object);
+    VRScript::SetElementId(object, options["id"], type, options["skin_id"]);
+}
+
+template <class F> Object* OpenOverlay(const MediaRequest& request, const char* type, const char* levelKey, F fill) {
+    if (NodeObjects::DummyBoth && NodeObjects::DummyBoth->Child(request.objectName)) return nullptr;
+    auto& overlay = MediaOverlay::Create(request.objectName, request.options,
+                                         GetDictFloat(request.options, "distance", 2), MediaOverlay::Stand::Opened);
+    Ref<Object> object = overlay.GetObject();
+    PlaceOpenedMedium(*object, request.options, type, Preferences::GetBool("pano", levelKey));
+    fill(overlay);
+    return object.Get();
+}
+
+/// Two marks that lie over each other would open the same thing twice.
+template <class F> Object* UnlessJustOpened(const std::string& address, double seconds, F open) {
+    struct Recent {
+        Ref<Object> medium;
+        double until;
+    };
+    static std::map<std::string, Recent> recent;
+    std::erase_if(recent, [](auto& entry) { return !entry.second.medium || entry.second.until <= Time::Now(); });
+    Object* medium = recent.contains(address) ? nullptr : open();
+    if (medium) recent[address] = {*medium, Time::Now() + seconds};
+    return medium;
+}
+
+/// Another language's file is found by what the tour's author wrote.
+const std::string& TranslatableAddress(const MediaRequest& request) {
+    const std::string& written = request.options["url"];
+    return ProjectTranslation::HasTranslation(written) ? written : request.address;
+}
+
+Object* OpenMarksPage(HotspotVR&, const MediaRequest& request) {
+    return WebViewHolder::Instance()->ShowWebView(ProjectTranslation::GetTranslation(TranslatableAddress(request)));
+}
+
+/// Where a sound of the tour waits to be played.
+class SoundButton : public Component {
+public:
+    static void Build(Object& visual, AudioPlayerControl& sound) {
+        auto& self = visual.Add<SoundButton>();
+        self.sound = sound;
+        Rectangle& canvas = FacingCanvas::Create("Canvas", visual, 0);
+        Look::ButtonParts play = Look::AddIconButton("Play", canvas, "Film/Play", Look::Icon::play);
+        Look::ButtonParts pause = Look::AddIconButton("Pause", canvas, "Film/Pause", Look::Icon::pause);
+        play.button->onClick.Add(sound, [&sound] { sound.Play({.toggled = true}); });
+        pause.button->onClick.Add(sound, [&sound] { sound.Pause(); });
+        self.play = play.place->GetObject();
+        self.pause = pause.place->GetObject();
+    }
+    void Update() override {
+        bool playing = sound && sound->Source().IsPlaying();
+        play->SetActive(!playing);
+        pause->SetActive(playing);
+    }
+
+private:
+    Ref<AudioPlayerControl> sound;
+    Ref<Object> play, pause;
+};
+
+} // namespace
+
+void MediaHandler::Register(AudioManager& sounds) {
+    for (auto [kind, open] : {std::pair(MediaKind::Image, &OpenImage),
+                              {MediaKind::Video, &OpenVideo},
+                              {MediaKind::Pdf, &OpenPdf},
+                              {MediaKind::Audio, &OpenAudio}})
+        HotspotMedia::SetOpener(kind, [open = open](HotspotVR&, const MediaRequest& request) { return open(request); });
+    HotspotMedia::SetOpener(MediaKind::Web, WebViewHolder::Instance() ? OpenMarksPage : HotspotMedia::Opener());
+    NodeMedia::showImage = [](const MediaPlace& place) {
+        MediaOverlay& overlay = PinOverlay(place, "Image");
+        ShowOverlayPicture(overlay, place.half);
+        return &overlay.GetObject();
+    };
+    NodeMedia::showVideo = [](const MediaPlace& place) {
+        Object& film = ShowOverlayFilm(PinOverlay(place, "Video"));
+        if (place.record["id"].find("_hidden") != std::string::npos) film.Get<ElementControl>()->Hide();
+        return &film;
+    };
+    sounds.onPlayerWanted.Add(sounds, SoundButton::Build);
+}
+
+Object* MediaHandler::OpenImage(const MediaRequest& request) {
+    return OpenOverlay(request, "Image", "bForceImagesHorizontal",
+                       [](MediaOverlay& overlay) { ShowOverlayPicture(overlay, MediaPlace::Whole); });
+}
+
+Object* MediaHandler::OpenVideo(const MediaRequest& request) {
+    return UnlessJustOpened(request.address, 0.5,
+                            [&] { return OpenOverlay(request, "Video", "bForceVideosHorizontal", ShowOverlayFilm); });
+}
+
+Object* MediaHandler::OpenPdf(const MediaRequest& request) {
+    return UnlessJustOpened(request.address, 1, [&] {
+        return OpenOverlay(request, "Pdf", "bForcePdfsHorizontal", OverlayDocument::AddTo);
+    });
+}
+
+Object* MediaHandler::OpenAudio(const MediaRequest& request) {
+    Object& object = Object::Create(request.objectName);
+    PlaceOpenedMedium(object, request.options, "Audio", false);
+    auto& sound = AudioPlayerControl::AddTo(object, TranslatableAddress(request), GetDictInt(request.options, "loop"));
+    sound.Source().onReady.Add(sound, [&object] { EventManager::onMediaShown(object, true); });
+    sound.Source().onFinished.Add(sound, [&object] { object.Destroy(); });
+    sound.Source().onError.Add(sound, [&object, &sound](const std::string& reason) {
+        Dialogs::Get().ShowError(sound.Failure(reason), "", 5);
+        EventManager::onMediaShown(object, false);
+        object.Destroy();
+    });
+    sound.Play({});
+    return &object;
+}
+
+} // namespace lumora
