@@ -22,13 +22,21 @@ private:
     RecordKeeping() {
         BenchPlayer player;
         double usual = Median(FramesUntil([frames = 0]() mutable { return ++frames > 60; }));
-        report = std::ranges::max(WriteReports()) / usual;
-        gaze = std::ranges::max(RecordGaze()) / usual;
+        // What else the machine does hits single rounds, so their median counts.
+        std::vector<double> longestReport, longestGaze;
+        for (int round = 0; round < 5; round++) {
+            longestReport.push_back(std::ranges::max(WriteReports()));
+            longestGaze.push_back(std::ranges::max(RecordGaze()));
+        }
+        report = Median(longestReport) / usual;
+        gaze = Median(longestGaze) / usual;
     }
 
-    /// The first ones of this run, of 100 questions, signed and in all three kinds.
+    /// Of 100 questions, signed and in all three kinds.
     static std::vector<double> WriteReports() {
+        std::filesystem::remove_all(Folders::Data() / "Reports");
         QuizManager& quiz = *QuizManager::Instance();
+        quiz.questions.Clear();
         for (int number = 0; number < 100; number++) {
             Question question;
             question.questionid = fmt::format("node1|q{}", number);
@@ -49,15 +57,17 @@ private:
 
     /// From the first sample in a new place, with its picture, until all is on the disk.
     static std::vector<double> RecordGaze() {
-        Preferences::SetBool("global", "bUseHeatmaps", true);
-        auto frames = FramesUntil([frame = 0]() mutable {
-            if (++frame == 60) PostToMain([] { Preferences::SetBool("global", "bUseHeatmaps", false); });
-            return frame > 60 && !HeatmapSessionManager::Instance()->IsWriting();
-        });
         HeatmapDataStorage storage;
-        auto places = storage.LoadAllPlaces();
-        if (places.empty() || !exists(storage.BackdropFile(places[0].PlaceKey())))
-            throw std::runtime_error("no gaze was recorded");
+        std::filesystem::remove_all(storage.Folder());
+        Preferences::SetBool("global", "bUseHeatmaps", true);
+        double sampled = Time::Real() + 2 * HeatmapData::interval;
+        auto frames = FramesUntil([&, leaving = false]() mutable {
+            if (leaving) return !HeatmapSessionManager::Instance()->IsWriting();
+            leaving = Time::Real() > sampled && !FilesIn(storage.Folder() / "HeatmapData" / "Places", ".jpg").empty();
+            if (leaving) PostToMain([] { Preferences::SetBool("global", "bUseHeatmaps", false); });
+            return false;
+        });
+        if (storage.LoadAllPlaces().empty()) throw std::runtime_error("no gaze was recorded");
         return frames;
     }
 };
