@@ -13,11 +13,24 @@ void main() {
 #else
 in vec2 within;
 out vec4 colour;
+// Adds the angles of two directions.
+vec2 turned(vec2 a, vec2 b) { return vec2(a.x * b.x - a.y * b.y, a.x * b.y + a.y * b.x); }
+// Lines of light, two, three or six to a half turn. Without a graphics card an arc tangent and a power for every pixel
+// of the view would take longer than all else.
+float rays(vec2 direction) {
+    vec2 twice = turned(direction, direction), thrice = turned(twice, direction);
+    vec2 often = _Shape.z < 2.5 ? twice : _Shape.z < 4.5 ? thrice : turned(thrice, thrice);
+    float near = turned(often, vec2(0.921, 0.389)).x;
+    near *= near;
+    near *= near;
+    near *= near;
+    return near * near * near;
+}
 void main() {
     float away = length(within), rest = max(1.0 - away, 0.0), square = rest * rest;
     float light = _Shape.x * square * square + _Shape.w * square;
     light += _Shape.y * smoothstep(0.0, 0.12, rest) * (0.4 + 0.6 * away * away);
-    if (_Shape.z > 0.0) light += 0.5 * square * pow(abs(cos(atan(within.y, within.x) * _Shape.z + 0.4)), 24.0);
+    if (_Shape.z > 0.0) light += 0.5 * square * rays(within / max(away, 0.001));
     // What is bright already gains less, so that a sky keeps its clouds.
     vec3 added = _Colour.rgb * min(_Colour.a * light, 1.0);
     colour = vec4(added, min(added.r, min(added.g, added.b)));
