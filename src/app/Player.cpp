@@ -107,7 +107,7 @@ static std::string UsualTour(bool walks) {
 static Image WindowIcon() {
     constexpr int size = 128;
     auto& icons = Customization::Get().buildIcons.standaloneIcons;
-    Path file = icons.empty() ? Folders::Assets() / "icons/logo.svg" : Customization::Get().File(icons.front());
+    Path file = icons.empty() ? Folders::Assets() / "icons/logo.png" : Customization::Get().File(icons.front());
     std::string error;
     try {
         if (auto data = ReadFile(file, &error))

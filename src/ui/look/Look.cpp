@@ -207,12 +207,11 @@ Ring& AddTurningRing(std::string objectName, Rectangle& parent) {
 }
 
 Picture& AddLogo(Rectangle& parent, float size) {
-    // Sharp on a screen four times as large; halved twice, it fits the usual one.
-    int pixels = 4 * int(size);
     Picture& logo = Rectangle::Create("Logo", parent, glm::vec2(size)).GetObject().Add<Picture>();
     logo.pointerTarget = false;
-    if (auto svg = ReadFile(Folders::Assets() / "icons" / "logo.svg"))
-        logo.SetTexture(Texture::Create(DrawSvg(*svg, pixels, pixels), Texture::Filter::Mipmapped));
+    // Sharp on a screen four times as large. Reading the SVG itself would cost every start 10 MB.
+    if (auto file = ReadFile(Folders::Assets() / "icons" / "logo.png"))
+        logo.SetTexture(Texture::Create(DecodeImage(*file, 4 * int(size)), Texture::Filter::Mipmapped));
     return logo;
 }
 
