@@ -252,7 +252,8 @@ void MainMenu::RemoveCards() {
 }
 
 int MainMenu::PageSize() const {
-    bool ownPlaces = positioner != &view->Grid().GetObject() && !Preferences::GetBool("bUseGridGallery");
+    bool asGrid = Preferences::GetBool("bAllowGridGallery") && Preferences::GetBool("bUseGridGallery");
+    bool ownPlaces = positioner != &view->Grid().GetObject() && !asGrid;
     int places = int(MenuSettings().menuFillOrder.size());
     return std::max(ownPlaces && places > 0 ? places : CardGrid::gridCards, 1);
 }

@@ -27,10 +27,12 @@ void Preferences::SetDefaults() {
     const auto& settings = Customization::Get().appSettings;
     const auto& privacy = Customization::Get().privacySettings;
     const auto& questions = Customization::Get().appQuestionSettings;
+    // What is "unused" changes nothing in the player. An edition's components can show it (PreferenceText) and go by it
+    // (PreferenceInteractivity).
     layers.back() = {
         // Server, login and consent.
-        {"bDisableCertificateValidation", "0"},
-        {"sAppName", AppInfo::appName},
+        {"bDisableCertificateValidation", "0"}, // unused
+        {"sAppName", AppInfo::appName},         // unused
         {"sServerJSON", ""},
         {"sLoginUsername", ""},
         {"sLoginPassword", ""},
@@ -46,8 +48,8 @@ void Preferences::SetDefaults() {
         // Menu and gallery.
         {"sStartMenu", "Featured"},
         {"bBackButtonTourMenu", "0"},
-        {"bAllowCustomGallery", Text(settings.allowCustomGallery)},
-        {"bUseCustomGallery", "1"},
+        {"bAllowCustomGallery", Text(settings.allowCustomGallery)}, // unused
+        {"bUseCustomGallery", "1"},                                 // unused
         {"bAllowGridGallery", Text(settings.allowGridGallery)},
         {"bUseGridGallery", Text(settings.useGridGallery)},
         {"bEnableGallery", Text(settings.menuEnabled)},
@@ -58,9 +60,9 @@ void Preferences::SetDefaults() {
         // Features, menu buttons and autostart.
         {"bAllowHeatmaps", Text(settings.allowHeatmaps)},
         {"bUseHeatmaps", "0"},
-        {"bAllowVelaStreaming", Text(settings.allowVelaStreaming)},
+        {"bAllowVelaStreaming", Text(settings.allowVelaStreaming)}, // unused
         {"bDebugLogging", "0"},
-        {"bAllowMagnifier", Text(settings.allowMagnifier)},
+        {"bAllowMagnifier", Text(settings.allowMagnifier)}, // unused
         {"bUseMagnifier", "1"},
         {"bHideSettings", "0"},
         {"bShowFavOnly", "0"},
@@ -90,7 +92,7 @@ void Preferences::SetDefaults() {
         {"sNodePreviews", "1"},
         {"sNodeThumbnails", "skin/ht_preview_nodeimage_$(y).jpg"},
         {"fPolyHotspotDistance", Text(ViewDistances::polyHotspotTargetDistance)},
-        {"iPolygonBoxColliders", "0"},
+        {"iPolygonBoxColliders", "0"}, // unused
         {"bAlwaysShowTitles", "0"},
         {"bAlwaysHideTitles", "0"},
         {"fHotspotAngleCorrectionThreshold", "60"},
@@ -111,7 +113,7 @@ void Preferences::SetDefaults() {
         {"bReverseMouseDrag", "0"},
 
         // Effects, tilt and audio.
-        {"bEffectNone", "0"},
+        {"bEffectNone", "0"}, // unused
         {"bEffectSnow", "0"},
         {"bEffectRain", "0"},
         {"bEffectLeaves", "0"},
@@ -123,7 +125,7 @@ void Preferences::SetDefaults() {
         {"bHideAudio", "0"},
         {"sAudioMode", "STEREO"},
         {"iAudioDSPBufferSize", "0"},
-        {"bAllowMicrophone", Text(settings.allowMicrophone)},
+        {"bAllowMicrophone", Text(settings.allowMicrophone)}, // unused
 
         // Media.
         {"bForceWebpagesHorizontal", "1"},
@@ -133,26 +135,26 @@ void Preferences::SetDefaults() {
         {"bForceVideosHorizontal", "1"},
         {"bPanoVideoControl", "0"},
         {"bPanoVideoSync", "0"},
-        {"sVideoApi", "MediaFoundation"},
-        {"sVideoApiPano", "DirectShow"},
+        {"sVideoApi", "MediaFoundation"}, // unused
+        {"sVideoApiPano", "DirectShow"},  // unused
         {"bRemoteSyncMedia", "1"},
-        {"bAllowPano2VRServer", Text(settings.allowPano2VRServer)},
-        {"bUsePano2VRServer", "0"},
-        {"sPano2VRServerAddress", ""},
+        {"bAllowPano2VRServer", Text(settings.allowPano2VRServer)}, // unused
+        {"bUsePano2VRServer", "0"},                                 // unused
+        {"sPano2VRServerAddress", ""},                              // unused
 
         // Learning, diagnostics and guided session.
         {"bAllowLearning", Text(settings.allowElearning)},
         {"bShowDebugTools", "0"},
-        {"bAllowQuestionsDuringControl", Text(questions.allowQuestionsWhenControlled)},
+        {"bAllowQuestionsDuringControl", Text(questions.allowQuestionsWhenControlled)}, // unused
         {"bShowScoreToUser", "1"},
-        {"bAllowLanConnections", "1"},
-        {"bAllowExtConnections", "1"},
+        {"bAllowLanConnections", "1"}, // unused
+        {"bAllowExtConnections", "1"}, // unused
         {"bAutoConnect", "1"},
         {"bAutoDetect", "1"},
         {"bLegacyRemoteWarning", "1"},
         {"iServerPort", "7777"},
-        {"iStreamServerPort", "7778"},
-        {"iStreamClientPort", "7779"},
+        {"iStreamServerPort", "7778"}, // unused
+        {"iStreamClientPort", "7779"}, // unused
         {"iVelaServerPort", "3333"},
         {"iVelaClientPort", "3334"},
         {"iDiscoveryPort", "47777"},
@@ -167,20 +169,20 @@ void Preferences::SetDefaults() {
         {"sChosenUserName", ""},
         {"sChosenPassword", ""},
         {"bUseZFightFix", "0"},
-        {"bUseAlternativeInput", "0"},
+        {"bUseAlternativeInput", "0"}, // unused
 
         // The user.
         {"sLanguage", ""},
-        {"bAnimatedMenu", "0"},
+        {"bAnimatedMenu", "0"}, // unused
         {"sUserName", ""},
         {"sUserEmail", ""},
-        {"sUserAddress", ""},
-        {"sUserCountry", ""},
-        {"sUserField1", ""},
-        {"sUserField2", ""},
-        {"sUserField3", ""},
-        {"sUserField4", ""},
-        {"sUserField5", ""},
+        {"sUserAddress", ""}, // unused
+        {"sUserCountry", ""}, // unused
+        {"sUserField1", ""},  // unused
+        {"sUserField2", ""},  // unused
+        {"sUserField3", ""},  // unused
+        {"sUserField4", ""},  // unused
+        {"sUserField5", ""},  // unused
         {"bInactivityTimerEnabled", Text(settings.inActivityTimerEnabled)},
         {"fInactivityTime", "5"},
         {"iLastOverrideEntry", "0"},
