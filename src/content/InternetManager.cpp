@@ -22,7 +22,7 @@ bool InternetIsNeeded() {
     if (Customization::Get().appSettings.internetRequired) return true;
     const std::string& tour = TourState::currentTourXml;
     bool isNear = IsLoopback(tour) || NetworkTools::IsAccessibleIPAddress(GetMainAddress(tour));
-    return StartsWithIgnoringCase(tour, "http") && !isNear && !StateManager::IsMenu();
+    return IsWebAddress(tour) && !isNear && !StateManager::IsMenu();
 }
 
 } // namespace

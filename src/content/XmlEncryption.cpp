@@ -7,6 +7,7 @@
 #include "engine/base/Xml.h"
 #include "engine/net/Http.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/storage/Addresses.h"
 #include "foundation/storage/TextCipher.h"
 
 namespace lumora {
@@ -47,8 +48,7 @@ std::string XmlEncryption::ProcessXmlString(std::string text, std::string_view f
     XmlResult wrapper = MayBeWrapper(text) ? ParseXml(WithoutBom(text)) : XmlResult();
     auto cipherText = WrapperField(wrapper, "CipherText");
     if (!cipherText && (wrapper || !MayBeWrapper(text) || !field.Find(text))) {
-        bool allowed = StartsWithIgnoringCase(fileName, "http") ? settings.allowUnencryptedOnline
-                                                                : settings.allowUnencryptedStorage;
+        bool allowed = IsWebAddress(fileName) ? settings.allowUnencryptedOnline : settings.allowUnencryptedStorage;
         if (kind == Kind::Skin || !settings.useEncryption || allowed) return text;
         return refuse("This app opens only encrypted tours.");
     }

@@ -5,6 +5,7 @@
 #include "engine/base/Texts.h"
 #include "engine/base/Workers.h"
 #include "engine/net/Http.h"
+#include "foundation/storage/Addresses.h"
 #include "images/DecodingRoom.h"
 #include "images/SvgPicture.h"
 
@@ -103,7 +104,7 @@ Routine AnimImagePlayer::Load(AnimImageService& service, ImageRequest request) {
         file = std::make_shared<const std::string>(std::move(response.body));
     }
     if (!Failed()) {
-        if (!request.preloaded && request.address.starts_with("http") && file->size() <= kByteCacheMaxFileBytes)
+        if (!request.preloaded && IsWebAddress(request.address) && file->size() <= kByteCacheMaxFileBytes)
             service.files.Admit(request.address, file, file->size());
         std::optional<DecodingRoom> room(*file);
         co_await Until([&room] { return room->TryEnter(); });

@@ -100,7 +100,7 @@ void StartTour(ElementControl* caller, const Parameters& parameters) {
     std::string address = Replace(LUMOCommands::CleanParam(parameters[0]), "\\", "/");
     if (StartsWithIgnoringCase(address, "file:") && FullUrl(address, TourState::loadingXmlPath).empty())
         return Report(caller, "StartTour may not open a file outside the folders for tours");
-    if (StartsWithIgnoringCase(address, "http") && !PersonalData::MayLeave(address))
+    if (IsWebAddress(address) && !PersonalData::MayLeave(address))
         return Report(caller, "StartTour may not tell a server who the viewer is, without their consent");
     if (address.find(".xml") == address.npos) return Report(caller, "StartTour not used with xml file: " + address);
     PostToMain([address] { Navigator::Get().StartTour(address, TourType::Storage, false); });

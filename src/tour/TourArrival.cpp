@@ -62,7 +62,7 @@ void LoadSkin() {
     if (!Customization::Get().appSettings.allowSkin) return;
     std::string path = SkinPath(), address = path.empty() ? path : FullUrl(path, TourState::loadingXmlPath);
     // A skin is read, not only shown: a tour from the web gets none from the user's folders.
-    if (TourState::currentTourType == TourType::Online && !StartsWithIgnoringCase(address, "http")) address.clear();
+    if (TourState::currentTourType == TourType::Online && !IsWebAddress(address)) address.clear();
     if (address.empty())
         SkinLoadState::MarkSkinLoadSettled(false);
     else
@@ -88,7 +88,7 @@ std::string StorageHint(std::string_view file) {
 
 std::string ExplainMissingTour(std::string_view error) {
     std::string file = TourFile();
-    bool online = StartsWithIgnoringCase(file, "http");
+    bool online = IsWebAddress(file);
     if (online && (!HasMenu() || Customization::Get().appSettings.brandedVersion)) return Words("CheckWifi");
     if (!HasMenu() && NotFound(error)) return Words("NotFound", {file, StorageHint(file)});
     return Words("NotLoaded", {file, std::string(error)});

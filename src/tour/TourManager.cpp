@@ -48,11 +48,9 @@ constexpr double headsetTimeout = 30;
 
 const AppSettings& Settings() { return Customization::Get().appSettings; }
 
-bool IsWeb(std::string_view address) { return StartsWithIgnoringCase(address, "http"); }
-
 /// The address that can be fetched; empty for one that leaves its folder, or that points into a package.
 std::string Resolve(const std::string& address, TourType type) {
-    if (IsWeb(address)) return address;
+    if (IsWebAddress(address)) return address;
     if (address.starts_with("bundle://") || (type != TourType::Online && type != TourType::Storage)) return {};
     // What a tour names has been held against that tour's folder.
     if (address.starts_with(AppInfo::filePrefix)) return address;
@@ -143,7 +141,7 @@ Routine TourManager::AutoStartRoutine() {
     co_await XRManager::WaitForXRStartup(headsetTimeout);
 
     std::string wanted = Replace(Preferences::GetString("sAutoStartAddress"), "storage://", "");
-    std::string address = !firstTour.empty() ? firstTour : IsWeb(wanted) ? wanted : FindStoredTour(wanted);
+    std::string address = !firstTour.empty() ? firstTour : IsWebAddress(wanted) ? wanted : FindStoredTour(wanted);
     if (!address.empty()) {
         StartTour(address, firstTour.empty() ? Settings().startTourType : TourType::Storage, true);
         co_return;
@@ -198,12 +196,13 @@ void TourManager::Open(std::string_view given, TourType type, bool resetVisited,
     NodeState::tourFromGuide = fromSession;
     TourState::currentTourXmlOrig = asked;
     TourState::currentTourXml = address;
-    TourState::currentTourType = IsWeb(address) ? TourType::Online : TourType::Storage;
+    TourState::currentTourType = IsWebAddress(address) ? TourType::Online : TourType::Storage;
     TourState::currentTourStart = Time::Wall();
     HideMenu(false);
 
-    std::string folder = RemoveFilenameFromUrl(address.substr(0, IsWeb(address) ? address.find('?') : address.size()));
-    ConfineLinks(IsWeb(address) ? "" : GetLocalUrl(folder));
+    std::string folder =
+        RemoveFilenameFromUrl(address.substr(0, IsWebAddress(address) ? address.find('?') : address.size()));
+    ConfineLinks(IsWebAddress(address) ? "" : GetLocalUrl(folder));
     SkinLoadState::tourPath = TourState::loadingXmlPath = folder;
     SkinLoadState::tourFile = TourState::loadingXmlFile = address.substr(folder.size());
     StateManager::tourLoadPhase = TourLoadPhase::LoadingXml;

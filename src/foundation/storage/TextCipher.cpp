@@ -12,17 +12,7 @@ namespace {
 
 constexpr size_t vectorSize = 16;
 
-std::string FromHexadecimal(std::string_view digits) {
-    std::string bytes;
-    for (size_t at = 0; at + 1 < digits.size(); at += 2) {
-        unsigned char byte = 0;
-        std::from_chars(digits.data() + at, digits.data() + at + 2, byte, 16);
-        bytes += static_cast<char>(byte);
-    }
-    return bytes;
-}
-
-std::string CreateEncryptionKey(std::string_view passPhrase) { return FromHexadecimal(Sha256(passPhrase)); }
+std::string CreateEncryptionKey(std::string_view passPhrase) { return FromHexadecimal(Sha256(passPhrase)).value(); }
 
 } // namespace
 
@@ -38,8 +28,20 @@ std::optional<std::string> AESDecrypt(std::string_view cipherText, std::string_v
     return text ? std::optional(std::string(WithoutBom(*text))) : std::nullopt;
 }
 
+std::optional<std::string> FromHexadecimal(std::string_view digits) {
+    if (digits.size() % 2) return {};
+    std::string bytes;
+    for (size_t at = 0; at < digits.size(); at += 2) {
+        unsigned char byte = 0;
+        const char *first = digits.data() + at, *last = first + 2;
+        if (std::from_chars(first, last, byte, 16).ptr != last) return {};
+        bytes += static_cast<char>(byte);
+    }
+    return bytes;
+}
+
 std::string CryptoValidation(std::string_view keyText) {
-    std::string key(keyText), mask = FromHexadecimal(Customization::Get().appSettings.encMask);
+    std::string key(keyText), mask = FromHexadecimal(Customization::Get().appSettings.encMask).value_or("");
     for (size_t i = 0; i < key.size() && !mask.empty(); i++) key[i] ^= mask[i % mask.size()];
     return key;
 }

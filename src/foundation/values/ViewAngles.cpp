@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Display.h"
+#include "foundation/values/AngleBetween.h"
 #include "foundation/values/RecordValues.h"
 
 #include <algorithm>
@@ -59,10 +60,7 @@ float CalculateHorizontalFoV(const Rectangle& rectangle) {
     if (!camera) return 0;
     auto corners = rectangle.WorldCorners();
     glm::vec3 eye = camera->GetObject().Position();
-    glm::vec3 left = corners[0] - eye, right = corners[3] - eye;
-    float lengths = glm::length(left) * glm::length(right);
-    if (lengths < 1e-15f) return 0;
-    return glm::degrees(std::acos(std::clamp(glm::dot(left, right) / lengths, -1.0f, 1.0f)));
+    return AngleBetween(corners[0] - eye, corners[3] - eye);
 }
 
 float CalculateScaleForTargetFoV(const Rectangle& rectangle, float targetAngle) {

@@ -58,7 +58,7 @@ MediaRequest RequestOf(MediaKind kind, const HotspotVR& hotspot) {
     case MediaKind::Pdf:
         options.Set("fov", WriteNumber(PdfFov(request.address)));
         // A web server may need the query; a file has none.
-        if (!StartsWithIgnoringCase(request.address, "http")) request.address = Split(request.address, "?").front();
+        if (!IsWebAddress(request.address)) request.address = Split(request.address, "?").front();
         break;
     case MediaKind::Audio:
         SetAll(options, {{"distance", beforeHotspot}, {"fov", "80"}});

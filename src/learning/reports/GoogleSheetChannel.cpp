@@ -39,7 +39,7 @@ GoogleSheetChannel::GoogleSheetChannel(Object& host) : rows(host.Add<UnsentRows>
 
 IQuizReportChannel::Writing GoogleSheetChannel::Generate(Data data, const QuizSettings& settings) {
     const std::string& url = settings.report.googlesheeturl;
-    bool onWeb = StartsWithIgnoringCase(url, "https://") || StartsWithIgnoringCase(url, "http://");
+    bool onWeb = IsWebAddress(url);
     if (!onWeb || url.find("%%deploymentid%%") != url.npos) throw std::runtime_error("The spreadsheet has no address");
     ReportRow row(settings.report.googlesheetformat);
     if (row.names.empty()) throw std::runtime_error("The spreadsheet has no columns");

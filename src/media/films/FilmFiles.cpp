@@ -13,7 +13,7 @@ namespace lumora {
 static std::string StoredCopyOf(std::string_view address) {
     const std::string& tour = TourState::loadingXmlPath;
     if (Customization::Get().appSettings.overrideVideosFromStorage && tour.starts_with("file:") &&
-        address.starts_with("http") && !FilmName(address).empty())
+        IsWebAddress(address) && !FilmName(address).empty())
         for (const char* folder : {"", "media/", "videos/"})
             if (auto copy = FullUrl(folder + FilmName(address), tour);
                 copy.starts_with("file:") && !LocalFileMissing(copy))

@@ -74,7 +74,7 @@ std::optional<MapProvider> MapProvider::Custom(std::string address, std::string_
     if (address.empty()) return {};
     // A tour can't tell whose map it is, so the server is named.
     auto parts = Split(WithoutCredentials(address), "/");
-    bool elsewhere = address.starts_with("http") && !address.starts_with(tourFolder) && parts.size() > 2;
+    bool elsewhere = IsWebAddress(address) && !address.starts_with(tourFolder) && parts.size() > 2;
     std::string server = elsewhere ? parts[2].substr(0, parts[2].find_first_of(":?")) : "";
     return MapProvider{.attribution = server.empty() ? "" : "© " + server, .address = std::move(address)};
 }

@@ -3,16 +3,12 @@
 #include "engine/graphics/Camera.h"
 #include "engine/scene/Tween.h"
 #include "foundation/ports/StateManager.h"
+#include "foundation/values/AngleBetween.h"
 #include "foundation/values/RecordValues.h"
 
 namespace lumora {
 
 namespace {
-
-float DegreesBetween(glm::vec3 a, glm::vec3 b) {
-    float lengths = glm::length(a) * glm::length(b);
-    return lengths < 1e-15f ? 0 : glm::degrees(std::acos(std::clamp(glm::dot(a, b) / lengths, -1.0f, 1.0f)));
-}
 
 float Elevation(glm::vec3 direction) {
     return glm::degrees(std::atan2(direction.y, std::hypot(direction.x, direction.z)));
@@ -31,8 +27,8 @@ void SoundField::ReadArea(const Record& record) {
 float SoundField::VolumeAt(glm::vec3 view, glm::vec3 toSound) const {
     constexpr glm::vec3 level(1, 0, 1);
     float outside = audioShape == AudioShape::Spherical
-                        ? DegreesBetween(view, toSound) - horAngle
-                        : std::max(DegreesBetween(view * level, toSound * level) - horAngle / 2,
+                        ? AngleBetween(view, toSound) - horAngle
+                        : std::max(AngleBetween(view * level, toSound * level) - horAngle / 2,
                                    std::abs(Elevation(toSound) - Elevation(view)) - verAngle / 2);
     if (outside <= 0) return maxVolume;
     return outside >= fieldAngle ? minVolume : glm::mix(maxVolume, minVolume, outside / fieldAngle);

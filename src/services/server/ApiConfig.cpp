@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/storage/TextCipher.h"
 
 #include <charconv>
 #include <stdexcept>
@@ -64,14 +65,9 @@ std::string ApiConfig::DeviceKeyBytes() {
     if (key.empty()) throw std::runtime_error("AppSettings.apiKey is empty. Set the edition's device key");
     if (key.size() != digits)
         throw std::runtime_error(fmt::format("AppSettings.apiKey is {} hex chars, expected {}", key.size(), digits));
-    std::string bytes;
-    for (size_t at = 0; at < digits; at += 2) {
-        unsigned char byte = 0;
-        if (std::from_chars(&key[at], &key[at] + 2, byte, 16).ptr != &key[at] + 2)
-            throw std::runtime_error("AppSettings.apiKey contains non-hex characters");
-        bytes += char(byte);
-    }
-    return bytes;
+    auto bytes = FromHexadecimal(key);
+    if (!bytes) throw std::runtime_error("AppSettings.apiKey contains non-hex characters");
+    return *bytes;
 }
 
 int64_t ApiConfig::ClockSkewOffset() {

@@ -50,6 +50,20 @@ static Ref<CanvasGroup> Hidden(Rectangle& panel) {
     return group;
 }
 
+/// Whether others hear this user, where the edition has microphones, and whether this user hears them.
+static void AddVoiceButtons(Rectangle& bar, Ref<VRButton>& microphone, Ref<VRButton>& speaker) {
+    RemoteControl& session = *RemoteControl::Instance();
+    if (Customization::Get().appSettings.allowMicrophone) {
+        microphone = SwitchLook::AddIconButton("Microphone", bar, Look::Icon::microphone, Look::Icon::microphoneOff,
+                                               "Buttons/EnableMic", "Buttons/DisableMic");
+        microphone->onClick.Add(session, [&session] { session.ToggleMuteMic(); });
+    }
+    speaker = SwitchLook::AddIconButton("Speaker", bar, Look::Icon::sound, Look::Icon::soundOff,
+                                        "Buttons/EnableSpeaker", "Buttons/DisableSpeaker");
+    speaker->ChangeButtonIcon(true);
+    speaker->onClick.Add(session, [&session] { session.ToggleSpeaker(); });
+}
+
 void AlignTools::BuildTools() {
     screen = PanelCanvas::Create("RemoteCanvas", Look::ScreenOrder::Remote, &GetObject());
     screen->Get<PanelCanvas>()->screenOnly = true;
@@ -98,16 +112,7 @@ void AlignTools::BuildGuidePanel(Rectangle& tools) {
             Look::AddButton("LookHere", bar, "Session/LookHere", Look::Icon::lookHere, barKind, barColours).button;
         arrowsButton->onClick.Add(*this, [] { GuiArrowsControl::Instance()->ToggleArrows(); });
     }
-    if (Customization::Get().appSettings.allowMicrophone) {
-        session.guideMicButton =
-            SwitchLook::AddIconButton("Microphone", bar, Look::Icon::microphone, Look::Icon::microphoneOff,
-                                      "Buttons/EnableMic", "Buttons/DisableMic");
-        session.guideMicButton->onClick.Add(*this, [&session] { session.ToggleMuteMic(); });
-    }
-    session.guideSpeakerButton = SwitchLook::AddIconButton("Speaker", bar, Look::Icon::sound, Look::Icon::soundOff,
-                                                           "Buttons/EnableSpeaker", "Buttons/DisableSpeaker");
-    session.guideSpeakerButton->ChangeButtonIcon(true);
-    session.guideSpeakerButton->onClick.Add(*this, [&session] { session.ToggleSpeaker(); });
+    AddVoiceButtons(bar, session.guideMicButton, session.guideSpeakerButton);
 }
 
 void AlignTools::BuildPlayerPanel(Rectangle& tools) {
@@ -116,16 +121,7 @@ void AlignTools::BuildPlayerPanel(Rectangle& tools) {
     playerPanel = bar;
     session.playerPanel = Hidden(bar);
     session.playerScoreText = Look::AddText("Score", bar, {}, Look::OneLine(Look::name));
-    if (Customization::Get().appSettings.allowMicrophone) {
-        session.playerMicButton =
-            SwitchLook::AddIconButton("Microphone", bar, Look::Icon::microphone, Look::Icon::microphoneOff,
-                                      "Buttons/EnableMic", "Buttons/DisableMic");
-        session.playerMicButton->onClick.Add(*this, [&session] { session.ToggleMuteMic(); });
-    }
-    session.playerSpeakerButton = SwitchLook::AddIconButton("Speaker", bar, Look::Icon::sound, Look::Icon::soundOff,
-                                                            "Buttons/EnableSpeaker", "Buttons/DisableSpeaker");
-    session.playerSpeakerButton->ChangeButtonIcon(true);
-    session.playerSpeakerButton->onClick.Add(*this, [&session] { session.ToggleSpeaker(); });
+    AddVoiceButtons(bar, session.playerMicButton, session.playerSpeakerButton);
     session.playerUserlistButton = SwitchLook::AddIconButton("Users", bar, Look::Icon::watched, Look::Icon::hidden,
                                                              "Buttons/ShowUserList", "Buttons/HideUserList");
     session.playerUserlistButton->onClick.Add(*this, [&session] { session.ToggleUserPanel(); });

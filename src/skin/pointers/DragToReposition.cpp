@@ -6,15 +6,12 @@ namespace lumora {
 
 namespace {
 
-/// The short way round.
-float AngleFromTo(float from, float to) { return std::remainder(to - from, 360.0f); }
-
 /// Pitch and yaw.
 glm::vec2 TurnBetween(glm::vec3 from, glm::vec3 to) {
     if (from == glm::vec3(0) || to == glm::vec3(0)) return glm::vec2(0);
     auto pitch = [](glm::vec3 way) { return -glm::degrees(std::asin(std::clamp(way.y, -1.0f, 1.0f))); };
     auto yaw = [](glm::vec3 way) { return glm::degrees(std::atan2(way.x, way.z)); };
-    return {pitch(to) - pitch(from), AngleFromTo(yaw(from), yaw(to))};
+    return {pitch(to) - pitch(from), WrapSigned(yaw(to) - yaw(from))};
 }
 
 /// Pitch and yaw: 1 where a drag may change it, 0 where the canvas is glued to the view.
@@ -66,7 +63,7 @@ void DragToReposition::OnEndDrag(PointerEvent& event) {
 void DragToReposition::TurnPivot(glm::vec2 turn) {
     glm::vec3 angles = EulerAngles(follow->GetObject().Rotation());
     // Over the pole it would stand on its head.
-    float pitch = std::clamp(AngleFromTo(0, angles.x) + turn.x, -89.0f, 89.0f);
+    float pitch = std::clamp(WrapSigned(angles.x) + turn.x, -89.0f, 89.0f);
     follow->GetObject().SetRotation(Euler(pitch, angles.y + turn.y, angles.z));
 }
 
@@ -77,8 +74,8 @@ void DragToReposition::LeaveOffsets() {
     follow->panDragOffset = follow->tiltDragOffset = 0;
     follow->UpdateCanvasRotation(false);
     glm::vec3 base = EulerAngles(follow->GetObject().Rotation());
-    follow->tiltDragOffset = AngleFromTo(base.x, dragged.x) * FreeAxes(*follow).x;
-    follow->panDragOffset = AngleFromTo(base.y, dragged.y) * FreeAxes(*follow).y;
+    follow->tiltDragOffset = WrapSigned(dragged.x - base.x) * FreeAxes(*follow).x;
+    follow->panDragOffset = WrapSigned(dragged.y - base.y) * FreeAxes(*follow).y;
     follow->UpdateCanvasRotation(false);
 }
 

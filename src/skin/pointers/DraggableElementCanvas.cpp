@@ -44,7 +44,7 @@ void DraggableElementCanvas::Drag(glm::vec2 turn, glm::vec2 pixels) {
 
 void DraggableElementCanvas::TakeHold(const Object& head) {
     glm::vec3 angles = EulerAngles(LookRotation(element->GetObject().Position() - head.Position()));
-    direction = {std::remainder(angles.x, 360.0f), angles.y};
+    direction = {WrapSigned(angles.x), angles.y};
     glm::quat back = glm::inverse(Euler(direction.x, direction.y, 0));
     seenPosition = back * (GetObject().Position() - head.Position());
     seenRotation = back * GetObject().Rotation();

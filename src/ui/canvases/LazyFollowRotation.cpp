@@ -1,13 +1,10 @@
 #include "ui/canvases/LazyFollowRotation.h"
 
+#include "foundation/values/AngleBetween.h"
+
 #include <cmath>
 
 namespace lumora {
-
-static float AngleBetween(const glm::quat& a, const glm::quat& b) {
-    float dot = std::min(std::abs(glm::dot(a, b)), 1.0f);
-    return dot > 0.999999f ? 0 : glm::degrees(2 * std::acos(dot));
-}
 
 glm::quat LazyFollowRotation::Mask(const glm::quat& target) const {
     return Euler(EulerAngles(target) * glm::vec3(followX, followY, followZ));

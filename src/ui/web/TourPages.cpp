@@ -14,7 +14,7 @@ std::string PageAddressOf(std::string_view named) {
     const std::string& folder = TourState::loadingXmlPath;
     if (named.starts_with("./")) named.remove_prefix(2);
     std::string whole = FullUrl(named.starts_with("//") ? "https:" + std::string(named) : std::string(named), folder);
-    if (StartsWithIgnoringCase(whole, "http")) return whole;
+    if (IsWebAddress(whole)) return whole;
     if (folder.empty() || !whole.starts_with(folder)) return {};
     return SimpleTcpServer::GetLocalUrl(whole.substr(folder.size()));
 }
