@@ -320,8 +320,9 @@ bool LoadTourData::GoBackFrom(const Request& request) {
     std::string message = Text(unreachable ? "Place/ConnectionLost" : "Place/PicturesMissing");
     if (back) message += " " + Text("Place/StaysOpen");
     Log::Error("[LoadTourData] No picture of node {} has come: {}", request.nodeId, NodeState::imagesLoadError);
-    Dialogs::Get().ShowRetry(message, title.empty() ? Text("Place/NotLoaded") : Text("Place/NotLoadedX", {title}),
-                             [request] { OpenPanorama(request.nodeId, request.targetPan); });
+    Dialogs::Get().ShowRetry(
+        message, title.empty() ? Text("Place/NotLoaded") : Text("Place/NotLoadedX", {title}),
+        [request] { OpenPanorama(request.nodeId, request.targetPan); }, true);
     EventManager::onTourNodeFailed(request.nodeId, message);
     if (!back) return false;
 

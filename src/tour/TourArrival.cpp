@@ -98,20 +98,24 @@ std::string ExplainMissingTour(std::string_view error) {
 /// program.
 void GiveUp(const std::string& message) {
     StateManager::tourLoadPhase = TourLoadPhase::Idle;
-    NodeState::forceNode.clear();
+    std::string node = std::exchange(NodeState::forceNode, {});
     LoadingIndicator::Hide();
     if (HasMenu()) {
         Navigator::Get().ShowMenu(true);
         Dialogs::Get().ShowError(message, Words("Title"));
     } else {
-        auto tryAgain = [] { Navigator::Get().StartTour(TourState::currentTourXml, TourState::currentTourType, true); };
+        auto tryAgain = [node] {
+            NodeState::forceNode = node;
+            Navigator::Get().StartTour(TourState::currentTourXml, TourState::currentTourType, true);
+        };
         // Behind it there is nothing to stay at.
         ErrorManager::Instance()->QueueError({.title = Words("Title"),
                                               .text = message,
                                               .onOk = tryAgain,
                                               .onCancel = [] { Navigator::Get().QuitApp({}, 0); },
                                               .okText = "Dialog/TryAgain",
-                                              .cancelText = "Quit/Leave"});
+                                              .cancelText = "Quit/Leave",
+                                              .ofPlace = true});
     }
     EventManager::onTourFailed(message);
 }

@@ -143,7 +143,7 @@ Routine TourManager::AutoStartRoutine() {
     std::string wanted = Replace(Preferences::GetString("sAutoStartAddress"), "storage://", "");
     std::string address = !firstTour.empty() ? firstTour : IsWebAddress(wanted) ? wanted : FindStoredTour(wanted);
     if (!address.empty()) {
-        StartTour(address, firstTour.empty() ? Settings().startTourType : TourType::Storage, true);
+        StartTour(address, TourType::Storage, true);
         co_return;
     }
     std::string place = StorageManager::internalStoragePath + wanted;
@@ -168,7 +168,8 @@ void TourManager::SplashFinished() {
 // Tours.
 
 void TourManager::StartTour(std::string_view address, TourType type, bool resetVisited, const TourXml*) {
-    if (circleGuard.AllowsChange()) Open(address, type, resetVisited, false);
+    if (!circleGuard.AllowsChange()) return NodeState::forceNode.clear();
+    Open(address, type, resetVisited, false);
 }
 
 void TourManager::StartTourFromSession(std::string_view address, TourType type, bool resetVisited) {

@@ -389,12 +389,19 @@ TEST_F(PlayerTest, AServerThatHangsIsLeftByEscapeOrByAnotherTour) {
 
 TEST_F(PlayerTest, WithoutAMenuATourThatFailsCanBeTriedAgain) {
     Customization::Get().appSettings.menuEnabled = false;
+    NodeState::forceNode = "b";
     Start(server.Address("/later.xml"));
     EXPECT_NE(Message().find("try again later"), std::string::npos);
-    EXPECT_TRUE(world.Logged("404"));
     server.Serve("/later.xml", {tourXml});
     Click("Try again");
+    EXPECT_TRUE(Shows("b")) << "the place that was wanted";
+
+    Session().StartTour(server.Address("/never.xml"), TourType::Online, true);
+    EXPECT_NE(Message().find("try again later"), std::string::npos);
+    Session().StartTourFromSession("small/pano.xml", TourType::Storage, true);
+    EXPECT_FALSE(ErrorManager::Instance()->IsShowing()) << "a guide has led on";
     EXPECT_TRUE(Shows("a"));
+    EXPECT_TRUE(world.Logged("404"));
 }
 
 TEST_F(PlayerTest, ANodeThatLeadsOnToOneThatFailsDoesSoOnceAndEscapeClosesWhatIsOpenFirst) {

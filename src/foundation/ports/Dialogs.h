@@ -15,8 +15,10 @@ public:
     virtual void ShowError(std::string_view message, std::string_view title, float timeout = 0,
                            std::function<void()> onOk = {}, std::function<void()> onCancel = {},
                            std::string_view colour = {});
-    /// Something failed that is worth another try; the user may also leave it at that.
-    virtual void ShowRetry(std::string_view message, std::string_view title, std::function<void()> onRetry) {
+    /// Something failed that is worth another try; the user may also leave it at that. `ofPlace`: it is about a place
+    /// that did not open, and says nothing any more once the user is led to another one.
+    virtual void ShowRetry(std::string_view message, std::string_view title, std::function<void()> onRetry,
+                           bool /*ofPlace*/ = false) {
         ShowError(message, title, 0, std::move(onRetry), [] {});
     }
     virtual void ShowDialog(std::string_view name, std::optional<std::string> title, std::optional<std::string> message,

@@ -73,14 +73,19 @@ std::string MakeTourFolder(std::string base) {
     return tours;
 }
 
+/// The user's own choice, while it is there; also one in which nothing can be written.
+std::string FindChosen() {
+    std::string chosen = KeyValueStore::Get().GetText(ChosenFolder).value_or("");
+    return Exists(chosen) ? chosen : "";
+}
+
 std::string FindInternal(const StorageVolumes& volumes) {
     auto& settings = Customization::Get().appSettings;
-    auto chosen = KeyValueStore::Get().GetText(ChosenFolder);
     std::string tours;
     bool inDocuments = settings.useWindowsDocuments && !settings.useHiddenStorage;
     if (inDocuments && Exists(volumes.shared)) tours = MakeTourFolder(AsFolder(volumes.shared));
     if (tours.empty()) tours = MakeTourFolder(StorageManager::persistentDataPath);
-    return chosen && Exists(*chosen) && IsWritable(*chosen) ? *chosen : tours;
+    return tours;
 }
 
 /// On a card, only a folder that the user has made there; the last card wins.
@@ -143,11 +148,12 @@ void StorageManager::Init(const StorageVolumes& volumes) {
     bool useHidden = settings.useHiddenStorage || forceHidden;
     appStatePath.clear();
     persistentDataPath = AsFolder(Folders::Data());
-    internalStoragePath = FindInternal(volumes);
+    std::string found = FindInternal(volumes), chosen = FindChosen();
+    internalStoragePath = chosen.empty() ? found : chosen;
     internalFound = !internalStoragePath.empty();
     externalStoragePath = settings.useExternalStorage && !forceHidden ? FindExternal(volumes) : "";
     externalFound = !externalStoragePath.empty();
-    SetPreferred(externalFound && !useHidden ? externalStoragePath : internalStoragePath);
+    SetPreferred(externalFound && !useHidden && chosen.empty() ? externalStoragePath : internalStoragePath);
     Log::Info("[StorageManager] Tours in: {} Card: {}", internalStoragePath, externalStoragePath);
 
     FindConfiguration();

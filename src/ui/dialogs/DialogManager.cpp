@@ -77,13 +77,15 @@ void DialogManager::ShowError(std::string_view message, std::string_view title, 
     ErrorManager::ShowError(message, title, timeout, std::move(onOk), std::move(onCancel), colour);
 }
 
-void DialogManager::ShowRetry(std::string_view message, std::string_view title, std::function<void()> onRetry) {
+void DialogManager::ShowRetry(std::string_view message, std::string_view title, std::function<void()> onRetry,
+                              bool ofPlace) {
     ErrorManager::ShowError({.title = std::string(title),
                              .text = std::string(message),
                              .onOk = std::move(onRetry),
                              .onCancel = [] {},
                              .okText = "Dialog/TryAgain",
-                             .cancelText = "Dialog/StayHere"});
+                             .cancelText = "Dialog/StayHere",
+                             .ofPlace = ofPlace});
 }
 
 void DialogManager::ShowDialog(std::string_view name, std::optional<std::string> title,

@@ -21,7 +21,8 @@ public:
 
     void ShowError(std::string_view message, std::string_view title, float timeout, std::function<void()> onOk,
                    std::function<void()> onCancel, std::string_view colour) override;
-    void ShowRetry(std::string_view message, std::string_view title, std::function<void()> onRetry) override;
+    void ShowRetry(std::string_view message, std::string_view title, std::function<void()> onRetry,
+                   bool ofPlace) override;
     /// Without a title or a message the panel's own stays. After `timeout` seconds it closes by itself; 0: never.
     void ShowDialog(std::string_view name, std::optional<std::string> title, std::optional<std::string> message,
                     float timeout) override;

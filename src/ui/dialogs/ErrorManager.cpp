@@ -3,7 +3,9 @@
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/ports/EventManager.h"
 #include "foundation/values/ColourText.h"
+#include "state/tour/NodeState.h"
 #include "ui/canvases/PanelCanvas.h"
 
 namespace lumora {
@@ -30,7 +32,13 @@ ErrorManager& ErrorManager::Build(Object& parent) {
     return manager;
 }
 
-void ErrorManager::Awake() { Claim(*this); }
+void ErrorManager::Awake() {
+    if (!Claim(*this)) return;
+    EventManager::onTourStart.Add(*this, [this] { WithdrawThoseOfPlaces(); });
+    EventManager::onTourNodeChanged.Add(*this, [this](auto&, auto&) {
+        if (!NodeState::cameBack) WithdrawThoseOfPlaces();
+    });
+}
 
 void ErrorManager::ShowError(std::string_view msg, std::string_view title, float timeout, std::function<void()> onOk,
                              std::function<void()> onCancel, std::string_view color) {
@@ -83,8 +91,14 @@ void ErrorManager::ShowNext() {
 /// What the answer shows itself comes after the messages that wait already.
 void ErrorManager::Answer(std::function<void()> ErrorMessage::*callback) {
     if (!currentMessage) return;
+    currentMessage->ofPlace = false; // another try opens one
     if (auto answer = std::move((*currentMessage).*callback)) Guarded("[ErrorManager]", answer);
     CloseOrNext();
+}
+
+void ErrorManager::WithdrawThoseOfPlaces() {
+    std::erase_if(messageQueue, [](auto& message) { return message.ofPlace; });
+    if (currentMessage && currentMessage->ofPlace) CloseOrNext();
 }
 
 void ErrorManager::CloseOrNext() {

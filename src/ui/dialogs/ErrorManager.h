@@ -23,6 +23,8 @@ public:
         std::string color;
         /// On the buttons: terms of LanguageTools, or plain text.
         std::string okText = "Dialog/OK", cancelText = "Dialog/Cancel";
+        /// About a place or a tour that did not open: it goes when another one does.
+        bool ofPlace = false;
     };
 
     /// Makes the panel too, closed. Once.
@@ -48,6 +50,8 @@ private:
     void ShowNext();
     void CloseOrNext();
     void Answer(std::function<void()> ErrorMessage::*callback);
+    /// A guide may have led the user on before he has answered.
+    void WithdrawThoseOfPlaces();
 
     std::deque<ErrorMessage> messageQueue;
     std::optional<ErrorMessage> currentMessage;

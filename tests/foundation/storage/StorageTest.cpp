@@ -66,8 +66,10 @@ TEST_F(StorageTest, AChosenFolderStays) {
     StorageManager::SetFolder(In("mine"));
     StorageManager::SetFolder(In("mine"));
     EXPECT_EQ(changes, 1);
+    std::filesystem::create_directories(home / "card/Tours");
     Init();
-    EXPECT_EQ(StorageManager::preferredStoragePath, In("mine/"));
+    EXPECT_EQ(StorageManager::preferredStoragePath, In("mine/")) << "though there is a card";
+    std::filesystem::remove_all(home / "card/Tours");
     std::filesystem::remove_all(home / "mine");
     Init();
     EXPECT_EQ(StorageManager::preferredStoragePath, In("documents/Tours/"));

@@ -1,6 +1,8 @@
 #include "engine/base/Texts.h"
+#include "foundation/ports/EventManager.h"
 #include "foundation/ports/ViewDistances.h"
 #include "state/tour/Navigator.h"
+#include "state/tour/NodeState.h"
 #include "ui/InterfaceWorld.h"
 #include "ui/canvases/Fades.h"
 #include "ui/canvases/PanelCanvas.h"
@@ -52,6 +54,29 @@ TEST_P(DialogsInEveryWay, MessagesAreAnsweredInTheirOrder) {
     Work(ok);
     EXPECT_FALSE(IsThere(message));
     EXPECT_EQ(heard, "first ");
+}
+
+TEST_F(DialogsTest, APlaceThatDidNotOpenIsForgottenAtTheNextOne) {
+    auto ofPlace = [this](std::string title) {
+        Dialogs::Get().ShowRetry(
+            "", title, [this] { EventManager::onTourStart(); }, true);
+        world.Run(0.3);
+    };
+    ofPlace("The first place");
+    NodeState::cameBack = true; // the user stays where he was, and is to read why
+    EventManager::onTourNodeChanged("", "");
+    EXPECT_EQ(Title(), "The first place");
+    Dialogs::Get().ShowError("", "Something else");
+    ofPlace("The second place");
+    NodeState::cameBack = false;
+    EventManager::onTourNodeChanged("", "");
+    EXPECT_EQ(Title(), "Something else");
+    ofPlace("The third place");
+    Dialogs::Get().ShowError("", "The last one");
+    for (auto* title : {"Something else", "The third place", "The last one"}) {
+        EXPECT_EQ(Title(), title);
+        ErrorManager::Instance()->OK();
+    }
 }
 
 TEST_P(DialogsInEveryWay, OnlyTheTopmostQuestionAnswers) {
