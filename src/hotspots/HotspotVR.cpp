@@ -14,6 +14,7 @@
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/InteractionRule.h"
 #include "foundation/ports/Quiz.h"
+#include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/values/TextMatch.h"
 #include "hotspots/ButtonCreator.h"
@@ -148,11 +149,17 @@ void HotspotVR::StartTimer() {
     static const Pattern digits("_timer([0-9]+)");
     if (hotspotId.find("_timer") == std::string::npos) return;
     auto written = digits.Find(hotspotId);
-    After(written ? ReadNumber((*written)[1]).value_or(usualSeconds) : usualSeconds, [this] {
-        Log::Info("[HotspotVR TimerActivation] Hotspot with timer activated: {}", hotspotId);
-        lastClick.reset();
-        MyClick();
-    });
+    StartRoutine(TimerActivation(written ? ReadNumber((*written)[1]).value_or(usualSeconds) : usualSeconds));
+}
+
+Routine HotspotVR::TimerActivation(double seconds) {
+    co_await Seconds(seconds);
+    // A film would open over the menu, and a tour would take the viewer out of it.
+    co_await Until([] { return !StateManager::IsMenu(); });
+    GuidedSession::Everywhere everywhere;
+    Log::Info("[HotspotVR TimerActivation] Hotspot with timer activated: {}", hotspotId);
+    lastClick.reset();
+    MyClick();
 }
 
 std::string HotspotVR::ReadableTitle(const std::string& authored) {
@@ -280,6 +287,7 @@ void HotspotVR::MyClick() {
     lastClick = Time::Now();
     HideFillImage();
     Mirror("MyClick");
+    GuidedSession::Everywhere everywhere;
     bool area = hotspotType == HotspotType::Poly;
     if (area && Quiz::Get().ActiveQuestionMode() == QuestionMode::Locate) return Quiz::Get().SelectPoly(GetObject());
 
@@ -361,8 +369,9 @@ void HotspotVR::Close() {
 }
 
 void HotspotVR::CloseDescription() {
-    Close();
     Mirror("CloseDescription");
+    GuidedSession::Everywhere everywhere;
+    Close();
 }
 
 // What scripts do.

@@ -101,6 +101,7 @@ private:
     void FollowPreferences();
     void ReadMarkers();
     void StartTimer();
+    Routine TimerActivation(double seconds);
     HotspotVR* Twin() const;
     void UpdateTitle();
     void UpdateLanguage();

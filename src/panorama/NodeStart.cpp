@@ -2,6 +2,7 @@
 
 #include "engine/base/Texts.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/ports/GuidedSession.h"
 #include "hotspots/HotspotVR.h"
 #include "scripts/VRScript.h"
 #include "state/skin/SkinEvents.h"
@@ -22,6 +23,7 @@ static void RunInitHotspots(const std::vector<HotspotVR*>& hotspots) {
 }
 
 void RunNodeStartActions(const std::string& nodeId) {
+    GuidedSession::Everywhere everywhere;
     auto hotspots = NodeObjects::All<HotspotVR>();
     if (SkinLoadState::skinParsed) SkinEvents::RunSkin();
     SkinEvents::InvokeEvent("visited");

@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "foundation/ports/EventManager.h"
+#include "foundation/ports/GuidedSession.h"
 #include "scripts/LUMOCommands.h"
 #include "scripts/ScriptReader.h"
 #include "state/skin/SkinVariables.h"
@@ -20,6 +21,8 @@ struct ScriptRun {
     std::string source, commands;
     /// 0: it ends after this round.
     float interval = 0;
+    /// It was started on all devices of a session.
+    bool everywhere = GuidedSession::Everywhere::Now();
     bool ended = false;
     RoutineHandle handle;
 
@@ -62,6 +65,7 @@ Wait Execute(ScriptRun& run, const ScriptCommand& command) {
         explicit Link(ScriptRun& run) { chain.push_back(&run); }
         ~Link() { chain.pop_back(); }
     } link(run);
+    GuidedSession::Everywhere everywhere(run.everywhere);
     if (DoesTooMuch()) {
         StopRunaway(*run.owner, "The script does too much at once and has been stopped.");
         return {.over = true};

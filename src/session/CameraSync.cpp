@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/scene/MethodTable.h"
 #include "engine/scene/World.h"
+#include "foundation/ports/GuidedSession.h"
 #include "ui/widgets/VRButton.h"
 #include "ui/widgets/VRToggle.h"
 
@@ -18,9 +19,7 @@ static bool IsShared(const Object& target, std::string_view component) {
 
 void CameraSync::SendClick(std::string_view desc, std::string_view target, std::string_view component,
                            std::string_view method, std::string_view parameters) {
-    // What another device's click does here must not go back to it, nor on to others.
-    if (LiveView::isAvailable && !receiving)
-        LiveView::Instance()->SendClick(desc, target, component, method, parameters);
+    if (LiveView::isAvailable) LiveView::Instance()->SendClick(desc, target, component, method, parameters);
 }
 
 void CameraSync::ReceiveClick(const LiveView::LiveClick& click) {
@@ -38,6 +37,8 @@ void CameraSync::ReceiveClick(const LiveView::LiveClick& click) {
 }
 
 void CameraSync::Repeat(const std::function<void()>& action) {
+    // What another device's click does here must not go back to it, nor on to others.
+    GuidedSession::Everywhere everywhere;
     bool before = std::exchange(receiving, true);
     Guarded("CameraSync.Repeat", action);
     receiving = before;

@@ -368,7 +368,7 @@ SessionStatus RemoteControl::Status() const {
     return status;
 }
 
-void RemoteControl::SendClick(std::string_view description, const Object& target, std::string_view component,
+void RemoteControl::TakeClick(std::string_view description, const Object& target, std::string_view component,
                               std::string_view method, std::string_view parameter) {
     if (isAvailable) CameraSync::Instance()->SendClick(description, target.ScenePath(), component, method, parameter);
 }

@@ -109,7 +109,7 @@ public:
 
     // What the rest of the house asks and tells the session.
     SessionStatus Status() const override;
-    void SendClick(std::string_view description, const Object& target, std::string_view component,
+    void TakeClick(std::string_view description, const Object& target, std::string_view component,
                    std::string_view method, std::string_view parameter) override;
     void SendVideoSync(const Object& player, std::string_view address, bool playing, double seconds) override;
     void SendArrows(glm::vec3 direction, bool show) override;

@@ -104,7 +104,7 @@ protected:
         for (auto kind : {MediaKind::Pdf, MediaKind::PopupImage}) HotspotMedia::SetOpener(kind, {});
     }
     SessionStatus Status() const override { return status; }
-    void SendClick(std::string_view, const Object& target, std::string_view, std::string_view method,
+    void TakeClick(std::string_view, const Object& target, std::string_view, std::string_view method,
                    std::string_view) override {
         mirrored.push_back(fmt::format("{}.{}", target.Name(), method));
     }
@@ -300,7 +300,11 @@ TEST_F(HotspotClicks, MarkersChangeWhatAClickIs) {
     EXPECT_EQ(Words("a_HOVER"), "Clicked");
     EXPECT_EQ(mirrored, Texts{"hotspot_menu_hall_a_HOVER_0.MyClick"});
     EXPECT_TRUE(asked.empty() && counted.empty());
+    StateManager::appState = AppState::Menu;
     world.Run(5);
+    EXPECT_EQ(asked, Texts{}) << "who is in the menu stays there";
+    StateManager::appState = AppState::Tour;
+    world.Run(0.1);
     EXPECT_EQ(asked, Texts{"five"});
     world.Run(30);
     EXPECT_EQ(asked, (Texts{"five", "twelve"}));
@@ -396,10 +400,24 @@ TEST_F(HotspotClicks, HotspotsThatClickEachOtherOrLeaveAtTheStartComeToAnEnd) {
     Add("late_init", {{"x_mode", "menu"}}, "garden");
     LoadTourData::OpenPanorama("garden");
     WaitFor("hall");
-    mirrored.clear();
     Click(Mark("a"));
-    EXPECT_EQ(mirrored.size(), 2u);
     EXPECT_EQ(asked, Texts{});
+}
+
+TEST_F(HotspotClicks, OtherDevicesHearOnlyOfWhatTheyDoNotDoByThemselves) {
+    Add("a", {{"lumo_h_onclick", "click(b); wait(1); click(b)"}, {"lumo_h_onexit", "wait(1); click(c)"}});
+    Add("b_init_timer1", {{"pan", "90"}, {"lumo_h_onstart", "wait(1); click(b*)"}});
+    Add("b", {{"pan", "90"}});
+    Add("c", {{"pan", "90"}});
+    Open();
+    world.Run(3);
+    EXPECT_EQ(mirrored, Texts{});
+    Click(Mark("a"));
+    world.Run(3);
+    EXPECT_EQ(mirrored, Texts{"hotspot_none_hall_a_0.MyClick"});
+    PointAway();
+    world.Run(3);
+    EXPECT_EQ(mirrored.back(), "hotspot_none_hall_c_3.MyClick") << "they know nothing of pointers";
 }
 
 // Links to other tours.

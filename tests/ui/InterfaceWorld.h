@@ -29,7 +29,7 @@ struct RecordedSession : GuidedSession {
         std::string description, path, component, method, parameter;
     };
     RecordedSession() { PlugIn(); }
-    void SendClick(std::string_view description, const Object& target, std::string_view component,
+    void TakeClick(std::string_view description, const Object& target, std::string_view component,
                    std::string_view method, std::string_view parameter) override {
         using Text = std::string;
         clicks.push_back({Text(description), target.ScenePath(), Text(component), Text(method), Text(parameter)});

@@ -4,6 +4,7 @@
 #include "foundation/ports/Port.h"
 
 #include <string_view>
+#include <utility>
 
 namespace lumora {
 
@@ -24,13 +25,33 @@ class GuidedSession : public Port<GuidedSession> {
 public:
     virtual SessionStatus Status() const { return {}; }
     /// Other devices call the method on the object at the same scene path.
-    virtual void SendClick(std::string_view /*description*/, const Object& /*target*/, std::string_view /*component*/,
-                           std::string_view /*method*/, std::string_view /*parameter*/ = {}) {}
+    void SendClick(std::string_view description, const Object& target, std::string_view component,
+                   std::string_view method, std::string_view parameter = {}) {
+        if (!Everywhere::Now()) TakeClick(description, target, component, method, parameter);
+    }
+    /// While one stands, the other devices do the same by themselves: they have the click that it comes of, or start it
+    /// as this one does. No click of it is sent, or it would count twice there.
+    class Everywhere {
+    public:
+        explicit Everywhere(bool on = true) : before(std::exchange(now, now || on)) {}
+        Everywhere(const Everywhere&) = delete;
+        ~Everywhere() { now = before; }
+        /// For what goes on later: it is to stand there again.
+        static bool Now() { return now; }
+
+    private:
+        const bool before;
+        static inline bool now = false;
+    };
     virtual void SendVideoSync(const Object& /*player*/, std::string_view /*address*/, bool /*playing*/,
                                double /*seconds*/) {}
     virtual void UpdatePlayerPano(std::string_view /*tourXml*/, std::string_view /*nodeId*/,
                                   std::string_view /*targetPan*/) {}
     virtual void SendArrows(glm::vec3 /*direction*/, bool /*show*/) {}
+
+protected:
+    virtual void TakeClick(std::string_view /*description*/, const Object& /*target*/, std::string_view /*component*/,
+                           std::string_view /*method*/, std::string_view /*parameter*/) {}
 };
 
 } // namespace lumora

@@ -128,11 +128,10 @@ void SkinPointerCoordinator::SyntheticClick(SkinElement& target, int pointer, bo
 }
 
 void SkinPointerCoordinator::DispatchClick(SkinElement& target, int pointer, glm::vec2 position, bool sendToNetwork) {
-    // First, while it still stands where the other devices look for it. What its actions click, those click there too.
-    static bool sent = false;
-    if (sendToNetwork && !sent)
+    // First, while it still stands where the other devices look for it.
+    if (sendToNetwork)
         GuidedSession::Get().SendClick("SkinElement-Click", target.GetObject(), "SkinElement", "OnRemoteClick");
-    Subscription done([before = std::exchange(sent, sent || sendToNetwork)] { sent = before; });
+    GuidedSession::Everywhere everywhere(sendToNetwork);
 
     ClickRecord click{Time::Now(), position, target};
     ClickRecord last = std::exchange(lastClickByPointer[pointer], click);

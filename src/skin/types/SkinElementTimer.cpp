@@ -3,6 +3,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
+#include "foundation/ports/GuidedSession.h"
 #include "skin/SkinGlobals.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/logic/SkinElementActions.h"
@@ -18,10 +19,14 @@ void SkinElementTimer::InitElement() {
     timeout = properties.GetDictFloat("timeout");
     toggles = properties.GetDictString("timerrepeat") == "toggle";
     const std::string& type = properties.GetDictString("timertype");
+    auto runByItself = [this](bool atOnce) {
+        GuidedSession::Everywhere everywhere;
+        RunTimer(atOnce);
+    };
     if (type == "init")
-        RunTimer(false);
+        runByItself(false);
     else if (type == "loaded")
-        SkinEvents::RegisterElementEvent(Element(), "imagesloaded", "generic", [this] { RunTimer(true); });
+        SkinEvents::RegisterElementEvent(Element(), "imagesloaded", "generic", [runByItself] { runByItself(true); });
     else if (type != "manual")
         Log::Warning("[SkinElementTimer InitElement] timertype not supported: {}", type);
 }
@@ -44,6 +49,7 @@ void SkinElementTimer::RunTimer(bool atOnce) {
         SkinCreator::ReportMistake(
             fmt::format("The timer \"{}\" repeats without a time. It switches once a frame.", Element().skin_id));
     running.Stop();
+    everywhere = GuidedSession::Everywhere::Now();
     int start = ++starts;
     RoutineHandle run = SkinGlobals::Build().StartRoutine(Run(atOnce));
     if (start == starts) running = run;
@@ -69,6 +75,7 @@ Routine SkinElementTimer::WaitOut() {
 }
 
 void SkinElementTimer::Switch(bool active) {
+    GuidedSession::Everywhere scope(everywhere);
     SkinElement& element = Element();
     element.active = active;
     for (SkinElement* below : GetObject().GetAllBelow<SkinElement>(true)) MarkLogicDirty(*below);

@@ -22,6 +22,8 @@ private:
     /// Milliseconds.
     float timeout = 0;
     bool toggles = false;
+    /// It was started on all devices of a session.
+    bool everywhere = false;
     /// Its actions are being done.
     bool switching = false;
     /// Counts the starts: a run that is not the last one does nothing more.

@@ -73,6 +73,7 @@ void VRButton::OnClicked() {
     if (!isKey) Log::Info("[VRButton OnClicked] Button clicked: {}", GetObject().ScenePath());
     // Before its work, which may take it out of the scene.
     if (sendToRemote) GuidedSession::Get().SendClick("VRButton", GetObject(), "VRButton", "OnClicked");
+    GuidedSession::Everywhere everywhere(sendToRemote);
     sounds.Click();
     onClick();
 }

@@ -13,7 +13,7 @@ TEST_F(MeshButtonTest, ClicksCountAfterAPauseAndUnderALockOnlyFromTheGuide) {
     struct Session : GuidedSession {
         Session() { PlugIn(); }
         SessionStatus Status() const override { return {.available = true, .joined = true, .locked = locked}; }
-        void SendClick(std::string_view, const Object&, std::string_view component, std::string_view method,
+        void TakeClick(std::string_view, const Object&, std::string_view component, std::string_view method,
                        std::string_view) override {
             sent = {std::string(component), std::string(method)};
         }
