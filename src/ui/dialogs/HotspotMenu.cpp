@@ -16,7 +16,8 @@ namespace lumora {
 
 static const bool hotspotMenuRepeatable =
     MethodTable::Add<HotspotMenu>("NextPage", [](HotspotMenu& menu, std::string_view) { menu.NextPage(); }) &&
-    MethodTable::Add<HotspotMenu>("PreviousPage", [](HotspotMenu& menu, std::string_view) { menu.PreviousPage(); });
+    MethodTable::Add<HotspotMenu>("PreviousPage", [](HotspotMenu& menu, std::string_view) { menu.PreviousPage(); }) &&
+    MethodTable::Add<HotspotMenu>("HideMenu", [](HotspotMenu& menu, std::string_view) { menu.HideMenu(); });
 
 DialogPanel& HotspotMenu::BuildDialog(Rectangle& canvas) {
     constexpr float width = 720, spacing = 20;
@@ -32,7 +33,7 @@ DialogPanel& HotspotMenu::BuildDialog(Rectangle& canvas) {
     dialog.inTourOnly = true;
     // Who has walked on, or has clicked beside it, is done with it.
     EventManager::onTourBeforeNodeChanged.Add(menu, [&menu](auto&, auto&) { menu.HideMenu(); });
-    ControllerButtons::emptyButtonPress.Add(menu, [&menu] { menu.HideMenu(); });
+    ControllerButtons::emptyButtonPress.Add(menu, [&menu] { menu.LeaveMenu(); });
     dialog.onOpened.Add(menu, [&menu] { menu.BuildMenu(); });
     return dialog;
 }
@@ -157,11 +158,17 @@ void HotspotMenu::TurnPage(int by, std::string_view method) {
 
 void HotspotMenu::HideMenu() { dialog->Close(); }
 
+/// It came up on all devices of a session, and some of them can't close it.
+void HotspotMenu::LeaveMenu() {
+    if (dialog->IsShown()) GuidedSession::Get().SendClick("AppButton", GetObject(), "HotspotMenu", "HideMenu");
+    HideMenu();
+}
+
 void HotspotMenu::ActivateHotspot(int slot) {
     auto index = size_t(currentPage * itemsPerPage + slot);
     if (index >= places.size()) return; // another device's click
     std::string nodeId = places[index].nodeId;
-    HideMenu();
+    LeaveMenu();
     if (nodeId != NodeState::currentNodeId) Navigator::Get().OpenPanorama(nodeId);
 }
 

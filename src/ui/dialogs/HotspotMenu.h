@@ -38,6 +38,7 @@ private:
     void ShowMenu();
     void ShowPlace(Slot& slot, const Place* place);
     void TurnPage(int by, std::string_view method);
+    void LeaveMenu();
     void ActivateHotspot(int slot);
 
     std::vector<Place> places;

@@ -109,6 +109,10 @@ TEST_F(HotspotMenuTest, GoesWithAClickBesideItAndWhenTheViewerWalksOn) {
     ClickAt({50, 50});
     EXPECT_FALSE(DialogManager::IsDialogOpen("TourDialog"));
     Open();
+    ASSERT_EQ(session.clicks.size(), 1u) << "a guide's click";
+    EXPECT_TRUE(session.Repeat(session.clicks[0]));
+    EXPECT_FALSE(DialogManager::IsDialogOpen("TourDialog"));
+    Open();
     EventManager::onTourBeforeNodeChanged("n2", "");
     EXPECT_FALSE(DialogManager::IsDialogOpen("TourDialog"));
 }
