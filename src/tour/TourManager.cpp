@@ -22,6 +22,7 @@
 #include "foundation/storage/StorageManager.h"
 #include "foundation/values/ViewAngles.h"
 #include "hotspots/HotspotTools.h"
+#include "media/overlays/MediaOverlay.h"
 #include "panorama/LoadTourData.h"
 #include "skin/reading/SkinLoader.h"
 #include "state/skin/SkinLoadState.h"
@@ -345,7 +346,8 @@ void TourManager::ExitIsolatedOrToggleMenu() {
 void TourManager::CloseIsolatedMedia() {
     Mirror("Escape", "CloseIsolatedMedia");
     if (!std::exchange(NodeState::mediaPlayingIsolated, false)) return;
-    if (Ref<Object> medium = std::exchange(NodeState::mediaPlayingIsolatedObj, {})) medium->Destroy();
+    Ref<Object> medium = std::exchange(NodeState::mediaPlayingIsolatedObj, {});
+    if (auto* overlay = medium ? medium->Get<MediaOverlay>() : nullptr) overlay->Close();
     NodeState::positionAway = false;
     RevealPanorama();
 }

@@ -118,6 +118,7 @@ TEST_F(PinnedImageTest, AnAreasPictureStandsAloneUntilAClickAndTellsWhyItDoesNot
         Add(name, {{"type", "Poly"},
                    {"x_mode", "image"},
                    {"x_url", TourState::loadingXmlPath + name + ".png"},
+                   {"lumo_h_onclose", "menu()"},
                    {"polytype", "polystring"},
                    {"vertices", "20|-5|30|-5|30|5|20|5"}});
     std::vector<bool> told;
@@ -131,6 +132,7 @@ TEST_F(PinnedImageTest, AnAreasPictureStandsAloneUntilAClickAndTellsWhyItDoesNot
     EXPECT_TRUE(NodeState::mediaPlayingIsolated);
     ClickAt({20, 400});
     EXPECT_FALSE(NodeState::mediaPlayingIsolated || Find("red")->Media());
+    EXPECT_EQ(std::exchange(asked, {}), std::vector<std::string>{"menu"}) << "its script for then runs";
 
     Find("lost")->MyClick();
     ASSERT_TRUE(world.StepUntil([&] { return told.size() == 2; }));

@@ -7,6 +7,7 @@
 #include "foundation/ports/EventManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/values/RecordValues.h"
+#include "hotspots/HotspotVR.h"
 #include "hotspots/marks/FacingCanvas.h"
 #include "media/overlays/ImageFunctions.h"
 #include "media/overlays/OverlayDocument.h"
@@ -133,11 +134,19 @@ private:
 } // namespace
 
 void MediaHandler::Register(AudioManager& sounds) {
+    auto openFor = [](auto open) {
+        return [open](HotspotVR& owner, const MediaRequest& request) {
+            Object* medium = open(request);
+            if (auto* overlay = medium ? medium->Get<MediaOverlay>() : nullptr)
+                overlay->onClosed.Add(owner, [&owner] { owner.Close(); });
+            return medium;
+        };
+    };
     for (auto [kind, open] : {std::pair(MediaKind::Image, &OpenImage),
                               {MediaKind::Video, &OpenVideo},
                               {MediaKind::Pdf, &OpenPdf},
                               {MediaKind::Audio, &OpenAudio}})
-        HotspotMedia::SetOpener(kind, [open = open](HotspotVR&, const MediaRequest& request) { return open(request); });
+        HotspotMedia::SetOpener(kind, openFor(open));
     HotspotMedia::SetOpener(MediaKind::Web, WebViewHolder::Instance() ? OpenMarksPage : HotspotMedia::Opener());
     NodeMedia::showImage = [](const MediaPlace& place) {
         MediaOverlay& overlay = PinOverlay(place, "Image");

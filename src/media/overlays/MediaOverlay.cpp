@@ -211,9 +211,12 @@ void MediaOverlay::Surround() {
 }
 
 void MediaOverlay::Close() {
+    if (IsDestroyed()) return;
     if (backdrop) backdrop->Get<OverlayBackdrop>()->Leave();
     backdrop = nullptr;
     GetObject().Destroy();
+    GuidedSession::Everywhere everywhere;
+    onClosed();
 }
 
 void MediaOverlay::Dismiss() {

@@ -42,6 +42,8 @@ public:
     void Close();
     /// By the viewer: the other devices of a session close it too.
     void Dismiss();
+    /// Not when it ends with its node.
+    Event<> onClosed;
     /// Whether it has put all else aside.
     bool IsIsolated() const { return isolated; }
 
