@@ -266,8 +266,9 @@ void ElementControl::CheckScriptVariable(std::string_view name, std::string_view
         // Some values live elsewhere.
         CustomVariable now = *stored;
         now.Apply(Operation::Set, SkinVariables::GetValue(variable));
-        // A space alone may be what is looked for.
-        result = Compare(now, sign, compared.empty() ? std::string(value) : compared);
+        // A space alone may be what is looked for; or, between quotes, nothing.
+        if (compared.empty()) compared = Trim(value).empty() ? std::string(value) : TrimAll(Trim(value), "\"'");
+        result = Compare(now, sign, compared);
         if (!result) {
             static constexpr std::string_view types[] = {"boolean", "number", "text"};
             return ShowError(

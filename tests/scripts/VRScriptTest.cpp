@@ -115,6 +115,7 @@ TEST_F(VRScriptTest, MediaCommandsReachFilmsAndSoundsOnly) {
 
 TEST_F(VRScriptTest, VariablesAreMadeChangedAndTested) {
     Run("setvariable(n, =, 5); setvariable(t, =, '5'); setvariable(yes, =, TRUE); setvariable(n, *, 2);"
+        "setvariable(empty, =, '');"
         "setvariable(yes, !, 0)");
     Run("setvariable(t, +, $(*n))");
     EXPECT_EQ(Value("n") + Value("t") + Value("yes"), "10"
@@ -131,6 +132,8 @@ TEST_F(VRScriptTest, VariablesAreMadeChangedAndTested) {
                                      {"n, =, n", true},
                                      {"t, CONTAINS, 51", true},
                                      {"t, !=, '510'", false},
+                                     {"t, =, ''", false},
+                                     {"empty, =, ''", true},
                                      {"yes, =, 1", false},
                                      {"yes, !=, true", true},
                                      {"lumo_quiz_passed, =, true", true},

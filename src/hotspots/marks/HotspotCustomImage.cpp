@@ -76,7 +76,11 @@ void HotspotCustomImage::LoadVariants() {
     gazeDial = std::make_shared<Material>("dial");
     gazeDial->blend = Material::Blend::Transparent;
     gazer.SetMaterial(gazeDial);
-    gazer.Load({.address = addressOf("-gazer", EqualsIgnoringCase(ending, ".svg") ? ".png" : ending), .retain = true});
+    bool drawn = EqualsIgnoringCase(ending, ".svg");
+    gazer.Load({.address = addressOf("-gazer", drawn ? ".png" : ending), .retain = true},
+               [&gazer, instead = drawn ? addressOf("-gazer", ".webp") : ""](const ImageResult& image) {
+                   if (!image && !instead.empty()) gazer.Load({.address = instead, .retain = true});
+               });
 }
 
 void HotspotCustomImage::ShowState(bool hovered) {
