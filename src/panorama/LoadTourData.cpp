@@ -156,8 +156,10 @@ void LoadTourData::LoadPanorama(const Request& request) {
 
     bool keepCube = KeepsCube(request);
     if (!keepCube) {
-        NodeState::previousTourNode = NodeState::currentNodeId;
-        NodeState::previousTourNodeIndex = NodeState::currentNodeSetIndex;
+        if (!request.comesBack) {
+            NodeState::previousTourNode = NodeState::currentNodeId;
+            NodeState::previousTourNodeIndex = NodeState::currentNodeSetIndex;
+        }
         FadeToBlack(0, 0, NodeState::panoShownThisTour ? "pano" : "");
     }
     Log::Info("[LoadTourData] Loading node {}{}", node, keepCube ? " with the pictures that are shown" : "");
@@ -254,7 +256,7 @@ Routine LoadTourData::ShowWhenLoaded(Request request, bool keptCube) {
         Log::Error("[LoadTourData] The skin is not ready after {} s, the view opens without it", fadeInReadyTimeout);
     co_await NextFrame();
     LoadingIndicator::Hide();
-    seenNode = request.nodeId;
+    seen = {request.nodeId, NodeState::previousTourNode, SkinLoadState::nodesVisited, SkinLoadState::nodesVisitOrder};
     FadeFromBlack(keptCube ? 0 : Customization::Get().appGraphics.panoramaFadeBlackDuration);
     AudioManager::ActivateNodeAudio(Customization::Get().appGraphics.backgroundAudioFadeTime);
     co_await AskForMissingTiles();
@@ -304,7 +306,7 @@ void LoadTourData::RefuseUnknown(const Request& request) {
     std::string reason = fmt::format("The tour has no node \"{}\".", request.nodeId);
     Log::Error("[LoadTourData] {}", reason);
     NodeState::nodeToLoad.clear();
-    if (seenNode.empty() && !NodeState::nodesLoading) {
+    if (seen.node.empty() && !NodeState::nodesLoading) {
         StateManager::tourLoadPhase = TourLoadPhase::Idle;
         Navigator::Get().ShowMenu(true);
     }
@@ -314,7 +316,7 @@ void LoadTourData::RefuseUnknown(const Request& request) {
 
 /// Not one of its pictures has come. False when there is nowhere to go back to: then the node is shown as it is.
 bool LoadTourData::GoBackFrom(const Request& request) {
-    bool back = !seenNode.empty() && seenNode != request.nodeId;
+    bool back = !seen.node.empty() && seen.node != request.nodeId;
     std::string title = ProjectTranslation::GetTranslation(TourState::NodeValues(request.nodeId)["userdata_title"]);
     bool unreachable = std::ranges::any_of(CubeBuilder::Tiles(), &QuadHandler::Unreachable);
     std::string message = Text(unreachable ? "Place/ConnectionLost" : "Place/PicturesMissing");
@@ -326,12 +328,13 @@ bool LoadTourData::GoBackFrom(const Request& request) {
     EventManager::onTourNodeFailed(request.nodeId, message);
     if (!back) return false;
 
-    // The skin has counted a visit that did not take place.
-    auto& visits = SkinLoadState::nodesVisitOrder;
-    if (!visits.empty()) visits.pop_back();
-    SkinLoadState::nodesVisited = {visits.begin(), visits.end()};
-    // As the user looked there.
-    LoadPanorama({.nodeId = seenNode,
+    // As if the user had never left. The place itself is counted again when it opens.
+    NodeState::previousTourNode = seen.previousNode;
+    NodeState::previousTourNodeIndex = TourState::NodeSetIndex(seen.previousNode);
+    SkinLoadState::nodesVisited = seen.nodesVisited;
+    SkinLoadState::nodesVisitOrder = seen.nodesVisitOrder;
+    if (!seen.nodesVisitOrder.empty()) SkinLoadState::nodesVisitOrder.pop_back();
+    LoadPanorama({.nodeId = seen.node,
                   .targetPan = fmt::format("{:.3f}/{:.3f}", GetCameraPan(), GetCameraTilt()),
                   .comesBack = true});
     return true;
@@ -362,7 +365,7 @@ void LoadTourData::ResetTour() {
     LoadingIndicator::Hide();
     loader->fading.Stop();
     loader->loading.Stop();
-    loader->seenNode.clear();
+    loader->seen = {};
     loader->ResetPanorama(false);
     ForgetPictures();
     // The old node's things end with this frame.

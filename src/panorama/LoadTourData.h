@@ -2,6 +2,7 @@
 
 #include "engine/scene/Component.h"
 
+#include <set>
 #include <string>
 #include <vector>
 
@@ -59,8 +60,13 @@ private:
     bool GoBackFrom(const Request& request);
     Routine AskForMissingTiles();
 
-    /// The last node that was seen: where the user stays when the next one does not come.
-    std::string seenNode;
+    /// The last node that was seen, and how the user had come there: they stay there when the next one does not come.
+    struct Seen {
+        std::string node, previousNode;
+        std::set<std::string> nodesVisited;
+        std::vector<std::string> nodesVisitOrder;
+    };
+    Seen seen;
     /// At most one of each is under way; a newer one ends the older one.
     RoutineHandle fading, loading, hotspots, openingRightEye;
     /// The node whose pictures for the right eye have not been asked for.

@@ -74,7 +74,10 @@ TEST_F(LoadTourDataTest, ANodeWithoutPicturesLeavesTheUserWhereHeWas) {
     EXPECT_EQ(messages.titles, std::vector<std::string>{"The green room did not load"});
     EXPECT_TRUE(world.Logged("No picture of node green has come"));
     EXPECT_FALSE(TourState::IsVisited(TourState::currentTourXml, 1));
+    // What leads back leads to where it led before.
     EXPECT_EQ(SkinLoadState::nodesVisited, std::set<std::string>{"red"});
+    EXPECT_EQ(SkinLoadState::nodesVisitOrder, std::vector<std::string>{"red"});
+    EXPECT_EQ(NodeState::previousTourNode, "");
 
     tour.Paint("green", green);
     messages.tryAgain();

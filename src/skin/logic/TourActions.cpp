@@ -38,11 +38,14 @@ std::string ViewTarget(const SkinElement& element, std::string_view target) {
 
 void GoBackInHistory(const std::string& view) {
     auto& visits = SkinLoadState::nodesVisitOrder;
-    if (visits.size() < 2) return Log::Info("[SkinActions GotoNext] No previous node in history to go back to");
+    std::vector path = visits;
+    // While the view fades, the next node is not counted yet.
+    if (!NodeState::nodeToLoad.empty() && NodeState::nodeToLoad != NodeState::currentNodeId)
+        path.push_back(NodeState::nodeToLoad);
+    if (path.size() < 2) return Log::Info("[SkinActions GotoNext] No previous node in history to go back to");
     // The node that is left, and the one before it, which is counted again when it opens.
-    const std::vector before = visits;
-    const std::string& node = before[before.size() - 2];
-    visits.resize(visits.size() - 2);
+    const std::string node = path[path.size() - 2];
+    const auto before = std::exchange(visits, {path.begin(), path.end() - 2});
     Navigator::Get().OpenPanorama(node, view);
     if (NodeState::nodeToLoad != node) visits = before;
 }

@@ -68,7 +68,7 @@ struct Film : Component, ScriptTarget {
 struct SkinLogicTest : SkinWorld, Navigator {
     SkinLogicTest() { Navigator::PlugIn(); }
     void OpenPanorama(Text node, Text view, bool) override {
-        NodeState::nodeToLoad = node;
+        NodeState::nodeToLoad = NodeState::currentNodeId = node;
         opened += fmt::format("{}>{} ", node, view);
     }
     void ShowMenu(bool) override { opened += "menu "; }
@@ -268,6 +268,17 @@ TEST_F(SkinLogicTest, LinksLeadToNodesAndBack) {
     EXPECT_EQ(opened, "A>$(fwd) C>5 B> ");
     EXPECT_EQ(SkinLoadState::nodesVisitOrder, std::vector<std::string>{"A"});
     EXPECT_EQ(mistakes.size(), 1u);
+}
+
+TEST_F(SkinLogicTest, ASecondPressGoesBackFromThePlaceThatIsStillOnItsWay) {
+    TourState::open.eyeNodePairs = {{"A"}, {"B"}, {"C"}, {"D"}};
+    Wear(Xml("e", "container", Action("click", "gotonext", "", "$(goback)")));
+    NodeState::currentNodeId = "D";
+    NodeState::nodeToLoad = "C";
+    SkinLoadState::nodesVisitOrder = {"A", "B"};
+    Fire("e");
+    EXPECT_EQ(opened, "B> ");
+    EXPECT_EQ(SkinLoadState::nodesVisitOrder, std::vector<std::string>{"A"});
 }
 
 TEST_F(SkinLogicTest, TheAuthorsScriptsRunAndTypedTextStaysText) {
