@@ -23,6 +23,8 @@ public:
     bool Failed() const { return !error.empty(); }
     /// None for one that is not to be kept.
     std::optional<size_t> BytesToRetain() const;
+    /// Its tour ends: it lasts as long as those who hold it now.
+    void RetainNoLonger() { retain = false; }
 
 private:
     struct Holder {

@@ -10,6 +10,8 @@ void AnimImageService::Awake() {
     EventManager::onResetTour.Add(*this, [this] {
         idle.Clear();
         files.Clear();
+        // The old tour's holders go with this frame. The same address may stand for another picture by then.
+        for (auto& [key, player] : players) player->RetainNoLonger();
     });
 }
 

@@ -4,6 +4,7 @@
 #include "engine/graphics/Renderer.h"
 #include "engine/pointers/Pointers.h"
 #include "engine/ui/Interface.h"
+#include "foundation/ports/EventManager.h"
 #include "images/ImageView.h"
 #include "support/FreshDevice.h"
 #include "support/TestDisplay.h"
@@ -59,6 +60,15 @@ TEST_F(AnimImageServiceTest, APictureIsToldByItsContentSharedAndFreedWithItsLast
     Holder again;
     Hold(again, "/a.jpg", {});
     EXPECT_EQ(server.Requests().size(), 1u);
+}
+
+TEST_F(AnimImageServiceTest, ATourThatIsOpenedAnewShowsThePicturesThatLieThereNow) {
+    Holder before, after;
+    Hold(before, "/a.png", EncodePng(Image(40, 20)), true);
+    EventManager::onResetTour();
+    before.handle.End();
+    Hold(after, "/a.png", EncodePng(Image(20, 20)), true);
+    EXPECT_EQ(after.told[0].size, glm::vec2(20, 20));
 }
 
 TEST_F(AnimImageServiceTest, AnimationsLoopEndAndRestWhileNobodySeesThem) {
