@@ -14,6 +14,7 @@
 #include "skin/reading/SkinCreator.h"
 #include "skin/reading/SkinLoader.h"
 #include "skin/reading/SkinTemplate.h"
+#include "skin/types/SkinPicture.h"
 #include "state/skin/SkinLoadState.h"
 #include "ui/canvases/CanvasManager.h"
 
@@ -67,6 +68,7 @@ void SkinGlobals::Awake() {
 
 void SkinGlobals::Update() {
     elementRegister.Tidy();
+    SkinPicture::GiveUpWaiting();
     if (!SkinLoadState::skinParsed) return;
     SkinPointerCoordinator::Tick();
     SkinRules::Step();

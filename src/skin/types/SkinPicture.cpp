@@ -1,5 +1,7 @@
 #include "skin/types/SkinPicture.h"
 
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/reading/SkinCreator.h"
 #include "state/skin/SkinLoadState.h"
@@ -7,6 +9,10 @@
 #include <fmt/format.h>
 
 namespace lumora {
+
+/// Of all pictures.
+static int awaitedInAll = 0;
+static double lastAwaited = 0;
 
 SkinPicture& SkinPicture::Create(SkinElement& element, std::string name) {
     auto& picture = element.AddGraphic(std::move(name)).GetObject().Add<SkinPicture>();
@@ -60,10 +66,18 @@ void SkinPicture::Settle(const ImageResult& image) {
 }
 
 void SkinPicture::SetAwaited(bool on) {
-    static int awaitedInAll = 0;
     if (std::exchange(awaited, on) == on) return;
     awaitedInAll += on ? 1 : -1;
-    SkinLoadState::skinLoadingTextures = awaitedInAll > 0;
+    if (on) lastAwaited = Time::UnscaledNow();
+    if (on || awaitedInAll == 0) SkinLoadState::skinLoadingTextures = on;
+}
+
+void SkinPicture::GiveUpWaiting() {
+    constexpr double patience = 15;
+    if (!SkinLoadState::skinLoadingTextures || Time::UnscaledNow() - lastAwaited <= patience) return;
+    SkinLoadState::skinLoadingTextures = false;
+    Log::Error("[SkinPicture] {} of the skin's pictures have not come within {} s: nobody waits for them any more",
+               awaitedInAll, patience);
 }
 
 void SkinPicture::Fit(glm::vec2 newRoom) {

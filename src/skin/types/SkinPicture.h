@@ -14,6 +14,8 @@ public:
 
     /// As large as the element. Pointers meet it unless that is permeable.
     static SkinPicture& Create(SkinElement& element, std::string name);
+    /// One that was never shown ends without OnDestroy.
+    ~SkinPicture() override { SetAwaited(false); }
     void OnDestroy() override { GiveBack(); }
     bool Covers(glm::vec2 local) const override;
 
@@ -24,6 +26,8 @@ public:
     State GetState() const { return state; }
     /// It has come, or has failed.
     Event<> onSettled;
+    /// Once a frame: a picture that hangs must not hold up each node that opens.
+    static void GiveUpWaiting();
     /// Off: an animation shows its first frame alone.
     bool animate = true;
     /// An animation's frames are kept for a while after it was given back.

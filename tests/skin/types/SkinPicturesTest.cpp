@@ -77,6 +77,27 @@ TEST_F(SkinPicturesTest, APictureIsFoundWhereverItsExportHasPutIt) {
     EXPECT_FALSE(SkinLoadState::skinLoadingTextures);
 }
 
+TEST_F(SkinPicturesTest, NoNodeWaitsLongForAPictureThatHangsNorForOneThatIsGone) {
+    server.Hang("/skin/never.png");
+    std::string icon = Xml("icon", "image", "<image>never.png</image>");
+    Wear(Xml("drawer", "container",
+             "<visible>0</visible>" + Xml("list", "cloner",
+                                          "<clonersource>table</clonersource><clonertitles>t|Row</clonertitles>"
+                                          "<clonerdirection>vertical</clonerdirection>" +
+                                              icon)));
+    for (auto* tags : {"t", "_nop_"}) {
+        Element("list").SetValue(tags);
+        world.Run(0.1);
+        EXPECT_EQ(SkinLoadState::skinLoadingTextures, Has("icon")) << tags;
+    }
+
+    Wear(icon);
+    EXPECT_TRUE(SkinLoadState::skinLoadingTextures);
+    world.Step(16);
+    EXPECT_FALSE(SkinLoadState::skinLoadingTextures);
+    EXPECT_TRUE(world.Logged("1 of the skin's pictures"));
+}
+
 TEST_F(SkinPicturesTest, AButtonShowsThePicturesThatItHasUnderThePointerAndWhilePressed) {
     for (auto [name, colour] : {std::pair("rest", red), {"over", green}, {"down", blue}})
         server.Serve(fmt::format("/skin/{}.png", name), {Png(colour)});
