@@ -61,6 +61,10 @@ void SkinGlobals::Awake() {
     HotspotHolder = Object::Create("HotspotHolder", GetObject());
     SoundHolder = Object::Create("SoundHolder", GetObject());
     EventManager::onResetTour.Add(*this, ResetSkin);
+    Preferences::RegisterEvent("global", "fSkinScale", *this, [](auto&&...) {
+        for (auto& holder : {WorldCanvasHolder, HotspotHolder})
+            for (auto* canvas : holder->GetAllBelow<SkinCanvasHolder>(true)) canvas->UpdateCanvas();
+    });
     GetObject().Add<SkinRules>();
     AddSkinDistanceCommand();
     StartRoutine(SkinTemplate::EnsureExtractedAsync());

@@ -16,7 +16,6 @@
 #include "skin/elements/SkinElement.h"
 #include "skin/elements/SkinSortingOrder.h"
 #include "skin/reading/SkinCreator.h"
-#include "state/skin/SkinEvents.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/NodeState.h"
 #include "ui/canvases/FollowWithInterval.h"
@@ -72,7 +71,6 @@ SkinCanvasHolder& SkinCanvasHolder::CreateRoot(const pugi::xml_node& element) {
     holder.canvas->sortingLayer = SortingLayer::Skin;
     holder.UpdateCanvas();
     Display::OnResized().Add(holder, [&holder](glm::ivec2) { holder.UpdateCanvas(); });
-    Preferences::RegisterEvent("global", "fSkinScale", holder, [&holder](auto&&...) { holder.UpdateCanvas(); });
     return holder;
 }
 
@@ -80,8 +78,6 @@ SkinCanvasHolder& SkinCanvasHolder::CreateHotspot(const pugi::xml_node& look, st
     SkinCanvasHolder& holder = Create(look, fmt::format("Holder-{}", id), *SkinGlobals::HotspotHolder);
     holder.canvasType = CanvasType::Hotspot;
     holder.canvas = FacingCanvas::Create("Canvas", holder.GetObject(), 0).Get<Canvas>();
-    holder.canvas->Get<FacingCanvas>()->scale =
-        Customization::Get().appSkinSettings.hotspotCanvasScaleFactor * SkinGlobals::EffectiveSkinScale();
     return holder;
 }
 
@@ -107,10 +103,7 @@ void SkinCanvasHolder::Init() {
          .freezeWhenHovered = cssVRStyles.freezeWhenHovered,
          .allowRotation = !isHotspot && cssVRStyles.canvasMode != "screen" && !ModifierOwnsRotation(*rootElement),
          .lockToCameraPosition = isHotspot});
-    if (!isHotspot) {
-        SkinEvents::RegisterElementEvent(follow, "nodechanged", "followcanvas", [&follow] { follow.ForceVisible(); });
-        ranksStale = true;
-    }
+    ranksStale |= !isHotspot;
     UpdateCanvas();
 }
 
@@ -125,7 +118,11 @@ void SkinCanvasHolder::RankRoots() {
 
 void SkinCanvasHolder::UpdateCanvas() {
     vrActive = XRManager::vrActive;
-    if (canvasType == CanvasType::Hotspot) return Content().SetLocalPosition({0, 0, canvasDistance});
+    if (canvasType == CanvasType::Hotspot) {
+        canvas->Get<FacingCanvas>()->scale =
+            Customization::Get().appSkinSettings.hotspotCanvasScaleFactor * SkinGlobals::EffectiveSkinScale();
+        return Content().SetLocalPosition({0, 0, canvasDistance});
+    }
     bool inWorld = vrActive && (cssVRStyles.canvasMode == "dynamic" || cssVRStyles.canvasMode == "world");
     Get<FollowWithInterval>()->SetEnabled(inWorld);
     if (inWorld) {

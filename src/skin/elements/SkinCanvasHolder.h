@@ -31,6 +31,8 @@ public:
 
     /// 0: as it was built.
     void UpdateCanvasDistance(float newDistance);
+    /// Mode, scale and size, as headset, window and the user's settings want them now.
+    void UpdateCanvas();
     /// See SkinElement::ApplyZDepth.
     void ApplyDescendantZDepth();
     void BlockForFader() { faderBlocked = true; }
@@ -47,8 +49,6 @@ public:
 private:
     static SkinCanvasHolder& Create(const pugi::xml_node& element, const std::string& name, Object& parent);
     static void RankRoots();
-    /// Mode, scale and size, as headset, window and the user's settings want them now.
-    void UpdateCanvas();
     void StandInWorld();
     void Sort();
 

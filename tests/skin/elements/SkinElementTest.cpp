@@ -2,6 +2,7 @@
 #include "skin/elements/ElementLookup.h"
 #include "skin/elements/SkinCanvasHolder.h"
 #include "skin/elements/SkinDepthCorrection.h"
+#include "skin/reading/SkinHotspots.h"
 
 namespace lumora {
 
@@ -182,6 +183,21 @@ TEST_F(SkinElementTest, AStarStandsForAtLeastOneLetter) {
                                   {"plan?", 1u},
                                   {"plan*?", 0u}})
         EXPECT_EQ(GetSkinElementsById(nullptr, pattern).size(), count) << pattern;
+}
+
+TEST_F(SkinElementTest, TheUsersSizeOfSkinsHoldsForOpenHotspotsAtOnce) {
+    Wear(Xml("look", "hotspot", Box("plate")));
+    Record& hotspot = (TourState::open.hotspotsDict["n"] = {Record()}).front();
+    for (auto [key, value] : {std::pair("id", "h"), {"skinid", "look"}, {"type", "Normal"}}) hotspot.Set(key, value);
+    SkinGlobals::Build().StartRoutine(CreateSkinHotspots("n", 0));
+    auto width = [this] {
+        world.Step();
+        auto corners = Element("plate").posTransform->WorldCorners();
+        return glm::distance(corners[0], corners[3]);
+    };
+    float before = width();
+    Preferences::SetFloat("global", "fSkinScale", 2);
+    EXPECT_NEAR(width() / before, 2, 0.01);
 }
 
 TEST_F(SkinElementTest, AStyleSheetSizesTheCanvasesInSpaceOfItsOwnSkinOnly) {
