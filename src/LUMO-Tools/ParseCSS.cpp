@@ -130,7 +130,8 @@ private:
 } // namespace
 
 std::optional<float> ParseCSS::ParseCalcExpression(std::string_view text, float reference, glm::vec2 viewport) {
-    double value = LengthReader(text, reference, viewport).Read();
+    // Authors copy the end of a declaration too: ";", "!important".
+    double value = LengthReader(text.substr(0, text.find_first_of(";!")), reference, viewport).Read();
     return std::abs(value) < 1e30 ? std::optional(float(value)) : std::nullopt;
 }
 

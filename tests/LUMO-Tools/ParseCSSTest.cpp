@@ -10,6 +10,7 @@ TEST(ParseCSS, WorksOutLengths) {
                                                      {"calc(10 - 4 - 3)", 3},
                                                      {"calc(10px -5px)", 5},
                                                      {"CALC(5PX)", 5},
+                                                     {"calc(100% - 20px) !important; ", 380},
                                                      {".5px", 0.5f},
                                                      {"round(-2.5)", -3},
                                                      {"mod(-7, 3)", -1},

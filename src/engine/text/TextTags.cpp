@@ -4,6 +4,7 @@
 
 #include <pango/pango.h>
 
+#include <algorithm>
 #include <optional>
 
 namespace lumora {
@@ -31,7 +32,22 @@ std::optional<float> ReadSize(std::string_view value, float textSize) {
     return std::min(float(percent ? *number / 100 : *number / textSize), 100.f);
 }
 
+/// "rgb(255, 128, 0)", "rgba(255, 128, 0, 0.5)".
+std::optional<Colour> ReadStyleColour(std::string_view value) {
+    size_t begin = std::min(value.find('('), value.size() - 1) + 1;
+    auto parts = Split(value.substr(begin, value.find(')') - begin), ",");
+    if (parts.size() < 3 || parts.size() > 4) return std::nullopt;
+    Colour colour(1);
+    for (size_t i = 0; i < parts.size(); i++) {
+        auto number = ReadNumber(parts[i]);
+        if (!number) return std::nullopt;
+        colour[int(i)] = std::clamp(float(*number) / (i < 3 ? 255 : 1), 0.f, 1.f);
+    }
+    return colour;
+}
+
 std::optional<Colour> ReadColour(std::string_view value) {
+    if (StartsWithIgnoringCase(value, "rgb")) return ReadStyleColour(value);
     PangoColor colour;
     guint16 alpha = 0xffff;
     if (!pango_color_parse_with_alpha(&colour, &alpha, std::string(value).c_str())) return std::nullopt;

@@ -37,7 +37,10 @@ TEST_F(TextLayoutTest, TagsNestAndWhatIsNoneStays) {
 }
 
 TEST_F(TextLayoutTest, ColoursAndSizesFollowTheInnermostTag) {
-    auto glyphs = TextLayout("a<color=#ff0000>b<color=nonsense>c</color>d</color>e<size=200%>f", plain).Glyphs();
+    auto glyphs =
+        TextLayout("a<color=#ff0000>b<color=nonsense>c</color><color=rgb(255, 0,0)>d</color></color>e<size=200%>f",
+                   plain)
+            .Glyphs();
     ASSERT_EQ(glyphs.size(), 6);
     const Colour white(1), red(1, 0, 0, 1);
     const Colour expected[] = {white, red, red, red, white, white};
