@@ -126,7 +126,6 @@ private:
     void ListenToValues();
     void BecomeLocalUser();
     void TellWhatChanged();
-    void SharePlace() const;
     /// Calls it only once the user has started here, and takes part.
     template <class T, class F> void WhenChanged(Replicated<T>& value, F react);
 

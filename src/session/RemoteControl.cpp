@@ -185,7 +185,6 @@ void RemoteControl::ShowModePanels(ServerMode mode) {
     ActivatePanel(userPanel, leads);
     ShowIcon(playerUserlistButton, leads);
     if (auto* alone = OfflinePlayer::Instance()) alone->OfflinePlayerCheck();
-    onPanelsShown(mode);
 }
 
 void RemoteControl::ToggleUserPanel() {

@@ -66,7 +66,6 @@ public:
     static void HidePanel(const Ref<CanvasGroup>& panel) { ActivatePanel(panel, false); }
     static void ActivatePanel(const Ref<CanvasGroup>& panel, bool on);
     void ToggleUserPanel();
-    static inline Event<ServerMode> onPanelsShown;
 
     // What the buttons do.
     void JoinSession();

@@ -39,10 +39,8 @@ public:
     bool IsMuted() const { return muted; }
     /// This user hears nobody.
     void SetDeafened(bool on);
-    bool IsDeafened() const { return deafened; }
     /// Withheld by the session, whatever the user wants.
     void SetTriggerEnabled(bool on) { triggerEnabled = on; }
-    bool IsTriggerEnabled() const { return triggerEnabled; }
 
     /// On the server: whether this device may speak under this name.
     std::function<bool(const Connection& from, std::string_view name)> maySpeak;

@@ -13,11 +13,8 @@ public:
     /// In view, and how high the list may be before it scrolls.
     void SetRoom(float height) { room = height; }
     void ToggleUserListPosition();
-    bool IsHidden() const { return hideList; }
 
     static constexpr float width = 344;
-    /// What stays in view of one that was slid away.
-    static constexpr float handleHeight = 48;
 
 private:
     void BuildHeader(Rectangle& panel);
