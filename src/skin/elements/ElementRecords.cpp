@@ -94,7 +94,9 @@ ElementRectangle ParseRectangle(const ElementProperties& properties) {
     if (!plate.defined) return plate;
     constexpr int most = ElementRectangle::mostPixels;
     plate.backgroundenabled = properties.GetSwitch("backgroundenabled");
-    plate.default_backgroundcolor = plate.backgroundcolor = AuthoredColour(properties, "backgroundcolor");
+    plate.backgroundcolor = AuthoredColour(properties, "backgroundcolor");
+    if (!plate.backgroundenabled) plate.backgroundcolor.a = 0;
+    plate.default_backgroundcolor = plate.backgroundcolor;
     plate.default_bordercolor = plate.bordercolor = AuthoredColour(properties, "bordercolor");
     plate.default_borderwidth = plate.borderwidth = std::clamp(properties.GetDictInt("borderwidth"), 0, most);
     plate.default_borderradius = plate.borderradius = std::clamp(properties.GetDictInt("borderradius"), 0, most);

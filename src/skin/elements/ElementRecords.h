@@ -52,9 +52,10 @@ struct ElementAdvanced {
 /// Background and border.
 struct ElementRectangle {
     bool defined = false, backgroundenabled = false;
-    Colour backgroundcolor{0, 0, 0, 1}, bordercolor{0, 0, 0, 1};
+    /// Clear where it is not enabled: logic may colour it all the same.
+    Colour backgroundcolor{0, 0, 0, 0}, bordercolor{0, 0, 0, 1};
     int borderwidth = 0, borderradius = 0;
-    Colour default_backgroundcolor{0, 0, 0, 1}, default_bordercolor{0, 0, 0, 1};
+    Colour default_backgroundcolor{0, 0, 0, 0}, default_bordercolor{0, 0, 0, 1};
     int default_borderwidth = 0, default_borderradius = 0;
     /// In place of the one radius: lower left, upper left, upper right, lower right.
     std::optional<glm::vec4> borderradiussplitvector;

@@ -7,6 +7,7 @@
 #include "skin/pointers/HotspotProxies.h"
 #include "skin/pointers/SkinPointerCatcher.h"
 #include "skin/reading/SkinCreator.h"
+#include "skin/types/SkinElementScrollArea.h"
 
 #include <fmt/format.h>
 
@@ -97,7 +98,10 @@ void SkinElement::CheckVisibility() {
     GetObject().SetActive(shown);
     if (!self) return;
     if (elementComponent) shown ? elementComponent->OnShow() : elementComponent->OnHide();
-    if (self && parentElement) parentElement->ApplyContentSizing();
+    if (!self || !parentElement) return;
+    parentElement->ApplyContentSizing();
+    // What opens in a scroll area can be scrolled to.
+    if (auto* area = parentElement->Get<SkinElementScrollArea>()) area->ContentChanged();
 }
 
 void SkinElement::SetVisible(bool visible) {

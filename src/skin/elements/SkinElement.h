@@ -111,6 +111,8 @@ public:
     glm::vec2 ReferenceSize() const;
     /// Within the border: lower left, upper left, upper right, lower right.
     glm::vec4 CornerRadii() const;
+    /// On its way, while it changes.
+    const Colour& ShownBackground() const { return shownRectangle.backgroundcolor; }
     /// Pixels. Its author is told of what is no length.
     float ParseCSSValue(const std::string& css, float reference, float fallback = 0) const;
     /// Shown while it is visible and not wholly faded.

@@ -48,14 +48,14 @@ void SkinElement::SetRectangle() {
     }
     bool catches = !advanced.permeable && (look.defined || (skin_type == "container" && WaitsForPointers(*this)));
     if (!rectBackground) {
-        if (!look.backgroundenabled && look.borderwidth == 0 && !shadow && !catches) return;
+        if (look.backgroundcolor.a == 0 && look.borderwidth == 0 && !shadow && !catches) return;
         Object& object = Rectangle::Create("Background", *scaleTransform).Fill().GetObject();
         object.SetSiblingIndex(backdrop ? 1 : 0);
         rectBackground = object.Add<Plate>();
     }
     rectBackground->SetRadii(radii);
     rectBackground->SetBorder(float(look.borderwidth), look.bordercolor);
-    rectBackground->SetTint(look.backgroundenabled ? look.backgroundcolor : Colour(0));
+    rectBackground->SetTint(look.backgroundcolor);
     rectBackground->pointerTarget = catches;
     if (shadow) rectBackground->SetShadow(shadow->offset, shadow->blur, shadow->spread, shadow->color);
 }

@@ -23,16 +23,21 @@ namespace {
 constexpr Colour blankEarth{0.9f, 0.89f, 0.87f, 1};
 
 void AddFloorPlanMarkers(MapMarkers& markers, const std::string& id, glm::dvec2 extent) {
-    for (auto& nodes : TourState::open.eyeNodePairs)
+    for (auto& nodes : TourState::open.eyeNodePairs) {
+        // Both eyes' nodes may lie on the plan; they are one place.
+        bool added = false;
         for (auto& node : nodes) {
             auto places = TourState::open.mapCoordsDict.find(node);
-            if (places == TourState::open.mapCoordsDict.end()) continue;
+            if (added || places == TourState::open.mapCoordsDict.end()) continue;
             for (const Record& place : places->second) {
+                if (place["mapid"] != id) continue;
                 glm::dvec2 percent(GetDictFloat(place, "x_floorplan_percent"),
                                    GetDictFloat(place, "y_floorplan_percent"));
-                if (place["mapid"] == id) markers.Add(node, extent * percent / 100.0);
+                markers.Add(nodes.front(), extent * percent / 100.0);
+                added = true;
             }
         }
+    }
 }
 
 } // namespace

@@ -108,8 +108,7 @@ void SkinWebContent::ApplyWebContent() {
     if (!frame) CreateFrame();
     if (!std::exchange(webContentDirty, false)) return ReportOpened();
     CloseLastWebPage();
-    const ElementRectangle& ground = Element().rectangle;
-    frame->View().transparent = !ground.backgroundenabled || ground.backgroundcolor.a < 1;
+    frame->View().transparent = Element().rectangle.backgroundcolor.a < 1;
     frame->trusted = trusted;
     frame->Show(webUrl, webHtmlContent);
     if (!ActiveAndEnabled()) WebViewRetentionPool::Retain(*this);

@@ -28,8 +28,7 @@ void FaderView::Show(int order) {
     CanvasGroup::Effect effect = CanvasGroup::On(fader->GetObject());
     Get<CanvasGroup>()->alpha = effect.alpha;
     Get<CanvasGroup>()->blocksRays = effect.blocksRays;
-    Colour tint = fader->rectangle.backgroundenabled ? fader->rectangle.backgroundcolor : Colour(0);
-    if (colour && colour->Tint() != tint) colour->SetTint(tint);
+    if (colour && colour->Tint() != fader->ShownBackground()) colour->SetTint(fader->ShownBackground());
 }
 
 void FaderView::AddBlur(Camera& eye) {

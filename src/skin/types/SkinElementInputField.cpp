@@ -33,8 +33,9 @@ void SkinElementInputField::InitElement() {
     };
     rawPrefill = style("--prefill");
     rawPlaceholder = style("--placeholder", element.elementDict.GetDictString("text"));
-    varName = style("--input-var", element.parentHotspot ? "lumo_q_input" : element.skin_id);
-    if (!element.parentHotspot && !SkinVariables::HasVariable(varName))
+    inHotspot = bool(element.parentHotspot);
+    varName = style("--input-var", inHotspot ? "lumo_q_input" : element.skin_id);
+    if (!inHotspot && !SkinVariables::HasVariable(varName))
         SkinVariables::CreateVariable(varName, "text",
                                       FormatSealed(ProjectTranslation::GetTranslation(rawPrefill), element));
 
@@ -42,8 +43,8 @@ void SkinElementInputField::InitElement() {
     inputField->SetContent(FieldContentNamed(style("--content-type")));
     inputField->onChanged.Add(*this, [this](const std::string& typed) { Write(typed); });
     bool hasKeyboard = element.advanced.css_vr_styles.keyboardMode != "off";
-    inputField->asksForKeyboard = hasKeyboard && !element.parentHotspot;
-    if (hasKeyboard && element.parentHotspot)
+    inputField->asksForKeyboard = hasKeyboard && !inHotspot;
+    if (hasKeyboard && inHotspot)
         inputField->onSelected.Add(*this, [this](auto&) { Quiz::Get().ShowKeyboard(inputField->GetObject(), {}); });
     ProjectTranslation::onLanguageChanged.Add(*this, [this] { placeholderText->SetText(Evaluate(rawPlaceholder)); });
     // A button may empty it, or fill it in.
@@ -85,7 +86,7 @@ void SkinElementInputField::Refresh() {
     if (!inputField) return;
     placeholderText->SetText(Evaluate(rawPlaceholder));
     const CustomVariable* variable =
-        Element().parentHotspot ? HotspotVariables::Find(Element(), varName) : SkinVariables::GetVariable(varName);
+        inHotspot ? HotspotVariables::Find(Element(), varName) : SkinVariables::GetVariable(varName);
     inputField->SetText(variable ? Unseal(variable->textValue) : Evaluate(rawPrefill), false);
 }
 
@@ -97,11 +98,12 @@ void SkinElementInputField::Write(const std::string& typed) {
 }
 
 void SkinElementInputField::SetVariable(const std::string& typed) {
-    Ref<SkinElement> hotspot = Element().parentHotspot;
-    if (!hotspot) {
+    if (!inHotspot) {
         SkinVariables::SetVariableValue(varName, VariableOperation::Set, Seal(typed), false, true);
         return;
     }
+    Ref<SkinElement> hotspot = Element().parentHotspot;
+    if (!hotspot) return;
     HotspotVariables::SetHotspotVariable(*hotspot, varName, Seal(typed));
     if (hotspot)
         HotspotVariables::SetHotspotVariable(*hotspot, "lumo_q_hasanswer", typed.empty() ? "false" : "true",

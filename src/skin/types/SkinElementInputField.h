@@ -27,6 +27,8 @@ private:
     Ref<VRInputField> inputField;
     Ref<Label> placeholderText;
     std::string varName, rawPrefill, rawPlaceholder;
+    /// Its variable is the hotspot's. One that only stands in for hotspots keeps its own, whichever is pointed at.
+    bool inHotspot = false;
     /// Its variable changes by what is typed.
     bool writing = false;
 };

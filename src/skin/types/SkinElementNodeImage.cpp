@@ -46,7 +46,7 @@ glm::vec4 SkinElementNodeImage::CornerRadii() const {
     auto split = Split(properties.GetDictString("imageborderradiussplitvalues"), "|");
     // The skin counts clockwise from the upper left.
     if (properties.GetDictBool("splitimageborderradius") && split.size() == 4)
-        for (size_t i = 0; i < 4; i++) radii[int(i + 1) % 4] = float(ReadInteger(split[i]).value_or(0));
+        for (size_t i = 0; i < 4; i++) radii[int(i + 1) % 4] = float(ReadNumber(split[i]).value_or(0));
     return glm::max(radii, 0.f);
 }
 

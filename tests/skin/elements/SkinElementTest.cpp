@@ -125,6 +125,23 @@ TEST_F(SkinElementTest, AMaskKeepsItsChildrenOffItsRoundBorderAndItsShadow) {
     EXPECT_TRUE(Shows(seen, {106, 720 - 40}, {255, 255, 255}));
 }
 
+TEST_F(SkinElementTest, LogicColoursWhatHasNoBackgroundAndTakesTheColourAwayAgain) {
+    std::string lit =
+        "<logicblock><logicproperty>backgroundcolor</logicproperty><expression><newvalue>#00ff00</newvalue>"
+        "<condition><logictrigger>variable</logictrigger><variablename>lit</variablename>"
+        "<logiccomparison>equal</logiccomparison><comparevalue>true</comparevalue></condition>"
+        "</expression></logicblock>";
+    Wear(Box("wall", Paint("#ff0000") + Box("row", "<backgroundenabled>0</backgroundenabled>"
+                                                   "<backgroundcolor>#0000ff</backgroundcolor>" +
+                                                       lit)),
+         "<variable><name>lit</name><type>boolean</type><initvalue>false</initvalue></variable>");
+    for (auto [value, colour] :
+         {std::pair("false", glm::ivec3(255, 0, 0)), {"true", {0, 255, 0}}, {"false", {255, 0, 0}}}) {
+        SkinVariables::SetVariableValue("lit", VariableOperation::Set, value);
+        EXPECT_TRUE(Shows(Seen(), {50, 700}, colour)) << value;
+    }
+}
+
 TEST_F(SkinElementTest, ABackdropFilterBlursWhatLiesBehindItAndNothingElse) {
     Wear(Box("night", Paint("#000000") + "<width>600</width><height>400</height>") +
          Box("day", Paint("#ffffff") + "<width>300</width><height>400</height>") +

@@ -110,6 +110,15 @@ TEST_F(FloorPlans, MarkersLookLikeTheirTemplateAndKnowTheirNode) {
     EXPECT_EQ(SkinGlobals::ElementsWithId("pin").size(), 2);
 }
 
+TEST_F(FloorPlans, APlaceWithANodeForEachEyeHasOneMarker) {
+    Place("hall of the right eye", "ground", "25", "50");
+    TourState::open.eyeNodePairs.pop_back();
+    TourState::open.eyeNodePairs.front().push_back("hall of the right eye");
+    WearPlan("ground");
+    EXPECT_TRUE(Marker("hall"));
+    EXPECT_FALSE(Marker("hall of the right eye"));
+}
+
 TEST_F(FloorPlans, AnAuthorsMarkerChangesItsLookWithTheNodeAndHoldsNoOther) {
     auto mark = [](const char* id, const char* normal, std::string inner = {}) {
         return Xml(id, "mark",

@@ -249,6 +249,16 @@ TEST_F(SkinLists, TheUprightBarLeadsToTheEndWhoeverMovesTheContent) {
     }
 }
 
+TEST_F(SkinLists, WhatOpensInAScrollAreaCanBeScrolledTo) {
+    Wear(Xml("strip", "scrollarea",
+             "<height>100</height><vertscrollbar>auto</vertscrollbar><innerheightunit>auto</innerheightunit>" +
+                 Box("more", 0, 200, "<visible>0</visible>")));
+    EXPECT_EQ(Strip().HiddenSize().y, 0);
+    Element("more").SetVisible(true);
+    world.Step();
+    EXPECT_GT(Strip().HiddenSize().y, 100);
+}
+
 TEST_F(SkinLists, AGivenInnerSizeHolds) {
     WearStrip(1, "<innerwidthunit>percentage</innerwidthunit><innerwidthv7>200</innerwidthv7>");
     EXPECT_EQ(Strip().HiddenSize().x, 400);

@@ -148,6 +148,11 @@ TEST_F(SkinElementTextTest, WhatIsTypedGoesToItsVariableAsItIsAndIntoNoLog) {
     EXPECT_EQ(field.Text(), "b2");
     Set("key", "");
     EXPECT_EQ(field.Text(), "");
+
+    // A panel that stands in for hotspots keeps its variable, whichever it stands in for.
+    Element("visitor").SetHotspotContext(&Element("echo"));
+    TypeInto("visitor", "!");
+    EXPECT_TRUE(SkinVariables::GetText("visitor").ends_with("!"));
 }
 
 TEST_F(SkinElementTextTest, AFieldInAHotspotHoldsThatHotspotsAnswer) {
