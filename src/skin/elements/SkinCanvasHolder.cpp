@@ -137,13 +137,16 @@ void SkinCanvasHolder::UpdateCanvas() {
                              vrActive ? 0.5f : cssVRStyles.canvasScaleWeight);
         size = viewport = glm::vec2(Display::Size()) / canvas->UnitScale();
     }
-    if (rootElement) rootElement->RecalculateCSSLayout(size.x, size.y);
+    if (rootElement) rootElement->RecalculateCSSLayout(viewport.x, viewport.y);
 }
 
 void SkinCanvasHolder::StandInWorld() {
     canvas->SetKind(Canvas::Kind::World);
     size = viewport = cssVRStyles.canvasScaleReference.value_or(SkinGlobals::RootCanvas);
-    if (cssVRStyles.toolTip && rootElement) size = rootElement->Size();
+    if (cssVRStyles.toolTip && rootElement) {
+        rootElement->RecalculateCSSLayout(viewport.x, viewport.y);
+        size = rootElement->Size();
+    }
     canvas->Get<Rectangle>()->Pin({0.5f, 0.5f}, {0, 0}, size).SetDepth(canvasDistance);
     const glm::vec3& angles = cssVRStyles.rotation;
     Content().SetLocalRotation(Euler(angles.x, angles.z, angles.y));
@@ -169,7 +172,7 @@ void SkinCanvasHolder::Sort() {
     bool isOpen = isHotspot && (rootElement->mouseOver || Quiz::Get().IsQuestionElement(rootElement->GetObject()));
     canvas->order = SkinSortingOrder::CanvasOrder(isOpen ? 0 : canvasDistance, rank);
     // In space a backdrop lies behind all others, however near it stands.
-    bool isBackdrop = rootElement->rectangle.backgroundenabled && rootElement->Size() == size;
+    bool isBackdrop = rootElement->rectangle.backgroundenabled && rootElement->Size() == viewport;
     if (!isHotspot && isBackdrop && canvas->GetKind() == Canvas::Kind::World) canvas->order = -20000;
 }
 

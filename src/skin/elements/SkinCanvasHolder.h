@@ -22,10 +22,11 @@ public:
     void Init();
     void Update() override;
 
-    /// Where the root element hangs, and what that measures itself against.
+    /// Where the root element hangs.
     Object& Content() const { return canvas->GetObject(); }
+    /// In space a tip's canvas is only as large as the tip.
     glm::vec2 Size() const { return size; }
-    /// What "vw" and "vh" are of. A tip's canvas is only as large as the tip.
+    /// What the root element measures itself against, and what "vw" and "vh" are of.
     glm::vec2 Viewport() const { return viewport; }
     Canvas& GetCanvas() const { return *canvas; }
 

@@ -39,7 +39,7 @@ float SkinElement::ParseCSSValue(const std::string& css, float reference, float 
 
 glm::vec2 SkinElement::ReferenceSize() const {
     if (parentElement) return parentElement->Size();
-    return rootCanvasHolder ? rootCanvasHolder->Size() : SkinGlobals::RootCanvas;
+    return rootCanvasHolder ? rootCanvasHolder->Viewport() : SkinGlobals::RootCanvas;
 }
 
 void SkinElement::UpdateTargets(glm::vec2 reference) {

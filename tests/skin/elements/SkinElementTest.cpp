@@ -230,6 +230,17 @@ TEST_F(SkinElementTest, AStyleSheetSizesTheCanvasesInSpaceOfItsOwnSkinOnly) {
     EXPECT_EQ(Element("usual").rootCanvasHolder->Size(), Customization::Get().appSkinSettings.canvasSize);
 }
 
+TEST_F(SkinElementTest, InSpaceABackdropLiesBehindAllOthersAndATipDoesNot) {
+    Use(Way::Laser);
+    std::string whole = "<width>100</width><wunit>percent</wunit><height>100</height><hunit>percent</hunit>";
+    Wear(Box("panel", Paint("#ffffff")) + Box("backdrop", Paint("#000000") + whole) +
+         Box("tip", Paint("#ffffff") + "<width>50</width><wunit>percent</wunit>" + Style("vr-tooltip: true")));
+    auto drawn = [](const char* id) { return Element(id).rootCanvasHolder->GetCanvas().order; };
+    EXPECT_LT(drawn("backdrop"), drawn("panel"));
+    EXPECT_GT(drawn("tip"), drawn("panel"));
+    EXPECT_EQ(Element("tip").Size().x, SkinGlobals::RootCanvas.x / 2);
+}
+
 TEST(CssVRStyles, ReadsShadowsSidesAndSizes) {
     CssVRStyles styles(
         "box-shadow: 2px 4px 6px -3px rgba(0, 0, 0, 0.5), 9px 9px red; margin: 10px auto; margin-left: 5;"
