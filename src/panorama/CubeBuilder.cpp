@@ -47,12 +47,12 @@ void CubeBuilder::BuildHolders(Object* parent) {
 
 void CubeBuilder::LoadNodeImages(const std::string& nodeId, Eye eye) {
     CubeLevel level(nodeId, eye);
+    if (eye != Eye::Right) NodeState::currentPreviewUrl = PreviewAddress(nodeId, level);
     int count = level.Usable() ? level.Columns() * level.Rows() * level.FaceCount() : 0;
     if (count == 0 || count > mostTiles) {
         Log::Error("[LoadNodeImage] nodeId {} doesn't contain panorama images", nodeId);
         return;
     }
-    if (eye != Eye::Right) NodeState::currentPreviewUrl = PreviewAddress(nodeId, level);
     NodeState::totalImages += count;
     Log::Info("[LoadNodeImages] Loading {} images for node: {}", count, nodeId);
 

@@ -156,11 +156,12 @@ void LoadTourData::LoadPanorama(const Request& request) {
 
     bool keepCube = KeepsCube(request);
     if (!keepCube) {
-        if (!request.comesBack) {
+        // The same node once more is no step on the way.
+        if (!request.comesBack && node != NodeState::currentNodeId) {
             NodeState::previousTourNode = NodeState::currentNodeId;
             NodeState::previousTourNodeIndex = NodeState::currentNodeSetIndex;
         }
-        FadeToBlack(0, 0, NodeState::panoShownThisTour ? "pano" : "");
+        if (!StateManager::IsMenu()) FadeToBlack(0, 0, NodeState::panoShownThisTour ? "pano" : "");
     }
     Log::Info("[LoadTourData] Loading node {}{}", node, keepCube ? " with the pictures that are shown" : "");
     NodeView::Remember();
@@ -176,7 +177,8 @@ void LoadTourData::LoadPanorama(const Request& request) {
     ResetPanorama(keepCube);
     for (auto& id : nodes) TagHandler::ActivateTags("pano", TourState::NodeValues(id)["userdata_tags"], id);
     SkinLoadState::nodesVisited.insert(node);
-    SkinLoadState::nodesVisitOrder.push_back(node);
+    auto& order = SkinLoadState::nodesVisitOrder;
+    if (order.empty() || order.back() != node) order.push_back(node);
     SkinPlaceholders::SetNodePlaceholders(node);
     if (SkinsAllowed()) SkinTriggers::SetTriggerData(node);
 
@@ -324,7 +326,7 @@ bool LoadTourData::GoBackFrom(const Request& request) {
     Log::Error("[LoadTourData] No picture of node {} has come: {}", request.nodeId, NodeState::imagesLoadError);
     Dialogs::Get().ShowRetry(
         message, title.empty() ? Text("Place/NotLoaded") : Text("Place/NotLoadedX", {title}),
-        [request] { OpenPanorama(request.nodeId, request.targetPan); }, true);
+        [request] { OpenPanorama(request.nodeId, request.targetPan, false, request.caller); }, true);
     EventManager::onTourNodeFailed(request.nodeId, message);
     if (!back) return false;
 

@@ -84,6 +84,23 @@ TEST_F(LoadTourDataTest, ANodeWithoutPicturesLeavesTheUserWhereHeWas) {
     EXPECT_TRUE(Arrives("green"));
 }
 
+TEST_F(LoadTourDataTest, OnlyPlacesThatWereSeenAreStepsOnTheWay) {
+    tour.AddNode("blue", {0, 0, 255});
+    tour.LosePictures("blue");
+    SkinLoadState::nodesVisited.insert("attic"); // from where the user has gone back
+    ASSERT_TRUE(Opens("red"));
+    ASSERT_TRUE(Opens("green"));
+    LoadTourData::OpenPanorama("blue");
+    ASSERT_TRUE(world.StepUntil([&] { return !messages.titles.empty(); }));
+    ASSERT_TRUE(Arrives("green"));
+    EXPECT_TRUE(world.Logged("No picture of node blue has come"));
+    LoadTourData::OpenPanorama("green", {}, true);
+    ASSERT_TRUE(Arrives("green"));
+    EXPECT_EQ(SkinLoadState::nodesVisitOrder, (std::vector<std::string>{"red", "green"}));
+    EXPECT_EQ(SkinLoadState::nodesVisited, (std::set<std::string>{"red", "green", "attic"}));
+    EXPECT_EQ(NodeState::previousTourNode, "red");
+}
+
 TEST_F(LoadTourDataTest, TheFirstNodeIsShownEvenWithoutPictures) {
     tour.LosePictures("red");
     EXPECT_TRUE(Opens("red"));
@@ -121,6 +138,15 @@ TEST_F(LoadTourDataTest, WhoeverIsLedFollowsTheGuideAlone) {
     LoadTourData::OpenPanorama("green");
     EXPECT_EQ(StateManager::fadeState, FadeState::Visible);
     EXPECT_TRUE(NodeState::nodeToLoad.empty());
+
+    tour.LosePictures("green");
+    LoadTourData::OpenPanorama("green", {}, false, PanoramaCaller::Session);
+    ASSERT_TRUE(world.StepUntil([&] { return !messages.titles.empty(); }));
+    ASSERT_TRUE(Arrives("red"));
+    EXPECT_TRUE(world.Logged("No picture of node green has come"));
+    tour.Paint("green", green);
+    messages.tryAgain();
+    EXPECT_TRUE(Arrives("green")) << "the guide is there";
 }
 
 TEST_F(LoadTourDataTest, TheWayBackNeedsNoConnection) {

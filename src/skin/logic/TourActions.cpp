@@ -47,7 +47,8 @@ void GoBackInHistory(const std::string& view) {
     const std::string node = path[path.size() - 2];
     const auto before = std::exchange(visits, {path.begin(), path.end() - 2});
     Navigator::Get().OpenPanorama(node, view);
-    if (NodeState::nodeToLoad != node) visits = before;
+    // One with the same pictures is there at once.
+    if (NodeState::nodeToLoad != node && NodeState::currentNodeId != node) visits = before;
 }
 
 void OpenNode(std::string_view link, const std::string& view) {
