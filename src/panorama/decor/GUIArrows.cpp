@@ -42,8 +42,8 @@ void GUIArrows::ToggleArrows() {
     glm::vec3 direction = camera->GetObject().Forward();
     if (!XRManager::vrActive)
         direction = camera->ScreenRay(InputHelper::MousePosition()).direction;
-    else if (auto& line = ControllerHandler::activeLine)
-        direction = line->GetObject().Forward();
+    else if (auto& ray = ControllerHandler::activeRayInteractor)
+        direction = ray->End() - camera->GetObject().Position();
     Show(direction, true);
 }
 

@@ -56,7 +56,7 @@ void XRManager::Awake() {
 }
 
 void XRManager::Start() {
-    nonXrCameraFov = nonXRMenuFov = Customization::Get().appSettings.startFOV;
+    nonXrCameraFov = nonXRMenuFov = nonXRTourFov = Customization::Get().appSettings.startFOV;
     startInVR = StartsInVR();
     if (startInVR) {
         Log::Info("X [XRManager Start] Starting in VR mode");
@@ -195,7 +195,7 @@ void XRManager::VRExited() {
     DeviceServices::Get().SetOrientation(upright ? DeviceServices::Orientation::Portrait
                                                  : DeviceServices::Orientation::Landscape);
     ShowView();
-    rig.SetFieldOfView(nonXrCameraFov);
+    SetCameraFov(-1, -1, StateManager::IsTour());
     ResetCamera();
     TellModeChanged(exitXREvent);
 }
@@ -249,10 +249,10 @@ void XRManager::ResetCamera(float heading) {
 }
 
 void XRManager::SetCameraFov(float fov, int fovMode, bool isTourFov) {
-    if (vrActive || (startInVR && initBusy)) return;
     if (fov == -1) fov = isTourFov ? nonXRTourFov : nonXRMenuFov;
     if (fovMode > 0) fov = CalculateVerticalFOV(fov, fovMode);
     if (isTourFov) nonXRTourFov = fov;
+    if (vrActive || (startInVR && initBusy)) return;
     rig.SetFieldOfView(StateManager::IsMenu() ? nonXRMenuFov : nonXRTourFov);
 }
 

@@ -43,7 +43,7 @@ public:
     Event<bool> xrActiveStateChange;
 
     /// The flat view's angle, as a tour counts it (see FovMode); -1: the one that was set last. Menu and tour have
-    /// their own, and only the one that is shown is applied. Does nothing in the headset's view.
+    /// their own, and only the one that is shown is applied. In the headset's view it waits until that is left.
     void SetCameraFov(float fov, int fovMode, bool isTourFov);
     /// Where a tour says nothing.
     float nonXrCameraFov = 90;

@@ -2,6 +2,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/scene/Tween.h"
+#include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "state/tour/NodeState.h"
 #include "xr/devices/XRManager.h"
@@ -40,6 +41,8 @@ void SwipeRotate::RotateView(SwipeDirection direction) {
     Tween::Float(*this, turning, 0, angle, {.seconds = Preferences::GetFloat("fSwipeTime"), .ease = Ease::CubicOut},
                  [&rig = GetObject(), done = 0.0f](float turned) mutable {
                      rig.SetRotation(Euler(0, turned - std::exchange(done, turned), 0) * rig.Rotation());
+                     // The way back from the menu leads to where the viewer looked.
+                     if (StateManager::IsTour()) NodeState::currentRigPanTour = EulerAngles(rig.Rotation()).y;
                  });
 }
 

@@ -49,6 +49,9 @@ TEST_F(ViewAids, AStickTurnsTheHeadsetsViewInSteps) {
     Swipe({1, 0}, 0.05);
     Swipe({1, 0});
     EXPECT_NEAR(Heading(), 30, 0.01) << "up does not turn, nor a swipe that comes too soon";
+    ReorientRig(true);
+    ReorientRig(false);
+    EXPECT_NEAR(Heading(), 30, 0.01) << "the way back from the menu";
 
     Preferences::SetFloat("global", "fSwipeTime", 1);
     Swipe({-1, 0});

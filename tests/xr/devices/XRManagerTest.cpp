@@ -78,6 +78,16 @@ TEST_F(XR, MenuAndTourKeepTheirOwnFieldOfView) {
     EXPECT_NEAR(rig.centre->fieldOfView, 73.74f, 0.01f);
 }
 
+TEST_F(XR, ATourThatWasOpenedInTheHeadsetLooksOnTheScreenAsItsAuthorWants) {
+    manager.StartXR();
+    device.Run(0.3);
+    manager.SetCameraFov(75, 0, true);
+    EXPECT_EQ(rig.centre->fieldOfView, 90);
+    manager.StopXR();
+    device.Run(0.3);
+    EXPECT_EQ(rig.centre->fieldOfView, 75);
+}
+
 TEST_F(XR, AViewerForgottenInTheDarkIsBroughtBack) {
     struct Answers : Navigator {
         void HideMenu(bool) override { calls++; }
