@@ -8,6 +8,7 @@
 #include <charconv>
 #include <climits>
 #include <cmath>
+#include <limits>
 
 namespace lumora {
 
@@ -87,8 +88,10 @@ int HexValue(char digit) {
 } // namespace
 
 std::optional<double> ReadNumber(std::string_view text) {
+    // Most become a float, and an infinite angle would never let go of the view again.
+    constexpr double largest = std::numeric_limits<float>::max();
     auto value = ReadWhole<double>(text);
-    return value && std::isfinite(*value) ? value : std::nullopt;
+    return value && std::abs(*value) <= largest ? value : std::nullopt;
 }
 
 std::optional<int> ReadInteger(std::string_view text) { return ReadWhole<int>(text); }

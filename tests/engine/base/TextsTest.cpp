@@ -28,6 +28,7 @@ TEST(Texts, ReadsNumbersWholeOrNotAtAll) {
              {"12px", {}, {}},
              {"nan", {}, {}},
              {"inf", {}, {}},
+             {"1e39", {}, {}},
              {"0x10", {}, {}},
          }) {
         EXPECT_EQ(ReadNumber(text), number) << text;
