@@ -140,6 +140,8 @@ void SkinElementMap::InitializeMapDisplay() {
     }
     online->MapSetFilter(currentFilter);
     online->ShowFirstView();
+    // The node may have come while nobody saw the map.
+    if (Element().elementDict.GetDictBool("mapcenternode")) online->CenterOnNode(NodeState::currentNodeId);
 }
 
 MapManager* SkinElementMap::ReadyOnlineMap(std::string_view caller) {

@@ -103,6 +103,12 @@ TEST_F(OnlineMap, ActionsZoomFilterAndCentreItWhileItIsSeen) {
     ClickAt(middle + glm::vec2(60, 60));
     world.Run(0.5);
     EXPECT_AT(PointOf("park"), -60, -60);
+
+    Element("map").SetVisible(false);
+    Arrive("beach");
+    Element("map").SetVisible(true);
+    world.Run(0.5);
+    EXPECT_AT(PointOf("beach"), 0, 0);
 }
 
 TEST_F(OnlineMap, ItsMiddleStaysWithinTheToursLimits) {
