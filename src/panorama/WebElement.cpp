@@ -6,6 +6,7 @@
 #include "foundation/values/RecordValues.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/TourState.h"
+#include "ui/switches/SceneSwitches.h"
 #include "ui/web/TourPages.h"
 
 namespace lumora {
@@ -59,6 +60,7 @@ void WebElement::Create(const std::string& nodeId, const Record& properties) {
     element.rawCode = properties["code"];
     element.frame = PageFrame::AddTo(Canvas::CreateInWorld("Canvas", size, width / size.x, &holder));
     element.frame->View().dragScrolls = WebView::Scrollers::Nobody;
+    element.frame->View().GetObject().Add<MuteForMenu>();
     element.UpdateLanguage();
     if (element.loadedUrl.empty())
         EventManager::onAuthorError(

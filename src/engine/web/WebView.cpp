@@ -69,7 +69,7 @@ float WebView::Density() const {
 void WebView::SendLooks() {
     auto* mixer = SoundMixer::Instance();
     bool seen = ActiveAndEnabled();
-    float level = !seen || muted || (mixer && mixer->muted)
+    float level = !seen || muted || silenced || (mixer && mixer->muted)
                       ? 0
                       : volume * (mixer ? mixer->masterVolume * mixer->backgroundVolume : 1);
     page->SetLooks({PageSize(), Density(), transparent, seen, level});

@@ -34,6 +34,8 @@ public:
     bool transparent = false;
     float volume = 1;
     bool muted = false;
+    /// For now, whatever `muted` says.
+    bool silenced = false;
 
     /// Whose drags scroll the page; those of the others go to it, and select text or move sliders.
     enum class Scrollers { Nobody, AllButMouse, All };

@@ -2,7 +2,6 @@
 
 #include "engine/net/Http.h"
 #include "foundation/language/LanguageTools.h"
-#include "foundation/ports/StateManager.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/VideoAddresses.h"
 #include "foundation/values/TextValues.h"
@@ -10,6 +9,7 @@
 #include "skin/elements/SkinElement.h"
 #include "skin/reading/SkinCreator.h"
 #include "ui/dialogs/ViewMessage.h"
+#include "ui/switches/SceneSwitches.h"
 
 namespace lumora {
 
@@ -19,6 +19,7 @@ MediaPlayerVideoBackend::MediaPlayerVideoBackend(SkinElement& element, bool loop
     videoDisplay->pointerTarget = false;
     videoDisplay->SetEnabled(false);
     mediaPlayer.SetLoop(loop);
+    element.GetObject().Add<MuteForMenu>();
     auto tell = [this](Event<>& heard, VideoBackendEvent event) {
         listening.push_back(heard.Add([this, event] { onEvent(event); }));
     };
@@ -28,10 +29,6 @@ MediaPlayerVideoBackend::MediaPlayerVideoBackend(SkinElement& element, bool loop
     tell(mediaPlayer.onFinished, VideoBackendEvent::Ended);
     listening.push_back(mediaPlayer.onFirstFrame.Add([this] { ShowFilm(true); }));
     listening.push_back(mediaPlayer.onError.Add([this](auto, const std::string& reason) { OnError(reason); }));
-    listening.push_back(StateManager::appState.onChanged.Add([this](AppState, AppState now) {
-        if (!mediaPlayer.GetObject().IsDestroyed())
-            mediaPlayer.Sound().SetMuted(MuteReason::Menu, now == AppState::Menu);
-    }));
 }
 
 void MediaPlayerVideoBackend::Open(const std::string& whole, bool autoStart) {

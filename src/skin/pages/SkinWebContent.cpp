@@ -14,6 +14,7 @@
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinVariables.h"
+#include "ui/switches/SceneSwitches.h"
 #include "ui/web/TourPages.h"
 #include "xr/devices/XRManager.h"
 
@@ -129,6 +130,7 @@ void SkinWebContent::CreateFrame() {
     view.dragScrolls = WebView::Scrollers::All;
     view.volume = volume;
     view.muted = webPageIsMuted;
+    view.GetObject().Add<MuteForMenu>();
     view.GetPicture().SetRadii(element.CornerRadii());
     view.Page().onLoaded.Add(*this, [this] {
         if (XRManager::vrActive)

@@ -2,6 +2,7 @@
 
 #include "foundation/edition/Customization.h"
 #include "skin/elements/SkinElement.h"
+#include "ui/switches/SceneSwitches.h"
 
 namespace lumora {
 
@@ -12,6 +13,7 @@ void WebPlayerVideoBackend::Open(const std::string& address, bool autoStart) {
     frame.View().GetPicture().SetRadii(element.CornerRadii());
     // Without the service's controls, clicks are the element's.
     frame.View().SetInteractive(options.controls);
+    frame.View().GetObject().Add<MuteForMenu>();
     film = HostedFilm::AddTo(frame);
     listening.clear();
     listening.push_back(film->onMessage.Add([this](auto& message) { NotifyMessage(message); }));

@@ -2,6 +2,7 @@
 
 #include "engine/sound/SoundSource.h"
 #include "engine/ui/Button.h"
+#include "engine/web/WebView.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
@@ -63,6 +64,7 @@ void MuteForMenu::Update() {
     if (!std::exchange(mutedByMenu, silent) && !silent) return;
     for (auto& component : GetObject().Components())
         if (auto* source = dynamic_cast<SoundSource*>(component.get())) source->SetMuted(MuteReason::Menu, silent);
+    if (auto* page = Get<WebView>()) page->silenced = silent;
 }
 
 } // namespace lumora

@@ -61,7 +61,7 @@ public:
     SETTING(bool, hideUntilSplashFinished, false, "it is not seen during the splash");
 };
 
-/// The sounds of its object are silent in the menu, and until the next tour's file has come.
+/// The sounds of its object, or its web page, are silent in the menu, and until the next tour's file has come.
 class MuteForMenu : public Component {
 public:
     void Update() override;

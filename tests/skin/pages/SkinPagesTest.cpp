@@ -144,6 +144,11 @@ TEST_F(SkinPagesTest, AHostedFilmLivesInItsPageWhileItIsSeen) {
     control.SeekMedia(2), control.UnMute(), control.Stop();
     Element("film").SetValue("123");
     EXPECT_EQ(commands(), "('seek',6) | ('unmute',0) | ('pause',0) | ('seek',0)");
+    for (auto [state, volume] : {std::pair(AppState::Menu, 0), {AppState::Tour, 1}}) {
+        StateManager::appState = state;
+        world.Run(0.1);
+        EXPECT_EQ(Page().looks.volume, volume);
+    }
 
     SetVisible("film", false);
     EXPECT_EQ(OpenPages(), "");
