@@ -55,7 +55,8 @@ void Program::AddEdition(const std::string& name, const std::string& text) {
 
 void Program::Start(std::vector<std::string> words) {
     std::string home = folder.Get().string();
-    std::vector<std::string> command = {"env", "-C", home};
+    // It ends with the test, even with one that is killed.
+    std::vector<std::string> command = {"setpriv", "--pdeathsig", "KILL", "env", "-C", home};
     for (auto* name : {"DISPLAY", "WAYLAND_DISPLAY", "DBUS_SESSION_BUS_ADDRESS", "XDG_CACHE_HOME"})
         command.insert(command.end(), {"-u", name});
     command.insert(command.end(), {"HOME=" + home, "XDG_DATA_HOME=" + home + "/data",
