@@ -72,7 +72,7 @@ void SkyboxVideoManager::Listen() {
     panoMediaPlayer->onFinished.Add(*this, [this] { OnEnd(); });
     panoMediaPlayer->onError.Add(*this, [this](auto, const std::string& reason) { OnError(reason); });
     EventManager::onResetPanorama.Add(*this, [this] { ResetManager(); });
-    EventManager::onResetTour.Add(*this, [this] { lastVideoTime = 0; });
+    EventManager::onResetTour.Add(*this, [this] { ResetTour(); });
     EventManager::onGrayscaleChanged.Add(*this, [this](bool on) { screen->SetGrayscale(on); });
     ProjectTranslation::onLanguageChanged.Add(*this, [this] { OnLanguageChanged(); });
     ControllerButtons::emptyButtonPress.Add(*this, [this] { ToggleVideoControl(); });
@@ -173,6 +173,13 @@ void SkyboxVideoManager::ResetManager() {
     rawFileUrl.clear();
     resumeTime = 0;
     firstFrameReady = pausedByMenu = playAsked = false;
+}
+
+void SkyboxVideoManager::ResetTour() {
+    lastVideoTime = 0;
+    // The next tour may have no button that brings the sound back.
+    Mute(false);
+    SetVolume(1);
 }
 
 void SkyboxVideoManager::OnError(const std::string& reason) {

@@ -30,7 +30,7 @@ public:
     /// Where the node allows controls.
     void ToggleVideoControl();
 
-    /// The same one for all films: its volume and the user's muting last from node to node.
+    /// The same one for all films: its volume and the user's muting last from node to node, until the tour ends.
     VideoPlayer& PanoMediaPlayer() const { return *panoMediaPlayer; }
     /// The values of the node whose film is open; else empty.
     const Record& CurrentDict() const { return currentDict; }
@@ -57,6 +57,7 @@ private:
     void OnReady();
     void ShowFilm(bool on);
     void OnFirstFrame();
+    void ResetTour();
     void OnError(const std::string& reason);
     void OnEnd();
     void OnLanguageChanged();

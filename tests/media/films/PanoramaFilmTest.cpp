@@ -197,6 +197,17 @@ TEST_F(PanoramaFilmTest, ItsTimeGoesOnInAnotherLanguageAndInNodesThatShareIt) {
     EXPECT_EQ(SecondSeen(), 0);
 }
 
+TEST_F(PanoramaFilmTest, WhatIsMutedStaysSoUntilTheTourEnds) {
+    Open("seconds.mp4");
+    Run("mute(_videopanorama);setvolume(_videopanorama,0.5)");
+    Open("seconds.mp4");
+    EXPECT_TRUE(player.Sound().IsMuted(MuteReason::User));
+    EventManager::onResetTour();
+    Open("seconds.mp4");
+    EXPECT_FALSE(player.Sound().IsMuted(MuteReason::User));
+    EXPECT_EQ(player.Sound().Volume(), 1);
+}
+
 struct PanoramaControlsTest : InEveryWay<PanoramaFilmTest> {};
 INSTANTIATE_TEST_SUITE_P(, PanoramaControlsTest, testing::Values(Way::Mouse, Way::Touch, Way::Gaze, Way::Laser));
 
