@@ -29,7 +29,7 @@ namespace {
 
 void ShowOverlayPicture(MediaOverlay& overlay, MediaPlace::Half half) {
     bool opened = overlay.stand == MediaOverlay::Stand::Opened;
-    auto& view = Rectangle::Create("Picture", overlay.Plane()).Fill().GetObject().Add<ImageView>();
+    auto& view = overlay.AddPicture("Picture").GetObject().Add<ImageView>();
     if (const std::string& id = overlay.options["id"]; !opened && id.find("_hidden") != id.npos)
         overlay.Get<ElementControl>()->Hide();
     else if (!opened && id.find("_hover") != id.npos)

@@ -65,7 +65,8 @@ void SliderFillHandler::OnPointerMove(PointerEvent& event) {
 
 void SliderFillHandler::OnPointerExit(PointerEvent& event) {
     VRSlider::OnPointerExit(event);
-    tip->GetObject().SetActive(false);
+    // The film may have ended under the pointer, and all this with it.
+    if (tip) tip->GetObject().SetActive(false);
 }
 
 void SliderFillHandler::OnPointerDown(PointerEvent& event) {

@@ -143,6 +143,12 @@ void MediaOverlay::Fit() {
     mediaPlane->SetSizeOffset(size).SetPosition({0, hasBar ? bar / 2 : 0});
 }
 
+Rectangle& MediaOverlay::AddPicture(std::string name) {
+    Rectangle& picture = Rectangle::Create(std::move(name), *mediaPlane).Fill();
+    barPlace->GetObject().MoveToLastSibling();
+    return picture;
+}
+
 void MediaOverlay::Shown(glm::vec2 pixels) {
     shape = glm::max(pixels, 1.0f);
     Fit();

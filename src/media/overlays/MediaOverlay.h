@@ -28,6 +28,8 @@ public:
     /// Where the medium is drawn, and a point below it for its bar.
     Rectangle& Plane() const { return *mediaPlane; }
     Rectangle& BarPlace() const { return *barPlace; }
+    /// It fills the plane, below what stands out of the bar.
+    Rectangle& AddPicture(std::string name);
     /// It has come, with so many pixels.
     void Shown(glm::vec2 pixels);
     /// Tells the user, and ends the overlay.

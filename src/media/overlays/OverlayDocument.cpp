@@ -11,7 +11,7 @@ namespace lumora {
 
 OverlayDocument& OverlayDocument::AddTo(MediaOverlay& overlay) {
     auto& document = overlay.GetObject().Add<OverlayDocument>();
-    document.page = Rectangle::Create("Page", overlay.Plane()).Fill().GetObject().Add<Picture>().SetRadius(6);
+    document.page = overlay.AddPicture("Page").GetObject().Add<Picture>().SetRadius(6);
     document.page->GetObject().SetActive(false);
     document.bar = PdfControlBar::Build(overlay.BarPlace());
     document.bar->onClose.Add(overlay, [&overlay] { overlay.Close(); });

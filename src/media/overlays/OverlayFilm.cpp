@@ -40,7 +40,7 @@ OverlayFilm& OverlayFilm::AddTo(MediaOverlay& overlay) {
     VideoPlayer& player = Object::Create("Player", overlay.GetObject()).Add<VideoPlayer>();
     film.player = player;
     film.loopMode = GetDictInt(overlay.options, "loop");
-    film.screen = Rectangle::Create("Film", overlay.Plane()).Fill();
+    film.screen = overlay.AddPicture("Film");
     film.AddSound();
     film.AddPoster();
     film.AddBar();
@@ -92,7 +92,7 @@ void OverlayFilm::AddSound() {
 void OverlayFilm::AddPoster() {
     const std::string& address = Overlay().options["poster"];
     if (address.empty() || loopMode != -1) return;
-    poster = Rectangle::Create("Poster", Overlay().Plane()).Fill().GetObject().Add<ImageView>();
+    poster = Overlay().AddPicture("Poster").GetObject().Add<ImageView>();
     poster->SetCover(true).pointerTarget = false;
     poster->Load({FullUrl(address, TourState::loadingXmlPath)});
     AddMask(*poster);

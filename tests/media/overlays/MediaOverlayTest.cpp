@@ -3,6 +3,7 @@
 #include "foundation/ports/Dialogs.h"
 #include "foundation/ports/EventManager.h"
 #include "media/films/PdfControlBar.h"
+#include "media/films/SliderFillHandler.h"
 #include "media/overlays/OverlayDocument.h"
 #include "media/overlays/OverlayFilm.h"
 #include "media/overlays/PdfDocument.h"
@@ -162,6 +163,7 @@ TEST_F(MediaOverlayTest, AFilmPlaysAsOftenAsItShouldAndThenCloses) {
     auto film = Show("corners.mp4", Stand::Opened, {{"loop", "3"}, {"fadeblack", "1"}});
     int plays = 0;
     Subscription counting = PlayerOf(film).onFinished.Add([&] { plays++; });
+    Point(film->GetObject().GetBelow<SliderFillHandler>()->GetObject()); // it ends under the pointer
     ASSERT_TRUE(world.StepUntil([&] { return !film; }, 600));
     EXPECT_EQ(plays, 3);
 }
