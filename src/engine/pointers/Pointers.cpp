@@ -1,5 +1,6 @@
 #include "engine/pointers/Pointers.h"
 
+#include "engine/graphics/Display.h"
 #include "engine/pointers/ColliderCaster.h"
 #include "engine/pointers/KeySelection.h"
 #include "engine/pointers/PointerTrack.h"
@@ -247,7 +248,11 @@ bool Pointers::OverInterface(int pointer) const {
     auto hit = Under(pointer);
     return hit && hit->canvas;
 }
-std::vector<PointerHit> Pointers::AllAt(glm::vec2 position) const { return state->Cast(ScreenRay(position), position); }
+std::vector<PointerHit> Pointers::AllAt(glm::vec2 position) const {
+    // A ray through a place beside the window would meet what nobody sees.
+    if (!Rect{{0, 0}, glm::vec2(Display::Size())}.Contains(position)) return {};
+    return state->Cast(ScreenRay(position), position);
+}
 std::vector<PointerHit> Pointers::AllAlong(const Ray& ray) const { return state->Cast(ray, {}); }
 
 std::optional<glm::vec2> Pointers::MiddleOf(const Object& object) const {

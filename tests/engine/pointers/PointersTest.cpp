@@ -1,5 +1,7 @@
 #include "PointerScene.h"
 
+#include "engine/graphics/Display.h"
+
 namespace lumora {
 namespace {
 
@@ -207,6 +209,7 @@ TEST_F(PointersTest, KeysReachWhatCanBeClicked) {
     Object& b = PutWith<Keys, Clicks>("B", {{200, 200}, {100, 50}});
     Object& c = PutWith<Hovers, Clicks>("C", {{0, 100}, {100, 50}});
     PutWith<Hovers>("Picture", {{0, 150}, {100, 50}});
+    PutWith<Keys, Clicks>("Beside the window", {{Display::Size().x + 100, 200}, {100, 50}});
 
     pointers.arrowsBegin = false;
     EXPECT_EQ(key(Key::Down), Story{}) << "arrows turn the view";

@@ -59,6 +59,12 @@ TEST_F(PointerLooks, TheMouseHasOnlyANameWhichHidesNothingFromIt) {
     for (int up : {-14, 14}) EXPECT_TRUE(Shows(seen, corner + glm::ivec2(50, up), ink));
     EXPECT_TRUE(Shows(seen, corner + glm::ivec2(50, 30), sky)) << "not stretched at the edge of the view";
 
+    device.input.Press(Key::Tab);
+    device.Run(0.1);
+    seen = Seen();
+    EXPECT_TRUE(Shows(seen, middle + glm::ivec2(50, 14), ink)) << "beside what the keys have selected";
+    EXPECT_TRUE(Shows(seen, corner + glm::ivec2(50, 14), sky));
+
     device.input.MoveMouse(middle - glm::ivec2(50, 0));
     device.Step();
     Click(middle);
