@@ -23,7 +23,9 @@ void PixelGrid::SnapBox(CanvasVertex& vertex) const {
     from *= newHalf / half;
     vertex.position = {(min + max) / 2.0f + from, vertex.position.z};
     vertex.shape = {from, newHalf};
-    if (vertex.style.z > 0) vertex.style.z = std::max(1.0f, std::floor(vertex.style.z * scale)) / scale;
+    // A panel that has just grown to its full size lacks a hair of it.
+    constexpr float hair = 0.01f;
+    if (vertex.style.z > 0) vertex.style.z = std::max(1.0f, std::floor(vertex.style.z * scale + hair)) / scale;
 }
 
 /// The line lies on a pixel's edge, and so do the tops of its letters. As the makers of type do it, small letters

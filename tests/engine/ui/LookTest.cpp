@@ -2,6 +2,7 @@
 #include "engine/text/Fonts.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Interface.h"
+#include "engine/ui/PixelGrid.h"
 #include "support/TestDisplay.h"
 #include "support/TestWorld.h"
 
@@ -219,4 +220,10 @@ TEST(Look, Page) {
 
     world.Step();
     EXPECT_TRUE(LooksLike(Display::Capture(), "look"));
+}
+
+TEST(Look, BordersKeepTheirWidthOnAPanelThatLacksAHairOfItsSize) {
+    CanvasVertex vertex{.shape = {12, 12, 12, 12}, .style = {CanvasVertex::Box, 0, 2, -1}};
+    PixelGrid::For(glm::mat4(1), glm::scale(glm::mat4(1), glm::vec3(0.99999f)))->Snap(vertex);
+    EXPECT_NEAR(vertex.style.z, 2, 0.01f);
 }
