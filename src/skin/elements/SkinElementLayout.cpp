@@ -7,6 +7,7 @@
 #include "skin/elements/SkinSortingOrder.h"
 #include "skin/logic/ElementTexts.h"
 #include "skin/reading/SkinCreator.h"
+#include "skin/types/SkinElementText.h"
 
 #include <fmt/format.h>
 
@@ -67,6 +68,10 @@ void SkinElement::UpdateTargets(glm::vec2 reference) {
 
 void SkinElement::ApplyPlace() {
     glm::vec2 point = AnchorPoint(position.anchor), place = shownPlace + glm::vec2(marginLeft, -marginTop);
+    // Centred words that make their own box grow to both sides.
+    auto* words = fitted[0] ? Get<SkinElementText>() : nullptr;
+    if (words && words->text.autosize && words->text.textalign == AlignX::Centre)
+        place.x += (position.default_width - shownSize.x) * (0.5f - point.x);
     if (flexPlace) {
         point[flexPlace->axis] = float(flexPlace->axis);
         place = shownPlace + flexPlace->offset;

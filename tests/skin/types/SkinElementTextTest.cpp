@@ -72,6 +72,23 @@ TEST_F(SkinElementTextTest, TextsLookAsTheirAuthorSetThem) {
     EXPECT_TRUE(LooksLike(part, "skin-texts"));
 }
 
+TEST_F(SkinElementTextTest, AFittedTipStaysInTheMiddleWhereItsAuthorCentredIt) {
+    const std::string box = "<x>-50</x><width>100</width><height>20</height><autosize>1</autosize>";
+    Wear(Xml("mark", "container",
+             Text("tip", "$(*tip)", box + "<textalign>1</textalign>") + Text("line", "$(*tip)", box)),
+         "<variable><name>tip</name></variable>");
+    auto side = [](std::string_view id, float part) {
+        auto* place = Element(id).GetObject().Get<Rectangle>();
+        return place->Position().x + place->Size().x * part;
+    };
+    for (const char* words : {"Up", "Where all the stairs of the lighthouse begin"}) {
+        Set("tip", words);
+        world.Run(0.1);
+        EXPECT_NEAR(side("tip", 0.5f), 0, 1) << words;
+        EXPECT_NEAR(side("line", 0), -50, 1) << words;
+    }
+}
+
 TEST_F(SkinElementTextTest, WordsKeepTheirOwnColourInABlackText) {
     Wear(Text("e", "<b style='color: #ff0000'>WWWWWWWW</b>", "<textcolor>#000000</textcolor><fontsize>30</fontsize>"));
     Image seen = Display::Capture();
