@@ -1,6 +1,7 @@
 #include "tour/FirstView.h"
 
 #include "engine/base/Clock.h"
+#include "engine/pointers/Pointers.h"
 #include "engine/scene/Tween.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/EventManager.h"
@@ -9,6 +10,7 @@
 #include "foundation/values/ViewAngles.h"
 #include "hotspots/HotspotVR.h"
 #include "hotspots/marks/HotspotMark.h"
+#include "hotspots/opened/DescriptionHandler.h"
 #include "skin/SkinCover.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/NodeObjects.h"
@@ -82,6 +84,7 @@ void FirstView::Build() {
     firstView.BuildHint(signs);
     firstView.Arrange();
     firstView.BuildMenuButton(ScreenCanvas::Create("Controls", Look::ScreenOrder::Tour, &object));
+    for (PanelCanvas* canvas : object.GetAllBelow<PanelCanvas>(true)) canvas->uprightWidth = uprightWidth;
 }
 
 void FirstView::Awake() {
@@ -194,9 +197,37 @@ Routine FirstView::ShowHint() {
     turned = 0;
     lastPan = OwnHeading();
     markOpened = false;
+    hintRise = HintRise();
     hintGroup->FadeTo(1, 0.2f);
-    co_await Until([this] { return turned >= understoodTurn && markOpened; }, hintStays);
+    co_await Until([this] { return markOpened && (turned >= understoodTurn || HintIsInTheWay()); }, hintStays);
     hintGroup->FadeTo(0, 0.5f);
+}
+
+float FirstView::HintRise() const {
+    constexpr float markRoom = 36, highest = 240;
+    const Rectangle& hint = *hintGroup->Get<Rectangle>();
+    const Camera* camera = Camera::Main();
+    std::vector<glm::vec2> marks;
+    for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>())
+        if (auto* mark = hotspot->GetObject().GetBelow<HotspotMark>(); mark && camera && !inHeadset)
+            if (glm::vec3 seen = camera->WorldToScreen(mark->GetObject().Position()); seen.z > 0)
+                marks.emplace_back(hint.GetObject().ToLocal({seen.x, seen.y, 0}));
+    std::ranges::sort(marks, {}, &glm::vec2::y);
+    float rise = 0;
+    for (glm::vec2 mark : marks)
+        if (std::abs(mark.x) < hint.Size().x / 2 + markRoom && mark.y > rise - markRoom &&
+            mark.y < rise + hint.Size().y + markRoom)
+            rise = mark.y + markRoom;
+    return rise < highest ? rise * hint.GetObject().LocalScale().x : 0;
+}
+
+bool FirstView::HintIsInTheWay() const {
+    if (NodeState::mediaPlayingIsolated) return true;
+    auto corners = hintGroup->Get<Rectangle>()->WorldCorners();
+    return !inHeadset && std::ranges::any_of(std::array{0.0f, 0.5f, 1.0f}, [&](float part) {
+        auto hits = Pointers::Get().AllAt(glm::mix(corners[1], corners[2], part));
+        return !hits.empty() && hits.front().object->GetAbove<DescriptionHandler>();
+    });
 }
 
 /// A tablet's screen is narrower than the hint, and so may a longer language make it.
@@ -205,7 +236,7 @@ void FirstView::FitHint() {
     glm::vec2 screen = signs->Get<Rectangle>()->Size();
     float room = screen.x - 2 * margin, width = hint.Size().x;
     hintGroup->GetObject().SetLocalScale(width > room ? room / width : 1);
-    float height = margin + ScreenEdges::taken.y * screen.y;
+    float height = margin + hintRise + ScreenEdges::taken.y * screen.y;
     if (!inHeadset && hint.Position().y != height) hint.SetPosition({0, height});
 }
 

@@ -14,6 +14,8 @@ namespace lumora {
 class FirstView : public Component, public Singleton<FirstView> {
 public:
     static void Build();
+    /// The units across an upright window, here and on what stands beside these signs. A long name fits.
+    static constexpr float uprightWidth = 700;
 
     void Awake() override;
     void Update() override;
@@ -30,6 +32,10 @@ private:
     void ShowPlace();
     void TellOfMarks();
     Routine ShowHint();
+    /// How far it has to stand above its place to hide none of the marks that it tells of.
+    float HintRise() const;
+    /// Whether it lies over something that the viewer has opened.
+    bool HintIsInTheWay() const;
     /// How far the viewer has turned since the hint came.
     void FollowTurning();
 
@@ -41,7 +47,7 @@ private:
     std::string shownPlace;
     bool hintShown = false, markOpened = false, inHeadset = false;
     double nextLookAtSkin = 0;
-    float turned = 0, lastPan = 0;
+    float turned = 0, lastPan = 0, hintRise = 0;
 };
 
 } // namespace lumora

@@ -63,6 +63,14 @@ TEST_F(FirstViewTest, TheHintGoesOnceTheViewerHasTurnedAndOpenedAMark) {
     EXPECT_FALSE(Seen(hint, 1));
 }
 
+TEST_F(FirstViewTest, TheHintHidesNoMark) {
+    AddMark(true);
+    constexpr float low = 50;
+    NodeObjects::panoObjects.back()->Child("Visual")->SetPosition(Camera::Main()->ScreenToWorld({700, low}, 5));
+    EXPECT_TRUE(Seen(hint, 2));
+    EXPECT_GT(At(hint).Get<Rectangle>()->WorldCorners()[0].y, low + 28);
+}
+
 TEST_F(FirstViewTest, TheHintDoesNotStayForEver) {
     AddMark(false);
     EXPECT_TRUE(Seen(hint, 21));

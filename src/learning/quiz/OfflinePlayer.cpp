@@ -7,6 +7,7 @@
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "learning/quiz/QuizManager.h"
+#include "tour/FirstView.h"
 #include "ui/canvases/PanelCanvas.h"
 #include "ui/look/Look.h"
 
@@ -31,6 +32,7 @@ void OfflinePlayer::OfflinePlayerCheck() {
 void OfflinePlayer::BuildPanel() {
     Rectangle& place = PanelCanvas::Create("Score", Look::ScreenOrder::Tour, &GetObject());
     canvas = place.Get<PanelCanvas>();
+    canvas->uprightWidth = FirstView::uprightWidth;
     LineLayout& row = Look::AddRow("Plate", place, 16);
     row.padding = {20, 11, 20, 11};
     auto& fit = row.GetObject().Add<FitContent>();

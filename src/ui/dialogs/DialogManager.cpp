@@ -26,6 +26,8 @@ DialogManager& DialogManager::Build() {
     auto& manager = object.Add<DialogManager>();
     Rectangle& canvas = PanelCanvas::Create("Panels", Look::ScreenOrder::Dialog, &object);
     manager.canvas = canvas;
+    // As wide as the menu of places, with its margins.
+    canvas.Get<PanelCanvas>()->uprightWidth = 768;
     for (auto& custom : Customization::Get().appSettings.customDialogCanvas)
         manager.Register(BuildCustomDialog(canvas, custom));
     manager.Register(HotspotMenu::BuildDialog(canvas));

@@ -112,7 +112,11 @@ void HotspotMenu::BuildMenu() {
     placeCount->SetText(places.size() == 1
                             ? LanguageTools::GetTranslation("TourMenu/OnePlace")
                             : LanguageTools::GetTranslation("TourMenu/Places", {}, {std::to_string(places.size())}));
-    tourTitle->SetText(ProjectTranslation::GetTranslation(TourState::open.tourDict["tour_title"]));
+    std::string title = TourState::open.tourDict["tour_title"];
+    // As on its card among all tours.
+    if (title.empty() && !places.empty()) title = TourState::NodeValues(places.front().nodeId)["userdata_title"];
+    tourTitle->SetText(ProjectTranslation::GetTranslation(title));
+    tourTitle->GetObject().SetActive(!title.empty());
     buttonMenu->SetActive(Customization::Get().appSettings.menuEnabled);
     currentPage = 0;
     ShowMenu();

@@ -65,11 +65,21 @@ TEST_F(HotspotMenuTest, NamesPlacesAndMarksWhereTheViewerIsAndWas) {
     Customization::Get().appSettings.menuEnabled = false;
     Open();
     EXPECT_EQ(Listed(), "Hall,b*,Node c,");
+    EXPECT_EQ(TextAt(menu + "/Header/Names/Tour"), "Hall") << "the tour has no title";
     EXPECT_EQ(TextAt(Place(1) + "/Icon") + TextAt(Place(2) + "/Icon") + TextAt(Place(3) + "/Icon"), Look::Icon::tick);
     EXPECT_FALSE(IsThere(pages));
     EXPECT_FALSE(IsThere(menu + "/Footer/AllTours"));
     Work(Place(2));
     EXPECT_EQ(heard, "") << "it is shown already";
+}
+
+TEST_F(HotspotMenuTest, NearlyFillsAnUprightWindow) {
+    AddPlaces(3);
+    Display::Resize(400, 700);
+    Open();
+    auto corners = At(menu).Get<Rectangle>()->WorldCorners();
+    EXPECT_GT(corners[0].x, 0);
+    EXPECT_GT(corners[2].x - corners[0].x, 350);
 }
 
 TEST_F(HotspotMenuTest, ArrowsBeginWhereTheViewerIs) {
