@@ -12,8 +12,22 @@ void LayoutPass::Queue(Rectangle& changed) {
 void LayoutPass::Run() {
     // A listener may change sizes again; two that never agree must not hold up the frame.
     for (int round = 0; round < 8 && !queue.empty(); round++)
-        for (auto& changed : std::exchange(queue, {}))
-            if (changed && changed->dirty) LayOut(RootOf(*changed));
+        for (auto& root : TakeRoots())
+            if (root && root->dirty) LayOut(*root);
+}
+
+/// Those of all that is queued, before the first one is laid out: a group that only grows taller arranges its members
+/// upright alone, and settles them. Inner ones come first for the same reason.
+std::vector<Ref<Rectangle>> LayoutPass::TakeRoots() {
+    std::vector<Ref<Rectangle>> roots;
+    for (auto& changed : std::exchange(queue, {}))
+        if (changed && changed->dirty) roots.emplace_back(RootOf(*changed));
+    std::ranges::stable_sort(roots, std::greater{}, [](auto& root) {
+        int depth = 0;
+        for (Object* above = root->GetObject().Parent(); above; above = above->Parent()) depth++;
+        return depth;
+    });
+    return roots;
 }
 
 void LayoutPass::RunBelow(Rectangle& top) {

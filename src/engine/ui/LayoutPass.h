@@ -18,6 +18,7 @@ public:
     static void RunBelow(Rectangle& top);
 
 private:
+    static std::vector<Ref<Rectangle>> TakeRoots();
     static void MarkAll(Rectangle& rectangle);
     static Rectangle& RootOf(Rectangle& changed);
     static void LayOut(Rectangle& root);

@@ -170,6 +170,7 @@ TEST_F(LayoutTest, MissesNoChange) {
             element.flexible.x = float(random.Below(2));
             place.MarkDirty();
         }
+        if (random.Below(3) == 0) continue; // some come together
         world.Step();
         auto places = [&] {
             std::string text;
