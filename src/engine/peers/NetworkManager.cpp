@@ -163,8 +163,11 @@ std::string NetworkManager::ArrivalOf(const NetworkComponent& component, const C
 void NetworkManager::Accept(Connection& connection) {
     if (std::exchange(connection.authenticated, true) || connection.IsHost()) return;
     SendChanges();
-    for (auto& [id, component] : objects)
-        if (component) link.Send(connection.id, ArrivalOf(*component, connection));
+    for (auto& [id, component] : objects) {
+        if (!component) continue;
+        link.Send(connection.id, ArrivalOf(*component, connection));
+        component->posesToRepeat = lastPosesRepeated; // also of those who hold still
+    }
 }
 
 void NetworkManager::Disconnect(Connection& connection) {

@@ -147,6 +147,13 @@ TEST_F(PeersTest, HeadsAreSeenToTurn) {
         return glm::distance(head(anna)->LocalPosition(), glm::vec3(1, 2000.5f, -3)) < 0.002f &&
                std::abs(glm::dot(head(anna)->LocalRotation(), Euler(10, 200, 0))) > 0.9999f;
     }));
+
+    world.Run(1);
+    Device& late = Join("late");
+    ASSERT_TRUE(world.StepUntil([&] { return late.Find("ben") != nullptr; }));
+    glm::quat turned = ben.Find("ben")->GetObject().Child("Head")->LocalRotation();
+    EXPECT_TRUE(world.StepUntil([&] { return std::abs(glm::dot(head(late)->LocalRotation(), turned)) > 0.999f; }))
+        << "he has held still since";
 }
 
 TEST_F(PeersTest, TheServerGoesAndComesBack) {
