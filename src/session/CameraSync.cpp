@@ -31,7 +31,8 @@ void CameraSync::ReceiveClick(const LiveView::LiveClick& click) {
     if (!target) return Log::Warning("[CameraSync ReceiveClick] Clicked object not found: {}", what);
     if (!IsShared(*target, click.component))
         return Log::Warning("[CameraSync ReceiveClick] Only its own user may click it: {}", what);
-    Log::Info("[CameraSync ReceiveClick] {}", what);
+    // A film's time comes every second.
+    if (click.method != "ReceiveSync") Log::Info("[CameraSync ReceiveClick] {}", what);
     Repeat(
         [&] { MethodTable::Call(*target, page ? "WebViewHolder" : click.component, click.method, click.parameters); });
 }

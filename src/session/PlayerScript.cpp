@@ -241,13 +241,20 @@ void PlayerScript::OnJoinOrGuideChanged() {
         if (!isJoined && Control().voiceChat) Control().MuteMic(true);
         Control().MuteSpeaker(!isJoined);
         Control().ShowModePanels(Control().serverMode);
+        for (PlayerScript* other : Control().GetPlayers()) other->ShowLaserMimic(other->ShowsLaser());
     }
     onStatusChanged(*this);
     onRolesChanged();
 }
 
+/// Who goes on alone sees nobody point.
+bool PlayerScript::ShowsLaser() const {
+    const PlayerScript* local = Control().localPlayer.Get();
+    return broadcastLaser && isJoined && (!local || local->isJoined);
+}
+
 void PlayerScript::OnBroadcastLaserChanged() {
-    ShowLaserMimic(broadcastLaser && isJoined);
+    ShowLaserMimic(ShowsLaser());
     onRolesChanged();
 }
 

@@ -130,6 +130,7 @@ private:
     template <class T, class F> void WhenChanged(Replicated<T>& value, F react);
 
     void OnJoinOrGuideChanged();
+    bool ShowsLaser() const;
     void OnBroadcastLaserChanged();
     void OnFollowMeChanged();
     void OnFollowingChanged();

@@ -5,6 +5,7 @@
 #include "session/TourPlaces.h"
 #include "session/UserLinks.h"
 #include "session/mirroring/GuiArrowsControl.h"
+#include "state/skin/SkinVariables.h"
 
 namespace lumora {
 namespace {
@@ -166,8 +167,35 @@ TEST_F(SessionTest, ClicksGoToThoseWhoRepeatThem) {
     EXPECT_EQ(ownClicks, 0) << "who is watched can't press the guide's own buttons";
     EXPECT_FALSE(ben->Last<LiveView::LiveClick>()) << "what the station repeats is not sent on";
 
+    // What every device does by itself, also after a wait.
+    SkinVariables::CreateVariable("pressed", "number", "0");
+    SkinVariables::OnWritten("pressed", [&](std::string_view) {
+        clicks++;
+        GuidedSession::Get().SendClick("", button, "VRButton", "OnClicked");
+    });
+    {
+        GuidedSession::Everywhere click;
+        VRScript::ExecuteCommands(nullptr, "wait(0.05); setVariable(pressed, =, 1)");
+    }
+    EXPECT_TRUE(Until([&] { return clicks == 2; }, all));
+    SkinVariables::OnWritten("pressed", {});
+    anna->Command(anna->id, "CmdSetGaze", true);
+    ASSERT_TRUE(Until([&] { return *User(*anna)->usesGaze; }, all));
+    EXPECT_FALSE(ben->Last<LiveView::LiveClick>());
+
     GuidedSession::Get().SendClick("VRButton", button, "VRButton", "OnClicked");
     ASSERT_TRUE(Until([&] { return ben->Last<LiveView::LiveClick>().has_value(); }, all));
+}
+
+TEST_F(SessionTest, WhoGoesOnAloneSeesNobodyPoint) {
+    auto anna = Join("Anna");
+    Control().CmdSetLaser(User(*anna), true);
+    auto laser = [&] { return User(*anna)->playerLaserMimic->Child("LaserPointer")->Active(); };
+    EXPECT_TRUE(Until(laser, {anna.get()}));
+    Host().LeaveSession();
+    EXPECT_TRUE(Until([&] { return !laser(); }, {anna.get()}));
+    Host().JoinSession();
+    EXPECT_TRUE(Until(laser, {anna.get()}));
 }
 
 TEST_F(SessionTest, JoiningKeepsAQuizAndOnlyOthersResetIt) {

@@ -68,6 +68,9 @@ void WorldSpaceMouse::LateUpdate() {
     if (IsServer()) return mouseActive ? Place() : void();
     GetObject().SetLocalScale(mouseDistance);
     mouseIconHolder->SetActive(mouseActive && mouseVisible && IsInSamePlace());
+    // Upright for each viewer, however far up or down it is.
+    if (Camera* camera = Camera::Main())
+        mouseIconHolder->SetRotation(LookRotation(GetObject().Forward(), camera->GetObject().Up()));
 }
 
 void WorldSpaceMouse::Place() {
@@ -91,7 +94,8 @@ bool WorldSpaceMouse::IsInSamePlace() const {
     PlayerScript* user = control->localPlayer.Get();
     for (PlayerScript* other : control->GetPlayers())
         if (other->isHost)
-            return user && *user->tourNodePan == *other->tourNodePan && *user->menuActive == *other->menuActive;
+            return user && user->isJoined && *user->tourNodePan == *other->tourNodePan &&
+                   *user->menuActive == *other->menuActive;
     return false;
 }
 

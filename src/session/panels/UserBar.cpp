@@ -136,7 +136,7 @@ void UserBar::BuildResetConfirm(Rectangle& column) {
 
 void UserBar::UpdateButtons() {
     PlayerScript* local = OwnUser();
-    if (!player || !local) return Log::Error("[UserBar UpdateButtons] Player is null");
+    if (!player || !local) return; // the others are known before this device's own user
     bool joined = player->isJoined, leads = local->isGuide, mayLead = joined && AllowsRemoteControl();
     bool own = player == local;
     userButton.button->SetInteractable(joined);

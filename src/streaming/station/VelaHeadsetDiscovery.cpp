@@ -3,6 +3,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Texts.h"
 #include "foundation/storage/VelaLogging.h"
+#include "session/RemoteControl.h"
 #include "streaming/station/CustomHeadsetNameStorage.h"
 
 #include <algorithm>
@@ -27,8 +28,11 @@ VelaCustomHeadsetInfo VelaCustomHeadsetInfo::CreateManual(const ManualHeadsetSto
 
 std::string VelaCustomHeadsetInfo::DisplayName() const {
     std::string given = isManual ? std::string() : CustomHeadsetNameStorage::GetName(deviceSerial);
-    if (given.empty()) given = userName;
-    return given.empty() ? "Unknown" : given;
+    if (!given.empty()) return given;
+    if (auto* session = RemoteControl::Instance())
+        for (PlayerScript* visitor : session->GetPlayers())
+            if (!isManual && visitor->playerDetails->deviceSerial == deviceSerial) return visitor->Name();
+    return userName.empty() ? "Unknown" : userName;
 }
 
 void VelaHeadsetDiscovery::Awake() {

@@ -32,7 +32,7 @@ struct VelaCustomHeadsetInfo {
     bool markedForRemoval = false;
 
     static VelaCustomHeadsetInfo CreateManual(const ManualHeadsetStorage::ManualHeadsetEntry& entry);
-    /// The guide's name for it, its own one, or "Unknown".
+    /// The guide's name for it, that of its visitor in the guided session, its own one, or "Unknown".
     std::string DisplayName() const;
 };
 
