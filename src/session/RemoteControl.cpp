@@ -185,6 +185,7 @@ void RemoteControl::ShowModePanels(ServerMode mode) {
     ActivatePanel(userPanel, leads);
     ShowIcon(playerUserlistButton, leads);
     if (auto* alone = OfflinePlayer::Instance()) alone->OfflinePlayerCheck();
+    onPanelsShown();
 }
 
 void RemoteControl::ToggleUserPanel() {

@@ -62,6 +62,7 @@ public:
     Ref<Label> playerScoreText;
     /// Those that fit the mode and the user's role.
     void ShowModePanels(ServerMode mode);
+    static inline Event<> onPanelsShown;
     static void ShowPanel(const Ref<CanvasGroup>& panel) { ActivatePanel(panel, true); }
     static void HidePanel(const Ref<CanvasGroup>& panel) { ActivatePanel(panel, false); }
     static void ActivatePanel(const Ref<CanvasGroup>& panel, bool on);

@@ -24,4 +24,13 @@ std::vector<Rect> CoveredBySkin() {
     return covered;
 }
 
+bool IsFree(const std::vector<Rect>& covered, const Rectangle& screen, const Rect& place) {
+    constexpr float gap = 4;
+    glm::vec2 min = screen.GetObject().ToWorld({place.min - gap, 0});
+    glm::vec2 max = screen.GetObject().ToWorld({place.Max() + gap, 0});
+    return std::ranges::none_of(covered, [&](const Rect& other) {
+        return glm::all(glm::lessThan(other.min, max)) && glm::all(glm::lessThan(min, other.Max()));
+    });
+}
+
 } // namespace lumora

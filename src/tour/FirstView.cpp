@@ -242,19 +242,15 @@ void FirstView::FitHint() {
 
 void FirstView::MakeWayForSkin() {
     constexpr double pause = 0.25;
-    constexpr float gap = 4, step = 8;
+    constexpr float step = 8;
     if (inHeadset || Time::UnscaledNow() < nextLookAtSkin) return;
     nextLookAtSkin = Time::UnscaledNow() + pause;
 
     Rectangle &button = *menuButton->Get<Rectangle>(), &screen = *menuButton->Parent()->Get<Rectangle>();
     std::vector<Rect> covered = CoveredBySkin();
     auto isFree = [&](glm::vec2 place) {
-        glm::vec2 corner = screen.Local().Max() + place;
-        glm::vec2 min = screen.GetObject().ToWorld({corner - menuButtonSize - gap, 0});
-        glm::vec2 max = screen.GetObject().ToWorld({corner + gap, 0});
-        return std::ranges::none_of(covered, [&](const Rect& other) {
-            return glm::all(glm::lessThan(other.min, max)) && glm::all(glm::lessThan(min, other.Max()));
-        });
+        glm::vec2 size(menuButtonSize);
+        return IsFree(covered, screen, {screen.Local().Max() + place - size, size});
     };
     // Where it is, it stays: it must not run from a pointer that opens and closes the skin's panels.
     glm::vec2 home(-margin), room = screen.Size() - 2 * margin - menuButtonSize;

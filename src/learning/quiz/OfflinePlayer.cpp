@@ -1,5 +1,6 @@
 #include "learning/quiz/OfflinePlayer.h"
 
+#include "engine/base/Clock.h"
 #include "engine/base/Texts.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/EventManager.h"
@@ -7,11 +8,16 @@
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "learning/quiz/QuizManager.h"
+#include "skin/SkinCover.h"
+#include "state/skin/SkinLoadState.h"
 #include "tour/FirstView.h"
 #include "ui/canvases/PanelCanvas.h"
 #include "ui/look/Look.h"
 
 namespace lumora {
+
+/// From the upper right corner of the screen, beside the menu's button.
+static constexpr glm::vec2 home(-24 - 48 - 8, -24);
 
 void OfflinePlayer::Awake() {
     if (!Claim(*this)) return;
@@ -45,16 +51,34 @@ void OfflinePlayer::BuildPanel() {
     timeLeft = Look::AddText("Time", plate, {}, Look::OneLine(Look::text), Look::mist);
 }
 
-/// On a screen beside the menu's button; in a headset above all that opens.
+/// Beside the menu's button, or further down where a skin shows something there. It stays where it is free, whatever
+/// panels the skin opens.
+glm::vec2 OfflinePlayer::PlaceOnScreen(const Rectangle& plate) {
+    constexpr float step = 8;
+    constexpr double pause = 0.25;
+    if (!SkinLoadState::skinLoaded) return home;
+    if (Time::UnscaledNow() < nextLookAtSkin) return plate.Position();
+    nextLookAtSkin = Time::UnscaledNow() + pause;
+    const Rectangle& screen = *canvas->Get<Rectangle>();
+    std::vector<Rect> covered = CoveredBySkin();
+    auto isFree = [&](glm::vec2 corner) {
+        return IsFree(covered, screen, {screen.Local().Max() + corner - plate.Size(), plate.Size()});
+    };
+    if (isFree(plate.Position())) return plate.Position();
+    for (glm::vec2 place = home; place.y > -screen.Size().y / 2; place.y -= step)
+        if (isFree(place)) return place;
+    return home;
+}
+
+/// In a headset above all that opens.
 void OfflinePlayer::Arrange() {
-    constexpr float margin = 24, menuButton = 48 + 8, degreesUp = 27;
+    constexpr float degreesUp = 27;
     // In space it must not lie over a skin's question.
     canvas->Get<Canvas>()->sortingLayer = canvas->InWorld() ? SortingLayer::Default : SortingLayer::GUI;
     Rectangle& plate = *playerOfflinePanel->Get<Rectangle>();
     glm::vec2 corner = canvas->InWorld() ? glm::vec2(0.5f) : glm::vec2(1);
-    glm::vec2 place =
-        canvas->InWorld() ? glm::vec2(0, canvas->HeightAt(degreesUp)) : -glm::vec2(margin + menuButton, margin);
-    if (plate.Pivot() != corner) plate.Pin(corner, place, plate.Size());
+    if (plate.Pivot() != corner) plate.Pin(corner, home, plate.Size());
+    glm::vec2 place = canvas->InWorld() ? glm::vec2(0, canvas->HeightAt(degreesUp)) : PlaceOnScreen(plate);
     if (plate.Position() != place) plate.SetPosition(place);
 }
 
@@ -64,12 +88,10 @@ void OfflinePlayer::Update() {
     bool showsScore = quiz.quizSettings.showscore;
     playerScore->GetObject().SetActive(showsScore);
     playerScore->SetText(LanguageTools::GetTranslation("Quiz/Score", {}, {WriteNumber(quiz.latestScore.raw)}));
-    float limit = quiz.quizSettings.timelimit;
-    bool isUp = limit > 0 && quiz.session.Elapsed() >= limit;
-    bool showsTime = isUp || (limit > 0 && !quiz.session.HasEnded() && !quiz.TimeLimitHandled());
-    timeLeft->GetObject().SetActive(showsTime);
-    timeLeft->SetText(isUp ? LanguageTools::GetTranslation("Quiz/TimeUp") : quiz.session.TimeRemainingFormatted(limit));
-    bool shown = (showsScore || showsTime) && StateManager::IsTour() && !StateManager::IsFaded();
+    std::string time = quiz.TimeLeftInWords();
+    timeLeft->GetObject().SetActive(!time.empty());
+    timeLeft->SetText(time);
+    bool shown = (showsScore || !time.empty()) && StateManager::IsTour() && !StateManager::IsFaded();
     playerOfflinePanel->alpha = shown ? 1 : 0;
     Arrange();
 }

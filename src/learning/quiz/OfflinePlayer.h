@@ -17,11 +17,13 @@ public:
 
 private:
     void BuildPanel();
+    glm::vec2 PlaceOnScreen(const Rectangle& plate);
     void Arrange();
 
     Ref<PanelCanvas> canvas;
     Ref<CanvasGroup> playerOfflinePanel;
     Ref<Label> playerScore, timeLeft;
+    double nextLookAtSkin = 0;
 };
 
 } // namespace lumora

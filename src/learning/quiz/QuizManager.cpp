@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageTools.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
 #include "learning/quiz/OfflinePlayer.h"
@@ -165,6 +166,13 @@ void QuizManager::DeleteSpentSnapshot() {
 void QuizManager::EndIfCompleted() {
     // The time limit or a script may have ended it while its last question was open.
     if (session.IsRunning() && QuizCompleted() && !tourHasEndQuiz) EndQuiz();
+}
+
+std::string QuizManager::TimeLeftInWords() const {
+    float limit = quizSettings.timelimit;
+    if (limit <= 0) return {};
+    if (session.Elapsed() >= limit) return LanguageTools::GetTranslation("Quiz/TimeUp");
+    return session.HasEnded() || timeLimitHandled ? "" : session.TimeRemainingFormatted(limit);
 }
 
 void QuizManager::HandleTimeLimit() {

@@ -56,6 +56,8 @@ public:
     float GetScore() const;
     /// After that, a quiz that starts again has no limit.
     bool TimeLimitHandled() const { return timeLimitHandled; }
+    /// The time that is left, or that it is up, in words; empty where it does not matter.
+    std::string TimeLeftInWords() const;
     /// Its author's JSON has a mistake.
     bool IsBroken(const std::string& questionId) const { return brokenQuestions.contains(questionId); }
 

@@ -17,6 +17,7 @@
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
+#include "ui/canvases/ScreenEdges.h"
 #include "ui/look/Look.h"
 #include "ui/web/WebViewHolder.h"
 #include "xr/devices/XRManager.h"
@@ -110,6 +111,7 @@ void MediaOverlay::BuildPlane(Rectangle& place) {
     if (stand == Stand::Pinned) return;
 
     place.onResized.Add(*this, [this] { Fit(); });
+    ScreenEdges::onChanged.Add(*this, [this] { Fit(); });
     loader = Rectangle::Create("Loader", place, glm::vec2(88));
     Look::AddPanel(*loader);
     Look::AddTurningRing("Ring", *loader);
@@ -132,15 +134,18 @@ void MediaOverlay::Fit() {
     if (stand == Stand::Pinned) return void(mediaPlane->SetSizeOffset(shape * planeWidth / shape.x));
     constexpr float margin = 36;
     float bar = barGap + FilmBar::height + descriptionHeight;
-    glm::vec2 room(planeWidth);
-    if (stand == Stand::Framed)
+    glm::vec2 room(planeWidth), taken(0);
+    if (stand == Stand::Framed) {
         room = Get<Rectangle>()->Size() - glm::vec2(0, bar);
-    else if (canvas->GetKind() != Canvas::Kind::World)
-        room = glm::min(room, glm::max(canvas->Get<Rectangle>()->Size() - glm::vec2(0, bar) - 2 * margin, 100.0f));
+    } else if (canvas->GetKind() != Canvas::Kind::World) {
+        glm::vec2 screen = canvas->Get<Rectangle>()->Size();
+        taken = ScreenEdges::taken * screen;
+        room = glm::min(room, glm::max(screen - taken - glm::vec2(0, bar) - 2 * margin, 100.0f));
+    }
     bool hasBar = !barPlace->GetObject().Children().empty();
     // Nothing is on the plane of a film that is all around: it only keeps the bar low.
     glm::vec2 size = surrounds ? room : shape * std::min(room.x / shape.x, room.y / shape.y);
-    mediaPlane->SetSizeOffset(size).SetPosition({0, hasBar ? bar / 2 : 0});
+    mediaPlane->SetSizeOffset(size).SetPosition({-taken.x / 2, (taken.y + (hasBar ? bar : 0)) / 2});
 }
 
 Rectangle& MediaOverlay::AddPicture(std::string name) {
@@ -186,7 +191,8 @@ void MediaOverlay::Describe(std::string_view text) {
     Label& label = Look::AddText("Text", place, {}, style, Look::white, AlignX::Centre);
     label.SetText(text);
     label.Place().Fill(barGap / 2, 0, barGap / 2, 0);
-    glm::vec2 size = label.SizeFor(planeWidth - 2 * barGap) + glm::vec2(2 * barGap, barGap);
+    float width = std::min(std::ceil(label.SizeFor(0).x), planeWidth - 2 * barGap);
+    glm::vec2 size = glm::vec2(width, label.SizeFor(width).y) + glm::vec2(2 * barGap, barGap);
     descriptionHeight = barGap / 2 + size.y;
     place.Pin({0.5f, 0.5f}, {0, -(FilmBar::height + barGap + size.y) / 2}, size);
 }

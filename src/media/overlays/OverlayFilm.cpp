@@ -105,6 +105,7 @@ void OverlayFilm::AddBar() {
         return;
     panel = MediaControlPanel::Build(overlay.BarPlace(), *player, overlay.IsIsolated());
     panel->onClose.Add(overlay, [&overlay] { overlay.Close(); });
+    overlay.Plane().onResized.Add(*this, [this] { FitBar(); });
     panel->onPlayOrdered.Add(*this, [this](bool) { pausedForOthers = false; });
     overlay.Describe(opened ? overlay.options["description"] : "");
     // Below a film the bar hides nothing; and without clicks nothing could bring it back.
@@ -133,9 +134,13 @@ void OverlayFilm::ShowFirstFrame() {
         ShowFlat(pixels);
     overlay.Shown(pixels * glm::vec2(1, GetDictFloat(overlay.options, "stretch", 1)));
     if (!panel) return;
-    constexpr float narrowestBar = 480;
-    panel->Get<Rectangle>()->SetSizeOffset({std::max(overlay.Plane().Size().x, narrowestBar), FilmBar::height});
+    FitBar();
     if (panel->leavesAfter == 0) panel->EnableCanvas();
+}
+
+void OverlayFilm::FitBar() {
+    constexpr float narrowest = 480;
+    panel->Get<Rectangle>()->SetSizeOffset({std::max(Overlay().Plane().Size().x, narrowest), FilmBar::height});
 }
 
 void OverlayFilm::ShowAllAround() {

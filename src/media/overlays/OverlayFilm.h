@@ -35,6 +35,7 @@ private:
     void AddBar();
     void MediaLoad();
     void ShowFirstFrame();
+    void FitBar();
     void ShowAllAround();
     void ShowFlat(glm::vec2& pixels);
     void AddMask(Picture& picture);

@@ -2,12 +2,14 @@
 
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/ports/EventManager.h"
 #include "foundation/ports/StartupFlags.h"
 #include "learning/quiz/QuizManager.h"
 #include "session/LiveView.h"
 #include "session/RemoteControl.h"
 #include "session/mirroring/GuiArrowsControl.h"
 #include "session/panels/SwitchLook.h"
+#include "skin/SkinCover.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/Navigator.h"
 #include "ui/canvases/PanelCanvas.h"
@@ -18,6 +20,7 @@
 namespace lumora {
 
 static constexpr float screenMargin = 24, listMargin = 20, barHeight = 72, gapInHand = 12;
+static constexpr glm::vec2 home(screenMargin);
 static constexpr auto barKind = Look::ButtonKind::Usual;
 static constexpr auto barColours = VRButton::VRButtonTypes::Toolbar;
 
@@ -81,11 +84,13 @@ void AlignTools::BuildTools() {
 
     remoteFadeGroup->alpha = 0;
     auto fadeIn = [this] { remoteFadeGroup->FadeTo(1, 1, {}, Ease::SineInOut); };
-    if (SplashController::splashAndFadeFinished)
+    if (SplashController::splashFinished) // that is when the event comes, while the splash still fades
         fadeIn();
     else
         SplashController::onSplashScreenFinished.Add(*this, fadeIn);
     XRManager::Instance()->xrActiveStateChange.Add(*this, [this](bool) { Align(); });
+    EventManager::onTourExtrasLoaded.Add(*this, [this](auto&, auto&) { LookForRoom(); });
+    RemoteControl::onPanelsShown.Add(*this, [this] { LookForRoom(); });
     Align();
 }
 
@@ -121,6 +126,7 @@ void AlignTools::BuildPlayerPanel(Rectangle& tools) {
     playerPanel = bar;
     session.playerPanel = Hidden(bar);
     session.playerScoreText = Look::AddText("Score", bar, {}, Look::OneLine(Look::name));
+    timeLeft = Look::AddText("Time", bar, {}, Look::OneLine(Look::text), Look::mist);
     AddVoiceButtons(bar, session.playerMicButton, session.playerSpeakerButton);
     session.playerUserlistButton = SwitchLook::AddIconButton("Users", bar, Look::Icon::watched, Look::Icon::hidden,
                                                              "Buttons/ShowUserList", "Buttons/HideUserList");
@@ -189,7 +195,8 @@ void AlignTools::AlignToScreen() {
     remoteCanvas->GetObject().SetParent(&screen->GetObject(), false);
     remoteCanvas->GetObject().SetLocalScale(1);
     remoteCanvas->Fill();
-    for (auto& bar : {guidePanel, playerPanel, joinPanel}) bar->Pin({0, 0}, glm::vec2(screenMargin), bar->Size());
+    PlaceBars(home);
+    LookForRoom();
     resetScorePanel->Pin({0.5f, 1}, {0, -screenMargin}, resetScorePanel->Size());
     watching->Pin({0, 1}, {screenMargin, -screenMargin}, watching->Size());
     Rectangle& users = *userPanel->Get<Rectangle>();
@@ -197,6 +204,41 @@ void AlignTools::AlignToScreen() {
         users.Pin({1, 1}, {-listMargin, -screenMargin}, users.Size());
     else
         users.Pin({0.5f, 1}, {0, -screenMargin}, users.Size());
+}
+
+/// `corner` is where they begin, from the lower left; from the lower right where it is negative.
+void AlignTools::PlaceBars(glm::vec2 corner) {
+    barCorner = corner;
+    float side = corner.x < 0 ? 1 : 0;
+    for (auto& bar : {guidePanel, playerPanel, joinPanel}) bar->Pin({side, 0}, corner, bar->Size());
+}
+
+/// Once all that has come or gone stands in its place. It must not run from a pointer that opens the skin's panels: so
+/// this is asked for each node, and not all the time.
+void AlignTools::LookForRoom() {
+    constexpr float settles = 0.3f;
+    lookingForRoom.Stop();
+    lookingForRoom = After(settles, [this] {
+        if (!inHand) MakeWayForSkin();
+    });
+}
+
+/// A tour's interface may have buttons of its own where the bar stands.
+void AlignTools::MakeWayForSkin() {
+    constexpr float step = 8;
+    if (!SkinLoadState::skinLoaded || XRManager::vrActive) return PlaceBars(home);
+    std::vector<Rect> covered = CoveredBySkin();
+    auto isFree = [&](glm::vec2 corner) {
+        return std::ranges::all_of(std::array{guidePanel, playerPanel, joinPanel}, [&](auto& bar) {
+            if (!bar->GetObject().Active()) return true;
+            float left = corner.x < 0 ? screen->Size().x + corner.x - bar->Size().x : corner.x;
+            return IsFree(covered, *screen, {screen->Local().min + glm::vec2(left, corner.y), bar->Size()});
+        });
+    };
+    if (isFree(barCorner)) return;
+    for (float height = screenMargin; height < screen->Size().y / 2; height += step)
+        for (float side : {screenMargin, -screenMargin})
+            if (isFree({side, height})) return PlaceBars({side, height});
 }
 
 /// Below and beside the panel that is there already.
@@ -221,19 +263,27 @@ void AlignTools::AlignToController() {
 void AlignTools::Update() {
     if (!remoteCanvas) return;
     // The bar with the guide's tools keeps its place below the list.
-    constexpr float header = 48 + 8 + 24, bar = barHeight + 16, roomInHand = 400;
-    userPanel->SetRoom(inHand ? roomInHand : screen->Size().y - 2 * screenMargin - header - bar);
+    constexpr float header = 48 + 8 + 24, roomInHand = 400;
+    float bar = barCorner.y + barHeight + 16;
+    userPanel->SetRoom(inHand ? roomInHand : screen->Size().y - screenMargin - header - bar);
     RemoteControl& session = *RemoteControl::Instance();
     if (session.localPlayer && pointerButton) pointerButton->ChangeButtonIcon(session.localPlayer->broadcastLaser);
-    const QuizManager& quiz = *QuizManager::Instance();
-    if (bool counts = quiz.QuizAvailable() && quiz.quizSettings.showscore;
-        counts != session.playerScoreText->GetObject().Active()) {
-        session.playerScoreText->GetObject().SetActive(counts);
-        playerPanel->Get<LineLayout>()->padding.x = counts ? 20 : 12;
-    }
+    ShowQuiz();
     if (bool on = inHand || !SkinLoadState::skinParsed; std::exchange(hasWords, on) != on) ShowWords(on);
     ShowWhomWeWatch();
     TellWhatIsTaken();
+}
+
+/// A visitor's points and time, where the tour tells them.
+void AlignTools::ShowQuiz() {
+    const QuizManager& quiz = *QuizManager::Instance();
+    bool available = quiz.QuizAvailable(), counts = available && quiz.quizSettings.showscore;
+    std::string time = available ? quiz.TimeLeftInWords() : "";
+    RemoteControl::Instance()->playerScoreText->GetObject().SetActive(counts);
+    timeLeft->GetObject().SetActive(!time.empty());
+    timeLeft->SetText(time);
+    float inset = counts || !time.empty() ? 20 : 12;
+    if (std::exchange(playerPanel->Get<LineLayout>()->padding.x, inset) != inset) playerPanel->MarkDirty();
 }
 
 /// Questions and descriptions stand beside the list and above the bar.
@@ -242,8 +292,8 @@ void AlignTools::TellWhatIsTaken() const {
     bool list = session.userPanel->GetObject().Active() && Customization::Get().appSettings.allowRemoteControl;
     bool bar = std::ranges::any_of(std::array{session.guidePanel, session.playerPanel, session.joinPanel},
                                    [](auto& panel) { return panel->GetObject().Active(); });
-    glm::vec2 taken(list ? UsersPanel::width + listMargin : 0, bar ? barHeight + screenMargin : 0);
-    ScreenEdges::taken = inHand ? glm::vec2(0) : taken / glm::max(screen->Size(), 1.0f);
+    glm::vec2 taken(list ? UsersPanel::width + listMargin : 0, bar ? barHeight + barCorner.y : 0);
+    ScreenEdges::Take(inHand ? glm::vec2(0) : taken / glm::max(screen->Size(), 1.0f));
 }
 
 /// A skin has buttons of its own along the lower edge: the guide's leave them more room.

@@ -25,7 +25,11 @@ private:
     void BuildResetScorePanel(Rectangle& tools);
     void BuildWatching(Rectangle& tools);
     void Align();
+    void PlaceBars(glm::vec2 corner);
+    void LookForRoom();
+    void MakeWayForSkin();
     void ShowWords(bool on);
+    void ShowQuiz();
     void ShowWhomWeWatch();
     void TellWhatIsTaken() const;
 
@@ -34,8 +38,10 @@ private:
     Ref<CanvasGroup> remoteFadeGroup;
     Ref<Rectangle> guidePanel, playerPanel, joinPanel, resetScorePanel, watching;
     Ref<UsersPanel> userPanel;
-    Ref<Label> watchedName, watchedPlace;
+    Ref<Label> watchedName, watchedPlace, timeLeft;
     Ref<VRButton> pointerButton, arrowsButton;
+    glm::vec2 barCorner{0};
+    RoutineHandle lookingForRoom;
     bool inHand = false, hasWords = true;
 };
 

@@ -1,8 +1,11 @@
 #include "session/SessionWorld.h"
 
 #include "learning/quiz/dialog/QuestionCanvas.h"
+#include "media/overlays/MediaOverlay.h"
+#include "session/panels/AlignTools.h"
 #include "session/panels/UserBar.h"
 #include "session/panels/WindowsRemoteSettings.h"
+#include "skin/SkinWorld.h"
 
 namespace lumora {
 namespace {
@@ -63,6 +66,54 @@ TEST_F(PanelsTest, AQuestionStandsBesideTheListAndAboveTheBar) {
     world.Run(0.1);
     EXPECT_LT(Corner(question.kept->GetObject(), 2).x, Corner(At(std::string(tools) + "Users"), 0).x);
     EXPECT_GT(Corner(question.kept->GetObject(), 0).y, Corner(At(std::string(tools) + "Guide"), 2).y);
+
+    MediaOverlay& film = MediaOverlay::Create("Film", {}, 2, MediaOverlay::Stand::Opened);
+    world.Run(0.1);
+    EXPECT_LT(Corner(film.Plane().GetObject(), 2).x, Corner(At(std::string(tools) + "Users"), 0).x);
+    EXPECT_GT(Corner(film.BarPlace().GetObject(), 0).y, Corner(At(std::string(tools) + "Guide"), 2).y);
+    Control().ToggleUserPanel();
+    world.Run(0.1);
+    EXPECT_EQ(Corner(film.Plane().GetObject(), 0).x + Corner(film.Plane().GetObject(), 2).x, 1280) << "there is room";
+}
+
+TEST_F(PanelsTest, TheBarAndThePointsLeaveASkinItsOwnButtons) {
+    const Object& bar = At(std::string(tools) + "Guide");
+    glm::vec2 home = Corner(bar, 0);
+    SkinGlobals::Build();
+    SkinLoader::Load(
+        {.xml = "<skin><elements>" +
+                SkinWorld::Xml("button", "rectangle", "<backgroundenabled>1</backgroundenabled><x>20</x><y>640</y>") +
+                SkinWorld::Xml("counter", "rectangle", "<backgroundenabled>1</backgroundenabled><x>1100</x><y>20</y>") +
+                "</elements></skin>"});
+    ASSERT_TRUE(world.StepUntil([] { return SkinLoadState::skinLoaded; }));
+    EventManager::onTourExtrasLoaded("node1", "");
+    world.Run(0.5);
+    EXPECT_EQ(Corner(bar, 2).x, 1280 - home.x) << "in the other corner";
+    EXPECT_EQ(Corner(bar, 0).y, home.y);
+
+    for (auto* allowed : {"bAllowLearning", "bShowScoreToUser"}) Preferences::SetBool("global", allowed, true);
+    QuizManager::Instance()->questions.Add({});
+    Host().LeaveSession();
+    world.Run(0.5);
+    EXPECT_LT(Corner(At("Quiz/Score/Plate"), 2).y, 720 - 20 - 40) << "below the counter";
+    Host().JoinSession();
+    world.Run(0.1);
+
+    SkinGlobals::ResetSkin();
+    SkinLoadState::ResetSkin();
+    EventManager::onTourExtrasLoaded("node1", "");
+    world.Run(0.5);
+    EXPECT_EQ(Corner(bar, 0), home);
+}
+
+TEST_F(PanelsTest, WhoJoinsWhileTheSplashStillFadesHasTools) {
+    AlignTools::Instance()->GetObject().Destroy();
+    world.Step();
+    SplashController::splashAndFadeFinished = false;
+    AlignTools::Build();
+    PlayerScript::onUserStarted(Host());
+    world.Run(1.5);
+    EXPECT_EQ(At("SessionTools/RemoteCanvas/Tools").Get<CanvasGroup>()->alpha, 1);
 }
 
 TEST_F(PanelsTest, ARowTellsWhereSomebodyIs) {
