@@ -75,7 +75,9 @@ Routine Loggly::ResetCounter() {
     while (true) {
         co_await RealSeconds(counterWindow);
         logCount = 0;
-        std::erase_if(repeatedErrors, [](auto& error) { return error.second.suppressed == 0; });
+        std::erase_if(repeatedErrors, [](auto& error) {
+            return error.second.suppressed == 0 && Time::Real() - error.second.lastSentTime >= signatureCooldown;
+        });
     }
 }
 

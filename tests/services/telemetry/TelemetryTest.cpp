@@ -70,6 +70,20 @@ TEST_F(Telemetry, LinesLeaveOneByOneAndErrorsAlsoAsReports) {
     EXPECT_TRUE(world.Logged("broke") && world.Logged("again") && !world.Logged("a-token"));
 }
 
+TEST_F(Telemetry, TheSameErrorLeavesOnceInFiveMinutes) {
+    Loggly::Build();
+    world.Run(290);
+    Log::Error("again");
+    ASSERT_TRUE(Sent(1));
+    world.Run(20); // the lines are counted anew meanwhile
+    Log::Error("again");
+    world.Run(290);
+    Log::Error("again");
+    ASSERT_TRUE(Sent(2) && Quiet());
+    EXPECT_NE(Bodies()[1].find("&Repeat_Count=1&"), std::string::npos) << Bodies()[1];
+    EXPECT_TRUE(world.Logged("again"));
+}
+
 TEST_F(Telemetry, NothingLeavesBeforeConsentNorOnceItIsTakenBack) {
     Customization::Get().privacySettings.usePrivacyConsent = true;
     edition.useAnalytics = true;
