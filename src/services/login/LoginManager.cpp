@@ -6,7 +6,7 @@
 #include "engine/scene/Object.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/ServiceSettings.h"
-#include "foundation/preferences/Preferences.h"
+#include "foundation/preferences/Consent.h"
 #include "services/server/ApiConfig.h"
 #include "services/server/ConnectOrvex.h"
 
@@ -60,6 +60,8 @@ void LoginManager::AutoLogin() {
 }
 
 Routine LoginManager::AutoLoginRoutine() {
+    // The edition's server, which may name another database, isn't asked earlier either.
+    if (Consent::IsMissing()) co_await Until([] { return !Consent::IsMissing(); });
     bool olderServer = !ApiConfig::IsV2Enabled() && !Customization::Get().appSettings.serverUrl.empty();
     if (olderServer) {
         co_await Until([] { return ConnectOrvex::clientDataLoaded; }, redirectionPatience);

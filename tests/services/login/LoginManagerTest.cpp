@@ -155,6 +155,16 @@ TEST_F(LoginManagerTest, TheOlderServerHasFiveSecondsToNameTheDatabase) {
     EXPECT_EQ(Outcome(), "user ");
     device.Run(6);
     EXPECT_TRUE(heard.empty() && LoginManager::userloggedIn) << "a viewer was faster";
+
+    // It is only asked when the viewer has agreed to that.
+    PrivacySettings& privacy = Customization::Get().privacySettings;
+    privacy.usePrivacyConsent = privacy.requireDataStorageConsent = true;
+    login->AutoLogin();
+    device.Run(10);
+    Preferences::SetBool("global", "bConsentDataStorage", true);
+    device.Run(4.5);
+    EXPECT_EQ(heard, "");
+    EXPECT_EQ(Outcome(), "user ");
 }
 
 } // namespace
