@@ -44,8 +44,14 @@ void ServerStart::ApplyStartValues() {
 
 /// With its lists of tours, unless the edition has a file of its own for them.
 Routine ServerStart::AskOlderServer() {
-    EventManager::onTourFailed.Add(*this, [](auto&) { ConnectOrvex::startTourFailed = true; });
-    EventManager::onTourConfigLoaded.Add(*this, [](auto&, auto&) { ConnectOrvex::startTourFailed = false; });
+    // Later tours are the viewer's choice: when one does not open, no other one may take its place.
+    EventManager::onTourFailed.Add(*this, [this](auto&) {
+        if (Customization::Get().appSettings.autoStart && !hasOpened) ConnectOrvex::startTourFailed = true;
+    });
+    EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) {
+        hasOpened = true;
+        ConnectOrvex::startTourFailed = false;
+    });
     co_await Until([] { return !Consent::IsMissing(); });
     if (!Customization::Get().appSettings.customFeaturedTours) {
         co_await FeaturedToursManager::Instance().FetchTours();

@@ -16,6 +16,8 @@ private:
     static void ApplyStartValues();
 
     bool fetched = false;
+    /// Some tour, in this run.
+    bool hasOpened = false;
 };
 
 } // namespace lumora

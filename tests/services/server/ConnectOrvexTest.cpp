@@ -2,10 +2,12 @@
 
 #include "engine/graphics/Display.h"
 #include "foundation/ports/AppInfo.h"
+#include "foundation/ports/EventManager.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/preferences/ServerSettings.h"
 #include "services/ServedEdition.h"
 #include "services/server/ServerStart.h"
+#include "state/tour/Navigator.h"
 
 namespace lumora {
 namespace {
@@ -50,6 +52,29 @@ TEST_F(OlderServer, IsToldOnceWhoAsksAndSetsTheStart) {
     EXPECT_TRUE(Ask().success);
     EXPECT_EQ(Preferences::GetString("sAutoStartAddress"), edition.autoStartAddress);
     EXPECT_FALSE(KeyValueStore::Get().Has("SplashMessage"));
+}
+
+TEST_F(OlderServer, NamesAnotherTourInPlaceOfTheStartTourAlone) {
+    struct Opened : Navigator {
+        Opened() { PlugIn(); }
+        void StartTour(std::string_view address, TourType, bool, const TourXml*) override { last = address; }
+        std::string last;
+    } opened;
+    auto name = [&](const char* tour) {
+        Reply(fmt::format("<lumora><clientdata starttour='{}'/><tourlist_vr/></lumora>", tour));
+        Ask();
+        return std::exchange(opened.last, {});
+    };
+    Reply("<lumora><tourlist_vr/></lumora>");
+    edition.autoStart = true;
+    Object::Create("ServerStart").Add<ServerStart>();
+    world.Step();
+    EXPECT_EQ(name("https://x/1.xml"), "") << "for the next start";
+    EventManager::onTourFailed("gone");
+    EXPECT_EQ(name("https://x/2.xml"), "https://x/2.xml");
+    EventManager::onTourConfigLoaded("2.xml", "https://x/");
+    EventManager::onTourFailed("the viewer's own choice");
+    EXPECT_EQ(name("https://x/3.xml"), "");
 }
 
 TEST_F(OlderServer, LearnsNothingOfAPersonWithoutConsent) {
