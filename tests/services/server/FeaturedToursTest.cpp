@@ -69,6 +69,10 @@ TEST_F(FeaturedTours, OfAnEditionsOwnFileFollowItsAddressAndASignInPageTakesNoth
     EXPECT_EQ(Fetch(), "no");
     EXPECT_EQ(Listed(), "") << "those were another file's";
     EXPECT_TRUE(world.Logged("there is no list of tours in it"));
+
+    server.Plain().Serve("/a/list.xml", {.body = "<lumora><clientdata/></lumora>"});
+    Preferences::SetString("global", "sFeaturedToursUrl", server.Address("/a/list.xml"));
+    EXPECT_EQ(Fetch() + Listed(), "yes") << "it features none any more";
 }
 
 TEST_F(FeaturedTours, CanDependOnTheDeviceAndTheVersion) {
