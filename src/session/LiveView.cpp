@@ -54,6 +54,10 @@ LiveView::LiveView(NetworkManager& manager) : manager(manager) {
 void LiveView::Awake() {
     if (!Claim(*this)) return;
     SetEnabled(false); // until there is a session
+    // A change into a headset's view and back looks for this device's own pointer.
+    XRManager::Instance()->xrActiveStateChange.Add(*this, [this](bool) {
+        if (viewingPlayer) ControllerHandler::Instance()->ActivatePlayer(true);
+    });
     manager.ReceiveOnServer<LiveClick>([this](auto& from, auto& click) { OnLiveClickServer(from, click); });
     manager.ReceiveOnClient<LiveClick>([this](auto& click) { OnLiveClickClient(click); });
     manager.ReceiveOnServer<LiveVideoSync>([this](auto& from, auto& sync) { OnVideoSyncServer(from, sync); });
@@ -62,7 +66,9 @@ void LiveView::Awake() {
 
 void LiveView::OnDisable() {
     isAvailable = false;
-    if (viewingPlayer) LeaveView();
+    // The viewed user has gone before this. When the program ends, so has the view.
+    auto* view = XRManager::Instance();
+    if (viewingSince > 0 && view && view->rig.head && ControllerHandler::Instance()) LeaveView();
 }
 
 // Viewing.
@@ -102,6 +108,7 @@ void LiveView::StopViewing(bool forceStop) {
 }
 
 void LiveView::LeaveView() {
+    viewingSince = 0;
     if (PlayerScript* target = viewingPlayer.Get()) {
         Log::Info("[LiveView StopViewing] Stopped viewing user: {}", target->Name());
         viewingPlayer = nullptr;

@@ -6,6 +6,8 @@
 #include "session/UserLinks.h"
 #include "session/mirroring/GuiArrowsControl.h"
 #include "state/skin/SkinVariables.h"
+#include "xr/devices/XRManager.h"
+#include "xr/pointing/ControllerHandler.h"
 
 namespace lumora {
 namespace {
@@ -112,6 +114,16 @@ TEST_F(SessionTest, WhoTakesNoPartIsFreeAndComesAlongOnceBack) {
     EXPECT_EQ(SoundMixer::Get().backgroundVolume, 1);
     Host().JoinSession();
     EXPECT_EQ(SoundMixer::Get().backgroundVolume, 0);
+}
+
+TEST_F(SessionTest, TheGuidePointsAsTheViewedUserUntilTheSessionEnds) {
+    auto anna = Join("Anna");
+    std::string before(ControllerHandler::ActiveControllerName());
+    LiveView::Instance()->ViewUser(User(*anna)); // who wears a headset
+    ASSERT_TRUE(Until([] { return XRManager::vrActive; }, {anna.get()}));
+    EXPECT_EQ(ControllerHandler::ActiveControllerName(), "Player");
+    Manager().StopHost();
+    EXPECT_EQ(ControllerHandler::ActiveControllerName(), before);
 }
 
 TEST_F(SessionTest, EachSessionHearsOfThePoints) {
