@@ -36,7 +36,9 @@ void SetLock(PlayerScript& guide, bool on) {
 
 void LetAllGo(PlayerScript& guide) {
     if (guide.isLocking) SetLock(guide, false);
-    if (guide.followMe) SetFollowMe(guide, false);
+    guide.followMe = false;
+    for (PlayerScript* user : AllUsers()) // another guide may lead the rest
+        if (user->isFollowing.Get() == &guide) user->isFollowing = nullptr;
 }
 
 void TieNewcomer(PlayerScript& newcomer) {

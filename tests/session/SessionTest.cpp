@@ -126,6 +126,16 @@ TEST_F(SessionTest, TheGuidePointsAsTheViewedUserUntilTheSessionEnds) {
     EXPECT_EQ(ControllerHandler::ActiveControllerName(), before);
 }
 
+TEST_F(SessionTest, WhoStopsLeadingLeavesTheOtherGuidesTheirs) {
+    auto anna = Join("Anna"), ben = Join("Ben", "S-2"), cem = Join("Cem", "S-3");
+    for (auto* guide : {User(*anna), User(*ben)}) {
+        Control().ToggleGuideMode(*guide);
+        SetFollowMe(*guide, true);
+    }
+    Control().ToggleGuideMode(*User(*anna));
+    EXPECT_EQ(User(*cem)->isFollowing.Get(), User(*ben));
+}
+
 TEST_F(SessionTest, EachSessionHearsOfThePoints) {
     QuizManager::Instance()->latestScore.raw = 5;
     for (int session = 0; session < 2; session++) {
