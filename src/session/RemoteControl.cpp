@@ -77,6 +77,7 @@ void RemoteControl::Awake() {
         if (localPlayer) localPlayer->CmdSetQuestionMode(mode);
     });
     EventManager::onTourFailed.Add(*this, [this](auto&) { failedTour = SharedTourAddress(TourState::currentTourXml); });
+    EventManager::onResetTour.Add(*this, [this] { ownPlace = {}; });
     EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) {
         failedTour.clear();
         tourCameLate = true;
@@ -305,7 +306,9 @@ void RemoteControl::OpenPlaceOf(const PlayerScript& user) {
     if (sameTour && place.TourXml == failedTour) return;
     if (sameTour && coming) return; // CatchUp looks again
     Log::Info("[RemoteControl MatchPano] To {}: {} {}", user.Name(), place.TourXml, place.Node);
-    if (sameTour) return LoadTourData::OpenPanorama(place.Node, place.Pan, false, PanoramaCaller::Session);
+    // One that was called off, for the menu say, has no nodes yet.
+    bool opened = !NodeState::currentNodeId.empty() || !NodeState::nodeToLoad.empty();
+    if (sameTour && opened) return LoadTourData::OpenPanorama(place.Node, place.Pan, false, PanoramaCaller::Session);
     NodeState::forceNode = place.Node;
     NodeState::targetNodePan = place.Pan;
     TourManager::Instance()->StartTourFromSession(address, TourType::Storage, true);

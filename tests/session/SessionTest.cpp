@@ -136,6 +136,33 @@ TEST_F(SessionTest, WhoStopsLeadingLeavesTheOtherGuidesTheirs) {
     EXPECT_EQ(User(*cem)->isFollowing.Get(), User(*ben));
 }
 
+TEST_F(SessionTest, ComesAlongAfterATourThatNeverOpened) {
+    auto anna = Join("Anna");
+    auto go = [&](std::string address) {
+        anna->Command(anna->id, "CmdTourNodePanChange", TourNodePan{std::move(address), "a", "", "", ""});
+    };
+    auto isComing = [&](std::string_view tour) {
+        return Until(
+            [&] {
+                return StateManager::IsLoadingTourXml() && TourState::currentTourXml.find(tour) != std::string::npos;
+            },
+            {anna.get()});
+    };
+    LiveView::Instance()->ViewUser(User(*anna));
+    go("storage://slow/pano.xml");
+    anna->Command(anna->id, "CmdMenuActive", std::string("Featured"));
+    ASSERT_TRUE(Until([] { return StateManager::IsMenu(); }, {anna.get()})) << "that calls the tour off";
+    anna->Command(anna->id, "CmdMenuActive", std::string());
+    EXPECT_TRUE(isComing("/slow/"));
+
+    ASSERT_TRUE(Until([&] { return world.Logged("[TourArrival]"); }, {anna.get()})) << "there is none";
+    Control().UpdatePlayerPano(Store("one", "One"), "a", "");
+    go("storage://missing/pano.xml");
+    ASSERT_TRUE(isComing("/missing/"));
+    go("storage://one/pano.xml");
+    EXPECT_TRUE(isComing("/one/")) << "the place before, which is no longer open";
+}
+
 TEST_F(SessionTest, EachSessionHearsOfThePoints) {
     QuizManager::Instance()->latestScore.raw = 5;
     for (int session = 0; session < 2; session++) {
