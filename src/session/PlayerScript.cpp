@@ -158,6 +158,8 @@ void PlayerScript::OnStopClient() {
     Log::Info("C [PlayerScript] {} has left", Name());
     clientStarted = false;
     if (IsLocalPlayer()) {
+        for (auto* link : {&isFollowing, &isLockedBy}) *link = nullptr;
+        RemoteControl::TellSkin("lumo_is_following", false);
         Control().LockUser(nullptr);
         Control().localPlayer = LiveView::Instance()->localPlayer = SyncStateManager::Instance()->localPlayer = nullptr;
         Control().ShowModePanels(RemoteControl::ServerMode::Off);

@@ -41,6 +41,10 @@ std::string FirstOf(std::initializer_list<std::string> texts) {
     return found == texts.end() ? "" : *found;
 }
 
+void SetFact(std::string_view variable, bool value) {
+    SkinVariables::SetVariableValue(variable, VariableOperation::Set, value ? "true" : "false", true, true);
+}
+
 /// Whom a guide has muted can't go round that with a program of his own.
 bool MaySpeak(const Connection& from, std::string_view name) {
     auto* user = dynamic_cast<PlayerScript*>(from.user.Get());
@@ -81,6 +85,9 @@ void RemoteControl::Awake() {
     EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) {
         failedTour.clear();
         tourCameLate = true;
+        // The new tour's variables begin anew, and only a change is told.
+        SetFact("lumo_is_controlled", Status().locked);
+        SetFact("lumo_is_following", Status().following);
     });
     EventManager::onTourTilesReady.Add(*this, [this] { CatchUp(); });
 }
@@ -347,8 +354,7 @@ void RemoteControl::LockUser(PlayerScript* lockingUser) {
 }
 
 void RemoteControl::TellSkin(std::string_view variable, bool value) {
-    if (SkinLoadState::skinParsed)
-        SkinVariables::SetVariableValue(variable, VariableOperation::Set, value ? "true" : "false", true, true);
+    if (SkinLoadState::skinParsed) SetFact(variable, value);
 }
 
 // What the rest of the house asks and tells the session.

@@ -10,6 +10,7 @@
 #include "foundation/language/LanguageParameters.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/Dialogs.h"
+#include "foundation/ports/EventManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/NetworkTools.h"
 #include "library/TourPackageManager.h"
@@ -41,6 +42,8 @@ void StartNetwork::Awake() {
     LanguageParameters::Provide("SERVERADDRESS", [self = Ref(this)] { return self ? self->serverAddress : ""; });
     SkinVariables::SetLive("lumo_is_connected",
                            [self = Ref(this)] { return self && self->clientIsConnected ? "True" : "False"; });
+    // The new tour's variables begin anew, and only a change is told.
+    EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) { TellSkin(clientIsConnected); });
     CustomNetworkDiscovery::OnRemoteFound.Add(*this, [this](auto& response) { OnDiscoveredServer(response); });
     Preferences::RegisterEvent("global", "bAutoDetect", *this, [this](auto&, auto&, auto& value) {
         if (value == "1") forcedDisconnect = false;

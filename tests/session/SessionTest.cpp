@@ -5,6 +5,7 @@
 #include "session/TourPlaces.h"
 #include "session/UserLinks.h"
 #include "session/mirroring/GuiArrowsControl.h"
+#include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinVariables.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/ControllerHandler.h"
@@ -161,6 +162,21 @@ TEST_F(SessionTest, ComesAlongAfterATourThatNeverOpened) {
     ASSERT_TRUE(isComing("/missing/"));
     go("storage://one/pano.xml");
     EXPECT_TRUE(isComing("/one/")) << "the place before, which is no longer open";
+}
+
+TEST_F(SessionTest, ATourHearsWhenItsViewerIsFree) {
+    auto anna = Join("Anna");
+    Control().ToggleGuideMode(*User(*anna));
+    SetLock(*User(*anna), true);
+    SkinVariables::Reset();
+    EventManager::onTourConfigLoaded("", "");
+    EXPECT_TRUE(SkinVariables::GetBool("lumo_is_controlled"));
+    EXPECT_TRUE(SkinVariables::GetBool("lumo_is_connected"));
+    SkinLoadState::skinParsed = true;
+    Manager().StopHost();
+    EXPECT_FALSE(SkinVariables::GetBool("lumo_is_controlled"));
+    EXPECT_FALSE(SkinVariables::GetBool("lumo_is_connected"));
+    SkinLoadState::ResetSkin();
 }
 
 TEST_F(SessionTest, EachSessionHearsOfThePoints) {
