@@ -2,9 +2,11 @@
 
 #include "engine/sound/SoundMixer.h"
 #include "foundation/ports/AppInfo.h"
+#include "scripts/ScriptTarget.h"
 #include "session/TourPlaces.h"
 #include "session/UserLinks.h"
 #include "session/mirroring/GuiArrowsControl.h"
+#include "session/mirroring/SyncMedia.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinVariables.h"
 #include "xr/devices/XRManager.h"
@@ -261,6 +263,41 @@ TEST_F(SessionTest, WhoGoesOnAloneSeesNobodyPoint) {
     EXPECT_TRUE(Until([&] { return !laser(); }, {anna.get()}));
     Host().JoinSession();
     EXPECT_TRUE(Until(laser, {anna.get()}));
+}
+
+/// Sixty seconds long.
+struct Film : Component, ScriptTarget {
+    bool Play(const PlayRequest&) override { return playing = true; }
+    bool Pause() override { return !(playing = false); }
+    bool SeekTo(double to, bool) override { return seconds = to, true; }
+    std::optional<MediaTime> Time() const override { return MediaTime{seconds, 60, playing}; }
+    double seconds = 0;
+    bool playing = true;
+};
+
+TEST_F(SessionTest, AFilmThatWaitsForTheGuidesStaysWhereThatIsPaused) {
+    auto anna = Join("Anna");
+    Object& object = Object::Create("Film");
+    auto& film = object.Add<Film>();
+    auto& sync = object.Add<SyncMedia>();
+    world.Step();
+    film.seconds = 12;
+    sync.ReceiveSync("Video|10");
+    EXPECT_FALSE(film.playing) << "it is ahead";
+    sync.ReceiveSync("Video|10.5|Paused");
+    world.Run(5);
+    EXPECT_FALSE(film.playing);
+    sync.ReceiveSync("Video|11.8");
+    EXPECT_TRUE(film.playing);
+
+    Control().ToggleLockControls();
+    world.Step();
+    film.Pause();
+    auto tellsOfPause = [&] {
+        auto click = anna->Last<LiveView::LiveClick>();
+        return click && click->parameters == "Video|12|Paused";
+    };
+    EXPECT_TRUE(Until(tellsOfPause, {anna.get()}));
 }
 
 TEST_F(SessionTest, JoiningKeepsAQuizAndOnlyOthersResetIt) {

@@ -10,6 +10,8 @@
 #include "media/sound/AudioPlayerControl.h"
 #include "scripts/ScriptTarget.h"
 
+#include <limits>
+
 namespace lumora {
 
 static const bool mediaTimeRepeatable = MethodTable::Add<SyncMedia>(
@@ -17,6 +19,7 @@ static const bool mediaTimeRepeatable = MethodTable::Add<SyncMedia>(
 
 /// One that is too late jumps so far ahead, and waits there: a jump takes time.
 static constexpr double lead = 3;
+static constexpr double untilTheyPlay = std::numeric_limits<double>::infinity();
 
 void SyncMedia::Start() { syncMediaEnabled = Preferences::GetBool("pano", "bRemoteSyncMedia"); }
 
@@ -36,20 +39,31 @@ void SyncMedia::Update() {
         player->Play({});
     }
     SessionStatus session = GuidedSession::Get().Status();
-    if (!time->playing || !(session.locking || session.viewed) || session.locked) return;
-    if (Time::Now() - lastReport < Customization::Get().appSessionSettings.syncVideoInterval) return;
+    bool pauses = std::exchange(played, time->playing) && !time->playing;
+    if (!(time->playing || pauses) || !(session.locking || session.viewed) || session.locked) return;
+    if (!pauses && Time::Now() - lastReport < Customization::Get().appSessionSettings.syncVideoInterval) return;
     lastReport = Time::Now();
     std::string_view kind = Get<AudioPlayerControl>() ? "Audio" : "Video";
-    GuidedSession::Get().SendClick("SyncMedia", GetObject(), Type().name, "ReceiveSync",
-                                   fmt::format("{}|{}", kind, WriteRounded(time->current, 6)));
+    GuidedSession::Get().SendClick(
+        "SyncMedia", GetObject(), Type().name, "ReceiveSync",
+        fmt::format("{}|{}{}", kind, WriteRounded(time->current, 6), pauses ? "|Paused" : ""));
 }
 
 void SyncMedia::ReceiveSync(std::string_view report) {
     auto parts = Split(report, "|");
-    auto reported = parts.size() == 2 ? ReadNumber(parts[1]) : std::nullopt;
+    bool paused = parts.size() == 3 && parts[2] == "Paused";
+    auto reported = parts.size() == 2 || paused ? ReadNumber(parts[1]) : std::nullopt;
     std::optional<MediaTime> time;
     ScriptTarget* player = reported && syncMediaEnabled ? Player(time) : nullptr;
     if (!player) return;
+    if (paused) {
+        if (pausedForSyncUntil) pausedForSyncUntil = untilTheyPlay;
+        return;
+    }
+    if (pausedForSyncUntil == untilTheyPlay) {
+        pausedForSyncUntil.reset();
+        player->Play({});
+    }
     const AppSessionSettings& settings = Customization::Get().appSessionSettings;
     double ahead = time->current - *reported;
     if (parts[0] == "Audio") {

@@ -17,15 +17,16 @@ class SyncMedia : public Component {
 public:
     void Start() override;
     void Update() override;
-    /// "Video" or "Audio", "|" and the seconds there.
+    /// "Video" or "Audio", "|" and the seconds there; "|Paused" follows when it stands still there from now on.
     void ReceiveSync(std::string_view report);
 
 private:
     /// The one beside it that plays; null where there is none.
     ScriptTarget* Player(std::optional<MediaTime>& time) const;
     bool syncMediaEnabled = false;
+    bool played = false;
     double lastReport = 0;
-    /// It waits for the others until then.
+    /// It waits for the others until then; `untilTheyPlay` while they stand still.
     std::optional<double> pausedForSyncUntil;
 };
 
