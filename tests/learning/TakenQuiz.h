@@ -13,6 +13,7 @@ namespace lumora {
 struct TakenQuiz : InterfaceWorld {
     struct Unseen : IQuestionView {
         bool IsResultVisible() const override { return false; }
+        bool IsAnswered() const override { return false; }
         void ShowResult(std::string) override {}
         void CloseResult() override {}
         void ConfirmAnswer() override {}

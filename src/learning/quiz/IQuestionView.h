@@ -10,6 +10,8 @@ namespace lumora {
 class IQuestionView : public Component {
 public:
     virtual bool IsResultVisible() const = 0;
+    /// An answer has been given since it opened. Its script may still be on the way to the result.
+    virtual bool IsAnswered() const = 0;
     /// Without a text, the reply to the answer just given; without that either, the question ends.
     virtual void ShowResult(std::string text) = 0;
     /// The question ends with it.

@@ -91,6 +91,14 @@ void QuestionFlow::ProcessOutcome(AnswerResult judged) {
     if (dispatch == EndThenActions || dispatch == EndSilently) EndQuestion(false);
     ExecuteQuestionActions(script);
     if (dispatch == ActionsThenEnd) EndQuestion(false);
+    if (dispatch == ShowResultDeferred && IsOpen() && !resultVisible) StartRoutine(EndWithoutResult());
+}
+
+/// A script that only shows a result under some condition must not leave a question open that nobody sees.
+Routine QuestionFlow::EndWithoutResult() {
+    Ref<ElementControl> owner = Get<ElementControl>();
+    co_await Until([owner] { return !owner || VRScript::Running(owner.Get()).empty(); });
+    if (confirmed && !resultVisible) EndQuestion(false);
 }
 
 void QuestionFlow::ShowResult(std::string text) {

@@ -13,6 +13,7 @@ class QuizManager;
 class QuestionFlow : public IQuestionView {
 public:
     bool IsResultVisible() const final { return resultVisible; }
+    bool IsAnswered() const final { return confirmed; }
     void ShowResult(std::string text) final;
     void CloseResult() final { EndQuestion(false); }
     void ConfirmAnswer() final;
@@ -44,13 +45,12 @@ protected:
 
 private:
     void ProcessOutcome(AnswerResult judged);
+    Routine EndWithoutResult();
     void EndQuestion(bool isCancelled);
     void ExecuteQuestionActions(const std::string& script);
 
     std::string pendingResultText;
-    /// An answer has been given since it opened.
-    bool confirmed = false;
-    bool readOnly = false, resultVisible = false;
+    bool confirmed = false, readOnly = false, resultVisible = false;
     /// The click that has ended it must not open it again.
     long endFrame = -1;
 };

@@ -4,7 +4,6 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/EventManager.h"
-#include "foundation/ports/GuidedSession.h"
 #include "learning/quiz/OfflinePlayer.h"
 #include "learning/quiz/QuizOutcome.h"
 #include "learning/quiz/QuizScripting.h"
@@ -135,6 +134,7 @@ void QuizManager::ParseQuestions() {
 void QuizManager::StartQuiz() {
     ResetScore();
     timeLimitHandled = false;
+    SetQuizVariable("lumo_quiz_timelimitexceeded", "False");
     session.TryStart();
     OnQuizStarted();
 }
@@ -177,12 +177,13 @@ std::string QuizManager::TimeLeftInWords() const {
 
 void QuizManager::HandleTimeLimit() {
     timeLimitHandled = true;
+    GuidedSession::Everywhere everywhere; // each device has its clock
     Log::Warning("[QuizManager] Time limit exceeded, action: {}", quizSettings.timelimitaction);
     if (quizSettings.timelimitaction != "submit") return SetQuizVariable("lumo_quiz_timelimitexceeded", "True");
     if (activeView) activeView->IsResultVisible() ? activeView->CloseResult() : activeView->ConfirmAnswer();
     SettleAnswer();
     // With nothing chosen it would stay open, to be answered after the end.
-    if (activeView && !activeView->IsResultVisible()) activeView->CancelQuestion();
+    if (activeView && !activeView->IsAnswered()) activeView->CancelQuestion();
     if (session.IsRunning()) EndQuiz();
 }
 
@@ -198,12 +199,14 @@ void QuizManager::UpdateScore() {
 
 void QuizManager::ResetScore() {
     SettleAnswer();
-    for (auto& question : questions) question->result = {};
+    // One may be open just now.
+    for (auto& question : questions) question->result = {.timestart = question->result.timestart};
     QuizReporter::ResetLastReport();
     stateStore.DeleteSnapshot();
     for (const char* name : {"lumo_quiz_deltascore", "lumo_quiz_basescore", "score"}) SetQuizVariable(name, "0");
     UpdateScore();
     QuestionHandler::MarkAnswered();
+    SkinQuizBridge::TellReset();
 }
 
 void QuizManager::ResetAll() {
@@ -247,6 +250,7 @@ void QuizManager::CheckAndScoreAnswer(std::vector<std::string> userAnswer, std::
 void QuizManager::SettleAnswer() {
     if (!unsettled) return;
     UnsettledAnswer answer = *std::exchange(unsettled, {});
+    GuidedSession::Everywhere everywhere(answer.everywhere);
     stateStore.Flush();
     UpdateScore();
     OnAttemptRecorded(*answer.question);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Event.h"
+#include "foundation/ports/GuidedSession.h"
 #include "learning/quiz/IQuestionView.h"
 #include "learning/quiz/LocateSelection.h"
 #include "learning/quiz/QuizSessionManager.h"
@@ -103,6 +104,8 @@ private:
         QuestionStore::Entry question;
         AnswerResult judged;
         std::function<void(AnswerResult)> show;
+        /// The other devices of a session have the click that gave it.
+        bool everywhere = GuidedSession::Everywhere::Now();
     };
 
     void QuizIsRunning();

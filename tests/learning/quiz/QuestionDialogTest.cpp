@@ -245,6 +245,43 @@ TEST_F(QuestionDialog, TheTimeLimitTakesWhatStandsThere) {
     world.Step(60);
     EXPECT_EQ(Heard() + Value("lumo_quiz_timelimitexceeded"), "started True");
     EXPECT_TRUE(quiz.ActiveView());
+    quiz.StartQuiz();
+    EXPECT_EQ(SkinVariables::GetText("lumo_quiz_timelimitexceeded"), "False")
+        << "or nobody would hear of the next time";
+}
+
+TEST_F(QuestionDialog, AResultMayComeLaterOrNotAtAll) {
+    Ask("Late", "Text", "'answer': 'a', 'actions': {'true': 'wait(5); showResult();'}");
+    Ask("None", "Text", "'actions': {'false': 'wait(1); checkVariable(score, >, 5, `showResult(Well)`);'}", 40);
+    Settings("'timelimit': 60");
+    Begin();
+    Open("None");
+    Part("Answers").Get<AnswerWidgets>()->RestoreAnswer({"x"});
+    Script("quiz.confirmAnswer()");
+    EXPECT_TRUE(quiz.ActiveView());
+    world.Run(1);
+    EXPECT_FALSE(quiz.ActiveView()) << "nobody sees that it is open";
+
+    Open("Late");
+    Part("Answers").Get<AnswerWidgets>()->RestoreAnswer({"a"});
+    world.Step(60);
+    Settle();
+    EXPECT_EQ(Heard(), "started ended ");
+    world.Run(5);
+    EXPECT_TRUE(quiz.ActiveView() && quiz.ActiveView()->IsResultVisible());
+}
+
+TEST_F(QuestionDialog, OtherDevicesHearOfTheAnswerAloneNotOfWhatItsScriptClicks) {
+    Ask("A", "Text", "'answer': 'a', 'actions': {'true': 'click(B);'}");
+    Ask("B", "Text", "'answer': 'b'", 40);
+    Begin();
+    Open("A");
+    Part("Answers").Get<AnswerWidgets>()->RestoreAnswer({"a"});
+    world.Step();
+    session.clicks.clear();
+    Use("Answer");
+    EXPECT_EQ(Value("lumo_quiz_active_question_id"), "B");
+    EXPECT_EQ(session.clicks.size(), 1u);
 }
 
 TEST_F(QuestionDialog, ABrokenQuestionKeepsNobodyFromFinishing) {

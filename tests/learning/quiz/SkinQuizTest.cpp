@@ -62,6 +62,8 @@ TEST_P(SkinQuizInWays, AnswersAreChosenThroughTheSkin) {
     for (auto* part : {"question_mark", "answer", "question_confirm", "question_resultclose", "question_mark"})
         Press("Red", part);
     EXPECT_EQ(Told("Red", {"result_points", "maxattempts_reached", "active"}), "2 True False");
+    Script("quiz.reset()");
+    EXPECT_EQ(Told("Red", {"answered", "result_points", "maxattempts_reached"}), "False 0 False");
     EXPECT_EQ(mistakes, Texts());
 }
 INSTANTIATE_TEST_SUITE_P(, SkinQuizInWays, testing::Values(Way::Mouse, Way::Touch, Way::Gaze, Way::Laser));

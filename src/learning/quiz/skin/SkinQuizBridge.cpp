@@ -2,6 +2,7 @@
 
 #include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/Log.h"
+#include "engine/scene/World.h"
 #include "foundation/edition/EnumNames.h"
 #include "learning/quiz/QuizManager.h"
 #include "learning/quiz/QuizOutcome.h"
@@ -63,6 +64,12 @@ void SkinQuizBridge::ShowQuestion(SkinElement& callingElement) {
     auto* bridge = hotspot.Get<SkinQuizBridge>();
     if (!bridge || !bridge->OpenQuestion(bridge->nodeId, hotspot.hotspot->id))
         Log::Warning("[SkinQuizBridge ShowQuestion] {} belongs to no hotspot with a question", callingElement.skin_id);
+}
+
+void SkinQuizBridge::TellReset() {
+    if (!TheQuiz().QuizAvailable()) return;
+    for (SkinQuizBridge* bridge : World::Get().All<SkinQuizBridge>())
+        if (bridge->question && !bridge->IsResultVisible()) bridge->TellResult({});
 }
 
 SkinQuizBridge* SkinQuizBridge::Active() { return dynamic_cast<SkinQuizBridge*>(TheQuiz().ActiveView()); }

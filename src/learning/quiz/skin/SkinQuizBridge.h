@@ -18,6 +18,8 @@ public:
     static void RegisterQuestionHotspot(SkinElement& hotspot, const std::string& nodeId);
     /// That of the hotspot which this element belongs to.
     static void ShowQuestion(SkinElement& callingElement);
+    /// All answers were forgotten: the node's hotspots no longer look answered.
+    static void TellReset();
     /// The one whose question is open; null for none.
     static SkinQuizBridge* Active();
 
