@@ -6,6 +6,7 @@
 #include "skin/elements/SkinElement.h"
 #include "skin/logic/SkinElementActions.h"
 #include "skin/logic/SkinElementLogic.h"
+#include "skin/pointers/SkinPolygonHandler.h"
 #include "xr/pointing/GazeControl.h"
 
 namespace lumora {
@@ -21,7 +22,8 @@ constexpr float doubleClickPixels = 20;
 
 const bool remoteClickAdded =
     MethodTable::Add<SkinElement>("OnRemoteClick", [](SkinElement& element, std::string_view) {
-        SkinPointerCoordinator::SyntheticClick(element, PointerId::Replay, false);
+        auto* area = element.GetObject().GetAbove<SkinPolygonHandler>();
+        if (!area || !area->ClickAsAnswer()) SkinPointerCoordinator::SyntheticClick(element, PointerId::Replay, false);
     });
 
 void FireSource(const Ref<SkinElement>& element, std::string_view source) {

@@ -1,5 +1,6 @@
 #include "skin/pointers/SkinPolygonHandler.h"
 
+#include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/Quiz.h"
 #include "hotspots/HotspotVR.h"
 #include "hotspots/areas/PolygonHandler.h"
@@ -83,6 +84,9 @@ void SkinPolygonHandler::FollowVariables() {
     });
     for (const char* variable : {"lumo_show_polygons", "lumo_polygon_mode_vr", "lumo_polygon_mode_nonvr"})
         follow(variable, [this] { UpdateVisibilityState(); });
+    follow("lumo_quiz_question_active", [this] {
+        if (std::exchange(changedMeanwhile, false)) UpdateVisibilityState();
+    });
     if (auto* manager = XRManager::Instance())
         manager->xrActiveStateChange.Add(*this, [this](bool) { UpdateVisibilityState(); });
     propagate();
@@ -90,6 +94,8 @@ void SkinPolygonHandler::FollowVariables() {
 }
 
 void SkinPolygonHandler::UpdateVisibilityState() {
+    // The question needs it as it is, also when a headset is put on.
+    if ((changedMeanwhile = IsLocateActive())) return;
     using Mode = PolygonHandler::Mode;
     float mode = SkinVariables::GetNumber(XRManager::vrActive ? "lumo_polygon_mode_vr" : "lumo_polygon_mode_nonvr", -2);
     bool given = mode > -2 && mode < int(Mode::InteractiveAll) + 1;
@@ -131,9 +137,14 @@ void SkinPolygonHandler::OnPolygonClick(int pointer) {
     // One thing is looked at, whatever lies behind it.
     if (pointer == PointerId::Gaze && ActivePolygonHandler(pointer) != this) return;
     if (IsLocateActive())
-        Quiz::Get().SelectPoly(GetObject());
-    else
-        Catcher().HandleClick(pointer, glm::vec2(0));
+        GuidedSession::Get().SendClick("SkinElement-Click", element->GetObject(), "SkinElement", "OnRemoteClick");
+    if (!ClickAsAnswer()) Catcher().HandleClick(pointer, glm::vec2(0));
+}
+
+bool SkinPolygonHandler::ClickAsAnswer() {
+    if (!IsLocateActive()) return false;
+    Quiz::Get().SelectPoly(GetObject());
+    return true;
 }
 
 /// A gaze that stays clicks again and again.

@@ -24,6 +24,8 @@ public:
 
     SkinElement& Element() const { return *element; }
     PolygonHandler& Polygon() const { return *polygon; }
+    /// While a question asks where something is, a click answers it and does nothing else. False when none asks.
+    bool ClickAsAnswer();
 
 private:
     bool StartPoly(const Record& data, const std::string& nodeId);
@@ -44,6 +46,8 @@ private:
     Ref<Label> titleAtPointer;
     /// A variable holds it in another mode than its own.
     bool modeGiven = false;
+    /// That was to change while it was an answer.
+    bool changedMeanwhile = false;
 };
 
 } // namespace lumora

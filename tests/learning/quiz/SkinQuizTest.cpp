@@ -125,6 +125,10 @@ TEST_F(SkinQuiz, ChosenAreasAreListedAndNothingStaysOpenBehindANode) {
     for (float pan : {-10, -30}) ClickAt(PixelOf(pan, 18));
     Settle();
     EXPECT_EQ(Rows("Where") + Told("Where", {"answers_locatecount"}), "The gate1");
+    Script("setVariable(lumo_polygon_mode_nonvr, =, -1)");
+    EXPECT_TRUE(RecordedSession::Repeat(*(session.clicks.end() - 2)));
+    Settle();
+    EXPECT_EQ(Rows("Where"), "The door") << "so does a device that is led";
     Press("Where", "answer");
     EXPECT_EQ(Told("Where", {"answers_locatecount", "hasanswer"}), "0 False");
     ClickAt(PixelOf(-30, 18));
