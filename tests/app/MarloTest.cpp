@@ -10,6 +10,7 @@
 #include "engine/xr/DeviceServices.h"
 #include "engine/xr/ScriptedHeadset.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
 #include "state/tour/Navigator.h"
@@ -204,6 +205,14 @@ TEST_F(MarloTest, WhatDoesNotOpenGivesTheMenuBackAndSaysWhy) {
 TEST_F(MarloTest, ATourThatWasAskedForAtTheStartComesFirst) {
     Start(server.Address("/pano.xml"));
     EXPECT_TRUE(TourIsShown());
+    {
+        struct Led : GuidedSession {
+            Led() { PlugIn(); }
+            SessionStatus Status() const override { return {.joined = true, .following = true, .locked = true}; }
+        } led;
+        GoBack();
+        EXPECT_TRUE(TourIsShown()) << "a guide holds the viewer there";
+    }
     GoBack();
     EXPECT_TRUE(MenuIsShown());
 }

@@ -10,6 +10,7 @@
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/EventManager.h"
+#include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
 #include "panorama/LoadTourData.h"
@@ -101,7 +102,7 @@ void MarloVRFlow::HandleBackButton() {
     TourManager& tour = *TourManager::Instance();
     if (LumoraConfig::Get().buildForBrand != XRDeviceBrand::Cardboard) return tour.ExitIsolatedOrToggleMenu();
     if (!SplashController::splashFinished || marloMenu->IsShown() || entryRunning || XRManager::vrActive ||
-        IsSwitching())
+        IsSwitching() || GuidedSession::Get().Status().locked)
         return;
     auto* browser = WebViewHolder::Instance();
     if (DialogManager::GoBack()) return;
