@@ -32,22 +32,8 @@ std::optional<float> ReadSize(std::string_view value, float textSize) {
     return std::min(float(percent ? *number / 100 : *number / textSize), 100.f);
 }
 
-/// "rgb(255, 128, 0)", "rgba(255, 128, 0, 0.5)".
-std::optional<Colour> ReadStyleColour(std::string_view value) {
-    size_t begin = std::min(value.find('('), value.size() - 1) + 1;
-    auto parts = Split(value.substr(begin, value.find(')') - begin), ",");
-    if (parts.size() < 3 || parts.size() > 4) return std::nullopt;
-    Colour colour(1);
-    for (size_t i = 0; i < parts.size(); i++) {
-        auto number = ReadNumber(parts[i]);
-        if (!number) return std::nullopt;
-        colour[int(i)] = std::clamp(float(*number) / (i < 3 ? 255 : 1), 0.f, 1.f);
-    }
-    return colour;
-}
-
 std::optional<Colour> ReadColour(std::string_view value) {
-    if (StartsWithIgnoringCase(value, "rgb")) return ReadStyleColour(value);
+    if (StartsWithIgnoringCase(value, "rgb")) return ReadColourFunction(value);
     PangoColor colour;
     guint16 alpha = 0xffff;
     if (!pango_color_parse_with_alpha(&colour, &alpha, std::string(value).c_str())) return std::nullopt;
@@ -63,6 +49,16 @@ std::optional<AlignX> ReadAlign(std::string_view value) {
 }
 
 } // namespace
+
+std::optional<Colour> ReadColourFunction(std::string_view text) {
+    size_t open = text.find('('), close = text.rfind(')');
+    if (open == std::string_view::npos || close == std::string_view::npos || close < open) return {};
+    auto pieces = Split(text.substr(open + 1, close - open - 1), ",");
+    if (pieces.size() < 3) return {};
+    auto channel = [&](int i) { return float(std::clamp(ReadInteger(pieces[i]).value_or(0), 0, 255)) / 255; };
+    double alpha = pieces.size() > 3 ? ReadNumber(pieces[3]).value_or(0) : 1;
+    return Colour(channel(0), channel(1), channel(2), std::clamp(alpha, 0.0, 1.0));
+}
 
 TaggedText::TaggedText(std::string_view text, const TextStyle& style) {
     plain.reserve(text.size());

@@ -2,11 +2,15 @@
 
 #include "engine/text/TextLayout.h"
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 namespace lumora {
+
+/// "rgb(255, 128, 0)", "rgba(255, 128, 0, 0.5)".
+std::optional<Colour> ReadColourFunction(std::string_view text);
 
 /// A text without its tags, and what they say. A closing tag ends the nearest open one of its name; what is never
 /// closed holds to the end.

@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
+#include "engine/text/TextTags.h"
 #include "foundation/edition/Customization.h"
 
 #include <pango/pango.h>
@@ -50,17 +51,6 @@ Bytes WithAlphaPiece(Bytes colour, const std::vector<std::string>& pieces) {
     return colour;
 }
 
-/// "rgb(255, 128, 0)", "rgba(255, 128, 0, 0.5)".
-std::optional<Bytes> ReadFunction(std::string_view text) {
-    size_t open = text.find('('), close = text.rfind(')');
-    if (open == std::string_view::npos || close == std::string_view::npos || close < open) return {};
-    auto pieces = Split(text.substr(open + 1, close - open - 1), ",");
-    if (pieces.size() < 3) return {};
-    auto channel = [&](int i) { return std::clamp(ReadInteger(pieces[i]).value_or(0), 0, 255); };
-    int alpha = pieces.size() > 3 ? FromFraction(ReadNumber(pieces[3]).value_or(0)) : 255;
-    return Bytes{channel(0), channel(1), channel(2), alpha};
-}
-
 /// "255/128/0", "255/128/0/64".
 std::optional<Bytes> ReadSlashes(std::string_view text) {
     auto pieces = Split(text, "/");
@@ -107,7 +97,7 @@ Bytes ReadColour(std::string_view text) {
     std::string_view problem;
     std::optional<Bytes> colour;
     if (lower.starts_with("rgb")) {
-        colour = ReadFunction(plain);
+        if (auto read = ReadColourFunction(plain)) colour = FromColour(*read);
         problem = "Bad rgb()/rgba() format";
     } else if (plain.find('/') != std::string::npos) {
         colour = ReadSlashes(plain);
