@@ -89,7 +89,7 @@ void RemoteConnections::AddRemoteConnection(RemoteConnection heard, bool seenNow
     }
     RemoteConnections* list = Instance();
     if (!list) return;
-    if (isNew) list->CreateElement(known->deviceIp);
+    if (isNew && list->IsShown()) list->CreateElement(known->deviceIp);
 
     constexpr double between = 3;
     auto* session = RemoteControl::Instance();
@@ -106,17 +106,6 @@ void RemoteConnections::RemoveRemoteConnection(const std::string& ip) {
 
 // The list.
 
-RemoteConnections& RemoteConnections::Build(Rectangle& panel) {
-    constexpr float height = 320;
-    Rectangle& list = AddScrollingColumn("Headsets", panel);
-    Rectangle& view = *list.GetObject().Parent()->Get<Rectangle>();
-    view.Get<LayoutElement>()->preferred.y = height;
-    auto& connections = view.GetObject().Add<RemoteConnections>();
-    connections.remoteList = list;
-    for (auto& [ip, known] : remoteConnections) connections.CreateElement(ip);
-    return connections;
-}
-
 void RemoteConnections::Awake() {
     if (!Claim(*this)) return;
     LoadRemoteConnections();
@@ -131,6 +120,22 @@ void RemoteConnections::Awake() {
                                  .previewUrl = headset.preview},
                                 true);
         });
+}
+
+void RemoteConnections::Update() {
+    constexpr float mostRows = 3.5f;
+    if (IsShown()) FitScrollingColumn(*remoteList, mostRows * RemoteElement::height);
+}
+
+bool RemoteConnections::IsShown() const { return remoteList && remoteList->GetObject().ActiveInScene(); }
+
+void RemoteConnections::BuildList(Rectangle& panel) { remoteList = AddScrollingColumn("Headsets", panel); }
+
+void RemoteConnections::FillList() {
+    remoteList->GetObject().DestroyChildren();
+    for (auto& [ip, known] : remoteConnections) CreateElement(ip);
+    sortedBy = Order::None;
+    SortByOnline();
 }
 
 void RemoteConnections::CreateElement(const std::string& ip) { RemoteElement::Create(*remoteList, ip); }

@@ -34,9 +34,12 @@ public:
     static void LoadRemoteConnections();
     static void SaveRemoteConnections();
 
-    /// The list, with a row for each of them.
-    static RemoteConnections& Build(Rectangle& panel);
     void Awake() override;
+    void Update() override;
+    /// Makes the list for them. It has rows only while it is shown.
+    void BuildList(Rectangle& panel);
+    /// A row for each of them, those that are there above.
+    void FillList();
 
     /// Each the other way round when it is asked for again.
     void SortByIp();
@@ -46,6 +49,7 @@ public:
 private:
     enum class Order { None, Ip, Serial, Online };
     template <class Key> void Sort(Order by, bool ascendingFirst, Key key);
+    bool IsShown() const;
     void CreateElement(const std::string& ip);
     std::vector<RemoteElement*> Rows() const;
 

@@ -9,7 +9,7 @@
 namespace lumora {
 
 RemoteElement& RemoteElement::Create(Rectangle& list, std::string ip) {
-    constexpr float height = 64, pictureHeight = 48, dot = 14;
+    constexpr float pictureHeight = 48, dot = 14;
     LineLayout& line = Look::AddRow("Headset " + ip, list, 12);
     line.padding = {4, 0, 4, 0};
     line.GetObject().Add<LayoutElement>().preferred.y = height;
@@ -52,10 +52,15 @@ RemoteElement::Status RemoteElement::StatusAfter(double silence) {
     return silence < active ? Status::Active : silence <= off ? Status::Inactive : Status::Off;
 }
 
+RemoteElement::Status RemoteElement::GetStatus() const {
+    auto* known = RemoteConnections::remoteConnections.Find(deviceIp);
+    return known ? StatusAfter(Time::Real() - known->lastBroadcast) : Status::Off;
+}
+
 void RemoteElement::Update() {
     auto* known = RemoteConnections::remoteConnections.Find(deviceIp);
     if (!known) return GetObject().Destroy();
-    status = StatusAfter(Time::Real() - known->lastBroadcast);
+    Status status = GetStatus();
     iconOnline->SetTint(status == Status::Active ? Look::leaf : status == Status::Inactive ? Look::ember : Look::none);
     deleteButton->SetInteractable(status != Status::Active);
     if (deviceId != known->deviceId || currentTour != known->tourFile) RefreshElement();

@@ -9,13 +9,15 @@ namespace lumora {
 class RemoteElement : public Component {
 public:
     enum class Status { Off, Inactive, Active };
+    static constexpr float height = 64;
 
     static RemoteElement& Create(Rectangle& list, std::string ip);
     void Update() override;
 
     const std::string& DeviceIp() const { return deviceIp; }
     const std::string& DeviceId() const { return deviceId; }
-    Status GetStatus() const { return status; }
+    /// Also while the row is hidden.
+    Status GetStatus() const;
     static Status StatusAfter(double secondsOfSilence);
 
     void Delete();
@@ -26,7 +28,6 @@ private:
     void LoadPreview();
 
     std::string deviceIp, deviceId, currentTour, previewUrl;
-    Status status = Status::Off;
     Ref<Label> textIp, textDetails, imageText;
     Ref<ImageView> image;
     Ref<Graphic> iconOnline;

@@ -2,6 +2,7 @@
 
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Log.h"
+#include "engine/base/Texts.h"
 #include "engine/peers/NetworkManager.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/language/LanguageTools.h"
@@ -15,7 +16,7 @@ namespace lumora {
 void WindowsRemoteSettings::Awake() {
     if (!Claim(*this)) return;
     DialogManager& dialogs = *DialogManager::Instance();
-    panel = DialogPanel::Create("RemoteSettings", dialogs.CanvasPlace(), "Session/Headsets", "Session/HeadsetsText");
+    panel = DialogPanel::Create("RemoteSettings", dialogs.CanvasPlace(), "Session/Headsets", {});
     BuildContent();
     dialogs.Register(*panel);
 }
@@ -23,18 +24,18 @@ void WindowsRemoteSettings::Awake() {
 void WindowsRemoteSettings::BuildContent() {
     constexpr float width = 720, fieldWidth = 320;
     Rectangle& place = panel->Get<Rectangle>()->SetSizeOffset({width, 0});
-    localIPText = Look::AddText("OwnAddress", place, {}, Look::small, Look::mist);
-    statusText = Look::AddText("Status", place, {}, Look::text);
-    Rectangle& orders = *Look::AddRow("Order", place, 8).Get<Rectangle>();
+    panel->message->GetObject().SetActive(false);
+    Rectangle& top = *panel->title->Place().GetObject().Parent()->Get<Rectangle>();
     auto addOrder = [&](const char* name, const char* words, void (RemoteConnections::*sort)()) {
-        Look::AddButton(name, orders, words, nullptr, Look::ButtonKind::Quiet).button->onClick.Add(*this, [sort] {
+        Look::AddButton(name, top, words, nullptr, Look::ButtonKind::Quiet).button->onClick.Add(*this, [sort] {
             (RemoteConnections::Instance()->*sort)();
         });
     };
     addOrder("ByAddress", "Session/Address", &RemoteConnections::SortByIp);
     addOrder("ByDevice", "Session/Device", &RemoteConnections::SortBySerial);
     addOrder("ByOnline", "Session/LastHeard", &RemoteConnections::SortByOnline);
-    RemoteConnections::Build(place);
+    statusText = Look::AddText("Status", place, {}, Look::text);
+    GetObject().Add<RemoteConnections>().BuildList(place);
 
     Rectangle& typed = *Look::AddRow("Typed", place).Get<Rectangle>();
     ipInput = Look::AddField("Address", typed, fieldWidth, "192.168.1.20");
@@ -47,13 +48,8 @@ void WindowsRemoteSettings::BuildContent() {
     Look::AddText("AutoConnectText", typed, "Session/AutoConnect", Look::OneLine(Look::text));
     automatic.onChanged.Add(*this, [this](bool) { AutoConnectChanged(); });
 
-    Rectangle& folder = *Look::AddRow("Folder", place).Get<Rectangle>();
-    Look::AddText("Words", folder, "Settings/Folder", Look::OneLine(Look::text));
-    folderInput = Look::AddField("Path", folder, fieldWidth);
-    folderInput->shared = false;
-    folderInput->SetInteractable(false);
-    StorageManager::OnStorageChanged.Add(*this,
-                                         [this] { folderInput->SetText(StorageManager::internalStoragePath, false); });
+    localIPText = Look::AddText("OwnAddress", place, {}, Look::OneLine(Look::small), Look::mist);
+    folderText = Look::AddText("Folder", place, {}, Look::OneLine(Look::small), Look::mist);
     panel->AddButton("Quit", "Quit/Leave");
     panel->AddButton("Close", "Dialog/Close", true);
     panel->onButton.Add(*this, [this](const std::string& name) {
@@ -69,17 +65,18 @@ void WindowsRemoteSettings::ShowStored() {
     if (!store.GetInteger("AutoConnect")) store.SetInteger("AutoConnect", 1);
     autoConnectToggle->SetOn(store.GetInteger("AutoConnect") != 0, false);
     ipInput->SetText(store.GetText("HostIP").value_or(""), false);
-    folderInput->SetText(StorageManager::internalStoragePath, false);
     AutoConnectChanged();
-    RemoteConnections::Instance()->SortByOnline();
+    RemoteConnections::Instance()->FillList();
 }
 
 void WindowsRemoteSettings::Update() {
+    if (!panel->IsOpen()) return;
     auto* session = RemoteControl::Instance();
     size_t clients = session && session->Manager() ? session->Manager()->Connections().size() : 0;
     clients -= clients > 0; // the station's own user
     statusText->SetText(LanguageTools::GetTranslation("Session/Connected", {}, {std::to_string(clients)}));
     localIPText->SetText(LanguageTools::GetTranslation("Session/OwnAddress", {}, {LumoraConfig::localIP}));
+    folderText->SetText(LanguageTools::GetTranslation("Session/Folder", {}, {StorageManager::internalStoragePath}));
 }
 
 void WindowsRemoteSettings::AutoConnectChanged() {
@@ -95,7 +92,8 @@ void WindowsRemoteSettings::Connect(const std::string& ip) {
 }
 
 void WindowsRemoteSettings::Connect() {
-    std::string ip = ipInput->Text();
+    std::string ip(Trim(ipInput->Text()));
+    if (ip.empty()) return;
     if (!RemoteConnections::remoteConnections.Has(ip)) RemoteConnections::AddRemoteConnection({.deviceIp = ip});
     auto& store = KeyValueStore::Get();
     if (store.GetText("HostIP") == ip) return Log::Info("[WindowRemoteSettings] Unchanged, IP: {}", ip);

@@ -24,9 +24,9 @@ private:
     void ShowStored();
 
     Ref<DialogPanel> panel;
-    Ref<VRInputField> ipInput, folderInput;
+    Ref<VRInputField> ipInput;
     Ref<VRButton> connectButton;
-    Ref<Label> statusText, localIPText;
+    Ref<Label> statusText, localIPText, folderText;
     Ref<Toggle> autoConnectToggle;
 };
 

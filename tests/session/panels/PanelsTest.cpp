@@ -3,6 +3,7 @@
 #include "learning/quiz/dialog/QuestionCanvas.h"
 #include "media/overlays/MediaOverlay.h"
 #include "session/panels/AlignTools.h"
+#include "session/panels/RemoteElement.h"
 #include "session/panels/UserBar.h"
 #include "session/panels/WindowsRemoteSettings.h"
 #include "skin/SkinWorld.h"
@@ -140,9 +141,23 @@ TEST_F(PanelsTest, ARowTellsWhereSomebodyIs) {
 }
 
 TEST_F(PanelsTest, TheStationRemembersHeadsetsButNotWhatTheyShowed) {
-    Object::Create("Placed").Add<WindowsRemoteSettings>();
     using List = RemoteConnections;
+    List::AddRemoteConnection({.deviceIp = "10.0.0.2"});
+    List::remoteConnections.Clear();
+    auto& settings = Object::Create("Placed").Add<WindowsRemoteSettings>();
+    settings.Connect("10.0.0.1");
+    settings.Connect(" ");
+    EXPECT_EQ(List::remoteConnections.Size(), 2u);
     List::AddRemoteConnection({.deviceIp = "10.0.0.5", .deviceId = "S-1", .tourFile = "a.xml"}, true);
+    for (int i = 0; i < 2; i++) {
+        settings.ToggleDialog();
+        world.Run(1);
+        auto rows = DialogManager::Instance()->CanvasPlace().GetObject().GetAllBelow<RemoteElement>();
+        ASSERT_EQ(rows.size(), 3u);
+        EXPECT_EQ(rows[0]->DeviceIp(), "10.0.0.5") << "whoever is there stands above, each time";
+        settings.ToggleDialog();
+        world.Run(1);
+    }
     for (size_t i = 0; i <= List::mostConnections; i++)
         List::AddRemoteConnection({.deviceIp = "made up " + std::to_string(i)});
     EXPECT_EQ(List::remoteConnections.Size(), List::mostConnections);
