@@ -4,7 +4,6 @@
 #include "engine/base/Log.h"
 #include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
-#include "engine/base/Workers.h"
 #include "engine/net/LocalAddress.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageParameters.h"
@@ -160,10 +159,7 @@ void StartNetwork::ConnectToServer(std::string_view given) {
 
 Routine StartNetwork::Connect(std::string host, int port) {
     std::string address = host;
-    if (host.find_first_not_of("0123456789.") != host.npos) {
-        auto found = co_await Workers::Run([host](std::stop_token) { return LookUpHost(host); });
-        address = found ? *found : "";
-    }
+    if (host.find_first_not_of("0123456789.") != host.npos) address = co_await LookUpHost(host);
     std::string error = "no such host";
     if (!address.empty() && Manager().StartClient(address, port, &error)) co_return;
     Log::Warning("[StartNetwork] {}:{}: {}", host, port, error);

@@ -2,6 +2,7 @@
 
 #include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
+#include "engine/base/Workers.h"
 
 #include <arpa/inet.h>
 #include <ifaddrs.h>
@@ -10,6 +11,8 @@
 #include <netinet/in.h>
 #include <sys/socket.h>
 #include <unistd.h>
+
+#include <thread>
 
 namespace lumora {
 
@@ -35,6 +38,14 @@ std::string AddressTowards(const char* far) {
     if (socket >= 0) close(socket);
     freeaddrinfo(found);
     return known ? AddressText(own) : std::string();
+}
+
+std::string AddressBehind(const std::string& name) {
+    addrinfo wanted{.ai_family = AF_INET, .ai_socktype = SOCK_DGRAM}, *found = nullptr;
+    if (getaddrinfo(name.c_str(), nullptr, &wanted, &found) != 0) return {};
+    std::string address = AddressText(found->ai_addr);
+    freeaddrinfo(found);
+    return address;
 }
 
 } // namespace
@@ -66,12 +77,13 @@ std::string BroadcastAddress(const std::string& ownAddress) {
     return BroadcastAddress(ownAddress, mask);
 }
 
-std::string LookUpHost(const std::string& name) {
-    addrinfo wanted{.ai_family = AF_INET, .ai_socktype = SOCK_DGRAM}, *found = nullptr;
-    if (getaddrinfo(name.c_str(), nullptr, &wanted, &found) != 0) return {};
-    std::string address = AddressText(found->ai_addr);
-    freeaddrinfo(found);
-    return address;
+Pending<std::string> LookUpHost(std::string name) {
+    auto [pending, giver] = Pending<std::string>::Create();
+    // A name server that is silent would hold up a worker, and the end of the program with it.
+    std::thread([name = std::move(name), giver = giver] {
+        PostToMain([giver, address = AddressBehind(name)] { giver.Give(address); });
+    }).detach();
+    return pending;
 }
 
 bool IsLoopback(std::string_view address) {

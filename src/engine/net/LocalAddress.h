@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/base/Pending.h"
+
 #include <string>
 #include <vector>
 
@@ -14,8 +16,8 @@ std::string DefaultRoute();
 std::string BroadcastAddress(const std::string& ownAddress);
 /// The same, worked out.
 std::string BroadcastAddress(const std::string& address, const std::string& mask);
-/// The IPv4 address behind a host's name; empty for none. It may wait for a name server, so ask on a worker.
-std::string LookUpHost(const std::string& name);
+/// The IPv4 address behind a host's name; empty for none.
+Pending<std::string> LookUpHost(std::string name);
 /// Whether a web address names this machine itself. Any thread.
 bool IsLoopback(std::string_view address);
 /// Whether nobody on the way to a web address can read what goes there, or answer in its place. Any thread.

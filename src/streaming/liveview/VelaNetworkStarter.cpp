@@ -1,7 +1,6 @@
 #include "streaming/liveview/VelaNetworkStarter.h"
 
 #include "engine/base/Texts.h"
-#include "engine/base/Workers.h"
 #include "engine/net/LocalAddress.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/AppInfo.h"
@@ -65,8 +64,8 @@ Routine VelaNetworkStarter::AdmitTypedStation() {
     if (url.empty() || wasFound) co_return;
     size_t begin = url.find("//") + 2;
     std::string host = url.substr(begin, url.rfind(':') - begin);
-    auto address = co_await Workers::Run([host](std::stop_token) { return LookUpHost(host); });
-    if (address && !address->empty()) manager.gate.Admit(*address);
+    std::string address = co_await LookUpHost(host);
+    if (!address.empty()) manager.gate.Admit(address);
 }
 
 void VelaNetworkStarter::OnRunVelaServerChanged(bool run) {

@@ -110,6 +110,9 @@ void VelaWebSocketManager::HearViewList(std::string_view data) {
         int viewID = int(reader.U32());
         if (reader.Failed()) return;
         listed.insert(viewID);
+        // The number may belong to another object by now.
+        if (auto* old = views.Find(viewID); old && old->templateName != name)
+            RemoveViews([old](const VelaNetworkTransformView& view) { return &view == old; });
         if (VelaNetworkTransformView* known = views.Find(viewID))
             known->ownerID = owner;
         else

@@ -37,13 +37,22 @@ void VelaWebSocketManager::Awake() {
     onReceivedStringDataEvent.Add(*this, [this](auto& text) { views.Call(text); });
 }
 
-void VelaWebSocketManager::OnDisable() { socket.Close(); }
+void VelaWebSocketManager::OnDisable() {
+    Leave();
+    lastAttempt = never;
+}
 
-void VelaWebSocketManager::Connect() {
-    lastAttempt = Time::Real();
+/// What the devices in the room shared goes with it.
+void VelaWebSocketManager::Leave() {
+    socket.Close();
     greeted = wsJoinedRoom = wsRoomMaster = false;
     lastPing = lastPong = 0;
     RemoveViews([](auto&) { return true; });
+}
+
+void VelaWebSocketManager::Connect() {
+    Leave();
+    lastAttempt = Time::Real();
     WebSocketClient::Server server = ServerAt(IP, sslEnabled);
     if (portRequired) server.port = port;
     socket.Connect(server);
@@ -52,8 +61,9 @@ void VelaWebSocketManager::Connect() {
 void VelaWebSocketManager::Update() {
     for (const WebSocketClient::Frame& frame : socket.Update()) Hear(frame);
     if (socket.IsOpen()) return KeepAlive();
-    bool first = lastAttempt < 0;
-    if (first || (autoReconnect && Time::Real() - lastAttempt > reconnectInterval)) Connect();
+    if (greeted) Leave();
+    if (socket.LooksUpHost()) lastAttempt = Time::Real();
+    if (lastAttempt == never || (autoReconnect && Time::Real() - lastAttempt > reconnectInterval)) Connect();
 }
 
 void VelaWebSocketManager::KeepAlive() {

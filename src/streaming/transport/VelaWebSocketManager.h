@@ -72,6 +72,7 @@ public:
 
 private:
     void Connect();
+    void Leave();
     void KeepAlive();
     void SendEvent(std::string_view type, std::string_view value);
     void Hear(const WebSocketClient::Frame& frame);
@@ -92,7 +93,8 @@ private:
     std::vector<std::string> connectedClients;
     bool wsJoinedRoom = false, wsRoomMaster = false, greeted = false;
     int latencyMS = 0;
-    double lastAttempt = -1e9, lastPing = 0, lastPong = 0;
+    static constexpr double never = -1e9;
+    double lastAttempt = never, lastPing = 0, lastPong = 0;
     NetworkViews views{std::string("\x13\x5D\0\0", 4), 30, [this](const std::string& packet) {
                            Send(packet, VelaWebSocketSendType::Others, VelaWebSocketDataFormat::NetworkInfo);
                        }};

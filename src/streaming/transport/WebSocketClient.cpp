@@ -1,5 +1,7 @@
 #include "streaming/transport/WebSocketClient.h"
 
+#include "engine/net/LocalAddress.h"
+
 #include <libwebsockets.h>
 
 namespace lumora {
@@ -8,9 +10,12 @@ namespace lumora {
 static constexpr size_t longestMessage = 16 << 20;
 
 struct WebSocketClient::State {
+    /// Until its address is known.
+    std::optional<Server> server;
+    Pending<std::string> address;
     lws_context* context = nullptr;
     lws* connection = nullptr;
-    bool open = false, ended = false;
+    bool open = false;
     std::string partial;
     std::deque<Frame> arrived, waiting;
 
@@ -25,13 +30,13 @@ struct WebSocketClient::State {
         case LWS_CALLBACK_CLIENT_CONNECTION_ERROR:
         case LWS_CALLBACK_CLIENT_CLOSED:
             state->open = false;
-            state->ended = true;
             state->connection = nullptr;
             break;
         default: break;
         }
         return 0;
     }
+    void Open(const Server& to, const std::string& at);
     int Take(const char* data, size_t size) {
         partial.append(data, size);
         if (partial.size() > longestMessage) return -1;
@@ -59,28 +64,33 @@ WebSocketClient::~WebSocketClient() { Close(); }
 
 void WebSocketClient::Connect(const Server& server) {
     Close();
+    state->server = server;
+    state->address = LookUpHost(server.host);
+}
+
+/// The library would look the name up itself, and hold up the frame meanwhile.
+void WebSocketClient::State::Open(const Server& to, const std::string& at) {
     lws_set_log_level(0, nullptr);
     static const lws_protocols protocols[] = {{"", State::Hear, 0, 65536, 0, nullptr, 0},
                                               {nullptr, nullptr, 0, 0, 0, nullptr, 0}};
     lws_context_creation_info settings{};
     settings.port = CONTEXT_PORT_NO_LISTEN;
     settings.protocols = protocols;
-    settings.options = LWS_SERVER_OPTION_DO_SSL_GLOBAL_INIT;
-    settings.user = state.get();
-    state->context = lws_create_context(&settings);
-    if (!state->context) {
-        state->ended = true;
-        return;
-    }
+    // Reading the certificates takes longer than a frame.
+    if (to.secure) settings.options = LWS_SERVER_OPTION_DO_SSL_GLOBAL_INIT;
+    settings.user = this;
+    context = lws_create_context(&settings);
+    if (!context) return;
     lws_client_connect_info target{};
-    target.context = state->context;
-    target.address = target.host = target.origin = server.host.c_str();
-    target.port = server.port;
-    target.path = server.path.c_str();
-    target.ssl_connection = server.secure ? LCCSCF_USE_SSL : 0;
+    target.context = context;
+    target.address = at.c_str();
+    target.host = target.origin = to.host.c_str();
+    target.port = to.port;
+    target.path = to.path.c_str();
+    target.ssl_connection = to.secure ? LCCSCF_USE_SSL : 0;
     target.local_protocol_name = protocols[0].name;
-    target.pwsi = &state->connection;
-    if (!lws_client_connect_via_info(&target)) state->ended = true;
+    target.pwsi = &connection;
+    lws_client_connect_via_info(&target);
 }
 
 void WebSocketClient::Close() {
@@ -88,15 +98,19 @@ void WebSocketClient::Close() {
     *state = {};
 }
 
-bool WebSocketClient::IsOpen() const { return state->open; }
+bool WebSocketClient::LooksUpHost() const { return state->server && !state->address.Ready(); }
 
-bool WebSocketClient::HasEnded() const { return state->ended; }
+bool WebSocketClient::IsOpen() const { return state->open; }
 
 void WebSocketClient::Send(Frame frame) {
     if (state->open) state->waiting.push_back(std::move(frame));
 }
 
 std::deque<WebSocketClient::Frame> WebSocketClient::Update() {
+    if (state->server && state->address.Ready()) {
+        Server server = *std::exchange(state->server, {});
+        if (!state->address.Value().empty()) state->Open(server, state->address.Value());
+    }
     if (!state->context) return {};
     if (state->open && !state->waiting.empty()) lws_callback_on_writable(state->connection);
     constexpr int withoutWaiting = -1;

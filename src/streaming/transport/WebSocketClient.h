@@ -26,9 +26,9 @@ public:
 
     void Connect(const Server& server);
     void Close();
+    /// The server's name is being looked up, which may take long where the network is bad.
+    bool LooksUpHost() const;
     bool IsOpen() const;
-    /// Closed for good: the connection failed or ended.
-    bool HasEnded() const;
     void Send(Frame frame);
     /// Once a frame: sends what waits, and gives what has arrived.
     std::deque<Frame> Update();

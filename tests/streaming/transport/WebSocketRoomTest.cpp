@@ -1,3 +1,4 @@
+#include "engine/base/ByteWriter.h"
 #include "engine/net/TcpSocket.h"
 #include "streaming/transport/VelaNetworkTransformView.h"
 #include "streaming/transport/VelaWebSocketManager.h"
@@ -128,4 +129,17 @@ TEST(WebSocketRoom, DevicesMeetAndShareObjects) {
     first.InstantiateNetworkObject("Ball");
     ASSERT_TRUE(until([&] { return first.Views().Find(1) != nullptr; }));
     EXPECT_TRUE(first.Views().Find(1)->IsOwner());
+
+    // Another master has given its number to another object.
+    VelaWebSocketManager::AddTemplate("Lamp", [](Object&) {});
+    ByteWriter list;
+    list.Raw({"\x13\x5D\x0C\x17\4\4\4\0AnnaLamp", 16});
+    list.U32(1);
+    first.SendToAll(list.Bytes(), VelaWebSocketDataFormat::NetworkInfo);
+    ASSERT_TRUE(until([&] { return first.Views().Find(1)->templateName == "Lamp"; }));
+    EXPECT_EQ(first.Views().Find(1)->ownerID, "Anna");
+    first.SetEnabled(false);
+    EXPECT_FALSE(first.HasJoinedRoom() || first.Views().Find(1));
+    first.SetEnabled(true);
+    EXPECT_TRUE(until([&] { return first.HasJoinedRoom(); }));
 }
