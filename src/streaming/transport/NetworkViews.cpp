@@ -8,6 +8,8 @@
 #include "foundation/storage/VelaLogging.h"
 #include "streaming/transport/VelaNetworkTransformView.h"
 
+#include <cmath>
+
 namespace lumora {
 
 namespace {
@@ -36,6 +38,14 @@ void WriteEntry(ByteWriter& packet, const VelaNetworkTransformSyncData& sample) 
     if (sample.syncType != SyncType::OwnerInfo) return;
     packet.U32(uint32_t(sample.ownerID.size()));
     packet.Raw(sample.ownerID);
+}
+
+/// An object would never come back from a place that is none.
+bool IsPlace(const VelaNetworkTransformSyncData& sample) {
+    constexpr float farthest = 1e10f;
+    bool isPlace = std::abs(glm::length(sample.rotation) - 1) < 0.5f;
+    ForEachPart(sample, [&](float value) { isPlace &= std::abs(value) < farthest; });
+    return isPlace;
 }
 
 void LogViews(const std::string& warning) { VelaLogging::Warning(warning, "NetworkViews"); }
@@ -109,6 +119,8 @@ void NetworkViews::Receive(std::string_view packet) const {
         ForEachPart(sample, [&](float& value) { value = reader.F32(); });
         if (sample.syncType == SyncType::OwnerInfo) sample.ownerID = reader.Raw(reader.U32());
         if (reader.Failed()) return;
+        if (!IsPlace(sample)) continue;
+        sample.rotation = glm::normalize(sample.rotation);
         if (VelaNetworkTransformView* view = Find(sample.viewID)) view->UpdateSyncData(sample, time);
     }
 }

@@ -10,20 +10,23 @@ namespace lumora {
 static constexpr int mostDatagramsAtOnce = 1000;
 static constexpr size_t mostConnections = 16;
 
-void VelaDataStreamComponent::OnEnable() {
-    if (dataStreamType == VelaDataStreamType::Receiver && protocol == VelaProtocol::UDP)
-        opening = StartRoutine(OpenReceiver());
-    else
-        Open();
-}
+void VelaDataStreamComponent::OnEnable() { opening = StartRoutine(Open()); }
 
-/// Those who send hear one byte from whoever is about to listen.
-Routine VelaDataStreamComponent::OpenReceiver() {
-    lastReceived = Time::Real();
-    co_await RealSeconds(0.5);
-    if (UdpSocket probe; probe.Open()) probe.Send({"", 1}, BroadcastAddress(LumoraConfig::localIP), port);
-    co_await RealSeconds(0.5);
-    Open();
+Routine VelaDataStreamComponent::Open() {
+    if (dataStreamType == VelaDataStreamType::Receiver && protocol == VelaProtocol::UDP) {
+        // Those who send hear one byte from whoever is about to listen.
+        lastReceived = Time::Real();
+        co_await RealSeconds(0.5);
+        if (UdpSocket probe; probe.Open()) probe.Send({"", 1}, BroadcastAddress(LumoraConfig::localIP), port);
+        co_await RealSeconds(0.5);
+    }
+    // Another program may have the port for a while.
+    std::string error, told;
+    while (!OpenSocket(error)) {
+        if (std::exchange(told, error) != error)
+            VelaLogging::Warning(fmt::format("Port {}: {}", port, error), "VelaDataStream");
+        co_await RealSeconds(1);
+    }
 }
 
 void VelaDataStreamComponent::OnPause(bool paused) {
@@ -32,15 +35,14 @@ void VelaDataStreamComponent::OnPause(bool paused) {
     OnEnable();
 }
 
-void VelaDataStreamComponent::Open() {
+bool VelaDataStreamComponent::OpenSocket(std::string& error) {
     bool sends = dataStreamType == VelaDataStreamType::Sender, open = true;
-    std::string error;
     if (protocol == VelaProtocol::UDP || sends)
         open = datagrams.Open(sends ? 0 : port, &error);
     else if (socketType == VelaTCPSocketType::TCPServer)
         open = listener.Listen(port, &error);
-    if (!open) VelaLogging::Error("Port " + std::to_string(port) + ": " + error, "VelaDataStream");
     if (open && !sends && transferType == VelaUDPTransferType::Multicast) datagrams.Join(multicastAddress);
+    return open;
 }
 
 void VelaDataStreamComponent::OnDisable() {

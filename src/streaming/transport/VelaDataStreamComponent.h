@@ -46,8 +46,8 @@ public:
     void OnFocus(bool focused) override { OnPause(!focused); }
 
 private:
-    Routine OpenReceiver();
-    void Open();
+    Routine Open();
+    bool OpenSocket(std::string& error);
     void ReceiveConnections();
 
     UdpSocket datagrams;

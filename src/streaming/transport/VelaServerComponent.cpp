@@ -18,6 +18,7 @@ constexpr double clientSilence = 3, clientKeepAlive = 1, announcement = 5;
 
 void VelaServerComponent::OnEnable() {
     ownAddress = LumoraConfig::localIP;
+    ownAddresses = OwnAddresses();
     broadcastAddress = BroadcastAddress(ownAddress);
     clientPort = manager.clientSettings.clientListenPort;
     nextBroadcast = 0;
@@ -62,7 +63,9 @@ void VelaServerComponent::AddPacket(const VelaPacket& packet, bool reliable) {
     {
         std::lock_guard lock(mutex);
         if (clients.empty() || outgoing.size() >= LinkSocket::mostWaiting) return;
-        outgoing.push_back({packet.Write(), reliable, packet.targetIP, {}});
+        std::optional<std::string> target;
+        if (packet.sendType == VelaSendType::TargetIP) target = packet.targetIP;
+        outgoing.push_back({packet.Write(), reliable, std::move(target), {}});
     }
     if (socket) socket->Wake();
 }
@@ -116,7 +119,8 @@ VelaServerComponent::Letters VelaServerComponent::Receive(const UdpSocket::Datag
         if (!client->channel.Receive(data, now)) return letters;
     }
     Relay(data, *packet, sender, letters);
-    AddNews({News::Kind::Data, sender, 0, std::move(*packet)});
+    bool isForOthers = IsForOthers(*packet);
+    AddNews({News::Kind::Data, sender, 0, std::move(*packet), isForOthers});
     return letters;
 }
 
@@ -131,8 +135,9 @@ void VelaServerComponent::Relay(const std::string& datagram, VelaPacket packet, 
     Address({packet.Write(), false, packet.targetIP, {}}, letters);
 }
 
-bool VelaServerComponent::IsForOthers(const VelaPacket& packet) const {
-    return packet.sendType == VelaSendType::TargetIP && packet.targetIP != ownAddress;
+bool VelaServerComponent::IsForOthers(const VelaPacket& packet) {
+    if (packet.sendType != VelaSendType::TargetIP || packet.targetIP == ownAddress) return false;
+    return Find(packet.targetIP) || std::ranges::find(ownAddresses, packet.targetIP) == ownAddresses.end();
 }
 
 void VelaServerComponent::AddNews(News entry) {
@@ -180,16 +185,16 @@ void VelaServerComponent::DropSilent(double now) {
 
 void VelaServerComponent::Address(const Outgoing& one, Letters& letters) {
     double now = Time::Real();
-    if (!group.empty() && !clients.empty() && !one.reliable && one.targetIP.empty() && one.skipIP.empty())
+    if (!group.empty() && !clients.empty() && !one.reliable && !one.targetIP && one.skipIP.empty())
         return letters.push_back({one.datagram, group, clientPort});
     for (ConnectedClient& client : clients) {
-        if (client.IP == one.skipIP || (!one.targetIP.empty() && client.IP != one.targetIP)) continue;
+        if (client.IP == one.skipIP || (one.targetIP && client.IP != *one.targetIP)) continue;
         std::string datagram = one.datagram;
         if (one.reliable) client.channel.Number(datagram, now);
         client.lastSent = now;
         letters.push_back({std::move(datagram), client.IP, client.port});
     }
-    if (ReadSignal(one.datagram) == VelaNetworkSignal::close) Remove(one.targetIP);
+    if (one.targetIP && ReadSignal(one.datagram) == VelaNetworkSignal::close) Remove(*one.targetIP);
 }
 
 // On the main thread.
@@ -204,7 +209,7 @@ void VelaServerComponent::Update() {
     for (const News& entry : taken) {
         if (!self || !socket) return; // a listener has closed the link
         if (entry.kind == News::Kind::Data) {
-            manager.Receive(entry.packet, entry.address, IsForOthers(entry.packet));
+            manager.Receive(entry.packet, entry.address, entry.isForOthers);
             continue;
         }
         bool came = entry.kind == News::Kind::Connected;

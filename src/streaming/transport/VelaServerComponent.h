@@ -49,7 +49,9 @@ private:
     struct Outgoing {
         std::string datagram;
         bool reliable = false;
-        std::string targetIP, skipIP;
+        /// The one that is to get it; none: all but `skipIP`.
+        std::optional<std::string> targetIP;
+        std::string skipIP;
     };
     /// What the main thread is to hear of.
     struct News {
@@ -57,11 +59,12 @@ private:
         std::string address;
         int count = 0;
         VelaPacket packet;
+        bool isForOthers = false;
     };
     using Letters = std::vector<LinkSocket::Letter>;
     Letters Receive(const UdpSocket::Datagram& datagram);
     void Relay(const std::string& datagram, VelaPacket packet, const std::string& sender, Letters& letters);
-    bool IsForOthers(const VelaPacket& packet) const;
+    bool IsForOthers(const VelaPacket& packet);
     Letters Collect();
     void DropSilent(double now);
     void Address(const Outgoing& outgoing, Letters& letters);
@@ -71,6 +74,8 @@ private:
 
     VelaNetworkManager& manager;
     std::string ownAddress, broadcastAddress;
+    /// Under which a station may know this device.
+    std::vector<std::string> ownAddresses;
     /// Empty: each station gets its own copy of what is for all.
     std::string group;
     int clientPort = 0;

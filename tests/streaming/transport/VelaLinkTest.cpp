@@ -154,8 +154,11 @@ TEST_F(VelaLinkTest, AHeadsetServesTheStationsThatItKnows) {
     EXPECT_TRUE(station.Hears(world, greeting));
     EXPECT_EQ(manager.serverSettings.connectionCount, 1);
 
+    manager.SendToTarget("for one alone", "", text);
+    manager.CloseClientConnection("");
     manager.SendToOthers("picture");
     EXPECT_TRUE(station.Hears(world, std::string("\0\2\0\0picture", 11)));
+    for (auto& datagram : station.heard) EXPECT_EQ(datagram, greeting) << "what names nobody is for nobody";
     manager.SendToOthers("hello", text, true);
     EXPECT_TRUE(station.Hears(world, std::string("\1\2\1\0hello", 9)));
     EXPECT_TRUE(station.Hears(world, std::string("\1\2\1\0hello", 9))) << "nobody has acknowledged it";
