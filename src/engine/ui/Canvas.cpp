@@ -196,6 +196,7 @@ void Canvas::Cast(const Ray& ray, std::optional<glm::vec2> position, std::vector
     PointerHit pattern{.onScreen = true};
     if (position)
         for (Canvas* canvas : OnScreen()) {
+            canvas->Outermost().FitIntoView(); // what it stands below may have turned since
             pattern.canvas = canvas->GetObject();
             pattern.sortingLayer = int(canvas->sortingLayer);
             pattern.order = canvas->order;

@@ -41,6 +41,13 @@ TEST_F(HitTest, ANestedCanvasMayLieElsewhere) {
     EXPECT_EQ(At({50, 50}), "");
 }
 
+TEST_F(HitTest, TheScreenStaysWhereItIsWhileThingsAboveItTurn) {
+    Object& turning = Object::Create("Turning");
+    canvas.GetObject().SetParent(&turning, false);
+    turning.SetRotation(Euler(0, 90, 0));
+    EXPECT_EQ(At({250, 250}), "b a");
+}
+
 TEST_F(HitTest, ShapesPaddingAndTargets) {
     auto& plate = *b.GetObject().Get<Plate>();
     plate.SetRadius(100);
