@@ -27,9 +27,14 @@ SkinPicture* ThreeStatePicture::AddPicture(const char* property, std::string_vie
     // Without a picture at rest, it is still there for pointers.
     if (name.empty() && !suffix.empty()) return nullptr;
 
-    auto sources = SkinPictureSources::Named(name, Format());
+    std::string own = FileNameOfId(element.skin_id);
+    SkinPictureSources sources;
+    // Elements with the same id have numbers in their pictures' names, and an export's script counts them anew.
+    if (!own.empty() && name.starts_with(own) && std::isdigit(uint8_t(name[own.size()])))
+        sources = SkinPictureSources::Files(name, Format());
+    sources.Add(SkinPictureSources::Named(name, Format()));
     // An export names its files after the element, whatever they were called before.
-    if (std::string own = FileNameOfId(element.skin_id); !own.empty() && name.find('.') != name.npos)
+    if (!own.empty() && name.find('.') != name.npos)
         sources.Add(SkinPictureSources::Named(fmt::format("{}{}.{}", own, suffix, GetFileType(name)), Format()));
 
     SkinPicture& picture = SkinPicture::Create(element, property);

@@ -51,19 +51,23 @@ TEST_F(SkinPicturesTest, APictureIsFoundWhereverItsExportHasPutIt) {
     server.Serve("/skin/pics.v2/formatted.webp", {Png(red)});
     server.Serve("/images/by_id.png", {Png(red)});
     server.Serve("/skin/vector.svg", {blueSquare});
+    server.Serve("/skin/twin1.png", {Png(red)});
     const std::tuple<const char*, const char*, std::string, int, glm::ivec3> cases[] = {
         {"a", "image", "source.png", 0, red},       {"b", "button", "exported.png", 0, red},
         {"c", "image", "written.jpg", 2, red},      {"d", "image", "pics.v2/formatted", 2, red},
         {"By Id", "image", "other.png", 0, red},    {"e", "svg", "vector.svg", -1, blue},
         {"f", "image", ToBase64(Png(red)), 1, red}, {"g", "svg", ToBase64(blueSquare), -1, blue},
-        {"h", "svg", "Inlined.svg", -1, blue},      {"missing", "image", "gone.png", 0, black}};
+        {"h", "svg", "Inlined.svg", -1, blue},      {"Twin", "image", "twin1.png", 0, red},
+        {"missing", "image", "gone.png", 0, black}};
     std::string elements;
     for (int y = 0; auto& [id, type, name, format, colour] : cases)
         elements += Xml(id, type,
                         fmt::format("<y>{}</y><image>{}</image><imageformat>{}</imageformat>", 40 * y++, name, format));
-    Wear(elements, {},
-         "els=me._inlined__img=document.createElement('img');\nhs='data:image/svg+xml;base64," + ToBase64(blueSquare) +
-             "';\n");
+    std::string script;
+    for (auto* name : {"inlined", "twin1"})
+        script += fmt::format("els=me._{}__img=document.createElement('img');\nhs='data:image/svg+xml;base64,{}';\n",
+                              name, ToBase64(blueSquare));
+    Wear(elements, {}, script);
     Settle();
 
     for (int y = 0; auto& [id, type, name, format, colour] : cases) {
