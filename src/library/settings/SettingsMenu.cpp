@@ -105,12 +105,13 @@ void SettingsMenu::Update() {
 
 void SettingsMenu::Arrange() {
     constexpr float inset = 25, gap = 8, panelTop = 112, belowPanel = 118;
-    constexpr glm::vec2 button{232, 48};
+    const glm::vec2 button{upright ? 200 : 232, 48};
     int columns = upright ? 3 : 1, lines = (int(sections.size()) + columns - 1) / columns;
     float side = upright ? 16 : 64, above = upright ? inset + float(lines) * (button.y + gap) : 0;
-    glm::vec2 size{upright ? 762 : 1152, 490 + above}, whole = size + glm::vec2(2 * side, panelTop + belowPanel);
+    glm::vec2 size{upright ? 668 : 1152, 490 + above}, whole = size + glm::vec2(2 * side, panelTop + belowPanel);
     Get<PanelCanvas>()->reference = whole;
-    sheet->SetSizeOffset(whole);
+    // Its header stays where that of the menu was.
+    sheet->Pin({0.5f, upright ? 1 : 0.5f}, {0, 0}, whole);
     header->Pin({0, 1}, {side, -32}, {size.x, 48});
     panel->Pin({0, 1}, {side, -panelTop}, size);
     pager->Pin({1, 1}, {-side, -panelTop - size.y - 16}, {216, 56});

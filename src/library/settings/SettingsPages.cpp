@@ -78,7 +78,7 @@ void FillSoundPage(SettingsPage& page) {
 /// It can be typed too: in a headset nobody sees the desktop's window, and not every desktop has one.
 void AddFolderRow(SettingsPage& page) {
     SettingsRow& row = page.AddRow("Folder", "Settings/Folder");
-    VRInputField& field = Look::AddField("Path", row.End(), 400);
+    VRInputField& field = Look::AddField("Path", row.End(), 340);
     field.shared = false;
     auto show = [&field] { field.SetText(StorageManager::internalStoragePath, false); };
     StorageManager::OnStorageChanged.Add(field, show);
