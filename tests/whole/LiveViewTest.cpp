@@ -161,7 +161,7 @@ TEST_F(LiveViewTest, AnotherSizeAndSoundAreAgreedWhileItRuns) {
     };
     click("340 56");   // its settings
     click("926 171");  // the small one
-    click("1088 445"); // the finest sound
+    click("1077 445"); // the finest sound
     click("1197 603");
     ASSERT_TRUE(StationLogs("Server confirmed encoder settings: Resolution: 640x360, FPS: 15"));
     EXPECT_TRUE(ShowsTheSame());

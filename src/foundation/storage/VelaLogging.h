@@ -7,9 +7,9 @@
 
 namespace lumora {
 
-/// The log of all that speaks to other devices: sessions, the live view, their codecs. It has a file of its own, anew
-/// with each run: "VelaLog-broadcaster.log" on a headset, "VelaLog-receiver.log" elsewhere. `bDebugLogging` says how
-/// much it takes in. Without the component nothing is kept.
+/// The log of all that streams to other devices and from them. It has a file of its own, anew with each run:
+/// "VelaLog-broadcaster.log" on a headset, "VelaLog-receiver.log" elsewhere. `bDebugLogging` says how much it takes in.
+/// Without the component nothing is kept.
 class VelaLogging : public Component, public Singleton<VelaLogging> {
 public:
     /// In the order of how much passes.

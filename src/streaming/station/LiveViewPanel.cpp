@@ -53,15 +53,26 @@ void LiveViewPanel::BuildStatus(Rectangle& place) {
     Look::TakeRest(statusText->Place());
 }
 
-void LiveViewPanel::SetTools(LivePicture& live, VelaEncoderSettingsUI& settings,
-                             VelaConnectionDiagnostics& diagnostics) {
+/// In the middle, or beside the header while the connection's figures are there.
+void LiveViewPanel::Update() {
+    bool aside = diagnostics && diagnostics->IsStatusMenuVisible();
+    Rectangle& place = *statusPanel->Get<Rectangle>();
+    glm::vec2 point = aside ? glm::vec2(0, 1) : glm::vec2(0.5f);
+    if (place.Pivot() == point) return;
+    constexpr float besideHeader = 500, fromTop = 24;
+    place.SetAnchors(point, point).SetPivot(point);
+    place.SetPosition(aside ? glm::vec2(besideHeader, -fromTop) : glm::vec2(0));
+}
+
+void LiveViewPanel::SetTools(LivePicture& live, VelaEncoderSettingsUI& settings, VelaConnectionDiagnostics& figures) {
+    diagnostics = figures;
     auto add = [&](const char* name, const char* words, const char* icon, std::function<void()> action) {
         Look::AddIconButton(name, *tools, words, icon).button->onClick.Add(*this, std::move(action));
     };
     add("Settings", "LiveView/Settings", Look::Icon::settings, [&settings] { settings.ShowSettings(); });
-    add("Diagnostics", "LiveView/Diagnostics", Look::Icon::text, [&diagnostics] { diagnostics.ToggleStatusMenu(); });
-    add("Close", "LiveView/Stop", Look::Icon::close, [this, &diagnostics] {
-        diagnostics.HideStatusMenu(); // its button goes with the view
+    add("Diagnostics", "LiveView/Diagnostics", Look::Icon::text, [&figures] { figures.ToggleStatusMenu(); });
+    add("Close", "LiveView/Stop", Look::Icon::close, [this, &figures] {
+        figures.HideStatusMenu(); // its button goes with the view
         CloseConnection();
     });
     live.onFirstFrameReceived.Add(*this, [this] { statusPanel->SetActive(false); });

@@ -25,11 +25,13 @@ public:
 
     Picture& GetPicture() const { return *picture; }
     /// Adds the buttons that open what belongs to the view.
-    void SetTools(LivePicture& live, VelaEncoderSettingsUI& settings, VelaConnectionDiagnostics& diagnostics);
+    void SetTools(LivePicture& live, VelaEncoderSettingsUI& settings, VelaConnectionDiagnostics& figures);
 
     bool IsShown() const { return view->Active(); }
     /// With its connection.
     void CloseConnection();
+
+    void Update() override;
 
 private:
     void BuildHeader(Rectangle& place);
@@ -41,6 +43,7 @@ private:
 
     Parts parts;
     Ref<Object> view, statusPanel, waitingSign, failedSign;
+    Ref<VelaConnectionDiagnostics> diagnostics;
     Ref<Picture> picture;
     Ref<Rectangle> tools;
     Ref<Label> userText, statusText;

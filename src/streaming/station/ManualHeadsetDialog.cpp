@@ -49,6 +49,7 @@ void ManualHeadsetDialog::BuildContent() {
     removeButton = add("Remove", "LiveView/Remove", Look::ButtonKind::Usual, &ManualHeadsetDialog::Remove);
     panel->backButton = add("Cancel", "LiveView/Cancel", Look::ButtonKind::Usual, &ManualHeadsetDialog::Hide).button;
     okButton = add("OK", "LiveView/Ok", Look::ButtonKind::Main, &ManualHeadsetDialog::Accept);
+    panel->mainButton = okButton.button;
 }
 
 void ManualHeadsetDialog::Show() {

@@ -99,11 +99,14 @@ void VelaConnectionDiagnostics::Reset() {
 }
 
 void VelaConnectionDiagnostics::ToggleStatusMenu() {
-    bool shown = CanvasGroupFader::IsShown(statusMenu->Get<CanvasGroup>());
-    shown ? HideStatusMenu() : CanvasGroupFader::ShowPanel(*statusMenu);
+    IsStatusMenuVisible() ? HideStatusMenu() : CanvasGroupFader::ShowPanel(*statusMenu);
 }
 
 void VelaConnectionDiagnostics::HideStatusMenu() { CanvasGroupFader::HidePanel(*statusMenu); }
+
+bool VelaConnectionDiagnostics::IsStatusMenuVisible() const {
+    return CanvasGroupFader::IsShown(statusMenu->Get<CanvasGroup>());
+}
 
 void VelaConnectionDiagnostics::Update() {
     double now = Time::Real();

@@ -30,6 +30,7 @@ public:
 
     void ToggleStatusMenu();
     void HideStatusMenu();
+    bool IsStatusMenuVisible() const;
 
     /// Counts something over a window of time, and gives how much of it came in a second.
     class Rate {

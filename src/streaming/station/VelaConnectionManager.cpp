@@ -67,8 +67,6 @@ void VelaConnectionManager::Update() {
 }
 
 void VelaConnectionManager::Fail(const std::string& headsetUniqueId) {
-    VelaCustomHeadsetInfo* headset = discovery.GetHeadset(headsetUniqueId);
-    if (headset && !headset->isConnected) headset->isViewed = false;
     ClearConnectingFlag();
     onConnectionFailed(headsetUniqueId);
 }

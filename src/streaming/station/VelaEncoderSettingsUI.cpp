@@ -38,7 +38,7 @@ VelaEncoderSettingsUI& VelaEncoderSettingsUI::Build(VelaEncoderSettings& setting
 
 void VelaEncoderSettingsUI::BuildContent() {
     using Data = EncoderSettingsData;
-    Rectangle& place = panel->Get<Rectangle>()->SetSizeOffset({settingsWidth, 0});
+    Rectangle& place = *panel->Get<Rectangle>();
     panel->message->GetObject().SetActive(false);
     AddPresets(place);
     Rectangle& columns = *Look::AddRow("Columns", place, 40).Get<Rectangle>();
@@ -78,6 +78,28 @@ void VelaEncoderSettingsUI::BuildContent() {
     panel->onButton.Add(*this, [this](const std::string& name) {
         if (name == "OK") Accept();
     });
+    place.GetObject().Parent()->Get<Rectangle>()->onResized.Add(*this, [this] { FitWidth(); });
+    FitWidth();
+}
+
+/// In a narrow window the sliders are shorter, and at last the fields do without them.
+void VelaEncoderSettingsUI::FitWidth() {
+    constexpr float fromEdge = 24, shortestSlider = 96;
+    Rectangle& place = *panel->Get<Rectangle>();
+    float room = place.GetObject().Parent()->Get<Rectangle>()->Size().x - 2 * fromEdge;
+    float width = std::clamp(room, 480.0f, settingsWidth);
+    place.SetSizeOffset({width, place.SizeOffset().y});
+    // Each of the two columns gives half of what is missing.
+    float sliderWidth = settingsSliderWidth - (settingsWidth - width) / 2;
+    auto fit = [&](VRSlider& slider) {
+        slider.Get<LayoutElement>()->preferred.x = std::max(sliderWidth, shortestSlider);
+        slider.Get<Rectangle>()->MarkDirty();
+    };
+    for (Row& row : rows) {
+        fit(*row.slider);
+        row.slider->GetObject().SetActive(sliderWidth >= shortestSlider);
+    }
+    fit(*soundSlider);
 }
 
 void VelaEncoderSettingsUI::AddPresets(Rectangle& place) {

@@ -37,6 +37,7 @@ private:
         Ref<VRInputField> field;
     };
     void BuildContent();
+    void FitWidth();
     void AddPresets(Rectangle& place);
     void AddRow(Rectangle& place, const char* words, float lowest, float highest, Row row);
     void AddSoundRow(Rectangle& place);

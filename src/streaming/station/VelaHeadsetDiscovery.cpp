@@ -31,7 +31,8 @@ std::string VelaCustomHeadsetInfo::DisplayName() const {
     if (!given.empty()) return given;
     if (auto* session = RemoteControl::Instance())
         for (PlayerScript* visitor : session->GetPlayers())
-            if (!isManual && visitor->playerDetails->deviceSerial == deviceSerial) return visitor->Name();
+            if (!isManual && !visitor->isHost && visitor->playerDetails->deviceSerial == deviceSerial)
+                return visitor->Name();
     return userName.empty() ? "Unknown" : userName;
 }
 

@@ -89,16 +89,21 @@ Rectangle& AddList(Rectangle& button, float width) {
 
 /// Keys paste by themselves, and go from field to field.
 struct PasteSign : Button {
+    explicit PasteSign(const InputField& field) : field(field) {}
     bool TakesKeys() const override { return false; }
+    void Update() override {
+        if (CanInteract() != field.CanInteract()) SetInteractable(field.CanInteract());
+        Button::Update();
+    }
+    const InputField& field;
 };
 
 void AddPasteSign(Rectangle& place, InputField& field) {
     Rectangle& area = Rectangle::Create("Paste", place).Pin({1, 0.5f}, {-6, 0}, glm::vec2(48));
     AddPlate(area, 0, none);
-    auto& sign = area.GetObject().Add<PasteSign>();
+    auto& sign = area.GetObject().Add<PasteSign>(field);
     sign.AddColours(AddIcon("Icon", area, Icon::paste, 24), {mist, sun, ember, mist, edge});
     sign.onClick.Add(field, [&field, &paste = area.GetObject().Add<PasteToInputfield>(field)] {
-        if (!field.CanInteract()) return;
         // An empty clipboard would only wipe the field.
         if (!Input::Source().Clipboard().empty()) paste.PasteFromClipboard();
         field.Activate();
