@@ -123,9 +123,10 @@ bool VideoEncoder::Open(const char* name) {
     codec->pix_fmt = FormatOf(settings.subsampling);
     codec->color_range = AVCOL_RANGE_JPEG;
     codec->colorspace = AVCOL_SPC_SMPTE170M;
-    // A steady rate, with room for a key frame: a burst would come late.
-    codec->bit_rate = codec->rc_min_rate = codec->rc_max_rate = settings.bitrate;
-    codec->rc_buffer_size = settings.bitrate;
+    // A steady rate, with room for a key frame: a burst would come late. Codecs count whole kilobits, and VP8 sends
+    // nothing at none.
+    int kilobits = (settings.bitrate + 999) / 1000;
+    codec->bit_rate = codec->rc_min_rate = codec->rc_max_rate = codec->rc_buffer_size = kilobits * 1000;
     codec->gop_size = std::clamp(settings.maxKeyframeInterval, 1, 10 * std::max(1, settings.framesPerSecond));
     codec->max_b_frames = 0;
     // VP8's threads turn in circles while they wait for each other: on a busy machine, two need far longer than one.
@@ -141,8 +142,8 @@ bool VideoEncoder::Open(const char* name) {
     VelaLogging::Log(
         fmt::format("VelaLOG: {} Encoder Open({}) result: {} | {} x {} | bitrate(kbps): {} | thread used: {} | "
                     "subsample{}",
-                    LogNameOf(settings.kind), name, result, settings.size.x, settings.size.y,
-                    (settings.bitrate + 999) / 1000, codec->thread_count, NameOf(settings.subsampling)),
+                    LogNameOf(settings.kind), name, result, settings.size.x, settings.size.y, kilobits,
+                    codec->thread_count, NameOf(settings.subsampling)),
         LogClassOf(settings.kind));
     return result >= 0;
 }

@@ -85,6 +85,14 @@ TEST(VideoCodec, KeepsColoursAndFindsItsKeyFrames) {
     }
 }
 
+TEST(VideoCodec, SendsSomethingAtTheLowestRate) {
+    for (VideoKind kind : {VideoKind::VP8, VideoKind::VP9, VideoKind::AV1}) {
+        VideoEncoderSettings settings = Settings(kind, VelaChromaSubsampling::Subsampling420);
+        settings.bitrate = VelaMediaCore::GetVPXBitrate(1, 1, 1, 1, VelaMediaVPXVersion::VP8);
+        EXPECT_FALSE(VideoEncoder(settings).Encode(Fields(settings.subsampling)).empty());
+    }
+}
+
 TEST(VideoCodec, DropsWhatIsDamaged) {
     for (VideoKind kind : {VideoKind::VP8, VideoKind::VP9, VideoKind::AV1}) {
         VideoEncoder encoder(Settings(kind, VelaChromaSubsampling::Subsampling420));
