@@ -24,7 +24,7 @@ public:
     using SettingsClass::SettingsClass;
 
     SETTING(int, targetWidth, 256, "pixels, of which half are points beside each other");
-    SETTING(int, targetHeight, 256, "pixels");
+    SETTING(int, targetHeight, 256, "pixels; of more than a million points nothing is shown");
     SETTING(ViewSettings, stream, Fine(), "how the picture is encoded");
 
     /// None: the world's main camera.

@@ -41,6 +41,7 @@ void TouchDecoder::Start() {
 }
 
 void TouchDecoder::ProcessTouchesData(const std::string& datagram) {
+    if (!ActiveAndEnabled()) return;
     ByteReader reader(datagram);
     if (reader.U16() != uint16_t(label)) return;
     size_t count = reader.U8();

@@ -12,6 +12,8 @@ static constexpr size_t sizeBytes = 4;
 
 void ViewReceiver::Take(Frame frame) {
     if (!worker) {
+        threads = threadCount;
+        hardware = tryHardwareAcceleration;
         auto decode = [this](Frame received) -> std::optional<Shown> {
             if (received.gzipped) received.data = Gunzip(received.data, ChunkLayout::Video().longest);
             std::optional<VelaFrameData> picture = Decode(received.data, received.format);
@@ -47,7 +49,7 @@ std::optional<VelaFrameData> ViewReceiver::Decode(const std::string& data, Forma
     size.remove_prefix(coded.size());
 
     if (std::optional<VideoKind> kind = Begins(coded, format)) {
-        if (!decoder || decoder->Kind() != *kind) decoder.emplace(*kind, threadCount, tryHardwareAcceleration);
+        if (!decoder || decoder->Kind() != *kind) decoder.emplace(*kind, threads, hardware);
         codedSize = size;
     }
     // All frames tell the size of the one that they build on: another one is no part of this stream.

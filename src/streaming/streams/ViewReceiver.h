@@ -21,6 +21,7 @@ public:
 
     explicit ViewReceiver(Show show) : show(std::move(show)) {}
 
+    /// Both as they are at the first frame after a stop.
     int threadCount = 1;
     bool tryHardwareAcceleration = false;
 
@@ -43,8 +44,13 @@ private:
     static std::optional<VideoKind> Begins(std::string_view data, VelaMediaFrameFormat format);
 
     Show show;
+
+    // The worker's.
+    int threads = 1;
+    bool hardware = false;
     std::optional<VideoDecoder> decoder;
     std::string codedSize;
+
     std::optional<CodecWorker<Frame, Shown>> worker;
 };
 
