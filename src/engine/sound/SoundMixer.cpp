@@ -78,16 +78,19 @@ void SoundMixer::Remove(int number) {
 double SoundMixer::Latency() const { return cardLatency; }
 
 void SoundMixer::LateUpdate() {
-    std::vector<float> mixed;
+    std::vector<float> mixed, mixedBackground;
     {
         std::lock_guard lock(mutex);
         if (const Camera* camera = Camera::Main()) head = camera->GetObject().Rotation();
         TakeVolumes();
         tapped = onMixed.HasListeners();
+        backgroundTapped = onBackgroundMixed.HasListeners();
         silent = heardElsewhere;
         mixed.swap(heard);
+        mixedBackground.swap(heardBackground);
     }
     if (!mixed.empty()) onMixed(mixed);
+    if (!mixedBackground.empty()) onBackgroundMixed(mixedBackground);
     if (soundCard) return;
 
     constexpr double longestStall = 2;
@@ -101,10 +104,17 @@ void SoundMixer::Mix(std::span<float> samples) {
     std::lock_guard lock(mutex);
     for (size_t start = 0; start + 2 * blockFrames <= samples.size(); start += 2 * blockFrames) {
         auto block = samples.subspan(start, 2 * blockFrames);
-        for (auto entry = voices.begin(); entry != voices.end();)
-            entry = AddVoice(entry->first, entry->second, block) ? std::next(entry) : voices.erase(entry);
+        spoken.fill(0);
+        for (auto entry = voices.begin(); entry != voices.end();) {
+            auto& [number, playing] = *entry;
+            bool goesOn = AddVoice(number, playing, playing.voice.speech ? spoken : block);
+            entry = goesOn ? std::next(entry) : voices.erase(entry);
+        }
         if (space) space->Render(head, block);
+        for (size_t i = 0; i < block.size(); i++) block[i] += spoken[i];
         if (!voices.empty()) Limit(block);
+        for (size_t i = 0; backgroundTapped && i < block.size(); i++)
+            heardBackground.push_back(block[i] - limit * spoken[i]);
     }
     if (tapped) heard.insert(heard.end(), samples.begin(), samples.end());
     if (silent) std::ranges::fill(samples, 0.0f);

@@ -5,6 +5,7 @@
 #include "engine/scene/Component.h"
 #include "engine/sound/SoundFeed.h"
 
+#include <array>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -26,9 +27,10 @@ public:
     static inline int bufferSize = 0;
     /// As loud as the user wants all of it, whatever a tour sets; from 0 to 1.
     static inline float userVolume = 1;
-    /// What has been mixed since the last frame, left and right side by side. On the main thread.
-    static inline Event<std::span<const float>> onMixed;
-    /// Only `onMixed` gets the mix; the sound card plays silence.
+    /// What has been mixed since the last frame, left and right side by side; and the same without speech. On the main
+    /// thread.
+    static inline Event<std::span<const float>> onMixed, onBackgroundMixed;
+    /// Only these two get the mix; the sound card plays silence.
     bool heardElsewhere = false;
 
     struct Voice {
@@ -85,8 +87,10 @@ private:
     std::unique_ptr<SoundSpace> space;
     glm::quat head{1, 0, 0, 0};
     float master = 1, background = 1, limit = 1;
-    bool tapped = false, silent = false;
-    std::vector<float> scratch, heard;
+    bool tapped = false, backgroundTapped = false, silent = false;
+    std::vector<float> scratch, heard, heardBackground;
+    /// What people say in one block.
+    std::array<float, 2 * blockFrames> spoken{};
 };
 
 } // namespace lumora

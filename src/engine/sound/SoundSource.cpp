@@ -91,6 +91,11 @@ void SoundSource::SetPlace(Object* from) {
     TellMixer();
 }
 
+void SoundSource::SetSpeech(bool on) {
+    speech = on;
+    TellMixer();
+}
+
 void SoundSource::LateUpdate() {
     if (!voice) return;
     if (place) TellMixer();
@@ -103,7 +108,7 @@ void SoundSource::LateUpdate() {
 
 void SoundSource::TellMixer() {
     if (!playing || !ready || !ActiveAndEnabled()) return;
-    SoundMixer::Voice wanted{.feed = feed, .volume = muted.any() ? 0 : volume};
+    SoundMixer::Voice wanted{.feed = feed, .volume = muted.any() ? 0 : volume, .speech = speech};
     if (const Camera* camera = place ? Camera::Main() : nullptr)
         wanted.direction = Normalised(place->Position() - camera->GetObject().Position());
     voice = SoundMixer::Get().Set(voice, std::move(wanted));

@@ -53,6 +53,8 @@ public:
     bool IsMuted(MuteReason reason) const { return muted[size_t(reason)]; }
     /// Where it is heard from; null: into both ears as it is.
     void SetPlace(Object* from);
+    /// It is somebody who speaks.
+    void SetSpeech(bool on);
 
     Event<> onReady, onFinished;
     Event<const std::string& /*reason*/> onError;
@@ -77,7 +79,7 @@ private:
     int voice = 0, plays = 1;
     float volume = 1;
     std::bitset<4> muted;
-    bool ready = false, playing = false;
+    bool ready = false, playing = false, speech = false;
 };
 
 } // namespace lumora

@@ -7,7 +7,7 @@ namespace lumora {
 
 void AudioEncoder::OnEnable() {
     SoundMixer::Get();
-    tap = SoundMixer::onMixed.Add([this](std::span<const float> mix) {
+    tap = SoundMixer::onBackgroundMixed.Add([this](std::span<const float> mix) {
         if (streamGameSound) sender.Put(mix, {SoundFeed::sampleRate, 2});
     });
 }

@@ -5,7 +5,8 @@
 
 namespace lumora {
 
-/// Streams what the user of this device hears. While it is disabled, or nobody listens, nothing is taken.
+/// Streams what the user of this device hears, but for what others say: a guide would hear himself. While it is
+/// disabled, or nobody listens, nothing is taken.
 class AudioEncoder : public Component {
 public:
     SoundSettings settings;

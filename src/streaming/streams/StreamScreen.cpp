@@ -32,7 +32,8 @@ void StreamScreen::Start() {
     auto& view = object.Add<GameViewDecoder>();
     view.label = uint16_t(viewLabel);
     view.onReceivedTextureEvent.Add(*this, [&object](auto& texture) { ShowOn(object, texture); });
-    object.GetOrAdd<SoundSource>();
+    // Or else who sends it would hear himself in this device's sound.
+    object.GetOrAdd<SoundSource>().SetSpeech(true);
     auto& sound = object.Add<AudioDecoder>();
     sound.label = uint16_t(soundLabel);
     HearOverLink(*this, [&view, &sound](auto& datagram) {

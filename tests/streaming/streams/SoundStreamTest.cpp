@@ -13,21 +13,24 @@ using Format = VelaMediaAudioFormat;
 
 /// A tone without end, in the right ear alone.
 struct RightTone : SoundFeed {
+    explicit RightTone(int pitch) : pitch(pitch) {}
     Layout GetLayout() const override { return Layout::Stereo; }
     size_t Read(std::span<float> samples) override {
         for (size_t i = 0; i + 1 < samples.size(); i += 2, played++)
-            samples[i + 1] = float(0.5 * std::sin(2 * std::numbers::pi * 440 * double(played) / sampleRate));
+            samples[i + 1] = float(0.5 * std::sin(2 * std::numbers::pi * pitch * double(played) / sampleRate));
         return samples.size() / 2;
     }
+    int pitch;
     long played = 0;
 };
 
-/// What the headset streams while it plays a tone.
+/// What the headset streams while it plays a tone, and somebody speaks to its user in another.
 std::vector<std::string> Streamed(TestWorld& world, const std::function<void(AudioEncoder&)>& set) {
     Object& headset = Object::Create("Headset");
     auto& source = headset.Add<SoundSource>();
-    source.SetFeed(std::make_shared<RightTone>());
+    source.SetFeed(std::make_shared<RightTone>(440));
     source.Play();
+    int speaker = SoundMixer::Get().Set(0, {.feed = std::make_shared<RightTone>(880), .speech = true});
     auto& encoder = headset.Add<AudioEncoder>();
     set(encoder);
     std::vector<std::string> chunks;
@@ -35,6 +38,7 @@ std::vector<std::string> Streamed(TestWorld& world, const std::function<void(Aud
     // Their third byte counts the packets, of which there are 20 a second.
     EXPECT_TRUE(world.StepUntil([&] { return !chunks.empty() && chunks.back()[2] == 20; }));
     headset.Destroy();
+    SoundMixer::Get().Remove(speaker);
     world.Step();
     return chunks;
 }
@@ -73,6 +77,7 @@ TEST(SoundStream, BringsATone) {
             EXPECT_LT(heard.x, 0.1f);
             EXPECT_GT(heard.y, 0.7f);
         }
+        EXPECT_LT(Strength(880, decoded).y, 0.02f) << "who speaks would hear himself";
         station.Destroy();
         world.Step();
     }
