@@ -35,8 +35,8 @@ std::vector<std::string> Streamed(TestWorld& world, const std::function<void(Aud
     set(encoder);
     std::vector<std::string> chunks;
     encoder.onDataByteReadyEvent.Add(encoder, [&](const std::string& chunk) { chunks.push_back(chunk); });
-    // Their third byte counts the packets, of which there are 20 a second.
-    EXPECT_TRUE(world.StepUntil([&] { return !chunks.empty() && chunks.back()[2] == 20; }));
+    // Their third byte counts the packets, of which there are 20 a second. Several may come at once.
+    EXPECT_TRUE(world.StepUntil([&] { return !chunks.empty() && chunks.back()[2] >= 20; }));
     headset.Destroy();
     SoundMixer::Get().Remove(speaker);
     world.Step();
