@@ -56,7 +56,8 @@ void BuildSession() {
 void AddSessionPlaceables() {
     Placement::Add<CamSynchronizer>("follows another object without its smallest movements");
     Placement::Add<OrderSynchronizer>("keeps its object's children in the same order on all devices of a session");
-    Placement::Add<WindowsRemoteSettings>("a panel with the headsets that this station has heard of");
+    Placement::Add<WindowsRemoteSettings>(
+        "a panel with the headsets that this station has heard of; events open it as \"RemoteSettings\"");
     Placement::Add<RemoteScreenLoader>("a picture that users replace with their own \"remotescreen.jpg\"");
     Placement::Add<RemoteViewer>("darkens and silences the view while it is on");
 }
