@@ -215,12 +215,13 @@ TEST_F(LiveViewTest, StrangersGetNothingAndABrokenLinkComesBack) {
         UdpSocket stranger;
         ASSERT_TRUE(stranger.Open(3334));
         int heard = 0;
+        auto start = std::chrono::steady_clock::now();
         for (int i = 0; i < 20; i++) {
             stranger.Send(std::string(1, 93), "127.0.0.1", 3333);
-            // What everybody may hear is that there is a headset: one byte now and then.
+            // What everybody may hear is that there is a headset: one byte every five seconds.
             if (auto answer = stranger.Receive(0.1); answer && answer->address == "127.0.0.1") heard++;
         }
-        EXPECT_LE(heard, 1);
+        EXPECT_LE(heard, 1 + (std::chrono::steady_clock::now() - start) / std::chrono::seconds(5));
     }
     Start(station, "Server", "1280x720", Tour("last-light"));
     Watch();
