@@ -4,6 +4,9 @@
 
 namespace lumora {
 
+/// A level that suits the view has some hundreds. A damaged tour's millions would hold up every frame.
+static constexpr size_t mostCellsInView = 20'000;
+
 CubeCellsTracer::CubeCellsTracer(const Camera& camera, const CubeLevel& level, const Object& cube) : level(level) {
     auto frustum = camera.FrustumPlanes();
     for (size_t i = 0; i < planes.size(); i++) planes[i] = frustum[i] * cube.WorldMatrix();
@@ -23,7 +26,7 @@ std::vector<CubeCell> CubeCellsTracer::Trace(const Camera& camera, const CubeLev
 }
 
 void CubeCellsTracer::TraceBlock(CubeCell first, int columns, int rows) {
-    if (!InView(first, columns, rows)) return;
+    if (cellsInFrustum.size() >= mostCellsInView || !InView(first, columns, rows)) return;
     if (columns == 1 && rows == 1) {
         cellsInFrustum.push_back(first);
     } else if (columns >= rows) {

@@ -1,4 +1,5 @@
 #include "engine/graphics/Renderer.h"
+#include "panorama/CubeCellsTracer.h"
 #include "panorama/LoadZoom.h"
 #include "panorama/NodeWorld.h"
 #include "panorama/QuadHandler.h"
@@ -231,6 +232,15 @@ TEST_F(CubePictureTest, ZoomingInLaysSharperTilesOverTheViewAndNowhereElse) {
 
     Look(0, 0, 60);
     EXPECT_EQ(ZoomTiles(), 0u);
+}
+
+TEST_F(CubePictureTest, ALevelThatClaimsMillionsOfTilesHoldsUpNoFrame) {
+    AddTiled("a", {{.size{130'000}}});
+    CubeLevel level("a", Eye::Left);
+    Object& cube = Object::Create("Cube");
+    CubeLevel::AddFaces(cube);
+    level.Shape(cube);
+    EXPECT_LE(CubeCellsTracer::Trace(*rig.centre, level, cube).size(), 20'000u);
 }
 
 TEST(LoadZoomTest, TheLevelForAZoom) {
