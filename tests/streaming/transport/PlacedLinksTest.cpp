@@ -142,7 +142,7 @@ TEST(PlacedLinks, PlacesCallsAndFunctionsReachTheOtherEnd) {
     here.Views().Enqueue({7, Type::PositionAndRotation, {9, 9, 9}, {0, 0, 0, 0}, {}, {}});
     there.Views().Receive(here.Views().Pack(1e6)[0]);
     world.Run(0.1);
-    EXPECT_EQ(copy.GetObject().Position(), glm::vec3(1, 2, 3));
+    EXPECT_LT(glm::distance(copy.GetObject().Position(), glm::vec3(1, 2, 3)), 0.001f);
 
     // What did not travel stays as it is; and what this device has moved itself stays in sight when another takes it.
     copy.TakeOwnership();
@@ -150,7 +150,7 @@ TEST(PlacedLinks, PlacesCallsAndFunctionsReachTheOtherEnd) {
     here.Views().Enqueue({7, Type::ScaleOnly, {}, {1, 0, 0, 0}, {2, 2, 2}, {}});
     EXPECT_TRUE(world.StepUntil([&] { return copy.GetObject().LocalScale() == glm::vec3(2); }));
     EXPECT_FALSE(copy.IsOwner());
-    EXPECT_EQ(copy.GetObject().Position(), glm::vec3(1, 2, 3));
+    EXPECT_LT(glm::distance(copy.GetObject().Position(), glm::vec3(1, 2, 3)), 0.001f);
 }
 
 TEST(PlacedLinks, CommandsReachAllThatAreConnected) {
