@@ -9,6 +9,8 @@
 #include "session/CameraSync.h"
 #include "session/RemoteControl.h"
 #include "session/TourPlaces.h"
+#include "session/mirroring/SyncStateManager.h"
+#include "state/tour/NodeState.h"
 #include "xr/devices/InputHelper.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/ControllerHandler.h"
@@ -98,6 +100,9 @@ void LiveView::StartViewing(PlayerScript& target) {
     PlayerScript::onStatusChanged(target);
     PlayerScript::onRolesChanged();
     RemoteControl::Instance()->MatchPano(target);
+    // Where both stand already nothing is loaded, and what the user before had opened would stay.
+    bool stands = NodeState::extrasLoaded && NodeState::nodeToLoad.empty();
+    if (stands) SyncStateManager::Instance()->RequestStateFromPlayer(target);
 }
 
 void LiveView::StopViewing(bool forceStop) {

@@ -3,6 +3,7 @@
 #include "session/SessionWorld.h"
 #include "session/mirroring/CamSynchronizer.h"
 #include "session/mirroring/RemoteViewer.h"
+#include "session/mirroring/SyncStateManager.h"
 #include "ui/widgets/OrderSynchronizer.h"
 
 namespace lumora {
@@ -58,6 +59,18 @@ TEST(CamSynchronizerTest, FollowsWithoutTheSmallestMovements) {
     camera.SetPosition({2, 0, 0});
     world.Step(0.5);
     EXPECT_NEAR(follower.Position().x, 2 - std::exp(-1), 0.001f);
+}
+
+using SyncStateTest = SessionWorld;
+
+TEST_F(SyncStateTest, WhoeverIsViewedInTheSamePlaceIsAskedHowTheyStand) {
+    auto anna = Join("Anna"), ben = Join("Ben", "S-2");
+    NodeState::extrasLoaded = true;
+    for (LightVisitor* visitor : {anna.get(), ben.get()}) {
+        LiveView::Instance()->ViewUser(User(*visitor));
+        EXPECT_TRUE(Until([&] { return visitor->Last<SyncStateManager::StateMessage>().has_value(); },
+                          {anna.get(), ben.get()}));
+    }
 }
 
 using RemoteViewerTest = SessionWorld;
