@@ -164,6 +164,27 @@ TEST_F(NodeSounds, OfAMarkSpeakTheToursLanguage) {
     ProjectTranslation::ResetTranslations();
 }
 
+TEST_F(NodeSounds, ThatDidNotComeAreAskedForAgainInTheNextNodeAndInAnotherLanguage) {
+    for (auto* node : {"hall", "garden"}) Add(node, 300, {{"mode", "0"}, {"url", "late.wav"}});
+    ASSERT_TRUE(Opens("hall"));
+    ASSERT_TRUE(world.StepUntil([&] { return world.Logged("late.wav"); }));
+    Path folder = tour.Picture("hall", 0).parent_path();
+    std::filesystem::copy(folder / "300.wav", folder / "late.wav");
+    ASSERT_TRUE(Opens("garden"));
+    ASSERT_TRUE(ears.ComesToHear(300));
+
+    Customization::Get().appSettings.allowTourTranslation = true;
+    ProjectTranslation::ParseSkinTranslation(
+        R"({"languages": ["de"], "projectLanguage": "en", "translations": {"late.wav": ["fehlt.wav"]}})");
+    ProjectTranslation::tourLanguages = {{"de", "Deutsch"}, {"en", "English"}};
+    ProjectTranslation::SetLanguage("de");
+    ASSERT_TRUE(world.StepUntil([] { return !AudioManager::GetBackgroundAudioSource()->Source().IsOpen(); }));
+    EXPECT_TRUE(world.Logged("late.wav"));
+    ProjectTranslation::SetLanguage("en");
+    EXPECT_TRUE(ears.ComesToHear(300));
+    ProjectTranslation::ResetTranslations();
+}
+
 TEST_F(NodeSounds, AButtonIsHeardAtEachPress) {
     Customization::Get().appSettings.useButtonSounds = true;
     Object::Create("InterfaceSounds").Add<InterfaceSounds>();

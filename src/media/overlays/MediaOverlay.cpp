@@ -200,7 +200,9 @@ void MediaOverlay::Describe(std::string_view text) {
 // Alone with the viewer.
 
 void MediaOverlay::Isolate() {
-    if (Ref<Object> other = NodeState::mediaPlayingIsolatedObj) other->Destroy();
+    // Whoever has opened the other one hears that it has closed.
+    Object* other = NodeState::mediaPlayingIsolatedObj.Get();
+    if (auto* overlay = other ? other->Get<MediaOverlay>() : nullptr) overlay->Close();
     if (auto* browser = WebViewHolder::Instance()) browser->HideWebView(false);
     isolated = NodeState::mediaPlayingIsolated = NodeState::pauseVideos = true;
     NodeState::mediaPlayingIsolatedObj = GetObject();

@@ -43,6 +43,9 @@ bool StartsByItself(const AudioPlayerControl& player) {
     return player.Loop() >= 0 && mode != RectangularEffect && mode != SphericalEffect;
 }
 
+/// Such a sound is fetched as soon as it is made.
+bool HasFailed(const AudioPlayerControl& player) { return StartsByItself(player) && !player.Source().IsOpen(); }
+
 void ReadLevels(DirectionalAudio& direction, const Record& record) {
     direction.SetLevels(AudioManager::CorrectVolume(GetDictFloat(record, "level", 1)),
                         AudioManager::CorrectVolume(GetDictFloat(record, "ambientlevel", 1)));
@@ -71,6 +74,7 @@ void AudioManager::Awake() {
     EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) { LoadGlobalAudio(); });
     EventManager::onResetPanorama.Add(*this, [this] { ResetNode(); });
     EventManager::onTourNodeChanged.Add(*this, [this](auto&, auto&) { LoadNodeSet(); });
+    ProjectTranslation::onLanguageChanged.Add(*this, [this] { AskAgain(); });
     StateManager::appState.onChanged.Add(*this, [this](auto, auto) { FollowMenu(); });
     SplashController::onSplashScreenFinished.Add(
         *this, [this] { Remove([](auto& sound) { return sound.nodeId == "splash" && !sound.keepAudio; }); });
@@ -197,14 +201,23 @@ void AudioManager::FollowMenu() {
     }
 }
 
+/// The language before may have had no file for it.
+void AudioManager::AskAgain() {
+    for (Sound& sound : sounds) {
+        if (!sound.player || sound.OfMenu() || !HasFailed(*sound.player)) continue;
+        sound.player->Load();
+        if (!sound.player->autoPlaySuppressed) sound.player->Source().Play();
+    }
+}
+
 void AudioManager::ResetNode() {
     auto belongsHere = [](const Sound& sound) {
         return TourState::NodeSetIndex(sound.nodeId) == NodeState::currentNodeSetIndex;
     };
-    // A kept sound that has an end begins anew when its node is entered again.
+    // A kept sound that has an end begins anew when its node is entered again; one that did not come is fetched anew.
     Remove([&](auto& sound) {
-        return sound.OfNode() &&
-               (!sound.keepAudio || (!sound.background && belongsHere(sound) && sound.player->Loop() > 0));
+        return sound.OfNode() && (!sound.keepAudio || HasFailed(*sound.player) ||
+                                  (!sound.background && belongsHere(sound) && sound.player->Loop() > 0));
     });
     for (Sound& sound : sounds) {
         if (!sound.OfNode()) continue;

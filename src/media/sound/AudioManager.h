@@ -61,6 +61,7 @@ private:
     void CreateAudioHotspot(const Record& record, size_t index, const std::string& nodeId);
     void AddVisual(const Sound& sound, const std::string& id);
     void FollowMenu();
+    void AskAgain();
     void ResetNode();
     void ResetTourAudio();
     void Remove(const std::function<bool(const Sound&)>& which);

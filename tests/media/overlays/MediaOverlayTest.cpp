@@ -106,8 +106,11 @@ TEST_F(MediaOverlayTest, HoweverAFilmAllAroundEndsTheViewerIsBackAndTheNodesFilm
         {"closed", [](MediaOverlay& film) { film.Close(); }},
         {"with its node", [](MediaOverlay& film) { film.GetObject().Destroy(); }},
         {"by the menu", [](MediaOverlay&) { EventManager::onMenuShown(); }},
-        {"by a document", [&](MediaOverlay&) {
+        {"by a document", [&](MediaOverlay& film) {
+             bool told = false;
+             Subscription listening = film.onClosed.Add([&] { told = true; });
              auto document = Show("leaflet.pdf", Stand::Opened);
+             EXPECT_TRUE(told);
              EXPECT_EQ(rig.rig->Position().x, 0);
              EXPECT_FALSE(PlayerOf(playing).IsPlaying());
              document->Close();
