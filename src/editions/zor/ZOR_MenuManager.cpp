@@ -144,7 +144,9 @@ void ZOR_MenuManager::Listen() {
     manager.onAppLoggedIn.Add(*this, [this] {
         if (!isOffline) AppLoggedIn();
     });
-    manager.onLoggedOut.Add(*this, [this] { ShowLogin(); });
+    manager.onLoggedOut.Add(*this, [this] {
+        if (!isOffline) LoggedOut();
+    });
     manager.onLoginFailed.Add(*this, [this](auto& reason) {
         if (!isOffline) LoginFailed(reason);
     });
@@ -328,10 +330,17 @@ void ZOR_MenuManager::UserLoggedIn() {
     ShowMainMenu();
 }
 
+void ZOR_MenuManager::LoggedOut() {
+    ResetLocations();
+    ResetTours();
+    ShowLogin();
+}
+
 void ZOR_MenuManager::LoginFailed(const std::string& reason) {
     const char* words = "Hubo un error al iniciar sesión. Verifica tu nombre de usuario y contraseña.";
     if (reason == "noserver") words = "El servidor no responde. Vuelve a intentarlo más tarde.";
     if (reason == "offline") words = checkInternet;
+    if (reason == "expired") words = "Tu sesión ha caducado. Inicia sesión de nuevo.";
     if (reason == "wronglogin") words = "Inicio de sesión fallido. Verifica tu nombre de usuario y contraseña.";
     login.Tell(words, true);
     LetType(true);
@@ -342,13 +351,10 @@ void ZOR_MenuManager::LoginFailed(const std::string& reason) {
 void ZOR_MenuManager::LogOutConfirm() { Dialogs::Get().ShowDialog("LogoutConfirm", {}, {}); }
 
 void ZOR_MenuManager::LogOut() {
-    LoginManager::Instance()->Logoff();
     // The next one might not be allowed to see it.
     LeaveOpenTour();
     ZOR_Customization::ForgetOfflineData();
-    ResetLocations();
-    ResetTours();
-    ShowLogin();
+    LoginManager::Instance()->Logoff();
     Dialogs::Get().ShowDialog("ResetStorage", {}, {});
 }
 

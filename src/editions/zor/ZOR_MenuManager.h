@@ -57,6 +57,7 @@ private:
 
     void UserLoggedIn();
     void AppLoggedIn();
+    void LoggedOut();
     void LoginFailed(const std::string& reason);
     void InternetChanged();
     void NameGuest();

@@ -49,6 +49,14 @@ HttpRequest RequestFor(std::string_view question, const Json& content, const std
     return request;
 }
 
+/// One that has run out is not asked with again.
+void TellExpired(const std::string& token) {
+    if (token.empty() || token != session.token) return;
+    session = {};
+    SecretStore::Remove(rememberedLogin);
+    DatabaseClient::onLoginExpired();
+}
+
 /// Asks the server, and gives what `read` makes of its answer. Without a server that may be asked it is a failure.
 template <class T> Pending<T> Ask(std::string_view question, const Json& content, const std::string& token,
                                   std::function<T(const HttpResponse&)> read) {
@@ -59,12 +67,14 @@ template <class T> Pending<T> Ask(std::string_view question, const Json& content
     auto sending = std::make_shared<Pending<HttpResponse>>(Http::Send(RequestFor(question, content, token)));
     auto [answer, giver] = Pending<T>::Create([sending] {});
     sending->Then(
-        [giver = giver, read = std::move(read), question = std::string(question)](const HttpResponse& response) {
+        [giver = giver, read = std::move(read), question = std::string(question), token](const HttpResponse& response) {
             if (!response.Ok())
                 Log::Warning("[DatabaseClient] No {}: {}", question, response.error);
             else if (ServiceSettings::Get().logDatabase)
                 Log::Info("[DatabaseClient] {}: {} bytes", question, response.body.size());
-            giver.Give(read(response));
+            T taken = read(response);
+            if (response.status == 401) TellExpired(token);
+            giver.Give(std::move(taken));
         });
     return std::move(answer);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Event.h"
 #include "engine/base/Json.h"
 #include "engine/base/Pending.h"
 
@@ -28,6 +29,8 @@ public:
     /// The login is forgotten here at once, whatever the server answers.
     static Pending<bool> Logout();
     static bool IsLoggedIn();
+    /// The server no longer knows the login, which was forgotten here too.
+    static inline Event<> onLoginExpired;
 
     struct Account {
         int userId = 0;

@@ -31,6 +31,7 @@ void LoginManager::Awake() {
     if (!Claim(*this)) return;
     loggedIn = userloggedIn = appLoggedIn = false;
     DatabaseClient::SetServerAddress(AddressIn(ServerSettings::Settings));
+    DatabaseClient::onLoginExpired.Add(*this, [this] { LoginExpired(); });
 }
 
 void LoginManager::Start() {
@@ -120,6 +121,13 @@ void LoginManager::LoginFailed(LoginResult result) {
     Log::Warning("[LoginManager Login] Login failed: {}", reason);
     SetFlags(false, false);
     onLoginFailed(reason);
+}
+
+void LoginManager::LoginExpired() {
+    Log::Warning("[LoginManager] The login has expired");
+    SetFlags(false, false);
+    onLoggedOut();
+    onLoginFailed("expired");
 }
 
 void LoginManager::Logoff() {

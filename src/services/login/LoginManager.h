@@ -24,7 +24,8 @@ public:
     static bool CanReachServer();
 
     Event<> onUserLoggedIn, onAppLoggedIn, onLoggedOut;
-    /// "wronglogin"; "offline" without internet; "noserver" when the database does not answer.
+    /// "wronglogin"; "offline" without internet; "noserver" when the database does not answer; "expired", after
+    /// onLoggedOut, when it no longer knows a login that had succeeded.
     Event<const std::string&> onLoginFailed;
 
     /// With what the last success has left on this device, else that of the program. A server that does not answer
@@ -47,6 +48,7 @@ private:
     void UserLoggedIn();
     void AppLoggedIn();
     void LoginFailed(LoginResult result);
+    void LoginExpired();
     static void SetFlags(bool user, bool application);
 
     RoutineHandle pendingAutoLogin;

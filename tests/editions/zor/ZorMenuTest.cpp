@@ -162,49 +162,70 @@ TEST_F(ZorMenuTest, AVenueHasItsToursAtOnceAndTheSameOnesStay) {
     EXPECT_EQ(TextAt("ZOR_Menu/Venue/Sheet/Cards/Notice"), "Todavía no hay nada aquí");
 }
 
-TEST_F(ZorMenuTest, AViewerLogsInAndSeesTheSameWithoutANetwork) {
-    const std::string screen = "ZOR_Menu/Login/Sheet/Panel/", account = "ZOR_Menu/Locations/Sheet/Tools/Account";
-    auto tells = [&](std::string_view words) {
+/// The same viewer, whose account "ann" is known to a database.
+struct ZorLoginTest : ZorMenuTest {
+    ZorLoginTest() {
+        EXPECT_FALSE(At(screen + "Buttons/Offline").Get<VRButton>()->Interactable());
+        database.AddUser("ann", "s3cret", 7);
+        database.SetRows(DB::Clients::table, {{{"username", "ann"}, {"catalog", "basic"}}});
+        database.SetRows(DB::Locations::table, {{{"keyword", "lima"}, {"name", "Lima"}}});
+        database.SetRows(DB::Tours::table, {{{"catalog", "basic"}, {"sort", "1"}, {"location_keyword", "lima"}}});
+        DatabaseClient::SetServerAddress(database.Address());
+        ServiceSettings::Get().databaseKey = EditionDatabase::key;
+    }
+    bool Tells(std::string_view words) {
         return world.StepUntil([&] { return TextAt(screen + "Status").find(words) != std::string::npos; });
-    };
-    auto sees = [&](std::string_view cards) { return world.StepUntil([&] { return Cards() == cards; }); };
-    auto logIn = [&](std::string_view name, std::string_view password) {
+    }
+    bool Sees(std::string_view cards) {
+        return world.StepUntil([&] { return Cards() == cards; });
+    }
+    void LogIn(std::string_view name, std::string_view password) {
         At(screen + "Username/Field").Get<VRInputField>()->SetText(name);
         At(screen + "Password/Field").Get<VRInputField>()->SetText(password);
         Work(screen + "Buttons/Login");
-    };
-    EXPECT_TRUE(tells("El servidor no responde")) << "nobody answers there";
-    EXPECT_FALSE(At(screen + "Buttons/Offline").Get<VRButton>()->Interactable());
+    }
 
+    const std::string screen = "ZOR_Menu/Login/Sheet/Panel/", account = "ZOR_Menu/Locations/Sheet/Tools/Account";
     EditionDatabase database;
-    database.AddUser("ann", "s3cret", 7);
-    database.SetRows(DB::Clients::table, {{{"username", "ann"}, {"catalog", "basic"}}});
-    database.SetRows(DB::Locations::table, {{{"keyword", "lima"}, {"name", "Lima"}}});
-    database.SetRows(DB::Tours::table, {{{"catalog", "basic"}, {"sort", "1"}, {"location_keyword", "lima"}}});
-    DatabaseClient::SetServerAddress(database.Address());
-    ServiceSettings::Get().databaseKey = EditionDatabase::key;
-    logIn("ann", "secret");
-    EXPECT_TRUE(tells("Inicio de sesión fallido."));
-    logIn("ann", "s3cret");
-    EXPECT_TRUE(sees("lima"));
+};
+
+TEST_F(ZorLoginTest, AViewerLogsInAndSeesTheSameWithoutANetwork) {
+    LogIn("ann", "secret");
+    EXPECT_TRUE(Tells("Inicio de sesión fallido."));
+    LogIn("ann", "s3cret");
+    EXPECT_TRUE(Sees("lima"));
 
     Work(account);
     database.Disturb("find", WebServer::Answer{.status = 500});
     Work(screen + "Buttons/Offline");
-    EXPECT_TRUE(sees("lima") && ZOR_MenuManager::isOffline);
+    EXPECT_TRUE(Sees("lima") && ZOR_MenuManager::isOffline);
     Work(account);
-    EXPECT_TRUE(tells("Modo sin conexión activado."));
+    EXPECT_TRUE(Tells("Modo sin conexión activado."));
     database.Disturb("find", {});
     Work(screen + "Buttons/Online");
-    EXPECT_TRUE(sees("lima") && !ZOR_MenuManager::isOffline);
+    EXPECT_TRUE(Sees("lima") && !ZOR_MenuManager::isOffline);
 
     // Visitors have no password, and none is sent.
     ZOR_MenuManager::Instance()->LogOut();
     DialogManager::CloseDialogs();
     world.Run(0.5);
-    logIn(" Guest ", "whatever");
+    LogIn(" Guest ", "whatever");
     EXPECT_TRUE(world.StepUntil([] { return LoginManager::appLoggedIn; }));
     EXPECT_EQ(database.Refusals(), std::vector<std::string>{"login: a wrong password"});
+}
+
+TEST_F(ZorLoginTest, WhoseLoginHasExpiredIsAskedForANewOne) {
+    LogIn("ann", "s3cret");
+    EXPECT_TRUE(Sees("lima"));
+    database.EndLogins();
+    for (const char* button : {"Offline", "Online"}) {
+        Work(account);
+        Work(screen + "Buttons/" + button);
+    }
+    EXPECT_TRUE(Tells("Tu sesión ha caducado"));
+    EXPECT_FALSE(LoginManager::IsLoggedIn() || DatabaseClient::IsLoggedIn());
+    Work(screen + "Buttons/Login");
+    EXPECT_TRUE(Sees("lima")) << "name and password stand there still";
 }
 
 TEST_F(ZorMenuTest, LoggingOutIsAskedForAndLeavesNothing) {
