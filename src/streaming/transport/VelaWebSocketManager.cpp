@@ -155,11 +155,12 @@ void VelaWebSocketManager::HearEvent(std::string_view type, const std::string& v
 }
 
 void VelaWebSocketManager::SetClients(const std::vector<std::string>& ids) {
-    auto before = std::exchange(connectedClients, {});
+    // Nothing else tells of those that left while the connection was down.
+    for (const std::string& known : std::vector(connectedClients))
+        if (std::ranges::find(ids, known) == ids.end()) RemoveClient(known);
     for (const std::string& id : ids) {
         if (id.empty() || std::ranges::find(connectedClients, id) != connectedClients.end()) continue;
         connectedClients.push_back(id);
-        if (std::ranges::find(before, id) != before.end()) continue;
         onClientConnectedEvent(id);
         if (wsRoomMaster) SendViewList();
     }

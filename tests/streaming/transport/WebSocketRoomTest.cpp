@@ -28,6 +28,10 @@ public:
     }
     ~Relay() { lws_context_destroy(context); }
     void Serve() { lws_service(context, -1); }
+    /// Who is in the room, as every peer hears it.
+    void List(const std::string& ids) {
+        for (auto& [peer, itself] : peers) Say(peer, "OnRoomClientsUpdated", ids);
+    }
 
 private:
     struct Peer {
@@ -142,4 +146,11 @@ TEST(WebSocketRoom, DevicesMeetAndShareObjects) {
     EXPECT_FALSE(first.HasJoinedRoom() || first.Views().Find(1));
     first.SetEnabled(true);
     EXPECT_TRUE(until([&] { return first.HasJoinedRoom(); }));
+
+    std::string news;
+    first.onClientConnectedEvent.Add(first, [&](auto& id) { news += "+" + id; });
+    first.onClientDisconnectedEvent.Add(first, [&](auto& id) { news += "-" + id; });
+    relay.List("ann,,ben");
+    relay.List("ben,cleo");
+    EXPECT_TRUE(until([&] { return news == "+ann+ben-ann+cleo"; })) << news;
 }
