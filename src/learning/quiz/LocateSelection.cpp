@@ -3,6 +3,7 @@
 #include "engine/scene/World.h"
 #include "hotspots/HotspotVR.h"
 #include "hotspots/areas/PolygonHandler.h"
+#include "scripts/ElementControl.h"
 #include "skin/SkinGlobals.h"
 #include "skin/elements/SkinCanvasHolder.h"
 #include "skin/elements/SkinElement.h"
@@ -21,6 +22,13 @@ LocateSelection::Area DescribeArea(PolygonHandler& polygon) {
     area.title = values && !(*values)["title"].empty() ? (*values)["title"] : area.id;
     if (values) area.description = (*values)["description"];
     return area;
+}
+
+/// With all others, by a variable: a question needs it all the same, unless a script has hidden this one too.
+bool IsHiddenBySkin(const PolygonHandler& polygon) {
+    if (polygon.GetObject().Active()) return false;
+    auto* inSkin = polygon.GetObject().GetAbove<SkinPolygonHandler>();
+    return inSkin && !inSkin->Get<ElementControl>()->Hidden();
 }
 
 } // namespace
@@ -44,10 +52,15 @@ void LocateSelection::Begin(const Object& question) {
             if (holder) holder->hiddenForQuestion = false;
         });
     }
-    for (PolygonHandler* polygon : World::Get().All<PolygonHandler>()) {
-        undoing.emplace_back([area = Ref(polygon), mode = polygon->GetMode()] {
-            if (area) area->SetMode(mode, true);
+    for (PolygonHandler* polygon : World::Get().All<PolygonHandler>(true)) {
+        bool hidden = IsHiddenBySkin(*polygon);
+        if (!hidden && !polygon->ActiveAndEnabled()) continue;
+        undoing.emplace_back([area = Ref(polygon), mode = polygon->GetMode(), hidden] {
+            if (!area) return;
+            area->SetMode(mode, true);
+            if (hidden) area->GetObject().SetActive(false);
         });
+        if (hidden) polygon->GetObject().SetActive(true);
         polygon->SetMode(PolygonHandler::Mode::Interactive, true);
     }
 }

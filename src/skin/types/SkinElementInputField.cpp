@@ -3,7 +3,9 @@
 #include "LUMO-Skin-Core/SealedText.h"
 #include "LUMO-Tools/ParseCSS.h"
 #include "engine/base/Texts.h"
+#include "engine/scene/MethodTable.h"
 #include "foundation/language/ProjectTranslation.h"
+#include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/Quiz.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/logic/ElementTexts.h"
@@ -13,6 +15,12 @@
 #include "state/skin/SkinVariables.h"
 
 namespace lumora {
+
+/// Where a question's answer stands.
+static constexpr const char* answerVariable = "lumo_q_input";
+
+static const bool answerRepeatable = MethodTable::Add<SkinElementInputField>(
+    "RepeatAnswer", [](SkinElementInputField& field, std::string_view typed) { field.RepeatAnswer(typed); });
 
 static InputField::Content FieldContentNamed(std::string_view name) {
     using enum InputField::Content;
@@ -34,14 +42,18 @@ void SkinElementInputField::InitElement() {
     rawPrefill = style("--prefill");
     rawPlaceholder = style("--placeholder", element.elementDict.GetDictString("text"));
     inHotspot = bool(element.parentHotspot);
-    varName = style("--input-var", inHotspot ? "lumo_q_input" : element.skin_id);
+    varName = style("--input-var", inHotspot ? answerVariable : element.skin_id);
     if (!inHotspot && !SkinVariables::HasVariable(varName))
         SkinVariables::CreateVariable(varName, "text",
                                       FormatSealed(ProjectTranslation::GetTranslation(rawPrefill), element));
 
     Build();
     inputField->SetContent(FieldContentNamed(style("--content-type")));
-    inputField->onChanged.Add(*this, [this](const std::string& typed) { Write(typed); });
+    inputField->onChanged.Add(*this, [this](const std::string& typed) {
+        // What else is typed may be personal.
+        if (IsAnswer()) GuidedSession::Get().SendClick("InputField", GetObject(), Type().name, "RepeatAnswer", typed);
+        Write(typed);
+    });
     bool hasKeyboard = element.advanced.css_vr_styles.keyboardMode != "off";
     inputField->asksForKeyboard = hasKeyboard && !inHotspot;
     if (hasKeyboard && inHotspot)
@@ -52,6 +64,17 @@ void SkinElementInputField::InitElement() {
         if (!writing) Refresh();
     });
     Refresh();
+}
+
+bool SkinElementInputField::IsAnswer() const {
+    const SkinElement* hotspot = Element().parentHotspot.Get();
+    return hotspot && hotspot->hotspot && !hotspot->hotspot->lumo_question.empty() && varName == answerVariable;
+}
+
+void SkinElementInputField::RepeatAnswer(std::string_view typed) {
+    if (!IsAnswer()) return;
+    inputField->SetText(typed, false);
+    Write(std::string(typed));
 }
 
 void SkinElementInputField::Build() {

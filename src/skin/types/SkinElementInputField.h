@@ -13,11 +13,16 @@ public:
     void OnEnable() override { Refresh(); }
     void OnContextChanged() override { Refresh(); }
 
+    /// What is typed as a question's answer on a device that leads this one.
+    void RepeatAnswer(std::string_view typed);
+
     /// For the quiz.
     VRInputField* GetInputField() const { return inputField.Get(); }
 
 private:
     void Build();
+    /// What is typed answers its hotspot's question.
+    bool IsAnswer() const;
     std::string Evaluate(const std::string& source) const;
     /// Shows the placeholder, and what the variable holds.
     void Refresh();

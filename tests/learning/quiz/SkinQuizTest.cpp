@@ -1,6 +1,7 @@
 #include "learning/quiz/QuizWorld.h"
 
 #include "foundation/ports/InteractionRule.h"
+#include "hotspots/areas/PolygonHandler.h"
 #include "skin/elements/SkinCanvasHolder.h"
 #include "skin/logic/HotspotVariables.h"
 #include "skin/types/SkinElementCloner.h"
@@ -115,6 +116,18 @@ TEST_F(SkinQuiz, FieldsBringTheKeyboardAndTheLastAnswer) {
     EXPECT_FALSE(IsThere("Keyboard/Keys"));
 }
 
+TEST_F(SkinQuiz, WhatIsTypedIsTheAnswerOfLedDevicesToo) {
+    Ask("Word", "Text", "'answer': 'gate'", 25);
+    Begin();
+    for (auto* part : {"question_mark", "question_textinput"}) Press("Word", part);
+    Type("gat");
+    auto typed = session.clicks.back();
+    typed.parameter += "e";
+    EXPECT_TRUE(RecordedSession::Repeat(typed));
+    Script("quiz.confirmAnswer()");
+    EXPECT_TRUE(ResultOf("Word").answercorrect);
+}
+
 TEST_F(SkinQuiz, ChosenAreasAreListedAndNothingStaysOpenBehindANode) {
     Ask("Where", "Locate", "'answer': 'gate'", 15);
     Ask("Other", "Text", "'answer': 'a'", -20);
@@ -141,6 +154,18 @@ TEST_F(SkinQuiz, ChosenAreasAreListedAndNothingStaysOpenBehindANode) {
     EXPECT_EQ(Told("Where", {"active", "result_visible", "answered"}), "False False True");
     Press("Other", "question_mark");
     EXPECT_EQ(Value("lumo_quiz_active_question_id"), "Other");
+}
+
+TEST_F(SkinQuiz, AreasAnswerAlsoWhereTheSkinShowsNone) {
+    Ask("Where", "Locate", "'answer': 'gate'", 15);
+    AddArea("gate", -30);
+    Begin();
+    Script("setVariable(lumo_show_polygons, =, false)");
+    Press("Where", "question_mark");
+    ClickAt(PixelOf(-30, 18));
+    for (auto* part : {"question_confirm", "question_resultclose"}) Press("Where", part);
+    EXPECT_TRUE(ResultOf("Where").answercorrect);
+    EXPECT_FALSE(World::Get().All<PolygonHandler>(true).at(0)->ActiveAndEnabled());
 }
 
 TEST_F(SkinQuiz, ExtraButtonsSayWhatTheyDoNext) {
