@@ -171,6 +171,7 @@ void SkyboxVideoManager::ResetManager() {
     if (mediaControl) mediaControl->DisableCanvas();
     currentDict = {};
     rawFileUrl.clear();
+    inNextLanguage = nullptr;
     resumeTime = 0;
     firstFrameReady = pausedByMenu = playAsked = false;
 }
@@ -190,11 +191,18 @@ void SkyboxVideoManager::OnError(const std::string& reason) {
     }
     Log::Error("[SkyboxVideoManager OnError] Error for {}: {}", WithoutSecrets(baseFileName), reason);
     std::string name = FilmName(baseFileName.empty() ? rawFileUrl : baseFileName);
+    auto again = [this, address = candidateUrls.front(), node = currentDict, asked = playAsked] {
+        Init(address, node);
+        playAsked = asked;
+    };
     ResetManager();
+    inNextLanguage = again;
     ViewMessage::ShowMessageAfterLoad(LanguageTools::GetTranslation("Film/PanoramaFailed", {}, {name, reason}), 5);
 }
 
 void SkyboxVideoManager::OnEnd() {
+    // The next film begins at its beginning, also where nodes share their time.
+    lastVideoTime = 0;
     if (endAction.empty() || endAction == "stop" || endAction == "loop") return;
     if (endAction != "exit") return Navigator::Get().OpenPanorama(std::string(endAction));
     if (!Customization::Get().appSettings.videoExitToGallery) return ShowFilm(false);
@@ -203,6 +211,7 @@ void SkyboxVideoManager::OnEnd() {
 }
 
 void SkyboxVideoManager::OnLanguageChanged() {
+    if (auto again = std::exchange(inNextLanguage, nullptr)) return again();
     if (rawFileUrl.empty()) return;
     std::string whole = ResolvePanoUrl(rawFileUrl);
     if (whole.empty() || WithoutCredentials(whole) == baseFileName) return;

@@ -75,6 +75,8 @@ private:
     std::vector<std::string> candidateUrls;
     size_t candidateIndex = 0;
     std::string rawFileUrl, baseFileName, endAction;
+    /// Tries a film that has failed once more.
+    std::function<void()> inNextLanguage;
     bool firstFrameReady = false, playAsked = false, pausedByMenu = false, mutedByNode = false;
     /// Where the film is to begin, and where the last one stood while nodes share their time.
     double resumeTime = 0, lastVideoTime = 0;

@@ -13,6 +13,7 @@
 #include "support/TestDisplay.h"
 #include "support/WebServer.h"
 #include "ui/InterfaceWorld.h"
+#include "ui/canvases/PanelCanvas.h"
 #include "ui/dialogs/ViewMessage.h"
 #include "xr/devices/ControllerButtons.h"
 
@@ -190,11 +191,29 @@ TEST_F(PanoramaFilmTest, ItsTimeGoesOnInAnotherLanguageAndInNodesThatShareIt) {
     EXPECT_EQ(SecondSeen(), 1);
     Open("corners.mp4");
     EXPECT_LT(player.CurrentTime(), 0.1) << "it is shorter";
+    Open("silent.mp4", {{"endaction", "{node7}"}});
+    player.Seek(3.8);
+    Watch(world, player, 0.5);
+    Open("silent.mp4");
+    EXPECT_EQ(SecondSeen(), 0) << "that one had ended";
     tags.clear();
     Open("silent.mp4");
     Watch(world, player, 1.2);
     Open("silent.mp4");
     EXPECT_EQ(SecondSeen(), 0);
+}
+
+TEST_F(PanoramaFilmTest, OneThatFailsInALanguageComesBackWithTheNextOne) {
+    ProjectTranslation::ParseSkinTranslation(
+        R"({"languages": ["de"], "projectLanguage": "en", "translations": {"seconds.mp4": ["missing.mp4"]}})");
+    ProjectTranslation::tourLanguages = {{"de", "Deutsch"}, {"en", "English"}};
+    Open("seconds.mp4");
+    for (auto [language, second] : {std::pair("de", -1), {"en", 0}}) {
+        ProjectTranslation::SetLanguage(language);
+        Settle();
+        EXPECT_EQ(SecondSeen(), second);
+    }
+    EXPECT_TRUE(world.Logged("Error for"));
 }
 
 TEST_F(PanoramaFilmTest, WhatIsMutedStaysSoUntilTheTourEnds) {
@@ -281,6 +300,15 @@ TEST(FilmBar, TimesAreCutToWholeSeconds) {
     EXPECT_EQ(FilmTime(61.9, false), "1:01");
     EXPECT_EQ(FilmTime(123, true), "02:03");
     EXPECT_EQ(FilmTime(3723, true), "1:02:03");
+}
+
+TEST_F(PanoramaFilmTest, ALengthIsShownToTheNearestSecondAndReachedAtTheEnd) {
+    FilmBar& shown = FilmBar::Build(PanelCanvas::Create("Film", 0), false);
+    for (auto [now, elapsed] : {std::pair(9.5, "0:09"), {9.97, "0:10"}}) {
+        shown.Show({now, 9.97, true}, 0, false);
+        EXPECT_EQ(TextAt("Film/Bar/Elapsed"), elapsed);
+        EXPECT_EQ(TextAt("Film/Bar/Length"), "0:10");
+    }
 }
 
 } // namespace lumora
