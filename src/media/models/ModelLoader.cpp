@@ -10,6 +10,7 @@
 #include "media/models/FloorManager.h"
 #include "media/models/ModelImport.h"
 #include "media/models/SkyboxLightingManager.h"
+#include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
 
 namespace lumora {
@@ -88,18 +89,24 @@ Routine ModelLoader::RunImport(std::string url, std::string name) {
     importing++;
     double start = Time::Real();
     ModelImport import;
+    std::string failure;
     try {
         co_await import.Run(url);
         Log::Info("[ModelLoader] {} is there after {:.3f} s", WithoutSecrets(url), Time::Real() - start);
     } catch (const std::exception& error) {
         Log::Error("[ModelLoader] {}: {}", WithoutSecrets(url), error.what());
-        import.flaws = {fmt::format("it is not shown: {}", error.what())};
-        Dialogs::Get().ShowError(LanguageTools::GetTranslation("Model/NotLoadedText", {}, {name, error.what()}),
-                                 LanguageTools::GetTranslation("Model/NotLoaded"));
+        failure = error.what();
+        import.flaws = {"it is not shown: " + failure};
     }
     importing--;
     loadedModels[url] = {import.model, true};
     for (auto& flaw : import.flaws) EventManager::onAuthorError(fmt::format("The model \"{}\": {}", name, flaw));
+    if (failure.empty()) co_return;
+    // A place that does not load at all says so itself, and that is enough.
+    co_await Until([] { return NodeState::texturesLoaded; });
+    if (NodeState::totalImages == 0 || NodeState::TilesShown() > 0)
+        Dialogs::Get().ShowError(LanguageTools::GetTranslation("Model/NotLoadedText", {}, {name, failure}),
+                                 LanguageTools::GetTranslation("Model/NotLoaded"));
 }
 
 Routine ModelLoader::SetUpWhenImported(Ref<ModelController> controller, std::string url) {

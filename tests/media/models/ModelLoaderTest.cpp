@@ -141,6 +141,16 @@ TEST_F(ModelLoaderTest, WhatFailsIsToldOnceAndTheOthersStand) {
     EXPECT_NE(mistakes.find("\"outside.obj\": it is not shown: it lies outside"), mistakes.npos) << mistakes;
 }
 
+TEST_F(ModelLoaderTest, NothingIsToldInAPlaceThatDidNotLoadItself) {
+    NodeState::texturesLoaded = false;
+    NodeState::totalImages = NodeState::imagesLoaded = NodeState::imagesLoadErrors = 6;
+    Add("missing.fbx");
+    Load();
+    NodeState::texturesLoaded = true;
+    device.Run(1);
+    EXPECT_TRUE(said.empty() && device.Logged("[ModelLoader]"));
+}
+
 TEST_F(ModelLoaderTest, AModelReadsNothingOutsideItsFolder) {
     WebServer server;
     server.ServeFolder(folder);
