@@ -3,6 +3,7 @@
 #include "engine/base/Clock.h"
 #include "engine/scene/World.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/language/ReadableNumber.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/ports/ViewDistances.h"
@@ -134,7 +135,7 @@ void MagnifyingGlass::AdjustZoom(float deltaFov) {
 }
 
 void MagnifyingGlass::ShowZoom() {
-    zoomLabel->SetText(fmt::format("{:.1f}x", CurrentMagnification()));
+    zoomLabel->SetText(ReadableNumber(CurrentMagnification(), 1) + "x");
     labelFading->FadeTo(1, 0);
     labelLeaves.Stop();
     labelLeaves = After(2, [this] { labelFading->FadeTo(0, 0.3f); });

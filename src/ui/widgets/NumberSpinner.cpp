@@ -1,7 +1,7 @@
 #include "ui/widgets/NumberSpinner.h"
 
-#include "engine/base/Texts.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/language/ReadableNumber.h"
 #include "foundation/preferences/Preferences.h"
 
 namespace lumora {
@@ -18,7 +18,7 @@ void NumberSpinner::StepBy(float way) {
 }
 
 void NumberSpinner::Show() {
-    std::string number = WriteFixed(Preferences::GetFloat(settingsName), steps.decimals);
+    std::string number = ReadableNumber(Preferences::GetFloat(settingsName), steps.decimals);
     Get<Label>()->SetText(steps.formatString.empty() ? number
                                                      : LanguageTools::GetTranslation(steps.formatString, {}, {number}));
 }

@@ -80,6 +80,8 @@ TEST_F(SettingsMenuTest, StoredValuesOfOtherReleasesAreShownAsWellAsCanBe) {
     EXPECT_EQ(Preferences::GetString("sHandedness"), "Both");
     Work(Row("Pointing/fGazeTimer/Control/More"));
     EXPECT_EQ(TextAt(Row("Pointing/fGazeTimer/Control/Number")), "5.0 s");
+    Preferences::SetString("global", "sLanguage", "Deutsch");
+    EXPECT_EQ(TextAt(Row("Pointing/fGazeTimer/Control/Number")), "5,0 s");
 }
 
 TEST_F(SettingsMenuTest, AboutFollowsTheServersMessageEmptiesTheCacheAndGoesWithTheMenu) {

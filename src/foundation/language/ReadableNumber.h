@@ -1,0 +1,10 @@
+#pragma once
+
+#include <string>
+
+namespace lumora {
+
+/// For people, with so many digits behind the decimal mark of the user's language: "2.0", "2,0".
+std::string ReadableNumber(double value, int digits);
+
+} // namespace lumora
