@@ -138,11 +138,13 @@ TEST(PlacedLinks, PlacesCallsAndFunctionsReachTheOtherEnd) {
     there.Views().Receive(packets[0].substr(0, 100)); // cut short
     EXPECT_EQ(copy.GetObject().Position(), glm::vec3(1, 2, 3));
     // From a place that is none it would never come back.
-    here.Views().Enqueue({7, Type::PositionAndRotation, {NAN, 2, 3}, {1, 0, 0, 0}, {}, {}});
-    here.Views().Enqueue({7, Type::PositionAndRotation, {9, 9, 9}, {0, 0, 0, 0}, {}, {}});
-    there.Views().Receive(here.Views().Pack(1e6)[0]);
-    world.Run(0.1);
-    EXPECT_LT(glm::distance(copy.GetObject().Position(), glm::vec3(1, 2, 3)), 0.001f);
+    for (auto& [position, rotation] :
+         {std::pair(glm::vec3(NAN, 2, 3), glm::quat(1, 0, 0, 0)), std::pair(glm::vec3(9), glm::quat(0, 0, 0, 0))}) {
+        here.Views().Enqueue({7, Type::PositionAndRotation, position, rotation, {}, {}});
+        there.Views().Receive(here.Views().Pack(0)[0]);
+        world.Run(0.5);
+        EXPECT_LT(glm::distance(copy.GetObject().Position(), glm::vec3(1, 2, 3)), 0.001f);
+    }
 
     // What did not travel stays as it is; and what this device has moved itself stays in sight when another takes it.
     copy.TakeOwnership();
