@@ -1,5 +1,6 @@
 #include "engine/graphics/Renderer.h"
 #include "foundation/language/LanguageTools.h"
+#include "hotspots/areas/MeshPointerHandler.h"
 #include "hotspots/areas/PolygonGeometry.h"
 #include "hotspots/areas/PolygonHandler.h"
 #include "state/tour/TourState.h"
@@ -146,6 +147,18 @@ TEST_F(PolygonTest, Modes) {
     }
     area.ResetMode();
     EXPECT_EQ(area.GetMode(), Mode::Interactive);
+}
+
+TEST_F(PolygonTest, AHiddenOneIsSeenWhileTheKeysSelectIt) {
+    auto& area = AddArea("a", 0);
+    area.SetMode(Mode::Hidden, false);
+    world.Step();
+    pointers.Select(&area.GetObject().GetBelow<MeshPointerHandler>()->GetObject());
+    world.Step();
+    EXPECT_TRUE(ShowsAt(0, faintSun));
+    pointers.Select(nullptr);
+    world.Step();
+    EXPECT_TRUE(ShowsAt(0, black));
 }
 
 TEST_F(PolygonTest, AreasThatLightUpTogetherGoOutWithTheOneUnderThePointer) {

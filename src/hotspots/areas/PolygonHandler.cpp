@@ -133,7 +133,9 @@ void PolygonHandler::UpdateVisibility() {
         [&](PolygonHandler& area) { globalHovered |= area.mode == Mode::InteractiveAll && area.IsHovered(); });
     Polygons().ForEach([&](PolygonHandler& area) {
         if (!area.polygonMesh) return;
-        area.polygonMesh->SetVisibility(area.mode == Mode::Visible ||
+        // The keys have no cursor that would tell of one.
+        bool selected = area.mode == Mode::Hidden && area.IsHovered() && area.Cause().pointer == PointerId::Keys;
+        area.polygonMesh->SetVisibility(selected || area.mode == Mode::Visible ||
                                         (area.mode == Mode::Interactive && area.IsHovered()) ||
                                         (area.mode == Mode::InteractiveAll && globalHovered));
         area.polygonMesh->SetCollidersEnabled(area.mode != Mode::Disable);

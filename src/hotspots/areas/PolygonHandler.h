@@ -18,7 +18,7 @@ class PolygonHandler : public Component {
 public:
     enum class Mode {
         Disable = -1,  ///< unseen, and pointers go through it
-        Hidden,        ///< unseen, but it answers
+        Hidden,        ///< unseen unless the keys select it, but it answers
         Visible,       ///< always seen
         Interactive,   ///< seen under the pointer
         InteractiveAll ///< seen while any area of this mode is under the pointer
