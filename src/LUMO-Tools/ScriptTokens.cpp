@@ -75,12 +75,14 @@ ScriptTokens::ScriptTokens(std::string_view script) : script(script) {
     }
 }
 
-size_t ScriptTokens::EndOfToken(size_t start) const {
+size_t ScriptTokens::EndOfToken(size_t start) {
     char first = script[start];
-    if (first == '\'' && Follow(tokens.size() - 2, {"addTranslations", "("})) {
+    if (first == '\'' && start >= plainUntil && Follow(tokens.size() - 2, {"addTranslations", "("})) {
         // Exports for headsets leave the apostrophes in this one text unescaped.
-        size_t last = script.substr(start + 1, script.find('\n', start) - start - 1).rfind("')");
+        size_t lineEnd = std::min(script.find('\n', start), script.size());
+        size_t last = script.substr(start + 1, lineEnd - start - 1).rfind("')");
         if (last != script.npos) return start + last + 2;
+        plainUntil = lineEnd;
     }
     if (IsAmong(first, "'\"`") || (first == '/' && PatternMayFollow())) return EndOfQuoted(script, start);
     size_t end = start + 1;

@@ -33,13 +33,15 @@ public:
     Json Value(size_t& index, int depth = 0) const;
 
 private:
-    size_t EndOfToken(size_t start) const;
+    size_t EndOfToken(size_t start);
     bool PatternMayFollow() const;
     Json Literal(size_t& index, int depth) const;
     bool EndsExpression(size_t index) const;
 
     std::string_view script;
     std::vector<std::string_view> tokens;
+    /// No text with its apostrophes unescaped ends before this place.
+    size_t plainUntil = 0;
 };
 
 } // namespace lumora
