@@ -55,7 +55,13 @@ FoundTour AddressOf(std::string typed) {
     if (typed.starts_with("storage://") || typed.starts_with("storageext://")) typed = FullUrl(typed, {});
     if (const char* home = std::getenv("HOME"); home && typed.starts_with("~/")) typed.replace(0, 1, home);
     if (StartsWithIgnoringCase(typed, "file://")) typed = FindLocalFile("file://" + typed.substr(7)).string();
-    if (typed.starts_with('/')) return FindTour(typed);
+    if (typed.starts_with('/')) {
+        FoundTour found = FindTour(typed);
+        std::error_code ignored;
+        const char* reason = std::filesystem::exists(typed, ignored) ? "MainMenu/NoTourThere" : "MainMenu/NothingThere";
+        if (found.address.empty()) found.error = LanguageTools::GetTranslation(reason, {}, {typed});
+        return found;
+    }
     if (!IsWebAddress(typed)) typed.insert(0, "http://");
     if (!wellFormed.Matches(typed)) return {{}, LanguageTools::GetTranslation("MainMenu/InvalidAddress")};
     return {Replace(typed, " ", "%20"), {}};

@@ -59,7 +59,7 @@ TEST_F(EasyUrlTest, EveryFormOfAddressLeadsToItsTourOrToTheReason) {
     const std::pair<std::string, const char*> refused[] = {
         {"https://", "Error: invalid web address"}, {"two words", "Error: invalid web address"},
         {server.Address("/gone.xml"), "404"},       {server.Address("/page.html"), "web page"},
-        {"/no/such/folder", "there is nothing at"}, {std::string(608, 'a'), "Maximum length of URL (512)"}};
+        {"/no/such/folder", "There is nothing at"}, {std::string(608, 'a'), "Maximum length of URL (512)"}};
     for (auto& [typed, reason] : refused) {
         Panel().ExecuteInput(typed);
         EXPECT_HAS(Status(), reason);
