@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/base/Texts.h"
+#include "engine/net/LocalAddress.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/preferences/Consent.h"
@@ -97,7 +98,10 @@ void CustomNetworkDiscovery::BroadcastDiscoveryRequest() {
     if (!searches) return;
     lastRequest = Time::Real();
     const std::string& chosen = Customization::Get().appSessionSettings.broadcastAddress;
-    socket.Send(Datagram(GetRequest()), chosen.empty() ? "255.255.255.255" : chosen, port);
+    std::string request = Datagram(GetRequest());
+    if (socket.Send(request, chosen.empty() ? "255.255.255.255" : chosen, port) || !chosen.empty()) return;
+    // Where no way leads out of the local network, the system knows none to everybody.
+    socket.Send(request, BroadcastAddress(NetworkTools::GetLocalIP()), port);
 }
 
 /// The whole network hears it: without consent there is no more in it than joining needs.

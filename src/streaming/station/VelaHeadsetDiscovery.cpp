@@ -29,9 +29,11 @@ VelaCustomHeadsetInfo VelaCustomHeadsetInfo::CreateManual(const ManualHeadsetSto
 std::string VelaCustomHeadsetInfo::DisplayName() const {
     std::string given = isManual ? std::string() : CustomHeadsetNameStorage::GetName(deviceSerial);
     if (!given.empty()) return given;
-    if (auto* session = RemoteControl::Instance())
+    // Computers that were set up as copies of one have one serial number.
+    if (auto* session = RemoteControl::Instance(); session && !isManual)
         for (PlayerScript* visitor : session->GetPlayers())
-            if (!isManual && !visitor->isHost && visitor->playerDetails->deviceSerial == deviceSerial)
+            if (!visitor->isHost && visitor->playerDetails->deviceSerial == deviceSerial &&
+                visitor->playerDetails->ip == serverIP)
                 return visitor->Name();
     return userName.empty() ? "Unknown" : userName;
 }
