@@ -153,7 +153,10 @@ TEST_F(QuestionDialog, WhatIsTypedStaysText) {
     Open("Name");
     Use("Field");
     Type(typed);
+    RecordedSession session;
     Press(Key::Enter);
+    ASSERT_FALSE(session.clicks.empty());
+    EXPECT_TRUE(session.clicks.back().path.ends_with("/Answer")) << "those who are led must answer, too";
     Settle();
     EXPECT_NE(Words().find("Hello <\u2060b>$(*score)'); quiz.end(); %score"), std::string::npos) << Words();
     Use("GoOn");

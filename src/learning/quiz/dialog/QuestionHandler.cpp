@@ -47,7 +47,9 @@ void QuestionHandler::OnOpened() {
     asking.AddButtons(asked);
     asking.okButton->onClick.Add(*this, [this] { ConfirmAnswer(); });
     asking.closeButton->onClick.Add(*this, [this] { CancelQuestion(); });
-    if (VRInputField* field = answers->Field()) field->onSubmit.Add(*this, [this](auto&) { ConfirmAnswer(); });
+    // By the button, whose press the led devices repeat.
+    if (VRInputField* field = answers->Field())
+        field->onSubmit.Add(*this, [this](auto&) { asking.okButton->OnSubmit(); });
 
     if (asked.mediaType != MediaType::None) {
         mediaCanvas = QuestionCanvas::Create("QuestionMedia", GetObject());
