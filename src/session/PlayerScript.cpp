@@ -87,6 +87,11 @@ PlayerScript::PlayerScript() {
     ListenToValues();
 }
 
+std::string PlayerScript::ShownName() const {
+    bool unnamed = isHost && Name() == Preferences::GetString("sServerUserNameDefault");
+    return unnamed ? LanguageTools::GetTranslation("Session/TheGuide") : Name();
+}
+
 // On the server, before anybody else knows of the user.
 
 void PlayerScript::OnStartServer() {

@@ -94,6 +94,8 @@ public:
     PlayerScript();
 
     const std::string& Name() const { return playerDetails->playerName; }
+    /// As people read it: a station that nobody has named is the guide's, in their language.
+    std::string ShownName() const;
     void JoinSession() { CmdJoin(true); }
     void LeaveSession() { CmdJoin(false); }
 

@@ -337,6 +337,12 @@ TEST_F(SessionTest, ArrowsOfAGuideAloneReachTheOthers) {
     Control().ToggleGuideMode(*User(*anna));
     anna->Send(Arrows{anna->id, true, {0, 0, 9}, "storage://a/b.xml|node1"});
     ASSERT_TRUE(Until([&] { return ben->Last<Arrows>().has_value(); }, all));
+
+    anna->Send(Arrows{anna->id, true, {0, 0, 9}, Host().tourNodePan->TourNode()});
+    auto shown = [] { return GUIArrows::Instance()->AreShown(); };
+    ASSERT_TRUE(Until(shown, all));
+    anna.reset();
+    EXPECT_TRUE(Until([&] { return !shown(); }, {ben.get()})) << "they go with the guide";
 }
 
 TEST_F(SessionTest, NewUsersGetWhatHoldsForAll) {

@@ -36,7 +36,8 @@ void AttentionArrows::Awake() {
 
 void AttentionArrows::BuildArrows() {
     constexpr float size = 72;
-    Rectangle& canvas = PanelCanvas::Create("Canvas", Look::ScreenOrder::Tour, &GetObject());
+    // Over the darkness around a film.
+    Rectangle& canvas = PanelCanvas::Create("Canvas", Look::ScreenOrder::Remote, &GetObject());
     canvas.Get<PanelCanvas>()->LockToHead();
     for (int right : {0, 1}) {
         Arrow& arrow = arrows[size_t(right)];

@@ -36,10 +36,11 @@ void GUIArrows::Hide(bool send) {
     if (send) GuidedSession::Get().SendArrows({}, false);
 }
 
-void GUIArrows::ToggleArrows() {
+void GUIArrows::ToggleArrows(bool ahead) {
     Camera* camera = Camera::Main();
     if (focusObject || !camera) return Hide(true);
     glm::vec3 direction = camera->GetObject().Forward();
+    if (ahead) return Show(direction, true);
     if (!XRManager::vrActive)
         direction = camera->ScreenRay(InputHelper::MousePosition()).direction;
     else if (auto& ray = ControllerHandler::activeRayInteractor)

@@ -2,9 +2,14 @@
 
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/StateManager.h"
+#include "learning/quiz/QuizManager.h"
+#include "media/overlays/MediaOverlay.h"
+#include "panorama/decor/AttentionArrows.h"
 #include "panorama/decor/GUIArrows.h"
 #include "session/RemoteControl.h"
+#include "state/tour/NodeState.h"
 #include "xr/devices/InputHelper.h"
+#include "xr/devices/XRManager.h"
 
 namespace lumora {
 
@@ -19,16 +24,37 @@ void GuiArrowsControl::Awake() {
     if (!Claim(*this)) return;
     manager.ReceiveOnServer<FocusArrows>([this](auto& from, auto& arrows) { Relay(from, arrows); });
     manager.ReceiveOnClient<FocusArrows>([this](auto& arrows) { Receive(arrows); });
+    // Nobody else could take the arrows away.
+    PlayerScript::onUserStopped.Add(*this, [](PlayerScript& user) {
+        if (auto* arrows = GUIArrows::Instance(); arrows && user.isGuide) arrows->Hide(false);
+    });
 }
 
 void GuiArrowsControl::Update() {
     if (InputHelper::KeyDown(Key::A) && !InputHelper::CtrlOrCmd() && !InputHelper::Typing()) ToggleArrows();
+    LeadToWhatIsOpen();
 }
 
-void GuiArrowsControl::ToggleArrows() {
+/// It hangs at its mark, and who looks elsewhere sees nothing of it, or only the darkness around a film.
+void GuiArrowsControl::LeadToWhatIsOpen() {
+    PlayerScript* user = LocalUser();
+    std::optional<glm::vec3> open;
+    if (user && user->isLockedBy && XRManager::vrActive && !NodeState::positionAway) {
+        Object* medium = NodeState::mediaPlayingIsolatedObj.Get();
+        auto* overlay = medium ? medium->Get<MediaOverlay>() : nullptr;
+        auto* question = QuizManager::Instance()->ActiveView();
+        if (overlay)
+            open = overlay->Plane().GetObject().Position();
+        else if (question)
+            open = question->GetObject().Position();
+    }
+    if (std::exchange(openForAll, open) != open) AttentionArrows::Instance()->SetFocus(open);
+}
+
+void GuiArrowsControl::ToggleArrows(bool ahead) {
     PlayerScript* user = LocalUser();
     if (user && user->isGuide && Customization::Get().appSettings.allowArrows && !StateManager::IsMenu())
-        GUIArrows::Instance()->ToggleArrows();
+        GUIArrows::Instance()->ToggleArrows(ahead);
 }
 
 void GuiArrowsControl::SendArrows(glm::vec3 direction, bool show) {

@@ -5,7 +5,7 @@
 namespace lumora {
 
 /// A guide presses A, and everybody in the same place sees arrows that lead to what the guide points at; again, and
-/// they go.
+/// they go. In a headset they also lead to what the guide has opened for everybody.
 class GuiArrowsControl : public Component, public Singleton<GuiArrowsControl> {
 public:
     struct FocusArrows {
@@ -18,7 +18,8 @@ public:
     };
 
     explicit GuiArrowsControl(NetworkManager& manager) : manager(manager) {}
-    void ToggleArrows();
+    /// See GUIArrows.
+    void ToggleArrows(bool ahead = false);
     /// To everybody, as this device shows or hides its own.
     void SendArrows(glm::vec3 direction, bool show);
 
@@ -28,8 +29,10 @@ public:
 private:
     void Relay(const Connection& from, const FocusArrows& arrows);
     void Receive(const FocusArrows& arrows) const;
+    void LeadToWhatIsOpen();
 
     NetworkManager& manager;
+    std::optional<glm::vec3> openForAll;
 };
 
 } // namespace lumora

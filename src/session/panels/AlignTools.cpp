@@ -5,6 +5,7 @@
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/StartupFlags.h"
 #include "learning/quiz/QuizManager.h"
+#include "panorama/decor/GUIArrows.h"
 #include "session/LiveView.h"
 #include "session/RemoteControl.h"
 #include "session/mirroring/GuiArrowsControl.h"
@@ -113,9 +114,9 @@ void AlignTools::BuildGuidePanel(Rectangle& tools) {
                                           "Session/HidePointer");
     pointerButton->onClick.Add(*this, [&session] { session.ToggleLaser(*session.localPlayer); });
     if (Customization::Get().appSettings.allowArrows) {
-        arrowsButton =
-            Look::AddButton("LookHere", bar, "Session/LookHere", Look::Icon::lookHere, barKind, barColours).button;
-        arrowsButton->onClick.Add(*this, [] { GuiArrowsControl::Instance()->ToggleArrows(); });
+        arrowsButton = SwitchLook::AddButton("LookHere", bar, "Session/LookHere", Look::Icon::lookHere,
+                                             "Session/LeadEyes", "Session/FreeEyes");
+        arrowsButton->onClick.Add(*this, [] { GuiArrowsControl::Instance()->ToggleArrows(true); });
     }
     AddVoiceButtons(bar, session.guideMicButton, session.guideSpeakerButton);
 }
@@ -268,6 +269,7 @@ void AlignTools::Update() {
     userPanel->SetRoom(inHand ? roomInHand : screen->Size().y - screenMargin - header - bar);
     RemoteControl& session = *RemoteControl::Instance();
     if (session.localPlayer && pointerButton) pointerButton->ChangeButtonIcon(session.localPlayer->broadcastLaser);
+    if (arrowsButton) arrowsButton->ChangeButtonIcon(GUIArrows::Instance()->AreShown());
     ShowQuiz();
     if (bool on = inHand || !SkinLoadState::skinParsed; std::exchange(hasWords, on) != on) ShowWords(on);
     ShowWhomWeWatch();
@@ -304,7 +306,6 @@ void AlignTools::ShowWords(bool on) {
         line.padding.x = line.padding.z = on ? 20 : 12;
         button->buttonText->GetObject().SetActive(on);
     }
-    if (arrowsButton) arrowsButton->GetObject().GetOrAdd<ButtonTip>().SetWords(on ? "" : "Session/LookHere");
 }
 
 void AlignTools::ShowWhomWeWatch() {
@@ -313,7 +314,7 @@ void AlignTools::ShowWhomWeWatch() {
     watching->GetObject().SetActive(watched && !inHand);
     if (!watched) return;
     const TourNodePan& at = *watched->tourNodePan;
-    watchedName->SetText(LanguageTools::GetTranslation("Session/Watching", {}, {watched->Name()}));
+    watchedName->SetText(LanguageTools::GetTranslation("Session/Watching", {}, {watched->ShownName()}));
     watchedPlace->SetText(at.NodeTitle.empty() ? at.TourTitle : at.TourTitle + ", " + at.NodeTitle);
 }
 

@@ -85,7 +85,7 @@ void UserBar::BuildRow(Rectangle& column) {
                                   {statusIcon, Look::white},
                                   {scoreText, Look::white}})
         userButton.button->AddColours(*label, {atRest, Look::ink, Look::ink, atRest, atRest});
-    usernameText->SetText(Replace(player->Name(), "* ", ""));
+    usernameText->SetText(Replace(player->ShownName(), "* ", ""));
     ShowScore();
 }
 
