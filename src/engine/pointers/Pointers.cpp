@@ -237,8 +237,6 @@ void Pointers::Allow(bool mouse, bool touch) {
     state->Remove(PointerId::Pen);
     for (int finger : std::set(state->fingers)) state->Remove(finger);
 }
-bool Pointers::MouseAllowed() const { return state->mouseAllowed; }
-bool Pointers::TouchAllowed() const { return state->touchAllowed; }
 
 std::optional<PointerHit> Pointers::Under(int pointer) const {
     auto found = state->tracks.find(pointer);

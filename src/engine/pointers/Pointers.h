@@ -41,8 +41,6 @@ public:
 
     /// Which of the screen's own pointers take part; all do at first. One that is switched off leaves everything.
     void Allow(bool mouse, bool touch);
-    bool MouseAllowed() const;
-    bool TouchAllowed() const;
     /// Off: they meet only what lies over the screen, where no ray comes.
     bool screenReachesWorld = true;
     /// Whether keys and gamepad move and press the selection.

@@ -231,13 +231,6 @@ void Object::SetRotation(const glm::quat& rotation) {
     SetLocalRotation(parent ? glm::inverse(parent->Rotation()) * rotation : rotation);
 }
 
-void Object::RotateAround(glm::vec3 point, glm::vec3 axis, float degrees) {
-    glm::quat turn = glm::angleAxis(glm::radians(degrees), Normalised(axis));
-    glm::quat rotation = turn * Rotation();
-    SetPosition(point + turn * (Position() - point));
-    SetRotation(rotation);
-}
-
 const glm::mat4& Object::WorldMatrix() const {
     if (!worldMatrixValid) {
         glm::mat3 axes = glm::mat3_cast(localRotation);

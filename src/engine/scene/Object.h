@@ -117,7 +117,6 @@ public:
     glm::vec3 Forward() const { return Rotation() * glm::vec3(0, 0, 1); }
     glm::vec3 Up() const { return Rotation() * glm::vec3(0, 1, 0); }
     glm::vec3 Right() const { return Rotation() * glm::vec3(1, 0, 0); }
-    void RotateAround(glm::vec3 point, glm::vec3 axis, float degrees);
     const glm::mat4& WorldMatrix() const;
     glm::vec3 ToWorld(glm::vec3 point) const { return glm::vec3(WorldMatrix() * glm::vec4(point, 1)); }
     glm::vec3 ToLocal(glm::vec3 point) const { return glm::vec3(glm::inverse(WorldMatrix()) * glm::vec4(point, 1)); }

@@ -113,10 +113,7 @@ void World::Bury() {
 Object* World::Find(std::string_view name) const { return Object::FindName(top, name, false); }
 Object* World::FindByPath(std::string_view path) const { return Object::FindPath(top, path, false); }
 
-void World::Quit(int code) {
-    quitting = true;
-    exitCode = code;
-}
+void World::Quit() { quitting = true; }
 
 void World::Pause(bool paused) {
     if (std::exchange(state->paused, paused) != paused)

@@ -56,9 +56,8 @@ public:
     }
 
     /// Ends the program after this frame.
-    void Quit(int exitCode = 0);
+    void Quit();
     bool Quitting() const { return quitting; }
-    int ExitCode() const { return exitCode; }
     void Pause(bool paused);
     void Focus(bool focused);
 
@@ -72,7 +71,6 @@ private:
     std::unique_ptr<State> state;
     std::vector<Object*> top;
     bool quitting = false;
-    int exitCode = 0;
 };
 
 } // namespace lumora

@@ -63,8 +63,6 @@ public:
     const std::vector<Stroke>& Strokes() const { return strokes; }
     glm::vec2 Size() const { return size; }
     int LineCount() const { return int(lines.size()); }
-    /// Of the first line, below the upper edge: what stands beside the text lines up with it.
-    float Baseline() const { return lines[0].baseline; }
 
     /// The id of the link at a point; empty where there is none.
     std::string LinkAt(glm::vec2 point) const;

@@ -18,9 +18,7 @@ public:
     void SetOptions(std::vector<std::string> newOptions);
     const std::vector<std::string>& Options() const { return options; }
 
-    /// Of the chosen text; -1: none.
-    int Index() const { return index; }
-    /// What is no option is refused.
+    /// Of the text to choose; -1: none. What is no option is refused.
     void SetIndex(int option, bool tell = true);
     Event<int> onChanged;
 

@@ -109,12 +109,6 @@ TEST_F(Objects, PlacesFollowTheParent) {
     other.SetPosition({1, 2, 3});
     rig.SetLocalScale(1);
     EXPECT_TRUE(std::isfinite(other.Position().x));
-
-    Object& hotspot = Object::Create("hotspot");
-    hotspot.SetPosition({0, 0, 5});
-    hotspot.RotateAround({0, 0, 0}, {0, 1, 0}, 90);
-    ExpectNear(hotspot.Position(), {5, 0, 0});
-    ExpectNear(EulerAngles(hotspot.Rotation()), {0, 90, 0});
 }
 
 TEST_F(Objects, OnlyListedMethodsAreCalledByName) {
