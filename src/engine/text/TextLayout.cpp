@@ -20,6 +20,8 @@ using Tag = TaggedText::Tag;
 constexpr float em = 64;
 constexpr float pangoUnit = 1.0f / PANGO_SCALE;
 constexpr float smallLetters = 0.65f;
+/// Skins name widths of any size.
+constexpr float widestLayout = 1e9f;
 
 template <class T, void (*free)(T*)> struct Freer {
     void operator()(T* thing) const { free(thing); }
@@ -138,8 +140,9 @@ private:
         align = span ? span->align : style.align;
 
         pango_layout_set_attributes(layout.get(), AttributesFor(start, end).get());
-        pango_layout_set_width(
-            layout.get(), width > 0 && (style.wrap || linesLeft > 0) ? int(std::ceil(width / unit * PANGO_SCALE)) : -1);
+        pango_layout_set_width(layout.get(), width > 0 && (style.wrap || linesLeft > 0)
+                                                 ? int(std::min(std::ceil(width / unit * PANGO_SCALE), widestLayout))
+                                                 : -1);
         pango_layout_set_wrap(layout.get(), PANGO_WRAP_WORD_CHAR);
         pango_layout_set_justify(layout.get(), align == AlignX::Justified);
         pango_layout_set_ellipsize(layout.get(), linesLeft > 0 ? PANGO_ELLIPSIZE_END : PANGO_ELLIPSIZE_NONE);
@@ -279,10 +282,13 @@ private:
             if (span.tag != Tag::Underline && span.tag != Tag::Strike) continue;
             float size = SizeAt(span.start) * style.size, thickness = size / 15;
             float above = span.tag == Tag::Strike ? 0.27f * size : -0.16f * size;
-            for (auto& line : result.lines)
-                for (const Rect& box : result.BoxesOf(std::max(span.start, line.start), std::min(span.end, line.end)))
+            for (auto& line : result.lines) {
+                size_t start = std::max(span.start, line.start), end = std::min(span.end, line.end);
+                if (start >= end) continue; // to look through all letters for each line would take minutes
+                for (const Rect& box : result.BoxesOf(start, end))
                     result.strokes.push_back(
                         {{{box.min.x, above - line.baseline}, {box.size.x, thickness}}, ColourAt(span.start)});
+            }
         }
     }
 

@@ -99,6 +99,13 @@ TEST_F(TextLayoutTest, LinksAreFoundOnEveryLine) {
     EXPECT_EQ(layout.LinkAt({500, -45}), "");
 }
 
+TEST_F(TextLayoutTest, TakesAbsurdWidthsAndThousandsOfUnderlinedLines) {
+    EXPECT_EQ(TextLayout("a wide text", plain, 1e30f).LineCount(), 1);
+    std::string list;
+    for (int i = 0; i < 2000; i++) list += "<u>a</u>\n";
+    EXPECT_EQ(TextLayout(list, plain).Strokes().size(), 2000u);
+}
+
 TEST_F(TextLayoutTest, EveryScriptHasLetters) {
     for (const char* text :
          {"Việt Nam", "Ελλάδα", "Россия", "مرحبا", "नमस्ते", "ไทย", "中文", "かな", "한국", "😀", "\uF3DF", "\uE000"}) {
