@@ -265,6 +265,17 @@ TEST_F(HotspotClicks, ADescriptionOpensWhereThereIsRoomAndLeavesItsMarkFree) {
     }
 }
 
+TEST_F(HotspotClicks, InAHeadsetADescriptionIsNotSeenAskew) {
+    Add("vase", {{"pan", "20"}, {"title", "The vase"}, {"description", "Cast in bronze."}});
+    Open();
+    PutOnHeadset();
+    world.Run(0.3);
+    Click(Mark("vase"));
+    auto corners = Find("vase")->GetObject().FindBelow("Panel")->Get<Rectangle>()->WorldCorners();
+    glm::vec3 head = rig.head->Position();
+    EXPECT_NEAR(glm::distance(corners[0], head), glm::distance(corners[3], head), 0.1);
+}
+
 TEST_F(HotspotClicks, AnAreaShowsItsDescriptionUnlessAScriptAnswers) {
     for (std::string script : {"", "menu()"})
         Add("boat" + script,

@@ -26,13 +26,18 @@ void FaceScreen(Object& canvas, const Camera& camera) {
     canvas.SetLocalScale(pixel * PixelsPerUnit(camera));
 }
 
-void FaceHead(Object& canvas, const Object& head, bool rolls) {
+void FaceHead(Object& canvas, const Object& head, float middle, bool rolls) {
     glm::vec3 away = canvas.Position() - head.Position(), direction = Normalised(away);
     if (direction == glm::vec3(0)) return;
     // Far above and below, "upright" depends on where the viewer has turned to.
     float tilt = glm::degrees(std::asin(std::min(std::abs(direction.y), 1.0f)));
     bool steep = tilt > std::min(Preferences::GetFloat("fHotspotAngleCorrectionThreshold"), 89.0f);
-    canvas.SetRotation(LookRotation(direction, steep || rolls ? head.Up() : glm::vec3(0, 1, 0)));
+    glm::vec3 up = steep || rolls ? head.Up() : glm::vec3(0, 1, 0);
+    glm::quat facing = LookRotation(direction, up);
+    // Turning moves the middle too: each time by less.
+    for (int i = 0; i < 4 && middle != 0; i++)
+        facing = LookRotation(direction + facing * glm::vec3(middle * unitPerMetre, 0, 0), up);
+    canvas.SetRotation(facing);
     canvas.SetLocalScale(glm::length(away) * unitPerMetre);
 }
 
@@ -52,7 +57,8 @@ void FacingCanvas::Face() {
     if (!camera) return;
     // From the menu the node is too far away to be drawn, and must not be met by pointers either.
     Get<Canvas>()->SetEnabled(glm::distance(GetObject().Position(), camera->GetObject().Position()) < camera->farPlane);
-    XRManager::vrActive ? FaceHead(GetObject(), camera->GetObject(), rollsWithHead) : FaceScreen(GetObject(), *camera);
+    XRManager::vrActive ? FaceHead(GetObject(), camera->GetObject(), middle * scale, rollsWithHead)
+                        : FaceScreen(GetObject(), *camera);
     if (scale != 1) GetObject().SetLocalScale(GetObject().LocalScale() * scale);
 }
 

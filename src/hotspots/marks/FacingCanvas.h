@@ -22,6 +22,9 @@ public:
     bool rollsWithHead = false;
     /// Times the usual size.
     float scale = 1;
+    /// How far to the right the middle of its contents is: there it faces a headset's viewer, who would otherwise see
+    /// what lies beside a mark askew.
+    float middle = 0;
     /// At once, after it was moved.
     void Face();
     /// What the viewer sees between tools, in the canvas's units. None in a headset, where heads turn to what opens.

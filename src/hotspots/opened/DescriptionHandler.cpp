@@ -170,6 +170,8 @@ void DescriptionHandler::SetPanelLocation() {
                          : CornerFor(baseHotspot->imageAlignment, size, RoomOfMark(*baseHotspot), view);
     glm::vec2 shift = ShiftIntoView({corner.place - corner.pivot * size, size}, view);
     panel->SetPivot(corner.pivot).SetPosition(corner.place + shift);
+    facing.middle = corner.place.x + (0.5f - corner.pivot.x) * size.x;
+    facing.Face();
 
     glm::vec4 radii(round);
     int fromLowerLeftClockwise = corner.pivot.x == 0 ? int(corner.pivot.y) : 3 - int(corner.pivot.y);
