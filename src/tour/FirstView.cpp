@@ -90,7 +90,11 @@ void FirstView::Build() {
 void FirstView::Awake() {
     if (!Claim(*this)) return;
     EventManager::onTourBeforeNodeChanged.Add(*this, [this](auto&, auto&) { markOpened |= hintShown; });
-    HotspotVR::onDescriptionOpened.Add(*this, [this] { markOpened = true; });
+    HotspotVR::onDescriptionOpened.Add(*this, [this] {
+        markOpened = true;
+        // There the name hangs in the middle, where it would hide the words.
+        if (inHeadset) placeGroup->FadeTo(0, 0.2f);
+    });
     EventManager::onAnalytics.Add(*this, [this](auto& what, auto&) { markOpened |= what == "hotspotClick"; });
     EventManager::onResetTour.Add(*this, [this] {
         shownPlace.clear();

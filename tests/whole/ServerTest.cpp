@@ -79,7 +79,8 @@ TEST(Server, AnEditionsServerSetsItsStartAndIsNotMissedAtTheNextOne) {
     EXPECT_TRUE(server->Taken("/privacy/consent-submit.php").empty());
     ASSERT_TRUE(program.WaitUntil([&] { return click(agree) && program.Pixel(goOn.x - 35, goOn.y) == white; }));
     ASSERT_TRUE(click(goOn) && program.Act("mousemove 5 700") && program.Shows(eighthCard, pure));
-    EXPECT_TRUE(program.WaitUntil([&] { return server->Taken("/privacy/consent-submit.php").size() == 1; }));
+    EXPECT_TRUE(program.WaitUntil([&] { return server->Taken("/privacy/consent-submit.php").size() == 1; }))
+        << server->Taken("/privacy/consent-submit.php").size() << program.Said();
     EXPECT_EQ(server->Taken("/config/app.php").size(), 1u);
     EXPECT_TRUE(server->Refusals().empty());
     EXPECT_EQ(program.End(), 0);
