@@ -6,6 +6,7 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <optional>
 
 namespace lumora {
@@ -77,10 +78,18 @@ TEST(Server, AnEditionsServerSetsItsStartAndIsNotMissedAtTheNextOne) {
     program.Start(edition);
     ASSERT_TRUE(program.Shows(panel, ink)) << program.Said();
     EXPECT_TRUE(server->Taken("/privacy/consent-submit.php").empty());
-    ASSERT_TRUE(program.WaitUntil([&] { return click(agree) && program.Pixel(goOn.x - 35, goOn.y) == white; }));
+    // The first click may come too soon for the dialog, and one more than it takes would undo the consent.
+    auto agreed = [&, clicked = std::optional<std::chrono::steady_clock::time_point>()]() mutable {
+        if (program.Pixel(goOn.x - 35, goOn.y) == white) return true;
+        auto now = std::chrono::steady_clock::now();
+        if (clicked && now - *clicked < std::chrono::seconds(10)) return false;
+        clicked = now;
+        click(agree);
+        return false;
+    };
+    ASSERT_TRUE(program.WaitUntil(agreed));
     ASSERT_TRUE(click(goOn) && program.Act("mousemove 5 700") && program.Shows(eighthCard, pure));
-    EXPECT_TRUE(program.WaitUntil([&] { return server->Taken("/privacy/consent-submit.php").size() == 1; }))
-        << server->Taken("/privacy/consent-submit.php").size() << program.Said();
+    EXPECT_TRUE(program.WaitUntil([&] { return server->Taken("/privacy/consent-submit.php").size() == 1; }));
     EXPECT_EQ(server->Taken("/config/app.php").size(), 1u);
     EXPECT_TRUE(server->Refusals().empty());
     EXPECT_EQ(program.End(), 0);
