@@ -239,6 +239,16 @@ TEST_F(HotspotClicks, ADescriptionHoldsButtons) {
     EXPECT_EQ(Words("urns"), "Stone.|Hide it|Audio not found");
 }
 
+static std::array<glm::vec3, 4> PanelInWorld(const HotspotVR& hotspot) {
+    return hotspot.GetObject().FindBelow("Panel")->Get<Rectangle>()->WorldCorners();
+}
+
+static Rect PanelOnScreen(const HotspotVR& hotspot) {
+    auto corners = PanelInWorld(hotspot);
+    glm::vec2 min = Camera::Main()->WorldToScreen(corners[0]), max = Camera::Main()->WorldToScreen(corners[2]);
+    return {min, max - min};
+}
+
 TEST_F(HotspotClicks, ADescriptionOpensWhereThereIsRoomAndLeavesItsMarkFree) {
     const Texts pans{"0", "30", "-30"}, tilts{"0", "16", "-16"};
     for (auto& pan : pans)
@@ -255,25 +265,31 @@ TEST_F(HotspotClicks, ADescriptionOpensWhereThereIsRoomAndLeavesItsMarkFree) {
             if (!screen.Contains(OnScreen(mark))) continue;
             SCOPED_TRACE(fmt::format("{} on {} x {}", hotspot->hotspotId, size.x, size.y));
             Click(mark);
-            auto corners = hotspot->GetObject().FindBelow("Panel")->Get<Rectangle>()->WorldCorners();
-            glm::vec2 min = Camera::Main()->WorldToScreen(corners[0]), max = Camera::Main()->WorldToScreen(corners[2]);
-            EXPECT_TRUE(screen.Contains(min) && screen.Contains(max));
-            EXPECT_FALSE((Rect{min, max - min}.Contains(OnScreen(mark))));
+            Rect panel = PanelOnScreen(*hotspot);
+            EXPECT_TRUE(screen.Contains(panel.min) && screen.Contains(panel.Max()));
+            EXPECT_FALSE(panel.Contains(OnScreen(mark)));
             Click();
             EXPECT_FALSE(hotspot->IsOpen());
         }
     }
 }
 
-TEST_F(HotspotClicks, InAHeadsetADescriptionIsNotSeenAskew) {
-    Add("vase", {{"pan", "20"}, {"title", "The vase"}, {"description", "Cast in bronze."}});
+TEST_F(HotspotClicks, InAHeadsetADescriptionIsNotSeenAskewAndWithoutItWhole) {
+    Add("vase", {{"pan", "20"}, {"tilt", "10"}, {"title", "The vase"}, {"description", std::string(900, 'x')}});
+    Display::Resize(1280, 720);
     Open();
     PutOnHeadset();
     world.Run(0.3);
     Click(Mark("vase"));
-    auto corners = Find("vase")->GetObject().FindBelow("Panel")->Get<Rectangle>()->WorldCorners();
+    auto corners = PanelInWorld(*Find("vase"));
     glm::vec3 head = rig.head->Position();
     EXPECT_NEAR(glm::distance(corners[0], head), glm::distance(corners[3], head), 0.1);
+
+    XRManager::Instance()->StopXR();
+    ASSERT_TRUE(world.StepUntil([] { return !XRManager::vrActive && !XRManager::Instance()->InitInProgress(); }));
+    world.Run(0.3);
+    Rect screen{{0, 0}, Display::Size()}, panel = PanelOnScreen(*Find("vase"));
+    EXPECT_TRUE(screen.Contains(panel.min) && screen.Contains(panel.Max()));
 }
 
 TEST_F(HotspotClicks, AnAreaShowsItsDescriptionUnlessAScriptAnswers) {

@@ -14,6 +14,7 @@
 #include "ui/look/Look.h"
 #include "ui/widgets/FlowLayout.h"
 #include "ui/widgets/ScrollingText.h"
+#include "xr/devices/XRManager.h"
 
 namespace lumora {
 
@@ -90,6 +91,10 @@ DescriptionHandler& DescriptionHandler::Create(HotspotVR& baseHotspot) {
     if (baseHotspot.hotspotType == HotspotType::Poly) AddCloseButton(panel, baseHotspot);
     FontReplacer::ChangeFont(panel.GetObject());
     panel.GetObject().SetActive(false);
+    if (auto* devices = XRManager::Instance())
+        devices->xrActiveStateChange.Add(handler, [&handler](bool) {
+            if (handler.panel->GetObject().Active()) handler.SetPanelLocation();
+        });
     return handler;
 }
 

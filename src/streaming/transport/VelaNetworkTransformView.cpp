@@ -80,7 +80,8 @@ void VelaNetworkTransformView::Update() {
 }
 
 void VelaNetworkTransformView::UpdateSyncData(const VelaNetworkTransformSyncData& sample, float timestamp) {
-    if (settling > 0) return;
+    // After one without end every later one would be too old.
+    if (settling > 0 || !std::isfinite(timestamp)) return;
     // What this device has moved itself stays in sight.
     if (std::exchange(isOwner, false)) lastReceived = target = current = timestamp;
     if (sample.syncType == VelaNetworkTransformSyncType::OwnerInfo) {
