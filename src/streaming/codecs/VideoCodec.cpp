@@ -2,6 +2,7 @@
 
 #include "foundation/edition/EnumNames.h"
 #include "foundation/storage/VelaLogging.h"
+#include "streaming/codecs/KeyFrames.h"
 
 #include <thread>
 
@@ -85,6 +86,12 @@ MediaPtr<AVFrame> Converted(const AVFrame& from, AVPixelFormat format) {
     sws_freeContext(scaler);
     CheckMedia(rows);
     return to;
+}
+
+bool StandsAlone(VideoKind kind, std::string_view frame) {
+    return kind == VideoKind::VP8   ? VelaVPXCore::IsVP8Keyframe(frame)
+           : kind == VideoKind::VP9 ? VelaVPXCore::IsVP9Keyframe(frame)
+                                    : VelaAOMCore::IsAV1Keyframe(frame);
 }
 
 } // namespace
@@ -196,7 +203,8 @@ std::string VideoEncoder::Encode(const VelaFrameData& picture) {
     return {reinterpret_cast<const char*>(packet->data), size_t(packet->size)};
 }
 
-VideoDecoder::VideoDecoder(VideoKind kind, int threadCount, bool useHardwareAcceleration) : kind(kind) {
+VideoDecoder::VideoDecoder(VideoKind kind, int threadCount, bool useHardwareAcceleration)
+    : kind(kind), threadCount(threadCount), useHardwareAcceleration(useHardwareAcceleration) {
     const AVCodec* decoder = avcodec_find_decoder(IdOf(kind));
     if (!decoder) throw std::runtime_error(fmt::format("{} can't be decoded here", NameOf(kind)));
     codec.reset(avcodec_alloc_context3(decoder));
@@ -216,16 +224,32 @@ VideoDecoder::VideoDecoder(VideoKind kind, int threadCount, bool useHardwareAcce
     CheckMedia(result);
 }
 
-std::optional<VelaFrameData> VideoDecoder::Decode(std::string_view frame) {
+MediaPtr<AVFrame> VideoDecoder::TakeIn(std::string_view frame) {
     MediaPtr<AVPacket> packet(av_packet_alloc());
     // With the room behind it that decoders read over.
     CheckMedia(av_new_packet(packet.get(), int(frame.size())));
     std::ranges::copy(frame, packet->data);
-    if (avcodec_send_packet(codec.get(), packet.get()) < 0) return {};
+    // What damaged frames have left in the codec comes out first, errors too; until then it takes no new one.
+    constexpr int mostSteps = 32;
     MediaPtr<AVFrame> newest;
-    for (MediaPtr<AVFrame> next(av_frame_alloc()); avcodec_receive_frame(codec.get(), next.get()) >= 0;
-         next.reset(av_frame_alloc()))
-        newest = std::move(next);
+    bool taken = false;
+    for (int step = 0; step < mostSteps; step++) {
+        if (!taken) taken = avcodec_send_packet(codec.get(), packet.get()) != AVERROR(EAGAIN);
+        MediaPtr<AVFrame> next(av_frame_alloc());
+        int answer = avcodec_receive_frame(codec.get(), next.get());
+        if (answer >= 0) newest = std::move(next);
+        if (taken && (answer == AVERROR(EAGAIN) || answer == AVERROR_EOF)) break;
+    }
+    return newest;
+}
+
+std::optional<VelaFrameData> VideoDecoder::Decode(std::string_view frame) {
+    MediaPtr<AVFrame> newest = TakeIn(frame);
+    if (!newest && StandsAlone(kind, frame)) {
+        // Damaged frames can leave a codec in a state that it never gets out of.
+        *this = VideoDecoder(kind, threadCount, useHardwareAcceleration);
+        newest = TakeIn(frame);
+    }
     if (!newest || newest->width > largestSide || newest->height > largestSide) return {};
     if (newest->hw_frames_ctx) {
         MediaPtr<AVFrame> inMemory(av_frame_alloc());

@@ -59,7 +59,12 @@ public:
     static constexpr int largestSide = 4096;
 
 private:
+    /// Gives the newest picture that has come out.
+    MediaPtr<AVFrame> TakeIn(std::string_view frame);
+
     VideoKind kind;
+    int threadCount;
+    bool useHardwareAcceleration;
     MediaPtr<AVCodecContext> codec;
 };
 
