@@ -1,6 +1,7 @@
 #include "session/RemoteControl.h"
 
 #include "engine/base/Log.h"
+#include "engine/base/Texts.h"
 #include "engine/peers/NetworkManager.h"
 #include "engine/peers/VoiceChat.h"
 #include "engine/scene/World.h"
@@ -28,6 +29,8 @@ namespace {
 
 /// Counts as off.
 constexpr float quietestVolume = 0.1f;
+/// Rows in the list of users show less.
+constexpr size_t longestTitle = 300;
 
 bool MicrophonesAllowed() {
     if (Customization::Get().appSettings.allowMicrophone) return true;
@@ -285,10 +288,11 @@ void RemoteControl::ReportScore(float points) {
 void RemoteControl::UpdatePlayerPano(std::string_view tourXml, std::string_view nodeId, std::string_view targetPan) {
     const TourData& tour = TourState::open;
     std::string node(nodeId), address = SharedTourAddress(tourXml);
-    ownPlace = {address, node, std::string(targetPan),
-                FirstOf({tour.tourDict["tour_title"], tour.tourDict["masternode_title"],
-                         TourState::NodeValues(tour.startNode)["userdata_title"], address}),
-                FirstOf({TourState::NodeValues(node)["userdata_title"], node})};
+    std::string tourTitle = FirstOf({tour.tourDict["tour_title"], tour.tourDict["masternode_title"],
+                                     TourState::NodeValues(tour.startNode)["userdata_title"], address});
+    std::string nodeTitle = FirstOf({TourState::NodeValues(node)["userdata_title"], node});
+    ownPlace = {address, node, std::string(targetPan), CutUtf16(tourTitle, longestTitle),
+                CutUtf16(nodeTitle, longestTitle)};
     if (localPlayer) localPlayer->CmdTourNodePanChange(ownPlace);
 }
 

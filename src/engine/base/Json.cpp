@@ -12,10 +12,18 @@ namespace lumora {
 namespace {
 
 /// Copying and writing a value calls itself for each level: so deep a text would end the program.
-constexpr int DeepestLevel = 500;
+constexpr size_t DeepestLevel = 500;
+/// Each member of an object is compared with all before it: a megabyte of short ones would take a minute.
+constexpr size_t MostComparisons = 100'000'000;
 
-bool IsTooDeep(std::string_view text) {
-    int level = 0;
+/// Why the library must not read it; null when it may.
+const char* TooMuchIn(std::string_view text) {
+    struct Level {
+        bool isObject = false;
+        size_t members = 0;
+    };
+    std::vector<Level> levels;
+    size_t comparisons = 0;
     bool inText = false;
     for (size_t at = 0; at < text.size(); at++) {
         char letter = text[at];
@@ -25,12 +33,17 @@ bool IsTooDeep(std::string_view text) {
         } else if (letter == '"') {
             inText = true;
         } else if (letter == '[' || letter == '{') {
-            if (++level > DeepestLevel) return true;
+            if (levels.size() == DeepestLevel) return "nested too deeply";
+            levels.push_back({letter == '{'});
+        } else if (levels.empty()) {
+            continue;
         } else if (letter == ']' || letter == '}') {
-            level--;
+            levels.pop_back();
+        } else if (letter == ',' && levels.back().isObject) {
+            if ((comparisons += ++levels.back().members) > MostComparisons) return "an object with too many members";
         }
     }
-    return false;
+    return nullptr;
 }
 
 /// "line 3, column 7: syntax error while parsing value - unexpected end of input": where and why, without the
@@ -45,8 +58,8 @@ std::string Reason(std::string message) {
 } // namespace
 
 std::optional<Json> ParseJson(std::string_view text, std::string* error) {
-    if (IsTooDeep(text)) {
-        if (error) *error = "nested too deeply";
+    if (const char* reason = TooMuchIn(text)) {
+        if (error) *error = reason;
         return {};
     }
     try {

@@ -11,8 +11,12 @@ namespace {
 
 /// Scene objects have lower ones.
 constexpr uint32_t firstSpawnedId = 100;
+/// Anybody can call himself a station, and fill a client's memory with users.
+constexpr size_t mostObjects = firstSpawnedId + PeerLink::mostPeers;
 /// A flood of packets may take no more than this of a frame.
 constexpr int mostPacketsInFrame = 4000;
+/// What a device says of itself is kept, and all that is known of it must fit into one packet for those who come later.
+constexpr size_t longestOwnWords = 8 * 1024;
 /// The poses of one component, and a packet of them that travels in one piece.
 constexpr size_t largestPoses = 255, poseRoom = 1200;
 /// One may get lost, and after the last one nothing else tells where somebody stopped.
@@ -250,6 +254,7 @@ void NetworkManager::ReadFromClient(Connection& from, ByteReader& reader) {
 bool NetworkManager::ReadCommand(Connection& from, ByteReader& reader) {
     NetworkComponent* component = Find(uint32_t(reader.Unsigned()));
     uint32_t hash = reader.U32();
+    if (reader.Left() > longestOwnWords) return false;
     if (!component) return !reader.Failed(); // it may just have gone
     auto command = std::ranges::find(component->commands, hash, &RemoteCommand::hash);
     if (command == component->commands.end()) return false;
@@ -311,7 +316,7 @@ bool NetworkManager::ReadArrival(ByteReader& reader) {
     auto id = uint32_t(reader.Unsigned());
     uint8_t kind = reader.U8();
     bool own = reader.Read<bool>();
-    if (reader.Failed() || Find(id)) return false;
+    if (reader.Failed() || Find(id) || objects.size() >= mostObjects) return false;
     if (auto standing = sceneObjects.find(id); standing != sceneObjects.end()) {
         if (!standing->second) return true;
         Add(*standing->second, id, nullptr, false);
@@ -331,6 +336,7 @@ bool NetworkManager::ReadRecord(const Receivers& receivers, Connection* from, bo
     auto receiver = receivers.find(reader.U32());
     if (receiver == receivers.end()) return false;
     if (!joined && !receiver->second.beforeJoin) return true;
+    if (from && !joined && reader.Left() > longestOwnWords) return false;
     auto read = receiver->second.read; // it may be replaced meanwhile
     bool understood = false;
     Guarded("NetworkManager.Receive", [&] { understood = read(from, reader); });

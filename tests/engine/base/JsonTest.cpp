@@ -1,5 +1,6 @@
 #include "engine/base/Json.h"
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
 
@@ -14,6 +15,10 @@ TEST(Json, TellsWhatIsWrongAndWhere) {
     EXPECT_FALSE(ParseJson("{} {}", &error));
     EXPECT_FALSE(ParseJson(std::string(100000, '['), &error));
     EXPECT_EQ(error, "nested too deeply");
+    std::string crowd = "{";
+    for (int i = 0; i < 100000; i++) crowd += fmt::format("\"{}\":0,", i);
+    EXPECT_FALSE(ParseJson(crowd + "\"\":0}", &error));
+    EXPECT_EQ(error, "an object with too many members");
     EXPECT_TRUE(ParseJson("[\"" + std::string(1000, '[') + "\\\"\"]"));
 }
 

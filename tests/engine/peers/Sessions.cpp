@@ -125,6 +125,28 @@ TEST_F(PeersTest, CommandsOfOthersAreRefused) {
     EXPECT_EQ(station.Find("station")->calls.back(), "7>8");
 }
 
+TEST_F(PeersTest, WhoSaysTooMuchOfHimselfIsStillSeenByThoseWhoComeLater) {
+    Device& anna = Join("anna");
+    auto sees = [](Device& device, int score) {
+        auto members = device.GetObject().GetAllBelow<Member>();
+        return std::ranges::any_of(members, [score](Member* member) { return *member->score == score; });
+    };
+    Member& self = *anna.Find("anna");
+    self.Rename(&self, std::string(PeerLink::largestPacket - 100, 'a'));
+    self.Score(5);
+    ASSERT_TRUE(world.StepUntil([&] { return sees(station, 5); }));
+    Device& ben = Join("ben");
+    EXPECT_TRUE(world.StepUntil([&] { return sees(ben, 5); }));
+}
+
+TEST_F(PeersTest, AStationThatMakesUsersUpFillsNoMemory) {
+    Device& anna = Join("anna");
+    for (int i = 0; i < 1000; i++) station.Spawn(0, nullptr);
+    station.board->score = 12;
+    ASSERT_TRUE(world.StepUntil([&] { return *anna.board->score == 12; }));
+    EXPECT_LT(anna.GetObject().GetAllBelow<Member>().size(), 400u);
+}
+
 TEST_F(PeersTest, StrangersHearAndSayNothing) {
     Device& stranger = Device::Create("stranger");
     ASSERT_TRUE(stranger.StartClient("127.0.0.1", station.Port()));
