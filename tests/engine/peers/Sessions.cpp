@@ -132,11 +132,13 @@ TEST_F(PeersTest, WhoSaysTooMuchOfHimselfIsStillSeenByThoseWhoComeLater) {
         return std::ranges::any_of(members, [score](Member* member) { return *member->score == score; });
     };
     Member& self = *anna.Find("anna");
-    self.Rename(&self, std::string(PeerLink::largestPacket - 100, 'a'));
-    self.Score(5);
-    ASSERT_TRUE(world.StepUntil([&] { return sees(station, 5); }));
+    // The name alone just fits into a packet, and with the score it does not.
+    constexpr int score = 1 << 30;
+    self.Rename(&self, std::string(PeerLink::largestPacket - 14, 'a'));
+    self.Score(score);
+    ASSERT_TRUE(world.StepUntil([&] { return sees(station, score); }));
     Device& ben = Join("ben");
-    EXPECT_TRUE(world.StepUntil([&] { return sees(ben, 5); }));
+    EXPECT_TRUE(world.StepUntil([&] { return sees(ben, score); }));
 }
 
 TEST_F(PeersTest, AStationThatMakesUsersUpFillsNoMemory) {
