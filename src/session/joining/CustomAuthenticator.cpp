@@ -40,7 +40,8 @@ void CustomAuthenticator::OnClientAuthenticate() {
 // On the station.
 
 void CustomAuthenticator::OnAuthRequestMessage(Connection& connection, const AuthRequestMessage& request) {
-    if (connection.authenticated) return;
+    // Who is refused could ask again and again until he is sent away.
+    if (!connectionAuthInfo.try_emplace(connection.id, request).second) return;
     const AppSettings& settings = Customization::Get().appSettings;
     AuthResponseMessage answer{Success, "Success"};
     if (!connection.IsHost() && request.authProjectCode != settings.projectCode)
@@ -60,7 +61,6 @@ void CustomAuthenticator::OnAuthRequestMessage(Connection& connection, const Aut
     }
     Log::Info("S [CustomAuthenticator] {} joins from {}", request.authSerial, connection.address);
     MakeWayFor(connection, request.authSerial);
-    connectionAuthInfo[connection.id] = request;
     manager.SendTo(connection, answer);
     manager.Accept(connection);
     manager.Spawn(CustomNetworkManager::User, &connection);
