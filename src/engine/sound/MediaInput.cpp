@@ -142,6 +142,9 @@ void MediaInput::TakeHeaders() {
 
 /// Opens the source itself, and then whatever a playlist names.
 int MediaInput::OpenPart(AVIOContext** part, std::string address, AVDictionary** options) {
+    // A playlist that names itself would go on for ever, and take more memory each time.
+    constexpr int mostPartsToBegin = 300;
+    if (!format && ++partsToBegin > mostPartsToBegin) return AVERROR_INVALIDDATA;
     BeginWaiting();
     bool enciphered = address.starts_with("crypto+") || address.starts_with("crypto:");
     std::string prefix = address.substr(0, enciphered ? 7 : 0), plain = address.substr(prefix.size());

@@ -85,6 +85,8 @@ private:
     /// How much had come through the connection of the source itself by `lastHeard`.
     int64_t bytesHeard = 0;
     bool stalled = false;
+    /// Opened before it is known what the source is.
+    int partsToBegin = 0;
     MediaPtr<AVIOContext> connection;
     std::optional<KeptDownload> download;
     MediaPtr<AVFormatContext> format;

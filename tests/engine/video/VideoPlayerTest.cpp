@@ -291,6 +291,7 @@ TEST_F(VideoPlayerTest, PlaylistsStayWhereTheyBelongAndCertificatesAreChecked) {
     EXPECT_TRUE(Opens(Write("tour/list.m3u8", Playlist("inside.ts")))) << error;
     for (std::string part : {std::string("../outside.ts"), std::string("link.ts"), "file:" + outside.string()})
         EXPECT_FALSE(Opens(Write("tour/list.m3u8", Playlist(part)))) << part;
+    EXPECT_FALSE(Opens(Write("tour/list.m3u8", "#EXTM3U\n#EXT-X-STREAM-INF:BANDWIDTH=1\nlist.m3u8\n"))) << "itself";
 
     for (std::string part :
          {"file:" + outside.string(), "file://" + outside.string(), untrusted.Address("/seconds.ts")}) {
