@@ -64,6 +64,21 @@ AnimBurst DecodeBurst(FrameReader& reader, std::stop_token stop) {
     return burst;
 }
 
+/// Light parts, such as a dark logo's white letters, would be lost on a light ground instead.
+bool IsDarkWithoutGround(const Image& image) {
+    constexpr float darkest = 0.35f, lightest = 0.75f, fewLight = 0.1f, fullGround = 0.9f;
+    float seen = 0, light = 0, brightness = 0;
+    for (size_t i = 0; i < image.pixels.size(); i += 4) {
+        const uint8_t* pixel = &image.pixels[i];
+        float own = 0.3f * pixel[0] + 0.59f * pixel[1] + 0.11f * pixel[2], opacity = pixel[3];
+        seen += opacity;
+        brightness += own;
+        if (own > lightest * opacity) light += opacity;
+    }
+    return seen < fullGround * 255 * float(image.pixels.size() / 4) && brightness < darkest * seen &&
+           light < fewLight * seen;
+}
+
 } // namespace
 
 struct AnimImagePlayer::Decoded {
@@ -72,6 +87,7 @@ struct AnimImagePlayer::Decoded {
     std::vector<Image> levels;
     std::shared_ptr<Animation> animation;
     std::shared_ptr<SvgPicture> svg;
+    bool needsLightGround = false;
 };
 
 AnimImagePlayer::AnimImagePlayer(AnimImageService& service, const ImageRequest& request) {
@@ -114,6 +130,7 @@ Routine AnimImagePlayer::Load(AnimImageService& service, ImageRequest request) {
         if (decoded) {
             size = decoded->size;
             svg = decoded->svg;
+            needsLightGround = decoded->needsLightGround;
             animated = decoded->animation != nullptr;
             if (animated) room.reset();
             co_await (animated ? DecodeAll(std::move(decoded->animation)) : Upload(std::move(decoded->levels)));
@@ -140,6 +157,9 @@ AnimImagePlayer::Decoded AnimImagePlayer::Decode(std::shared_ptr<const std::stri
     }
     while (decoded.levels.back().width > 1 || decoded.levels.back().height > 1)
         decoded.levels.push_back(HalfOf(decoded.levels.back()));
+    constexpr int fineEnough = 64;
+    decoded.needsLightGround = IsDarkWithoutGround(*std::ranges::find_if(
+        decoded.levels, [](const Image& level) { return std::max(level.width, level.height) <= fineEnough; }));
     return decoded;
 }
 
@@ -233,7 +253,7 @@ bool AnimImagePlayer::Publish() {
         if (!holders.contains(id)) continue;
         int frame = FrameFor(*holder, shared, nowMs);
         if (std::exchange(holder->shown, frame) == frame) continue;
-        ImageResult result{nullptr, svg, size, animated, frame, error};
+        ImageResult result{nullptr, svg, size, needsLightGround, animated, frame, error};
         if (!Failed()) result.texture = frames[streamedFrame ? 0 : size_t(frame)];
         Guarded("AnimImagePlayer.Publish", [&, &told = *holder] { told.onFrame(result); });
     }

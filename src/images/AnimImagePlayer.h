@@ -60,7 +60,7 @@ private:
     AnimTimeline timeline;
     AnimFrameScheduler sharedCursor;
     std::optional<int> streamedFrame;
-    bool animated = false, retain = false, seen = false;
+    bool animated = false, needsLightGround = false, retain = false, seen = false;
 };
 
 } // namespace lumora

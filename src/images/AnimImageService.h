@@ -35,6 +35,8 @@ struct ImageResult {
     std::shared_ptr<SvgPicture> svg;
     /// Pixels, as its file tells them; the texture may be smaller.
     glm::vec2 size{0};
+    /// Dark shapes without a ground, such as a logo made for white paper: nobody sees them on a dark panel.
+    bool needsLightGround = false;
     bool isAnimated = false;
     int frameIndex = 0;
     std::string error;

@@ -5,6 +5,12 @@
 
 namespace lumora {
 
+namespace {
+
+constexpr float panelRadius = 12;
+
+} // namespace
+
 void ImageView::Load(ImageRequest request, std::function<void(const ImageResult&)> onLoaded) {
     request.isVisible = [this] { return ActiveAndEnabled(); };
     handle = AnimImageService::Load(std::move(request), [this, onLoaded](const ImageResult& image) mutable {
@@ -15,6 +21,7 @@ void ImageView::Load(ImageRequest request, std::function<void(const ImageResult&
 }
 
 void ImageView::Show(const ImageResult& image) {
+    needsLightGround = image.needsLightGround;
     if (image.texture != GetTexture()) SetTexture(image.texture);
     if (std::exchange(svg, image.svg) == image.svg && !svg) return;
     sharpening.Stop();
@@ -26,6 +33,11 @@ void ImageView::Clear() {
     Show({});
 }
 
+void ImageView::SetOnPanel() {
+    onPanel = true;
+    SetRadius(panelRadius);
+}
+
 void ImageView::OnEnable() {
     Picture::OnEnable();
     sharpening.Stop();
@@ -33,7 +45,13 @@ void ImageView::OnEnable() {
 }
 
 void ImageView::Paint(CanvasPainter& painter) {
-    if (GetTexture()) Picture::Paint(painter);
+    if (!GetTexture()) return;
+    if (onPanel && needsLightGround) {
+        constexpr float margin = 8;
+        Rect place = Place().Local();
+        painter.AddBox({place.min - margin, place.size + 2 * margin}, glm::vec4(panelRadius), Tint());
+    }
+    Picture::Paint(painter);
 }
 
 glm::vec2 ImageView::PixelsSeen() const {

@@ -14,6 +14,8 @@ public:
     /// A failure empties it. While it is empty it draws nothing.
     void Show(const ImageResult& image);
     void Clear();
+    /// For one on a dark panel: rounded, and with a light ground where the picture needs it.
+    void SetOnPanel();
     /// How large it is on the screen, or in a headset's eye.
     glm::vec2 PixelsSeen() const;
 
@@ -27,6 +29,7 @@ private:
     AnimImageHandle handle;
     std::shared_ptr<SvgPicture> svg;
     RoutineHandle sharpening;
+    bool onPanel = false, needsLightGround = false;
 };
 
 } // namespace lumora

@@ -62,6 +62,29 @@ TEST_F(AnimImageServiceTest, APictureIsToldByItsContentSharedAndFreedWithItsLast
     EXPECT_EQ(server.Requests().size(), 1u);
 }
 
+TEST_F(AnimImageServiceTest, OnlyDarkShapesWithoutAGroundNeedALightOne) {
+    struct Case {
+        const char* path;
+        /// Opacity of what lies around the shape, and brightness of the shape's two halves.
+        uint8_t ground, left, right;
+        bool needed;
+    };
+    for (auto [path, ground, left, right, needed] :
+         {Case{"/ink", 0, 20, 60, true}, Case{"/chalk", 0, 255, 255, false}, Case{"/night", 255, 20, 60, false},
+          Case{"/sign", 0, 20, 255, false}}) {
+        Image drawing(100, 100);
+        for (int y = 0; y < 100; y++)
+            for (int x = 0; x < 100; x++) {
+                bool shape = y > 40 && y < 60;
+                uint8_t grey = !shape ? 0 : x < 50 ? left : right, opacity = shape ? 255 : ground;
+                std::ranges::copy(std::array{grey, grey, grey, opacity}, drawing.Pixel(x, y));
+            }
+        Holder holder;
+        Hold(holder, path, EncodePng(drawing));
+        EXPECT_EQ(holder.told.at(0).needsLightGround, needed) << path;
+    }
+}
+
 TEST_F(AnimImageServiceTest, ATourThatIsOpenedAnewShowsThePicturesThatLieThereNow) {
     Holder before, after;
     Hold(before, "/a.png", EncodePng(Image(40, 20)), true);

@@ -35,7 +35,7 @@ void ShowOverlayPicture(MediaOverlay& overlay, MediaPlace::Half half) {
     else if (!opened && id.find("_hover") != id.npos)
         overlay.GetObject().Add<ImageFunctions>(id, overlay.linkedOverlayName, view);
     view.pointerTarget = false;
-    view.SetRadius(opened ? 12 : 0);
+    if (opened) view.SetOnPanel();
     float part = half == MediaPlace::Whole ? 1 : 0.5f;
     view.SetPart({{half == MediaPlace::Right ? 0.5f : 0, 0}, {part, 1}});
     auto load = [&overlay, &view, part] {

@@ -28,7 +28,7 @@ void PopupImage::LoadImage(HotspotVR& owner, const std::string& address) {
     room.GetObject().Add<LayoutElement>().preferred.y = 120;
     Look::AddTurningRing("Loader", room);
     popupImage = Rectangle::Create("Picture", room).GetObject().Add<ImageView>();
-    popupImage->SetRadius(12);
+    popupImage->SetOnPanel();
     popupImage->GetObject().Add<PointerClickTrigger>().onClick.Add(owner,
                                                                    [&owner](auto&) { owner.CloseDescription(); });
     Look::ButtonParts closeButton = Look::AddIconButton("Close", room, "Dialog/Close", Look::Icon::close);

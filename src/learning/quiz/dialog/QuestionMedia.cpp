@@ -40,7 +40,7 @@ void LoadPictureNow(Rectangle& frame, const QuestionDefinition& question) {
         if (!shown) QuizUtils::ShowError("The picture of the question " + id + " can not be shown", "[QuestionMedia]");
     });
     loader.LoadImageNow(question.mediaPath);
-    if (auto* picture = frame.GetObject().GetBelow<ImageView>()) picture->SetRadius(12);
+    if (auto* picture = frame.GetObject().GetBelow<ImageView>()) picture->SetOnPanel();
 }
 
 } // namespace
