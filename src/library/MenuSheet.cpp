@@ -12,7 +12,11 @@ namespace {
 
 using MenuShape = CardGrid::Shape;
 
-constexpr float sheetMargin = 64, headerTop = 32, aroundCards = 40, toolsWidth = 270;
+constexpr float headerTop = 32, toolsWidth = 270;
+
+/// At the sides, and above and below the cards. An upright window has no room to spare.
+float SheetMargin(MenuShape shape) { return shape == MenuShape::Narrow ? 24 : 64; }
+float AroundCards(MenuShape shape) { return shape == MenuShape::Narrow ? 24 : 40; }
 
 float HeaderHeight(MenuShape shape) {
     constexpr float bar = MenuSheet::barHeight;
@@ -20,8 +24,8 @@ float HeaderHeight(MenuShape shape) {
 }
 
 glm::vec2 SheetSize(MenuShape shape) {
-    float aboveAndBelow = headerTop + HeaderHeight(shape) + 3 * aroundCards + MenuSheet::barHeight;
-    return CardGrid::SizeOf(shape) + glm::vec2(2 * sheetMargin, aboveAndBelow);
+    float aboveAndBelow = headerTop + HeaderHeight(shape) + 3 * AroundCards(shape) + MenuSheet::barHeight;
+    return CardGrid::SizeOf(shape) + glm::vec2(2 * SheetMargin(shape), aboveAndBelow);
 }
 
 /// On a screen, the one that comes out larger.
@@ -78,10 +82,11 @@ void MenuSheet::ArrangeOnScreen() {
     glm::vec2 size = SheetSize(*shape), cards = CardGrid::SizeOf(*shape);
     GetObject().GetAbove<PanelCanvas>()->reference = size;
     sheet->Pin({0.5f, 0.5f}, {0, 0}, size).SetDepth(0).GetObject().SetLocalScale(1);
+    float margin = SheetMargin(*shape), aroundCards = AroundCards(*shape);
     float headerWidth = cards.x - (shape == MenuShape::Narrow ? 0 : toolsWidth);
     float cardsTop = headerTop + HeaderHeight(*shape) + aroundCards;
-    header->Pin({0, 1}, {sheetMargin, -headerTop}, {headerWidth, HeaderHeight(*shape)});
-    tools->Pin({1, 1}, {-sheetMargin, -headerTop}, {toolsWidth, barHeight});
+    header->Pin({0, 1}, {margin, -headerTop}, {headerWidth, HeaderHeight(*shape)});
+    tools->Pin({1, 1}, {-margin, -headerTop}, {toolsWidth, barHeight});
     grid->Get<Rectangle>()->Pin({0.5f, 1}, {0, -cardsTop}, cards);
     panelPlace->Pin({0.5f, 1}, {0, -cardsTop}, {cards.x, PreviewCard::size.y});
     pages->Pin({0.5f, 0}, {0, aroundCards}, {cards.x, barHeight});
@@ -103,7 +108,7 @@ void MenuSheet::ArrangeInBow() {
     constexpr float farthest = 34;
     float lastColumn = CardGrid::gridAngles.empty() ? 0 : std::min(CardGrid::gridAngles.back(), farthest);
     float edge = lastColumn + halfAngle(PreviewCard::size.x);
-    float height = firstRow + PreviewCard::size.y / 2 + aroundCards + barHeight / 2;
+    float height = firstRow + PreviewCard::size.y / 2 + AroundCards(MenuShape::Bow) + barHeight / 2;
     CardGrid::PlaceOnBow(header->SetSizeOffset({headerWidth, barHeight}), halfAngle(headerWidth) - edge, height);
     CardGrid::PlaceOnBow(tools->SetSizeOffset({toolsWidth, barHeight}), edge - halfAngle(toolsWidth), height);
     glm::vec2 cards = CardGrid::SizeOf(MenuShape::Wide);
