@@ -94,8 +94,10 @@ def toolbar():
     return element("rectangle", "toolbar", BOTTOM, (0, 20, 8 + 48 * len(buttons), 56), *(button(i, *each) for i, each in enumerate(buttons)), **plate(radius=28, cssstyles=SHADOW))
 
 
-def panel(id, anchor, box, *children, **more):
-    return element("rectangle", "panel_" + id, anchor, box, *children, logic("alpha", (1, variable_is("panel", id))), alpha=0, **plate(radius=18, cssstyles=SHADOW) | more)
+def panel(id, anchor, box, *children, closing=(-12, -12, 34, 34), **more):
+    close = element("rectangle", id + "_close", TOP_RIGHT, closing, icon("close", size=18), assign("panel", SET, "none"),
+                    logic("backgroundcolor", ("#35484e", holds("mouseover"))), handcursor=1, **plate(INK, closing[2] // 2))
+    return element("rectangle", "panel_" + id, anchor, box, *children, close, logic("alpha", (1, variable_is("panel", id))), alpha=0, **plate(radius=18, cssstyles=SHADOW) | more)
 
 
 def strip():
@@ -125,11 +127,9 @@ def chart():
 
 
 def card():
-    close = element("rectangle", "card_close", TOP_RIGHT, (10, 10, 36, 36), icon("close", size=18), assign("panel", SET, "none"),
-                    logic("backgroundcolor", ("#ffffff,40", holds("mouseover"))), handcursor=1, **plate("#ffffff,0", 18))
     words = text("card_text", TOP_LEFT, (24, 56, "calc(100% - 48px)", 20), "$(*card_text)", 17, textalign=0, textalignvert=0, wordwrap=1, autosize=1)
     title = text("card_title", TOP_LEFT, (24, 16, "calc(100% - 80px)", 30), "$(*card_title)", 22, textalign=0, fontweight=700, textcolor=GOLD)
-    return panel("about", BOTTOM, (0, 88, "min(calc(100% - 40px), 520px)", 100), title, words, close, cssstyles=SHADOW + "height: fit-content; padding-bottom: 22px;")
+    return panel("about", BOTTOM, (0, 88, "min(calc(100% - 40px), 520px)", 100), title, words, closing=(10, 10, 36, 36), cssstyles=SHADOW + "height: fit-content; padding-bottom: 22px;")
 
 
 def book():
@@ -146,8 +146,8 @@ def heading(ids):
     count = [action for place, id in ids.items() for first in [[holds("nodeid", id), variable_is("seen_" + place, "false")]]
              for action in (assign("seen", ADD, 1, "nodechanged", first), assign("seen_" + place, SET, "true", "nodechanged", first))]
     pill = dict(autosize=1, paddinglr=18, paddingtb=9, **plate(radius=22, cssstyles=SHADOW))
-    return [text("title", TOP_LEFT, (20, 20, 200, 40), "$(ut)", 20, assign("panel", SET, "none", "nodechanged", [variable_is("panel", "about")]), fontweight=700, **pill),
-            text("counter", TOP_RIGHT, (20, 22, 200, 40), "$(*seen) of 7 places seen", 15, *count, logic("textcolor", (GOLD, variable_is("seen", len(ids)))), **pill)]
+    return [text("title", TOP_LEFT, (20, 20, 200, 40), "$(ut)", 20, assign("panel", SET, "none", "nodechanged", [variable_is("panel", "about")]), textalign=0, fontweight=700, **pill),
+            text("counter", TOP_RIGHT, (20, 22, 200, 40), "$(*seen) of 7 places seen", 15, *count, logic("textcolor", (GOLD, variable_is("seen", len(ids)))), textalign=2, **pill)]
 
 
 def marks():
