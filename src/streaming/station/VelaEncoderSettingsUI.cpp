@@ -24,6 +24,13 @@ static Rectangle& AddSettingsRow(Rectangle& place, const char* words) {
     return row;
 }
 
+/// A guide's computer has keys, and those on the screen would cover the fields around.
+static VRInputField& AddOwnField(const char* name, Rectangle& place) {
+    VRInputField& field = Look::AddField(name, place, settingsFieldWidth);
+    field.shared = field.asksForKeyboard = false;
+    return field;
+}
+
 VelaEncoderSettingsUI& VelaEncoderSettingsUI::Build(VelaEncoderSettings& settings, VelaNetworkManager& manager) {
     DialogManager& dialogs = *DialogManager::Instance();
     DialogPanel& panel = DialogPanel::Create("EncoderSettings", dialogs.CanvasPlace(), "LiveView/Settings", {});
@@ -122,8 +129,7 @@ void VelaEncoderSettingsUI::AddRow(Rectangle& place, const char* words, float lo
     row.slider = Look::AddSlider("Slider", line, settingsSliderWidth);
     row.slider->SetLimits(lowest, highest);
     row.slider->wholeNumbers = row.decimals == 0;
-    row.field = Look::AddField("Field", line, settingsFieldWidth);
-    row.field->shared = false;
+    row.field = AddOwnField("Field", line);
     row.field->SetContent(row.decimals == 0 ? InputField::Content::Integer : InputField::Content::Decimal);
     auto write = row.write;
     auto take = [this, write](float value) {
@@ -155,8 +161,7 @@ void VelaEncoderSettingsUI::AddSoundRow(Rectangle& place) {
 
 void VelaEncoderSettingsUI::AddPort(Rectangle& place, const char* words, const char* preference, int usual) {
     Look::AddText(words, place, words, Look::OneLine(Look::small), Look::mist);
-    VRInputField& field = Look::AddField(preference, place, settingsFieldWidth);
-    field.shared = false;
+    VRInputField& field = AddOwnField(preference, place);
     field.SetContent(InputField::Content::Integer);
     ports.push_back({preference, usual, field});
 }
