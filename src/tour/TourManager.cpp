@@ -24,6 +24,7 @@
 #include "hotspots/HotspotTools.h"
 #include "media/overlays/MediaOverlay.h"
 #include "panorama/LoadTourData.h"
+#include "skin/pointers/SkinWayOut.h"
 #include "skin/reading/SkinLoader.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/NodeObjects.h"
@@ -329,7 +330,7 @@ void TourManager::ExitIsolatedOrToggleMenu() {
         CloseIsolatedMedia();
     } else if (HotspotTools::AnyOpen()) {
         HotspotTools::CloseAll();
-    } else if (Quiz::Get().CloseQuestion()) {
+    } else if (Quiz::Get().CloseQuestion() || PressCloseInSkin()) {
         return;
     } else if (!MenuAllowed()) {
         if (asksToQuit)

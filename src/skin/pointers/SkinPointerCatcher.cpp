@@ -14,6 +14,7 @@ SkinElement& SkinPointerCatcher::Element() const { return *Get<SkinElement>(); }
 void SkinPointerCatcher::OnDisable() {
     for (const Visit& visit : std::exchange(hovering, {})) pidsToRecheck.push_back(visit.pointer);
     pressing.clear();
+    pressedByEscape = false;
     pointerGone.End();
     SkinPointerCoordinator::EndPress(std::exchange(pressed, {}));
     SkinPointerCoordinator::EndHover(std::exchange(hovered, {}));

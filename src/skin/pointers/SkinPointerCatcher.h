@@ -37,6 +37,8 @@ public:
     void HandleClick(int pointer, glm::vec2 position);
 
     bool IsHovered() const { return !hovering.empty(); }
+    /// Until it is hidden.
+    bool pressedByEscape = false;
 
     /// The laser or hand that came first of those that are on the element, else of those on its hotspot.
     static Object* GetPrimaryController(const SkinElement& element);

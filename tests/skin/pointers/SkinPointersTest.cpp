@@ -6,6 +6,7 @@
 #include "skin/logic/ElementTexts.h"
 #include "skin/logic/HotspotVariables.h"
 #include "skin/pointers/SkinPolygonHandler.h"
+#include "skin/pointers/SkinWayOut.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "state/tour/Navigator.h"
 #include "xr/pointing/ControllerHandler.h"
@@ -70,6 +71,30 @@ TEST_F(SkinPointers, PressedIsToldEachFrameAndTheReleaseWhereItHappens) {
     MoveTo(onPanel);
     LetGo();
     EXPECT_EQ(Heard(), "key:pressed key:pressed other:mouseup ");
+}
+
+TEST_F(SkinPointers, EscapePressesWhatClosesTheTopmostPopUp) {
+    auto hides = [](std::string_view id) {
+        return fmt::format("<action><source>click</source><type>hide</type><actiontarget>{}</actiontarget></action>",
+                           id);
+    };
+    auto popUp = [](std::string id, int x, const std::string& action) {
+        std::string close = id + "_Close";
+        return Box(id, x, 100,
+                   "<width>300</width><height>200</height>" + Box(close, 0, 0, Notes(close, {"click"}) + action));
+    };
+    Wear(Box("curtain", 0, 0,
+             "<width>2000</width><height>2000</height>" + Notes("curtain", {"click"}) + hides("$self")) +
+         popUp("stays", 600, "") + popUp("covered", 100, hides("covered")) + popUp("top", 100, hides("top")));
+    for (const char* pressed : {"top_Close:click ", "covered_Close:click ", "stays_Close:click ", "curtain:click "}) {
+        EXPECT_TRUE(PressCloseInSkin());
+        EXPECT_EQ(Heard(), pressed);
+        world.Step();
+    }
+    EXPECT_FALSE(PressCloseInSkin()) << "what does not close must not keep a viewer from the menu";
+    Element("top").SetVisible(true);
+    world.Step();
+    EXPECT_TRUE(PressCloseInSkin());
 }
 
 TEST_F(SkinPointers, TwoClicksAreADoubleClickWhenTheyAreQuickAndNear) {
