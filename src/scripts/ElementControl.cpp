@@ -27,12 +27,6 @@ using Operation = VariableOperation;
 
 namespace {
 
-/// Without any of these letters around it.
-std::string TrimAll(std::string_view text, std::string_view letters) {
-    size_t first = text.find_first_not_of(letters), last = text.find_last_not_of(letters);
-    return first == text.npos ? std::string() : std::string(text.substr(first, last - first + 1));
-}
-
 void CollectTargets(const Object& object, std::vector<ScriptTarget*>& targets) {
     for (auto& component : object.Components())
         if (auto* target = dynamic_cast<ScriptTarget*>(component.get()); target && !component->IsDestroyed())
@@ -178,7 +172,7 @@ void ElementControl::ClickOpen() { Ask(Targets(), &ScriptTarget::SetOpen, true);
 void ElementControl::ClickClose() { Ask(Targets(), &ScriptTarget::SetOpen, false); }
 
 void ElementControl::SetTitle(std::string_view title) {
-    std::string text = Replace(TrimAll(title, " \t\"'"), "\\n", "\n");
+    std::string text = Replace(LUMOCommands::CleanParam(title, " \t\"'"), "\\n", "\n");
     Ask(Targets(), &ScriptTarget::SetTitle, std::string_view(text));
 }
 
@@ -267,7 +261,8 @@ void ElementControl::CheckScriptVariable(std::string_view name, std::string_view
         CustomVariable now = *stored;
         now.Apply(Operation::Set, SkinVariables::GetValue(variable));
         // A space alone may be what is looked for; or, between quotes, nothing.
-        if (compared.empty()) compared = Trim(value).empty() ? std::string(value) : TrimAll(Trim(value), "\"'");
+        if (compared.empty())
+            compared = Trim(value).empty() ? std::string(value) : LUMOCommands::CleanParam(Trim(value), "\"'");
         result = Compare(now, sign, compared);
         if (!result) {
             static constexpr std::string_view types[] = {"boolean", "number", "text"};
@@ -284,14 +279,17 @@ void ElementControl::CheckScriptVariable(std::string_view name, std::string_view
 
 void ElementControl::Goto(std::string_view nodeId, std::string_view target) {
     constexpr std::string_view around = " \"'{}";
-    std::string node = TrimAll(nodeId, around), view = Replace(TrimAll(target, around), "#", "$");
+    std::string node = LUMOCommands::CleanParam(nodeId, around),
+                view = Replace(LUMOCommands::CleanParam(target, around), "#", "$");
     if (view.empty() && Preferences::GetBool("pano", "bScriptGotoForward")) view = "$fwd";
     Log::Info("[ElementControl Goto] {} {}", node, view);
     // The node's own objects end with it: not while one of them runs a script.
     PostToMain([node, view] { Navigator::Get().OpenPanorama(node, view); });
 }
 
-void ElementControl::SetLanguage(std::string_view code) { ProjectTranslation::SetLanguage(TrimAll(code, " \t\"'")); }
+void ElementControl::SetLanguage(std::string_view code) {
+    ProjectTranslation::SetLanguage(LUMOCommands::CleanParam(code, " \t\"'"));
+}
 
 void ElementControl::PanoGrayscale(bool on) {
     EventManager::onGrayscaleChanged(on);

@@ -266,8 +266,7 @@ void LUMOCommands::ExecuteFromString(ElementControl* caller, std::string_view co
     }
 }
 
-std::string LUMOCommands::CleanParam(std::string_view text) {
-    constexpr std::string_view around = " \"'";
+std::string LUMOCommands::CleanParam(std::string_view text, std::string_view around) {
     size_t first = text.find_first_not_of(around), last = text.find_last_not_of(around);
     return first == text.npos ? std::string() : std::string(text.substr(first, last - first + 1));
 }

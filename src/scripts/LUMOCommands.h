@@ -37,8 +37,8 @@ public:
     static void ExecuteFromString(ElementControl* caller, std::string_view commands);
 
     // For those who write commands.
-    /// Without spaces and quotes around it.
-    static std::string CleanParam(std::string_view text);
+    /// Without spaces and quotes around it, or without any of these letters.
+    static std::string CleanParam(std::string_view text, std::string_view around = " \"'");
     /// Those that the first parameter names; without parameters the caller.
     static std::vector<ElementControl*> GetTargetElements(ElementControl* caller, const Parameters& parameters);
 
