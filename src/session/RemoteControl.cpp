@@ -312,10 +312,8 @@ void RemoteControl::OpenPlaceOf(const PlayerScript& user) {
     std::string address = OwnAddress(place.TourXml);
     if (address.empty()) return Log::Warning("[RemoteControl MatchPano] There is no place {}", place.TourXml);
     bool sameTour = SharedTourAddress(TourState::currentTourXml) == place.TourXml;
-    bool coming = StateManager::tourLoadPhase == TourLoadPhase::LoadingXml ||
-                  StateManager::tourLoadPhase == TourLoadPhase::ParsingData;
     if (sameTour && place.TourXml == failedTour) return;
-    if (sameTour && coming) return; // CatchUp looks again
+    if (sameTour && TourManager::IsTourComing()) return; // CatchUp looks again
     Log::Info("[RemoteControl MatchPano] To {}: {} {}", user.Name(), place.TourXml, place.Node);
     // One that was called off, for the menu say, has no nodes yet.
     bool opened = !NodeState::currentNodeId.empty() || !NodeState::nodeToLoad.empty();

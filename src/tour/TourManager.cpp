@@ -68,10 +68,6 @@ std::string FindStoredTour(const std::string& path) {
     return {};
 }
 
-bool TourIsComing() {
-    return StateManager::IsLoadingTourXml() || StateManager::tourLoadPhase == TourLoadPhase::ParsingData;
-}
-
 void MoveRig(glm::vec3 place) {
     if (NodeObjects::rig) NodeObjects::rig->SetPosition(place);
 }
@@ -236,6 +232,10 @@ void TourManager::RestartTourAtCurrentNode() {
     if (!NodeState::currentNodeId.empty()) RestartTourAtNode(NodeState::currentNodeId);
 }
 
+bool TourManager::IsTourComing() {
+    return StateManager::IsLoadingTourXml() || StateManager::tourLoadPhase == TourLoadPhase::ParsingData;
+}
+
 // Nodes.
 
 void TourManager::OpenPanorama(std::string_view nodeId, std::string_view targetPan, bool reload) {
@@ -272,7 +272,7 @@ bool TourManager::MenuAllowed() {
 void TourManager::ShowMenu(bool fade) {
     if (NodeState::mediaPlayingIsolated) CloseIsolatedMedia();
     if (!MenuAllowed()) return;
-    if (TourIsComing()) CallOffLoading();
+    if (IsTourComing()) CallOffLoading();
     StateManager::appState = AppState::Menu;
     Dialogs::Get().CloseDialog(tourDialog);
     ReorientRig(true);
@@ -337,7 +337,7 @@ void TourManager::ExitIsolatedOrToggleMenu() {
             ShowQuitDialog();
         else if (!TourState::currentTourXml.empty()) // who waits for a guide has no places yet
             ShowTourDialog();
-    } else if (Preferences::GetBool("pano", "bBackButtonTourMenu") && TourDialogAllowed() && !TourIsComing()) {
+    } else if (Preferences::GetBool("pano", "bBackButtonTourMenu") && TourDialogAllowed() && !IsTourComing()) {
         ShowTourDialog();
     } else {
         ShowMenu(true);

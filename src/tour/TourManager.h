@@ -36,6 +36,8 @@ public:
     /// Reads the tour's files again and opens this node.
     void RestartTourAtNode(const std::string& nodeId);
     void RestartTourAtCurrentNode();
+    /// Its file is being fetched or read.
+    static bool IsTourComing();
 
     // Nodes.
     void OpenPanorama(std::string_view nodeId, std::string_view targetPan = {}, bool reload = false) override;
