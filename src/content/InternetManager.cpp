@@ -2,7 +2,6 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
-#include "engine/base/Texts.h"
 #include "engine/net/Http.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/Dialogs.h"

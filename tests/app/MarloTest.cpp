@@ -2,7 +2,6 @@
 #include "app/Player.h"
 #include "content/InternetManager.h"
 #include "editions/marlo/MarloMenu.h"
-#include "engine/base/Texts.h"
 #include "engine/graphics/Display.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/pointers/Pointers.h"

@@ -1,7 +1,6 @@
 #include "content/CacheManager.h"
 
 #include "engine/base/Workers.h"
-#include "engine/sound/SoundClip.h"
 #include "support/Archives.h"
 #include "support/FreshDevice.h"
 #include "support/WebServer.h"

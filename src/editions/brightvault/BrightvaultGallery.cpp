@@ -5,7 +5,6 @@
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/pointers/Pointers.h"
-#include "foundation/edition/Customization.h"
 #include "foundation/edition/FontReplacer.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/AppInfo.h"

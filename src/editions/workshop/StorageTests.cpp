@@ -1,6 +1,5 @@
 #include "editions/workshop/StorageTests.h"
 
-#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Workers.h"
 #include "foundation/storage/StorageManager.h"

@@ -2,7 +2,6 @@
 
 #include "content/SimpleTcpServer.h"
 #include "engine/base/Clock.h"
-#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Workers.h"
 #include "engine/net/Http.h"

@@ -5,7 +5,6 @@
 #include "editions/zor/ZOR_MenuManager.h"
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Log.h"
-#include "engine/base/Texts.h"
 #include "engine/graphics/Drawable.h"
 #include "engine/net/Http.h"
 #include "foundation/storage/Addresses.h"

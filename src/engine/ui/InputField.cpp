@@ -1,7 +1,6 @@
 #include "engine/ui/InputField.h"
 
 #include "engine/base/Clock.h"
-#include "engine/base/Texts.h"
 #include "engine/pointers/Pointers.h"
 #include "engine/ui/PointerPlace.h"
 

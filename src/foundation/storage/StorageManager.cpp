@@ -4,7 +4,6 @@
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Log.h"
 #include "engine/base/System.h"
-#include "engine/base/Texts.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/language/LanguageTools.h"

@@ -1,7 +1,6 @@
 #include "hotspots/opened/ExternalTour.h"
 
 #include "engine/base/Log.h"
-#include "engine/base/Texts.h"
 #include "engine/base/Workers.h"
 #include "engine/base/Xml.h"
 #include "engine/net/Http.h"

@@ -4,7 +4,6 @@
 #include "engine/graphics/JpegWriter.h"
 #include "engine/net/Http.h"
 #include "engine/xr/Headset.h"
-#include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/AppInfo.h"

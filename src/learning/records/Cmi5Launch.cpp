@@ -2,7 +2,6 @@
 
 #include "engine/base/Digests.h"
 #include "engine/base/Random.h"
-#include "engine/base/Texts.h"
 #include "engine/net/LocalAddress.h"
 
 #include <fmt/format.h>

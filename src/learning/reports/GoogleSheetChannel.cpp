@@ -2,7 +2,6 @@
 
 #include "engine/base/Digests.h"
 #include "engine/base/Log.h"
-#include "engine/base/Texts.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/PersonalData.h"

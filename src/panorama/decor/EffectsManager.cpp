@@ -3,7 +3,6 @@
 #include "engine/base/Texts.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/values/ColourText.h"
-#include "foundation/values/RecordValues.h"
 #include "panorama/decor/FlareHandler.h"
 #include "panorama/decor/Particles.h"
 #include "scripts/VRScript.h"

@@ -5,7 +5,6 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
-#include "foundation/values/ViewAngles.h"
 #include "hotspots/marks/HotspotDecorations.h"
 #include "panorama/decor/AttentionArrows.h"
 #include "xr/devices/InputHelper.h"

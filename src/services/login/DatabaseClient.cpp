@@ -5,7 +5,6 @@
 #include "engine/net/Http.h"
 #include "engine/net/LocalAddress.h"
 #include "foundation/edition/ServiceSettings.h"
-#include "foundation/storage/Addresses.h"
 #include "services/server/ApiConfig.h"
 
 #include <functional>

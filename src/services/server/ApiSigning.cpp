@@ -4,7 +4,6 @@
 #include "engine/base/Digests.h"
 #include "engine/base/Json.h"
 #include "engine/base/Pattern.h"
-#include "engine/base/Texts.h"
 #include "services/server/ApiConfig.h"
 
 #include <fmt/format.h>

@@ -1,7 +1,6 @@
 #include "services/server/PrivacyManager.h"
 
 #include "content/InternetManager.h"
-#include "engine/base/Texts.h"
 #include "foundation/language/LanguageParameters.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/preferences/Consent.h"

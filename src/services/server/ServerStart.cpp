@@ -1,6 +1,5 @@
 #include "services/server/ServerStart.h"
 
-#include "engine/base/Log.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/SplashMessage.h"
 #include "foundation/ports/StartupFlags.h"

@@ -1,6 +1,5 @@
 #include "foundation/storage/FileLog.h"
 #include "foundation/edition/Customization.h"
-#include "foundation/edition/LumoraConfig.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/Dialogs.h"
 #include "foundation/storage/LogFile.h"

@@ -1,4 +1,3 @@
-#include "engine/graphics/Display.h"
 #include "engine/sound/SoundMixer.h"
 #include "foundation/ports/EventManager.h"
 #include "media/sound/LoadAudio.h"

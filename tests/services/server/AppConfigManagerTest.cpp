@@ -1,7 +1,6 @@
 #include "services/server/AppConfigManager.h"
 
 #include "services/ServedEdition.h"
-#include "services/server/ApiConfig.h"
 
 namespace lumora {
 namespace {

@@ -2,7 +2,6 @@
 #include "services/server/FeaturedToursManager.h"
 #include "services/server/TourFeed.h"
 
-#include "engine/base/Xml.h"
 #include "foundation/ports/AppInfo.h"
 
 namespace lumora {

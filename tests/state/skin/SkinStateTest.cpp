@@ -1,4 +1,3 @@
-#include "foundation/ports/Dialogs.h"
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinPlaceholders.h"

@@ -2,13 +2,11 @@
 #include "foundation/ports/AppInfo.h"
 #include "xr/PointingViewer.h"
 #include "xr/devices/BrandSetup.h"
-#include "xr/devices/CardboardStuff.h"
 #include "xr/devices/ControllerButtons.h"
 #include "xr/devices/DeviceSerial.h"
 #include "xr/devices/HeadsetEvents.h"
 #include "xr/devices/PicoDeviceManager.h"
 #include "xr/pointing/GazeControl.h"
-#include "xr/turning/GyroscopeCameraRotation.h"
 
 namespace lumora {
 
