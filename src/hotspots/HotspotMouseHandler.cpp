@@ -3,6 +3,7 @@
 #include "foundation/ports/InteractionRule.h"
 #include "hotspots/HotspotVR.h"
 #include "hotspots/areas/MeshPointerHandler.h"
+#include "ui/dialogs/HotspotMenu.h"
 
 namespace lumora {
 
@@ -45,7 +46,9 @@ void HotspotMouseHandler::OnSubmit() {
 }
 
 void HotspotMouseHandler::OnClicked() {
-    if (IsInteractionAllowed(GetObject())) Hotspot().MyClick();
+    if (!IsInteractionAllowed(GetObject())) return;
+    HotspotMenu::GiveWay();
+    Hotspot().MyClick();
 }
 
 void HotspotMouseHandler::Enter(int pointer) {

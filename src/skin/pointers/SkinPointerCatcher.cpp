@@ -5,6 +5,7 @@
 #include "skin/logic/SkinElementActions.h"
 #include "skin/pointers/SkinPointerCoordinator.h"
 #include "skin/types/SkinElementText.h"
+#include "ui/dialogs/HotspotMenu.h"
 #include "xr/pointing/ControllerHandler.h"
 
 namespace lumora {
@@ -87,7 +88,9 @@ void SkinPointerCatcher::HandleUp(int pointer, SkinElement* upTarget) {
 }
 
 void SkinPointerCatcher::HandleClick(int pointer, glm::vec2 position) {
-    if (IsInteractionAllowed(GetObject())) SkinPointerCoordinator::DispatchClick(Element(), pointer, position, true);
+    if (!IsInteractionAllowed(GetObject())) return;
+    HotspotMenu::GiveWay();
+    SkinPointerCoordinator::DispatchClick(Element(), pointer, position, true);
 }
 
 /// Without a controller: mouse and touch.

@@ -9,6 +9,7 @@
 #include "state/tour/Navigator.h"
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
+#include "ui/dialogs/DialogManager.h"
 #include "ui/headset/HeadsetButtons.h"
 #include "xr/devices/ControllerButtons.h"
 
@@ -36,6 +37,10 @@ DialogPanel& HotspotMenu::BuildDialog(Rectangle& canvas) {
     ControllerButtons::emptyButtonPress.Add(menu, [&menu] { menu.LeaveMenu(); });
     dialog.onOpened.Add(menu, [&menu] { menu.BuildMenu(); });
     return dialog;
+}
+
+void HotspotMenu::GiveWay() {
+    if (DialogManager::currentOpenDialog == "tourdialog") DialogManager::GoBack();
 }
 
 void HotspotMenu::BuildHeader(Rectangle& panel) {

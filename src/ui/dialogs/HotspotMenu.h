@@ -12,6 +12,8 @@ class HotspotMenu : public Component {
 public:
     /// The closed panel "TourDialog" with everything on it.
     static DialogPanel& BuildDialog(Rectangle& canvas);
+    /// Closes it on all devices of a session, where it is open: it would lie over what a click beside it opens.
+    static void GiveWay();
 
     /// Reads the places of the open tour, and turns to the first page.
     void BuildMenu();

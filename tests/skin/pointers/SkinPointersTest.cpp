@@ -9,6 +9,7 @@
 #include "skin/pointers/SkinWayOut.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "state/tour/Navigator.h"
+#include "ui/dialogs/DialogManager.h"
 #include "xr/pointing/ControllerHandler.h"
 
 namespace lumora {
@@ -95,6 +96,16 @@ TEST_F(SkinPointers, EscapePressesWhatClosesTheTopmostPopUp) {
     Element("top").SetVisible(true);
     world.Step();
     EXPECT_TRUE(PressCloseInSkin());
+}
+
+TEST_F(SkinPointers, TheToursMenuGivesWayToWhatIsClickedBesideIt) {
+    DialogManager::Build();
+    Wear(Box("key", 0, 0, Notes("key", {"click"})));
+    Dialogs::Get().ShowDialog("TourDialog", {}, {});
+    world.Run(0.3);
+    ClickAt(onPanel);
+    EXPECT_EQ(Heard(), "key:click ");
+    EXPECT_FALSE(DialogManager::IsDialogOpen("TourDialog"));
 }
 
 TEST_F(SkinPointers, TwoClicksAreADoubleClickWhenTheyAreQuickAndNear) {
