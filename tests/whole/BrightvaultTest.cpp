@@ -51,7 +51,7 @@ TEST_F(Brightvault, PeopleSignInVisitAScenarioAndComeBackToTheChoice) {
         nullptr, FileAccess::OwnerOnly);
     ASSERT_TRUE(Start()) << program.Said();
     ASSERT_TRUE(Type("anna", "wagon") && IsRefused());
-    EXPECT_EQ(program.Pixel(signIn.x, signIn.y), white) << "the panel stays";
+    EXPECT_TRUE(Shows(signIn, white)) << "the panel stays";
 
     ASSERT_TRUE(program.Act("type wheel") && program.Act("key Return mousemove 5 700") && Shows(scenario, rise));
     for (int visit = 0; visit < 2; visit++) {
@@ -68,7 +68,7 @@ TEST_F(Brightvault, WithoutAccountsNobodyGetsIn) {
     ASSERT_TRUE(Start()) << program.Said();
     EXPECT_TRUE(IsRefused()) << "it says so at once";
     ASSERT_TRUE(Click({500, 319}) && Type("admin", "admin") && program.Act("sleep 2 key Escape sleep 1"));
-    EXPECT_EQ(program.Pixel(signIn.x, signIn.y), white);
+    EXPECT_TRUE(Shows(signIn, white));
     EXPECT_EQ(program.End(), 0);
 }
 
