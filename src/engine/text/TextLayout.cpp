@@ -8,6 +8,7 @@
 
 #include <cmath>
 #include <memory>
+#include <numeric>
 
 namespace lumora {
 
@@ -22,6 +23,8 @@ constexpr float pangoUnit = 1.0f / PANGO_SCALE;
 constexpr float smallLetters = 0.65f;
 /// Skins name widths of any size.
 constexpr float widestLayout = 1e9f;
+/// A paragraph of so many bytes is no usual one.
+constexpr size_t longText = 10'000;
 
 template <class T, void (*free)(T*)> struct Freer {
     void operator()(T* thing) const { free(thing); }
@@ -47,36 +50,73 @@ std::string Cleaned(std::string_view text) {
     return cleaned;
 }
 
+/// Skins may name measures of any size, which Pango's whole numbers can't hold.
+TextStyle Bounded(TextStyle style) {
+    constexpr float smallest = 1e-4f, largest = 1e5f, widestSpacing = 100;
+    style.size = style.size > smallest ? std::min(style.size, largest) : smallest;
+    style.lineHeight = style.lineHeight > 0 ? std::min(style.lineHeight, largest) : 0;
+    float spacing = widestSpacing * style.size;
+    style.letterSpacing = std::isnan(style.letterSpacing) ? 0 : std::clamp(style.letterSpacing, -spacing, spacing);
+    return style;
+}
+
 } // namespace
 
 /// Sets one text, paragraph by paragraph, from the top down.
 class TextSetter {
 public:
     TextSetter(TextLayout& result, std::string_view text, const TextStyle& style, float width)
-        : result(result), style(style), width(width), unit(style.size / em), tagged(Cleaned(text), style),
-          layout(pango_layout_new(Fonts::Context())) {
+        : result(result), style(Bounded(style)), width(width), unit(this->style.size / em),
+          tagged(Cleaned(text), this->style), layout(pango_layout_new(Fonts::Context())) {
         Description font(pango_font_description_new());
         pango_font_description_set_family(font.get(), style.font.c_str());
         pango_font_description_set_weight(font.get(), PangoWeight(style.weight));
         pango_font_description_set_absolute_size(font.get(), em * PANGO_SCALE);
         pango_layout_set_font_description(layout.get(), font.get());
         if (style.lineHeight > 0) MeasureFont(font.get());
+        for (auto& span : tagged.spans)
+            if (ChangesFont(span.tag)) fontPlaces.insert(fontPlaces.end(), {span.start, span.end});
+        std::ranges::sort(fontPlaces);
     }
 
     void Run() {
         const std::string& plain = tagged.plain;
-        for (size_t start = 0; start <= plain.size();) {
-            size_t end = std::min(plain.find('\n', start), plain.size());
+        for (size_t start = 0, next; start <= plain.size(); start = next) {
+            int length, step;
+            pango_find_paragraph_boundary(&plain[start], int(plain.size() - start), &length, &step);
+            size_t end = start + size_t(length);
             bool last = end == plain.size();
+            next = last ? end + 1 : start + size_t(step);
             SetParagraph(start, end, last);
             if (!last && style.maxLines > 0 && int(result.lines.size()) >= style.maxLines) break;
-            start = end + 1;
         }
         result.size = {width > 0 ? width : widest, top};
         Align();
         AddLinks();
         AddStrokes();
         result.plain = std::move(tagged.plain);
+    }
+
+    /// What these letters cover: a box in each line, several where both directions meet.
+    static void EachBox(const TextLayout& text, const std::vector<size_t>& letters, auto&& take) {
+        constexpr float gap = 0.1f;
+        const TextLayout::Line* line = nullptr;
+        Rect box;
+        for (size_t number : letters) {
+            const TextLayout::Letter& letter = text.letters[number];
+            float left = std::min(letter.x, letter.end), right = std::max(letter.x, letter.end);
+            bool sameLine = line && number < line->firstLetter + line->letterCount;
+            if (sameLine && left <= box.Max().x + gap && right >= box.min.x - gap) {
+                left = std::min(left, box.min.x);
+                right = std::max(right, box.Max().x);
+            } else {
+                if (line) take(*line, box);
+                if (!sameLine)
+                    line = &std::ranges::upper_bound(text.lines, number, {}, &TextLayout::Line::firstLetter)[-1];
+            }
+            box = {{left, -line->top - line->height}, {right - left, line->height}};
+        }
+        if (line) take(*line, box);
     }
 
 private:
@@ -89,27 +129,41 @@ private:
         pango_font_metrics_unref(metrics);
     }
 
+    static bool ChangesFont(Tag tag) {
+        return tag == Tag::Bold || tag == Tag::Italic || tag == Tag::Size || tag == Tag::Sub || tag == Tag::Sup;
+    }
+
     Attributes AttributesFor(size_t start, size_t end) const {
         Attributes list(pango_attr_list_new());
         if (style.letterSpacing != 0)
             Attach(list.get(), pango_attr_letter_spacing_new(int(style.letterSpacing / unit * PANGO_SCALE)), 0,
                    end - start);
-        // Sizes do not add up: the small letters of "sub" and "sup" take the size around them.
-        for (auto& span : tagged.spans) {
-            if (span.end <= start || span.start >= end) continue;
-            size_t from = std::max(span.start, start) - start, to = std::min(span.end, end) - start;
-            switch (span.tag) {
-            case Tag::Bold: Attach(list.get(), pango_attr_weight_new(PANGO_WEIGHT_BOLD), from, to); break;
-            case Tag::Italic: Attach(list.get(), pango_attr_style_new(PANGO_STYLE_ITALIC), from, to); break;
-            case Tag::Size:
-            case Tag::Sub:
-            case Tag::Sup:
-                Attach(list.get(), pango_attr_size_new_absolute(int(SizeAt(span.start) * em * PANGO_SCALE)), from, to);
-                break;
-            default: break;
+        // Side by side, since Pango is slow with many that lie in one another.
+        auto next = std::ranges::upper_bound(fontPlaces, start);
+        for (size_t from = start, to; from < end; from = to) {
+            while (next != fontPlaces.end() && *next <= from) next++;
+            to = next == fontPlaces.end() ? end : std::min(*next, end);
+            auto attach = [&](PangoAttribute* attribute) { Attach(list.get(), attribute, from - start, to - start); };
+            if (end - start > longText) {
+                to = PieceEnd(from, to);
+                attach(pango_attr_fallback_new(true)); // changes nothing but ends the piece
             }
+            if (tagged.Innermost(Tag::Bold, from)) attach(pango_attr_weight_new(PANGO_WEIGHT_BOLD));
+            if (tagged.Innermost(Tag::Italic, from)) attach(pango_attr_style_new(PANGO_STYLE_ITALIC));
+            if (float size = SizeAt(from); size != 1)
+                attach(pango_attr_size_new_absolute(int(size * em * PANGO_SCALE)));
         }
         return list;
+    }
+
+    /// For each line, Pango measures all that is left of a piece: so a long paragraph gets several, cut between words.
+    size_t PieceEnd(size_t from, size_t end) const {
+        constexpr size_t longest = 1000;
+        if (end - from <= longest) return end;
+        size_t cut = from + longest, space = std::string_view(tagged.plain).substr(from, longest).rfind(' ');
+        if (space != std::string::npos) return from + space + 1;
+        while ((tagged.plain[cut] & 0xC0) == 0x80) cut--;
+        return cut;
     }
 
     /// Times the text's own size.
@@ -134,12 +188,10 @@ private:
     float Whole(float length) const { return style.size < 8 ? length : std::round(length); }
 
     void SetParagraph(size_t start, size_t end, bool last) {
-        std::string text = tagged.plain.substr(start, end - start);
         int linesLeft = style.maxLines > 0 ? style.maxLines - int(result.lines.size()) : 0;
         auto* span = tagged.Innermost(Tag::Align, start);
         align = span ? span->align : style.align;
 
-        pango_layout_set_attributes(layout.get(), AttributesFor(start, end).get());
         pango_layout_set_width(layout.get(), width > 0 && (style.wrap || linesLeft > 0)
                                                  ? int(std::min(std::ceil(width / unit * PANGO_SCALE), widestLayout))
                                                  : -1);
@@ -147,14 +199,39 @@ private:
         pango_layout_set_justify(layout.get(), align == AlignX::Justified);
         pango_layout_set_ellipsize(layout.get(), linesLeft > 0 ? PANGO_ELLIPSIZE_END : PANGO_ELLIPSIZE_NONE);
         pango_layout_set_height(layout.get(), style.wrap ? -std::max(linesLeft, 1) : -1);
-        pango_layout_set_text(layout.get(), text.c_str(), int(text.size()));
+        std::string text = SetText(start, end);
         if (!last && linesLeft > 0 && pango_layout_get_line_count(layout.get()) >= linesLeft &&
             !pango_layout_is_ellipsized(layout.get())) {
             text += "…"; // the paragraphs below are cut
             pango_layout_set_text(layout.get(), text.c_str(), int(text.size()));
         }
+        countedPlace = 0;
+        counted = 0;
         for (GSList* line = pango_layout_get_lines_readonly(layout.get()); line; line = line->next)
             SetLine(static_cast<PangoLayoutLine*>(line->data), text, start, end);
+    }
+
+    /// Gives Pango the paragraph. It cuts a text that is too long letter by letter from its end: so it gets no more
+    /// than is needed to fill the lines.
+    std::string SetText(size_t start, size_t end) {
+        bool mayCut = pango_layout_get_ellipsize(layout.get()) != PANGO_ELLIPSIZE_NONE && width > 0;
+        for (size_t length = mayCut ? 2000 : end - start;; length *= 4) {
+            length = std::min(length, end - start);
+            while (start + length < end && (tagged.plain[start + length] & 0xC0) == 0x80) length++;
+            std::string text = tagged.plain.substr(start, length);
+            KeepFirstTabs(text);
+            pango_layout_set_attributes(layout.get(), AttributesFor(start, start + length).get());
+            pango_layout_set_text(layout.get(), text.c_str(), int(text.size()));
+            if (start + length == end || pango_layout_is_ellipsized(layout.get())) return text;
+        }
+    }
+
+    /// Pango looks for a tab's place from the first one on: the others become spaces.
+    static void KeepFirstTabs(std::string& text) {
+        constexpr int mostTabs = 1000;
+        int tabs = 0;
+        for (char& letter : text)
+            if (letter == '\t' && ++tabs > mostTabs) letter = ' ';
     }
 
     void SetLine(PangoLayoutLine* source, const std::string& text, size_t paragraphStart, size_t paragraphEnd) {
@@ -243,7 +320,7 @@ private:
         int count;
         const PangoLogAttr* places = pango_layout_get_log_attrs_readonly(layout.get(), &count);
         const char* at = text.c_str() + cluster.start_index;
-        glong offset = chars > 1 ? g_utf8_pointer_to_offset(text.c_str(), at) : 0;
+        glong offset = chars > 1 ? CountTo(text, size_t(cluster.start_index)) : 0;
         bool cut = cluster.glyph_item->item->analysis.flags & PANGO_ANALYSIS_FLAG_IS_ELLIPSIS;
         for (int i = 0; i < chars && !(cut && i > 0); i++, at = g_utf8_next_char(at))
             if (i == 0 || (offset + i < count && places[offset + i].is_cursor_position))
@@ -253,6 +330,13 @@ private:
             result.letters[first + i].x = std::lerp(from, to, float(i) / float(added));
             result.letters[first + i].end = std::lerp(from, to, float(i + 1) / float(added));
         }
+    }
+
+    /// How many characters of the paragraph come before a place: counted from the last one that was asked for.
+    glong CountTo(const std::string& text, size_t place) {
+        counted += g_utf8_pointer_to_offset(text.c_str() + countedPlace, text.c_str() + place);
+        countedPlace = place;
+        return counted;
     }
 
     /// Moves each line to its side, now that the width is known.
@@ -273,36 +357,53 @@ private:
 
     void AddLinks() {
         for (auto& span : tagged.spans)
-            if (span.tag == Tag::Link)
-                for (const Rect& box : result.BoxesOf(span.start, span.end)) result.links.push_back({span.link, box});
+            if (span.tag == Tag::Link && span.depth == 0) // the outer one holds for those in it
+                EachBoxOf(span, [&](auto&, const Rect& box) { result.links.push_back({span.link, box}); });
     }
 
     void AddStrokes() {
+        constexpr int deepest = 8; // more of them in one another can't be told apart
         for (auto& span : tagged.spans) {
-            if (span.tag != Tag::Underline && span.tag != Tag::Strike) continue;
+            if ((span.tag != Tag::Underline && span.tag != Tag::Strike) || span.depth > deepest) continue;
             float size = SizeAt(span.start) * style.size, thickness = size / 15;
             float above = span.tag == Tag::Strike ? 0.27f * size : -0.16f * size;
-            for (auto& line : result.lines) {
-                size_t start = std::max(span.start, line.start), end = std::min(span.end, line.end);
-                if (start >= end) continue; // to look through all letters for each line would take minutes
-                for (const Rect& box : result.BoxesOf(start, end))
-                    result.strokes.push_back(
-                        {{{box.min.x, above - line.baseline}, {box.size.x, thickness}}, ColourAt(span.start)});
-            }
+            Colour colour = ColourAt(span.start);
+            EachBoxOf(span, [&](auto& line, const Rect& box) {
+                result.strokes.push_back({{{box.min.x, above - line.baseline}, {box.size.x, thickness}}, colour});
+            });
         }
     }
 
+    void EachBoxOf(const TaggedText::Span& span, auto&& take) {
+        auto indexOf = [this](size_t letter) { return result.letters[letter].index; };
+        if (inTextOrder.size() < result.letters.size()) {
+            inTextOrder.resize(result.letters.size());
+            std::iota(inTextOrder.begin(), inTextOrder.end(), 0);
+            std::ranges::stable_sort(inTextOrder, {}, indexOf);
+        }
+        std::vector<size_t> covered(std::ranges::lower_bound(inTextOrder, span.start, {}, indexOf),
+                                    std::ranges::lower_bound(inTextOrder, span.end, {}, indexOf));
+        std::ranges::sort(covered);
+        EachBox(result, covered, take);
+    }
+
     TextLayout& result;
-    const TextStyle& style;
+    const TextStyle style;
     float width, unit;
     TaggedText tagged;
     std::unique_ptr<PangoLayout, Unref> layout;
     float ascent = 0, descent = 0;
+    /// Where another font may begin, in their order.
+    std::vector<size_t> fontPlaces;
 
     AlignX align = AlignX::Left;
     float top = 0, widest = 0;
+    size_t countedPlace = 0;
+    glong counted = 0;
     std::vector<size_t> firstGlyphs; ///< of each line
     std::vector<float> shares;
+    /// The letters' numbers. Not made for a text without links and lines.
+    std::vector<size_t> inTextOrder;
 };
 
 TextLayout::TextLayout(std::string_view text, const TextStyle& style, float width) {
@@ -347,22 +448,11 @@ Rect TextLayout::CaretAt(size_t index) const {
 }
 
 std::vector<Rect> TextLayout::BoxesOf(size_t start, size_t end) const {
-    constexpr float gap = 0.1f;
+    std::vector<size_t> covered;
+    for (size_t i = 0; i < letters.size(); i++)
+        if (letters[i].index >= start && letters[i].index < end) covered.push_back(i);
     std::vector<Rect> boxes;
-    for (auto& line : lines) {
-        size_t first = boxes.size();
-        for (size_t i = line.firstLetter; i < line.firstLetter + line.letterCount; i++) {
-            const Letter& letter = letters[i];
-            if (letter.index < start || letter.index >= end) continue;
-            float left = std::min(letter.x, letter.end), right = std::max(letter.x, letter.end);
-            if (boxes.size() > first && left <= boxes.back().Max().x + gap && right >= boxes.back().min.x - gap) {
-                left = std::min(left, boxes.back().min.x);
-                right = std::max(right, boxes.back().Max().x);
-                boxes.pop_back();
-            }
-            boxes.push_back({{left, -line.top - line.height}, {right - left, line.height}});
-        }
-    }
+    TextSetter::EachBox(*this, covered, [&](auto&, const Rect& box) { boxes.push_back(box); });
     return boxes;
 }
 

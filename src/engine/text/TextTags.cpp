@@ -11,8 +11,6 @@ namespace lumora {
 
 namespace {
 
-constexpr size_t open = size_t(-1);
-
 std::optional<TaggedText::Tag> TagNamed(std::string_view name) {
     using Tag = TaggedText::Tag;
     static constexpr std::pair<std::string_view, Tag> names[] = {
@@ -67,8 +65,8 @@ TaggedText::TaggedText(std::string_view text, const TextStyle& style) {
         if (text[at] != '\r') plain += text[at];
         at++;
     }
-    for (auto& span : spans)
-        if (span.end == open) span.end = plain.size();
+    for (auto& kind : kinds)
+        for (int span : kind.open) spans[span].end = plain.size();
 }
 
 /// Moves behind the tag that starts here; what is no tag of ours stays text.
@@ -105,10 +103,11 @@ bool TaggedText::Open(std::string_view name, std::string_view value, const TextS
     // A value that cannot be read changes nothing, but its closing tag must still find it.
     Span span;
     span.colour = style.colour;
-    if (const Span* outer = Innermost(*tag, plain.size())) span = *outer;
+    Kind& kind = kinds[size_t(*tag)];
+    if (!kind.open.empty()) span = spans[kind.open.back()];
     span.tag = *tag;
     span.start = plain.size();
-    span.end = open;
+    span.depth = int(kind.open.size());
     switch (*tag) {
     case Tag::Size: span.size = ReadSize(value, style.size).value_or(span.size); break;
     case Tag::Colour: span.colour = ReadColour(value).value_or(span.colour); break;
@@ -116,6 +115,8 @@ bool TaggedText::Open(std::string_view name, std::string_view value, const TextS
     case Tag::Link: span.link = value; break;
     default: break;
     }
+    kind.open.push_back(int(spans.size()));
+    kind.Changed(plain.size());
     spans.push_back(std::move(span));
     return true;
 }
@@ -123,18 +124,18 @@ bool TaggedText::Open(std::string_view name, std::string_view value, const TextS
 bool TaggedText::Close(std::string_view name) {
     auto tag = TagNamed(name);
     if (!tag) return false;
-    for (size_t i = spans.size(); i-- > 0;)
-        if (spans[i].tag == *tag && spans[i].end == open) {
-            spans[i].end = plain.size();
-            break;
-        }
+    Kind& kind = kinds[size_t(*tag)];
+    if (kind.open.empty()) return true;
+    spans[kind.open.back()].end = plain.size();
+    kind.open.pop_back();
+    kind.Changed(plain.size());
     return true;
 }
 
 const TaggedText::Span* TaggedText::Innermost(Tag tag, size_t index) const {
-    for (size_t i = spans.size(); i-- > 0;)
-        if (spans[i].tag == tag && spans[i].Holds(index)) return &spans[i];
-    return nullptr;
+    auto& changes = kinds[size_t(tag)].changes;
+    auto next = std::ranges::upper_bound(changes, index, {}, &Kind::Change::place);
+    return next == changes.begin() || next[-1].span < 0 ? nullptr : &spans[next[-1].span];
 }
 
 } // namespace lumora

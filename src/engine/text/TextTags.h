@@ -2,6 +2,7 @@
 
 #include "engine/text/TextLayout.h"
 
+#include <array>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -23,10 +24,10 @@ struct TaggedText {
         Colour colour{1};
         AlignX align = AlignX::Left;
         std::string link;
-        bool Holds(size_t index) const { return index >= start && index < end; }
+        int depth = 0; ///< how many of its kind lie around it
     };
     std::string plain;
-    /// In the order of their starts, so that the last one that holds a letter is the innermost.
+    /// In the order of their starts.
     std::vector<Span> spans;
 
     TaggedText(std::string_view text, const TextStyle& style);
@@ -38,6 +39,19 @@ private:
     bool ReadTag(std::string_view text, size_t& at, const TextStyle& style);
     bool Open(std::string_view name, std::string_view value, const TextStyle& style);
     bool Close(std::string_view name);
+
+    /// What is known of one kind of tag; spans by their numbers.
+    struct Kind {
+        std::vector<int> open;
+        /// The innermost span from this place on; -1: none.
+        struct Change {
+            size_t place;
+            int span;
+        };
+        std::vector<Change> changes;
+        void Changed(size_t place) { changes.push_back({place, open.empty() ? -1 : open.back()}); }
+    };
+    std::array<Kind, size_t(Tag::Link) + 1> kinds;
 };
 
 } // namespace lumora

@@ -62,6 +62,7 @@ TEST_F(TextLayoutTest, WrapsAndCuts) {
     EXPECT_EQ(paragraphs.LineCount(), 2);
     EXPECT_EQ(paragraphs.Glyphs().size(), 3) << "a, b and the sign that something is cut";
     EXPECT_EQ(TextLayout("a\nb", cut, 100).Glyphs().size(), 2);
+    EXPECT_EQ(TextLayout("a\u2029b\u2029c", cut, 100).LineCount(), 2) << "Unicode's own sign for a new paragraph";
 }
 
 TEST_F(TextLayoutTest, RightToLeftBeginsAtTheRight) {
@@ -104,6 +105,35 @@ TEST_F(TextLayoutTest, TakesAbsurdWidthsAndThousandsOfUnderlinedLines) {
     std::string list;
     for (int i = 0; i < 2000; i++) list += "<u>a</u>\n";
     EXPECT_EQ(TextLayout(list, plain).Strokes().size(), 2000u);
+}
+
+TEST_F(TextLayoutTest, TakesThousandsOfTagsTabsAndLettersWithoutASpace) {
+    // Each of them once took seconds.
+    auto repeated = [](std::string_view text, int times) {
+        std::string all;
+        while (times-- > 0) all += text;
+        return all;
+    };
+    auto cut = With([](auto& style) { style.maxLines = 2; });
+    EXPECT_EQ(TextLayout(repeated("<b>a", 2000) + repeated("</b>b", 2000), cut, 200).LineCount(), 2);
+    EXPECT_EQ(TextLayout(repeated("<u>a\n", 2000), plain).LineCount(), 2001);
+    EXPECT_EQ(TextLayout(repeated("<size=12>a</size><link=x><color=red>b</color></link>", 3000), plain).Glyphs().size(),
+              6000u);
+    EXPECT_EQ(TextLayout(repeated("\t", 20000) + "a", plain).Glyphs().size(), 1u);
+    TextLayout word(repeated("ä", 15000), plain, 600);
+    EXPECT_EQ(word.Glyphs().size(), 15000u + word.LineCount() - 1) << "with a hyphen at each line's end";
+}
+
+TEST_F(TextLayoutTest, AbsurdSizesAreFinite) {
+    for (float size : {0.0f, -5.0f, 1e-20f, 1e20f, INFINITY, NAN})
+        for (float spacing : {0.0f, 1e20f}) {
+            auto style = With([&](auto& style) {
+                style.size = size;
+                style.letterSpacing = spacing;
+            });
+            TextLayout layout("a <size=1e30>b</size> <size=1e-30>c", style, 100);
+            EXPECT_TRUE(std::isfinite(layout.Size().x) && std::isfinite(layout.Size().y)) << size << " " << spacing;
+        }
 }
 
 TEST_F(TextLayoutTest, EveryScriptHasLetters) {
