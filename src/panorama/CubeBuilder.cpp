@@ -32,6 +32,17 @@ std::string PreviewAddress(const std::string& nodeId, const CubeLevel& level) {
     return TourState::open.tileLevels.contains(nodeId) ? std::string() : level.Address({});
 }
 
+/// The sharpest one below the one that is shown.
+std::optional<int> CoarserLevel(const std::string& nodeId) {
+    auto found = TourState::open.tileLevels.find(nodeId);
+    if (found == TourState::open.tileLevels.end() || found->second.widths.empty()) return {};
+    const std::vector<int>& widths = found->second.widths;
+    std::optional<int> best;
+    for (int level = 0; level < int(widths.size()); level++)
+        if (widths[level] < widths[found->second.chosen] && (!best || widths[level] > widths[*best])) best = level;
+    return best;
+}
+
 } // namespace
 
 void CubeBuilder::BuildHolders(Object* parent) {
@@ -61,6 +72,26 @@ void CubeBuilder::LoadNodeImages(const std::string& nodeId, Eye eye) {
     for (int face = 0; face < level.FaceCount(); face++)
         for (int column = 0; column < level.Columns(); column++)
             for (int row = 0; row < level.Rows(); row++) level.AddTile(cube, {face, column, row});
+}
+
+void CubeBuilder::FillGaps(const std::string& nodeId, Eye eye) {
+    std::optional<int> below = CoarserLevel(nodeId);
+    if (!below) return;
+    CubeLevel level(nodeId, eye), coarser(nodeId, eye, below);
+    if (!coarser.Usable() || coarser.Columns() * coarser.Rows() > level.Columns() * level.Rows()) return;
+    Object& cube = *(eye == Eye::Right ? Cubes().back() : Cubes().front());
+    // It is measured in the pixels of its own level.
+    float scale = level.Corner({}).z / coarser.Corner({}).z;
+    for (int face = 0; face < level.FaceCount(); face++) {
+        auto tiles = cube.Children()[size_t(face)]->GetAllBelow<QuadHandler>();
+        if (std::ranges::all_of(tiles, [](auto* tile) { return tile->Picture() != nullptr; })) continue;
+        for (int column = 0; column < coarser.Columns(); column++)
+            for (int row = 0; row < coarser.Rows(); row++) {
+                Object& tile = coarser.AddTile(cube, {face, column, row}, TileRole::Coarser);
+                tile.SetLocalPosition(tile.LocalPosition() * scale);
+                tile.SetLocalScale(tile.LocalScale() * glm::vec3(scale, scale, 1));
+            }
+    }
 }
 
 std::vector<QuadHandler*> CubeBuilder::Tiles() {

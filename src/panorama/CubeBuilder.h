@@ -18,6 +18,9 @@ public:
     /// Places the tiles of a node for one eye or both, and adds their number to `NodeState::totalImages`. Each fetches
     /// its own picture and then counts itself there. A node without pictures has none.
     static void LoadNodeImages(const std::string& nodeId, Eye eye);
+    /// Where tiles of a face have failed, the next coarser resolution comes below them, if there is one. They may still
+    /// come later.
+    static void FillGaps(const std::string& nodeId, Eye eye);
     /// Those of both eyes.
     static std::vector<QuadHandler*> Tiles();
     /// Takes all tiles away. Their pictures go to the TileMemory.

@@ -81,8 +81,8 @@ void CubeLevel::Shape(Object& cube) const {
         cube.Child(FaceName(face))->SetLocalPosition(FaceRotation(face) * glm::vec3(0, 0, HalfSize()));
 }
 
-Object& CubeLevel::AddTile(Object& cube, CubeCell cell, bool isZoomImage) const {
-    std::string name = fmt::format("{}F{}|L{}|C{}|R{}", isZoomImage ? "ZOOM|" : "", cell.face,
+Object& CubeLevel::AddTile(Object& cube, CubeCell cell, TileRole role) const {
+    std::string name = fmt::format("{}F{}|L{}|C{}|R{}", role == TileRole::Sharper ? "ZOOM|" : "", cell.face,
                                    levels ? levels->first + level : -1, cell.column, cell.row);
     Object& tile = Object::Create(std::move(name), cube.Child(FaceName(cell.face)));
     tile.SetLayer(eye == Eye::Left ? Layer::LeftEye : eye == Eye::Right ? Layer::RightEye : Layer::BothEyes);
@@ -97,7 +97,7 @@ Object& CubeLevel::AddTile(Object& cube, CubeCell cell, bool isZoomImage) const 
         // Whole faces are often larger than their tour says.
         .largestSide = int(std::clamp(levels ? 2 * (tileSize + 2 * overlap) : 4 * tileSize, 256.f, 8192.f)),
         .multiRes = levels.has_value(),
-        .isZoomImage = isZoomImage});
+        .role = role});
     return tile;
 }
 

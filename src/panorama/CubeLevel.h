@@ -11,6 +11,10 @@ namespace lumora {
 
 enum class Eye { Both, Left, Right };
 
+/// How a tile stands to the node's own ones, which alone are counted: a sharper one lies over them and is tried only
+/// once, a coarser one shows through where they are missing.
+enum class TileRole { Own, Sharper, Coarser };
+
 /// Faces 0 to 5 are front, right, back, left, up and down; columns count from the left and rows from the top, as seen
 /// from inside.
 struct CubeCell {
@@ -41,7 +45,7 @@ public:
     /// Scales it so that it stands at the panorama's distance.
     void Shape(Object& cube) const;
     /// The tile fetches its picture by itself.
-    Object& AddTile(Object& cube, CubeCell cell, bool isZoomImage = false) const;
+    Object& AddTile(Object& cube, CubeCell cell, TileRole role = TileRole::Own) const;
 
 private:
     /// On its face, from the middle.

@@ -65,6 +65,11 @@ void ForgetPictures() {
     if (auto* memory = TileMemory::Instance()) memory->Forget();
 }
 
+/// Who sees the pictures of a set's first node.
+Eye FirstEye(const Nodes& nodes) {
+    return nodes.size() > 1 || TourState::NodeValues(nodes.front())["stereo"] == "1" ? Eye::Left : Eye::Both;
+}
+
 /// Whether node and skin can be seen.
 bool RevealReady() {
     if (NodeState::nodesLoading) return false;
@@ -215,9 +220,9 @@ void LoadTourData::LoadNodes(const Nodes& nodes) {
     StateManager::tourLoadPhase = TourLoadPhase::LoadingNodes;
     SkinTriggers::FireTileLoadingStarted();
     LoadingIndicator::Show();
-    bool pair = nodes.size() > 1, bothInOne = TourState::NodeValues(nodes.front())["stereo"] == "1";
-    CubeBuilder::LoadNodeImages(nodes.front(), pair || bothInOne ? Eye::Left : Eye::Both);
-    if (!pair && !bothInOne) return;
+    Eye eye = FirstEye(nodes);
+    CubeBuilder::LoadNodeImages(nodes.front(), eye);
+    if (eye == Eye::Both) return;
     if (XRManager::vrActive)
         CubeBuilder::LoadNodeImages(nodes.back(), Eye::Right);
     else
@@ -241,7 +246,12 @@ Routine LoadTourData::ShowWhenLoaded(Request request, bool keptCube) {
     co_await Until([] { return NodeState::imagesLoaded >= NodeState::totalImages; }, nodeLoadingTimeout);
     bool nothing = NodeState::totalImages > 0 && NodeState::TilesShown() == 0;
     if (nothing && GoBackFrom(request)) co_return;
-    if (!nothing && NodeState::TilesMissing()) Log::Error("[LoadTourData] {}", NodeState::imagesLoadError);
+    if (!nothing && NodeState::TilesMissing()) {
+        Log::Error("[LoadTourData] {}", NodeState::imagesLoadError);
+        const Nodes& nodes = TourState::open.eyeNodePairs[size_t(NodeState::currentNodeSetIndex)];
+        CubeBuilder::FillGaps(nodes.front(), FirstEye(nodes));
+        if (FirstEye(nodes) == Eye::Left) CubeBuilder::FillGaps(nodes.back(), Eye::Right);
+    }
     Log::Info("[LoadTourData] {} of {} tiles after {:.3f} s", NodeState::TilesShown(), NodeState::totalImages,
               Time::UnscaledNow() - start);
     NodeState::texturesLoaded = NodeState::tourLoaded = NodeState::panoShownThisTour = true;

@@ -87,7 +87,7 @@ void LoadZoom::RunTrace(const Camera& camera) {
             cellsLoaded.insert(std::move(kept));
             continue;
         }
-        Object& tile = images->AddTile(*zoomPano, cell, true);
+        Object& tile = images->AddTile(*zoomPano, cell, TileRole::Sharper);
         tile.Get<QuadHandler>()->order = currentOrder;
         cellsLoaded.emplace(cell, tile);
     }

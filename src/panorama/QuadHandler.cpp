@@ -41,13 +41,13 @@ bool MayHelpToRepeat(const HttpResponse& response) {
 void QuadHandler::Awake() {
     // The picture lies behind everything else, and hides nothing by depth.
     material.writeDepth = false;
-    material.testDepth = tile.isZoomImage;
-    material.queue = 1000;
-    if (tile.isZoomImage) {
+    material.testDepth = tile.role == TileRole::Sharper;
+    material.queue = tile.role == TileRole::Coarser ? 999 : 1000;
+    if (tile.role == TileRole::Sharper) {
         material.blend = Material::Blend::Transparent;
         material.Set("_Colour", Colour(1, 1, 1, 0.9f));
     }
-    if (tile.isZoomImage)
+    if (tile.role == TileRole::Sharper)
         loading = StartRoutine(Attempt());
     else if (TexturePtr known = TileMemory::Instance()->TakeBack(tile.address))
         Show(known);
@@ -94,7 +94,8 @@ Routine QuadHandler::Attempt() {
 
     co_await Until([this] { return MayUpload(); });
     try {
-        Show(tile.isZoomImage ? Texture::Create(*image) : TileMemory::Instance()->Upload(tile.address, file, *image));
+        Show(tile.role == TileRole::Own ? TileMemory::Instance()->Upload(tile.address, file, *image)
+                                        : Texture::Create(*image));
     } catch (const std::runtime_error& error) {
         Failed(error.what());
     }
@@ -108,7 +109,7 @@ bool QuadHandler::MayUpload() const {
 void QuadHandler::Show(TexturePtr texture) {
     picture = std::move(texture);
     material.Set("_Texture", picture, tile.shownPart, (1.0f - tile.shownPart) / 2.0f);
-    if (tile.isZoomImage) return;
+    if (tile.role != TileRole::Own) return;
     (std::exchange(counted, true) ? NodeState::imagesLoadFixes : NodeState::imagesLoaded)++;
 }
 
@@ -116,7 +117,7 @@ void QuadHandler::Failed(const std::string& reason) {
     NodeState::imagesLoadError =
         fmt::format("[QuadHandler ImageLoadError] Error loading {}: {}", WithoutSecrets(tile.address), reason);
     Log::Warning("X {}", NodeState::imagesLoadError);
-    if (tile.isZoomImage || std::exchange(counted, true)) return;
+    if (tile.role != TileRole::Own || std::exchange(counted, true)) return;
     NodeState::imagesLoaded++;
     NodeState::imagesLoadErrors++;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/graphics/Drawable.h"
+#include "panorama/CubeLevel.h"
 
 #include <string>
 
@@ -17,8 +18,7 @@ public:
         /// Pixels; a larger picture is made smaller.
         int largestSide = 8192;
         bool multiRes = false;
-        /// It lies over a coarser one: it is not counted, and tried only once.
-        bool isZoomImage = false;
+        TileRole role = TileRole::Own;
     };
     explicit QuadHandler(Tile tile) : tile(std::move(tile)) {}
 

@@ -234,6 +234,24 @@ TEST_F(CubePictureTest, ZoomingInLaysSharperTilesOverTheViewAndNowhereElse) {
     EXPECT_EQ(ZoomTiles(), 0u);
 }
 
+TEST_F(CubePictureTest, WhereTilesAreMissingACoarserPictureStands) {
+    Cut coarse{.size{64}}, fine{.size{128}};
+    Export("a0-", coarse, Waves);
+    Export("a1-", fine, Waves);
+    AddTiled("a", {coarse, fine}).Set("input_levelingpan", "20");
+    TourState::open.tileLevels["a"].chosen = 1;
+    for (auto* tile : {"a1-0_1_1.png", "a1-0_2_1.png", "a1-4_3_0.png"})
+        std::filesystem::remove(tour.Picture("", 0).parent_path() / tile);
+    ASSERT_TRUE(Opens("a"));
+    EXPECT_TRUE(world.Logged("Error loading"));
+    EXPECT_TRUE(world.StepUntil([] {
+        auto tiles = CubeBuilder::Tiles();
+        return std::ranges::count_if(tiles, [](auto* tile) { return tile->Picture() != nullptr; }) == 93 + 2 * 4;
+    }));
+    EXPECT_EQ(NodeState::TilesShown(), 93);
+    ExpectAllAround([](glm::vec3 to) { return Waves(Euler(0, -20, 0) * to); }, 8);
+}
+
 TEST_F(CubePictureTest, ALevelThatClaimsMillionsOfTilesHoldsUpNoFrame) {
     AddTiled("a", {{.size{130'000}}});
     CubeLevel level("a", Eye::Left);
