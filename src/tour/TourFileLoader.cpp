@@ -1,6 +1,7 @@
 #include "tour/TourFileLoader.h"
 
 #include "content/XmlEncryption.h"
+#include "engine/base/Clock.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
@@ -23,8 +24,43 @@ namespace lumora {
 
 namespace {
 
-/// Seconds for a file that a tour can do without, for its XML file, for a file of its skin, and for the whole skin.
+/// Seconds for a file that a tour can do without; without a word from the server for its XML file, and for a file of
+/// its skin; and for the whole skin.
 constexpr double optionalTimeout = 5, tourTimeout = 30, skinTimeout = 10, skinWatchdogTimeout = 60;
+
+/// A file that a tour needs. On a slow connection it is waited for as long as it comes in, and a server that failed is
+/// asked once more.
+class NeededFile {
+public:
+    NeededFile(std::string address, double patience) : address(std::move(address)), patience(patience) { Ask(); }
+
+    /// Asked in each frame until it is true.
+    bool Over() {
+        if (!answer.Ready()) return Time::UnscaledNow() > *heard + patience;
+        const HttpResponse& response = answer.Value();
+        bool mayHelp = response.failure == HttpResponse::Failure::Connection || response.status >= 500;
+        if (!mayHelp || std::exchange(repeated, true)) return true;
+        Log::Info("[TourFileLoader] Asking again for {}: {}", WithoutSecrets(address), response.error);
+        Ask();
+        return false;
+    }
+    HttpResponse Take() {
+        if (answer.Ready()) return answer.Take();
+        return {.failure = HttpResponse::Failure::Timeout, .error = "the server did not answer in time"};
+    }
+
+private:
+    void Ask() {
+        answer = Http::Send(
+            {.address = address, .onProgress = [heard = heard](int64_t, int64_t) { *heard = Time::UnscaledNow(); }});
+    }
+
+    std::string address;
+    double patience;
+    Pending<HttpResponse> answer;
+    std::shared_ptr<double> heard = std::make_shared<double>(Time::UnscaledNow());
+    bool repeated = false;
+};
 
 std::string TextOf(const HttpResponse& response) { return response.Ok() ? RemoveBOM(response.body) : std::string(); }
 
@@ -97,16 +133,19 @@ void TourFileLoader::Load(const std::string& folder, const std::string& xmlFile)
 Routine TourFileLoader::LoadTour(std::string xmlFile) {
     bool guessed = xmlFile.empty();
     if (guessed) xmlFile = "pano.xml";
-    auto asked = Http::Get(tourPath + xmlFile, tourTimeout);
+    NeededFile asked(tourPath + xmlFile, tourTimeout);
     HttpResponse info = co_await Http::Get(tourPath + "gginfo.json", optionalTimeout);
     PublishInfo(info);
-    HttpResponse tour = co_await asked;
+    co_await Until([&asked] { return asked.Over(); });
+    HttpResponse tour = asked.Take();
 
     std::string named = TourState::currentVedezInfo.configuration;
     if (guessed && named.empty() && tour.failure == HttpResponse::Failure::Status) named = "tour.xml";
     if (IsPlainName(named) && named != xmlFile) {
         Log::Info("[TourFileLoader] Configuration mismatch: gginfo says '{}', retrying", named);
-        HttpResponse retry = co_await Http::Get(tourPath + named, tourTimeout);
+        NeededFile other(tourPath + named, tourTimeout);
+        co_await Until([&other] { return other.Over(); });
+        HttpResponse retry = other.Take();
         if (!retry.Ok()) Log::Warning("[TourFileLoader] Configuration retry also failed: {}", retry.error);
         // What was asked for and has come is better than nothing.
         if (retry.Ok() || !tour.Ok()) {
@@ -146,7 +185,8 @@ std::string TourFileLoader::PlaceSkin(const std::string& skinXmlUrl) const {
 Routine TourFileLoader::LoadSkin(std::string skinXmlUrl) {
     const AppSkinSettings& settings = Customization::Get().appSkinSettings;
     std::string scriptUrl = PlaceSkin(skinXmlUrl);
-    auto script = Http::Get(scriptUrl, skinTimeout);
+    std::optional<NeededFile> script(std::in_place, scriptUrl, skinTimeout),
+        xml(std::in_place, skinXmlUrl, skinTimeout);
     Pending<HttpResponse> templateXml, templateJs;
     if (settings.allowSkinTemplateFiles) {
         templateXml = Http::Get(SkinLoadState::skinPath + "skin-template.xml", optionalTimeout);
@@ -154,13 +194,16 @@ Routine TourFileLoader::LoadSkin(std::string skinXmlUrl) {
     }
 
     SkinFiles files;
-    files.xml = TextOf(co_await Http::Get(skinXmlUrl, skinTimeout));
+    co_await Until([&xml] { return xml->Over(); });
+    files.xml = TextOf(xml->Take());
     std::string fallback = tourPath + settings.fallbackSkinPath;
     if (files.xml.empty() && !settings.fallbackSkinPath.empty() && fallback != skinXmlUrl) {
         Log::Warning("[TourFileLoader] Skin XML failed; retrying with fallback: {}", WithoutSecrets(fallback));
         scriptUrl = PlaceSkin(fallback);
-        script = Http::Get(scriptUrl, skinTimeout);
-        files.xml = TextOf(co_await Http::Get(fallback, skinTimeout));
+        script.emplace(scriptUrl, skinTimeout);
+        xml.emplace(fallback, skinTimeout);
+        co_await Until([&xml] { return xml->Over(); });
+        files.xml = TextOf(xml->Take());
     }
     std::string refusal;
     co_await Unwrap(files.xml, skinXmlUrl, XmlEncryption::Kind::Skin, &refusal);
@@ -171,7 +214,8 @@ Routine TourFileLoader::LoadSkin(std::string skinXmlUrl) {
         co_return;
     }
 
-    files.js = TextOf(co_await script);
+    co_await Until([&script] { return script->Over(); });
+    files.js = TextOf(script->Take());
     files.jsName = scriptUrl.starts_with(tourPath) ? scriptUrl.substr(tourPath.size()) : scriptUrl;
     if (settings.allowSkinTemplateFiles) {
         co_await SkinTemplate::WaitForExtraction();

@@ -7,6 +7,9 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
+#include <mutex>
+
 namespace lumora {
 
 namespace {
@@ -86,6 +89,25 @@ TEST_F(TourFileLoaderTest, ASkinComesWithItsScriptAndTemplateOrFromTheFallback) 
     world.Run(61);
     EXPECT_TRUE(SkinLoadState::Settled());
     EXPECT_TRUE(world.Logged("force-clearing"));
+}
+
+TEST_F(TourFileLoaderTest, AServerThatFailsOnceIsAskedAgainAndASlowOneIsWaitedFor) {
+    std::mutex mutex;
+    std::map<std::string, int> asked;
+    server.Handle([&](auto& request) -> WebServer::Answer {
+        std::lock_guard lock(mutex);
+        if (++asked[request.target] == 1) return {.status = 503};
+        return {.body = "<" + request.target + "/>"};
+    });
+    EXPECT_EQ(Load("/t/", "a.xml"), "</t/a.xml/>");
+    SkinFiles files = LoadSkin("/t/skin.xml");
+    EXPECT_EQ(files.xml, "</t/skin.xml/>");
+    EXPECT_EQ(files.js, "</t/skin.js/>");
+
+    server.Serve("/slow/a.xml", {.body = std::string(40000, ' '), .duration = 1});
+    EXPECT_EQ(Load("/slow/", "a.xml").size(), 40000u);
+    server.Serve("/t/b.xml", {.status = 500});
+    EXPECT_TRUE(Load("/t/", "b.xml").ends_with("(500) for: " + server.Address("/t/b.xml")));
 }
 
 TEST_F(TourFileLoaderTest, OnlyRelativePicturesOfATemplateMove) {
