@@ -242,7 +242,7 @@ void AlignTools::MakeWayForSkin() {
             if (isFree({side, height})) return PlaceBars({side, height});
 }
 
-/// Below and beside the panel that is there already.
+/// Above and beside the panel that is there already. Below it the controller's own laser passes.
 void AlignTools::AlignToController() {
     constexpr float unitInMillimetres = 0.66f, panelWidth = 320, panelHeight = 190;
     inHand = true;
@@ -251,11 +251,11 @@ void AlignTools::AlignToController() {
     remoteCanvas->GetObject().SetLocalScale(unitInMillimetres);
     remoteCanvas->Pin({0.5f, 0.5f}, {0, 0}, {0, 0});
     for (auto& bar : {guidePanel, playerPanel, joinPanel}) {
-        bar->SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f}).SetPivot({0.5f, 1});
-        bar->SetPosition({0, -panelHeight / 2 - gapInHand});
+        bar->SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f}).SetPivot({0.5f, 0});
+        bar->SetPosition({0, panelHeight / 2 + gapInHand});
     }
     resetScorePanel->SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f}).SetPivot({0.5f, 0});
-    resetScorePanel->SetPosition({0, panelHeight / 2 + gapInHand});
+    resetScorePanel->SetPosition({0, panelHeight / 2 + barHeight + 2 * gapInHand});
     Rectangle& users = *userPanel->Get<Rectangle>();
     users.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f}).SetPivot({0, 1});
     users.SetPosition({panelWidth / 2 + gapInHand, panelHeight / 2});

@@ -7,6 +7,9 @@
 #include "session/panels/UserBar.h"
 #include "session/panels/WindowsRemoteSettings.h"
 #include "skin/SkinWorld.h"
+#include "ui/headset/ControllerCanvasHandler.h"
+#include "ui/headset/HeadsetGear.h"
+#include "xr/pointing/ControllerHandler.h"
 
 namespace lumora {
 namespace {
@@ -105,6 +108,23 @@ TEST_F(PanelsTest, TheBarAndThePointsLeaveASkinItsOwnButtons) {
     EventManager::onTourExtrasLoaded("node1", "");
     world.Run(0.5);
     EXPECT_EQ(Corner(bar, 0), home);
+}
+
+TEST_F(PanelsTest, OnAControllerTheBarLeavesItsLaserFreeAndLookHereLeadsToWhatWasLookedAt) {
+    BuildHeadsetGear(rig);
+    Use(Way::Laser);
+    script->next.controllers.right->aim = Pose{{0.2f, 1.2f, 0.3f}};
+    script->next.head->rotation = Euler(0, -60, 0);
+    world.Run(1);
+    EXPECT_FALSE(pointers.Under(ControllerHandler::activeRayInteractor->pointer));
+
+    const Object& button = *World::Get().Find("LookHere");
+    ASSERT_TRUE(button.IsBelow(ControllerCanvasHandler::Instance()->GetObject()));
+    script->next.head->rotation = LookRotation(button.Position() - rig.head->Position());
+    world.Run(2);
+    button.Get<VRButton>()->onClick();
+    glm::vec3 led = Normalised(World::Get().Find("FocusRings")->Position());
+    EXPECT_GT(glm::dot(led, Euler(0, -60, 0) * glm::vec3(0, 0, 1)), 0.99f);
 }
 
 TEST_F(PanelsTest, WhoJoinsWhileTheSplashStillFadesHasTools) {
