@@ -4,6 +4,7 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LocalizedText.h"
 #include "foundation/ports/StateManager.h"
+#include "library/CardGrid.h"
 #include "ui/canvases/CanvasGroupFader.h"
 #include "ui/canvases/PanelCanvas.h"
 #include "ui/widgets/OnScreenKeyboard.h"
@@ -78,9 +79,10 @@ void SettingsMenu::BuildHeader() {
 void SettingsMenu::BuildPanel() {
     panel = Rectangle::Create("Panel", *sheet);
     Look::AddPanel(*panel);
-    Rectangle& list = Rectangle::Create("Sections", *panel).Fill();
+    list = Rectangle::Create("Sections", *panel);
+    Look::AddPanel(*list);
     for (size_t i = 0; i < sections.size(); i++) {
-        sectionButtons.push_back(AddSectionButton(sections[i].name, list));
+        sectionButtons.push_back(AddSectionButton(sections[i].name, *list));
         sectionButtons.back().button->onClick.Add(*this, [this, i] { ShowSection(i); });
     }
 }
@@ -99,8 +101,11 @@ void SettingsMenu::BuildPager() {
 }
 
 void SettingsMenu::Update() {
-    bool wanted = !XRManager::vrActive && Display::Size().x < Display::Size().y;
-    if (std::exchange(upright, wanted) != wanted) Arrange();
+    bool inHeadset = XRManager::vrActive, tall = !inHeadset && Display::Size().x < Display::Size().y;
+    if (bent == inHeadset && upright == tall) return;
+    bent = inHeadset;
+    upright = tall;
+    Arrange();
 }
 
 void SettingsMenu::Arrange() {
@@ -120,7 +125,26 @@ void SettingsMenu::Arrange() {
         sectionButtons[size_t(i)].place->Pin({0, 1}, {corner.x, -corner.y}, button);
     }
     rowsMargins = {upright ? 33 : 305, inset, 33, 13 + above};
+    for (auto& part : {header, panel, pager, list}) part->SetDepth(0).GetObject().SetLocalRotation({1, 0, 0, 0});
+    list->Fill().Get<Plate>()->SetEnabled(bent);
+    if (bent) Bend();
     if (rows) PlaceRows();
+}
+
+/// Nobody reads the far ends of so wide a panel: the sections stand beside the rows, and both face the viewer.
+void SettingsMenu::Bend() {
+    constexpr float width = 720, sectionsWidth = 282, toPanel = 11.2f, toSections = -36.8f;
+    glm::vec2 middle = sheet->Size() / 2.0f;
+    auto place = [&](Rectangle& part, float wide) {
+        float height = part.Position().y - part.Size().y / 2 + middle.y;
+        CardGrid::PlaceOnBow(part.SetSizeOffset({wide, part.Size().y}), toPanel, height);
+    };
+    place(*header, width);
+    place(*pager, pager->Size().x);
+    place(*panel, width);
+    list->SetAnchors(glm::vec2(0.5f), glm::vec2(0.5f)).SetSizeOffset({sectionsWidth, panel->Size().y});
+    CardGrid::PlaceOnBow(*list, toSections, 0);
+    rowsMargins.x = rowsMargins.z;
 }
 
 void SettingsMenu::PlaceRows() { rows->Fill(rowsMargins.x, rowsMargins.y, rowsMargins.z, rowsMargins.w); }

@@ -25,6 +25,7 @@ private:
     void BuildPager();
     /// In an upright window the sections stand above the rows.
     void Arrange();
+    void Bend();
     void PlaceRows();
     void ShowSection(size_t index);
     /// Of a section that has more rows than the panel holds. Beyond the last comes the first again.
@@ -32,11 +33,11 @@ private:
 
     std::vector<SettingsSection> sections;
     std::vector<Look::ButtonParts> sectionButtons;
-    Ref<Rectangle> sheet, header, panel, rows, pager;
+    Ref<Rectangle> sheet, header, panel, list, rows, pager;
     Ref<Label> partNumber;
     size_t section = 0;
     int part = 0;
-    bool upright = false;
+    bool upright = false, bent = false;
     glm::vec4 rowsMargins{0};
 };
 
