@@ -1,4 +1,5 @@
 #include "foundation/ports/EventManager.h"
+#include "hotspots/opened/DescriptionHandler.h"
 #include "hotspots/opened/PopupImage.h"
 #include "panorama/PictureTour.h"
 #include "support/WebServer.h"
@@ -47,6 +48,31 @@ TEST_F(HotspotPicturesTest, APopupKeepsItsPicturesShapeAndGivesItBackWhenItClose
 
     Click(Mark("small"));
     EXPECT_EQ(WaitForPicture("small", "Picture"), glm::vec2(270, 90));
+}
+
+TEST_F(HotspotPicturesTest, ALargePictureStandsBeforeTheEyesInAHeadsetAndWholeOnAScreen) {
+    std::string address = Paint("urn.png", red, {100, 300});
+    for (std::string tilt : {"0", "-15", "45"})
+        Add("urn" + tilt, {{"x_mode", "image"}, {"x_url", address}, {"tilt", tilt}});
+    Open();
+    PutOnHeadset();
+    world.Run(0.3);
+    auto height = [&](const std::string& id) {
+        auto corners = Find(id)->GetObject().GetBelow<DescriptionHandler>()->Panel().WorldCorners();
+        glm::vec3 middle = (corners[0] + corners[2]) / 2.f - rig.head->Position();
+        return glm::degrees(std::atan2(middle.y, glm::length(glm::vec2(middle.x, middle.z))));
+    };
+    for (auto [id, expected] : {std::pair("urn0", 0), {"urn-15", 0}, {"urn45", 45}}) {
+        Click(Mark(id));
+        EXPECT_EQ(WaitForPicture(id, "Picture"), glm::vec2(160, 480));
+        EXPECT_NEAR(height(id), expected, 5) << id;
+    }
+    XRManager::Instance()->SetCameraFov(80, 0, true);
+    XRManager::Instance()->StopXR();
+    ASSERT_TRUE(world.StepUntil([] { return !XRManager::vrActive; }));
+    world.Run(0.3);
+    glm::vec3 close(MiddleOf(*Part("urn45", "Close")), 0);
+    EXPECT_TRUE(Rect({{0, 0}, Display::Size()}).Contains(close)) << "though its mark is out of sight";
 }
 
 TEST_F(HotspotPicturesTest, APopupWithoutItsPictureTellsWhyAndOneThatWaitsCanBeClosed) {

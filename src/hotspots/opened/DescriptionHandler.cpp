@@ -51,12 +51,26 @@ Corner CornerFor(ImageAlignment side, glm::vec2 size, glm::vec2 room, const std:
     return CornerFor(down ? ImageAlignment::Bottom : ImageAlignment::Top, size, room, view);
 }
 
-/// How far a panel has to move to be seen whole. One whose mark is out of sight stays with it.
+/// How far a panel has to move to be seen whole. One that is out of sight with its mark stays there.
 glm::vec2 ShiftIntoView(const Rect& panel, const std::optional<Rect>& view) {
-    if (!view || !view->Contains({0, 0})) return {0, 0};
+    if (!view) return {0, 0};
+    glm::vec2 common = glm::min(view->Max(), panel.Max()) - glm::max(view->min, panel.min);
+    if (!view->Contains({0, 0}) && (common.x <= 0 || common.y <= 0)) return {0, 0};
     glm::vec2 back = glm::min(view->Max() - fromEdge - panel.Max(), 0.0f);
     if (panel.Max().x > view->Max().x - menuCorner) back.y = std::min(view->Max().y - menuCorner - panel.Max().y, 0.0f);
     return glm::max(back, view->min + fromEdge - panel.min);
+}
+
+/// In a headset a large picture would hang overhead: it comes down towards the eyes' height, as far as it is beside its
+/// mark.
+glm::vec2 ShiftToEyes(const Rect& panel, const Object& canvas) {
+    constexpr float large = 400;
+    const Camera* camera = Camera::Main();
+    bool beside = panel.min.y == 0 && panel.min.x * panel.Max().x > 0;
+    if (!XRManager::vrActive || !camera || !beside || panel.size.y < large) return {0, 0};
+    float above = canvas.Position().y - camera->GetObject().Position().y, upright = std::max(canvas.Up().y, 0.1f);
+    float eyes = -above / (upright * canvas.LocalScale().y), half = panel.size.y / 2;
+    return {0, std::clamp(eyes - half, -half, 0.0f)};
 }
 
 /// An area has no mark that closes its panel, and may lie behind it.
@@ -173,7 +187,8 @@ void DescriptionHandler::SetPanelLocation() {
     auto view = facing.View();
     Corner corner = area ? Corner{glm::vec2(0.5f), {0, 0}}
                          : CornerFor(baseHotspot->imageAlignment, size, RoomOfMark(*baseHotspot), view);
-    glm::vec2 shift = ShiftIntoView({corner.place - corner.pivot * size, size}, view);
+    Rect place{corner.place - corner.pivot * size, size};
+    glm::vec2 shift = view ? ShiftIntoView(place, view) : ShiftToEyes(place, GetObject());
     panel->SetPivot(corner.pivot).SetPosition(corner.place + shift);
     facing.middle = corner.place.x + (0.5f - corner.pivot.x) * size.x;
     facing.Face();

@@ -9,6 +9,7 @@
 #include "hotspots/opened/DescriptionHandler.h"
 #include "ui/look/Look.h"
 #include "ui/widgets/PointerClickTrigger.h"
+#include "xr/devices/XRManager.h"
 
 namespace lumora {
 
@@ -35,13 +36,20 @@ void PopupImage::LoadImage(HotspotVR& owner, const std::string& address) {
     closeButton.place->Pin({1, 1}, {-8, -8}, glm::vec2(48));
     closeButton.button->onClick.Add(owner, [&owner] { owner.CloseDescription(); });
     words.Show(owner, false);
+    if (auto* devices = XRManager::Instance())
+        devices->xrActiveStateChange.Add(*this, [this, &words, owner = Ref(owner)](bool) {
+            if (!owner || pixels.x <= 0 || !words.Panel().GetObject().Active()) return;
+            Fit(*owner);
+            words.SetPanelLocation();
+        });
 
     popupImage->Load({address}, [this, &room, &words, owner = Ref(owner)](const ImageResult& image) {
         if (!owner) return;
         room.GetObject().Child("Loader")->Destroy();
         room.GetObject().SetActive(bool(image));
+        pixels = image ? image.size : glm::vec2(0);
         if (image)
-            Fit(*owner, image.size);
+            Fit(*owner);
         else
             words.ShowNote(LanguageTools::GetTranslation("Hotspot/PictureFailed", {}, {image.error}));
         words.SetPanelLocation();
@@ -49,7 +57,7 @@ void PopupImage::LoadImage(HotspotVR& owner, const std::string& address) {
     });
 }
 
-void PopupImage::Fit(const HotspotVR& owner, glm::vec2 pixels) {
+void PopupImage::Fit(const HotspotVR& owner) {
     constexpr float inset = 50, narrowest = 300, lowest = 64;
     glm::vec2 largest(540, owner.Description().empty() ? 480 : 360);
     if (double scale = ReadNumber(Replace(owner.hotspotDict["customvar_imagescale"], ",", ".")).value_or(0); scale > 0)

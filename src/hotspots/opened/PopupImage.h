@@ -14,8 +14,9 @@ public:
 
 private:
     void LoadImage(HotspotVR& owner, const std::string& address);
-    void Fit(const HotspotVR& owner, glm::vec2 pixels);
+    void Fit(const HotspotVR& owner);
     Ref<ImageView> popupImage;
+    glm::vec2 pixels{0};
 };
 
 } // namespace lumora

@@ -92,15 +92,44 @@ std::string MediaOverlay::Address() const {
 void MediaOverlay::BuildCanvas(int order) {
     holder = Object::Create("Holder", Object::Create("Visual", GetObject()));
     bool opened = stand == Stand::Opened;
-    Rectangle& place = opened && !XRManager::vrActive
-                           ? Canvas::CreateOnScreen("Canvas", Look::ScreenOrder::Remote, holder.Get())
-                           : Canvas::CreateInWorld("Canvas", {0, 0}, 1, holder.Get());
+    Rectangle& place = Canvas::CreateInWorld("Canvas", {0, 0}, 1, holder.Get());
     canvas = place.Get<Canvas>();
     canvas->sortingLayer = opened ? SortingLayer::GUI : SortingLayer::Default;
     canvas->order = opened ? Look::ScreenOrder::Remote : order + 1;
-    MoveHolder(false, 0);
+    opened ? StandInView() : MoveHolder(false, 0);
     BuildPlane(place);
-    if (opened) EventManager::onMenuShown.Add(*this, [this] { Close(); });
+    if (!opened) return;
+    EventManager::onMenuShown.Add(*this, [this] { Close(); });
+    if (auto* devices = XRManager::Instance()) devices->xrActiveStateChange.Add(*this, [this](bool) { ChangeView(); });
+}
+
+/// In a headset at its mark, else over the screen.
+void MediaOverlay::StandInView() {
+    Object& place = canvas->GetObject();
+    if (!XRManager::vrActive) {
+        holder->SetLocalScale(1);
+        return canvas->SetKind(Canvas::Kind::Screen);
+    }
+    canvas->SetKind(Canvas::Kind::World);
+    canvas->Get<Rectangle>()->SetSizeOffset({0, 0});
+    place.SetLocalPosition({0, 0, 0});
+    place.SetLocalRotation({1, 0, 0, 0});
+    place.SetLocalScale(1);
+    MoveHolder(false, 0);
+}
+
+/// A headset was put on or taken off.
+void MediaOverlay::ChangeView() {
+    StandInView();
+    // Of a film that is all around only the bar has a place.
+    if (surrounds && XRManager::vrActive) holder->Parent()->SetRotation(NodeObjects::rig->Rotation());
+    Fit();
+    if (backdrop) {
+        backdrop->Destroy();
+        Darken();
+    } else if (!isolated && !XRManager::vrActive) {
+        Isolate();
+    }
 }
 
 void MediaOverlay::BuildPlane(Rectangle& place) {
@@ -206,6 +235,10 @@ void MediaOverlay::Isolate() {
     if (auto* browser = WebViewHolder::Instance()) browser->HideWebView(false);
     isolated = NodeState::mediaPlayingIsolated = NodeState::pauseVideos = true;
     NodeState::mediaPlayingIsolatedObj = GetObject();
+    Darken();
+}
+
+void MediaOverlay::Darken() {
     constexpr float justBehind = 1.05f;
     auto& veil = canvas->GetKind() == Canvas::Kind::World ? OverlayBackdrop::Around(GetObject(), distance * justBehind)
                                                           : OverlayBackdrop::OnScreen(*canvas);

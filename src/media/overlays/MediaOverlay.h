@@ -69,9 +69,12 @@ public:
 private:
     void TakeOptions(Record given);
     void BuildCanvas(int order);
+    void StandInView();
+    void ChangeView();
     void BuildPlane(Rectangle& place);
     bool PopsOut() const { return clickMode == 1 || clickMode == 4; }
     void Isolate();
+    void Darken();
     void MoveHolder(bool out, float seconds);
     void Fit();
 

@@ -54,6 +54,11 @@ OverlayFilm& OverlayFilm::AddTo(MediaOverlay& overlay) {
         film.Tell("Play");
     });
     overlay.onAddressChanged.Add(film, [&film] { film.MediaLoad(); });
+    if (auto* devices = XRManager::Instance())
+        devices->xrActiveStateChange.Add(film, [&film](bool) {
+            // In a headset each eye has its own half.
+            if (!film.screen->GetObject().Children().empty()) film.ShowFirstFrame();
+        });
     overlay.onClicked.Add(film, [&film] {
         if (film.Overlay().clickMode == 2) film.player->IsPlaying() ? film.Pause() : film.Play({.toggled = true});
         if (film.panel) film.panel->EnableCanvas();

@@ -88,54 +88,62 @@ void WebViewHolder::HideWebView(bool sendClick) {
 
 PageFrame& WebViewHolder::Open(const Sizes& sizes, bool isFilm) {
     panel = Object::Create("Panel", GetObject());
-    Rectangle& place = XRManager::vrActive ? StandInWorld(sizes) : StandOnScreen(sizes, isFilm);
-    Canvas& canvas = *Canvas::Of(place.GetObject());
-    canvas.sortingLayer = SortingLayer::GUI;
+    canvas = Canvas::CreateInWorld("Canvas", {0, 0}, 1, panel.Get());
+    canvas->Get<Canvas>()->sortingLayer = SortingLayer::GUI;
     // A page may be opened from any panel but a dialog.
-    canvas.order = isFilm ? Look::ScreenOrder::Remote + 1 : Look::ScreenOrder::Dialog - 1;
-    Look::AddPanel(place).SetRadius(browserCorner).pointerTarget = true;
+    canvas->Get<Canvas>()->order = isFilm ? Look::ScreenOrder::Remote + 1 : Look::ScreenOrder::Dialog - 1;
+    if (!isFilm) AddBackdrop();
+    window = Rectangle::Create("Window", *canvas);
+    Look::AddPanel(*window).SetRadius(browserCorner).pointerTarget = true;
     // Beside the page, whose corners are its own.
-    Look::ButtonParts close = Look::AddIconButton("Close", place, "Dialog/Close", Look::Icon::close);
+    Look::ButtonParts close = Look::AddIconButton("Close", *window, "Dialog/Close", Look::Icon::close);
     close.place->Pin({1, 1}, {browserGap + browserButton, 0}, glm::vec2(browserButton));
     close.button->onClick.Add(*this, [this] { HideWebView(); });
 
-    PageFrame& frame = PageFrame::AddTo(Rectangle::Create("Frame", place).Fill());
+    auto stand = [this, sizes] { XRManager::vrActive ? StandInWorld(sizes) : StandOnScreen(sizes); };
+    stand();
+    canvas->onResized.Add(*panel, [this, sizes] {
+        if (!XRManager::vrActive) StandOnScreen(sizes);
+    });
+    if (auto* devices = XRManager::Instance()) devices->xrActiveStateChange.Add(*panel, [stand](bool) { stand(); });
+
+    PageFrame& frame = PageFrame::AddTo(Rectangle::Create("Frame", *window).Fill());
     frame.View().resolution = sizes.resolution;
     frame.View().GetPicture().SetRadius(browserCorner);
     return frame;
 }
 
-Rectangle& WebViewHolder::StandOnScreen(const Sizes& sizes, bool isFilm) {
-    Rectangle& screen = Canvas::CreateOnScreen("Canvas", 0, panel.Get());
-    if (!isFilm) {
-        Rectangle& veil = Rectangle::Create("Backdrop", screen).Fill();
-        Look::AddPlate(veil, 0, Colour(0, 0, 0, 0.7f)).pointerTarget = true;
-        veil.GetObject().Add<PointerClickTrigger>().onClick.Add(*this, [this](const PointerEvent& event) {
-            if (event.button == MouseButton::Left && IsInteractionAllowed(GetObject())) HideWebView();
-        });
-    }
-    Rectangle& place = Rectangle::Create("Window", screen);
-    auto fit = [&screen, &place, shape = sizes.resolution] {
-        constexpr glm::vec2 margin{browserButton + 2 * browserGap, 24};
-        glm::vec2 part = glm::max(screen.Size() - 2.0f * margin, 100.0f) / shape;
-        place.SetSizeOffset(glm::round(shape * std::min({part.x, part.y, 1.0f}) / 2.0f) * 2.0f);
-    };
-    screen.onResized.Add(place, fit);
-    fit();
-    return place;
+/// Only a screen has one.
+void WebViewHolder::AddBackdrop() {
+    backdrop = Rectangle::Create("Backdrop", *canvas).Fill().GetObject();
+    Look::AddPlate(*backdrop->Get<Rectangle>(), 0, Colour(0, 0, 0, 0.7f)).pointerTarget = true;
+    backdrop->Add<PointerClickTrigger>().onClick.Add(*this, [this](const PointerEvent& event) {
+        if (event.button == MouseButton::Left && IsInteractionAllowed(GetObject())) HideWebView();
+    });
 }
 
-Rectangle& WebViewHolder::StandInWorld(const Sizes& sizes) {
+void WebViewHolder::StandOnScreen(const Sizes& sizes) {
+    constexpr glm::vec2 margin{browserButton + 2 * browserGap, 24};
+    canvas->Get<Canvas>()->SetKind(Canvas::Kind::Screen);
+    if (backdrop) backdrop->SetActive(true);
+    glm::vec2 part = glm::max(canvas->Size() - 2.0f * margin, 100.0f) / sizes.resolution;
+    window->SetSizeOffset(glm::round(sizes.resolution * std::min({part.x, part.y, 1.0f}) / 2.0f) * 2.0f);
+}
+
+void WebViewHolder::StandInWorld(const Sizes& sizes) {
     const Object& head = *XRManager::Instance()->rig.head;
     glm::vec3 angles = EulerAngles(head.Rotation());
     panel->SetPosition(head.Position());
     panel->SetRotation(Euler(Preferences::GetBool("pano", "bForceWebpagesHorizontal") ? 0 : angles.x, angles.y, 0));
+    canvas->Get<Canvas>()->SetKind(Canvas::Kind::World);
+    if (backdrop) backdrop->SetActive(false);
+    Object& place = canvas->GetObject();
+    place.SetLocalPosition({0, 0, sizes.distance});
+    place.SetLocalRotation({1, 0, 0, 0});
+    place.SetLocalScale(ViewDistances::headsetUnit * sizes.distance);
     // In the units of all panels, so that its button and its words are as large as theirs.
     float width = 2 * std::tan(glm::radians(sizes.fov) / 2) / ViewDistances::headsetUnit;
-    Rectangle& canvas = Canvas::CreateInWorld("Canvas", sizes.resolution * width / sizes.resolution.x,
-                                              ViewDistances::headsetUnit * sizes.distance, panel.Get());
-    canvas.GetObject().SetLocalPosition({0, 0, sizes.distance});
-    return Rectangle::Create("Window", canvas).Fill();
+    window->SetSizeOffset(sizes.resolution * width / sizes.resolution.x);
 }
 
 } // namespace lumora

@@ -33,10 +33,12 @@ public:
 
 private:
     PageFrame& Open(const Sizes& sizes, bool isFilm);
-    Rectangle& StandOnScreen(const Sizes& sizes, bool isFilm);
-    Rectangle& StandInWorld(const Sizes& sizes);
+    void AddBackdrop();
+    void StandOnScreen(const Sizes& sizes);
+    void StandInWorld(const Sizes& sizes);
 
-    Ref<Object> panel;
+    Ref<Object> panel, backdrop;
+    Ref<Rectangle> canvas, window;
 };
 
 } // namespace lumora

@@ -20,6 +20,7 @@
 #include "xr/pointing/GazeControl.h"
 #include "xr/turning/CameraRotationController.h"
 #include "xr/turning/GyroscopeCameraRotation.h"
+#include "xr/turning/LockPosition.h"
 #include "xr/turning/PinchAndZoom.h"
 #include "xr/turning/TouchCameraRotation.h"
 
@@ -40,6 +41,15 @@ bool StartsInVR() {
     if (config.viewerMode == ViewerMode::Server || config.buildForBrand == XRDeviceBrand::Standalone)
         return settings.startInVRStandalone;
     return settings.startInVR;
+}
+
+/// What was in view on the screen is ahead in the headset, which is centred when it starts.
+void TurnRigToView(const CameraRig& rig) {
+    bool centred = XRManager::VrInitialized();
+    NodeState::currentRigPanTour = EulerAngles((centred ? rig.head : rig.offset)->Rotation()).y;
+    rig.rig->SetRotation(Euler(0, NodeState::currentRigPanTour, 0));
+    // Its first pose may come later.
+    if (centred) rig.head->SetLocalRotation({1, 0, 0, 0});
 }
 
 } // namespace
@@ -156,8 +166,8 @@ Routine XRManager::StartXRRoutine(WithoutHeadset otherwise) {
 
 Routine XRManager::StopXRRoutine() {
     co_await Seconds(0.1);
-    if (Camera* camera = Camera::Main()) cameraRotation = camera->GetObject().Rotation();
     co_await WaitForLoading("StopXRRoutine");
+    cameraRotation = rig.head->Rotation();
     Headset::Get().Stop();
     Log::Info("[XRManager StopXR] XR stopped");
     initBusy = false;
@@ -176,19 +186,23 @@ void XRManager::VREntered() {
     Log::Info("[XRManager VREntered] VR mode activated");
     vrActive = true;
     DeviceServices::Get().SetOrientation(DeviceServices::Orientation::Landscape);
+    if (StateManager::IsTour()) TurnRigToView(rig);
     rig.offset->SetLocalPosition({0, 0, 0});
     rig.offset->SetLocalRotation({1, 0, 0, 0});
     ShowView();
     rig.SetFieldOfView(90);
     FollowHeadset();
+    // Who hears of it places panels around the viewer.
+    if (auto* lock = rig.offset->Get<LockPosition>()) lock->Lock();
     TellModeChanged(enterXREvent);
 }
 
 void XRManager::VRExited() {
     Log::Info("[XRManager VRExited] Non-VR mode activated");
     vrActive = false;
+    float heading = StateManager::IsTour() ? EulerAngles(cameraRotation).y : 0;
     rig.offset->SetLocalPosition({0, 0, 0});
-    rig.offset->SetRotation(cameraRotation);
+    rig.offset->SetRotation(Euler(0, heading, 0));
     rig.head->SetLocalPosition({0, 0, 0});
     rig.head->SetLocalRotation({1, 0, 0, 0});
     bool upright = CardboardStuff::Instance() && Customization::Get().appSettings.cardboardPortrait;
@@ -196,7 +210,7 @@ void XRManager::VRExited() {
                                                  : DeviceServices::Orientation::Landscape);
     ShowView();
     SetCameraFov(-1, -1, StateManager::IsTour());
-    ResetCamera();
+    ResetCamera(heading);
     TellModeChanged(exitXREvent);
 }
 

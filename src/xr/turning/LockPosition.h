@@ -10,11 +10,12 @@ public:
     /// `head` is tracked; `offset` stands above it and takes its steps back.
     LockPosition(Object& head, Object& offset) : cameraObject(head), cameraOffset(offset) {}
     void Start() override;
+    /// It does so itself with each new pose.
+    void Lock();
 
     bool enableDynamicLocking = true;
 
 private:
-    void Lock();
     Ref<Object> cameraObject, cameraOffset;
 };
 

@@ -235,6 +235,32 @@ TEST_F(MediaOverlayTest, AStoredTourPlaysItsOwnCopyOfAFilmOnTheWebAndASkinIdSays
     EXPECT_TRUE(NodeState::positionAway);
 }
 
+TEST_F(MediaOverlayTest, WhatIsOpenGoesIntoTheHeadsetAndBackWithItsViewer) {
+    WriteFile(folder / "leaflet.pdf", RedAndWhitePages("612 792"));
+    auto closeOf = [](const Ref<MediaOverlay>& overlay) { return overlay->GetObject().FindBelow("Close"); };
+    for (std::string file : {"seconds.mp4", "leaflet.pdf", "around.mp4"}) {
+        SCOPED_TRACE(file);
+        bool around = file == "around.mp4";
+        auto overlay = Show(file, Stand::Opened, {{"id", around ? "hall_360" : "hall"}});
+        rig.head->SetRotation(Euler(0, around ? 120 : 20, 0));
+        glm::vec2 onScreen = pointers.MiddleOf(*closeOf(overlay)).value();
+        Use(Way::Laser);
+        ASSERT_TRUE(overlay);
+        glm::vec3 ahead = overlay->Plane().GetObject().Position() - rig.head->Position();
+        EXPECT_GT(glm::dot(Normalised(ahead), rig.head->Forward()), 0.8f) << "in view";
+        XRManager::Instance()->StopXR();
+        world.Run(0.3);
+        way = Way::Mouse;
+        EXPECT_LT(glm::distance(pointers.MiddleOf(*closeOf(overlay)).value(), onScreen), 1);
+        Use(Way::Laser);
+        Work(*closeOf(overlay));
+        EXPECT_FALSE(overlay);
+        XRManager::Instance()->StopXR();
+        world.Run(0.3);
+    }
+    EXPECT_FALSE(NodeState::mediaPlayingIsolated);
+}
+
 TEST_F(MediaOverlayTest, OfAFlatFilmForTwoEyesTheLeftOneSeesTheUpperHalf) {
     Show("around_tb.mp4", Stand::Pinned)->GetObject().SetLayer(Layer::LeftEye, true);
     world.Step(0);

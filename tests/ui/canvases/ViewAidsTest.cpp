@@ -45,20 +45,21 @@ TEST_F(ViewAids, AStickTurnsTheHeadsetsViewInSteps) {
     Hit(Key::Right);
     EXPECT_EQ(Heading(), 0) << "a flat view turns while the key is held, and does not jump afterwards";
     EnterVR();
+    const float start = Heading();
     Swipe({0, 1});
     Swipe({1, 0}, 0.05);
     Swipe({1, 0});
-    EXPECT_NEAR(Heading(), 30, 0.01) << "up does not turn, nor a swipe that comes too soon";
+    EXPECT_NEAR(Heading(), start + 30, 0.01) << "up does not turn, nor a swipe that comes too soon";
     ReorientRig(true);
     ReorientRig(false);
-    EXPECT_NEAR(Heading(), 30, 0.01) << "the way back from the menu";
+    EXPECT_NEAR(Heading(), start + 30, 0.01) << "the way back from the menu";
 
     Preferences::SetFloat("global", "fSwipeTime", 1);
     Swipe({-1, 0});
     Swipe({-1, 0}, 1);
-    EXPECT_NEAR(Heading(), 0, 0.01) << "one turn at a time";
+    EXPECT_NEAR(Heading(), start, 0.01) << "one turn at a time";
     Swipe({-1, 0}, 1.1);
-    EXPECT_NEAR(Heading(), -30, 0.01);
+    EXPECT_NEAR(Heading(), start - 30, 0.01);
 }
 
 TEST_F(ViewAids, AnOpenHandSweepsTheViewAlong) {

@@ -94,6 +94,18 @@ TEST_F(PagesTest, OnePageIsOpenAndOnlyTheViewersClosingIsRepeated) {
     EXPECT_FALSE(Panel().IsOpen());
 }
 
+TEST_F(PagesTest, AnOpenPageGoesIntoTheHeadsetAndBackWithItsViewer) {
+    Show("https://example.org/");
+    Use(Way::Laser);
+    EXPECT_NEAR(glm::distance(Frame().GetObject().Position(), rig.head->Position()), 2, 0.01);
+    EXPECT_EQ(Page().Heard().find("load"), std::string::npos) << "it stays as it is";
+    XRManager::Instance()->StopXR();
+    world.Run(0.5);
+    way = Way::Mouse;
+    Work("WebViewHolder/Panel/Canvas/Window/Close");
+    EXPECT_FALSE(Panel().IsOpen());
+}
+
 TEST_F(PagesTest, ThePanelSaysWhatIsWrongAndTriesAgain) {
     Show("https://example.org/");
     for (auto [kind, word] : {std::pair(PageFailure::NoBrowser, "Chromium"), {PageFailure::Hangs, "does not answer"}}) {

@@ -39,8 +39,24 @@ TEST_F(XR, BeginsFlatAndSeesThroughTheHeadsetWhileItRuns) {
     device.Run(0.3);
     EXPECT_FALSE(headset.Running());
     EXPECT_EQ(Camera::Main(), rig.centre.Get());
-    EXPECT_GT(rig.centre->GetObject().Forward().z, 0.9999f);
+    EXPECT_GT(rig.centre->GetObject().Forward().x, 0.9999f) << "level, in the same direction";
     EXPECT_EQ(told, (std::vector<std::string>{"skin", "enter", "on", "skin", "exit", "off"}));
+}
+
+TEST_F(XR, WhatTheScreenShowsIsAheadInTheHeadsetAndInASimulatedOne) {
+    for (bool simulated : {false, true}) {
+        script->broken = simulated;
+        script->next.head = Pose{{0, 1.6f, 0}};
+        rig.rig->SetRotation(Euler(0, 70, 0));
+        rig.head->SetRotation(Euler(0, -130, 0));
+        glm::vec3 before = rig.head->Forward();
+        manager.StartXR();
+        device.Run(0.3);
+        EXPECT_GT(glm::dot(rig.head->Forward(), before), 0.9999f) << simulated;
+        manager.StopXR();
+        device.Run(0.3);
+        EXPECT_GT(glm::dot(rig.head->Forward(), before), 0.9999f) << simulated;
+    }
 }
 
 TEST_F(XR, WithoutAHeadsetItsViewIsSimulated) {
