@@ -2,6 +2,7 @@
 
 #include "engine/net/Http.h"
 #include "foundation/ports/EventManager.h"
+#include "foundation/ports/GuidedSession.h"
 #include "scripts/VRScript.h"
 #include "skin/SkinGlobals.h"
 #include "skin/elements/SkinElement.h"
@@ -138,6 +139,7 @@ void SkinElementVideo::OnBackendEvent(VideoBackendEvent event) {
         return;
     }
     if (event != Paused) ShowPoster(!WebPlayer() && event != Playing);
+    GuidedSession::Everywhere everywhere; // each device has its film
     auto run = [&](const char* source) {
         if (element.elementActions) element.elementActions->HandleActions(source);
     };

@@ -7,6 +7,7 @@
 #include "engine/base/Xml.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/EventManager.h"
+#include "foundation/ports/GuidedSession.h"
 #include "skin/SkinGlobals.h"
 #include "skin/logic/HotspotVariables.h"
 #include "skin/logic/MediaMirror.h"
@@ -85,6 +86,7 @@ void SetExposedVariables(const std::set<std::string>& ofNodes) {
 }
 
 void RunActionSource(const std::string& source) {
+    GuidedSession::Everywhere everywhere;
     for (auto& element : SkinGlobals::SkinElements())
         if (element && element->elementActions) element->elementActions->HandleActions(source);
 }

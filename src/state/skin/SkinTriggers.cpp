@@ -1,6 +1,7 @@
 #include "state/skin/SkinTriggers.h"
 
 #include "engine/base/Texts.h"
+#include "foundation/ports/GuidedSession.h"
 #include "foundation/storage/FileKinds.h"
 #include "state/skin/SkinEvents.h"
 #include "state/tour/TourState.h"
@@ -32,6 +33,7 @@ void SkinTriggers::SetTriggerData(const std::string& nodeId) {
         data.has3dModel = !file.empty();
         data.modelType = ModelType(file);
     }
+    GuidedSession::Everywhere everywhere;
     for (auto* type : {"nodeid", "tags"}) SkinEvents::InvokeEvent(type);
     if (nodeId.empty()) return;
     for (auto* type : {"_3dmodel", "_3dmodeltype", "visited", "nodeonfloorplan", "numpoinths"})

@@ -53,7 +53,8 @@ TEST(SkinFilm, PathsOfTheAuthorsMachineLeadIntoTheMediaFolder) {
 }
 
 TEST_F(SkinFilmTest, ThePosterStandsBeforeAndAfterTheFilmAndInPlaceOfABrokenOne) {
-    WearFilm("<fileorurl>/home/me/seconds.mp4</fileorurl><posterfile>poster.png</posterfile>");
+    WearFilm("<fileorurl>/home/me/seconds.mp4</fileorurl><posterfile>poster.png</posterfile><action>"
+             "<source>mediaended</source><type>triggerclick</type><actiontarget>bar</actiontarget></action>");
     ASSERT_TRUE(world.StepUntil(
         [&] { return Element("film").GetObject().FindBelow("Poster")->Get<Picture>()->GetTexture() != nullptr; }));
     EXPECT_FALSE(Player().IsOpen());
@@ -63,8 +64,10 @@ TEST_F(SkinFilmTest, ThePosterStandsBeforeAndAfterTheFilmAndInPlaceOfABrokenOne)
     Watch(world, Player(), 0.2);
     EXPECT_TRUE(Sees("film", upper, filmSeconds[0]));
     EXPECT_TRUE(Element("film").active);
+    session.clicks.clear();
     Control().SeekMedia(100);
     Watch(world, Player(), 0.2);
+    EXPECT_TRUE(session.clicks.empty()) << "the film ends on each device";
     EXPECT_TRUE(Sees("film", upper, posterColour));
     EXPECT_FALSE(Element("film").active);
 

@@ -148,6 +148,16 @@ TEST_F(SkinPointers, WhatAClickClicksIsClickedOnceOnOtherDevicesToo) {
     EXPECT_EQ(Heard(), "other:click ");
 }
 
+TEST_F(SkinPointers, WhatANewNodeClicksIsLeftToEachDevice) {
+    Wear(Xml("start", "container",
+             "<action><source>nodechanged</source><type>triggerclick</type><actiontarget>other</actiontarget></"
+             "action>") +
+         Box("other", 0, 0, Notes("other", {"click"})));
+    SkinEvents::InvokeActionSource("nodechanged");
+    EXPECT_EQ(Heard(), "other:click other:click ");
+    EXPECT_TRUE(session.clicks.empty());
+}
+
 TEST_F(SkinPointers, AGuidesLockStopsClicksAndLeavesNothingHovered) {
     struct Locking : GuidedSession {
         SessionStatus Status() const override { return {.available = true, .joined = true, .locked = true}; }
