@@ -10,6 +10,7 @@
 #include "session/StartNetwork.h"
 #include "streaming/station/VelaHeadsetDiscovery.h"
 #include "streaming/transport/VelaNetworkManager.h"
+#include "streaming/transport/VelaServerComponent.h"
 
 namespace lumora {
 
@@ -31,7 +32,7 @@ void VelaNetworkStarter::StartAsHeadset() {
     AdmitStations();
     if (Preferences::GetBool("bRunVelaServer")) {
         LogStart("AutoInit disabled - manually initializing VelaNetworkManager as Server");
-        Serve();
+        manager.InitAsServer();
     } else {
         LogStart("Vela server not started: disabled by bRunVelaServer preference");
     }
@@ -73,9 +74,10 @@ void VelaNetworkStarter::OnRunVelaServerChanged(bool run) {
     applying = StartRoutine(ApplyRunVelaServer(run));
 }
 
-void VelaNetworkStarter::Serve() {
-    manager.InitAsServer();
-    AppInfo::streamServerPort = manager.serverSettings.serverListenPort;
+void VelaNetworkStarter::Update() {
+    // Of two players on one computer, only one can be watched.
+    auto* server = manager.Server();
+    AppInfo::streamServerPort = server ? server->Port() : 0;
 }
 
 /// The stations get the time to hear that they are sent away.
@@ -83,11 +85,10 @@ Routine VelaNetworkStarter::ApplyRunVelaServer(bool run) {
     if (run && manager.Initialised()) co_return;
     LogStart(run ? "Vela server enabled via settings toggle, initializing"
                  : "Vela server disabled via settings toggle, closing");
-    if (run) co_return Serve();
+    if (run) co_return manager.InitAsServer();
     manager.CloseAllClientsConnection();
     if (manager.Initialised()) co_await Seconds(0.5);
     manager.Close();
-    AppInfo::streamServerPort = 0;
 }
 
 } // namespace lumora

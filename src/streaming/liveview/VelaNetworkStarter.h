@@ -17,10 +17,10 @@ public:
         : manager(manager), discovery(discovery) {}
 
     void Awake() override;
+    void Update() override;
 
 private:
     void StartAsHeadset();
-    void Serve();
     void AdmitStations();
     Routine AdmitTypedStation();
     void OnRunVelaServerChanged(bool run);

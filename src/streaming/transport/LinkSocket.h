@@ -35,6 +35,8 @@ public:
     LinkSocket(int port, Work work);
     ~LinkSocket();
 
+    /// 0 until it has got its port: another program may have it.
+    int Port() const { return socket.Port(); }
     /// Something waits to be collected. Any thread.
     void Wake();
     /// Sends on the spot. Any thread.

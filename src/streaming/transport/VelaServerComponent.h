@@ -30,6 +30,8 @@ public:
         double lastSeen = 0, lastSent = 0;
         ReliableChannel channel;
     };
+    /// Where stations reach it; 0 while another program has its port.
+    int Port() const { return socket ? socket->Port() : 0; }
     /// A copy.
     std::vector<ConnectedClient> GetConnectedClientsSnapshot() const;
     bool TargetClientExists(const std::string& address) const;

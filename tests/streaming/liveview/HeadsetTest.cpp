@@ -1,6 +1,7 @@
 #include "engine/base/ByteWriter.h"
 #include "engine/net/UdpSocket.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/ports/AppInfo.h"
 #include "foundation/preferences/Preferences.h"
 #include "session/StartNetwork.h"
 #include "session/joining/CustomNetworkManager.h"
@@ -108,4 +109,20 @@ TEST(Headset, ShowsItselfToAnotherStationOfItsProjectDuringASession) {
     }
     EXPECT_TRUE(world.StepUntil([&] { return answer("School"); }));
     EXPECT_TRUE(session.NetworkActive());
+}
+
+TEST(Headset, TellsOfItsViewOnceNoOtherPlayerHasItsPort) {
+    TestWorld world;
+    UdpSocket other;
+    ASSERT_TRUE(other.Open());
+    int port = other.Port();
+    Preferences::Init();
+    Preferences::SetInt("global", "iVelaServerPort", port);
+    Object& object = Object::Create("LiveStream");
+    object.Add<VelaNetworkStarter>(object.Add<VelaNetworkManager>(), nullptr);
+    ASSERT_TRUE(world.StepUntil([&] { return world.LogText().find("already in use") != std::string::npos; }));
+    EXPECT_EQ(AppInfo::streamServerPort, 0);
+    other.Close();
+    EXPECT_TRUE(world.StepUntil([&] { return AppInfo::streamServerPort == port; }));
+    world.Logged("already in use");
 }
