@@ -20,7 +20,8 @@ OverlayBackdrop& OverlayBackdrop::OnScreen(Canvas& canvas) {
 }
 
 OverlayBackdrop& OverlayBackdrop::Around(Object& middle, float distance) {
-    constexpr float side = 1000;
+    // Soft edges would let a line of light through where walls meet, and darken it if they lay over each other.
+    constexpr float side = 1000, overlap = 0.5f;
     Object& room = Object::Create("Backdrop", middle);
     for (glm::vec2 angles : {glm::vec2(0, 0), {0, 90}, {0, 180}, {0, 270}, {90, 0}, {-90, 0}}) {
         Rectangle& wall = Canvas::CreateInWorld("Wall", glm::vec2(side), 2 * distance / side, &room);
@@ -29,7 +30,7 @@ OverlayBackdrop& OverlayBackdrop::Around(Object& middle, float distance) {
         wall.GetObject().SetLocalPosition(turn * glm::vec3(0, 0, distance));
         wall.Get<Canvas>()->sortingLayer = SortingLayer::GUI;
         wall.Get<Canvas>()->order = Look::ScreenOrder::Remote - 1;
-        DarkenBackdrop(Rectangle::Create("Veil", wall).Fill());
+        DarkenBackdrop(Rectangle::Create("Veil", wall).Fill().SetSizeOffset(glm::vec2(overlap)));
     }
     return room.Add<OverlayBackdrop>();
 }
