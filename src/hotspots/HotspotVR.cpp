@@ -286,7 +286,8 @@ void HotspotVR::MyClick() {
     if (TooSoonAfter(lastClick)) return;
     lastClick = Time::Now();
     HideFillImage();
-    Mirror("MyClick");
+    // Who has come since it was opened has it closed, and would open it now.
+    Mirror(OnlyCloses() ? "CloseDescription" : "MyClick");
     GuidedSession::Everywhere everywhere;
     bool area = hotspotType == HotspotType::Poly;
     if (area && Quiz::Get().ActiveQuestionMode() == QuestionMode::Locate) return Quiz::Get().SelectPoly(GetObject());
@@ -306,6 +307,11 @@ void HotspotVR::MyClick() {
         return (parentHotspot ? *parentHotspot : *this).OpenDescription(*this, true);
     // A link to another tour tells in its title how far it has come.
     if (parentHotspot && x_mode != "tour") parentHotspot->MyClick();
+}
+
+bool HotspotVR::OnlyCloses() const {
+    return isOpen && vrScriptOnClick.empty() && !parentHotspot &&
+           Quiz::Get().ActiveQuestionMode() != QuestionMode::Locate;
 }
 
 void HotspotVR::Mirror(std::string_view method) const {

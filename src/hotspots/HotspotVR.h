@@ -110,6 +110,8 @@ private:
     void ShowFillImage();
     void HideFillImage();
 
+    /// The next click does nothing else.
+    bool OnlyCloses() const;
     void Mirror(std::string_view method) const;
     /// False when there is nobody to open what it leads to.
     bool Act();

@@ -31,8 +31,9 @@ void CameraSync::ReceiveClick(const LiveView::LiveClick& click) {
     if (!target) return Log::Warning("[CameraSync ReceiveClick] Clicked object not found: {}", what);
     if (!IsShared(*target, click.component))
         return Log::Warning("[CameraSync ReceiveClick] Only its own user may click it: {}", what);
-    // A film's time comes every second.
-    if (click.method != "ReceiveSync") Log::Info("[CameraSync ReceiveClick] {}", what);
+    // Where a film and a scroll area stand comes every second.
+    if (click.method != "ReceiveSync" && click.component != "ScrollWatcher")
+        Log::Info("[CameraSync ReceiveClick] {}", what);
     Repeat(
         [&] { MethodTable::Call(*target, page ? "WebViewHolder" : click.component, click.method, click.parameters); });
 }

@@ -10,6 +10,7 @@
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/values/ScenePaths.h"
+#include "hotspots/HotspotTools.h"
 #include "learning/quiz/QuizManager.h"
 #include "session/LaserMimic.h"
 #include "session/LiveView.h"
@@ -23,6 +24,7 @@
 #include "state/tour/NodeState.h"
 #include "state/tour/TourLists.h"
 #include "state/tour/TourState.h"
+#include "tour/TourManager.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/ControllerHandler.h"
 #include "xr/pointing/GazeControl.h"
@@ -144,7 +146,15 @@ void PlayerScript::OnStartClient() {
     if (missed && !IsLocalPlayer() && live->reconnectToPlayerName == Name()) live->ViewUser(this);
 }
 
+/// Who is led can't close what is open here, and the others may have gone on from it.
+void PlayerScript::BeginAsOthersDo() const {
+    if (!isLockedBy) return;
+    HotspotTools::CloseAll();
+    if (NodeState::mediaPlayingIsolated) TourManager::Instance()->CloseIsolatedMedia();
+}
+
 void PlayerScript::BecomeLocalUser() {
+    BeginAsOthersDo();
     Control().localPlayer = LiveView::Instance()->localPlayer = SyncStateManager::Instance()->localPlayer = this;
     isViewed = true;
     if (Control().voiceChat) {

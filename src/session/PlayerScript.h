@@ -126,6 +126,7 @@ public:
 
 private:
     void ListenToValues();
+    void BeginAsOthersDo() const;
     void BecomeLocalUser();
     void TellWhatChanged();
     /// Calls it only once the user has started here, and takes part.

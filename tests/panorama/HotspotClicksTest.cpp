@@ -348,6 +348,13 @@ TEST_F(HotspotClicks, AGuideHoldsTheUsersClicksButNotHisOwn) {
     EXPECT_EQ(Words("vase"), "The vase|Bronze.");
 }
 
+TEST_F(HotspotClicks, AClickThatClosesOpensNothingForWhoCameLater) {
+    Add("vase", {{"title", "The vase"}, {"description", "Bronze."}});
+    Open();
+    for (int time = 0; time < 2; time++) Click(Mark("vase"));
+    EXPECT_EQ(mirrored, (Texts{"hotspot_none_hall_vase_0.MyClick", "hotspot_none_hall_vase_0.CloseDescription"}));
+}
+
 TEST_F(HotspotClicks, AWatcherSeesTheSameHoweverOftenHeIsTold) {
     Add("vase", {{"title", "Vase"}, {"description", "Bronze."}});
     Open();
