@@ -162,16 +162,14 @@ void LoadTourData::LoadPanorama(const Request& request) {
     bool keepCube = KeepsCube(request);
     if (!keepCube) {
         // The same node once more is no step on the way.
-        if (!request.comesBack && node != NodeState::currentNodeId) {
+        if (!request.comesBack && node != NodeState::currentNodeId)
             NodeState::previousTourNode = NodeState::currentNodeId;
-            NodeState::previousTourNodeIndex = NodeState::currentNodeSetIndex;
-        }
         if (!StateManager::IsMenu()) FadeToBlack(0, 0, NodeState::panoShownThisTour ? "pano" : "");
     }
     Log::Info("[LoadTourData] Loading node {}{}", node, keepCube ? " with the pictures that are shown" : "");
     NodeView::Remember();
     NodeState::nodeToLoad = NodeState::currentNodeId = node;
-    NodeState::eyeNodePairToLoad = NodeState::currentNodeSetIndex = nodeSet;
+    NodeState::currentNodeSetIndex = nodeSet;
     NodeState::currentTourNode = fmt::format("{}|{}", node, nodeSet);
     NodeState::targetNodePan = request.targetPan;
     NodeState::cameBack = request.comesBack;
@@ -290,7 +288,6 @@ void LoadTourData::LoadExtras() {
     HotspotCompass::Create();
 
     NodeState::nodeToLoad.clear();
-    NodeState::eyeNodePairToLoad = 0;
     NodeState::nodesLoading = false;
     SkinTriggers::FireLoadingEnded();
     if (!StateManager::IsMenu()) RevealPanorama();
@@ -342,7 +339,6 @@ bool LoadTourData::GoBackFrom(const Request& request) {
 
     // As if the user had never left. The place itself is counted again when it opens.
     NodeState::previousTourNode = seen.previousNode;
-    NodeState::previousTourNodeIndex = TourState::NodeSetIndex(seen.previousNode);
     SkinLoadState::nodesVisited = seen.nodesVisited;
     SkinLoadState::nodesVisitOrder = seen.nodesVisitOrder;
     if (!seen.nodesVisitOrder.empty()) SkinLoadState::nodesVisitOrder.pop_back();

@@ -14,7 +14,6 @@ struct NodeState {
     /// Node id, "|" and node set.
     static inline std::string currentTourNode;
     static inline std::string previousTourNode;
-    static inline int previousTourNodeIndex = -1;
     static inline std::string currentPreviewUrl;
     static inline float currentNorthPan = 0;
     /// A film takes the cube's place; and it is seen now, so that the cube is not.
@@ -24,7 +23,6 @@ struct NodeState {
 
     // Asked for.
     static inline std::string nodeToLoad;
-    static inline int eyeNodePairToLoad = 0;
     /// Instead of the start node, when the next tour has been read.
     static inline std::string forceNode;
     /// "pan", "pan/tilt/fov", "$fwd" or empty.

@@ -86,7 +86,6 @@ void TourState::ResetTour() {
     currentVedezInfo = {};
     hasVedezInfo = ggInfoReady = false;
     NodeState::previousTourNode.clear();
-    NodeState::previousTourNodeIndex = -1;
     NodeState::panoShownThisTour = false;
 }
 
@@ -105,8 +104,7 @@ void NodeState::Reset() {
     for (auto* text : {&currentNodeId, &currentTourNode, &previousTourNode, &currentPreviewUrl, &nodeToLoad, &forceNode,
                        &targetNodePan, &targetNodeIdClean})
         text->clear();
-    currentNodeSetIndex = previousTourNodeIndex = -1;
-    eyeNodePairToLoad = 0;
+    currentNodeSetIndex = -1;
     currentNorthPan = clickViewPan = currentRigPanTour = 0;
     panoramaVideo = filmCoversCube = cameBack = tourFromGuide = false;
     nodesLoading = texturesLoaded = extrasLoaded = tourLoaded = panoShownThisTour = false;
