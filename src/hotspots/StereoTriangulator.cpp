@@ -38,11 +38,9 @@ float StereoTriangulator::GetIPD() {
 }
 
 std::optional<size_t> StereoTriangulator::FindMatchingHotspot(const Record& hotspot, const std::string& otherNodeId) {
-    auto others = TourState::open.hotspotsDict.find(otherNodeId);
-    if (others == TourState::open.hotspotsDict.end()) return {};
-    for (size_t i = 0; i < others->second.size(); i++)
-        if (LeadsToSamePlace(hotspot, others->second[i]) && ValidateAngleDifference(hotspot, others->second[i]))
-            return i;
+    const TourState::Records& others = TourState::RecordsOf(TourState::open.hotspotsDict, otherNodeId);
+    for (size_t i = 0; i < others.size(); i++)
+        if (LeadsToSamePlace(hotspot, others[i]) && ValidateAngleDifference(hotspot, others[i])) return i;
     return {};
 }
 

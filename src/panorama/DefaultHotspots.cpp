@@ -163,9 +163,8 @@ void CreateHotspot(const Record& record, size_t index, const std::string& nodeId
 } // namespace
 
 Routine CreateDefaultHotspots(std::string nodeId, int nodeSetIndex, bool skipSkinHotspots) {
-    auto found = TourState::open.hotspotsDict.find(nodeId);
-    if (found == TourState::open.hotspotsDict.end() || Holds(nodeId, FileKinds::stereoSuffix)) co_return;
-    const TourState::Records records = found->second;
+    if (Holds(nodeId, FileKinds::stereoSuffix)) co_return;
+    const TourState::Records records = TourState::RecordsOf(TourState::open.hotspotsDict, nodeId);
     FrameShare share;
     for (size_t i = 0; i < records.size(); i++) {
         co_await share.Rest();

@@ -22,12 +22,6 @@ namespace {
 
 using Records = TourState::Records;
 
-const Records& RecordsOf(const TourState::NodeRecords& all, const std::string& nodeId) {
-    static const Records none;
-    auto found = all.find(nodeId);
-    return found == all.end() ? none : found->second;
-}
-
 /// How far the copy for the other eye lies to the left of this one; none when it is another thing.
 std::optional<float> PanToPartner(const Record& record, const Record& other) {
     float pan = WrapSigned(GetDictFloat(other, "pan") - GetDictFloat(record, "pan"));
@@ -89,7 +83,7 @@ void NodeExtras::CreateImages(const std::vector<std::string>& nodes) {
     if (!NodeMedia::showImage) return;
     for (size_t eye = 0; eye < nodes.size(); eye++) {
         const std::string& node = nodes[eye];
-        const Records& pictures = RecordsOf(TourState::open.imageDict, node);
+        const Records& pictures = TourState::RecordsOf(TourState::open.imageDict, node);
         const std::vector<int> order = StackingOrder(pictures);
         for (size_t index = 0; index < pictures.size(); index++) {
             const Record& record = pictures[index];
@@ -100,7 +94,7 @@ void NodeExtras::CreateImages(const std::vector<std::string>& nodes) {
             std::string id = LowerAscii(record["id"]);
             if (nodes.size() > 1) {
                 const std::string& otherNode = nodes[1 - eye];
-                auto& others = RecordsOf(TourState::open.imageDict, otherNode);
+                auto& others = TourState::RecordsOf(TourState::open.imageDict, otherNode);
                 for (size_t i = 0; i < others.size(); i++)
                     if (others[i]["x_url"] == record["x_url"] && PanToPartner(record, others[i]))
                         place.linkedName = fmt::format("mediaImage_{}_{}", otherNode, i);
@@ -126,10 +120,10 @@ void NodeExtras::CreateVideos(const std::vector<std::string>& nodes) {
     // Both eyes see the left eye's films; the right eye's tell how far away they are.
     const std::string& node = nodes.front();
     int index = 0;
-    for (Record record : RecordsOf(TourState::open.videoDict, node)) {
+    for (Record record : TourState::RecordsOf(TourState::open.videoDict, node)) {
         float distance = ViewDistances::mediaOverlayDistance, toPartner = 0;
         if (nodes.size() > 1)
-            for (auto& other : RecordsOf(TourState::open.videoDict, nodes[1]))
+            for (auto& other : TourState::RecordsOf(TourState::open.videoDict, nodes[1]))
                 if (auto pan = other["url"] == record["url"] ? PanToPartner(record, other) : std::nullopt) {
                     toPartner = *pan;
                     distance = DepthOf(*pan, ViewDistances::mediaOverlayDistance);

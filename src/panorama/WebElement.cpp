@@ -18,9 +18,7 @@ void WebElement::CreateWebElements(const std::vector<std::string>& nodes) {
     std::vector<std::string> ofFirstEye;
     int count = 0;
     for (auto& nodeId : nodes) {
-        auto found = TourState::open.webelementsDict.find(nodeId);
-        if (found == TourState::open.webelementsDict.end()) continue;
-        for (const Record& page : found->second) {
+        for (const Record& page : TourState::RecordsOf(TourState::open.webelementsDict, nodeId)) {
             // Both eyes see every page: what both name would stand twice in one place.
             if (nodeId == nodes.front())
                 ofFirstEye.push_back(page["code"]);

@@ -31,9 +31,8 @@ bool IsTyped(const QuestionDefinition& question) {
 
 /// The areas of a node are the answers to "where is it?", under their titles.
 void NameAreas(QuestionDefinition& question) {
-    auto node = TourState::open.hotspotsDict.find(question.questionid.substr(0, question.questionid.find('|')));
-    if (node == TourState::open.hotspotsDict.end()) return;
-    for (const Record& hotspot : node->second)
+    std::string node = question.questionid.substr(0, question.questionid.find('|'));
+    for (const Record& hotspot : TourState::RecordsOf(TourState::open.hotspotsDict, node))
         if (!hotspot["title"].empty() && !question.answers.Has(hotspot["id"]))
             question.answers[hotspot["id"]] = hotspot["title"];
 }

@@ -46,11 +46,9 @@ std::vector<Record> ModelLoader::ModelsOf(const std::string& nodeId) {
     int set = TourState::NodeSetIndex(nodeId);
     if (set < 0 || !Customization::Get().appSettings.allowModels) return models;
     for (auto& eye : TourState::open.eyeNodePairs[size_t(set)]) {
-        auto found = TourState::open.modelDict.find(eye);
-        if (found == TourState::open.modelDict.end()) continue;
         // Both eyes see every model: what both name would stand twice in one place.
         size_t ofFirstEye = models.size();
-        for (const Record& record : found->second) {
+        for (const Record& record : TourState::RecordsOf(TourState::open.modelDict, eye)) {
             const std::string& address = WrittenAddressOf(record);
             bool known = std::ranges::count(std::span(models).first(ofFirstEye), address, WrittenAddressOf) > 0;
             if (!address.empty() && !known) models.push_back(record);

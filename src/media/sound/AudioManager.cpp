@@ -83,9 +83,9 @@ void AudioManager::Awake() {
 // Making sounds.
 
 void AudioManager::LoadGlobalAudio() {
-    auto found = TourState::open.audioDict.find("-1");
-    if (found == TourState::open.audioDict.end() || found->second.empty()) return;
-    if (!Customization::Get().appSettings.ignoreXmlGlobalAudio) CreateAudioHotspot(found->second.front(), 0, "-1");
+    const TourState::Records& sounds = TourState::RecordsOf(TourState::open.audioDict, "-1");
+    if (!sounds.empty() && !Customization::Get().appSettings.ignoreXmlGlobalAudio)
+        CreateAudioHotspot(sounds.front(), 0, "-1");
 }
 
 void AudioManager::LoadNodeSet() {
@@ -96,9 +96,8 @@ void AudioManager::LoadNodeSet() {
 
 void AudioManager::LoadAudio(const std::string& nodeId) {
     bool ofMenu = Sound{.nodeId = nodeId}.OfMenu();
-    auto found = TourState::open.audioDict.find(nodeId);
-    if (!ofMenu && found == TourState::open.audioDict.end()) return;
-    const TourState::Records& records = ofMenu ? TourState::menuAudioDict : found->second;
+    const TourState::Records& records =
+        ofMenu ? TourState::menuAudioDict : TourState::RecordsOf(TourState::open.audioDict, nodeId);
     for (size_t index = 0; index < records.size(); index++) {
         const Record& record = records[index];
         if (ofMenu && EqualsIgnoringCase(record["id"], "splash") != (nodeId == "splash")) continue;

@@ -15,10 +15,9 @@ void EffectsManager::CreateLensFlares(const std::vector<std::string>& nodes) {
     // Each one may cover the whole view.
     constexpr size_t MaxFlares = 16;
     for (size_t eye = 0; eye < nodes.size(); eye++) {
-        auto found = TourState::open.flaresDict.find(nodes[eye]);
-        for (size_t i = 0; found != TourState::open.flaresDict.end() && i < std::min(found->second.size(), MaxFlares);
-             i++) {
-            Object& flare = CreateFlare(found->second[i], fmt::format("flare_{}_{}", nodes[eye], i),
+        const TourState::Records& flares = TourState::RecordsOf(TourState::open.flaresDict, nodes[eye]);
+        for (size_t i = 0; i < std::min(flares.size(), MaxFlares); i++) {
+            Object& flare = CreateFlare(flares[i], fmt::format("flare_{}_{}", nodes[eye], i),
                                         eye == 0 ? *NodeObjects::DummyLeft : *NodeObjects::DummyRight);
             flare.SetLayer(nodes.size() == 1 ? Layer::BothEyes : eye == 0 ? Layer::LeftEye : Layer::RightEye);
             NodeObjects::panoObjects.emplace_back(flare);

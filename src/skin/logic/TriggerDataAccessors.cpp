@@ -72,8 +72,7 @@ template <bool floorPlan> ComparedValue HasMapOfKind(Asker) {
 }
 
 ComparedValue IsNodeOnFloorPlan(Asker) {
-    auto places = TourState::open.mapCoordsDict.find(SkinTriggers::data.nodeId);
-    return places != TourState::open.mapCoordsDict.end() && !places->second.empty();
+    return !TourState::RecordsOf(TourState::open.mapCoordsDict, SkinTriggers::data.nodeId).empty();
 }
 
 template <bool SkinElement::*state> ComparedValue OwnState(Asker element) { return element && element->*state; }

@@ -27,9 +27,8 @@ void AddFloorPlanMarkers(MapMarkers& markers, const std::string& id, glm::dvec2 
         // Both eyes' nodes may lie on the plan; they are one place.
         bool added = false;
         for (auto& node : nodes) {
-            auto places = TourState::open.mapCoordsDict.find(node);
-            if (added || places == TourState::open.mapCoordsDict.end()) continue;
-            for (const Record& place : places->second) {
+            if (added) break;
+            for (const Record& place : TourState::RecordsOf(TourState::open.mapCoordsDict, node)) {
                 if (place["mapid"] != id) continue;
                 glm::dvec2 percent(GetDictFloat(place, "x_floorplan_percent"),
                                    GetDictFloat(place, "y_floorplan_percent"));
@@ -103,9 +102,8 @@ void SkinElementMap::ShowMap(std::string_view loadId) {
 }
 
 void SkinElementMap::ShowCurrentMap() {
-    auto places = TourState::open.mapCoordsDict.find(NodeState::currentNodeId);
-    bool onPlan = places != TourState::open.mapCoordsDict.end() && !places->second.empty();
-    ShowMap(onPlan ? places->second.front()["mapid"] : mapId);
+    const TourState::Records& places = TourState::RecordsOf(TourState::open.mapCoordsDict, NodeState::currentNodeId);
+    ShowMap(places.empty() ? mapId : places.front()["mapid"]);
 }
 
 void SkinElementMap::CreateFloorPlan(const Record& map) {

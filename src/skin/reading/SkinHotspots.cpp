@@ -23,8 +23,7 @@ namespace {
 
 /// A copy: what a hotspot does when it is built may open another tour.
 TourState::Records HotspotsOfNode(const std::string& nodeId) {
-    auto found = TourState::open.hotspotsDict.find(nodeId);
-    return found == TourState::open.hotspotsDict.end() ? TourState::Records() : found->second;
+    return TourState::RecordsOf(TourState::open.hotspotsDict, nodeId);
 }
 
 StereoTriangulator::Place DirectionInNode(const Record& hotspot, const std::string& nodeId) {

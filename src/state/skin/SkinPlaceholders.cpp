@@ -163,8 +163,7 @@ void SkinPlaceholders::SetNodePlaceholders(const std::string& nodeId) {
         SetPlaceholder("$(next)", nodeAt(here + 1));
     }
 
-    auto node = TourState::open.panoDict.find(nodeId);
-    const Record values = node == TourState::open.panoDict.end() ? Record() : node->second;
+    const Record values = TourState::NodeValues(nodeId);
     for (auto [letter, name] : userData) {
         SetPlaceholder(fmt::format("$(up{})", letter), TourState::open.tourDict[fmt::format("masternode_{}", name)]);
         SetPlaceholder(fmt::format("$(u{})", letter), values[fmt::format("userdata_{}", name)]);

@@ -23,13 +23,11 @@ int ModelType(const std::string& file) {
 
 void SkinTriggers::SetTriggerData(const std::string& nodeId) {
     data.nodeId = nodeId;
-    auto node = TourState::open.panoDict.find(nodeId);
-    data.tags = node == TourState::open.panoDict.end() ? "" : node->second["userdata_tags"];
+    data.tags = TourState::NodeValues(nodeId)["userdata_tags"];
     data.nodescount = static_cast<int>(TourState::open.panoDict.size());
     if (!nodeId.empty()) {
-        auto models = TourState::open.modelDict.find(nodeId);
-        std::string file =
-            models == TourState::open.modelDict.end() || models->second.empty() ? "" : models->second.front()["file"];
+        const TourState::Records& models = TourState::RecordsOf(TourState::open.modelDict, nodeId);
+        std::string file = models.empty() ? "" : models.front()["file"];
         data.has3dModel = !file.empty();
         data.modelType = ModelType(file);
     }

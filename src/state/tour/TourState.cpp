@@ -26,6 +26,12 @@ const Record& TourState::NodeValues(const std::string& nodeId) {
     return node == open.panoDict.end() ? none : node->second;
 }
 
+const TourState::Records& TourState::RecordsOf(const NodeRecords& all, const std::string& nodeId) {
+    static const Records none;
+    auto found = all.find(nodeId);
+    return found == all.end() ? none : found->second;
+}
+
 int TourState::NodeSetIndex(const std::string& nodeId) {
     for (size_t set = 0; set < open.eyeNodePairs.size(); set++)
         if (std::ranges::find(open.eyeNodePairs[set], nodeId) != open.eyeNodePairs[set].end())

@@ -98,6 +98,8 @@ struct TourState {
     static void ResetVisited();
     /// What `panoDict` holds of a node; nothing where there is no such node.
     static const Record& NodeValues(const std::string& nodeId);
+    /// One of `open`'s lists for this node: `RecordsOf(open.imageDict, nodeId)`. Nothing where there is none.
+    static const Records& RecordsOf(const NodeRecords& all, const std::string& nodeId);
     /// The node set with this node; -1 where there is none.
     static int NodeSetIndex(const std::string& nodeId);
     /// Sets "distance" of the node's hotspots anew, after a preference or tag has changed how far away they stand.
