@@ -16,11 +16,7 @@ struct Brightvault : testing::Test {
     }
     bool Start() {
         program.Start({"--edition", "brightvault", "--set", "skipSplashInEditor", "--report", "report.jsonl"});
-        return Shows(signIn, white) && program.Act("sleep 0.5");
-    }
-    bool Shows(glm::ivec2 place, glm::ivec3 colour) {
-        return program.WaitUntil(
-            [&] { return glm::distance(glm::vec3(program.Pixel(place.x, place.y)), glm::vec3(colour)) < 12; });
+        return program.Shows(signIn, white) && program.Act("sleep 0.5");
     }
     /// In the line below the fields.
     bool IsRefused() {
@@ -34,7 +30,6 @@ struct Brightvault : testing::Test {
         return program.Act(fmt::format("type {}", name)) && program.Act("key Return sleep 0.5") &&
                program.Act(fmt::format("type {}", password)) && program.Act("key Return");
     }
-    bool Click(glm::ivec2 at) { return program.Act(fmt::format("mousemove {} {} sleep 0.5 click 1", at.x, at.y)); }
 
     static constexpr glm::ivec3 white{255}, clay{255, 154, 130}, rise{31, 61, 70}, ink{16, 39, 46};
     static constexpr glm::ivec2 signIn{768, 482}, scenario{800, 363}, start{752, 440}, allTours{903, 518};
@@ -51,14 +46,16 @@ TEST_F(Brightvault, PeopleSignInVisitAScenarioAndComeBackToTheChoice) {
         nullptr, FileAccess::OwnerOnly);
     ASSERT_TRUE(Start()) << program.Said();
     ASSERT_TRUE(Type("anna", "wagon") && IsRefused());
-    EXPECT_TRUE(Shows(signIn, white)) << "the panel stays";
+    EXPECT_TRUE(program.Shows(signIn, white)) << "the panel stays";
 
-    ASSERT_TRUE(program.Act("type wheel") && program.Act("key Return mousemove 5 700") && Shows(scenario, rise));
+    ASSERT_TRUE(program.Act("type wheel") && program.Act("key Return mousemove 5 700") &&
+                program.Shows(scenario, rise));
     for (int visit = 0; visit < 2; visit++) {
-        ASSERT_TRUE(Click(scenario) && program.Act("mousemove 5 700") && Shows(start, white) && Click(start));
+        ASSERT_TRUE(program.Click(scenario) && program.Act("mousemove 5 700") && program.Shows(start, white) &&
+                    program.Click(start));
         ASSERT_TRUE(program.WaitFor("tour", {{"title", "Lighthouse Point"}}) && program.WaitFor("node"));
-        ASSERT_TRUE(program.Act("sleep 1 key Escape") && Shows({965, 518}, rise) && Click(allTours));
-        ASSERT_TRUE(program.Act("mousemove 5 700") && Shows(scenario, rise));
+        ASSERT_TRUE(program.Act("sleep 1 key Escape") && program.Shows({965, 518}, rise) && program.Click(allTours));
+        ASSERT_TRUE(program.Act("mousemove 5 700") && program.Shows(scenario, rise));
     }
     EXPECT_EQ(program.End(), 0) << program.Said();
     EXPECT_EQ(ReadFile(data / "log.txt").value_or("anna").find("anna"), std::string::npos);
@@ -67,8 +64,8 @@ TEST_F(Brightvault, PeopleSignInVisitAScenarioAndComeBackToTheChoice) {
 TEST_F(Brightvault, WithoutAccountsNobodyGetsIn) {
     ASSERT_TRUE(Start()) << program.Said();
     EXPECT_TRUE(IsRefused()) << "it says so at once";
-    ASSERT_TRUE(Click({500, 319}) && Type("admin", "admin") && program.Act("sleep 2 key Escape sleep 1"));
-    EXPECT_TRUE(Shows(signIn, white));
+    ASSERT_TRUE(program.Click({500, 319}) && Type("admin", "admin") && program.Act("sleep 2 key Escape sleep 1"));
+    EXPECT_TRUE(program.Shows(signIn, white));
     EXPECT_EQ(program.End(), 0);
 }
 

@@ -35,13 +35,9 @@ TEST(FilmOverHttp, ComesSlowlyIsSoughtTwiceAndIsLeftWhileItPlays) {
     Program program;
     program.OpenScreen();
     program.Start({"--set", "skipSplashInEditor", "--report", "report.jsonl", server.Address("/pano.xml")});
-    auto shows = [&](glm::ivec3 colour) {
-        return program.WaitUntil(
-            [&] { return glm::distance(glm::vec3(program.Pixel(200, 150)), glm::vec3(colour)) < 12; });
-    };
     ASSERT_TRUE(program.WaitFor("node", {{"node", "film"}})) << program.Said();
     for (auto [x, second] : {std::pair{509, 2}, {640, 1}}) {
-        ASSERT_TRUE(program.Act(fmt::format("mousemove {} 360 sleep 0.3 click 1", x)));
+        ASSERT_TRUE(program.Click({x, 360}));
         // While it plays it passes every colour; only a film that stands keeps one.
         int times = 0;
         ASSERT_TRUE(program.WaitUntil([&, second = second] {
@@ -51,9 +47,9 @@ TEST(FilmOverHttp, ComesSlowlyIsSoughtTwiceAndIsLeftWhileItPlays) {
             return times > 15;
         })) << second;
     }
-    ASSERT_TRUE(program.Act("mousemove 771 360 sleep 0.3 click 1"));
+    ASSERT_TRUE(program.Click({771, 360}));
     ASSERT_TRUE(program.WaitFor("node", {{"node", "after"}}));
-    EXPECT_TRUE(shows(still));
+    EXPECT_TRUE(program.Shows({200, 150}, still));
     EXPECT_EQ(program.End(), 0) << program.Said();
     for (const Json& event : program.Events())
         EXPECT_TRUE(event["event"] != "error" && event["event"] != "mistake") << event;

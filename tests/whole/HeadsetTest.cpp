@@ -104,7 +104,7 @@ TEST_F(InAHeadset, TheHallIsSeenInDepthAndWalkedByLaser) {
     // While it lies on the table the mouse opens the menu; put on again, the controller closes it.
     room.worn = false;
     ASSERT_TRUE(program.WaitUntil([&] { return !room.focused; }) && Frames(40));
-    ASSERT_TRUE(program.Act("mousemove 616 24 sleep 0.3 click 1"));
+    ASSERT_TRUE(program.Click({616, 24}));
     EXPECT_TRUE(program.WaitUntil([&] { return LogLines("Button clicked") == 1; }));
     room.worn = true;
     EXPECT_TRUE(Sees({6, -3}, ink) && room.focused);
@@ -117,7 +117,7 @@ TEST_F(InAHeadset, TheHallIsSeenInDepthAndWalkedByLaser) {
 
 TEST_F(InAHeadset, WithoutControllersTheMouseIsSeenInIt) {
     ASSERT_TRUE(Start()) << program.Said();
-    ASSERT_TRUE(program.Act("mousemove 616 24 sleep 0.3 click 1") && Sees({6, -3}, ink));
+    ASSERT_TRUE(program.Click({616, 24}) && Sees({6, -3}, ink));
     auto showsDot = [&](int eye) {
         glm::ivec2 middle = headset.PixelOf(eye, {0, 0});
         Image picture = headset.Picture(eye);
@@ -137,7 +137,7 @@ TEST_F(InAHeadset, WhenItIsLostTheTourGoesOnInTheWindow) {
     room.losing = true;
     ASSERT_TRUE(program.WaitUntil([&] { return !room.instanceAlive && LogLines("Non-VR mode activated") == 2; }));
     EXPECT_EQ(LogLines("The headset is gone"), 1);
-    ASSERT_TRUE(program.Act("mousemove 616 24 sleep 0.3 click 1"));
+    ASSERT_TRUE(program.Click({616, 24}));
     EXPECT_TRUE(program.WaitUntil([&] { return WindowShowsPanel(); }));
     EXPECT_EQ(program.End(), 0);
 }

@@ -30,33 +30,28 @@ TEST(Library, APackageIsInstalledStarredAndOpenedAndAllOfThatOutlastsARestart) {
     program.OpenScreen();
     constexpr glm::ivec2 favourites{320, 56}, stored{465, 56}, seen{585, 56}, picture{640, 200}, star{748, 308};
     constexpr glm::ivec3 red{255, 0, 0}, white{255}, ink{16, 39, 46}, rise{31, 61, 70}, sun{255, 203, 71};
-    auto shows = [&](glm::ivec2 place, glm::ivec3 colour) {
-        return program.WaitUntil(
-            [&] { return glm::distance(glm::vec3(program.Pixel(place.x, place.y)), glm::vec3(colour)) < 12; });
-    };
-    auto click = [&](glm::ivec2 at) {
-        return program.Act(fmt::format("mousemove {} {} sleep 0.3 click 1", at.x, at.y));
-    };
     // The section that is open has a plate. Until the splash has quite gone, no click counts.
     auto open = [&](glm::ivec2 section) {
         return program.WaitUntil([&] {
-            return click(section) && program.Act("sleep 0.3 mousemove 5 700 sleep 0.3") &&
+            return program.Click(section) && program.Act("mousemove 5 700 sleep 0.3") &&
                    program.Pixel(section.x, 36) == rise;
         });
     };
 
     program.Start(intoTheMenu);
-    ASSERT_TRUE(shows({200, 36}, rise)) << program.Said();
+    ASSERT_TRUE(program.Shows({200, 36}, rise)) << program.Said();
     WriteFile(program.folder / "data/lumora/Lumora/Packages/red.zip", ZipOf(RedTour("Red")));
-    ASSERT_TRUE(open(stored) && shows(picture, red));
-    ASSERT_TRUE(shows({640, 362}, {10, 26, 31})) << "the notice of the unpacking goes";
-    ASSERT_TRUE(click(star) && shows(star, sun) && program.Act("mousemove 5 700") && shows(star, white));
-    ASSERT_TRUE(click(picture) && program.WaitFor("tour", {{"title", "Red"}}) && program.WaitFor("node"));
+    ASSERT_TRUE(open(stored) && program.Shows(picture, red));
+    ASSERT_TRUE(program.Shows({640, 362}, {10, 26, 31})) << "the notice of the unpacking goes";
+    ASSERT_TRUE(program.Click(star) && program.Shows(star, sun) && program.Act("mousemove 5 700") &&
+                program.Shows(star, white));
+    ASSERT_TRUE(program.Click(picture) && program.WaitFor("tour", {{"title", "Red"}}) && program.WaitFor("node"));
     ASSERT_EQ(program.End(), 0) << program.Said();
 
     program.Start(intoTheMenu);
     for (glm::ivec2 section : {seen, favourites})
-        EXPECT_TRUE(open(section) && shows(picture, red) && shows(star, white) && shows({300, 200}, ink));
+        EXPECT_TRUE(open(section) && program.Shows(picture, red) && program.Shows(star, white) &&
+                    program.Shows({300, 200}, ink));
     EXPECT_EQ(program.End(), 0);
 }
 

@@ -10,15 +10,13 @@ TEST(Marlo, FromThePageThatIsItsMenuIntoATourAndBack) {
     program.OpenScreen(1280, 1280);
     program.Start({"--edition", "marlo", "--set", "skipSplashInEditor", "--report", "report.jsonl"});
     // The ground of the first card, beside its words.
-    constexpr glm::vec3 rise{31, 61, 70}, sun{255, 203, 71};
-    auto showsMenu = [&](glm::vec3 card) {
-        return program.WaitUntil([&] { return glm::distance(glm::vec3(program.Pixel(600, 620)), card) < 12; });
-    };
-    ASSERT_TRUE(program.Act("mousemove 5 1200") && showsMenu(rise)) << program.Said();
-    ASSERT_TRUE(program.Act("mousemove 300 400 sleep 0.3 click 1"));
+    constexpr glm::ivec2 card{600, 620};
+    constexpr glm::ivec3 rise{31, 61, 70}, sun{255, 203, 71};
+    ASSERT_TRUE(program.Act("mousemove 5 1200") && program.Shows(card, rise)) << program.Said();
+    ASSERT_TRUE(program.Click({300, 400}));
     ASSERT_TRUE(program.WaitFor("tour", {{"title", "Lighthouse Point"}}) && program.WaitFor("node")) << program.Said();
     ASSERT_TRUE(program.Act("key Escape"));
-    EXPECT_TRUE(showsMenu(sun)) << "the window has turned beneath the mouse, which is on the card again";
+    EXPECT_TRUE(program.Shows(card, sun)) << "the window has turned beneath the mouse, which is on the card again";
     EXPECT_EQ(program.End(), 0) << program.Said();
 }
 

@@ -132,4 +132,12 @@ bool Program::Act(const std::string& words) const {
     return std::system(fmt::format("DISPLAY={} xdotool {}", screen->Name(), words).c_str()) == 0;
 }
 
+bool Program::Click(glm::ivec2 place) const {
+    return Act(fmt::format("mousemove {} {} sleep 0.5 click 1 sleep 0.5", place.x, place.y));
+}
+
+bool Program::Shows(glm::ivec2 place, glm::ivec3 colour) {
+    return WaitUntil([&] { return glm::distance(glm::vec3(Pixel(place.x, place.y)), glm::vec3(colour)) < 12; });
+}
+
 } // namespace lumora

@@ -48,8 +48,12 @@ public:
 
     /// Mouse and keys on its screen, in the words of xdotool: "mousemove 40 700 click 1".
     bool Act(const std::string& words) const;
+    /// The pointer comes, clicks and stays for a moment, so that a slow frame sees each of them.
+    bool Click(glm::ivec2 place) const;
     /// The colour on its screen now, counted from the upper left.
     glm::ivec3 Pixel(int x, int y) const { return screen->Pixel(x, y); }
+    /// Waits until this place has nearly this colour.
+    bool Shows(glm::ivec2 place, glm::ivec3 colour);
 
     TemporaryFolder folder;
     Path program = LUMORA_PROGRAM;

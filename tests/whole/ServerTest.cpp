@@ -3,7 +3,6 @@
 #include "support/EditionServer.h"
 #include "whole/Program.h"
 
-#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include <chrono>
@@ -20,9 +19,6 @@ struct Witnessed : Program {
         OpenScreen();
     }
     std::string Spoken() const { return ReadFile(folder / "witness.txt").value_or(""); }
-    bool Shows(glm::ivec2 place, glm::ivec3 colour) {
-        return WaitUntil([&] { return glm::distance(glm::vec3(Pixel(place.x, place.y)), glm::vec3(colour)) < 12; });
-    }
 };
 
 const std::vector<std::string> quickly{"--set", "skipSplashInEditor", "--report", "report.jsonl"};
@@ -71,9 +67,6 @@ TEST(Server, AnEditionsServerSetsItsStartAndIsNotMissedAtTheNextOne) {
         edition = edition + std::vector<std::string>{"--set", setting};
     constexpr glm::ivec2 panel{640, 230}, agree{453, 397}, goOn{811, 461}, firstCard{199, 196}, eighthCard{1081, 440};
     constexpr glm::ivec3 ink{16, 39, 46}, white{255}, pure{255, 0, 0};
-    auto click = [&](glm::ivec2 at) {
-        return program.Act(fmt::format("mousemove {} {} sleep 0.3 click 1 sleep 0.5", at.x, at.y));
-    };
 
     program.Start(edition);
     ASSERT_TRUE(program.Shows(panel, ink)) << program.Said();
@@ -84,11 +77,11 @@ TEST(Server, AnEditionsServerSetsItsStartAndIsNotMissedAtTheNextOne) {
         auto now = std::chrono::steady_clock::now();
         if (clicked && now - *clicked < std::chrono::seconds(10)) return false;
         clicked = now;
-        click(agree);
+        program.Click(agree);
         return false;
     };
     ASSERT_TRUE(program.WaitUntil(agreed));
-    ASSERT_TRUE(click(goOn) && program.Act("mousemove 5 700") && program.Shows(eighthCard, pure));
+    ASSERT_TRUE(program.Click(goOn) && program.Act("mousemove 5 700") && program.Shows(eighthCard, pure));
     EXPECT_TRUE(program.WaitUntil([&] { return server->Taken("/privacy/consent-submit.php").size() == 1; }));
     EXPECT_EQ(server->Taken("/config/app.php").size(), 1u);
     EXPECT_TRUE(server->Refusals().empty());
@@ -99,7 +92,7 @@ TEST(Server, AnEditionsServerSetsItsStartAndIsNotMissedAtTheNextOne) {
     server.reset();
     program.Start(edition);
     EXPECT_TRUE(program.Shows(eighthCard, pure)) << "without its server";
-    EXPECT_TRUE(click(firstCard) && program.WaitFor("tour")) << "nothing is asked again";
+    EXPECT_TRUE(program.Click(firstCard) && program.WaitFor("tour")) << "nothing is asked again";
     EXPECT_EQ(program.End(), 0);
 }
 

@@ -49,7 +49,6 @@ struct Device : Program {
         Start(words);
     }
     bool Comes(const std::string& node) { return WaitFor("node", {{"node", node}}); }
-    bool Click(int x, int y) const { return Act(fmt::format("mousemove {} {} sleep 0.5 click 1 sleep 0.5", x, y)); }
 
     /// Whether the last second that it has played holds the tone.
     bool HearsTone() const {
@@ -76,22 +75,21 @@ TEST(Session, VisitorsFindTheirGuideFollowRepeatClicksSpeakAndComeBack) {
     std::vector<std::string> station{"--edition", "guide", (Folders::Assets() / "tours/lighthouse-point").string()};
     auto all = [&](auto condition) { return condition(anna) && condition(ben) && condition(cem); };
     auto allCome = [&](const std::string& node) { return all([&](Device& visitor) { return visitor.Comes(node); }); };
-    auto click = [](Device& device, glm::ivec2 at) { return device.Click(at.x, at.y); };
-    auto choose = [&](glm::ivec2 place) { return guide.Act("key Escape sleep 1.5") && click(guide, place); };
+    auto choose = [&](glm::ivec2 place) { return guide.Act("key Escape sleep 1.5") && guide.Click(place); };
 
     guide.Join(station);
     for (Device* visitor : {&anna, &ben, &cem}) visitor->Join({});
-    ASSERT_TRUE(guide.Comes("node1") && click(guide, followMe)) << guide.Said();
+    ASSERT_TRUE(guide.Comes("node1") && guide.Click(followMe)) << guide.Said();
     ASSERT_TRUE(allCome("node1")) << "they have found the guide";
-    ASSERT_TRUE(click(guide, towerDoor) && allCome("node2"));
+    ASSERT_TRUE(guide.Click(towerDoor) && allCome("node2"));
     ASSERT_TRUE(choose(gallery) && allCome("node3"));
 
     EXPECT_FALSE(cem.HearsTone());
-    ASSERT_TRUE(click(anna, microphone));
+    ASSERT_TRUE(anna.Click(microphone));
     EXPECT_TRUE(cem.WaitUntil([&] { return cem.HearsTone(); }));
     EXPECT_FALSE(anna.HearsTone()) << "nobody hears himself";
 
-    ASSERT_TRUE(choose(belowTheTower) && allCome("node2") && click(guide, lock) && click(guide, painting));
+    ASSERT_TRUE(choose(belowTheTower) && allCome("node2") && guide.Click(lock) && guide.Click(painting));
     EXPECT_TRUE(all([&](Device& visitor) {
         return visitor.WaitUntil([&] { return visitor.Pixel(besidePainting.x, besidePainting.y) == ink; });
     })) << "the picture is open everywhere";
@@ -102,7 +100,7 @@ TEST(Session, VisitorsFindTheirGuideFollowRepeatClicksSpeakAndComeBack) {
 
     guide.Kill();
     guide.Join(station);
-    ASSERT_TRUE(guide.Comes("node1") && click(guide, followMe));
+    ASSERT_TRUE(guide.Comes("node1") && guide.Click(followMe));
     EXPECT_TRUE(allCome("node1")) << "they have found it again";
     for (Device* device : {&guide, &anna, &ben, &cem}) EXPECT_EQ(device->End(), 0) << device->Said();
 }

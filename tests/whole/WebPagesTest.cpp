@@ -2,7 +2,6 @@
 #include "engine/base/Texts.h"
 #include "whole/Program.h"
 
-#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include <chrono>
@@ -26,20 +25,17 @@ TEST(WebPages, TheVisitorsBookIsSignedAndItsBrowserEndsWithAPlayerThatIsKilled) 
     program.OpenScreen();
     program.Start({"--set", "skipSplashInEditor", "--report", "report.jsonl",
                    (Folders::Assets() / "tours" / "the-keepers-guide").string()});
-    auto shows = [&](int x, int y, glm::ivec3 colour) {
-        return program.WaitUntil([&] { return glm::distance(glm::vec3(program.Pixel(x, y)), glm::vec3(colour)) < 20; });
-    };
     constexpr glm::ivec3 gold{255, 203, 71}, ink{16, 39, 46};
     ASSERT_TRUE(program.WaitFor("node", {{"node", "node1"}})) << program.Said();
     EXPECT_EQ(BrowserProcessesIn(program.folder.Get()), 0) << "no page has been seen yet";
 
     // The page's button stands; it is golden under the pointer.
-    ASSERT_TRUE(program.Act("mousemove 48 672 sleep 0.3 click 1") && shows(340, 392, ink) &&
-                shows(200, 392, {255, 255, 255}));
-    ASSERT_TRUE(program.Act("mousemove 150 406 sleep 0.3 click 1 mousemove 340 406") && shows(340, 392, gold));
+    ASSERT_TRUE(program.Click({48, 672}) && program.Shows({340, 392}, ink) &&
+                program.Shows({200, 392}, {255, 255, 255}));
+    ASSERT_TRUE(program.Click({150, 406}) && program.Act("mousemove 340 406") && program.Shows({340, 392}, gold));
     ASSERT_TRUE(program.Act("type Ada") && program.Act("click 1"));
     // The skin greets once its variable holds a name.
-    EXPECT_TRUE(shows(640, 28, gold));
+    EXPECT_TRUE(program.Shows({640, 28}, gold));
 
     EXPECT_GT(BrowserProcessesIn(program.folder.Get()), 0);
     program.Kill();
