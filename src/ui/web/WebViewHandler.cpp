@@ -18,8 +18,7 @@ PageFrame& WebViewHandler::Frame() {
     if (webCanvas) return *webCanvas->GetObject().GetBelow<PageFrame>(true);
     constexpr glm::vec2 size{900, 540};
     Object& holder = Object::Create("WebHolder", GetObject());
-    webCanvas = XRManager::vrActive ? Canvas::CreateInWorld("Canvas", size, dialogPageUnit, &holder)
-                                    : Canvas::CreateOnScreen("Canvas", 0, &holder);
+    webCanvas = Canvas::CreateInWorld("Canvas", size, dialogPageUnit, &holder);
     auto& canvas = *webCanvas->Get<Canvas>();
     canvas.sortingLayer = SortingLayer::GUI;
     canvas.order = Look::ScreenOrder::Dialog + 1;
@@ -28,22 +27,29 @@ PageFrame& WebViewHandler::Frame() {
     Look::AddPanel(window).SetRadius(0).pointerTarget = true;
     PageFrame& frame = PageFrame::AddTo(window);
     frame.useKeyboard = false;
+    if (auto* devices = XRManager::Instance()) devices->xrActiveStateChange.Add(holder, [this](bool) { Stand(); });
     return frame;
 }
 
-void WebViewHandler::FadeIn(float seconds, const Place& place) {
-    Frame();
+void WebViewHandler::Stand() {
     Object &canvas = webCanvas->GetObject(), &holder = *canvas.Parent();
-    if (canvas.Get<Canvas>()->GetKind() == Canvas::Kind::World) {
-        auto* dialogs = GetObject().GetAbove<DialogManager>(true);
-        glm::vec3 angles = place.rotation.value_or(defaultRotation);
-        holder.SetPosition(place.worldPos.value_or(dialogs ? dialogs->GetObject().Position() : defaultPosition));
-        holder.SetLocalRotation(Euler(angles.x, angles.y, angles.z));
-        canvas.SetLocalPosition({0, 0, place.distance.value_or(defaultDistance)});
-        canvas.SetLocalScale(place.scale.value_or(defaultScale) * dialogPageUnit);
-    }
+    canvas.Get<Canvas>()->SetKind(XRManager::vrActive ? Canvas::Kind::World : Canvas::Kind::Screen);
+    if (!XRManager::vrActive) return;
+    auto* dialogs = GetObject().GetAbove<DialogManager>(true);
+    glm::vec3 angles = wanted.rotation.value_or(defaultRotation);
+    holder.SetPosition(wanted.worldPos.value_or(dialogs ? dialogs->GetObject().Position() : defaultPosition));
+    holder.SetLocalRotation(Euler(angles.x, angles.y, angles.z));
+    canvas.SetLocalPosition({0, 0, wanted.distance.value_or(defaultDistance)});
+    canvas.SetLocalRotation({1, 0, 0, 0});
+    canvas.SetLocalScale(wanted.scale.value_or(defaultScale) * dialogPageUnit);
+}
+
+void WebViewHandler::FadeIn(float seconds, const Place& place) {
+    wanted = place;
+    Frame();
+    Stand();
     isVisible = true;
-    auto& group = *canvas.Get<CanvasGroup>();
+    auto& group = *webCanvas->Get<CanvasGroup>();
     group.alpha = 0;
     group.blocksRays = true;
     group.FadeTo(1, seconds, {}, Ease::QuintIn);

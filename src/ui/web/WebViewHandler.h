@@ -5,7 +5,8 @@
 
 namespace lumora {
 
-/// A panel for a page that belongs to a dialog: its privacy policy, say. It fades in, and can load before it is seen.
+/// A panel for a page that belongs to a dialog: its privacy policy, say. It fades in, can load before it is seen, and
+/// goes along into a headset and back.
 class WebViewHandler : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -34,8 +35,10 @@ public:
 private:
     PageFrame& Frame();
     void FadeIn(float seconds, const Place& place);
+    void Stand();
 
     Ref<Rectangle> webCanvas;
+    Place wanted;
 };
 
 /// Beside a label: a click on one of its links opens that in a panel.

@@ -188,4 +188,16 @@ TEST_F(PagesTest, ALinkOpensInTheDialogsPanelOrItsOfflinePage) {
     EXPECT_EQ(pages.Open().size(), 0u);
 }
 
+TEST_F(PagesTest, ADialogsPageGoesIntoTheHeadsetAndBackWithItsViewer) {
+    auto& handler = Object::Create("Policy").Add<WebViewHandler>();
+    handler.LoadAndShowUrl("https://example.org/", 1, {.worldPos = rig.head->Position(), .distance = 3});
+    auto middle = [&] { return handler.GetObject().GetBelow<PageFrame>()->GetObject().Position(); };
+    glm::vec3 onScreen = middle();
+    Use(Way::Laser);
+    EXPECT_NEAR(glm::distance(middle(), rig.head->Position()), 3, 0.01);
+    XRManager::Instance()->StopXR();
+    world.Run(0.5);
+    EXPECT_EQ(middle(), onScreen);
+}
+
 } // namespace lumora
