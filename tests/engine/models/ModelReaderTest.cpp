@@ -101,7 +101,7 @@ TEST_F(ModelReaderTest, WhatIsNoModelOrTooMuchIsRefusedWithAReason) {
     EXPECT_EQ(WhyNot("a.ply", "ply\nformat binary_little_endian 1.0\nelement vertex 2000000000\nproperty float x\n"
                               "property float y\nproperty float z\nend_header\n" +
                                   std::string(24, 'A')),
-              "it is too large");
+              "its file is damaged: it claims more than it holds");
 
     // A thousand triangles, shown four thousand times.
     WriteFile(folder / "zeros.bin", std::string(36000, '\0'));

@@ -12,6 +12,7 @@
 #include <csignal>
 #include <fstream>
 #include <map>
+#include <sstream>
 #include <sys/prctl.h>
 #include <sys/resource.h>
 #include <unistd.h>
@@ -43,12 +44,26 @@ std::string WithLeadingZeros(const std::string& file) {
     return mended;
 }
 
+/// The library makes up what a PLY file claims to hold and does not, and then works on it for minutes.
+void RefuseFalseCounts(const std::string& ply) {
+    std::istringstream header(ply.substr(0, ply.find("end_header")));
+    double rows = 0;
+    for (std::string line, word, name; std::getline(header, line);) {
+        std::istringstream words(line);
+        double count = 0;
+        if (words >> word >> name >> count && word == "element") rows += count;
+    }
+    if (rows > double(ply.size())) throw std::runtime_error("its file is damaged: it claims more than it holds");
+}
+
 /// Every file comes from the player, who decides what may be read. An empty one is not there.
 class PlayerFiles : public Assimp::IOSystem {
 public:
     PlayerFiles(PlayerWire& wire, const std::string& name) : wire(wire) {
         std::string& file = files[name] = wire.Receive<std::string>();
-        if (Assimp::BaseImporter::GetExtension(name) == "obj") file = WithLeadingZeros(file);
+        std::string ending = Assimp::BaseImporter::GetExtension(name);
+        if (ending == "obj") file = WithLeadingZeros(file);
+        if (ending == "ply") RefuseFalseCounts(file);
     }
 
     bool Exists(const char* name) const override { return !Get(name).empty(); }
