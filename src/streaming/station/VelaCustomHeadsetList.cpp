@@ -2,7 +2,9 @@
 
 #include "engine/base/Clock.h"
 #include "engine/scene/Tween.h"
+#include "foundation/ports/EventManager.h"
 #include "foundation/storage/VelaLogging.h"
+#include "skin/SkinCover.h"
 #include "streaming/station/ManualHeadsetDialog.h"
 #include "streaming/station/VelaConnectionManager.h"
 #include "tour/TourManager.h"
@@ -14,16 +16,18 @@ namespace lumora {
 
 /// How often silent headsets are looked for, in seconds.
 static constexpr double listUpdateInterval = 1;
-static constexpr float panelWidth = 344, fromEdge = 24;
+static constexpr float panelWidth = 344, fromButton = 56;
+/// Of its button, from the upper left.
+static constexpr glm::vec2 home(24, -104);
 static constexpr const char* leaveIcon = "\uF6AA";
 
 VelaCustomHeadsetList& VelaCustomHeadsetList::Build(Rectangle& canvas, VelaConnectionManager& connection,
                                                     VelaHeadsetDiscovery& discovery, ManualHeadsetDialog& dialog) {
-    constexpr float fromTop = 104;
     auto handle = Look::AddButton("Headsets", canvas, "LiveView/Headsets", Look::Icon::watched);
-    handle.place->SetAnchors({0, 1}, {0, 1}).SetPivot({0, 1}).SetPosition({fromEdge, -fromTop});
+    handle.place->SetAnchors({0, 1}, {0, 1}).SetPivot({0, 1}).SetPosition(home);
     handle.place->GetObject().GetOrAdd<FitContent>().width = true;
     auto& list = handle.place->GetObject().Parent()->Add<VelaCustomHeadsetList>();
+    list.button = *handle.place;
     list.connection = &connection;
     list.discovery = &discovery;
     list.dialog = &dialog;
@@ -32,11 +36,15 @@ VelaCustomHeadsetList& VelaCustomHeadsetList::Build(Rectangle& canvas, VelaConne
     discovery.onHeadsetUpdated.Add(list, [&list](auto&) { list.changed = true; });
     discovery.onHeadsetRemoved.Add(list, [&list](auto&) { list.changed = true; });
     dialog.onChanged.Add(list, [&list] { list.changed = true; });
+    // Once all that has come or gone stands in its place.
+    EventManager::onTourExtrasLoaded.Add(list, [&list](auto&, auto&) {
+        constexpr float settles = 0.3f;
+        list.After(settles, [&list] { list.MakeWayForSkin(); });
+    });
     return list;
 }
 
 void VelaCustomHeadsetList::BuildPanel(Rectangle& canvas) {
-    constexpr float fromTop = 160;
     LineLayout& column = Look::AddColumn("HeadsetList", canvas, 8);
     column.padding = {8, 8, 8, 16};
     column.fillAcross = true;
@@ -44,7 +52,7 @@ void VelaCustomHeadsetList::BuildPanel(Rectangle& canvas) {
     panel = column.Get<Rectangle>();
     panel->SetAnchors({0, 1}, {0, 1})
         .SetPivot({0, 1})
-        .SetPosition({-panelWidth, -fromTop})
+        .SetPosition({-panelWidth, home.y - fromButton})
         .SetSizeOffset({panelWidth, 0});
     Look::AddPanel(*panel);
 
@@ -67,13 +75,29 @@ void VelaCustomHeadsetList::BuildPanel(Rectangle& canvas) {
     panel->GetObject().SetActive(false);
 }
 
+/// To the nearest free place down the left edge or to the right.
+void VelaCustomHeadsetList::MakeWayForSkin() {
+    constexpr float step = 8;
+    const Rectangle& screen = *button->GetObject().Parent()->Get<Rectangle>();
+    glm::vec2 size = button->Size(), corner(screen.Local().min.x, screen.Local().Max().y - size.y);
+    std::vector<Rect> covered = CoveredBySkin();
+    auto isFree = [&](glm::vec2 place) { return IsFree(covered, screen, {corner + place, size}); };
+    if (isScrollViewVisible || isFree(button->Position())) return;
+    for (float way = 0; way < screen.Size().y / 2; way += step)
+        for (glm::vec2 place : {home - glm::vec2(0, way), home + glm::vec2(way, 0)})
+            if (isFree(place)) {
+                button->SetPosition(place);
+                return void(panel->SetPosition({-panelWidth, place.y - fromButton}));
+            }
+}
+
 void VelaCustomHeadsetList::ToggleScrollView() {
     constexpr float transitionTime = 0.5f;
     changed = true;
     isScrollViewVisible = !isScrollViewVisible;
     panel->GetObject().SetActive(true);
     auto hideAtEnd = [this] { panel->GetObject().SetActive(isScrollViewVisible); };
-    Tween::Float(*panel, "slide", panel->Position().x, isScrollViewVisible ? fromEdge : -panelWidth,
+    Tween::Float(*panel, "slide", panel->Position().x, isScrollViewVisible ? button->Position().x : -panelWidth,
                  {.seconds = transitionTime, .ease = Ease::SineInOut, .done = hideAtEnd}, [this](float x) {
                      panel->SetPosition({x, panel->Position().y});
                  });
@@ -112,8 +136,8 @@ VelaCustomHeadsetButton& VelaCustomHeadsetList::ButtonOf(const std::string& head
 
 /// As high as its rows, up to what the screen has above the guide's bar.
 void VelaCustomHeadsetList::FitHeight() {
-    constexpr float around = 160 + 80 + 130;
-    float room = panel->GetObject().Parent()->Get<Rectangle>()->Size().y - around;
+    constexpr float header = 80, below = 130;
+    float room = panel->GetObject().Parent()->Get<Rectangle>()->Size().y + panel->Position().y - header - below;
     FitScrollingColumn(*scrollViewContent, std::max(room, 64.0f));
 }
 

@@ -22,6 +22,7 @@ public:
 
 private:
     void BuildPanel(Rectangle& canvas);
+    void MakeWayForSkin();
     void RefreshServerList();
     VelaCustomHeadsetButton& ButtonOf(const std::string& headset);
     void FitHeight();
@@ -29,7 +30,7 @@ private:
     VelaConnectionManager* connection = nullptr;
     VelaHeadsetDiscovery* discovery = nullptr;
     ManualHeadsetDialog* dialog = nullptr;
-    Ref<Rectangle> panel, scrollViewContent;
+    Ref<Rectangle> button, panel, scrollViewContent;
     Ref<Object> nobody;
     double lastRefresh = 0;
     bool changed = true, isScrollViewVisible = false;
