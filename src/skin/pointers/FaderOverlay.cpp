@@ -34,14 +34,10 @@ int GetXmlDefinitionIndex(const SkinElement& element) {
 } // namespace
 
 void FaderOverlay::DetectFaderElements() {
-    if (!LumoraConfig::Get().enableFaderOverlay) return;
     auto faders = SkinGlobals::SkinElements();
     std::erase_if(faders,
                   [](auto& element) { return element->skin_type != "rectangle" || !CoversFullViewport(*element); });
     if (faders.empty()) return;
-    // Their views blur for them, beyond the edges of a canvas too.
-    for (auto& fader : faders)
-        if (fader->backdrop) fader->backdrop->SetEnabled(false);
     auto& overlay = Object::Create("FaderOverlay", SkinGlobals::Build().GetObject()).Add<FaderOverlay>();
     overlay.allFaderElements = std::move(faders);
     SkinGlobals::onReset.Add(overlay, [&overlay] { overlay.GetObject().Destroy(); });
@@ -49,8 +45,12 @@ void FaderOverlay::DetectFaderElements() {
 
 SkinElement* FaderOverlay::ChooseFader() const {
     SkinElement* chosen = nullptr;
+    bool wanted = LumoraConfig::Get().enableFaderOverlay;
+    auto isSeenInSpace = [](const SkinElement& fader) {
+        return XRManager::vrActive && (fader.backdrop || fader.ShownBackground().a > 0);
+    };
     for (auto& fader : allFaderElements)
-        if (fader && fader->GetObject().ActiveInScene() &&
+        if (fader && fader->GetObject().ActiveInScene() && (wanted || isSeenInSpace(*fader)) &&
             (!chosen || GetXmlDefinitionIndex(*fader) > GetXmlDefinitionIndex(*chosen)))
             chosen = fader.Get();
     return chosen;
@@ -63,12 +63,12 @@ void FaderOverlay::LateUpdate() {
     // Each frame, since hotspots come and go.
     int lowestOrder = BlockCanvases(fader);
     if (activeFader != fader || vrActive != XRManager::vrActive || !fader) {
-        ShowOwnBackground(true);
+        ShowOwnGround(true);
         GetObject().DestroyChildren();
         activeFader = fader;
         vrActive = XRManager::vrActive;
         if (!fader) return;
-        ShowOwnBackground(!vrActive);
+        ShowOwnGround(false);
         const CameraRig& rig = XRManager::Instance()->rig;
         for (auto& eye : vrActive ? std::vector{rig.left, rig.right} : std::vector{rig.centre})
             FaderView::Create(*fader, *eye, vrActive, GetObject());
@@ -91,9 +91,11 @@ int FaderOverlay::BlockCanvases(const SkinElement* fader) {
     return lowestOrder;
 }
 
-void FaderOverlay::ShowOwnBackground(bool shown) {
-    if (Object* background = activeFader ? activeFader->scaleTransform->GetObject().Child("Background") : nullptr)
-        background->SetActive(shown);
+void FaderOverlay::ShowOwnGround(bool shown) {
+    if (!activeFader) return;
+    if (activeFader->backdrop) activeFader->backdrop->SetEnabled(shown);
+    if (Object* background = activeFader->scaleTransform->GetObject().Child("Background"))
+        background->SetActive(shown || !vrActive);
 }
 
 } // namespace lumora

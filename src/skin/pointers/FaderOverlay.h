@@ -10,10 +10,10 @@ class SkinElement;
 
 /// A fader is a rectangle that covers the whole view. While one is shown, the canvases that the skin defines before it
 /// are hidden, and those after it are its pop-ups. In a headset, where its canvas is only a panel, its colour fills
-/// both eyes' views.
+/// both eyes' views. On a screen, only an edition that wants it has this.
 class FaderOverlay : public Component {
 public:
-    /// When the skin is built. Makes nothing unless the edition wants it and the skin has a fader.
+    /// When the skin is built. Makes nothing unless it has a fader.
     static void DetectFaderElements();
     void LateUpdate() override;
 
@@ -21,7 +21,8 @@ private:
     SkinElement* ChooseFader() const;
     /// Returns the lowest order of those that stay.
     int BlockCanvases(const SkinElement* fader);
-    void ShowOwnBackground(bool shown);
+    /// Its views blur and, in a headset, colour for it, beyond the edges of a canvas too.
+    void ShowOwnGround(bool shown);
 
     std::vector<Ref<SkinElement>> allFaderElements;
     Ref<SkinElement> activeFader;

@@ -84,7 +84,6 @@ TEST_F(DraggedPanels, TwoLasersAreKnownApart) {
 
 struct Fader : HeardSkin {
     void WearFader(std::string_view more = {}) {
-        LumoraConfig::Get().enableFaderOverlay = true;
         std::string whole = "<width>100</width><wunit>percent</wunit><height>100</height><hunit>percent</hunit>";
         Wear(Box("toolbar", 0, 0) +
              Box("fader", 0, 0,
@@ -106,9 +105,10 @@ struct Fader : HeardSkin {
 };
 
 TEST_F(Fader, InAHeadsetItFillsTheViewBehindItsPopupsAndTakesClicks) {
-    Use(Way::Laser);
     WearFader();
     ShowFader(true);
+    EXPECT_TRUE(Seen("toolbar"));
+    Use(Way::Laser);
     EXPECT_FALSE(Seen("toolbar"));
     EXPECT_EQ(ColourAt(640, 360), glm::ivec3(0, 255, 0));
     EXPECT_NEAR(ColourAt(5, 5).r, 128, 20);
@@ -132,6 +132,7 @@ TEST_F(Fader, APermeableOneBlursThePanoramaAndHidesNothing) {
     sky.GetObject().Add<Plate>();
     sky.GetObject().SetLayer(Layer::BothEyes);
     sky.GetObject().SetPosition(rig.head->Position() + glm::vec3(0, 50, 10));
+    LumoraConfig::Get().enableFaderOverlay = true;
     WearFader("<permeable>1</permeable><backgroundenabled>0</backgroundenabled>"
               "<cssstyles>backdrop-filter: blur(20px)</cssstyles>");
     int dark = ColourAt(100, 345).g;
