@@ -52,6 +52,8 @@ struct Fonts::Library {
         if (Path icons = FindIconFont(); !icons.empty()) FcConfigAppFontAddFile(config, Bytes(icons.c_str()));
         FcConfigAppFontAddDir(config, Bytes((Folders::Assets() / "fonts").c_str()));
         for (auto& file : added) FcConfigAppFontAddFile(config, Bytes(file.c_str()));
+        // Or Pango has a thread load all of it once more, for nobody.
+        FcConfigSetCurrent(config);
 
         map = pango_ft2_font_map_new();
         pango_ft2_font_map_set_resolution(PANGO_FT2_FONT_MAP(map), 72, 72);
@@ -63,7 +65,10 @@ struct Fonts::Library {
     }
     void Unload() {
         g_object_unref(context);
+        // A map keeps its configuration for ever when it is not taken away.
+        pango_fc_font_map_set_config(PANGO_FC_FONT_MAP(map), nullptr);
         g_object_unref(map);
+        FcConfigSetCurrent(nullptr);
         FcConfigDestroy(config);
     }
 
