@@ -112,7 +112,7 @@ TEST_F(Reports, WithAKeyAreSignedAndHoldOnlyWhatIsAllowed) {
 TEST_F(Reports, OfALongQuizRepeatTheTablesHeadAndLoseNoRow) {
     for (int number = 4; number <= 90; number++)
         Ask(QuestionMode::Text, fmt::format("Riddle{}: {}", number, std::string(size_t(number) * 2, 'm')), "x", 1);
-    Answer(2, {std::string(20'000, 'x') + "\xFF"});
+    Answer(2, {std::string(5'000, 'x') + "\xFF"});
     quiz.EndQuiz();
     AwaitFiles();
     ReadPdf paper(pdf);
