@@ -222,6 +222,9 @@ void Player::OpenDisplay() {
         if (auto x = store.GetInteger("WindowX"), y = store.GetInteger("WindowY"); x && y) display.position = {*x, *y};
     }
     Display::Open(display);
+    // The screen may be smaller than usual, or than last time.
+    if (!options.offscreen && !options.sized && !display.maximised)
+        Display::Resize(Display::Size().x, Display::Size().y);
 }
 
 void Player::RememberWindow() {

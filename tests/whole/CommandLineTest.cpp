@@ -44,6 +44,14 @@ TEST_F(CommandLineTest, WithoutADisplayItWalksThroughTheSampleTour) {
     EXPECT_EQ(ReadImageSize(ReadFile(folder / "pictures/node8.png").value()), glm::ivec2(320, 180));
 }
 
+TEST_F(CommandLineTest, TheWindowFitsASmallScreen) {
+    OpenScreen(640, 480);
+    WriteFace("t/light.png", 200);
+    WriteFile(folder / "t/pano.xml", "<tour>" + Node("a", "light.png", "light.png") + "</tour>");
+    ASSERT_EQ(Complete({"t", "--visit", "a", "--pictures", "p"}), 0) << Said();
+    EXPECT_EQ(ReadImageSize(ReadFile(folder / "p/a.png").value()), glm::ivec2(640, 360));
+}
+
 TEST_F(CommandLineTest, WhatWasNotShownFailsTheRunAndIsTheLastLine) {
     WriteFace("t/light.png", 200);
     WriteFace("t/dark.png", 0);

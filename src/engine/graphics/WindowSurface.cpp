@@ -36,6 +36,7 @@ public:
     }
     /// In this shape, as far as the desktop has room for it, and wholly on it.
     void Resize(glm::ivec2 size) override {
+        SDL_PumpEvents(); // a window that has just opened does not know its borders yet
         glm::vec2 units = glm::vec2(size) / Density();
         SDL_Rect desktop;
         if (SDL_GetDisplayUsableBounds(std::max(0, SDL_GetWindowDisplayIndex(window)), &desktop) == 0) {
@@ -44,10 +45,12 @@ public:
             glm::vec2 corner(desktop.x + left, desktop.y + top),
                 room = glm::vec2(desktop.x + desktop.w - right, desktop.y + desktop.h - bottom) - corner;
             units *= std::min({1.0f, room.x / units.x, room.y / units.y});
+            // Each call waits for the desktop's answer, which does not come when nothing changes.
             glm::ivec2 place = glm::clamp(glm::vec2(Position()), corner, corner + room - units);
-            SDL_SetWindowPosition(window, place.x, place.y);
+            if (place != Position()) SDL_SetWindowPosition(window, place.x, place.y);
         }
-        SDL_SetWindowSize(window, int(units.x), int(units.y));
+        units = glm::round(units);
+        if (glm::vec2(Size()) / Density() != units) SDL_SetWindowSize(window, int(units.x), int(units.y));
     }
     void Present() override { SDL_GL_SwapWindow(window); }
     void SetVerticalSync(bool on) override {
