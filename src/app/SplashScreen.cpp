@@ -206,6 +206,8 @@ void SplashScreen::Finish() {
     ReorientRig(StateManager::IsMenu());
     SplashController::splashRunning = false;
     SplashController::splashFinished = true;
+    // What can be seen can be used.
+    for (auto& group : {splashCanvas, splashBackground}) group->blocksRays = false;
     splashBackground->FadeTo(0, LumoraConfig::Get().skipSplashInEditor ? 0 : fadeOut, [this] {
         if (Object* own = splashBackground->GetObject().Parent(); own != &GetObject()) own->Destroy();
         GetObject().Destroy();

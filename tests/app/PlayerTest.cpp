@@ -130,6 +130,22 @@ TEST_F(PlayerTest, TheSplashEndsOnceAndOnTimeEvenWhenItIsHeldUp) {
     EXPECT_TRUE(world.Logged("forcing end"));
 }
 
+TEST_F(PlayerTest, TheViewTurnsAsSoonAsItCanBeSeen) {
+    Player::BuildScene("small/pano.xml");
+    ASSERT_TRUE(world.StepUntil([] { return SplashController::splashFinished; }) && Shows("a"));
+    float pan = GetCameraPan();
+    world.input.MoveMouse({640, 360});
+    world.Step();
+    world.input.Press();
+    for (float x = 640; x > 400; x -= 40) {
+        world.input.MoveMouse({x, 360});
+        world.Step();
+    }
+    world.input.Release();
+    EXPECT_FALSE(SplashController::splashAndFadeFinished);
+    EXPECT_GT(std::abs(GetCameraPan() - pan), 5);
+}
+
 TEST_F(PlayerTest, AnEncipheredTourWearsItsEncipheredSkin) {
     AppSettings& settings = Customization::Get().appSettings;
     settings.useEncryption = true;

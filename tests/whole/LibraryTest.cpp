@@ -30,7 +30,7 @@ TEST(Library, APackageIsInstalledStarredAndOpenedAndAllOfThatOutlastsARestart) {
     program.OpenScreen();
     constexpr glm::ivec2 favourites{320, 56}, stored{465, 56}, seen{585, 56}, picture{640, 200}, star{748, 308};
     constexpr glm::ivec3 red{255, 0, 0}, white{255}, ink{16, 39, 46}, rise{31, 61, 70}, sun{255, 203, 71};
-    // The section that is open has a plate. Until the splash has quite gone, no click counts.
+    // The section that is open has a plate. Until the splash goes, no click counts.
     auto open = [&](glm::ivec2 section) {
         return program.WaitUntil([&] {
             return program.Click(section) && program.Act("mousemove 5 700 sleep 0.3") &&
