@@ -95,19 +95,20 @@ std::string ExplainMissingTour(std::string_view error) {
 }
 
 /// The one way out when a tour does not open: to the menu, or where there is none, to another try or out of the
-/// program.
-void GiveUp(const std::string& message) {
+/// program. `mayHelpToRepeat`: another try is offered in the menu too.
+void GiveUp(const std::string& message, bool mayHelpToRepeat = false) {
     StateManager::tourLoadPhase = TourLoadPhase::Idle;
     std::string node = std::exchange(NodeState::forceNode, {});
     LoadingIndicator::Hide();
+    auto tryAgain = [node] {
+        NodeState::forceNode = node;
+        Navigator::Get().StartTour(TourState::currentTourXml, TourState::currentTourType, true);
+    };
     if (HasMenu()) {
         Navigator::Get().ShowMenu(true);
-        Dialogs::Get().ShowError(message, Words("Title"));
+        mayHelpToRepeat ? Dialogs::Get().ShowRetry(message, Words("Title"), tryAgain, true)
+                        : Dialogs::Get().ShowError(message, Words("Title"));
     } else {
-        auto tryAgain = [node] {
-            NodeState::forceNode = node;
-            Navigator::Get().StartTour(TourState::currentTourXml, TourState::currentTourType, true);
-        };
         // Behind it there is nothing to stay at.
         ErrorManager::Instance()->QueueError({.title = Words("Title"),
                                               .text = message,
@@ -139,7 +140,7 @@ void TourArrival::OnTourXmlLoaded(std::string xml) {
 
 void TourArrival::OnTourXmlError(std::string_view error) {
     Log::Error("[TourArrival] {}: {}", TourFile(), error);
-    GiveUp(ExplainMissingTour(error));
+    GiveUp(ExplainMissingTour(error), IsWebAddress(TourFile()));
 }
 
 void TourArrival::OnTourXmlRefused(std::string_view reason) {

@@ -342,8 +342,9 @@ TEST_F(PlayerTest, ATourThatDoesNotOpenEndsInTheMenuWithTheReason) {
     server.Serve("/newer.xml", {"<tour appversion='99.0'><panorama id='a'/></tour>"});
     server.Serve("/locked.xml", {"<encrypted>abc</encrypted>"});
     const std::pair<std::string, const char*> cases[] = {
-        {server.Address("/broken.xml"), "damaged"},   {server.Address("/newer.xml"), "version"},
-        {server.Address("/locked.xml"), "encrypted"}, {Replace(server.Address("/no.xml"), "//", "//me:secret@"), "404"},
+        {server.Address("/broken.xml"), "damaged"},
+        {server.Address("/newer.xml"), "version"},
+        {server.Address("/locked.xml"), "encrypted"},
         {"nowhere/pano.xml", "File not found"},
     };
     Start({});
@@ -357,10 +358,17 @@ TEST_F(PlayerTest, ATourThatDoesNotOpenEndsInTheMenuWithTheReason) {
         Escape();
         EXPECT_TRUE(StateManager::IsMenu()) << "there is no tour to go back to";
     }
+    // What the web did not give may come a moment later.
+    NodeState::forceNode = "b";
+    Session().StartTour(Replace(server.Address("/later.xml"), "//", "//me:secret@"), TourType::Online, true);
+    std::string message = Message();
+    EXPECT_NE(message.find("404"), message.npos) << message;
+    EXPECT_TRUE(StateManager::IsMenu());
+    server.Serve("/later.xml", {tourXml});
+    Click("Try again");
+    EXPECT_TRUE(Shows("b"));
     EXPECT_TRUE(world.Logged("[TourArrival]"));
     EXPECT_EQ(world.LogText().find("secret"), std::string::npos);
-    Session().StartTour("small/pano.xml", TourType::Storage, true);
-    EXPECT_TRUE(Shows("a"));
 }
 
 TEST_F(PlayerTest, WhatIsRefusedLeavesTheOpenTourAsItIs) {
