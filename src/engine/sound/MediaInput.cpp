@@ -140,8 +140,18 @@ void MediaInput::TakeHeaders() {
     }
 }
 
-/// Opens the source itself, and then whatever a playlist names.
-int MediaInput::OpenPart(AVIOContext** part, std::string address, AVDictionary** options) {
+/// Opens the source itself, and then whatever a playlist names. A live one is read again and again for parts that can
+/// be opened.
+int MediaInput::OpenPart(AVIOContext** part, const std::string& address, AVDictionary** options) {
+    int answer = OpenAny(part, address, options);
+    if (answer < 0 && !partsMissing)
+        partsMissing = std::chrono::steady_clock::now();
+    else if (answer >= 0 && !ContainsIgnoringCase(address, ".m3u8"))
+        partsMissing.reset();
+    return answer;
+}
+
+int MediaInput::OpenAny(AVIOContext** part, std::string address, AVDictionary** options) {
     // A playlist that names itself would go on for ever, and take more memory each time.
     constexpr int mostPartsToBegin = 300;
     if (!format && ++partsToBegin > mostPartsToBegin) return AVERROR_INVALIDDATA;
@@ -184,16 +194,20 @@ bool MediaInput::LiesInFolder(const std::string& address) const {
 void MediaInput::BeginWaiting() { lastHeard = std::chrono::steady_clock::now(); }
 
 bool MediaInput::GivesUp() {
+    // A file is there or it is not.
+    constexpr double patienceWithFiles = 2;
     if (stop.stop_requested()) return true;
-    if (!folder.empty()) return false;
-    if (connection && std::exchange(bytesHeard, connection->bytes_read) != connection->bytes_read) BeginWaiting();
     auto now = std::chrono::steady_clock::now();
-    stalled = stalled || std::chrono::duration<double>(now - lastHeard).count() > patience;
+    auto since = [now](auto start) { return std::chrono::duration<double>(now - start).count(); };
+    stalled = stalled || (partsMissing && since(*partsMissing) > (folder.empty() ? +patience : patienceWithFiles));
+    if (!folder.empty()) return stalled;
+    if (connection && std::exchange(bytesHeard, connection->bytes_read) != connection->bytes_read) BeginWaiting();
+    stalled = stalled || since(lastHeard) > patience;
     return stalled;
 }
 
 int MediaInput::Check(int answer) const {
-    if (stalled) throw std::runtime_error("the server does not answer");
+    if (stalled) throw std::runtime_error(folder.empty() ? "the server does not answer" : "its parts can't be read");
     return CheckMedia(answer);
 }
 
@@ -217,6 +231,7 @@ MediaPtr<AVPacket> MediaInput::Read() {
     MediaPtr<AVPacket> packet(av_packet_alloc());
     while (true) {
         BeginWaiting();
+        partsMissing.reset();
         int answer = av_read_frame(format.get(), packet.get());
         if (stalled || stop.stop_requested()) Check(AVERROR_EXIT);
         if (answer == AVERROR_EOF || (answer < 0 && format->pb && avio_feof(format->pb))) break;
@@ -243,6 +258,7 @@ bool MediaInput::EndedEarly() const {
 
 void MediaInput::Seek(double seconds) {
     BeginWaiting();
+    partsMissing.reset();
     // Broadcast streams keep no list of their key frames: one is sure to come within so many seconds.
     double leadIn = std::string_view(format->iformat->name).starts_with("mpeg") ? 5 : 0;
     auto stamp = int64_t((std::clamp(seconds, 0.0, 1e9) - leadIn + StartTime()) * AV_TIME_BASE);

@@ -68,7 +68,8 @@ private:
     std::string Locate();
     void TakeHeaders();
     AVIOContext* Connect(const std::string& address);
-    int OpenPart(AVIOContext** part, std::string address, AVDictionary** options);
+    int OpenPart(AVIOContext** part, const std::string& address, AVDictionary** options);
+    int OpenAny(AVIOContext** part, std::string address, AVDictionary** options);
     int OpenFromWeb(AVIOContext** part, const std::string& address, AVDictionary** options);
     bool LiesInFolder(const std::string& address) const;
     bool EndedEarly() const;
@@ -82,6 +83,8 @@ private:
     Path folder;
     std::string headerLines, login;
     std::chrono::steady_clock::time_point lastHeard;
+    /// Since when a playlist has named no part that could be opened.
+    std::optional<std::chrono::steady_clock::time_point> partsMissing;
     /// How much had come through the connection of the source itself by `lastHeard`.
     int64_t bytesHeard = 0;
     bool stalled = false;

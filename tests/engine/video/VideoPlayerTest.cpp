@@ -318,6 +318,20 @@ TEST_F(VideoPlayerTest, AServerThatStallsIsGivenUpAndClosingDoesNotWaitForIt) {
     EXPECT_EQ(error, "the server does not answer");
 }
 
+TEST_F(VideoPlayerTest, ALivePlaylistWhosePartsCannotBeReadIsGivenUp) {
+    auto live = [](const std::string& parts) { return Replace(Playlist(parts), "#EXT-X-ENDLIST\n", ""); };
+    Write("part.ts", Bytes("seconds.ts"));
+    EXPECT_TRUE(Opens(Write("list.m3u8", live("none.ts\n#EXTINF:4,\npart.ts")))) << error;
+    EXPECT_FALSE(Opens(Write("list.m3u8", live("none.ts"))));
+    EXPECT_EQ(error, "its parts can't be read");
+
+    WebServer server;
+    server.Serve("/list.m3u8", {Replace(live("none.ts"), "DURATION:4", "DURATION:1")});
+    MediaInput::patience = 3;
+    EXPECT_FALSE(Opens(VideoPlayer::Source{server.Address("/list.m3u8")}));
+    EXPECT_EQ(error, "the server does not answer");
+}
+
 TEST_F(VideoPlayerTest, LeavesNothingBehind) {
     auto held = [this] {
         player.Close();
