@@ -57,6 +57,12 @@ using Nodes = std::vector<std::string>;
 
 bool SkinsAllowed() { return Customization::Get().appSettings.allowSkin; }
 
+/// Few tiles are asked for at once: a server that has left the first ones without an answer is not tried with all.
+bool NobodyAnswers() {
+    return NodeState::imagesLoadErrors > 0 && NodeState::TilesShown() == 0 &&
+           std::ranges::any_of(CubeBuilder::Tiles(), &QuadHandler::Unanswered);
+}
+
 std::string Text(std::string_view term, const std::vector<std::string>& arguments = {}) {
     return LanguageTools::GetTranslation(term, {}, arguments);
 }
@@ -241,7 +247,8 @@ Routine LoadTourData::OpenRightEye() {
 
 Routine LoadTourData::ShowWhenLoaded(Request request, bool keptCube) {
     double start = Time::UnscaledNow();
-    co_await Until([] { return NodeState::imagesLoaded >= NodeState::totalImages; }, nodeLoadingTimeout);
+    co_await Until([] { return NodeState::imagesLoaded >= NodeState::totalImages || NobodyAnswers(); },
+                   nodeLoadingTimeout);
     bool nothing = NodeState::totalImages > 0 && NodeState::TilesShown() == 0;
     if (nothing && GoBackFrom(request)) co_return;
     if (!nothing && NodeState::TilesMissing()) {

@@ -80,6 +80,7 @@ Routine QuadHandler::Attempt() {
     if (!file) {
         HttpResponse response = co_await Http::Get(Replace(tile.address, "+", "%2B"));
         unreachable = MayHelpToRepeat(response);
+        unanswered = response.failure == HttpResponse::Failure::Timeout;
         damaged = false;
         if (!response.Ok()) co_return Failed(response.error);
         file = std::make_shared<const std::string>(std::move(response.body));

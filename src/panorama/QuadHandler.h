@@ -31,6 +31,8 @@ public:
 
     /// Nobody has answered so far, rather than that the picture is not there.
     bool Unreachable() const { return unreachable || !counted; }
+    /// A server was waited for in vain, which takes long.
+    bool Unanswered() const { return unanswered; }
     /// It has given up, for want of a connection or of a server that works.
     bool WaitsForConnection() const { return !picture && !loading.Running() && unreachable; }
     /// One more try.
@@ -53,7 +55,7 @@ private:
     RoutineHandle loading;
     bool counted = false;
     /// Why the last try failed: nobody answered, or what came was no picture.
-    bool unreachable = false, damaged = false;
+    bool unreachable = false, unanswered = false, damaged = false;
 };
 
 } // namespace lumora

@@ -1,5 +1,6 @@
 #include "panorama/LoadTourData.h"
 
+#include "engine/net/HttpTransfer.h"
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/values/ViewAngles.h"
 #include "panorama/NodeWorld.h"
@@ -82,6 +83,24 @@ TEST_F(LoadTourDataTest, ANodeWithoutPicturesLeavesTheUserWhereHeWas) {
     tour.Paint("green", green);
     messages.tryAgain();
     EXPECT_TRUE(Arrives("green"));
+}
+
+TEST_F(LoadTourDataTest, AServerThatNeverAnswersIsNotWaitedForWithEveryTile) {
+    ASSERT_TRUE(Opens("red"));
+    TourState::open.tileLevels["green"] = {
+        .widths = {32}, .heights = {32}, .widthFactors = {1}, .patterns = {"%c_%x_%y.png"}};
+    TourState::open.panoDict["green"].Set("input_leveltilesize", "8");
+    WebServer server;
+    server.Handle([](auto&) { return WebServer::Answer{.delay = 1000}; });
+    TourState::loadingXmlPath = server.Address();
+    HttpTransfer::patience = 1;
+    LoadTourData::OpenPanorama("green");
+    EXPECT_TRUE(world.StepUntil([&] { return !messages.titles.empty(); }));
+    HttpTransfer::patience = 30;
+    EXPECT_EQ(messages.titles, std::vector<std::string>{"The green room did not load"});
+    EXPECT_TRUE(world.Logged("No picture of node green has come"));
+    EXPECT_EQ(NodeState::currentNodeId, "red");
+    EXPECT_LT(server.Requests().size(), 15u) << "of 96";
 }
 
 TEST_F(LoadTourDataTest, OnlyPlacesThatWereSeenAreStepsOnTheWay) {

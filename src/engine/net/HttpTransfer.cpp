@@ -10,7 +10,6 @@ namespace lumora {
 
 namespace {
 
-constexpr long SilentSeconds = 30;
 constexpr long MostRedirects = 20;
 /// Texts shrink to a tenth or so. An answer that unpacks to far more was made to take all memory.
 constexpr size_t MostExpansion = 100, FreeExpansion = 2 << 20;
@@ -97,8 +96,8 @@ void HttpTransfer::SetLimits() {
     if (request.timeout > 0) {
         Set(CURLOPT_TIMEOUT_MS, std::max(1L, long(request.timeout * 1000)));
     } else {
-        Set(CURLOPT_CONNECTTIMEOUT, SilentSeconds);
-        Set(CURLOPT_LOW_SPEED_TIME, SilentSeconds);
+        Set(CURLOPT_CONNECTTIMEOUT, patience.load());
+        Set(CURLOPT_LOW_SPEED_TIME, patience.load());
         Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
     }
 }

@@ -4,6 +4,8 @@
 
 #include <curl/curl.h>
 
+#include <atomic>
+
 namespace lumora {
 
 /// One request on its way through the web, on the thread that moves them all.
@@ -17,6 +19,9 @@ public:
     CURL* Handle() const { return handle; }
     /// Delivers what came.
     void Finish(CURLcode result);
+
+    /// Real seconds for which a server may stay silent, for requests without a limit of their own.
+    static inline std::atomic<long> patience = 30;
 
 private:
     template <class T> void Set(CURLoption option, T value) { curl_easy_setopt(handle, option, value); }
