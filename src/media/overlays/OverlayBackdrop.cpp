@@ -5,24 +5,35 @@
 
 namespace lumora {
 
-static void DarkenBackdrop(Rectangle& place) {
-    Look::AddPlate(place, 0, Colour(0, 0, 0, 0.7f)).pointerTarget = true;
-    auto& group = place.GetObject().Add<CanvasGroup>();
+static const Colour dark(0, 0, 0, 0.7f);
+
+static void FadeIn(Rectangle& veil) {
+    auto& group = veil.GetObject().Add<CanvasGroup>();
     group.alpha = 0;
     group.FadeTo(1, 0.3f);
+}
+
+/// Soft edges, which plates have, would be seen as lines where walls meet.
+static MeshPtr WallWithHardEdges(float side) {
+    Mesh::Data data{.attributes = {3}, .indices = Mesh::Quad()->Indices()};
+    for (glm::vec3 corner : Mesh::Quad()->Points())
+        for (int axis = 0; axis < 3; axis++) data.vertices.push_back(side * corner[axis]);
+    return std::make_shared<Mesh>(std::move(data));
 }
 
 OverlayBackdrop& OverlayBackdrop::OnScreen(Canvas& canvas) {
     Rectangle& place = Rectangle::Create("Backdrop", canvas.GetObject()).Fill();
     place.GetObject().SetSiblingIndex(0);
-    DarkenBackdrop(place);
+    Look::AddPlate(place, 0, dark).pointerTarget = true;
+    FadeIn(place);
     return place.GetObject().Add<OverlayBackdrop>();
 }
 
 OverlayBackdrop& OverlayBackdrop::Around(Object& middle, float distance) {
-    // Soft edges would let a line of light through where walls meet, and darken it if they lay over each other.
-    constexpr float side = 1000, overlap = 0.5f;
+    constexpr float side = 1000;
     Object& room = Object::Create("Backdrop", middle);
+    MeshPtr mesh = WallWithHardEdges(side);
+    auto colour = std::make_shared<Material>("colour");
     for (glm::vec2 angles : {glm::vec2(0, 0), {0, 90}, {0, 180}, {0, 270}, {90, 0}, {-90, 0}}) {
         Rectangle& wall = Canvas::CreateInWorld("Wall", glm::vec2(side), 2 * distance / side, &room);
         glm::quat turn = Euler(angles.x, angles.y, 0);
@@ -30,7 +41,11 @@ OverlayBackdrop& OverlayBackdrop::Around(Object& middle, float distance) {
         wall.GetObject().SetLocalPosition(turn * glm::vec3(0, 0, distance));
         wall.Get<Canvas>()->sortingLayer = SortingLayer::GUI;
         wall.Get<Canvas>()->order = Look::ScreenOrder::Remote - 1;
-        DarkenBackdrop(Rectangle::Create("Veil", wall).Fill().SetSizeOffset(glm::vec2(overlap)));
+        Rectangle& veil = Rectangle::Create("Veil", wall).Fill();
+        auto& plane = veil.GetObject().Add<MeshGraphic>();
+        plane.SetMesh(mesh, colour);
+        plane.SetTint(dark);
+        FadeIn(veil);
     }
     return room.Add<OverlayBackdrop>();
 }
