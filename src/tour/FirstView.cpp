@@ -251,6 +251,8 @@ void FirstView::MakeWayForSkin() {
     nextLookAtSkin = Time::UnscaledNow() + pause;
 
     Rectangle &button = *menuButton->Get<Rectangle>(), &screen = *menuButton->Parent()->Get<Rectangle>();
+    // A guide's list lies over its corner: the bar below has another one.
+    if (ScreenEdges::taken.x > 0) return void(button.SetPosition(glm::vec2(-margin)));
     std::vector<Rect> covered = CoveredBySkin();
     auto isFree = [&](glm::vec2 place) {
         glm::vec2 size(menuButtonSize);
