@@ -328,6 +328,8 @@ void TourManager::ExitIsolatedOrToggleMenu() {
             HideMenu(true);
     } else if (NodeState::mediaPlayingIsolated) {
         CloseIsolatedMedia();
+    } else if (MediaOverlay::DismissLast()) {
+        return;
     } else if (HotspotTools::AnyOpen()) {
         HotspotTools::CloseAll();
     } else if (Quiz::Get().CloseQuestion() || PressCloseInSkin()) {

@@ -13,6 +13,7 @@
 #include "foundation/ports/StateManager.h"
 #include "foundation/values/ViewAngles.h"
 #include "hotspots/HotspotVR.h"
+#include "media/overlays/MediaOverlay.h"
 #include "scripts/VRScript.h"
 #include "skin/SkinGlobals.h"
 #include "state/tour/NodeObjects.h"
@@ -244,6 +245,15 @@ TEST_F(PlayerTest, InAHeadsetALaserLeadsThroughTheIslandAndTheSecondButtonBack) 
         if (hotspot->x_targetnode == "node2") aimAt(hotspot->GetObject().GetBelow<Canvas>()->GetObject());
     tap(controller.trigger);
     ASSERT_TRUE(Shows("node2"));
+
+    auto opened = [] {
+        return std::ranges::count(NodeObjects::All<MediaOverlay>(), MediaOverlay::Stand::Opened, &MediaOverlay::stand);
+    };
+    VRScript::GetElement("Point07")->Click();
+    world.Run(0.5);
+    EXPECT_EQ(opened(), 1);
+    tap(controller.secondary);
+    EXPECT_EQ(opened(), 0);
 
     tap(controller.secondary);
     for (Label* label : World::Get().All<Label>())

@@ -271,6 +271,16 @@ void MediaOverlay::Dismiss() {
     Close();
 }
 
+bool MediaOverlay::DismissLast() {
+    auto overlays = NodeObjects::All<MediaOverlay>();
+    auto last = std::find_if(overlays.rbegin(), overlays.rend(), [](MediaOverlay* overlay) {
+        return overlay->stand == Stand::Opened && !overlay->IsDestroyed();
+    });
+    if (last == overlays.rend()) return false;
+    (*last)->Dismiss();
+    return true;
+}
+
 void MediaOverlay::OnDestroy() {
     if (surrounds) {
         NodeState::positionAway = false;

@@ -44,6 +44,8 @@ public:
     void Close();
     /// By the viewer: the other devices of a session close it too.
     void Dismiss();
+    /// In space several may be open beside each other: the last one. False when none is.
+    static bool DismissLast();
     /// Not when it ends with its node.
     Event<> onClosed;
     /// Whether it has put all else aside.
