@@ -232,7 +232,8 @@ void Player::RememberWindow() {
     auto& store = KeyValueStore::Get();
     store.SetInteger("WindowMaximised", Display::Maximised());
     if (Display::Maximised()) return;
-    glm::ivec2 size = Display::Size(), position = Display::WindowPosition();
+    // Windows open in the desktop's units, not in pixels.
+    glm::ivec2 size = glm::round(glm::vec2(Display::Size()) / Display::Density()), position = Display::WindowPosition();
     store.SetInteger("WindowWidth", size.x);
     store.SetInteger("WindowHeight", size.y);
     store.SetInteger("WindowX", position.x);
