@@ -18,22 +18,16 @@ struct Lesson : testing::Test {
         quiz.answers["node2|Steps"] = {"109"};
     }
 
-    bool Shows(int x, int y, glm::vec3 colour) { return glm::distance(glm::vec3(program.Pixel(x, y)), colour) < 12; }
-    /// As soon as the button with this middle lights up; the pointer hides the middle itself.
-    bool Press(int x, int y) {
-        auto lit = [&] { return program.Act(fmt::format("mousemove {} {} sleep 0.2", x, y)) && Shows(x, y - 18, sun); };
-        return program.WaitUntil(lit) && program.Act("click 1");
-    }
-    bool PressInTourMenu(int x, int y) { return Press(1232, 48) && Press(x, y); }
+    bool PressInTourMenu(glm::ivec2 middle) { return program.Press({1232, 48}) && program.Press(middle); }
 
     /// From the tour to Settings, Privacy, Connect, and back.
     bool Connect() {
         std::string before = platform.Code();
-        bool asked = PressInTourMenu(900, 462) && Press(1192, 56) && Press(200, 440) && Press(1128, 160) &&
-                     program.WaitUntil([&] { return platform.Code() != before; });
+        bool asked = PressInTourMenu({900, 462}) && program.Press({1192, 56}) && program.Press({200, 440}) &&
+                     program.Press({1128, 160}) && program.WaitUntil([&] { return platform.Code() != before; });
         platform.TypeCode();
         return asked && program.WaitUntil([&] { return Log().find("Connected to") != std::string::npos; }) &&
-               Press(1192, 56) && program.WaitUntil([&] { return Shows(200, 36, rise); }) && program.Act("key Escape");
+               program.Press({1192, 56}) && program.Shows({200, 36}, {31, 61, 70}) && program.Act("key Escape");
     }
     std::string Log() const { return ReadFile(data / "log.txt").value_or(""); }
     void ExpectNoSecrets() {
@@ -49,7 +43,6 @@ struct Lesson : testing::Test {
         return told;
     }
 
-    static constexpr glm::vec3 sun{255, 203, 71}, rise{31, 61, 70};
     LearningPlatform platform;
     Program program;
     SampleQuiz quiz;
@@ -60,16 +53,16 @@ TEST_F(Lesson, OutlastsAKillAndALostNetworkAndIsToldOnceAndInOrder) {
     const std::vector<std::string> words = quiz.Words(program, {"--set", "skipSplashInEditor"});
     program.Start(words);
     ASSERT_TRUE(program.WaitFor("answered") && Connect()) << program.Said();
-    ASSERT_TRUE(PressInTourMenu(468, 394) && program.WaitFor("answered", {{"question", "node2|Leaflet"}}));
+    ASSERT_TRUE(PressInTourMenu({468, 394}) && program.WaitFor("answered", {{"question", "node2|Leaflet"}}));
     program.Kill();
     ExpectNoSecrets();
 
     std::filesystem::remove(program.folder / "report.jsonl");
     program.Start(words);
     ASSERT_TRUE(program.WaitFor("resumed", {{"score", 3}}) && program.WaitFor("node") && Connect()) << Log();
-    ASSERT_TRUE(PressInTourMenu(812, 338) && program.WaitUntil([&] { return QuestionsTold().size() == 5; }));
+    ASSERT_TRUE(PressInTourMenu({812, 338}) && program.WaitUntil([&] { return QuestionsTold().size() == 5; }));
     platform.SetLine(LearningPlatform::Line::Down);
-    ASSERT_TRUE(PressInTourMenu(812, 394) && program.WaitFor("ended", {{"score", 10}, {"passed", true}}));
+    ASSERT_TRUE(PressInTourMenu({812, 394}) && program.WaitFor("ended", {{"score", 10}, {"passed", true}}));
     ASSERT_EQ(program.End(), 0) << program.Said();
     EXPECT_EQ(QuestionsTold().size(), 5u);
     ExpectNoSecrets();

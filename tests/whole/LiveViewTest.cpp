@@ -15,7 +15,6 @@
 #include <complex>
 #include <fstream>
 #include <numbers>
-#include <thread>
 
 namespace lumora {
 
@@ -79,13 +78,7 @@ protected:
     static std::string Tour(const char* name) { return (Folders::Assets() / "tours" / name).string(); }
     /// The first headset of the list.
     void Watch() {
-        ASSERT_TRUE(StationLogs("New headset discovered"));
-        station.Act("mousemove 80 128 click 1");
-        // The list slides in, slowly on a busy machine.
-        ASSERT_TRUE(station.WaitUntil([&] {
-            std::this_thread::sleep_for(std::chrono::seconds(1));
-            return HasLogged("Connecting to headset") || !station.Act("mousemove 130 264 click 1");
-        }));
+        ASSERT_TRUE(StationLogs("New headset discovered") && station.Press({80, 128}) && station.Press({130, 264}));
         ASSERT_TRUE(StationLogs("the live view is revealed"));
     }
     bool HasLogged(const std::string& text, size_t times = 1) const {
@@ -155,14 +148,11 @@ TEST_F(LiveViewTest, AnotherSizeAndSoundAreAgreedWhileItRuns) {
     Watch();
     ASSERT_TRUE(ShowsTheSame());
 
-    auto click = [&](const char* place) {
-        station.Act(std::string("mousemove ") + place + " click 1");
-        std::this_thread::sleep_for(std::chrono::seconds(1));
-    };
-    click("340 56");   // its settings
-    click("926 171");  // the small one
-    click("1077 445"); // the finest sound
-    click("1197 603");
+    constexpr glm::ivec2 settings{340, 56}, small{926, 171}, finestSound{1077, 445}, ok{1197, 603};
+    constexpr glm::ivec3 chosen{255, 203, 71};
+    ASSERT_TRUE(station.Press(settings) && station.Press(small));
+    ASSERT_TRUE(station.Click(finestSound) && station.Shows(finestSound - glm::ivec2(77, 0), chosen));
+    ASSERT_TRUE(station.Press(ok));
     ASSERT_TRUE(StationLogs("Server confirmed encoder settings: Resolution: 640x360, FPS: 15"));
     EXPECT_TRUE(ShowsTheSame());
     EXPECT_TRUE(station.WaitUntil([&] { return Loudness(LastSecond(heard), pitch) > 0.02; }));
@@ -171,12 +161,12 @@ TEST_F(LiveViewTest, AnotherSizeAndSoundAreAgreedWhileItRuns) {
 /// The other way round: what an edition has the guide's station send is seen and heard in the headset.
 TEST_F(LiveViewTest, AGuideSendsAPictureHisVoiceAndACloudOfPoints) {
     constexpr int pitch = 440;
-    std::string voice;
-    for (int i = 0; i < 300 * SoundFeed::sampleRate; i++) {
-        auto sample =
-            float(0.5 * std::sin(2 * std::numbers::pi * pitch * (i % SoundFeed::sampleRate) / SoundFeed::sampleRate));
-        voice.append(reinterpret_cast<const char*>(&sample), sizeof sample);
+    std::string second, voice;
+    for (int i = 0; i < SoundFeed::sampleRate; i++) {
+        auto sample = float(0.5 * std::sin(2 * std::numbers::pi * pitch * i / SoundFeed::sampleRate));
+        second.append(reinterpret_cast<const char*>(&sample), sizeof sample);
     }
+    for (int i = 0; i < 300; i++) voice += second;
     WriteFile(station.folder / "voice", voice);
     Image red(64, 32);
     for (size_t i = 0; i < red.pixels.size(); i++) red.pixels[i] = i % 4 == 0 || i % 4 == 3 ? 255 : 0;

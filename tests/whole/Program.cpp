@@ -136,6 +136,11 @@ bool Program::Click(glm::ivec2 place) const {
     return Act(fmt::format("mousemove {} {} sleep 0.5 click 1 sleep 0.5", place.x, place.y));
 }
 
+bool Program::Press(glm::ivec2 place, glm::ivec2 aside) {
+    constexpr glm::ivec3 lit{255, 203, 71};
+    return Act(fmt::format("mousemove {} {}", place.x, place.y)) && Shows(place + aside, lit) && Act("click 1");
+}
+
 bool Program::Shows(glm::ivec2 place, glm::ivec3 colour) {
     return WaitUntil([&] { return glm::distance(glm::vec3(Pixel(place.x, place.y)), glm::vec3(colour)) < 12; });
 }

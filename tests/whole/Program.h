@@ -50,6 +50,9 @@ public:
     bool Act(const std::string& words) const;
     /// The pointer comes, clicks and stays for a moment, so that a slow frame sees each of them.
     bool Click(glm::ivec2 place) const;
+    /// Clicks one of the player's own buttons as soon as it lights up under the pointer. `aside`: from there to where
+    /// neither its words nor the pointer hide its colour.
+    bool Press(glm::ivec2 place, glm::ivec2 aside = {0, -18});
     /// The colour on its screen now, counted from the upper left.
     glm::ivec3 Pixel(int x, int y) const { return screen->Pixel(x, y); }
     /// Waits until this place has nearly this colour.

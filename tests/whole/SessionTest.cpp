@@ -75,7 +75,7 @@ TEST(Session, VisitorsFindTheirGuideFollowRepeatClicksSpeakAndComeBack) {
     std::vector<std::string> station{"--edition", "guide", (Folders::Assets() / "tours/lighthouse-point").string()};
     auto all = [&](auto condition) { return condition(anna) && condition(ben) && condition(cem); };
     auto allCome = [&](const std::string& node) { return all([&](Device& visitor) { return visitor.Comes(node); }); };
-    auto choose = [&](glm::ivec2 place) { return guide.Act("key Escape sleep 1.5") && guide.Click(place); };
+    auto choose = [&](glm::ivec2 place) { return guide.Act("key Escape") && guide.Press(place, {0, -9}); };
 
     guide.Join(station);
     for (Device* visitor : {&anna, &ben, &cem}) visitor->Join({});
