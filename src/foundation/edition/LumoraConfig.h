@@ -45,7 +45,8 @@ public:
 
     SETTING(bool, limitStandaloneFramerate, true, "desktops draw at most 60 pictures a second");
     SETTING(bool, backButtonUsesQuitDialog, false, "back in the menu asks whether to quit, not back to the tour");
-    SETTING(bool, enableFaderOverlay, false, "the fade overlay is used");
+    SETTING(bool, enableFaderOverlay, false,
+            "a rectangle that covers the view hides what the skin defines before it, as in a headset");
     SETTING(bool, unloadAssetsAndGc, true, "memory is given back after each tour");
     SETTING(bool, scrollAreaVerticalScrollbarWorkaround, true, "a skin's scroll areas follow their upright bar");
     SETTING(bool, allowGeckoWebview, false, "unused: another web view may be used");
