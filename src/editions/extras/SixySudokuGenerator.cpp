@@ -2,6 +2,8 @@
 
 #include "engine/base/Log.h"
 
+#include <fmt/ranges.h>
+
 namespace lumora {
 
 using Grid = SixySudokuGenerator::Grid;

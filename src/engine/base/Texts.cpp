@@ -1,6 +1,6 @@
 #include "engine/base/Texts.h"
 
-#include <fmt/format.h>
+#include <fmt/ranges.h>
 #include <glib.h>
 
 #include <algorithm>

@@ -2,12 +2,11 @@
 
 #include "engine/base/Maths.h"
 
+#include <AL/alc.h>
+
 #include <map>
 #include <span>
 #include <vector>
-
-struct ALCcontext_struct;
-struct ALCdevice_struct;
 
 namespace lumora {
 
@@ -34,8 +33,8 @@ private:
     unsigned Queue(int voice, int format, std::span<const float> samples);
     static void Free(Stream& stream);
 
-    ALCdevice_struct* device = nullptr;
-    ALCcontext_struct* context = nullptr;
+    ALCdevice* device = nullptr;
+    ALCcontext* context = nullptr;
     std::map<int, Stream> streams;
     std::vector<float> scratch;
 };

@@ -38,6 +38,17 @@ std::array<glm::vec4, 3> ColoursOf(const AVFrame& frame) {
     return {red, (light - weights.x * red - weights.y * blue) / (1 - weights.x - weights.y), blue};
 }
 
+/// How the camera was held; null when the film does not say.
+const int32_t* DisplayMatrixOf(const AVStream& track) {
+#if LIBAVCODEC_VERSION_INT >= AV_VERSION_INT(60, 31, 100)
+    const AVCodecParameters& film = *track.codecpar;
+    auto* found = av_packet_side_data_get(film.coded_side_data, film.nb_coded_side_data, AV_PKT_DATA_DISPLAYMATRIX);
+    return found ? reinterpret_cast<const int32_t*>(found->data) : nullptr;
+#else
+    return reinterpret_cast<const int32_t*>(av_stream_get_side_data(&track, AV_PKT_DATA_DISPLAYMATRIX, nullptr));
+#endif
+}
+
 } // namespace
 
 AVBufferRef* VideoHardware() {
@@ -71,8 +82,8 @@ PictureDecoder::PictureDecoder(const MediaInput& input, const AVStream& track)
 
     AVRational shape = track.sample_aspect_ratio.num ? track.sample_aspect_ratio : track.codecpar->sample_aspect_ratio;
     if (shape.num > 0 && shape.den > 0) pixelShape = std::clamp(av_q2d(shape), 0.25, 4.0);
-    if (auto* matrix = av_stream_get_side_data(&track, AV_PKT_DATA_DISPLAYMATRIX, nullptr))
-        if (double angle = av_display_rotation_get(reinterpret_cast<const int32_t*>(matrix)); std::isfinite(angle))
+    if (auto* matrix = DisplayMatrixOf(track))
+        if (double angle = av_display_rotation_get(matrix); std::isfinite(angle))
             quarterTurns = int(std::lround(-angle / 90) + 4) % 4;
 }
 

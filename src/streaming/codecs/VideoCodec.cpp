@@ -139,7 +139,8 @@ bool VideoEncoder::Open(const char* name) {
     // VP8's threads turn in circles while they wait for each other: on a busy machine, two need far longer than one.
     bool alone = settings.kind == VideoKind::VP8 && settings.size.x * settings.size.y <= 1920 * 1088;
     codec->thread_count = alone ? 1 : ThreadsFor(settings.threadCount);
-    if (encoder->pix_fmts && encoder->pix_fmts[0] == AV_PIX_FMT_VAAPI) {
+    const AVCodecHWConfig* hardware = avcodec_get_hw_config(encoder, 0);
+    if (hardware && hardware->pix_fmt == AV_PIX_FMT_VAAPI) {
         AVBufferRef* device = VideoHardware();
         if (!device || !(codec->hw_frames_ctx = FramesOnHardware(device, settings.size))) return false;
         codec->pix_fmt = AV_PIX_FMT_VAAPI;

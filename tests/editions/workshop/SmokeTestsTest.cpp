@@ -1,5 +1,6 @@
 #include "editions/workshop/AddTourSmokeTest.h"
 #include "editions/workshop/SvgDisplaySmokeTest.h"
+#include "engine/base/Texts.h"
 #include "images/ImageView.h"
 #include "library/LibraryWorld.h"
 #include "support/TestDisplay.h"
@@ -27,7 +28,7 @@ struct SmokeTestsTest : SmokeTestsDisplay, LibraryWorld {
     }
     static std::string Findings() {
         auto& found = SelfTest::Results().back();
-        return fmt::format("{} passed, {} skipped\n{}", found.passed, found.skipped, fmt::join(found.failures, "\n"));
+        return fmt::format("{} passed, {} skipped\n{}", found.passed, found.skipped, Join(found.failures, "\n"));
     }
 };
 

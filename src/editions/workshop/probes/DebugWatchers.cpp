@@ -1,6 +1,7 @@
 #include "editions/workshop/probes/DebugWatchers.h"
 
 #include "engine/base/Log.h"
+#include "engine/base/Texts.h"
 #include "engine/graphics/Camera.h"
 #include "engine/pointers/Pointers.h"
 #include "engine/scene/World.h"
@@ -51,7 +52,7 @@ void DebugPosition::ReportObjectsInRange() const {
     for (const Object* object : seen)
         if (float distance = glm::distance(object->Position(), lastPosition); distance <= range)
             names.push_back(fmt::format("{}({:.2f}) ", object->Name(), distance));
-    Log::Info("X [DebugPosition ReportObjectsInRange] {}", fmt::join(names, ", "));
+    Log::Info("X [DebugPosition ReportObjectsInRange] {}", Join(names, ", "));
 }
 
 // DebugRotations
