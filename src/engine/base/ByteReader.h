@@ -8,7 +8,7 @@ namespace lumora {
 /// has failed for good and gives zeros and empty texts.
 class ByteReader {
 public:
-    /// The data must outlive it.
+    /// The data must outlive the reader.
     explicit ByteReader(std::string_view data) : rest(data) {}
 
     uint8_t U8() { return Fixed<uint8_t>(); }
@@ -23,7 +23,8 @@ public:
     std::string_view Raw(size_t size);
     std::vector<uint8_t> Data();
 
-    /// The value is left as it is when it was not there. A number that does not fit its type is a failure.
+    /// Leaves the value as it is when the data has none for it. A number that does not fit the value's type is a
+    /// failure.
     template <class T> void Read(T& value) {
         if constexpr (WireRecord<T>) {
             if constexpr (OptionalRecord<T>)
@@ -59,7 +60,7 @@ public:
     }
 
     bool Failed() const { return failed; }
-    /// All was read, and all of it was there.
+    /// Whether every byte was read and no value was missing.
     bool AtEnd() const { return !failed && rest.empty(); }
     size_t Left() const { return rest.size(); }
 

@@ -15,9 +15,9 @@
 
 namespace lumora {
 
-/// A record that names its fields once, for writing, reading and comparing:
-/// `static auto Fields(auto& of) { return std::tie(of.name, of.score); }`
-/// One with `static constexpr bool mayBeMissing = true` has a byte before it that tells whether it is there.
+/// A record that names its fields once, for writing, reading and comparing: `static auto Fields(auto& of) { return
+/// std::tie(of.name, of.score); }` A record type with `static constexpr bool mayBeMissing = true` has a byte before it
+/// that tells whether the record is there.
 template <class T>
 concept WireRecord = requires(T& record) {
     T::Fields(record);
@@ -30,7 +30,7 @@ concept OptionalRecord = WireRecord<T> && requires {
 /// Puts values into bytes as any device reads them with a ByteReader.
 class ByteWriter {
 public:
-    // Of a fixed size, the lowest byte first.
+    // A number of a fixed size, the lowest byte first.
     void U8(uint8_t value) { bytes.push_back(char(value)); }
     void U16(uint16_t value) { Fixed(value); }
     void U32(uint32_t value) { Fixed(value); }
@@ -42,14 +42,14 @@ public:
     void Unsigned(uint64_t value);
     void Signed(int64_t value) { Unsigned(uint64_t(value) << 1 ^ uint64_t(value >> 63)); }
 
-    /// UTF-8 behind its length. An empty text and none are two things.
+    /// UTF-8 behind its length. An empty text and a missing one are written differently.
     void Text(std::optional<std::string_view> text);
     void Raw(std::string_view data) { bytes.append(data); }
-    /// What is no text, behind its length.
+    /// Bytes that are no text, behind their length.
     void Data(const std::vector<uint8_t>& data);
 
-    /// Any value or record, each by its type: whole numbers of 32 bits and more, and enumerations, take as many bytes
-    /// as they need.
+    /// Any value or record, each in the form of its type: whole numbers of 32 bits and more, and enumerations, take as
+    /// many bytes as they need.
     template <class T> void Write(const T& value) {
         if constexpr (WireRecord<T>) {
             if constexpr (OptionalRecord<T>) U8(1);

@@ -15,7 +15,7 @@ public:
     std::chrono::system_clock::time_point Wall() override { return std::chrono::system_clock::now(); }
 };
 
-/// The source and its reading at the start; asked from any thread.
+/// The clock's source and its reading at the start. Any thread may ask for them.
 struct Running {
     std::shared_ptr<ClockSource> source = std::make_shared<MachineClock>();
     double start = source->Seconds();

@@ -18,7 +18,7 @@ public:
     virtual double LongestStep() const { return 1.0 / 3; }
 };
 
-/// Moves only when told to.
+/// A clock that moves only when told to.
 class ManualClock : public ClockSource {
 public:
     void Advance(double seconds) { now = now + seconds; }
@@ -53,7 +53,7 @@ public:
     static long Frame() { return frame; }
     static inline double scale = 1;
 
-    /// Puts in another source and starts over at 0; null: the machine's clock.
+    /// Replaces the clock's source and starts over at 0; null: the machine's clock.
     static void SetSource(std::shared_ptr<ClockSource> source);
     /// Called by the world at the start of each frame.
     static void BeginFrame();

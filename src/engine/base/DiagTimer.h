@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-/// Records only in builds with LUMO_DIAG, and is nothing at all in every other: `DIAG(Start("skin"))`.
+/// Runs the call only in builds with LUMO_DIAG; in every other build it compiles to nothing: `DIAG(Start("skin"))`.
 #ifdef LUMO_DIAG
 #define DIAG(call) ::lumora::DiagTimer::call
 #else
@@ -15,27 +15,27 @@
 
 namespace lumora {
 
-/// Named stopwatches, counters, and the frames of one load, for whoever wants to know where the time goes. One thread.
+/// Named stopwatches, counters, and the frames of one load, to find out where the time goes. One thread.
 class DiagTimer {
 public:
-    /// Times add up over all segments of a key; Restart begins at nothing.
+    /// The times of all segments of a key add up; Restart begins again at nothing.
     static void Start(std::string_view key);
     static void Restart(std::string_view key);
     static void Stop(std::string_view key);
     /// Counts the key's last segment under `subKey` of a group.
     static void StopSample(std::string_view key, std::string_view group, std::string_view subKey);
     static void Count(std::string_view key, int64_t add = 1);
-    /// Forgets what begins with one of these.
+    /// Forgets all keys that begin with one of these prefixes.
     static void ResetGroups(const std::vector<std::string>& prefixes);
 
-    /// Milliseconds, also of a segment that still runs; 0 for what was never started.
+    /// Milliseconds, also of a segment that still runs; 0 for a key that was never started.
     static int64_t Ms(std::string_view key);
     static int64_t GetCount(std::string_view key);
     /// "text=15ms(2) picture=4ms(1)", the longest first.
     static std::string SampleReport(std::string_view group);
     static void LogReport(std::string_view group);
 
-    // The frames of a load, from its beginning until a while after its end, when they go to the log.
+    // Records the frames of a load, from its beginning until a while after its end, and then writes them to the log.
     static void BeginLoadProfile();
     static void SampleLoadFrame(double milliseconds, int64_t decodeCount = 0, int decodesInFlight = 0);
     static void Mark(std::string name);

@@ -58,7 +58,7 @@ int Base64Value(char letter) {
 } // namespace
 
 bool FitsHash(const std::string& password, const std::string& hash) {
-    // What has no kind is one of the old hashes that anybody can break, or a password in the clear.
+    // A hash without a "$" at its start is of an old kind that anybody can break, or a password in the clear.
     if (!hash.starts_with('$') || password.find('\0') != password.npos) return false;
     auto room = std::make_unique<crypt_data>();
     const char* own = crypt_r(password.c_str(), hash.c_str(), room.get());

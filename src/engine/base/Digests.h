@@ -11,8 +11,8 @@ std::string Sha256(std::string_view data);
 std::string Md5(std::string_view data);
 std::string HmacSha256(std::string_view key, std::string_view data);
 
-/// Whether this password has this salted hash, one of "$6$..." as `openssl passwd -6` makes them or of another kind
-/// that the system knows. Slow on purpose: for a worker.
+/// Whether the password fits this salted hash: "$6$..." as `openssl passwd -6` makes them, or another kind that the
+/// system knows. Slow on purpose: call it on a worker.
 bool FitsHash(const std::string& password, const std::string& hash);
 
 std::string ToBase64(std::string_view data);

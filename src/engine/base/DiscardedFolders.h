@@ -4,17 +4,17 @@
 
 namespace lumora {
 
-/// Deletes folders without anybody waiting for their files: a folder leaves its place at once and whole, under a hidden
-/// name on the same disk, and the files go afterwards.
+/// Deletes folders without making anybody wait for it: a folder leaves its place at once and whole, under a hidden name
+/// on the same disk, and its files are deleted afterwards.
 class DiscardedFolders {
 public:
-    /// Empties the folder's place and deletes its files beside the frame. It need not be there. The answer is empty, or
-    /// why it is still in its place.
+    /// Moves the folder away at once and deletes its files beside the frame. A missing folder is no error. The answer
+    /// is empty, or the reason why the folder is still in its place.
     static std::string Discard(const Path& folder);
 
-    /// The first half alone, into a folder that DeleteFrom is told of later.
+    /// Only moves the folder away, into `shelf`. DeleteFrom deletes its files later.
     static std::string SetAside(const Path& folder, const Path& shelf);
-    /// The files of all that were set aside there, in earlier runs too. For workers.
+    /// Deletes the files of all folders that were set aside in `shelf`, in earlier runs too. For workers.
     static void DeleteFrom(const Path& shelf);
 };
 

@@ -12,7 +12,7 @@
 
 namespace lumora {
 
-/// Keeps a listener connected; it ends with this.
+/// Keeps a listener connected until this subscription is destroyed.
 class Subscription {
 public:
     Subscription() = default;
@@ -39,9 +39,9 @@ namespace detail {
 void LogListenerError(const std::type_info& listener);
 } // namespace detail
 
-/// Something that happens, and who wants to know. Listeners are called at once, in the order in which
-/// they were added; they may add, remove and raise while it runs. One added meanwhile hears the next one.
-/// What one throws is logged, and the others are still called.
+/// An event and its listeners. Raising it calls them at once, in the order in which they were added. A listener may add
+/// and remove others and raise the event again; a listener that is added meanwhile is called from the next time on. An
+/// exception from a listener is logged, and the others are still called.
 template <class... Args> class Event {
 public:
     using Listener = std::function<void(Args...)>;
@@ -50,11 +50,11 @@ public:
     Event(Event&&) noexcept = default;
     Event& operator=(Event&&) noexcept = default;
 
-    /// The listener ends with its owner.
+    /// The listener is removed when its owner is destroyed.
     void Add(const Referable& owner, Listener listener) {
         List().entries.push_back(std::make_unique<Entry>(Entry{std::move(listener), &owner, owner}));
     }
-    /// The listener ends with the subscription.
+    /// The listener is removed when the subscription is destroyed.
     [[nodiscard]] Subscription Add(Listener listener) {
         List().entries.push_back(std::make_unique<Entry>(Entry{std::move(listener)}));
         return Subscription([weak = std::weak_ptr(list), entry = list->entries.back().get()] {
@@ -74,7 +74,7 @@ public:
 
     void Invoke(Args... args) const {
         if (!list) return;
-        auto listeners = list; // the event itself may die in a listener
+        auto listeners = list; // a listener may destroy the event itself
         listeners->running++;
         size_t count = listeners->entries.size();
         for (size_t i = 0; i < count; i++) {
@@ -111,7 +111,7 @@ private:
         void Tidy() {
             if (running || std::ranges::all_of(entries, [](auto& entry) { return entry->Alive(); })) return;
             auto firstDead = std::stable_partition(entries.begin(), entries.end(), [](auto& e) { return e->Alive(); });
-            // They die outside the list: what they hold may end other listeners.
+            // Removed listeners are destroyed outside the list: what they captured may remove other listeners.
             std::vector dead(std::move_iterator(firstDead), std::move_iterator(entries.end()));
             entries.erase(firstDead, entries.end());
         }

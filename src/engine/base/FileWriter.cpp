@@ -13,7 +13,7 @@ namespace lumora {
 
 namespace {
 
-/// The file that is really written: a link stays one.
+/// The file that a symbolic link leads to: writing through a link must not replace the link.
 Path BehindLinks(const Path& file) {
     std::error_code problem;
     auto target = std::filesystem::canonical(file, problem);
@@ -34,7 +34,7 @@ FileWriter::FileWriter(const Path& file, FileAccess access) : name(file), target
     mode_t mode = access == FileAccess::OwnerOnly ? 0600 : 0666;
     if (struct stat old{}; stat(target.c_str(), &old) == 0) mode &= old.st_mode;
     fresh = folder / fmt::format(".{}.{}-{}.new", target.filename().string(), getpid(), ++count);
-    unlink(fresh.c_str()); // a run that crashed under the same number may have left one
+    unlink(fresh.c_str()); // a run that crashed under the same process number may have left this file
     this->file = open(fresh.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
     if (this->file < 0) Fail(errno);
 }

@@ -16,11 +16,11 @@ public:
     FileWriter(const FileWriter&) = delete;
     FileWriter& operator=(const FileWriter&) = delete;
 
-    /// After a failure, all that follows fails too.
+    /// After one failure, all further calls fail too.
     bool Write(std::string_view part);
     /// Waits until all is on the disk, which may take a while.
     bool Sync();
-    /// Quick after `Sync`, which it calls when nobody has.
+    /// Puts the new file in the old one's place. Quick after `Sync`, which it calls itself if nobody has.
     bool Commit();
 
     /// Names the file and the reason; empty: all went well.

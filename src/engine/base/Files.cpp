@@ -15,7 +15,7 @@ namespace lumora {
 
 namespace {
 
-/// An open file; closed in every case.
+/// An open file, closed when this is destroyed.
 struct FileHandle {
     int number;
     ~FileHandle() {
@@ -36,7 +36,7 @@ std::optional<std::string> ReadFile(const Path& file, std::string* error) {
     if (handle.number < 0 || fstat(handle.number, &about) != 0) return fail(errno);
     if (S_ISDIR(about.st_mode)) return fail(EISDIR);
 
-    // The size is a first guess only: some files are written meanwhile, others tell none.
+    // The size is a first guess only: some files grow while they are read, others report no size.
     std::string content(size_t(about.st_size) + 1, '\0');
     size_t length = 0;
     for (;;) {
@@ -63,7 +63,7 @@ namespace {
 std::mutex foldersMutex;
 Path dataFolder, assetsFolder;
 
-/// Made for the user alone, as both hold what they looked at.
+/// Makes a folder that only the user can read: the data and the cache show what the user has looked at.
 Path Made(const Path& folder) {
     std::error_code problem;
     if (std::filesystem::create_directories(folder, problem))

@@ -11,11 +11,11 @@ namespace lumora {
 
 using Path = std::filesystem::path;
 
-/// The whole file; without one, `error` names it and the reason.
+/// Reads the whole file; when that fails, `error` names the file and the reason.
 std::optional<std::string> ReadFile(const Path& file, std::string* error = nullptr);
 
 enum class FileAccess { Usual, OwnerOnly };
-/// Replaces the file as a whole: after a crash or on a full disk the old one is still there. Makes its folder.
+/// Replaces the file as a whole: after a crash or on a full disk the old one is still there. Makes the file's folder.
 bool WriteFile(const Path& file, std::string_view content, std::string* error = nullptr,
                FileAccess access = FileAccess::Usual);
 

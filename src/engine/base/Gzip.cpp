@@ -9,7 +9,7 @@ namespace lumora {
 /// The largest window, in gzip's frame.
 static constexpr int gzipWindow = 15 + 16;
 
-/// Runs a stream that has been set up to its end, and ends it.
+/// Runs a prepared zlib stream to its end, and frees it.
 static std::string ThroughZlib(z_stream& stream, std::string_view bytes, int (*step)(z_streamp, int),
                                int (*end)(z_streamp), size_t longest) {
     stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));

@@ -11,7 +11,7 @@
 
 namespace lumora {
 
-/// Where it is installed, else where it was built.
+/// Helper programs lie in the install prefix, or in the build folder when the player runs from there.
 static std::string PathOfHelper(std::string_view name) {
     std::error_code ignored;
     Path own = std::filesystem::read_symlink("/proc/self/exe", ignored);

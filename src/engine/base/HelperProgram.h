@@ -6,7 +6,7 @@
 namespace lumora {
 
 /// A small program of ours that does what a bad file could make crash, hang or eat all memory. It is installed beside
-/// this one. Any thread, one at a time.
+/// the player. Any thread may use a HelperProgram, one at a time.
 class HelperProgram {
 public:
     HelperProgram() = default;
@@ -14,13 +14,13 @@ public:
     HelperProgram& operator=(const HelperProgram&) = delete;
     ~HelperProgram() { Kill(); }
 
-    /// These open files become its standard input and output; without an output it can say nothing. Throws
-    /// std::system_error.
+    /// Starts the program with these open files as its standard input and output; without an output its words are
+    /// dropped. Throws std::system_error.
     void Start(std::string_view name, int input, int output = -1);
     bool Started() const { return process > 0; }
-    /// Whether it has ended by itself. Then `signal` is what ended it, or 0.
+    /// Whether the program has ended by itself. If so, `signal` is the signal that ended it, or 0.
     bool HasEnded(int& signal);
-    /// It takes a while to go when it is large. Who does not wait for that asks HasEnded later.
+    /// Ends the program. A large one takes a while to go: with `wait` off, ask HasEnded later.
     void Kill(bool wait = true);
 
 private:

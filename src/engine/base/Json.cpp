@@ -11,12 +11,14 @@ namespace lumora {
 
 namespace {
 
-/// Copying and writing a value calls itself for each level: so deep a text would end the program.
+/// The library copies and writes a value recursively, level by level: a text nested more deeply would overflow the
+/// stack.
 constexpr size_t DeepestLevel = 500;
-/// Each member of an object is compared with all before it: a megabyte of short ones would take a minute.
+/// The library compares each member of an object with all members before it: a megabyte of short ones would take a
+/// minute.
 constexpr size_t MostComparisons = 100'000'000;
 
-/// Why the library must not read it; null when it may.
+/// The reason why the library must not read this text; null when it may.
 const char* TooMuchIn(std::string_view text) {
     struct Level {
         bool isObject = false;
@@ -46,8 +48,8 @@ const char* TooMuchIn(std::string_view text) {
     return nullptr;
 }
 
-/// "line 3, column 7: syntax error while parsing value - unexpected end of input": where and why, without the
-/// library's own number, and without the text that was read, which may hold a secret.
+/// "line 3, column 7: syntax error while parsing value - unexpected end of input": where and why, without the library's
+/// own error number, and without the text that was read, which may hold a secret.
 std::string Reason(std::string message) {
     constexpr std::string_view start = "parse error at ";
     size_t at = message.find(start);

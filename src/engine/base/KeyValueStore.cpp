@@ -25,7 +25,7 @@ void PutAside(const Path& file) {
                  file.string(), aside.filename().string());
 }
 
-/// Damage that lies deeper than the first page.
+/// Finds damage that lies deeper than the first page, which opening the store has read.
 int FindDamage(sqlite3* database) {
     bool sound = false;
     auto read = [](void* sound, int, char** values, char**) {
@@ -36,11 +36,11 @@ int FindDamage(sqlite3* database) {
     return result == SQLITE_OK && !sound ? SQLITE_CORRUPT : result;
 }
 
-/// One statement about one key, which is its first parameter.
+/// A prepared statement about a single key, which is its first parameter.
 class Statement {
 public:
     Statement(sqlite3* database, const char* text, std::string_view key) : key(key) {
-        if (!database) return; // the log has said so
+        if (!database) return; // the database did not open, and the log says why
         result = sqlite3_prepare_v2(database, text, -1, &statement, nullptr);
         sqlite3_bind_text(statement, 1, key.data(), int(key.size()), SQLITE_STATIC);
     }
@@ -49,7 +49,7 @@ public:
     ~Statement() { sqlite3_finalize(statement); }
     operator sqlite3_stmt*() const { return statement; }
 
-    /// SQLITE_ROW, SQLITE_DONE or a failure, which the log names: never with the value.
+    /// Returns SQLITE_ROW, SQLITE_DONE or a failure. The log names a failure, but never the value.
     int Run() {
         if (!statement && result == SQLITE_OK) return SQLITE_CANTOPEN;
         if (result == SQLITE_OK) result = sqlite3_step(statement);
@@ -144,7 +144,7 @@ bool KeyValueStore::Has(std::string_view key) const { return Statement(database,
 
 bool KeyValueStore::SetText(std::string_view key, std::string_view value) {
     Statement entry(database, WriteValue, key);
-    // An empty view may point nowhere, which SQLite takes for no value at all.
+    // An empty view may hold a null pointer, which SQLite would store as NULL.
     sqlite3_bind_text(entry, 2, value.empty() ? "" : value.data(), int(value.size()), SQLITE_STATIC);
     return entry.Done();
 }

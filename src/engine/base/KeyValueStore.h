@@ -10,8 +10,8 @@ struct sqlite3;
 
 namespace lumora {
 
-/// Texts, whole numbers and floats by key, kept over runs. What was set survives the program's death at any moment; a
-/// power cut can only take back the last seconds. Any thread.
+/// Texts, whole numbers and floats by key, kept over runs. A value that was set survives the program's death at any
+/// moment; a power cut can only take back the last seconds. Any thread.
 class KeyValueStore {
 public:
     /// The program's own store, in its data folder.
@@ -34,7 +34,7 @@ public:
     bool SetFloat(std::string_view key, float value);
     void Remove(std::string_view key);
 
-    /// The program's own store lies in this folder below the data folder from now on: each edition has one.
+    /// From now on the program's own store lies in this folder below the data folder: each edition has one.
     static void UseFolder(Path below);
     /// Closes the program's own store, so that the next Get opens it anew.
     static void Close();

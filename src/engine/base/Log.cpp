@@ -17,7 +17,8 @@ namespace {
 struct LogListener {
     std::function<void(const LogLine&)> call;
     bool mainThreadOnly = false;
-    /// Held shared by each call, and alone to end it: nobody is called after the end of the subscription.
+    /// Each call of a listener holds this lock shared, and ending a subscription holds it alone: so no listener is
+    /// called after its subscription has ended.
     std::shared_mutex inUse;
     std::atomic<bool> ended = false;
 };
@@ -25,12 +26,12 @@ using LogListeners = std::vector<std::shared_ptr<LogListener>>;
 
 struct LogState {
     std::mutex mutex;
-    /// Replaced as a whole, so that a line goes to those who listened when it was written.
+    /// The list is replaced as a whole when it changes, so that a line goes to those who listened when it was written.
     std::shared_ptr<const LogListeners> listeners = std::make_shared<LogListeners>();
     std::atomic<bool> terminal = true, debugLines = true;
 };
 LogState& State() {
-    static auto* state = new LogState; // never ends: other things log while they die
+    static auto* state = new LogState; // never destroyed: other statics may still log while they are destroyed
     return *state;
 }
 

@@ -33,14 +33,14 @@ public:
     }
     /// Names the place that failed, such as "VRButton.OnClicked", and the reason.
     static void Exception(std::string_view where, const std::exception& error);
-    /// The same for whatever was thrown; called in a catch block.
+    /// Logs the exception that is being handled, whatever its type. Call it in a catch block.
     static void Caught(std::string_view where, std::string trace = {});
     static void Write(LogType type, std::string text, std::string trace = {});
 
-    /// Lines of the main thread and of all others, on the thread that wrote them. What a listener logs
-    /// itself does not come back to it.
+    /// Hears the lines of all threads, each on the thread that wrote it. Lines that a listener logs itself do not come
+    /// back to it.
     static Subscription Listen(std::function<void(const LogLine&)> listener);
-    /// The same, for lines written on the main thread only.
+    /// Hears only the lines that are written on the main thread.
     static Subscription ListenOnMain(std::function<void(const LogLine&)> listener);
 
     /// Off: warnings, and lines that begin with "X ", are not written at all.
@@ -49,10 +49,10 @@ public:
     static void SetTerminal(bool on);
 };
 
-/// Where a lambda stands in the code, for the trace of what it threw: "from lumora::VRButton::Awake()".
+/// The function in which a lambda was written, for the trace of an exception from it: "from lumora::VRButton::Awake()".
 std::string PlaceOf(const std::type_info& lambda);
 
-/// Runs one callback. What it throws is logged with `where`, and the frame goes on.
+/// Runs a callback. An exception from it is logged with `where`, and the frame goes on.
 template <class F> bool Guarded(std::string_view where, F&& call) {
     try {
         call();

@@ -17,7 +17,7 @@ glm::vec3 EulerAngles(const glm::quat& rotation) {
     glm::vec3 right = axes[0], up = axes[1], forward = axes[2];
     float level = std::hypot(forward.x, forward.z);
     glm::vec3 angles{std::atan2(-forward.y, level), std::atan2(forward.x, forward.z), std::atan2(right.y, up.y)};
-    // Straight up or down, only the sum of the other two shows: all of it is counted as y.
+    // When the view points straight up or down, y and z turn about the same axis: the whole turn is counted as y.
     if (level < 1e-5f) angles = {angles.x, std::atan2(-right.z, right.x), 0};
     angles = glm::degrees(angles);
     return {WrapPositive(angles.x), WrapPositive(angles.y), WrapPositive(angles.z)};

@@ -6,7 +6,7 @@
 
 namespace lumora {
 
-/// Red, green, blue and opacity from 0 to 1, not multiplied.
+/// Red, green, blue and opacity from 0 to 1; the colours are not multiplied by the opacity.
 using Colour = glm::vec4;
 
 /// A half line; the direction has length 1.
@@ -42,7 +42,7 @@ glm::quat LookRotation(glm::vec3 forward, glm::vec3 up = {0, 1, 0});
 /// The point that a tour names by pan (positive to the left), tilt (positive up) and distance.
 glm::vec3 PanTiltPoint(float pan, float tilt, float distance);
 
-/// Length 1, or zero when the vector is no longer than 0.00001.
+/// The vector with length 1, or zero when it is no longer than 0.00001.
 glm::vec3 Normalised(glm::vec3 vector);
 
 /// The same angle in (-180, 180].

@@ -31,7 +31,7 @@ public:
     }
     const T* Find(std::string_view key) const { return const_cast<OrderedMap*>(this)->Find(key); }
     bool Has(std::string_view key) const { return Find(key) != nullptr; }
-    /// Later entries move up: costs time in a large map.
+    /// Moves all later entries up, which takes time in a large map.
     bool Remove(std::string_view key) {
         auto place = places.find(key);
         if (place == places.end()) return false;

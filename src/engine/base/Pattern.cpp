@@ -15,7 +15,7 @@ namespace lumora {
 
 namespace {
 
-/// Steps from one place in the text, and the time for all places and matches together.
+/// The steps that a match may take from one place in the text, and the time for all places and matches together.
 constexpr uint32_t MostSteps = 1'000'000;
 constexpr auto LongestSearch = std::chrono::milliseconds(300);
 
@@ -33,7 +33,7 @@ struct Pattern::Code {
     ~Code() { pcre2_code_free(compiled); }
 };
 
-/// One text on which the pattern is tried again and again.
+/// Searches one text for the pattern, match after match.
 class Pattern::Search {
 public:
     Search(const Code& code, std::string_view text)
@@ -87,7 +87,7 @@ Pattern::Pattern(std::string_view expression, int options) : code(std::make_uniq
     if (options & IgnoreCase) flags |= PCRE2_CASELESS;
     if (options & MultiLine) flags |= PCRE2_MULTILINE;
     if (options & DotAll) flags |= PCRE2_DOTALL;
-    // The call-out at the start looks at the clock for each place where a match may begin.
+    // The call-out at the start of the expression looks at the clock for each place where a match may begin.
     std::string timed = fmt::format("(?C)(?:{})", expression);
     int problem = 0;
     size_t place = 0;
@@ -108,7 +108,7 @@ std::vector<Pattern::Match> Pattern::FindAll(std::string_view text) const {
     std::vector<Match> matches;
     Search search(*code, text);
     for (size_t from = 0; auto match = search.Next(from);) {
-        // An empty match would be found for ever: on to the next letter.
+        // An empty match would be found again and again: go on at the next letter.
         bool empty = match->end == match->start;
         from = match->end + (empty ? 1 : 0);
         while (empty && from < text.size() && (text[from] & 0xC0) == 0x80) from++;

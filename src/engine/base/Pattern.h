@@ -9,13 +9,13 @@
 
 namespace lumora {
 
-/// A regular expression that is safe on texts from outside: a match that takes too long is no match, and the log says
-/// so. Letters and digits are those of every script. Any thread.
+/// A regular expression that is safe on texts from outside: a match that takes too long counts as no match, and the log
+/// says so. Letters and digits are those of every script. Any thread.
 class Pattern {
 public:
     enum Options { None = 0, IgnoreCase = 1, MultiLine = 2, DotAll = 4 };
 
-    /// A wrong expression is a fault of ours and throws.
+    /// Throws for an invalid expression, since expressions are part of the program.
     explicit Pattern(std::string_view expression, int options = None);
     ~Pattern();
     Pattern(Pattern&&) noexcept;

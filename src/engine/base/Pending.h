@@ -19,8 +19,8 @@ struct Awaited {
 };
 } // namespace detail
 
-/// An answer that arrives later, on the main thread. A routine waits for it with `co_await`; when the last
-/// Pending of it is gone, nobody wants the answer any more and the work is called off.
+/// An answer that arrives later, on the main thread. A routine waits for it with `co_await`. When its last Pending is
+/// destroyed, nobody wants the answer any more and the work is called off.
 template <class T> class Pending {
 public:
     Pending() = default;
@@ -28,7 +28,7 @@ public:
     bool Ready() const { return state && state->value.has_value(); }
     const T& Value() const { return *state->value; }
     T Take() { return std::move(*state->value); }
-    /// Called once, on the main thread, when the answer is there (at once when it is already).
+    /// Calls `action` once, on the main thread, when the answer is there: at once if it has come already.
     void Then(std::function<void(const T&)> action) {
         if (Ready())
             action(Value());
@@ -36,7 +36,7 @@ public:
             state->then = std::move(action);
     }
 
-    /// The side that gives the answer. Holding one does not keep the work alive.
+    /// The side that gives the answer. Holding a Giver does not keep the work alive.
     class Giver {
     public:
         /// False when nobody waits any more.
@@ -65,7 +65,7 @@ public:
         std::weak_ptr<State> state;
     };
 
-    /// A new answer and its giver; `callOff` runs when it is dropped before the answer came.
+    /// A new answer and its giver. `callOff` runs when the last Pending is dropped before the answer has come.
     static std::pair<Pending, Giver> Create(std::function<void()> callOff = {}) {
         Pending pending;
         pending.state = std::make_shared<typename Giver::State>();

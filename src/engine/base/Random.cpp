@@ -7,7 +7,7 @@
 namespace lumora {
 
 uint32_t Random::Next() {
-    // SplitMix64: whole numbers only, so that every machine counts alike.
+    // SplitMix64 uses whole numbers only, so every machine gets the same result.
     uint64_t mixed = state += 0x9E3779B97F4A7C15;
     mixed = (mixed ^ mixed >> 30) * 0xBF58476D1CE4E5B9;
     mixed = (mixed ^ mixed >> 27) * 0x94D049BB133111EB;

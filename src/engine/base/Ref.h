@@ -5,7 +5,7 @@
 
 namespace lumora {
 
-/// Base of everything that others may point at without owning it.
+/// The base of everything that a Ref can point at without owning it.
 class Referable {
 public:
     Referable() = default;
@@ -16,7 +16,8 @@ protected:
     ~Referable() {
         if (life) *life = false;
     }
-    /// Every Ref to this is false from now on, later ones too, though it may live on until the end of the frame.
+    /// Makes every Ref to this object false from now on, also later ones, though the object may live on until the end
+    /// of the frame.
     void Forget() { *Life() = false; }
 
 private:
@@ -28,7 +29,7 @@ private:
     mutable std::shared_ptr<bool> life;
 };
 
-/// A weak reference: false from the moment when the thing is destroyed. Main thread only.
+/// A weak reference, which becomes false when its object is destroyed. Main thread only.
 template <class T> class Ref {
 public:
     Ref() = default;
@@ -37,8 +38,7 @@ public:
     Ref(T& target) : Ref(&target) {}
     template <std::convertible_to<T*> U> Ref(U target) : Ref(static_cast<T*>(target)) {}
     template <class U>
-        requires std::convertible_to<U*, T*>
-    Ref(const Ref<U>& other) : target(other.target), life(other.life) {}
+    requires std::convertible_to<U*, T*> Ref(const Ref<U>& other) : target(other.target), life(other.life) {}
 
     T* Get() const { return life && *life ? target : nullptr; }
     T* operator->() const { return Get(); }

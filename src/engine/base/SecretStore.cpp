@@ -14,7 +14,7 @@ namespace lumora {
 
 namespace {
 
-/// The desktop's keyring, as far as it answers without asking the user: nobody waits in front of a frozen picture.
+/// The desktop's keyring, used only as far as it answers without asking the user: a prompt would freeze the picture.
 class Keyring {
 public:
     static std::optional<std::string> Get(const std::string& key) {
@@ -58,7 +58,7 @@ private:
         return open;
     }
 
-    /// One that fails is left alone for the rest of the run, as it may take long to say so.
+    /// A keyring that has failed is left alone for the rest of the run, as each failure may take long.
     static bool Failed(GError* problem) {
         if (!problem) return false;
         Log::Info("[SecretStore] no keyring, so secrets are kept in a file: {}", problem->message);
@@ -76,7 +76,8 @@ std::string keyPrefix;
 
 Path StoreFile() { return Folders::Data() / "secrets.json"; }
 
-/// What was set while the keyring was closed, and null for what was removed: both are newer than the keyring.
+/// Values that were set while the keyring was closed, and null for those that were removed: both are newer than the
+/// keyring's.
 Json ReadEntries() {
     std::error_code problem;
     if (!std::filesystem::exists(StoreFile(), problem)) return Json::object();

@@ -11,12 +11,12 @@ namespace lumora {
 class SecretStore {
 public:
     static std::optional<std::string> Get(std::string_view key);
-    /// False, with a line in the log, when it could not be kept.
+    /// False, with a line in the log, when the secret could not be kept.
     static bool Set(std::string_view key, std::string_view value);
     static void Remove(std::string_view key);
-    /// Stands before all keys from now on: each edition has secrets of its own.
+    /// Puts this prefix before all keys from now on: each edition has secrets of its own.
     static void UsePrefix(std::string prefix);
-    /// Tests keep away from the user's keyring.
+    /// On: only the file is used, so that tests keep away from the user's keyring.
     static void UseFileOnly(bool on);
 };
 

@@ -41,7 +41,8 @@ std::string System::OperatingSystem() {
 }
 
 std::string System::DeviceId() {
-    // The machine's own number is not to be shown: what is made of it can't be turned back.
+    // The machine's own number must stay secret, so only a digest of it is used: the number can't be worked out from
+    // that.
     if (auto machine = FirstLine("/etc/machine-id"); !machine.empty())
         return HmacSha256(machine, "lumora device").substr(0, 32);
     auto& store = KeyValueStore::Get();
@@ -66,7 +67,7 @@ std::optional<int64_t> System::FreeMegabytes(const Path& path) {
 }
 
 bool System::OpenOutside(const std::string& address) {
-    // As a full address it can't be taken for an option.
+    // Written as a full address, the file can't be taken for an option of the program that opens it.
     GFile* target = g_file_new_for_commandline_arg(address.c_str());
     std::unique_ptr<gchar, decltype(&g_free)> full(g_file_get_uri(target), g_free);
     g_object_unref(target);
@@ -88,7 +89,7 @@ void System::KeepFreedMemory() {
 
 size_t System::MemoryInUse() {
     static const int file = open("/proc/self/statm", O_RDONLY | O_CLOEXEC);
-    // In pages: what it has reserved, then what it holds.
+    // The file counts in pages: first the reserved memory, then the memory in use.
     char text[64] = {};
     if (pread(file, text, sizeof text - 1, 0) <= 0) return 0;
     const char* held = std::strchr(text, ' ');

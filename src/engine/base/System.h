@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-/// What the machine says about itself.
+/// Facts about the machine and its system.
 class System {
 public:
     static std::string DeviceModel();
@@ -20,13 +20,13 @@ public:
     static std::string Language();
     /// Whole megabytes on the volume of this path.
     static std::optional<int64_t> FreeMegabytes(const Path& path);
-    /// Opens a file or address with the program that the user chose for it.
+    /// Opens a file or address with the program that the user's desktop has for it.
     static bool OpenOutside(const std::string& address);
 
-    /// Memory that is freed stays with the program, for all its threads: each node needs about as much as the one
-    /// before, and fresh memory costs more than decoding a picture into it. Before any thread starts.
+    /// Keeps freed memory for reuse by all threads: each node needs about as much as the one before, and fresh memory
+    /// costs more than decoding a picture into it. Call it before any thread starts.
     static void KeepFreedMemory();
-    /// Gives back what is not in use.
+    /// Gives freed memory back to the system.
     static void ReleaseFreedMemory();
     /// Bytes of the machine's memory that the program holds now; cheap enough for every frame.
     static size_t MemoryInUse();

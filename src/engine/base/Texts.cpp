@@ -20,8 +20,8 @@ constexpr std::string_view WhiteSpace = " \t\n\r\v\f";
 char LowerLetter(char letter) { return letter >= 'A' && letter <= 'Z' ? char(letter - 'A' + 'a') : letter; }
 bool SameLetter(char a, char b) { return LowerLetter(a) == LowerLetter(b); }
 
-/// Reads the letter at `at` and moves behind it. Of a broken one only the bytes that could have begun a letter are
-/// taken, so that the next good one is never swallowed.
+/// Reads the letter at `at` and moves `at` behind it. Of a broken letter, only the bytes that could have begun it are
+/// skipped, so that the next good letter is never swallowed.
 char32_t NextLetter(std::string_view text, size_t& at) {
     unsigned char first = text[at++];
     if (first < 0x80) return first;
@@ -60,7 +60,7 @@ void AppendLetter(std::string& text, char32_t letter) {
     }
 }
 
-/// What std::from_chars reads, with a plus sign and white space around it.
+/// Reads a number as std::from_chars does, but allows a plus sign and white space around it.
 template <class T> std::optional<T> ReadWhole(std::string_view text) {
     text = Trim(text);
     if (text.starts_with('+') && text.size() > 1 && text[1] != '-') text.remove_prefix(1);
@@ -88,7 +88,7 @@ int HexValue(char digit) {
 } // namespace
 
 std::optional<double> ReadNumber(std::string_view text) {
-    // Most become a float, and an infinite angle would never let go of the view again.
+    // Most numbers end up in a float, so a larger one is refused: an infinite angle would spoil the view for good.
     constexpr double largest = std::numeric_limits<float>::max();
     auto value = ReadWhole<double>(text);
     return value && std::abs(*value) <= largest ? value : std::nullopt;
@@ -100,7 +100,7 @@ std::string WriteNumber(float value) { return WriteShortest(value); }
 std::string WriteNumber(double value) { return WriteShortest(value); }
 
 std::string WriteFixed(double value, int digits) {
-    // 2.5 and 1.005 are halves to whoever reads them, and go up; the stored value may lie a hair below.
+    // A reader takes 2.5 and 1.005 for halves and expects them to go up, but the stored value may lie a hair below.
     if (value != std::trunc(value)) value *= 1 + 4e-16;
     std::string text = fmt::format("{:.{}f}", value, std::max(digits, 0));
     if (text.starts_with('-') && text.find_first_not_of("-0.") == std::string::npos) text.erase(0, 1);

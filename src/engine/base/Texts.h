@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-// All texts are UTF-8. Numbers have a decimal point, whatever the system's language.
+// Texts are always UTF-8. Numbers have a decimal point, whatever the system's language.
 
 /// The whole text as a number: white space around it, sign, point and exponent allowed, nothing else.
 std::optional<double> ReadNumber(std::string_view text);
@@ -46,7 +46,7 @@ std::string CutUtf16(std::string_view text, size_t units);
 size_t LengthUtf16(std::string_view text);
 bool IsUtf8(std::string_view text);
 
-/// %XX forms. Decoding leaves a broken escape as it stands.
+/// Writes and reads %XX escapes. Decoding leaves a broken escape as it stands.
 std::string EscapeUrl(std::string_view text);
 std::string UnescapeUrl(std::string_view text);
 std::string EscapeHtml(std::string_view text);

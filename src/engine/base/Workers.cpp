@@ -21,7 +21,7 @@ struct Posted {
     std::vector<std::function<void()>> actions;
 };
 Posted& PostedActions() {
-    static auto* posted = new Posted; // never ends: the last workers may still post
+    static auto* posted = new Posted; // never destroyed: the last workers may still post while the program ends
     return *posted;
 }
 
@@ -35,7 +35,7 @@ struct Task {
 
 class Workers::Lane {
 public:
-    /// Those behind the one that runs or is next in line.
+    /// Jobs that wait for the lane's current job to end.
     std::deque<Task> waiting;
     bool busy = false;
 };
@@ -91,7 +91,7 @@ public:
 
 private:
     int MostAtOnce() const {
-        // One core is the main thread's.
+        // One core is left to the main thread.
         static const int wanted = std::clamp(int(std::thread::hardware_concurrency()), 3, 9) - 1;
         return wanted + paused;
     }
@@ -101,7 +101,8 @@ private:
     }
 
     void Work() {
-        // A frame comes first. On Linux this is said of the one thread.
+        // Workers get a lower priority than the main thread, so that frames come first. On Linux the call changes the
+        // calling thread alone.
         setpriority(PRIO_PROCESS, 0, getpriority(PRIO_PROCESS, 0) + 5);
         std::unique_lock lock(mutex);
         while (true) {
@@ -113,7 +114,7 @@ private:
             lock.unlock();
             auto lane = std::move(task.lane);
             if (!task.stop.stop_requested()) Guarded("Workers.Run", [&] { task.job(task.stop); });
-            task = {}; // what it holds ends before the job counts as over
+            task = {}; // destroys what the job captured before the job counts as over
             // A thread that draws may be waiting for this core.
             std::this_thread::yield();
             lock.lock();

@@ -15,10 +15,11 @@ bool OnMainThread();
 /// Runs on the main thread, in the order of posting, once in the next frame. Any thread.
 void PostToMain(std::function<void()> action);
 
-/// Runs everything posted so far; what posts again waits for the next call. Called by the world once a frame.
+/// Runs everything posted so far. Actions that are posted meanwhile wait for the next call. The world calls this once a
+/// frame.
 void RunPosted();
 
-/// Waits until something is posted, but no longer than so many real seconds; false when nothing was.
+/// Waits until something is posted, but no longer than so many real seconds; false when nothing was posted.
 bool WaitForPosted(double seconds);
 
 /// The result of a job: its value, or the reason why there is none.
@@ -63,7 +64,7 @@ public:
     }
     static std::shared_ptr<Lane> NewLane();
 
-    /// While one lives in a job, that job only waits for somebody else, and another may run in its place.
+    /// For a job that only waits for something else: while a Pause lives in it, another job may run in its place.
     class Pause {
     public:
         Pause();

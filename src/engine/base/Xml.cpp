@@ -9,7 +9,7 @@ namespace lumora {
 
 XmlResult ParseXml(std::string_view text, size_t deepest) {
     text = WithoutBom(text);
-    // One title in another encoding doesn't cost the whole tour.
+    // Texts in another encoding are repaired, so that one bad title doesn't cost the whole tour.
     std::string repaired;
     if (!IsUtf8(text)) text = repaired = FromUtf32(ToUtf32(text));
 

@@ -16,12 +16,12 @@ struct XmlResult {
     pugi::xml_node Root() const { return document->document_element(); }
 };
 
-/// Reads strictly: exactly one root, nothing but comments beside it, and no document type definition, so that no
-/// entity can reach a file or grow without end. White space between elements is dropped; comments are kept. Whoever
-/// walks the tree may call itself for each level: only who doesn't takes elements that lie deeper than usual.
+/// Reads strictly: exactly one root, nothing but comments beside it, and no document type definition, so that no entity
+/// can reach a file or grow without end. White space between elements is dropped; comments are kept. `deepest` limits
+/// the nesting for callers that walk the tree recursively: raise it only where nothing recurses.
 XmlResult ParseXml(std::string_view text, size_t deepest = 1000);
 
-/// All text below the node, in document order.
+/// The text of everything below the node, in document order.
 std::string InnerText(const pugi::xml_node& node);
 std::string WriteXml(const pugi::xml_node& node, bool indented = false);
 

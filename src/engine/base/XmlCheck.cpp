@@ -35,7 +35,8 @@ bool Is(char letter, int kind) { return Kinds[uint8_t(letter)] & kind; }
 std::string XmlCheck::FindFault(std::string_view text, size_t deepest) {
     XmlCheck check(text, deepest);
     try {
-        // A declaration may only stand at the very start; further on it is markup like any other, and refused there.
+        // An XML declaration may only stand at the very start; further on it is refused like any other markup that does
+        // not belong there.
         if (check.At("<?xml") && text.size() > 5 && Is(text[5], White))
             check.SkipPast("<?xml", "?>", "the XML declaration");
         while (!check.AtEnd()) {

@@ -7,7 +7,7 @@
 namespace lumora {
 
 /// Walks over an XML text once and finds the first thing that is not well-formed. The library that builds the tree
-/// passes over much of it.
+/// accepts much that is wrong.
 class XmlCheck {
 public:
     /// What is wrong, and on which line; empty: nothing.
@@ -24,7 +24,7 @@ private:
     void ReadReference();
     std::string_view ReadName(std::string_view what);
     bool SkipWhiteSpace();
-    /// Moves behind `end`; what stands there until then is free text.
+    /// Moves behind the next `end`, over a comment or the like whose content is free text.
     void SkipPast(std::string_view start, std::string_view end, std::string_view what);
     void CheckNamesDiffer();
 

@@ -86,7 +86,7 @@ glm::vec3 Camera::ScreenToWorld(glm::vec2 pixel, float distance) const {
 }
 
 Ray Camera::ScreenRay(glm::vec2 pixel) const {
-    // Not from two points: far from the middle of the world they are too coarse.
+    // The ray is not computed from two points in the world: far from the world's middle they would be too coarse.
     return {ScreenToWorld(pixel, nearPlane), Normalised(GetObject().Rotation() * SeenAhead(*this, pixel))};
 }
 

@@ -13,12 +13,12 @@ static Roster<Collider>& Colliders() {
 void Collider::OnEnable() { Colliders().Join(*this); }
 void Collider::OnDisable() { Colliders().Leave(*this); }
 
-/// The distance in the world at which a ray meets it.
+/// The distance in the world at which a ray meets the collider.
 static std::optional<float> HitInWorld(const Collider& collider, const Ray& ray) {
     glm::mat4 toLocal = glm::inverse(collider.GetObject().WorldMatrix());
     glm::vec3 direction(toLocal * glm::vec4(ray.direction, 0));
     float stretch = glm::length(direction);
-    if (!std::isfinite(stretch) || stretch == 0) return {}; // shrunk to nothing
+    if (!std::isfinite(stretch) || stretch == 0) return {}; // the object is scaled to nothing
     auto distance = collider.Hit({glm::vec3(toLocal * glm::vec4(ray.origin, 1)), direction / stretch});
     if (distance) *distance /= stretch;
     return distance;

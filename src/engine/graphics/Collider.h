@@ -17,7 +17,7 @@ struct RayHit {
     float distance = 0;
 };
 
-/// A shape that rays hit, from inside too.
+/// A shape that rays can hit, from inside too.
 class Collider : public Component {
 public:
     void OnEnable() override;

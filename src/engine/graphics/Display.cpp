@@ -15,13 +15,14 @@ namespace lumora {
 
 namespace {
 
-/// Outlives every other static thing that asks for it.
+/// Kept apart from the state below, which is destroyed at the end of the program: other statics still ask for the
+/// session then.
 int session = 0;
 
 struct State {
     std::unique_ptr<Surface> surface;
     std::shared_ptr<WindowInput> input;
-    /// Without a display too: interfaces are laid out for it.
+    /// The size stands without a display too, since interfaces are laid out for it.
     glm::ivec2 size{1280, 720};
     int opened = 0, frameLimit = 0;
     bool verticalSync = true, pacedElsewhere = false;
@@ -32,7 +33,7 @@ struct State {
     }
 } display;
 
-/// The leak check takes what a driver still holds for lost once the driver itself is gone.
+/// Once a driver is unloaded, the leak check would report what the driver still holds.
 void KeepDriversForLeakCheck() {
     if (!__has_feature(address_sanitizer)) return;
     auto keep = [](dl_phdr_info* library, size_t, void*) {
@@ -43,7 +44,8 @@ void KeepDriversForLeakCheck() {
 }
 
 void KeepToFrameLimit() {
-    // Vertical sync keeps the screen's exact pace; where a driver has none, this does, a little above.
+    // Vertical sync keeps the screen's exact pace. Where a driver has no vertical sync, this limit paces the frames, a
+    // little faster than the screen.
     float rate = display.frameLimit ? float(display.frameLimit) : display.surface->RefreshRate() * 1.25f;
     if (rate <= 0) return;
     std::this_thread::sleep_until(display.nextFrame);
@@ -122,7 +124,7 @@ Image Display::Capture() {
     glBindFramebuffer(GL_FRAMEBUFFER, Framebuffer());
     glPixelStorei(GL_PACK_ALIGNMENT, 4);
     glReadPixels(0, 0, image.width, image.height, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.data());
-    // Nothing lies behind a screen.
+    // The captured picture is opaque, as the screen is.
     for (size_t i = 3; i < image.pixels.size(); i += 4) image.pixels[i] = 255;
     return image;
 }

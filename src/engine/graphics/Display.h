@@ -16,14 +16,14 @@ public:
         bool offscreen = false;
         int width = 1280, height = 720;
         std::string title = "Lumora";
-        /// Beside the title and in the desktop's bars; none: the desktop's own sign for windows.
+        /// The icon beside the title and in the desktop's bars; none: the desktop's usual icon for windows.
         Image icon;
         bool resizable = true;
         /// Where the window stood last time; none: in the middle.
         std::optional<glm::ivec2> position;
         bool maximised = false;
     };
-    /// Throws std::runtime_error with one sentence that helps. Its devices become the input source.
+    /// Throws std::runtime_error with one sentence that helps. The window's devices become the input source.
     static void Open(const Options& options);
     static void Close();
     static bool IsOpen();
@@ -45,18 +45,19 @@ public:
     static void SetPacedElsewhere(bool on);
     static void SetCursor(bool visible, bool pointing = false);
 
-    /// The finished picture, in EndOfFrame; off-screen at any time.
+    /// The finished picture. With a window, it can be read in EndOfFrame only; off-screen at any time.
     static Image Capture();
     static Event<glm::ivec2>& OnResized();
 
     // For the renderer and the devices.
     /// Shows the finished picture and keeps to the frame limit.
     static void Present();
-    /// Tells listeners when the window has another size than before.
+    /// Raises the event if the window has another size than before.
     static void SizeChanged();
     /// OpenGL's name of what cameras without a target draw into.
     static unsigned Framebuffer();
-    /// Another number after each Open, 0 while closed: what is on the graphics card lives as long as this stands.
+    /// A new number after each Open; 0 while closed. Things on the graphics card are valid only as long as this number
+    /// stays the same.
     static int Session();
 };
 

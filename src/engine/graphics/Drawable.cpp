@@ -54,7 +54,7 @@ void LineRenderer::Collect(const Camera&, DrawList& list) {
                     .order = order});
 }
 
-/// Two corners for each point, which know their neighbours: the shader moves them apart, across the view.
+/// Gives each point two corners that know their neighbours: the shader moves them apart, across the view.
 Mesh::Data LineRenderer::Ribbon() const {
     Mesh::Data data{.attributes = {3, 3, 3, 2}};
     int count = int(points.size()), last = closed ? count : count - 1;

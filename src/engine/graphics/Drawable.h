@@ -10,20 +10,20 @@ namespace lumora {
 
 class Camera;
 
-/// Whose picture lies over whose: first by sorting layer, then by order.
+/// What is drawn over what: first by sorting layer, then by order.
 enum class SortingLayer { Default, Hotspots, Skin, GUI };
 
-/// One mesh with one material, for one camera and one frame.
+/// A mesh with its material, for one camera and one frame.
 struct DrawItem {
     const Mesh* mesh = nullptr;
     const Material* material = nullptr;
     glm::mat4 model{1};
     SortingLayer sortingLayer = SortingLayer::Default;
     int order = 0;
-    /// Breaks ties: lower ones first. Things in the world leave it at 0 and are sorted by distance.
+    /// Breaks ties: lower numbers are drawn first. Things in the world leave it at 0 and are sorted by distance.
     int sequence = 0;
-    /// What lies in one plane gives one point in the world for all, so that its parts count as equally far. None: the
-    /// middle of the mesh.
+    /// The point in the world that tells the distance. Items in one plane share a point, so that they count as equally
+    /// far. None: the middle of the mesh.
     std::optional<glm::vec3> middle;
     /// A part of the mesh; none: all.
     int firstIndex = 0, indexCount = -1;
@@ -38,9 +38,9 @@ public:
     void OnEnable() override;
     void OnDisable() override;
     virtual void Collect(const Camera& camera, DrawList& list) = 0;
-    /// What all of them that the camera sees have to show.
+    /// Collects the draw items of all drawables that the camera sees.
     static void CollectAll(const Camera& camera, DrawList& list);
-    /// Another layer than the object's own.
+    /// The layer that decides which cameras see this: the object's own, unless a class overrides it.
     virtual int DrawLayer() const { return GetObject().Layer(); }
 
     SortingLayer sortingLayer = SortingLayer::Default;
@@ -62,9 +62,9 @@ public:
     void SetPoints(std::vector<glm::vec3> newPoints);
     const std::vector<glm::vec3>& Points() const { return points; }
 
-    /// In the object's own frame, unless `inWorld`.
+    /// `inWorld`: the points are places in the world; otherwise they are in the object's own frame.
     bool inWorld = false, closed = false;
-    /// Metres, and so many more for each metre from the eye.
+    /// `width` is in metres; `widening` is added for each metre from the eye.
     float width = 0.01f, widening = 0;
     Colour startColour{1}, endColour{1};
 

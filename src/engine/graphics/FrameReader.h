@@ -11,7 +11,7 @@ namespace lumora {
 /// Reads an animated GIF or WebP frame by frame, each composed on the whole canvas. Any thread, one at a time.
 class FrameReader {
 public:
-    /// Null for a still picture; throws like DecodeImage. The data must outlive it.
+    /// Null for a still picture; throws like DecodeImage. The data must outlive the reader.
     static std::unique_ptr<FrameReader> Open(std::string_view data);
     virtual ~FrameReader() = default;
 
@@ -19,13 +19,13 @@ public:
         Image image;
         int milliseconds = 0;
     };
-    /// None after the last one, and where the file is damaged from here on.
+    /// The next frame. None after the last one, and where the rest of the file is damaged.
     virtual std::optional<Frame> Next() = 0;
     virtual void Restart() = 0;
 
     glm::ivec2 size{0};
     int frameCount = 0;
-    /// 0: without end.
+    /// How often the animation plays; 0: without end.
     int loopCount = 1;
 
 protected:

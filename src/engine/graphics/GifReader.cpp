@@ -46,7 +46,7 @@ public:
     }
 
 private:
-    /// Reads on to the next picture, and what is said of it.
+    /// Reads on to the next picture, and the settings that stand before it.
     bool FindPicture() {
         control = {.TransparentColor = NO_TRANSPARENT_COLOR};
         for (GifRecordType type; DGifGetRecordType(gif.get(), &type) == GIF_OK && type != TERMINATE_RECORD_TYPE;) {
@@ -123,9 +123,9 @@ private:
     std::string_view data, rest;
     std::unique_ptr<GifFileType, Close> gif;
     GraphicsControlBlock control{};
-    /// The first word on it counts.
+    /// Whether a loop count was read: the first one in the file counts.
     bool loopsKnown = false;
-    /// What the next frame is drawn onto.
+    /// The canvas onto which the next frame is drawn.
     Image canvas;
 };
 

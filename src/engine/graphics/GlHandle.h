@@ -4,13 +4,13 @@
 
 namespace lumora {
 
-/// Owns one thing on the graphics card. The thing ends with this, or already with the display it was made for.
+/// Owns one object on the graphics card. The object is deleted with this handle, or earlier when its display closes.
 class GlHandle {
 public:
     enum class Kind { Texture, Buffer, VertexArray, Framebuffer, Renderbuffer, Program };
 
     GlHandle() = default;
-    /// Makes one; stays empty while no display is open.
+    /// Makes an object; stays empty while no display is open.
     explicit GlHandle(Kind kind);
     GlHandle(GlHandle&& other) noexcept { *this = std::move(other); }
     GlHandle& operator=(GlHandle&& other) noexcept {
@@ -21,7 +21,7 @@ public:
     }
     ~GlHandle();
 
-    /// OpenGL's own name for it; 0 when there is none any more.
+    /// OpenGL's own name for the object; 0 when there is none any more.
     unsigned Name() const;
 
 private:

@@ -44,7 +44,7 @@ struct GFree {
     throw std::runtime_error("the SVG picture can't be drawn: " + reason);
 }
 
-/// Without an address of its own, it reaches no other file.
+/// Without a base address, the picture can load no other file.
 std::unique_ptr<RsvgHandle, GFree> OpenSvg(std::string_view svg) {
     GError* error = nullptr;
     RsvgHandle* handle = rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(svg.data()), svg.size(), &error);
@@ -137,7 +137,7 @@ Image DrawSvg(std::string_view svg, int width, int height) {
         if (GError* error = nullptr; !rsvg_handle_render_document(handle.get(), cairo.get(), &place, &error))
             NoSvg(error);
     }
-    // Cairo has blue first and the top row first.
+    // Cairo stores blue first and the top row first.
     for (int y = 0; y < height; y++) {
         const uint8_t* from = &drawn[size_t(height - 1 - y) * width * 4];
         uint8_t* to = image.Pixel(0, y);
@@ -151,7 +151,7 @@ Image DrawSvg(std::string_view svg, int width, int height) {
 }
 
 std::string EncodePng(const Image& image) {
-    // A PNG holds plain colours, not multiplied ones.
+    // PNG stores colours that are not multiplied by the opacity.
     std::vector<uint8_t> plain = image.pixels;
     for (size_t i = 0; i < plain.size(); i += 4)
         if (int alpha = plain[i + 3]; alpha && alpha < 255)

@@ -26,13 +26,13 @@ struct Image {
 /// A picture wider or higher than `largestSide` comes out smaller, and so does a huge one with hardly anything in its
 /// file; one that claims more than its file can hold is refused. Any thread.
 Image DecodeImage(std::string_view data, int largestSide = 8192);
-/// Its size, from the first bytes; throws like DecodeImage.
+/// The size of a picture, from the first bytes of its file; throws like DecodeImage.
 glm::ivec2 ReadImageSize(std::string_view data);
 /// Half as wide and high, but at least a pixel.
 Image HalfOf(const Image& image);
-/// What its view box says, else its width and height; throws like DecodeImage.
+/// The size of the SVG's view box, or else its width and height; throws like DecodeImage.
 glm::vec2 ReadSvgSize(std::string_view svg);
-/// Draws an SVG at this size. It can name nothing outside itself. Any thread.
+/// Draws an SVG at this size. The SVG can refer to no other file. Any thread.
 Image DrawSvg(std::string_view svg, int width, int height);
 std::string EncodePng(const Image& image);
 

@@ -9,19 +9,19 @@
 
 namespace lumora {
 
-// One reader for each kind of file, each throws std::runtime_error with the reason.
+// Readers for each kind of file. They throw std::runtime_error with the reason.
 Image ReadJpeg(std::string_view data, int largestSide);
 Image ReadPng(std::string_view data, int largestSide);
 Image ReadWebp(std::string_view data, int largestSide);
 std::unique_ptr<FrameReader> OpenGif(std::string_view data);
-/// Null for a still one.
+/// Null for a still picture.
 std::unique_ptr<FrameReader> OpenAnimatedWebp(std::string_view data);
 Image FirstFrame(FrameReader& reader, int largestSide);
 glm::ivec2 ReadJpegSize(std::string_view data);
 glm::ivec2 ReadWebpSize(std::string_view data);
 
-/// Takes a picture row by row from the top. Where it is too large, it keeps the mean of each block of pixels, so that
-/// only the smaller picture is ever in memory.
+/// Takes a picture row by row from the top. When the picture is too large, it keeps the mean of each block of pixels,
+/// so that only the smaller picture is ever in memory.
 class RowWriter {
 public:
     RowWriter(int width, int height, int largestSide);
@@ -42,7 +42,8 @@ private:
 /// Multiplies the colours by the opacity.
 void Multiply(uint8_t* pixels, size_t count);
 
-/// Calls into a C library that jumps out when it fails. Nothing with a destructor may live inside such a call.
+/// Calls functions of a C library that leaves them with longjmp when it fails. Nothing with a destructor may live
+/// inside such a call.
 class JumpingCalls {
 public:
     template <class F> void Run(F call) {

@@ -57,7 +57,7 @@ public:
             common->err->format_message(common, text);
             static_cast<JpegReader*>(common->client_data)->calls.Fail(text);
         };
-        // Small faults are forgiven; a picture that ends too early is not.
+        // Small faults are tolerated; a picture that ends too early is not.
         errors.emit_message = [](j_common_ptr common, int level) {
             auto& reader = *static_cast<JpegReader*>(common->client_data);
             if (level >= 0) return;
@@ -66,7 +66,7 @@ public:
                 reader.calls.Fail("the JPEG picture is cut off");
         };
         jpeg_create_decompress(&info);
-        // A progressive picture is held whole, and each of its scans goes over all of it.
+        // A progressive picture is held in memory whole, and each of its scans goes over all of it.
         info.mem->max_memory_to_use = 256 << 20;
         progress.progress_monitor = [](j_common_ptr common) {
             constexpr int mostScans = 100;
@@ -107,7 +107,7 @@ public:
     }
 
 private:
-    /// The library leaves out what isn't needed already while it decodes, in steps of an eighth.
+    /// The library can shrink a picture while it decodes, in steps of an eighth, which saves time.
     void ChooseScale(int largestSide) {
         info.scale_denom = 8;
         for (info.scale_num = 8; info.scale_num > 1; info.scale_num--) {
@@ -115,7 +115,7 @@ private:
             if (std::max(info.output_width, info.output_height) <= unsigned(largestSide)) return;
         }
     }
-    /// Printers' pictures are stored as the light that each ink lets through.
+    /// Pictures for printers store the light that each ink lets through: this turns them into red, green and blue.
     void InksToLight(uint8_t* row) const {
         for (unsigned x = 0; x < info.output_width; x++, row += 4) {
             for (int ink = 0; ink < 3; ink++) row[ink] = uint8_t(row[ink] * row[3] / 255);

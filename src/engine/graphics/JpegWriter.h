@@ -4,7 +4,7 @@
 
 namespace lumora {
 
-/// Without its opacity. Throws std::runtime_error with the reason. Any thread.
+/// Leaves out the opacity. Throws std::runtime_error with the reason. Any thread.
 std::string EncodeJpeg(const Image& image, int quality = 85);
 
 } // namespace lumora

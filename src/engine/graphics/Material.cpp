@@ -5,7 +5,7 @@
 
 namespace lumora {
 
-/// Stands in for a texture that isn't there.
+/// The texture that is used where a material has none.
 static const Texture& White() {
     static TexturePtr white;
     if (!white || !white->Handle()) {

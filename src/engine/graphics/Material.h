@@ -11,10 +11,11 @@
 
 namespace lumora {
 
-/// How a surface looks: a shader and its values. Shared by everything that holds it; Copy gives one of its own.
+/// How a surface looks: a shader and its values. A material is shared by everything that holds it; Copy gives a
+/// separate one.
 class Material {
 public:
-    /// Covering: nothing shines through, but it keeps its place in the order of those where something does.
+    /// Covering: opaque, but drawn in its place among the transparent things.
     enum class Blend { Opaque, Transparent, Additive, Covering };
 
     /// Shaders that come with the engine: "unlit" (`_Texture`, `_Colour`, `_Grayscale`), "colour" (`_Colour`),
@@ -26,7 +27,7 @@ public:
     void Set(std::string_view name, glm::vec4 value);
     void Set(std::string_view name, std::vector<glm::vec4> values);
     void Set(std::string_view name, TexturePtr texture, glm::vec2 scale = {1, 1}, glm::vec2 offset = {0, 0});
-    /// What was never set: 0, white, no texture (which is drawn white).
+    /// Values that were never set: 0, white, no texture (which is drawn white).
     float GetFloat(std::string_view name) const;
     glm::vec4 GetVector(std::string_view name) const;
     TexturePtr GetTexture(std::string_view name) const;
@@ -35,10 +36,10 @@ public:
     Blend blend = Blend::Opaque;
     /// Only opaque things write depth.
     bool testDepth = true, writeDepth = true;
-    /// Lower ones are drawn first.
+    /// Materials with a lower queue are drawn first.
     int queue = 2000;
 
-    /// Makes its shader the program in use, with these values; false when that can't be drawn with.
+    /// Makes the shader the program in use, with this material's values; false when the shader can't be used.
     bool Use() const;
     const Shader& GetShader() const { return *shader; }
 

@@ -45,7 +45,7 @@ void Mesh::Draw(int firstIndex, int indexCount) const {
 }
 
 void Mesh::Upload() const {
-    // A new array each time: its layout may have changed too.
+    // The vertex array is made anew each time: the layout of the vertices may have changed too.
     vertexArray = GlHandle(GlHandle::Kind::VertexArray);
     glBindVertexArray(vertexArray.Name());
     if (!vertexBuffer.Name()) vertexBuffer = GlHandle(GlHandle::Kind::Buffer);

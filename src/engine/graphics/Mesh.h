@@ -9,7 +9,7 @@
 
 namespace lumora {
 
-/// Triangles. They go to the graphics card when they are first drawn; ray casts work without one.
+/// Triangles. They are sent to the graphics card when they are first drawn; ray casts work without a card.
 class Mesh {
 public:
     /// A vertex is a row of floats; `attributes` says how many belong to each input of the shader, in the order of
@@ -32,9 +32,9 @@ public:
     glm::vec3 BoundsMin() const { return boundsMin; }
     glm::vec3 BoundsMax() const { return boundsMax; }
 
-    /// Sends it to the graphics card ahead of its first drawing.
+    /// Sends the mesh to the graphics card ahead of its first drawing.
     void Upload() const;
-    /// Draws this part of it with the program in use.
+    /// Draws this part of the mesh with the program in use.
     void Draw(int firstIndex, int indexCount) const;
 
 private:

@@ -47,7 +47,7 @@ public:
 
     unsigned Framebuffer() const override { return framebuffer.Name(); }
 
-    /// Lets the card draw this picture while the next one is prepared, but never falls behind by more.
+    /// Lets the graphics card draw this picture while the next one is prepared, but no more than one picture behind.
     void Present() override {
         GLsync fence = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
         glFlush();

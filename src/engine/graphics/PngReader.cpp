@@ -53,7 +53,7 @@ public:
 private:
     static PngReader& Self(void* pointer) { return *static_cast<PngReader*>(pointer); }
 
-    /// Its rows come several times, each time finer: the whole picture must be in memory.
+    /// The rows of an interlaced picture come several times, each time finer: the whole picture must be in memory.
     void ReadInterlaced(RowWriter& rows, int width, int height, int passes) {
         size_t rowSize = size_t(width) * 4;
         if (rowSize * height > size_t(1) << 27) throw std::runtime_error("the interlaced PNG picture is too large");

@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-/// A picture that is copied into a buffer that the processor can see, and lent from there.
+/// A picture on its way: copied into a buffer that the processor can see, and lent from there.
 struct Readback::Slot {
     enum class State { Free, Copying, Lent };
 
@@ -22,7 +22,7 @@ struct Readback::Slot {
     }
 
     GLsizeiptr Bytes() const { return GLsizeiptr(target.Size().x) * target.Size().y * 4; }
-    /// The display for which it was made is still open.
+    /// Whether the display for which the slot was made is still open.
     bool IsThere() const { return session == Display::Session(); }
 
     bool Reached() const { return glClientWaitSync(fence, GL_SYNC_FLUSH_COMMANDS_BIT, 0) != GL_TIMEOUT_EXPIRED; }

@@ -12,7 +12,7 @@ namespace lumora {
 /// one.
 class Readback {
 public:
-    /// So many are on their way at a time, or still held.
+    /// How many pictures can be under way, or still be held, at a time.
     static constexpr size_t most = 8;
     /// Four bytes a pixel, bottom row first. Any thread may read them; they stay for as long as somebody holds them.
     using Pixels = std::shared_ptr<const uint8_t>;
@@ -20,11 +20,11 @@ public:
     Readback();
     ~Readback();
     bool Full() const;
-    /// What to draw into next; null while it is full.
+    /// The target to draw the next picture into; null while all are in use.
     RenderTarget* Next(glm::ivec2 size);
-    /// Once that is drawn: `take` is called by Update when its pixels are there.
+    /// Call this once the picture is drawn: Update calls `take` when its pixels are there.
     void Fetch(std::function<void(Pixels)> take);
-    /// Once a frame; also at once after Fetch, for cards that are as quick.
+    /// Call this once a frame, and once more right after Fetch: some cards have the pixels at once.
     void Update();
 
 private:

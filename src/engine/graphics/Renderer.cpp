@@ -15,7 +15,7 @@ bool depthIsValid = false;
 /// Whether anything was drawn on the display in this frame.
 bool displayCleared = false;
 
-/// Where a picture goes, and how the world comes there.
+/// The target of a camera, and the matrices that bring the world there.
 struct View {
     unsigned framebuffer;
     glm::ivec2 origin, size;
@@ -202,7 +202,7 @@ void Renderer::DrawFrame() {
             thisFrame.cameras++;
         }
     if (Display::IsOpen() && !displayCleared) {
-        // Without a camera the window would show what was there two frames ago.
+        // Without a camera nothing clears the window, and it would show the picture from two frames ago.
         glBindFramebuffer(GL_FRAMEBUFFER, Display::Framebuffer());
         glDisable(GL_SCISSOR_TEST);
         glClearColor(0, 0, 0, 1);
@@ -228,7 +228,7 @@ void Renderer::Draw(const Camera& camera, const DrawList& list) {
     View view = ViewOf(camera);
     Begin(view);
     const std::vector<Sorted>& sorted = Sort(list, view);
-    // Depth costs as much as drawing: a panorama with nothing solid before it does without.
+    // Clearing the depth costs as much as drawing: a panorama with nothing solid before it does without.
     if (!depthIsValid &&
         std::any_of(sorted.begin(), sorted.end(), [](auto& entry) { return WritesDepth(*entry.item->material); })) {
         glDepthMask(true);

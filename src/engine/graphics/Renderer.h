@@ -8,7 +8,7 @@ namespace lumora {
 /// Draws the frame: every enabled camera by depth, then what lies over the finished view.
 class Renderer {
 public:
-    /// Puts itself into the world's Render stage; ends with this.
+    /// Draws in the world's Render stage for as long as this lives.
     Renderer();
 
     /// Fills the camera's part of its target with its clear colour, and forgets what was near and far there.
@@ -29,7 +29,7 @@ public:
     /// Called after all cameras, to draw over the whole view.
     static Event<>& Overlay();
 
-    /// What the last frame took.
+    /// Counts what the last frame has drawn.
     struct Statistics {
         int cameras = 0, items = 0, triangles = 0;
     };

@@ -5,8 +5,9 @@
 
 namespace lumora {
 
-/// Those of a kind that take part now, in the order in which they joined. They may come and go while it is walked.
-/// Components that were destroyed in this frame leave at its end, but are passed over at once.
+/// The components of one kind that take part now, in the order in which they joined. Components may join and leave
+/// while the list is walked. Those that were destroyed in this frame stay in the list until its end, but are passed
+/// over.
 template <class T> class Roster {
 public:
     void Join(T& member) { members.push_back(&member); }

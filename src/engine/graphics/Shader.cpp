@@ -42,7 +42,7 @@ static void Compile(unsigned program, unsigned stage, const std::string& name, c
     char reason[2000] = "";
     if (!fine) glGetShaderInfoLog(shader, sizeof reason, nullptr, reason);
     glAttachShader(program, shader);
-    glDeleteShader(shader); // it lives on in the program
+    glDeleteShader(shader); // the program keeps its compiled shader
     if (!fine) throw std::runtime_error(fmt::format("{}.glsl can't be compiled: {}", name, reason));
 }
 
@@ -92,7 +92,7 @@ void Shader::FindInputs() {
         }
         inputs.push_back(input);
     }
-    // Those are set with their textures.
+    // The places of textures are set together with the textures, not as values of their own.
     std::erase_if(inputs, [this](const Input& input) {
         return std::any_of(inputs.begin(), inputs.end(),
                            [&](const Input& other) { return other.placeLocation == input.location; });

@@ -20,10 +20,11 @@ namespace lumora {
 /// _TexturePlace`, scale and offset of the part that shows. Colours leave a shader multiplied by their opacity.
 class Shader {
 public:
-    /// Each is loaded once, and compiled when it is first drawn with. "name+WORD" is the same file with `WORD` defined.
+    /// Shares one shader among all who ask for this name. It is compiled when it is first drawn with. "name+WORD" is
+    /// the same file with `WORD` defined.
     static std::shared_ptr<Shader> Get(std::string_view name);
 
-    /// Makes it the program in use; false when it can't be built, which is then in the log.
+    /// Makes the shader the program in use; false when it can't be built, which the log then says.
     bool Use();
     void SetModel(const glm::mat4& model, const glm::mat4& viewProjection) const;
     void SetTargetSize(glm::vec2 size) const;
@@ -43,7 +44,7 @@ private:
     void FindInputs();
     std::string name;
     GlHandle program;
-    /// The display for which it was tried: a broken one is reported once.
+    /// The display for which the shader was built or failed to build: a broken shader is reported once.
     int session = 0;
     std::vector<Input> inputs;
     int model = -1, viewProjection = -1, modelViewProjection = -1, targetSize = -1;

@@ -6,7 +6,7 @@
 
 namespace lumora {
 
-/// What the display shows its pictures on. It holds the OpenGL context, which stays current while this lives.
+/// What the display shows its pictures on. The surface holds the OpenGL context, which stays current while it lives.
 class Surface {
 public:
     virtual ~Surface() = default;
@@ -25,10 +25,10 @@ public:
     virtual void SetCursor(bool, bool) {}
 };
 
-/// Reaches the desktop, if there is one. Every success is ended with SDL_QuitSubSystem(SDL_INIT_VIDEO).
+/// Connects to the desktop, if there is one. Each success must be ended with SDL_QuitSubSystem(SDL_INIT_VIDEO).
 bool StartWindowSystem();
 
-/// Both throw std::runtime_error with one sentence that helps.
+/// The two kinds of surfaces. Both functions throw std::runtime_error with one sentence that helps.
 std::unique_ptr<Surface> OpenWindow(const Display::Options& options);
 std::unique_ptr<Surface> OpenOffscreen(glm::ivec2 size);
 

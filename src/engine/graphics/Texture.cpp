@@ -4,7 +4,7 @@
 #include "engine/graphics/TextureLimit.h"
 
 #include <GLES3/gl3.h>
-// It needs the types of the one above.
+// gl2ext.h needs the types of gl3.h.
 #include <GLES2/gl2ext.h>
 
 #include <bit>
@@ -13,7 +13,8 @@ namespace lumora {
 
 static size_t totalBytes = 0;
 
-/// On a unit of its own: a texture that is made while a material is bound must not take another one's place.
+/// Binds the texture on a unit of its own: a texture that is made while a material is in use must not take the place of
+/// that material's textures.
 static void BindForChange(unsigned handle) {
     glActiveTexture(GL_TEXTURE15);
     glBindTexture(GL_TEXTURE_2D, handle);

@@ -7,8 +7,8 @@
 
 namespace lumora {
 
-/// A picture on the graphics card; freed with its last owner. Clamped at its edges. Without a display it has its size
-/// and nothing else.
+/// A picture on the graphics card; freed with its last owner. It is clamped at its edges. Without a display it has a
+/// size and nothing else.
 class Texture {
 public:
     enum class Filter { Nearest, Bilinear, Mipmapped };
@@ -19,24 +19,24 @@ public:
     static size_t BytesOf(Format format, int width, int height);
 
     static std::shared_ptr<Texture> Create(const Image& image, Filter filter = Filter::Bilinear);
-    /// Empty, to be filled piece by piece or drawn into.
+    /// An empty texture, to be filled piece by piece or drawn into.
     static std::shared_ptr<Texture> Create(int width, int height, Format format = Format::Colour,
                                            Filter filter = Filter::Bilinear);
     ~Texture();
 
-    /// Replaces a part; rows from the bottom, as many bytes a pixel as the format has channels.
+    /// Replaces a part. Rows count from the bottom, with as many bytes a pixel as the format has channels.
     void Update(int x, int y, int width, int height, const uint8_t* pixels);
-    /// Whole rows of one of its smaller copies, or of the picture itself at level 0: for whoever has made the copies
+    /// Replaces whole rows of one of the smaller copies, or of the picture itself at level 0: for copies that were made
     /// beside the frame.
     void UpdateRows(int level, int y, int rows, const Image& image);
-    /// The same from bytes in its own format; compressed rows come in fours.
+    /// Replaces rows with bytes in the texture's own format; compressed rows come in fours.
     void UpdateRows(int level, int y, int rows, const void* data);
-    /// Instead of being clamped.
+    /// Repeats the picture beyond its edges, instead of clamping it there.
     void Repeat();
     int Width() const { return width; }
     int Height() const { return height; }
     unsigned Handle() const { return handle.Name(); }
-    /// Gives it to a sampler of the program in use.
+    /// Binds the texture to a unit, for a sampler of the program in use.
     void Bind(int unit) const;
     /// Bytes of all textures together.
     static size_t TotalBytes();
@@ -56,16 +56,17 @@ using TexturePtr = std::shared_ptr<Texture>;
 class RenderTarget {
 public:
     RenderTarget(int width, int height, bool withDepth = true, Texture::Format format = Texture::Format::Colour);
-    /// Without a picture of its own: it draws into those that it is lent, such as a headset's.
+    /// A target without a picture of its own: it draws into textures that it is lent with `Borrow`, such as a
+    /// headset's.
     explicit RenderTarget(glm::ivec2 size, bool withDepth = true);
-    /// OpenGL's name of a texture of its size; 0 gives it back.
+    /// Draws into this texture from now on, given by OpenGL's name and as large as the target; 0 gives it back.
     void Borrow(unsigned texture);
 
     glm::ivec2 Size() const { return size; }
-    /// Null where it only borrows.
+    /// Null for a target that only borrows.
     const TexturePtr& Picture() const { return picture; }
     unsigned Handle() const { return handle.Name(); }
-    /// Waits until it is drawn: for pictures to keep, not for every frame.
+    /// Reads the picture, and waits until it is drawn: for pictures to keep, not for every frame.
     Image Read() const;
 
 private:

@@ -2,7 +2,7 @@
 
 namespace lumora {
 
-/// Pixels that the graphics card takes on a side of a picture; 0 without a display.
+/// The most pixels that the graphics card takes on one side of a picture; 0 without a display.
 int LargestTextureSide();
 
 } // namespace lumora

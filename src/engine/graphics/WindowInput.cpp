@@ -8,7 +8,7 @@ namespace lumora {
 
 namespace {
 
-// Our keys are the window library's own: both count as USB does.
+// Our key numbers are those of the window library: both follow the USB standard.
 static_assert(int(Key::A) == SDL_SCANCODE_A && int(Key::Up) == SDL_SCANCODE_UP &&
               int(Key::Menu) == SDL_SCANCODE_APPLICATION && int(Key::RightCommand) == SDL_SCANCODE_RGUI &&
               int(Key::Back) == SDL_SCANCODE_AC_BACK);
@@ -27,7 +27,7 @@ glm::vec2 ToPixels(int x, int y) {
     return {x * density, Display::Size().y - (y + 1) * density};
 }
 
-/// What a stick says while nobody touches it is none of our business.
+/// The stick's position, with the small values of a stick at rest taken as zero.
 glm::vec2 Stick(SDL_GameController* gamepad, SDL_GameControllerAxis x, SDL_GameControllerAxis y) {
     glm::vec2 value(SDL_GameControllerGetAxis(gamepad, x), -SDL_GameControllerGetAxis(gamepad, y));
     value /= 32767.0f;
@@ -35,12 +35,12 @@ glm::vec2 Stick(SDL_GameController* gamepad, SDL_GameControllerAxis x, SDL_GameC
     return length <= rest ? glm::vec2(0) : value / length * std::min(1.0f, (length - rest) / (1 - rest));
 }
 
-/// Keys that do something with what was typed before them.
+/// Keys that act on the text that was typed before them.
 constexpr SDL_Scancode keysWithoutText[] = {SDL_SCANCODE_RETURN, SDL_SCANCODE_KP_ENTER,  SDL_SCANCODE_TAB,
                                             SDL_SCANCODE_ESCAPE, SDL_SCANCODE_BACKSPACE, SDL_SCANCODE_DELETE};
 
-/// However long a frame takes, a press is seen where it was made, a shortcut with the keys that were held for it, and
-/// what was typed before Enter is there when Enter comes.
+/// Whether an event must wait for the next frame. However long a frame takes, a press is seen where it was made, a
+/// shortcut with the keys that were held for it, and the text before Enter is there when Enter comes.
 bool BelongsToNextFrame(const SDL_Event& event, const InputState& state) {
     if (event.type == SDL_MOUSEMOTION) return std::ranges::any_of(state.mouseButtons, &ButtonState::down);
     if (event.type == SDL_TEXTINPUT)
@@ -150,7 +150,7 @@ void WindowInput::TakeWindowEvent(const SDL_Event& event) {
     }
 }
 
-/// It is told only when it moves itself, not when the window does beneath it.
+/// Asks where the mouse is: the system reports a mouse that moves, but not a window that moves beneath it.
 void WindowInput::FindMouse() {
     int x, y;
     SDL_GetGlobalMouseState(&x, &y);

@@ -9,7 +9,7 @@ struct _SDL_GameController;
 
 namespace lumora {
 
-/// The window's mouse, keys, fingers and gamepads. It also keeps the window itself answering.
+/// The window's mouse, keys, fingers and gamepads. Reading them also keeps the window responsive.
 class WindowInput : public InputSource {
 public:
     WindowInput();
@@ -29,11 +29,11 @@ private:
     void FindMouse();
     void ReadGamepad();
 
-    /// What is held goes on into the next frame.
+    /// Buttons and keys that are held stay so in the next frame.
     InputState state;
     /// The system's numbers of the fingers that are down, and ours.
     std::map<int64_t, int> fingers;
-    /// Fingers that came and went within one frame: it shows that they began, the next one that they ended.
+    /// Fingers that came and went within one frame: that frame shows their beginning, the next one their end.
     std::vector<int> tapped;
     _SDL_GameController* gamepad = nullptr;
 };

@@ -11,7 +11,7 @@ namespace {
 class WindowSurface : public Surface {
 public:
     explicit WindowSurface(const Display::Options& options) {
-        // One finger is a touch, and not a mouse too.
+        // A finger counts as a touch, and not as a mouse too.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
         SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
@@ -34,9 +34,9 @@ public:
         SDL_GL_GetDrawableSize(window, &size.x, &size.y);
         return size;
     }
-    /// In this shape, as far as the desktop has room for it, and wholly on it.
+    /// Gives the window this shape, as large as the desktop has room for, and moves it wholly onto the screen.
     void Resize(glm::ivec2 size) override {
-        SDL_PumpEvents(); // a window that has just opened does not know its borders yet
+        SDL_PumpEvents(); // a new window does not know the width of its borders yet
         glm::vec2 units = glm::vec2(size) / Density();
         SDL_Rect desktop;
         if (SDL_GetDisplayUsableBounds(std::max(0, SDL_GetWindowDisplayIndex(window)), &desktop) == 0) {
@@ -45,7 +45,8 @@ public:
             glm::vec2 corner(desktop.x + left, desktop.y + top),
                 room = glm::vec2(desktop.x + desktop.w - right, desktop.y + desktop.h - bottom) - corner;
             units *= std::min({1.0f, room.x / units.x, room.y / units.y});
-            // Each call waits for the desktop's answer, which does not come when nothing changes.
+            // Only real changes are asked for: each call waits for the desktop's answer, which does not come when
+            // nothing changes.
             glm::ivec2 place = glm::clamp(glm::vec2(Position()), corner, corner + room - units);
             if (place != Position()) SDL_SetWindowPosition(window, place.x, place.y);
         }
@@ -118,7 +119,7 @@ private:
         SDL_FreeSurface(picture);
     }
 
-    /// The middle, when the screen on which the window stood last time is gone.
+    /// Where the window stood last time, or the middle when that screen is gone.
     static glm::ivec2 PlaceOnScreen(const std::optional<glm::ivec2>& wanted) {
         for (int screen = 0; wanted && screen < SDL_GetNumVideoDisplays(); screen++) {
             SDL_Rect bounds;
@@ -150,8 +151,8 @@ bool StartWindowSystem() {
         SDL_SetError("neither DISPLAY nor WAYLAND_DISPLAY is set");
         return false;
     }
-    // By itself the library falls back to drivers that show nothing, or take the bare screen. And asked in vain,
-    // Wayland's complains on the terminal.
+    // Left to itself, the library falls back to drivers that show nothing, or that take over the bare screen. The
+    // Wayland driver is tried only where there is one, as it complains on the terminal otherwise.
     if (!chosen) SDL_SetHint(SDL_HINT_VIDEODRIVER, SDL_getenv("WAYLAND_DISPLAY") ? "x11,wayland" : "x11");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) return true;
     if (!chosen) SDL_SetError("neither X11 nor Wayland answers");

@@ -4,11 +4,11 @@
 
 namespace lumora {
 
-/// What lit materials get of a picture that shows all around: small, and made beside the frame.
+/// The light of an all-around picture for lit materials: small, and made beside the frame.
 struct Surroundings {
     /// The light on a matt surface, as factors of 1, x, y, z, xy, yz, xz, 3zz - 1 and xx - yy of its normal.
     std::vector<glm::vec4> matt;
-    /// What a polished one mirrors.
+    /// The picture that a polished surface mirrors.
     Image mirrored;
 
     /// From an equirectangular picture, whose middle lies straight ahead. Any thread.
@@ -18,12 +18,12 @@ struct Surroundings {
 /// The light of the scene: its surroundings, and one lamp above the viewer's shoulder.
 class Lighting {
 public:
-    /// Makes one of the shader "lit" follow the light, for as long as it lives.
+    /// Makes a material of the shader "lit" follow the light, for as long as the material lives.
     static void Light(const MaterialPtr& material);
 
     static void SetSurroundings(const Surroundings& surroundings);
     static void SetIntensities(float ambient, float reflection);
-    /// At pi, a white surface that faces it is white.
+    /// At an intensity of pi, a white surface that faces the lamp is white.
     static void SetLamp(float intensity);
     static float Lamp();
 };

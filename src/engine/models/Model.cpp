@@ -9,7 +9,7 @@ namespace lumora {
 
 namespace {
 
-/// Counts what a frame has sent to the graphics card.
+/// Counts the bytes that a frame has sent to the graphics card.
 struct UploadShare {
     static constexpr size_t bytesInFrame = 1 << 20;
     size_t spent = 0;
@@ -77,7 +77,7 @@ Routine Model::Upload(std::vector<TextureData> textures) {
         co_await share.Spend(part.mesh->Points().size() * sizeof(ModelData::Vertex) + part.mesh->Indices().size() * 4);
     }
     for (auto& look : looks) materials.push_back(LitMaterial(look, uploaded));
-    // Giving so much memory back takes its time too.
+    // On a worker, since freeing so much memory takes time too.
     co_await Workers::Run([textures = std::move(textures)](std::stop_token) mutable { return textures = {}, true; });
 }
 

@@ -11,12 +11,14 @@ class Model {
 public:
     /// Any thread. Takes the triangles out of the data.
     explicit Model(ModelData& data);
-    /// Sends it to the graphics card, a little in each frame. The textures are numbered like the data's pictures.
+    /// Sends the model to the graphics card, a little in each frame. The textures are numbered like the data's
+    /// pictures.
     Routine Upload(std::vector<TextureData> textures);
 
-    /// A copy of it. What its file gives no look gets this colour; rays meet it where it is `solid`.
+    /// Adds a copy of the model. Parts that have no look in the file get the colour `placeholder`; rays meet the copy
+    /// when it is `solid`.
     Object& AddTo(Object& parent, Colour placeholder, bool solid) const;
-    /// Convex shapes that together hold it.
+    /// Convex shapes that together contain the model.
     const std::vector<std::vector<glm::vec3>>& Hulls() const { return hulls; }
     glm::vec3 BoundsMin() const { return boundsMin; }
     glm::vec3 BoundsMax() const { return boundsMax; }

@@ -23,10 +23,10 @@ struct ModelData {
     /// Triangles of one look that lie close together, few enough for a frame's upload and for a ray.
     struct Part {
         uint32_t look = 0;
-        /// Rows of a Vertex.
+        /// Rows of Vertex values.
         std::vector<float> vertices;
         std::vector<uint32_t> indices;
-        /// Its outermost points.
+        /// The outermost points of the part.
         std::vector<glm::vec3> hull;
     };
 
@@ -36,17 +36,17 @@ struct ModelData {
         glm::vec4 colour{1};
         glm::vec3 emission{0};
         float metal = 0, roughness = 0.6f;
-        /// What is less opaque is cut away.
+        /// Pixels with less opacity than this are cut away.
         float cutoff = 0;
         uint8_t transparent = 0, unlit = 0;
-        /// The file gives these triangles no look.
+        /// Whether the file gives these triangles no look.
         uint8_t placeholder = 0;
-        /// Numbers of pictures; -1: none.
+        /// The numbers of the look's pictures; -1: none.
         std::array<int, mapNames.size()> maps{-1, -1, -1, -1, -1};
     };
     struct Picture {
         std::string name;
-        /// Empty where it lies beside the model.
+        /// The picture's file; empty when the picture lies beside the model.
         std::string file;
     };
 

@@ -12,7 +12,7 @@ namespace lumora {
 
 namespace {
 
-/// A reader that a file has led astray may say anything.
+/// A file can make the reader send anything, so its answer is checked.
 bool HoldsTogether(const ModelData& model) {
     constexpr size_t row = sizeof(ModelData::Vertex) / sizeof(float);
     auto partIsSound = [&](const ModelData::Part& part) {
@@ -58,12 +58,12 @@ ModelReader::Answer ModelReader::Supply(const std::string& file, std::stop_token
     stopping = stop;
     Send(file);
     auto says = [this] {
-        // Nobody else should wait for a file that keeps it busy.
+        // Other jobs should not wait for a file that keeps the reader busy.
         Workers::Pause pause;
         return Receive<ReaderSays>();
     }();
     if (says == ReaderSays::NeedsFile) return Receive<std::string>();
-    // A large process takes its time to end, which is not for the main thread to wait for.
+    // A large process takes time to end, so that is awaited here on the worker and not on the main thread.
     Subscription ending([this] { End(); });
     if (says != ReaderSays::Model) throw std::runtime_error(CutUtf16(Receive<std::string>(), 200));
     auto model = Receive<ModelData>();

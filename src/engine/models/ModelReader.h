@@ -8,18 +8,18 @@
 
 namespace lumora {
 
-/// Has a program of its own read one model: FBX, glTF, OBJ, STL, PLY, 3MF or COLLADA. That program ends with this.
+/// Has a separate program read a model: FBX, glTF, OBJ, STL, PLY, 3MF or COLLADA. That program ends with this object.
 /// For workers, one at a time: the calls wait without holding up other jobs, and throw std::runtime_error with the
 /// reason.
 class ModelReader : ReaderWire {
 public:
     ~ModelReader() { End(); }
 
-    /// The model, or the name of a further file that it needs.
+    /// The model, or the name of another file that the reader needs.
     using Answer = std::variant<ModelData, std::string>;
     /// The name's ending tells the format.
     Answer Begin(const std::string& name, const std::string& file, std::stop_token stop = {});
-    /// The file that was asked for; empty when there is none.
+    /// Sends the file that was asked for; an empty text when there is none.
     Answer Supply(const std::string& file, std::stop_token stop = {});
 
 private:

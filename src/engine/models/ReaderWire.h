@@ -6,8 +6,9 @@
 
 namespace lumora {
 
-/// One end of the line between the player and the program that reads models. The player sends the file's name and its
-/// bytes. The reader answers with a ReaderSays and what belongs to it, and is sent each further file that it needs.
+/// An end of the line between the player and the program that reads models. The player sends the file's name and its
+/// bytes. The reader answers with a ReaderSays and the data that belong to it, and is sent every further file that it
+/// needs.
 class ReaderWire {
 public:
     enum class ReaderSays : uint8_t { NeedsFile, Failure, Model };
@@ -22,7 +23,7 @@ public:
     }
 
 protected:
-    /// All of it, or they throw.
+    /// Carry the whole data, or throw.
     virtual void Write(const char* bytes, size_t count) = 0;
     virtual void Read(char* bytes, size_t count) = 0;
 

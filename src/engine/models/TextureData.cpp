@@ -15,7 +15,7 @@ bool IsOpaque(const Image& image) {
     return true;
 }
 
-/// A block that reaches over the edge repeats the last pixels.
+/// Packs the picture in blocks of 4 by 4 pixels. A block that reaches over the edge repeats the last pixels.
 void AppendBlocks(const Image& image, bool withOpacity, std::string& bytes, std::stop_token stop) {
     for (int y = 0; y < image.height && !stop.stop_requested(); y += 4)
         for (int x = 0; x < image.width; x += 4) {

@@ -23,7 +23,7 @@ constexpr std::string_view FilePrefix = "file://";
 std::function<void(HttpRequest&)> preparation;
 std::atomic<bool> keptToThisMachine = false;
 
-/// As it is named, and with its own links followed.
+/// A folder's path as it was given, and with its symbolic links resolved.
 struct ConfinedFolder {
     Path named, real;
 };
@@ -42,7 +42,7 @@ std::optional<std::string> CleanAddress(const std::string& address) {
     return result;
 }
 
-/// What is wrong with a request before anybody is asked; empty: nothing.
+/// What is wrong with a request, checked before it is sent; empty: nothing.
 std::string FindFault(HttpRequest& request) {
     if (!StartsWithIgnoringCase(request.address, "http://") && !StartsWithIgnoringCase(request.address, "https://"))
         return "neither a web address nor a file's";
@@ -50,7 +50,7 @@ std::string FindFault(HttpRequest& request) {
     if (!address) return "no valid web address";
     request.address = *address;
     if (!Http::MayReach(request.address)) return "this app does not use the internet";
-    // A line break in a header would begin another one.
+    // A line break in a header would begin another header.
     for (auto& [name, value] : request.headers)
         if ((name + value).find_first_of("\r\n") != std::string::npos) return "a header with a line break";
     return {};
@@ -68,7 +68,8 @@ bool LeadsOut(const Path& file) {
            !LiesIn(std::filesystem::canonical(file, problem), confined.real);
 }
 
-/// Name by name; from the first one that is not there in any case, as it is written.
+/// The existing path that matches this one in any letter case. From the first name without a match on, the path stays
+/// as it is written.
 Path InAnyCase(const Path& path) {
     Path found;
     std::error_code problem;
@@ -92,7 +93,7 @@ bool Copy(const Path& from, FileWriter& to, HttpDelivery& delivery, std::stop_to
     while (source && !stop.stop_requested()) {
         source.read(part.data(), std::streamsize(part.size()));
         done += source.gcount();
-        if (!to.Write({part.data(), size_t(source.gcount())})) return true; // the writer keeps its own reason
+        if (!to.Write({part.data(), size_t(source.gcount())})) return true; // the writer keeps its own error
         if (delivery.WantsProgress()) delivery.Progress(done, all);
     }
     return done == all;
@@ -129,7 +130,8 @@ void FetchLocal(const HttpRequest& request, HttpDelivery delivery, std::stop_tok
 
 Pending<HttpResponse> Http::Send(HttpRequest request) {
     Prepare(request);
-    // What is called back on the main thread also ends there: it lives as long as somebody waits.
+    // The progress listener runs on the main thread and must be destroyed there too. It lives as long as somebody waits
+    // for the answer.
     auto listener = std::make_shared<HttpDelivery::Listener>(std::exchange(request.onProgress, nullptr));
 
     if (request.address.starts_with(FilePrefix)) {
@@ -190,7 +192,7 @@ void ConfineLinks(const Path& folder) {
 
 Path FindLocalFile(std::string_view address) {
     std::string written(address.substr(std::min(FilePrefix.size(), address.size()))), decoded = UnescapeUrl(written);
-    // The system would take the path to end there.
+    // The system would take the path to end at a zero byte.
     if (decoded.find('\0') != decoded.npos) return {};
     std::error_code problem;
     auto exists = [&](const Path& path) { return std::filesystem::exists(path, problem); };
@@ -217,7 +219,7 @@ std::string WithoutCredentials(std::string_view address) {
     auto server = address.substr(start, address.find_first_of("/?#", start) - start);
     size_t end = server.rfind('@');
     if (end == std::string_view::npos) {
-        // In "user:pa/ss@server" the password goes on behind what looks like the end of the server's name.
+        // In "user:pa/ss@server" the "/" does not end the server's part: the password goes on behind it.
         size_t colon = server.rfind(':');
         bool hasPort =
             colon == std::string_view::npos || server.ends_with(']') || ReadInteger(server.substr(colon + 1));

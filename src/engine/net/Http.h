@@ -32,50 +32,53 @@ struct HttpResponse {
     Failure failure = Failure::None;
     /// 0 when no answer came; a file gives 200, or 404 when it is missing.
     int status = 0;
-    /// With `intoFile` only what came with a failure.
+    /// The answer's body. With `intoFile`, only that of a failed request.
     std::string body;
     std::vector<std::pair<std::string, std::string>> headers;
-    /// The reason alone, for the log; `address` may stand beside it.
+    /// The reason of a failure without the address: a log line may name `address` beside it.
     std::string error;
-    /// The one that answered in the end, without user and password.
+    /// The address that answered in the end, after all redirects, without user and password.
     std::string address;
 
     bool Ok() const { return failure == Failure::None; }
-    /// In any letter case; empty when missing.
+    /// The header with this name in any letter case; empty when it is missing.
     std::string_view Header(std::string_view name) const;
 };
 
-/// Fetches web addresses and `file://` ones, which must be plain files. A status of 400 and above is a
-/// failure. Certificates are always checked. Uploads follow no redirect: one is a failure with its status. Many at
-/// once, on a thread of its own; dropping the Pending aborts, and leaves no file.
+/// Fetches web addresses and `file://` ones, which must be plain files. A status of 400 and above is a failure.
+/// Certificates are always checked. An upload follows no redirect: a redirect is a failure with its status. Many
+/// requests run at once, on a thread of their own. Dropping the Pending aborts the request, and leaves no file.
 class Http {
 public:
     static Pending<HttpResponse> Send(HttpRequest request);
     static Pending<HttpResponse> Get(std::string address, double timeout = 0);
 
-    /// Changes every request before it leaves: the program's name, an edition's headers.
+    /// Sets a function that changes every request before it is sent: it adds the program's name and an edition's
+    /// headers.
     static void SetPreparation(std::function<void(HttpRequest&)> prepare);
-    /// Does that to a request which leaves on another way.
+    /// Applies that function to a request that is not sent through this class.
     static void Prepare(HttpRequest& request);
-    /// On: only this machine's own servers are asked, and they can't send a request on. Any thread may ask.
+    /// On: only this machine's own servers are asked, and their redirects to others are refused. Any thread may ask.
     static void KeepToThisMachine(bool on);
     static bool KeptToThisMachine();
-    /// For whoever fetches a web address on another way.
+    /// Whether KeepToThisMachine allows this address: for code that fetches without this class.
     static bool MayReach(std::string_view address);
-    /// Ends the thread and all that is under way, whose answers never come. The next request starts it again.
+    /// Ends the thread and all requests that are under way, whose answers never come. The next request starts the
+    /// thread again.
     static void Shutdown();
 };
 
 /// The file behind a `file://` address: the path as written, else percent-decoded, else in other letter case, as tours
 /// are made on systems that ignore it. Any thread.
 Path FindLocalFile(std::string_view address);
-/// What lies in this folder is somebody else's, such as the open tour: from now on a link in it that leads out of it
-/// names no file. Empty: none.
+/// Treats the folder's content as foreign, such as an open tour's: from now on a symbolic link in it that leads out of
+/// the folder names no file. An empty path confines nothing.
 void ConfineLinks(const Path& folder);
 
 /// The address without "user:password@".
 std::string WithoutCredentials(std::string_view address);
-/// Also without the values of its query, which may be tokens: for logs, reports and messages.
+/// The address without credentials and without the values of its query, which may be tokens: for logs, reports and
+/// messages.
 std::string WithoutSecrets(std::string_view address);
 
 } // namespace lumora

@@ -35,7 +35,7 @@ void HttpDelivery::Finish(HttpResponse response, std::unique_ptr<FileWriter> fil
     auto parcel = std::make_shared<Parcel>(Parcel{giver, std::move(response), std::move(file), {}});
     PostToMain([parcel] {
         if (!parcel->file || !parcel->response.Ok()) return parcel->Give();
-        // A slow disk holds up neither a frame nor the other requests.
+        // Syncing on a worker: a slow disk holds up neither a frame nor the other requests.
         parcel->onDisk = Workers::Run([parcel](std::stop_token) { return parcel->file->Sync(); });
         parcel->onDisk.Then([parcel](auto&) { parcel->Give(); });
     });

@@ -8,12 +8,12 @@
 
 namespace lumora {
 
-/// Brings the answer to one request, and how far it is, from any thread to the main one.
+/// Brings the answer to one request, and its progress, from any thread to the main one.
 class HttpDelivery {
 public:
     using Listener = std::function<void(int64_t, int64_t)>;
 
-    /// The listener is called as long as somebody on the main thread keeps it.
+    /// The listener is called as long as somebody on the main thread holds it.
     HttpDelivery(Pending<HttpResponse>::Giver giver, const std::shared_ptr<Listener>& listener)
         : giver(std::move(giver)), listener(listener), wantsProgress(listener && *listener) {}
 

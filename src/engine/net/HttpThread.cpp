@@ -4,13 +4,15 @@ namespace lumora {
 
 namespace {
 
-/// As browsers do. More overflow the queue of a small server, and the system tries again only after a second.
+/// As many connections as browsers open. More would overflow the queue of a small server, and the system tries again
+/// only after a second.
 constexpr long ConnectionsPerServer = 6;
 
 } // namespace
 
 HttpThread& HttpThread::Get() {
-    // Never destroyed, as a request may be dropped while the program ends; the thread itself ends before what it uses.
+    // Never destroyed, as a request may be dropped while the program ends. The thread itself ends before the things
+    // that it uses.
     static auto* instance = new HttpThread;
     static struct AtExit {
         ~AtExit() { instance->Shutdown(); }

@@ -13,7 +13,7 @@ class HttpThread {
 public:
     static HttpThread& Get();
 
-    /// The number under which it can be aborted.
+    /// Returns the number under which the transfer can be aborted.
     uint64_t Start(std::unique_ptr<HttpTransfer> transfer);
     void Abort(uint64_t number);
     void Shutdown();
@@ -32,7 +32,7 @@ private:
     /// By number: a transfer to start, or null for one to abort.
     std::vector<std::pair<uint64_t, std::unique_ptr<HttpTransfer>>> orders;
     uint64_t lastNumber = 0;
-    /// Those under way; only the thread itself touches them.
+    /// The transfers that are under way. Only the thread itself touches them.
     std::map<uint64_t, std::unique_ptr<HttpTransfer>> transfers;
 };
 

@@ -11,7 +11,7 @@ namespace lumora {
 namespace {
 
 constexpr long MostRedirects = 20;
-/// Texts shrink to a tenth or so. An answer that unpacks to far more was made to take all memory.
+/// Texts shrink to about a tenth. An answer that unpacks to far more was made to fill the memory.
 constexpr size_t MostExpansion = 100, FreeExpansion = 2 << 20;
 
 bool HasHeader(const HttpRequest& request, std::string_view name) {
@@ -35,7 +35,7 @@ HttpTransfer::HttpTransfer(HttpRequest wanted, HttpDelivery delivery)
     Set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_2TLS));
     Set(CURLOPT_PIPEWAIT, long(StartsWithIgnoringCase(request.address, "https:")));
     Set(CURLOPT_NOSIGNAL, 1L);
-    // A name server that hangs holds up nobody else when its request ends.
+    // A name server that hangs must not hold up other transfers when this request ends.
     Set(CURLOPT_QUICK_EXIT, 1L);
     SetMethod();
     SetHeaders();
@@ -103,7 +103,7 @@ void HttpTransfer::SetLimits() {
 }
 
 void HttpTransfer::ReadHeader(std::string_view line) {
-    // Each answer on the way through redirects begins anew.
+    // Each answer on the way through redirects replaces the headers of the one before.
     if (line.starts_with("HTTP/")) response.headers.clear();
     size_t colon = line.find(':');
     if (colon != std::string_view::npos)
@@ -141,7 +141,7 @@ void HttpTransfer::Judge(CURLcode result) {
     using enum HttpResponse::Failure;
     switch (result) {
     case CURLE_OK:
-        // An upload that was sent elsewhere has arrived nowhere.
+        // An upload that was redirected has not arrived.
         if (response.status >= (Uploads() ? 300 : 400))
             Fail(Status, fmt::format("the server answers with status {}", response.status));
         return;

@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-/// One request on its way through the web, on the thread that moves them all.
+/// A request on its way through the web. It lives on the thread that moves all transfers.
 class HttpTransfer {
 public:
     HttpTransfer(HttpRequest request, HttpDelivery delivery);
@@ -17,7 +17,7 @@ public:
     HttpTransfer& operator=(const HttpTransfer&) = delete;
 
     CURL* Handle() const { return handle; }
-    /// Delivers what came.
+    /// Delivers the answer, or the failure.
     void Finish(CURLcode result);
 
     /// Real seconds for which a server may stay silent, for requests without a limit of their own.
@@ -26,7 +26,7 @@ public:
 private:
     template <class T> void Set(CURLoption option, T value) { curl_easy_setopt(handle, option, value); }
     bool Uploads() const { return !request.body.empty() || request.method == "POST" || request.method == "PUT"; }
-    /// What comes then is the server's explanation, not what was asked for.
+    /// Whether the server has refused: the body is then its explanation, not the file that was asked for.
     bool Refused() const;
     void SetMethod();
     void SetHeaders();

@@ -25,7 +25,8 @@ std::string AddressText(const sockaddr* address) {
     return text;
 }
 
-/// The system chooses a route for a socket without sending anything. `far` belongs to nobody.
+/// Connecting the socket makes the system choose a route, without sending anything. `far` is an address that nobody
+/// has.
 std::string AddressTowards(const char* far) {
     addrinfo wanted{.ai_flags = AI_NUMERICHOST | AI_NUMERICSERV, .ai_socktype = SOCK_DGRAM}, *found = nullptr;
     if (getaddrinfo(far, "65530", &wanted, &found) != 0) return {};
@@ -79,7 +80,7 @@ std::string BroadcastAddress(const std::string& ownAddress) {
 
 Pending<std::string> LookUpHost(std::string name) {
     auto [pending, giver] = Pending<std::string>::Create();
-    // A name server that is silent would hold up a worker, and the end of the program with it.
+    // On a thread of its own: a silent name server would hold up a worker, and the end of the program with it.
     std::thread([name = std::move(name), giver = giver] {
         PostToMain([giver, address = AddressBehind(name)] { giver.Give(address); });
     }).detach();
@@ -87,7 +88,7 @@ Pending<std::string> LookUpHost(std::string name) {
 }
 
 bool IsLoopback(std::string_view address) {
-    // "127.0.0.999" is no number but a name, which a name server would be asked for.
+    // "127.0.0.999" is not an IP address but a name, and a name server would be asked for it.
     static const Pattern own(R"(^https?://([^/?#@\\]*@)?)"
                              R"((localhost|127(\.(25[0-5]|(2[0-4]|1\d|[1-9])?\d)){3}|\[::1\])(:\d+)?([/?#]|\z))",
                              Pattern::IgnoreCase);

@@ -9,12 +9,13 @@ namespace lumora {
 
 /// The IPv4 address from which this machine speaks to others; empty without a way to them. Nothing is sent.
 std::string OutgoingAddress();
-/// The same over IPv4, else over IPv6: it changes when the machine changes its network.
+/// This machine's address on its way to the internet, over IPv4 or else IPv6. It changes when the machine changes its
+/// network.
 std::string DefaultRoute();
-/// What reaches everybody in the local network to which this address of the machine belongs; "255.255.255.255" when it
-/// belongs to none.
+/// The address that reaches everybody in the local network to which this address of the machine belongs;
+/// "255.255.255.255" when it belongs to none.
 std::string BroadcastAddress(const std::string& ownAddress);
-/// The same, worked out.
+/// The broadcast address of the network with this mask.
 std::string BroadcastAddress(const std::string& address, const std::string& mask);
 /// The IPv4 address behind a host's name; empty for none.
 Pending<std::string> LookUpHost(std::string name);
@@ -22,7 +23,7 @@ Pending<std::string> LookUpHost(std::string name);
 bool IsLoopback(std::string_view address);
 /// Whether nobody on the way to a web address can read what goes there, or answer in its place. Any thread.
 bool IsSafeAddress(std::string_view address);
-/// Those of all its network devices, in the system's order.
+/// The addresses of this machine's network devices, in the system's order.
 std::vector<std::string> OwnAddresses();
 
 } // namespace lumora

@@ -12,7 +12,7 @@
 
 namespace lumora {
 
-/// What an end may leave untaken, and what is read at once.
+/// The most bytes that may wait for the other end to take them, and the most that are read at once.
 static constexpr size_t mostUnsent = 16 << 20, mostRead = 300000;
 
 static sockaddr* AnyAddress(sockaddr_in& address) { return reinterpret_cast<sockaddr*>(&address); }

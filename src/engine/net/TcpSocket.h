@@ -7,31 +7,31 @@
 
 namespace lumora {
 
-/// A TCP connection over IPv4, or the port at which others connect. Nothing here waits: it is asked again and again,
-/// once a frame, say.
+/// A TCP connection over IPv4, or the port at which others connect. No call waits: ask again and again, once a frame,
+/// say.
 class TcpSocket {
 public:
     ~TcpSocket() { Close(); }
     TcpSocket() = default;
     TcpSocket(const TcpSocket&) = delete;
 
-    /// Port 0 takes a free one.
+    /// Waits for connections at this port; 0 takes a free one.
     bool Listen(int port, std::string* error = nullptr);
-    /// The next one that has connected; null: nobody.
+    /// The next connection that has come in; null when there is none.
     std::unique_ptr<TcpSocket> Accept();
-    /// It is under way then, and fails by being closed.
+    /// Begins to connect. When the connection fails later, the socket closes.
     bool Connect(const std::string& address, int port);
     void Close();
 
     bool IsOpen() const { return socket >= 0; }
     bool IsConnected();
     int Port() const;
-    /// Who is at the other end.
+    /// The IPv4 address of the other end.
     std::string PeerAddress() const;
 
-    /// Keeps what the other end is not ready for. One that takes nothing for too long is closed.
+    /// Sends the data as soon as the other end is ready for it. A connection with too many bytes waiting is closed.
     void Send(std::string_view data);
-    /// What has arrived since the last call, perhaps nothing. None: the connection has ended.
+    /// The bytes that have arrived since the last call, perhaps none. No value: the connection has ended.
     std::optional<std::string> Receive();
 
 private:

@@ -12,10 +12,11 @@
 
 namespace lumora {
 
-/// Whoever uses the socket keeps this, so that its number is not given to another file meanwhile.
+/// Every call that uses the socket holds its handle, so that the system can't give the socket's number to another file
+/// meanwhile.
 struct UdpSocket::Handle {
     int socket = ::socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
-    /// Can be read from once the socket is closed.
+    /// Becomes readable when the socket is closed, which ends all waits.
     int closed = eventfd(0, EFD_CLOEXEC);
     ~Handle() {
         if (socket >= 0) close(socket);
@@ -33,7 +34,7 @@ bool UdpSocket::Open(int port, std::string* error) {
     Close();
     auto fresh = std::make_shared<Handle>();
     int on = 1, off = 0;
-    // Another socket's groups are not its own.
+    // By default the socket would also receive what is sent to groups that other sockets have joined.
     setsockopt(fresh->socket, IPPROTO_IP, IP_MULTICAST_ALL, &off, sizeof off);
     sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(uint16_t(port))};
     if (fresh->closed < 0 || setsockopt(fresh->socket, SOL_SOCKET, SO_BROADCAST, &on, sizeof on) != 0 ||
@@ -99,7 +100,7 @@ std::optional<UdpSocket::Datagram> UdpSocket::Receive(double seconds) {
         std::string data(65536, '\0');
         sockaddr_in from{};
         socklen_t length = sizeof from;
-        // Another thread may have been quicker.
+        // Another thread may have taken the datagram first.
         ssize_t size = recvfrom(current->socket, data.data(), data.size(), MSG_DONTWAIT, Any(from), &length);
         if (size < 0) continue;
         data.resize(size_t(size));

@@ -8,25 +8,25 @@
 
 namespace lumora {
 
-/// Sends and receives IPv4 datagrams, to everybody in the local network too ("255.255.255.255"). Any thread may use it
-/// while another one closes it: a closed one sends and receives nothing.
+/// Sends and receives IPv4 datagrams, to everybody in the local network too ("255.255.255.255"). Any thread may use the
+/// socket while another one closes it: a closed socket sends and receives nothing.
 class UdpSocket {
 public:
     ~UdpSocket() { Close(); }
 
-    /// Closes it first when it is open. Port 0 takes a free one.
+    /// Closes the socket first when it is open. Port 0 takes a free one.
     bool Open(int port = 0, std::string* error = nullptr);
     void Close();
-    /// 0 when closed.
+    /// The socket's port; 0 when it is closed.
     int Port() const;
-    /// Also receives what is sent to this group, and sends to groups, in the network in which this machine has the
-    /// given address; without one, in the system's choice.
+    /// Joins a multicast group, to receive what is sent to it and to send to groups. `ownAddress` chooses the network
+    /// by this machine's address in it; without one the system chooses.
     void Join(const std::string& multicastAddress, const std::string& ownAddress = {});
-    /// How many bytes the system keeps for it, of what leaves and of what nobody has received yet. The system has
+    /// Sets how many bytes the system buffers for sending, and of datagrams that have not been read yet. The system has
     /// limits of its own.
     void SetBuffers(int sent, int received);
 
-    /// False when it could not even leave this machine.
+    /// False when the datagram could not even leave this machine.
     bool Send(std::string_view data, const std::string& address, int port);
 
     struct Datagram {
@@ -34,7 +34,7 @@ public:
         std::string address;
         int port = 0;
     };
-    /// Waits up to so many seconds; closing ends the wait.
+    /// Waits up to so many seconds for a datagram; closing the socket ends the wait.
     std::optional<Datagram> Receive(double seconds);
 
 private:

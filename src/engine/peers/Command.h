@@ -11,13 +11,13 @@ namespace lumora {
 
 class NetworkComponent;
 
-/// Whose command the server carries out.
+/// Who may send a command to the server.
 enum class From {
-    Owner,  ///< only that of the device to which the component belongs
-    Anyone, ///< that of everybody who has joined: the handler looks at who it is
+    Owner,  ///< the device to which the component belongs
+    Anyone, ///< every device that has joined: the handler looks at who it is
 };
 
-/// What devices ask the server to do with a networked component.
+/// A request that devices send to the server about a networked component.
 class RemoteCommand {
 public:
     RemoteCommand(NetworkComponent* owner, std::string_view name, From from);
@@ -26,7 +26,7 @@ public:
 protected:
     ~RemoteCommand() = default;
     bool RunsHere() const;
-    /// Its handler, for the station's own user.
+    /// Runs the handler directly, as a command from the server's own user.
     void RunAsHost(const std::function<void()>& call) const;
     void Send(std::string_view arguments) const;
     NetworkComponent* Find(uint32_t id) const;
@@ -35,7 +35,7 @@ protected:
 private:
     friend class NetworkComponent;
     friend class NetworkManager;
-    /// False when the arguments are none of a sender's.
+    /// False when the arguments are not what a sender would write.
     virtual bool Run(ByteReader& arguments) = 0;
 
     NetworkComponent* const owner;
@@ -57,7 +57,7 @@ public:
         (Put(writer, args), ...);
         Send(writer.Bytes());
     }
-    /// What the server does. NetworkComponent::Sender() tells who asked.
+    /// Sets what the server does. NetworkComponent::Sender() tells who asked.
     void Does(std::function<void(Args...)> what) { action = std::move(what); }
 
 private:
@@ -74,7 +74,8 @@ private:
             return reader.Read<T>();
     }
     bool Run(ByteReader& arguments) override {
-        std::tuple<Args...> values{Get<Args>(arguments)...}; // in braces, so from left to right
+        // In braces, so that the arguments are read from left to right.
+        std::tuple<Args...> values{Get<Args>(arguments)...};
         if (!arguments.AtEnd()) return false;
         std::apply(action, values);
         return true;

@@ -9,12 +9,13 @@ namespace lumora {
 
 /// The server's view of one device.
 struct Connection : Referable {
-    /// 0: the server's own user. No other number is ever given twice.
+    /// 0 for the server's own user. No other number is given twice.
     int id = 0;
     std::string address;
-    /// Until then nothing is sent to it, and of what it sends only the messages that ask to join are read.
+    /// Whether the device has joined. Before that nothing is sent to it, and only the messages with which it asks to
+    /// join are read.
     bool authenticated = false;
-    /// Of that device; null until it has joined.
+    /// The device's user; null until the device has joined.
     Ref<NetworkComponent> user;
     double since = 0;
 

@@ -6,18 +6,18 @@
 
 namespace lumora {
 
-/// Gives what is said at this device: 48,000 samples a second, one channel. It is open only while somebody listens.
+/// Records at this device: 48,000 samples a second, one channel. The microphone is open only while somebody listens.
 class Microphone {
 public:
     virtual ~Microphone() = default;
-    /// False where there is none, or where the user does not allow it.
+    /// False when there is no microphone, or the user does not allow it.
     virtual bool Open() = 0;
     virtual void Close() = 0;
-    /// What has come since the last call. Never waits.
+    /// The samples that have come since the last call. Never waits.
     virtual std::vector<float> Read() = 0;
 };
 
-/// The one that the system uses, unless a name chooses another one that is there.
+/// The system's usual microphone, or the one with the chosen name if it is there.
 class SystemMicrophone : public Microphone {
 public:
     explicit SystemMicrophone(std::string name = {}) : name(std::move(name)) {}

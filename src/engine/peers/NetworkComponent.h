@@ -12,32 +12,33 @@ namespace lumora {
 class NetworkManager;
 struct Connection;
 
-/// A component that stands on every device of a session. Declare its values and commands as fields: the server sets
-/// the values, and everybody may send it commands.
+/// A component that stands on every device of a session. Declare its values and commands as fields: the server sets the
+/// values, and every device may send it commands.
 ///
-/// The callbacks come in this order. On the server OnStartServer, before anybody else knows of it; on every device
-/// Start, then OnStartClient, with all values there; OnStopClient when it goes or the session ends.
+/// The callbacks come in this order. On the server OnStartServer, before other devices know of the component; on every
+/// device Start, then OnStartClient, with all values there; OnStopClient when the component is taken away or the
+/// session ends.
 class NetworkComponent : public Component {
 public:
     virtual void OnStartServer() {}
     virtual void OnStartClient() {}
     virtual void OnStopClient() {}
 
-    /// The same on every device; 0 outside a session.
+    /// The component's number, which is the same on every device; 0 outside a session.
     uint32_t Id() const { return id; }
     /// Whether this device is the session's server.
     bool IsServer() const;
-    /// The user of this device, as the session knows them.
+    /// Whether this component stands for the user of this device.
     bool IsLocalPlayer() const { return own; }
-    /// On the server: the device that it belongs to. Null for the server's own things.
+    /// On the server: the device to which the component belongs. Null for the server's own components.
     Connection* Owner() const { return connection.Get(); }
     /// Null outside a session.
     NetworkManager* Manager() const { return manager.Get(); }
 
 protected:
-    /// While a command runs: who sent it.
+    /// The sender of the command that is running.
     Connection& Sender() const;
-    /// Where this object stands in its parent goes from the component's device to all others, some 20 times a second.
+    /// Sends where this object stands in its parent from the component's device to all others, some 20 times a second.
     void SharePose(Object& part) { poses.emplace_back(part); }
 
 private:
@@ -56,7 +57,7 @@ private:
     std::vector<ReplicatedValue*> values;
     std::vector<RemoteCommand*> commands;
     std::vector<SharedPose> poses;
-    /// As they came last, for the server to hand on.
+    /// The poses that came last, for the server to hand on.
     std::string poseData, sentPoses;
     int posesToRepeat = 0;
     Ref<NetworkManager> manager;

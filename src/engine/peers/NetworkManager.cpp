@@ -9,17 +9,18 @@ namespace lumora {
 
 namespace {
 
-/// Scene objects have lower ones.
+/// Components that stand in the scene have lower numbers.
 constexpr uint32_t firstSpawnedId = 100;
-/// Anybody can call himself a station, and fill a client's memory with users.
+/// Any device can pretend to be a station, and fill a client's memory with users.
 constexpr size_t mostObjects = firstSpawnedId + PeerLink::mostPeers;
 /// A flood of packets may take no more than this of a frame.
 constexpr int mostPacketsInFrame = 4000;
-/// What a device says of itself is kept, and all that is known of it must fit into one packet for those who come later.
+/// The server keeps what a device tells about itself, and all of it must fit into one packet for devices that join
+/// later.
 constexpr size_t longestOwnWords = 8 * 1024;
-/// The poses of one component, and a packet of them that travels in one piece.
+/// The most bytes for the poses of one component, and for a packet of poses that travels in one piece.
 constexpr size_t largestPoses = 255, poseRoom = 1200;
-/// One may get lost, and after the last one nothing else tells where somebody stopped.
+/// A packet may get lost. The last pose is repeated, because nothing later would tell where the user stopped.
 constexpr int lastPosesRepeated = 4;
 
 ByteWriter Begin(NetworkManager::Packet kind, uint32_t id) {
@@ -109,7 +110,7 @@ void NetworkManager::Add(NetworkComponent& component, uint32_t id, Connection* o
     arrived.emplace_back(component);
 }
 
-/// After everything that came in this frame has started.
+/// Called after everything that came in this frame has started.
 void NetworkManager::StartClients() {
     if (!accepted) return;
     for (auto& component : std::exchange(arrived, {}))
@@ -141,7 +142,7 @@ void NetworkManager::Remove(NetworkComponent& component) {
     if (!sceneObjects.contains(id)) component.GetObject().Destroy();
 }
 
-/// Users go first: they still reach what stands in the scene.
+/// Users go first, while the scene's components, which they use, still stand.
 void NetworkManager::RemoveAll() {
     while (!objects.empty()) {
         auto last = std::prev(objects.end());
@@ -170,7 +171,7 @@ void NetworkManager::Accept(Connection& connection) {
     for (auto& [id, component] : objects) {
         if (!component) continue;
         link.Send(connection.id, ArrivalOf(*component, connection));
-        component->posesToRepeat = lastPosesRepeated; // also of those who hold still
+        component->posesToRepeat = lastPosesRepeated; // also for users who hold still
     }
 }
 
@@ -237,7 +238,7 @@ void NetworkManager::ReadFromClient(Connection& from, ByteReader& reader) {
     if (kind == Packet::Record)
         understood = ReadRecord(onServer, &from, from.authenticated, reader);
     else if (!from.authenticated)
-        understood = true; // it was in a hurry
+        understood = true; // a device that has not joined yet may send too early: ignore it
     else if (kind == Packet::Command)
         understood = ReadCommand(from, reader);
     else if (kind == Packet::Poses && from.user) {
@@ -255,7 +256,7 @@ bool NetworkManager::ReadCommand(Connection& from, ByteReader& reader) {
     NetworkComponent* component = Find(uint32_t(reader.Unsigned()));
     uint32_t hash = reader.U32();
     if (reader.Left() > longestOwnWords) return false;
-    if (!component) return !reader.Failed(); // it may just have gone
+    if (!component) return !reader.Failed(); // the component may just have been taken away
     auto command = std::ranges::find(component->commands, hash, &RemoteCommand::hash);
     if (command == component->commands.end()) return false;
     if ((*command)->from == From::Owner && component->connection != &from) {
@@ -337,7 +338,7 @@ bool NetworkManager::ReadRecord(const Receivers& receivers, Connection* from, bo
     if (receiver == receivers.end()) return false;
     if (!joined && !receiver->second.beforeJoin) return true;
     if (from && !joined && reader.Left() > longestOwnWords) return false;
-    auto read = receiver->second.read; // it may be replaced meanwhile
+    auto read = receiver->second.read; // the handler may replace itself while it runs
     bool understood = false;
     Guarded("NetworkManager.Receive", [&] { understood = read(from, reader); });
     return understood;
@@ -352,7 +353,7 @@ void NetworkManager::SendRecordToServer(const std::string& packet, Delivery deli
 
 void NetworkManager::SendRecord(const Connection* to, const std::string& packet, Delivery delivery) {
     if (!server) return;
-    SendChanges(); // what was set before arrives before
+    SendChanges(); // values that were set before the record must arrive before it
     if (!to)
         link.Send(JoinedPeers(), packet, delivery);
     else if (!to->IsHost())
@@ -362,7 +363,7 @@ void NetworkManager::SendRecord(const Connection* to, const std::string& packet,
     ReadFromServer(reader);
 }
 
-// Each frame.
+// Steps of each frame.
 
 void NetworkManager::Receive() {
     for (int i = 0; i < mostPacketsInFrame; i++) {
@@ -387,7 +388,7 @@ void NetworkManager::SendChanges() {
     }
 }
 
-/// A client tells its own; the server hands on those that moved, many in a packet.
+/// A client sends its own poses. The server hands on those of users who have moved, many in a packet.
 void NetworkManager::SendPoses() {
     if (Time::Real() - lastPoses < SharedPose::interval) return;
     lastPoses = Time::Real();

@@ -10,47 +10,50 @@
 namespace lumora {
 
 /// A session of devices: one is its server and takes part in it too, the others are its clients. Networked components
-/// are kept the same on all of them, and records are sent between them. Everything happens on the main thread, once a
-/// frame. Derive from it to say who may join, and to hear what happens.
+/// are kept the same on all devices, and records are sent between them. Everything happens on the main thread, once a
+/// frame. Derive from this class to decide who may join, and to hear what happens.
 class NetworkManager : public Component {
 public:
-    // What there is, before a session begins; the same on every device.
-    /// It stands in the scene of each device, under a number from 1 to 99, and rests while there is no session.
+    // What a session can hold. Set this up before it begins, in the same way on every device.
+    /// Adds a component that stands in the scene of every device, under a number from 1 to 99. It rests while there is
+    /// no session.
     void AddSceneObject(uint32_t id, NetworkComponent& component);
-    /// Things that come and go with the session. `make` gives a new one.
+    /// Adds a kind of component that comes and goes with the session. `make` makes a new one.
     void AddKind(uint8_t kind, std::function<NetworkComponent&()> make);
 
     // Beginning and ending.
-    /// As the server, with a client for its own user. False, with the reason, when the port is taken.
+    /// Starts a session as its server, with a client for the server's own user. False, with the reason, when the port
+    /// is taken.
     bool StartHost(int port, std::string* error = nullptr);
     void StopHost();
-    /// As a client of the server at this IPv4 address.
+    /// Joins the session of the server at this IPv4 address.
     bool StartClient(const std::string& address, int port, std::string* error = nullptr);
     void StopClient();
     bool ServerActive() const { return server; }
-    /// It has joined, or tries to.
+    /// Whether this device has joined a session, or tries to.
     bool ClientActive() const { return client; }
     bool NetworkActive() const { return server || client; }
     int Port() const { return link.Port(); }
 
     // On the server.
     const std::map<int, std::unique_ptr<Connection>>& Connections() const { return connections; }
-    /// Lets a device in: it gets everything that there is.
+    /// Lets a device join: it gets all components and their values.
     void Accept(Connection& connection);
     void Disconnect(Connection& connection);
-    /// One that answers no more, by its number: what belongs to it goes at once.
+    /// Removes a device that answers no more, by its number. Everything that belongs to it goes at once.
     void Drop(int id);
-    /// Makes a thing on all devices. It goes with its owner; null: the server's own.
+    /// Makes a component of this kind on all devices. It goes with its owner; null: it belongs to the server.
     NetworkComponent& Spawn(uint8_t kind, Connection* owner);
-    /// Real seconds since a device gave a sign of life.
+    /// Real seconds since the last sign of life from a device.
     double SilenceOf(const Connection& connection) const { return link.SilenceOf(connection.id); }
     uint64_t BytesSent() const { return link.BytesSent(); }
 
     // On a client.
-    /// The server has let us in.
+    /// Call this when the server has let this device in.
     void ClientAccept();
 
-    // Records. One with `static constexpr bool beforeJoin = true` is also read from who has not joined.
+    // Records. A type with `static constexpr bool beforeJoin = true` is also accepted from devices that have not
+    // joined.
     template <class T> void ReceiveOnServer(std::function<void(Connection& from, const T&)> action) {
         onServer[KeyOf<T>()] = {BeforeJoin<T>(), [action = std::move(action)](Connection* from, ByteReader& reader) {
                                     T record = reader.Read<T>();
@@ -71,15 +74,15 @@ public:
     template <class T> void SendTo(const Connection& to, const T& record, Delivery delivery = Delivery::Reliable) {
         SendRecord(&to, Pack(record), delivery);
     }
-    /// To everybody who has joined, the server's own user included.
+    /// Sends a record to every device that has joined, the server's own user included.
     template <class T> void SendToAll(const T& record, Delivery delivery = Delivery::Reliable) {
         SendRecord(nullptr, Pack(record), delivery);
     }
 
-    /// Null for one that is not there.
+    /// The component with this number; null when there is none.
     NetworkComponent* Find(uint32_t id) const;
     template <class T> T* Find(uint32_t id) const { return dynamic_cast<T*>(Find(id)); }
-    /// While a command or a record is handled on the server.
+    /// The sender of the command or record that the server is handling.
     Connection& Sender() const { return *sender; }
 
     void Awake() override;
@@ -91,16 +94,16 @@ public:
     enum class Packet : uint8_t { Record, Command, Arrival, Changes, Departure, Poses };
 
 protected:
-    // What derived classes hear. On the server:
+    // For derived classes to override. On the server:
     virtual void OnStartServer() {}
     virtual void OnStopServer() {}
-    /// Everything of that device still stands.
+    /// The components of that device are still there.
     virtual void OnServerDisconnect(Connection&) {}
-    // On a client, the server's own one too:
-    /// The server is there: ask it whether we may join.
+    // On a client, also the server's own:
+    /// The connection stands: ask the server whether this device may join.
     virtual void OnClientAuthenticate() = 0;
     virtual void OnClientConnect() {}
-    /// The server has gone, or was never there.
+    /// The server has gone, or could not be reached.
     virtual void OnClientDisconnect() {}
     virtual void OnStopClient() {}
 

@@ -9,7 +9,7 @@ namespace lumora {
 
 class NetworkComponent;
 
-/// A value of a networked component that the server sets and that every device of the session then has.
+/// A value of a networked component that the server sets and every device of the session gets.
 class ReplicatedValue {
 public:
     /// Values travel in the order in which they are declared.
@@ -18,7 +18,8 @@ public:
 
 protected:
     ~ReplicatedValue() = default;
-    /// Set here: on the server it goes to everybody. True when it is told here at once, too.
+    /// Call this after the value was set on this device: the server sends it to all others. Returns true when the
+    /// change must also be told on this device at once.
     bool Changed();
 
     NetworkComponent* const owner;
@@ -26,7 +27,7 @@ protected:
 private:
     friend class NetworkComponent;
     virtual void Write(ByteWriter& writer) const = 0;
-    /// Keeps what has come until all of it is there.
+    /// Stores the value that has come. Take puts it in place once all values are there.
     virtual void Read(ByteReader& reader) = 0;
     virtual void Take() = 0;
     uint64_t bit = 0;
@@ -43,14 +44,15 @@ public:
     const T& operator*() const { return value; }
     const T* operator->() const { return &value; }
 
-    /// An equal value is no change. A client changes its own copy only, which lasts until the server sends another.
+    /// Setting an equal value changes nothing. On a client only the local copy changes, until the server sends another
+    /// value.
     Replicated& operator=(T next) {
         if (next == value) return *this;
         T old = std::exchange(value, std::move(next));
         if (Changed()) Tell(old);
         return *this;
     }
-    /// Hears each change that comes from the server, on the server's own device at once.
+    /// `action` hears each change that comes from the server; on the server's own device it runs at once.
     void OnChange(Hook action) { hook = std::move(action); }
 
 private:
@@ -69,13 +71,13 @@ private:
     Hook hook;
 };
 
-/// Names another networked component of the session: `ReplicatedLink<PlayerScript> isFollowing{this};`
+/// A reference to another networked component of the session: `ReplicatedLink<PlayerScript> isFollowing{this};`
 template <class T> class ReplicatedLink : public ReplicatedValue {
 public:
     using Hook = std::function<void(T* now)>;
     using ReplicatedValue::ReplicatedValue;
 
-    /// Null for none, and for one that has gone.
+    /// Null when nothing is linked, and when the component has gone.
     T* Get() const;
     operator T*() const { return Get(); }
     T* operator->() const { return Get(); }

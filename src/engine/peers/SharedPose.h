@@ -13,7 +13,7 @@ public:
 
     void Write(ByteWriter& writer) const;
     void Read(ByteReader& reader);
-    /// Each frame, where it is shown.
+    /// Moves the object that shows the pose. Call it each frame.
     void Follow();
 
     static constexpr double interval = 1.0 / 20;

@@ -13,15 +13,15 @@ namespace lumora {
 
 namespace {
 
-/// Quieter than this is the room, not somebody's voice; and so long a word may pause.
+/// Anything quieter is the noise of the room, not a voice. `pauseInSpeech` is how many seconds a speaker may pause.
 constexpr float quietestSpeech = 0.004f;
 constexpr double pauseInSpeech = 0.4;
-/// Samples that are sent at a time; those that are kept back, so that late packets don't tear a word apart, and those
-/// after which it must catch up.
+/// Counted in samples: the size of a packet, the delay that keeps speech whole when packets come late, and the delay
+/// from which on the listener must catch up.
 constexpr size_t blockSize = 960, usualDelay = 4800, longestDelay = 19200;
-/// Anybody who has joined could make names up.
+/// A limit, since any device that has joined could make up names.
 constexpr size_t mostSpeakers = 300;
-/// A piece of speech is waited for until so many later ones are there.
+/// A missing packet is waited for until this many later ones have come.
 constexpr size_t longestWait = 4;
 
 float Loudness(std::span<const float> samples) {
@@ -30,7 +30,7 @@ float Loudness(std::span<const float> samples) {
     return samples.empty() ? 0 : std::min(std::sqrt(sum / float(samples.size())), 1.0f);
 }
 
-/// What somebody says, for the mixer.
+/// The speech of a single person, for the mixer.
 class VoiceFeed : public SoundFeed {
 public:
     Layout GetLayout() const override { return Layout::Mono; }
@@ -59,7 +59,7 @@ private:
 
 struct VoiceChat::Speaker {
     void Take(const Speech& speech) {
-        if (speech.number < next) return; // the others have gone on without it
+        if (speech.number < next) return; // the packet comes too late: later ones have been played already
         early[speech.number] = speech.data;
         while (!early.empty() && (early.begin()->first == next || next == 0 || early.size() > longestWait)) {
             auto& [number, data] = *early.begin();
@@ -135,7 +135,7 @@ void VoiceChat::Update() {
     }
 }
 
-// This user.
+// The voice of this user.
 
 bool VoiceChat::Speaks() const { return Time::Real() < speakingUntil; }
 
@@ -157,7 +157,7 @@ void VoiceChat::Say(std::span<const float> block) {
         manager.SendToServer(Speech{localName, ++lastNumber, {packet.begin(), packet.end()}}, Delivery::Voice);
 }
 
-// The others.
+// The voices of other users.
 
 void VoiceChat::Hear(const Speech& speech) {
     if (speech.name == localName || deafened) return;

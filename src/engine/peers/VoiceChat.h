@@ -16,11 +16,11 @@ namespace lumora {
 struct Connection;
 class NetworkManager;
 
-/// Lets everybody in a session hear each other: the microphone goes to the server, and from there to all others. It is
-/// open only while this user may and wants to speak, and only speech leaves the device.
+/// Lets everybody in a session hear each other: the microphone's sound goes to the server, and from there to all
+/// others. The microphone is open only while this user may and wants to speak, and only speech leaves the device.
 class VoiceChat : public Component {
 public:
-    /// How somebody speaks just now. The amplitude goes from 0 to 1.
+    /// Whether and how loudly somebody speaks just now. The amplitude goes from 0 to 1.
     struct State {
         bool speaking = false;
         float amplitude = 0;
@@ -31,18 +31,18 @@ public:
 
     /// The name of this device's own voice, the same for the whole run.
     const std::string& LocalPlayerName() const { return localName; }
-    /// Null for a name that was not heard yet.
+    /// Null when nobody with this name was heard yet.
     const State* FindState(std::string_view name) const;
 
-    /// Nobody hears this user. So it begins.
+    /// On: nobody hears this user. On from the start.
     void SetMuted(bool on) { muted = on; }
     bool IsMuted() const { return muted; }
-    /// This user hears nobody.
+    /// On: this user hears nobody.
     void SetDeafened(bool on);
-    /// Withheld by the session, whatever the user wants.
+    /// Off: the session lets this user not speak, whatever the user wants.
     void SetTriggerEnabled(bool on) { triggerEnabled = on; }
 
-    /// On the server: whether this device may speak under this name.
+    /// Set by the server: whether this device may speak under this name.
     std::function<bool(const Connection& from, std::string_view name)> maySpeak;
 
     void Awake() override;
@@ -53,7 +53,7 @@ private:
     /// 20 ms of somebody's speech.
     struct Speech {
         std::string name;
-        /// Counts from 1.
+        /// The number of the packet, counted from 1.
         uint32_t number = 0;
         std::vector<uint8_t> data;
         static auto Fields(auto& of) { return std::tie(of.name, of.number, of.data); }

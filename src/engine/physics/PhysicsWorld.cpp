@@ -16,7 +16,8 @@ std::shared_ptr<PhysicsWorld> PhysicsWorld::Get() {
 PhysicsWorld::PhysicsWorld()
     : stepping(World::Get().At(Stage::Fixed, [this] { Step(); })), showing(World::Get().At(
                                                                        Stage::Update, [this] { Show(); }, -1)) {
-    // What overlaps is moved apart without getting speed from it: where nothing falls, it would drift for ever.
+    // Bodies that overlap are moved apart without getting speed from it: where nothing falls, they would drift for
+    // ever.
     world.getSolverInfo().m_splitImpulsePenetrationThreshold = 0;
 }
 

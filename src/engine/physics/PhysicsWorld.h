@@ -11,7 +11,7 @@ namespace lumora {
 
 class RigidBody;
 
-/// Steps all active bodies, and lives as long as there is one. For this folder only.
+/// Steps all active bodies, and exists as long as there is one. For this folder only.
 class PhysicsWorld {
 public:
     static std::shared_ptr<PhysicsWorld> Get();

@@ -27,10 +27,11 @@ struct RigidBody::State {
     std::vector<std::unique_ptr<btConvexHullShape>> pieces;
     std::unique_ptr<btCollisionShape> shape;
     std::unique_ptr<btRigidBody> body;
-    /// The object's scale, which is worked into the shapes; and from its place to their middle.
+    /// `scale` is the object's, which is worked into the shapes. `middle` is the way from the object's place to the
+    /// middle of the shapes.
     glm::vec3 scale{1}, middle{0};
     btTransform before;
-    /// The object as it was last left: any other place is somebody's order.
+    /// Where the body has last put its object. Any other place means that somebody has moved the object.
     std::optional<glm::mat4> shown;
 
     void BuildShape() {

@@ -8,7 +8,7 @@ namespace lumora {
 
 class PhysicsWorld;
 
-/// Makes its object fall, bump and slide. Whoever moves or scales the object moves the body with it. Nothing is
+/// Makes its object fall, bump and slide. Code that moves or scales the object moves the body with it. Nothing is
 /// computed while no body is active.
 class RigidBody : public Component {
 public:
@@ -17,25 +17,25 @@ public:
     void OnEnable() override;
     void OnDisable() override;
 
-    /// Convex shapes, each by its points in the object's own frame. Without any it meets nothing.
+    /// Convex shapes, given by their points in the object's own frame. Without any shape the body meets nothing.
     void SetHulls(std::vector<std::vector<glm::vec3>> hulls);
-    /// Everything below the object's height, without end. It is not moved by others.
+    /// Makes the body solid ground: everything below the object's height, without end. Other bodies don't move it.
     void SetGround();
     void SetMass(float kilograms);
-    /// It goes only where its object is put, and pushes the others away.
+    /// A kinematic body goes only where its object is put, and pushes others away.
     void SetKinematic(bool on);
     bool IsKinematic() const;
 
     bool useGravity = false;
-    /// It may still turn.
+    /// On: the body stays in its place, but may still turn.
     bool freezePosition = false;
-    /// Two bodies pass through each other when one of them says no.
+    /// Asked for both bodies: they pass through each other when one of them answers no.
     std::function<bool(const RigidBody& other)> meets;
 
-    /// In the world, for each second: metres, and degrees about the vector.
+    /// Per second, in the world: metres, and degrees about the vector.
     glm::vec3 velocity{0}, angularVelocity{0};
 
-    /// Where its middle is at the last fixed step. Its object is shown between the last two.
+    /// Where the body's middle is at the last fixed step. Its object is shown between the last two steps.
     glm::vec3 Middle();
 
 private:

@@ -7,13 +7,13 @@ namespace lumora {
 
 namespace {
 
-/// Whether what is drawn there hides canvases behind it.
+/// Whether the object is drawn solid, and so hides canvases behind it.
 bool IsSolid(const Object& object) {
     auto* drawn = object.Get<MeshRenderer>();
     return drawn && drawn->material && drawn->material->writeDepth && drawn->material->blend == Material::Blend::Opaque;
 }
 
-/// A point that is surely on the shape: its largest triangle's middle, since a hollow shape's own middle is not.
+/// A point that is surely on the shape: the middle of its largest triangle, since the middle of a hollow shape is not.
 glm::vec3 PointOn(const Mesh& mesh) {
     auto& points = mesh.Points();
     auto& corners = mesh.Indices();

@@ -29,7 +29,7 @@ void KeySelection::Select(Object* object) {
     if (selected == object) return;
     selected = object;
     for (auto& listener : std::exchange(listeners, {})) listener.Tell(&KeyListener::OnDeselect);
-    if (!object || !(selected == object)) return; // another one was selected meanwhile
+    if (!object || !(selected == object)) return; // a listener has selected another object meanwhile
     AddListeners(*object, listeners);
     for (auto& listener : std::vector(listeners))
         if (listener.Hears()) listener.Tell(&KeyListener::OnSelect);
@@ -41,7 +41,7 @@ std::optional<PointerHit> KeySelection::Hit() const {
 }
 
 void KeySelection::LeaveLost() {
-    // A hidden object is no longer selected; one that is gone can still be told now, and never later.
+    // A hidden object loses the selection. A destroyed one must be told now, as it can't be told later.
     bool lost = !selected || !selected->ActiveInScene();
     if (lost && (selected || !listeners.empty())) {
         selected = nullptr;
@@ -92,7 +92,7 @@ void KeySelection::MoveBy(glm::ivec2 direction) {
     auto places = Places();
     auto from = selected ? pointers.MiddleOf(*selected) : std::nullopt;
     if (!from) return SelectFirst(places);
-    // The nearest one in that direction; what lies aside counts double.
+    // Looks for the nearest object in that direction; a distance to the side counts double.
     constexpr float leastStep = 8;
     auto way = [&](const Place& place) {
         glm::vec2 whole = place.middle - *from;
@@ -142,7 +142,7 @@ bool KeySelection::IsReachable(Object& object, glm::vec2 middle) const {
     Object* met = topmost(middle);
     if (IsAtOrBelow(met, object) && (Listens<KeyListener>(&object) || NearestListener<PointerClick>(met) == &object))
         return true;
-    // What is scrolled out of sight can be scrolled back.
+    // An object that is scrolled out of sight can still be selected: the view scrolls to it.
     Object* scrolls = NearestListener<PointerScroll>(object.Parent());
     auto view = scrolls ? pointers.MiddleOf(*scrolls) : std::nullopt;
     return view && IsAtOrBelow(topmost(*view), *scrolls);

@@ -5,20 +5,22 @@
 
 namespace lumora {
 
-/// The object that keys go to, and how arrows, Tab and a gamepad move it between all that a pointer could click.
+/// The object that keys go to. Arrows, Tab and a gamepad move the selection between all objects that a pointer could
+/// click.
 class KeySelection {
 public:
     explicit KeySelection(Pointers& pointers) : pointers(pointers) {}
 
     Object* Selected() const { return selected.Get(); }
     void Select(Object* object);
-    /// The selection as the keys' own pointer touches it: for things that listen to pointers only.
+    /// The selected object as a pointer's hit, for listeners that know pointers only.
     std::optional<PointerHit> Hit() const;
 
     void Step();
-    /// Deselects what was hidden or destroyed in this frame.
+    /// Deselects an object that was hidden or destroyed in this frame.
     void LeaveLost();
-    /// Forgets what was destroyed while the dead were buried, and can't be told any more.
+    /// Forgets an object that was destroyed while destroyed objects were being deleted, and that can't be told any
+    /// more.
     void ForgetDead();
 
 private:
@@ -29,10 +31,10 @@ private:
     glm::ivec2 Direction();
     void MoveBy(glm::ivec2 direction);
     void MoveInOrder(bool backward);
-    /// Everything that wants keys or clicks, in the order of the tree.
+    /// All objects that want keys or clicks, in the order of the tree.
     std::vector<Place> Places() const;
     void AddPlaces(Object& object, std::vector<Place>& places) const;
-    /// The first one that a pointer could click now.
+    /// Selects the first object that a pointer could click now.
     void SelectFirst(const std::vector<Place>& places);
     bool IsReachable(Object& object, glm::vec2 middle) const;
     bool Accepts(Object& object) const;

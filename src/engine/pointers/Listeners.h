@@ -7,8 +7,9 @@
 
 namespace lumora {
 
-/// A component in one of its roles. Whoever keeps one over a frame asks Hears() before the frame's dead are buried, and
-/// lets go of it when that is false: until then it can still be told of its end.
+/// A component in one of its roles. Code that keeps a Listener over a frame must ask Hears() before the frame's
+/// destroyed objects are deleted, and drop the listener when that is false: until then the component can still be told
+/// that its part has ended.
 template <class Role> struct Listener {
     Role* role = nullptr;
     Component* component = nullptr;
@@ -32,7 +33,7 @@ template <class Role> void AddListeners(const Object& object, std::vector<Listen
             found.push_back({role, component.get(), component.get()});
 }
 
-/// The nearest object, this one or above, on which someone listens.
+/// The nearest object, this one or above, that has a listener.
 template <class Role> Object* NearestListener(Object* object) {
     for (; object; object = object->Parent())
         for (auto& component : object->Components())
@@ -44,7 +45,7 @@ template <class Role> bool Listens(const Ref<Object>& object) {
     return object && NearestListener<Role>(object.Get()) == object.Get();
 }
 
-/// Calls everyone who listens on this object; false when nobody does. They may change the object meanwhile.
+/// Calls every listener on this object; false when there is none. Listeners may change the object meanwhile.
 template <class Role, class... Parameters, class... Args>
 bool TellAll(Object* object, void (Role::*method)(Parameters...), Args&&... args) {
     if (!object) return false;

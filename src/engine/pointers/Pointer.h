@@ -6,25 +6,25 @@
 
 namespace lumora {
 
-/// Numbers of pointers; each keeps its own for good. Touches count from 0, tracked rays from 1000.
+/// The numbers of pointers, which never change. Touches count from 0, tracked rays from 1000.
 namespace PointerId {
 inline constexpr int Mouse = -1, Pen = -2, Gaze = -100, Fader = -101, Replay = -102, Keys = -103, FirstRay = 1000;
 }
 
-/// What lies under a pointer.
+/// The object under a pointer.
 struct PointerHit {
     Ref<Object> object;
     glm::vec3 point{0};
     /// From the pointer's origin; 0 on the screen's own interface.
     float distance = 0;
-    /// The canvas it belongs to; none for shapes in the world.
+    /// The canvas to which the object belongs; none for shapes in the world.
     Ref<Object> canvas;
     Ref<Camera> camera;
-    /// Higher ones lie over lower ones: layer of the drawing order, order, place in the tree.
+    /// What lies higher comes first: by the layer of the drawing order, then the order, then the place in the tree.
     int sortingLayer = 0, order = 0, sequence = 0;
-    /// Lies over the whole view, whatever the distance.
+    /// The object lies over the whole view, whatever its distance.
     bool onScreen = false;
-    /// Hides what lies behind it, whatever the order.
+    /// The object hides everything behind it, whatever the order.
     bool solid = false;
 };
 
@@ -35,7 +35,7 @@ struct PointerEvent {
     glm::vec2 position{0}, pressPosition{0}, delta{0};
     /// Notches; only for OnPointerScroll.
     glm::vec2 scroll{0};
-    /// Its direction is zero where no main camera sees the screen's point.
+    /// The pointer's ray. Its direction is zero where no main camera sees the screen's point.
     Ray ray;
     /// What the pointer is on now, which may be something else than the listener.
     PointerHit hit;
@@ -46,16 +46,16 @@ struct PointerEvent {
     bool useDragThreshold = true;
 };
 
-// A component takes on the roles that it wants to hear of, while it is active and enabled. Entering a child enters
-// every ancestor that listens, the innermost first; a press, a click and a drag go to the nearest listener at or above
-// what was hit. Who is hidden, switched off or destroyed meanwhile gets its exit at the end of that frame, and nothing
-// more.
+// A component implements the roles that it wants to hear of, and hears of them while it is active and enabled. Entering
+// a child enters every ancestor that listens, the innermost first; a press, a click and a drag go to the nearest
+// listener at or above the object that was hit. A listener that is hidden, switched off or destroyed meanwhile gets its
+// exit at the end of that frame, and nothing more.
 
 class PointerHover {
 public:
     virtual void OnPointerEnter(PointerEvent&) {}
     virtual void OnPointerExit(PointerEvent&) {}
-    /// Each frame while it is entered.
+    /// Called each frame while the pointer is on the object.
     virtual void OnPointerMove(PointerEvent&) {}
 
 protected:
@@ -64,7 +64,7 @@ protected:
 class PointerPress {
 public:
     virtual void OnPointerDown(PointerEvent&) {}
-    /// Wherever it is released; also when a drag of something else begins.
+    /// Called wherever the pointer is released, and when a drag of something else begins.
     virtual void OnPointerUp(PointerEvent&) {}
 
 protected:
@@ -72,7 +72,7 @@ protected:
 };
 class PointerClick {
 public:
-    /// Released on the same listener on which it was pressed, with no drag between.
+    /// Called when the pointer is released on the same listener on which it was pressed, with no drag between.
     virtual void OnPointerClick(PointerEvent&) = 0;
 
 protected:
@@ -80,10 +80,10 @@ protected:
 };
 class PointerDrag {
 public:
-    /// With the press, before anything has moved.
+    /// Called with the press, before anything has moved.
     virtual void OnPotentialDrag(PointerEvent&) {}
     virtual void OnBeginDrag(PointerEvent&) {}
-    /// Each frame in which the pointer has moved.
+    /// Called in each frame in which the pointer has moved.
     virtual void OnDrag(PointerEvent&) = 0;
     virtual void OnEndDrag(PointerEvent&) {}
 
@@ -97,24 +97,25 @@ public:
 protected:
     ~PointerScroll() = default;
 };
-/// Keys go to the selected object's listener.
+/// Keys go to the listener of the selected object.
 class KeyListener {
 public:
     virtual void OnSelect() {}
     virtual void OnDeselect() {}
-    /// Enter, or a gamepad's south button.
+    /// Called for Enter, or a gamepad's south button.
     virtual void OnSubmit() {}
-    /// An arrow key or the stick, one step to the right or up being 1. True: it is used up, and the selection stays.
+    /// Called for an arrow key or the stick, with 1 for a step to the right or up. True: the listener has used the
+    /// step, and the selection stays.
     virtual bool OnMove(glm::ivec2) { return false; }
-    /// True: Tab moves within it, and the selection stays.
+    /// True: Tab moves within the object, and the selection stays.
     virtual bool KeepsTab() const { return false; }
-    /// Whether keys may select it now.
+    /// Whether keys may select the object now.
     virtual bool TakesKeys() const { return true; }
 
 protected:
     ~KeyListener() = default;
 };
-/// A press on or below it leaves the selection as it is: an on-screen keyboard.
+/// Keeps the selection where it is when this object, or one below it, is pressed: for an on-screen keyboard.
 class SelectionKeeper {
 protected:
     virtual ~SelectionKeeper() = default;

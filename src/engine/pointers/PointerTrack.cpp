@@ -65,7 +65,8 @@ void PointerTrack::Place(const PointerSample& sample) {
     if (sample.position) {
         event.position = *sample.position;
     } else {
-        // A pressed ray keeps its length, and all its places are seen from where the head is now: only the hand drags.
+        // A pressed ray keeps its length, and all its places are seen from where the head is now: so only a movement of
+        // the hand drags.
         auto pressed = std::ranges::find_if(presses, &Press::held);
         if (pressed == presses.end() && event.hit.object) reach = event.hit.distance;
         before = SeenAt(point, before);

@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-/// What a pointer says in one frame.
+/// The state of a pointer in one frame.
 struct PointerSample {
     /// Pixels; none for a tracked ray.
     std::optional<glm::vec2> position;
@@ -18,23 +18,23 @@ struct PointerSample {
     Ref<Object> source;
 };
 
-/// One pointer over time: what it has entered, pressed and drags.
+/// A pointer over time: the objects that it has entered, pressed and drags.
 class PointerTrack {
 public:
-    /// What is done by code asks no filter, is no press of a user's, and leaves the selection alone.
+    /// A pointer `byCode` asks no filter, does not count as a user's press, and leaves the selection alone.
     PointerTrack(Pointers& pointers, int id, bool byCode = false) : pointers(pointers), byCode(byCode) {
         event.pointer = id;
     }
 
     int Id() const { return event.pointer; }
     void Step(const PointerSample& sample);
-    /// Lets go of what it holds, without a click.
+    /// Lets go of what the pointer holds, without a click.
     void LetGo();
-    /// Leaves everything and lets go of what it holds, without a click.
+    /// Leaves everything, and lets go of what the pointer holds without a click.
     void Leave();
-    /// Ends what it has with things that were hidden, switched off or destroyed in this frame.
+    /// Leaves objects that were hidden, switched off or destroyed in this frame.
     void LeaveLost();
-    /// Forgets what was destroyed while the dead were buried, and can't be told any more.
+    /// Forgets objects that were destroyed while destroyed objects were being deleted, and that can't be told any more.
     void ForgetDead();
 
     std::optional<PointerHit> Under() const;
@@ -42,12 +42,12 @@ public:
 private:
     struct Press {
         bool held = false, dragging = false, useThreshold = true;
-        /// It met nothing, and has stayed within the threshold.
+        /// The press has met nothing, and the pointer has stayed within the threshold since.
         bool empty = false;
         glm::vec2 position{0};
         glm::vec3 point{0};
         Ref<Camera> camera;
-        /// Who was told of the press, who would be clicked, who would be dragged.
+        /// The objects that were told of the press, that would be clicked, and that would be dragged.
         Ref<Object> down, click, drag;
     };
 
@@ -69,7 +69,7 @@ private:
     bool placed = false;
     /// A listener has ended this pointer's stay in the middle of a step.
     bool left = false;
-    /// What may be entered and pressed: the hit, unless it is refused.
+    /// The object that may be entered and pressed: the one that was hit, unless the filter refuses it.
     Ref<Object> over;
     std::vector<Listener<PointerHover>> entered;
     std::array<Press, 3> presses;

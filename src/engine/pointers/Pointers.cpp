@@ -23,7 +23,7 @@ void SortTopmostFirst(std::vector<PointerHit>& hits) {
     float nearestSolid = std::numeric_limits<float>::max();
     for (auto& hit : hits)
         if (hit.solid) nearestSolid = std::min(nearestSolid, hit.distance);
-    // What lies on the solid's surface is still seen.
+    // An object that lies on the surface of a solid one is still seen.
     constexpr float surface = 0.001f;
     auto rank = [&](const PointerHit& hit) {
         if (hit.onScreen) return 0;
@@ -77,7 +77,7 @@ struct Pointers::State {
     std::map<int, std::optional<int>> onlyLayers;
     ColliderCaster colliders;
     std::vector<PointerCaster*> casters{&colliders};
-    /// A listener may remove one in the middle of its step: whoever steps it holds it.
+    /// A listener may remove a pointer in the middle of its step, so the code that steps it shares its ownership.
     std::map<int, std::shared_ptr<PointerTrack>> tracks;
     std::map<int, TrackedRay> rays;
     KeySelection selection;
@@ -120,7 +120,7 @@ void Pointers::State::StepTouches(const InputState& input) {
         bool isNew = !before.erase(touch.id), ended = touch.phase == Touch::Phase::Ended;
         if (touch.phase == Touch::Phase::Cancelled) Remove(touch.id);
         if (!touchAllowed || touch.phase == Touch::Phase::Cancelled || (!isNew && !tracks.contains(touch.id))) continue;
-        // A tap within one frame is only seen to end.
+        // When a finger comes and goes within one frame, only its end is seen.
         StepOnScreen(touch.id, touch.position, {.buttons = {ButtonState{!ended, isNew, ended}}});
         if (ended) Remove(touch.id);
     }
@@ -139,7 +139,7 @@ void Pointers::State::StepPen(const InputState& input) {
 void Pointers::State::StepRays() {
     for (auto& [id, unused] : std::map(rays)) {
         auto found = rays.find(id);
-        if (found == rays.end()) continue; // removed by a listener
+        if (found == rays.end()) continue; // a listener has removed the ray
         TrackedRay& tracked = found->second;
         PointerSample sample{.ray = tracked.ray, .buttons = {tracked.pressed}, .source = tracked.source};
         tracked.pressed.down = tracked.pressed.up = false;
@@ -247,7 +247,7 @@ bool Pointers::OverInterface(int pointer) const {
     return hit && hit->canvas;
 }
 std::vector<PointerHit> Pointers::AllAt(glm::vec2 position) const {
-    // A ray through a place beside the window would meet what nobody sees.
+    // A ray through a place outside the window would meet things that nobody sees.
     if (!Rect{{0, 0}, glm::vec2(Display::Size())}.Contains(position)) return {};
     return state->Cast(ScreenRay(position), position);
 }

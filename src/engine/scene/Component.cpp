@@ -14,7 +14,8 @@ void Component::SetEnabled(bool on) {
 
 bool Component::ActiveAndEnabled() const { return enabled && !destroyed && object && object->activeInScene; }
 
-/// Brings what the component was told in line with what it is. The callbacks may change that again, even destroy it.
+/// Calls OnEnable, OnDisable and the others until they match the component's present state. A callback may change that
+/// state again, or even destroy the component.
 void Component::Settle() {
     if (!object || settling) return;
     settling = true;

@@ -15,30 +15,30 @@ class Object;
 class RoutineList;
 class StepLists;
 
-/// What the world knows of a class of components.
+/// What the world knows about a class of components.
 struct ComponentType {
     /// The class's own name, without its namespace: part of an interface object's identity between devices.
     std::string_view name;
-    /// Lower ones take their steps first; a class sets it with `static constexpr int updateOrder`.
+    /// Types with a lower order take their steps first; a class sets it with `static constexpr int updateOrder`.
     int order = 0;
     bool hasFixedUpdate = false, hasUpdate = false, hasLateUpdate = false;
 
     template <class T> static const ComponentType& Of();
 };
 
-/// A piece of behaviour on an object. The callbacks are public in every class and in this order:
-/// Awake, OnEnable, Start, then the steps of each frame, OnDisable, OnDestroy. Awake and OnEnable run inside the call
-/// that adds the component when its object is active in the scene, else inside the one that first activates it. A
-/// component that hides itself in one of them is told so after that callback has returned.
+/// A piece of behaviour on an object. The callbacks are public in every class and in this order: Awake, OnEnable,
+/// Start, then the steps of each frame, OnDisable, OnDestroy. Awake and OnEnable run inside the call that adds the
+/// component when its object is active in the scene, else inside the call that first activates the object. When a
+/// component hides itself in one of them, OnDisable follows after that callback has returned.
 class Component : public Referable {
 public:
     virtual ~Component();
 
     virtual void Awake() {}
     virtual void OnEnable() {}
-    /// Once, before the first step, after every component made in the same frame is awake.
+    /// Called once, before the first step, after every component made in the same frame is awake.
     virtual void Start() {}
-    /// 50 times a second of game time.
+    /// Called 50 times a second of game time.
     virtual void FixedUpdate() {}
     virtual void Update() {}
     virtual void LateUpdate() {}
@@ -68,7 +68,7 @@ public:
     RoutineHandle StartRoutine(std::function<Routine()> body);
     RoutineHandle StartRoutine(Routine routine);
     void StopRoutines();
-    /// Calls it after so many seconds of game time, unless the component is hidden or gone by then.
+    /// Calls `action` after so many seconds of game time, unless the component is hidden or gone by then.
     RoutineHandle After(double seconds, std::function<void()> action);
 
 private:
@@ -87,12 +87,12 @@ private:
 
     Object* object = nullptr;
     const ComponentType* type = nullptr;
-    /// Counts up with each new component: who was made first steps first.
+    /// Rises with each new component: those made first take their steps first.
     unsigned number = 0;
-    /// Those that have not ended.
+    /// How many routines of this component have not ended.
     int routines = 0;
     bool enabled = true, destroyed = false;
-    /// What it was told: Awake, OnEnable without OnDisable, Start.
+    /// Which callbacks the component has had: Awake, OnEnable without OnDisable, Start.
     bool awake = false, running = false, started = false;
     bool settling = false, listed = false;
 };
@@ -101,11 +101,11 @@ namespace detail {
 void DestroySecondInstance(Component& component);
 }
 
-/// For a component of which there is one: the first instance wins, a later one destroys its own object.
-/// `void Awake() override { if (!Claim(*this)) return; ... }`
+/// For a component that exists only once: the first instance wins, a later one destroys its own object. `void Awake()
+/// override { if (!Claim(*this)) return; ... }`
 template <class T> class Singleton {
 public:
-    /// Null before it is awake and after its end.
+    /// Null before the instance is awake and after its end.
     static T* Instance() { return instance.Get(); }
 
 protected:

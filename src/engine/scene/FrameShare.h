@@ -7,11 +7,11 @@
 
 namespace lumora {
 
-/// For a routine that makes many things: with a rest after each, it pauses only when they have taken their share of a
-/// frame. Where frames are long, for what is there already, they get as much time as all else.
+/// Lets a routine that makes many things pause only when it has used up its share of a frame. Where other work makes
+/// the frames long, the share grows to half of a frame.
 class FrameShare {
 public:
-    /// Over at once, or in the next frame.
+    /// Await this after each thing: it goes on at once, or in the next frame when the share is used up.
     Wait Rest() {
         constexpr double least = 0.02;
         if (Time::Real() - began < std::max(least, Time::UnscaledDelta() / 2)) return {.over = true};

@@ -118,7 +118,7 @@ enum class Key : int {
 
 enum class MouseButton { Left, Right, Middle };
 
-/// Down and up are this frame's; a quick tap gives both.
+/// `down` and `up` are true in one frame only; a quick tap gives both in the same frame.
 struct ButtonState {
     bool held = false, down = false, up = false;
 };
@@ -130,10 +130,10 @@ struct Touch {
     glm::vec2 position{0}, delta{0};
 };
 
-/// Everything that the devices said before this frame. Positions are pixels from the lower left.
+/// The state of all devices at the start of a frame. Positions are pixels from the lower left.
 struct InputState {
     std::bitset<512> keysHeld, keysDown, keysUp;
-    /// What was typed, in any script.
+    /// The text that was typed, in any script.
     std::string typed;
 
     bool hasMouse = false, mouseInside = false;
@@ -157,7 +157,7 @@ struct InputState {
     bool quitAsked = false;
 };
 
-/// Gives one snapshot a frame: the window's devices, or a script in tests.
+/// Gives one snapshot of the devices a frame: those of the window, or a script's in tests.
 class InputSource {
 public:
     virtual ~InputSource() = default;
@@ -208,7 +208,7 @@ public:
 private:
     Touch* FindTouch(int id);
     InputState next;
-    /// Touches that ended in the frame in which they began: their end is told a frame later.
+    /// Touches that ended in the frame in which they began: their end is reported a frame later.
     std::vector<int> endedEarly;
     std::string clipboard;
 };

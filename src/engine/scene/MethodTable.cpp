@@ -10,7 +10,7 @@ namespace lumora {
 namespace {
 using Name = std::pair<std::string, std::string>;
 std::map<Name, MethodTable::Method>& Methods() {
-    static std::map<Name, MethodTable::Method> methods; // filled before main
+    static std::map<Name, MethodTable::Method> methods; // filled by static initialisers, before main
     return methods;
 }
 } // namespace

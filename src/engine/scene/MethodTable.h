@@ -20,7 +20,8 @@ public:
     }
     static bool Add(std::string_view component, std::string_view method, Method call);
 
-    /// Calls it on the object's component of that name; false, and a line in the log, when there is no such thing.
+    /// Calls the method on the object's component of that name; false, with a line in the log, when there is no such
+    /// component or method.
     static bool Call(Object& target, std::string_view component, std::string_view method,
                      std::string_view parameter = {});
 };

@@ -8,7 +8,7 @@
 namespace lumora {
 
 namespace {
-/// Something shrunk to nothing has no inverse; what is moved below it then keeps its values.
+/// The matrix of an object that is scaled to nothing has no inverse: an object that is moved below it keeps its values.
 glm::mat4 InverseOrNone(const glm::mat4& matrix) {
     return glm::determinant(matrix) == 0 ? glm::mat4(1) : glm::inverse(matrix);
 }
@@ -36,7 +36,7 @@ Object& Object::CreateInactive(std::string name, Object* parent) {
 Object::~Object() {
     for (Object* child : children) delete child;
     while (!components.empty()) {
-        auto last = std::move(components.back()); // it may still look at the others while it dies
+        auto last = std::move(components.back()); // the component may still look at the others in its destructor
         components.pop_back();
     }
 }
@@ -63,7 +63,7 @@ void Object::MarkDestroyed() {
 }
 
 void Object::DestroyChildren() {
-    if (destroyed) return; // they are buried with it
+    if (destroyed) return; // an object's components are buried together with it
     for (Object* child : std::exchange(children, {})) child->Destroy();
 }
 
@@ -127,12 +127,13 @@ void Object::SetActive(bool on) {
     UpdateActive();
 }
 
-/// First the whole subtree knows whether it is active, then the components hear of it: one that wakes finds the others.
+/// First the whole subtree learns whether it is active, then its components are called: so a component that wakes finds
+/// the others active.
 void Object::UpdateActive() {
     std::vector<Object*> changed;
     CollectChanged(!parent || parent->activeInScene, changed);
     for (Object* object : changed)
-        for (size_t i = 0; i < object->components.size(); i++) { // a callback may add more
+        for (size_t i = 0; i < object->components.size(); i++) { // a callback may add more components
             Component& component = *object->components[i];
             if (!object->activeInScene) component.StopRoutines();
             component.Settle();
@@ -169,7 +170,7 @@ void Object::Attach(std::unique_ptr<Component> component, const ComponentType& t
 
 void Object::Release(Component& component) {
     auto place = std::ranges::find(components, &component, &std::unique_ptr<Component>::get);
-    auto released = std::move(*place); // it ends when the list is whole again
+    auto released = std::move(*place); // destroyed at the end of the function, when the list is whole again
     components.erase(place);
 }
 
@@ -181,7 +182,8 @@ Object* Object::Child(std::string_view childName) const {
 
 Object* Object::Descendant(std::string_view path) const { return FindPath(children, path, true); }
 
-/// A name may hold a "/" itself, and siblings may share a name: so each one that fits the start is tried.
+/// A name may hold a "/" itself, and siblings may share a name: so every child whose name fits the start of the path is
+/// tried.
 Object* Object::FindPath(const std::vector<Object*>& among, std::string_view path, bool withInactive) {
     for (Object* object : among) {
         if (!path.starts_with(object->name) || (!withInactive && !object->activeInScene)) continue;
@@ -242,7 +244,7 @@ const glm::mat4& Object::WorldMatrix() const {
     return worldMatrix;
 }
 
-/// Below an object whose matrix is not valid, none is.
+/// When an object's world matrix is outdated, those of all objects below are outdated already.
 void Object::PlaceChanged() {
     if (!worldMatrixValid) return;
     worldMatrixValid = false;

@@ -23,14 +23,15 @@ public:
     /// A new active object at its parent's place and in its layer; without a parent it stands at the top of the world.
     static Object& Create(std::string name, Object* parent = nullptr);
     static Object& Create(std::string name, Object& parent) { return Create(std::move(name), &parent); }
-    /// The same, switched off: fill it, then activate it once.
+    /// A new object that is switched off: fill it, then activate it once.
     static Object& CreateInactive(std::string name, Object* parent = nullptr);
-    /// Takes it out of its parent and of all look-ups now, with everything below; the components end with the frame.
+    /// Takes the object and everything below it out of its parent and of all look-ups at once; the components end with
+    /// the frame.
     void Destroy();
     void DestroyChildren();
     bool IsDestroyed() const { return destroyed; }
 
-    // Who it is.
+    // Name, tag and layer.
     const std::string& Name() const { return name; }
     void SetName(std::string newName) { name = std::move(newName); }
     /// Names from the top, joined by "/": the same on every device.
@@ -39,25 +40,26 @@ public:
     int Layer() const { return layer; }
     void SetLayer(int newLayer, bool withChildren = false);
 
-    // Where it stands in the tree.
+    // Parent, children and siblings.
     Object* Parent() const { return parent; }
-    /// In order. Take a copy to walk over them while they are moved or destroyed.
+    /// The children in their order. Take a copy to walk over them while they are moved or destroyed.
     const std::vector<Object*>& Children() const { return children; }
-    /// Keeps the place in the world, or the local values. Below a destroyed object it is destroyed too.
+    /// Keeps the object's place in the world, or else its local values. An object that comes below a destroyed one is
+    /// destroyed too.
     void SetParent(Object* newParent, bool keepWorld = true);
     int SiblingIndex() const;
-    /// Beyond the last one, or below 0: the last.
+    /// An index behind the last sibling, or below 0, means the last place.
     void SetSiblingIndex(int index);
     void MoveToLastSibling() { SetSiblingIndex(-1); }
     bool IsBelow(const Object& ancestor) const;
 
-    // Whether it takes part.
+    // Active or switched off.
     bool Active() const { return active; }
     bool ActiveInScene() const { return activeInScene; }
     /// Calls OnEnable or OnDisable down the whole subtree before it returns.
     void SetActive(bool on);
 
-    // Its components.
+    // Components.
     template <class T, class... Args> T& Add(Args&&... args) {
         auto component = std::make_unique<T>(std::forward<Args>(args)...);
         T& added = *component;
@@ -73,14 +75,14 @@ public:
         T* found = Get<T>();
         return found ? *found : Add<T>();
     }
-    /// The nearest one, on this object or above.
+    /// The nearest component of this type, on this object or above.
     template <class T> T* GetAbove(bool withInactive = false) const {
         for (const Object* object = this; object; object = object->parent)
             if (withInactive || object->activeInScene)
                 if (T* found = object->Get<T>()) return found;
         return nullptr;
     }
-    /// The first one, on this object or below, depth first.
+    /// The first component of this type, on this object or below, depth first.
     template <class T> T* GetBelow(bool withInactive = false) const {
         if (!withInactive && !activeInScene) return nullptr;
         if (T* found = Get<T>()) return found;
@@ -95,14 +97,14 @@ public:
     }
     const std::vector<std::unique_ptr<Component>>& Components() const { return components; }
 
-    // Other objects.
+    // Objects below, by name.
     Object* Child(std::string_view childName) const;
-    /// By names joined by "/", inactive ones too.
+    /// The object at a path of names joined by "/". Inactive ones count too.
     Object* Descendant(std::string_view path) const;
-    /// The first one below with this name, depth first, inactive ones too.
+    /// The first object below with this name, depth first. Inactive ones count too.
     Object* FindBelow(std::string_view objectName) const;
 
-    // Its place. Local values are relative to the parent; a rectangle's place is set by layout.
+    // Position, rotation and scale. Local values are relative to the parent; a rectangle's place is set by layout.
     const glm::vec3& LocalPosition() const { return localPosition; }
     const glm::quat& LocalRotation() const { return localRotation; }
     const glm::vec3& LocalScale() const { return localScale; }
@@ -131,7 +133,7 @@ private:
     /// A destroyed component is no longer found, but those of a destroyed object find each other until they end.
     template <class T> T* As(Component& component) const {
         if (component.IsDestroyed() && !destroyed) return nullptr;
-        if constexpr (std::is_final_v<T>) // found by the frame, in thousands of objects
+        if constexpr (std::is_final_v<T>) // the renderer looks these up in every frame, in thousands of objects
             return typeid(component) == typeid(T) ? static_cast<T*>(&component) : nullptr;
         else
             return dynamic_cast<T*>(&component);

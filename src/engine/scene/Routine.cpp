@@ -10,7 +10,7 @@
 namespace lumora {
 
 namespace {
-/// Sums of frame times are a little off: a wait of a second must not take a frame more for it.
+/// Sums of frame times are a little off: without this, a wait of a second could take a frame more.
 constexpr double Tolerance = 1e-6;
 } // namespace
 
@@ -56,10 +56,10 @@ bool Routine::AwaitRoutine::await_suspend(Handle outer) {
     handle.promise().outer = outer;
     handle.promise().awaiter = this;
     run.leaf = handle;
-    handle.resume(); // its first step, here and now
+    handle.resume(); // the inner routine takes its first step here
     if (run.stopped || !handle.done()) return true;
     run.leaf = outer;
-    return false; // over already: the outer one goes on, and the stack does not grow
+    return false; // the inner routine is over already: the outer one goes on, without a deeper stack
 }
 
 void Routine::AwaitRoutine::await_resume() {
@@ -95,7 +95,7 @@ void RoutineRun::Begin() {
 }
 
 void RoutineRun::GoOn(bool atEndOfFrame) {
-    // One step a frame; the end of a frame may still follow it.
+    // A routine takes one step a frame, and may take another at the frame's end.
     if (over || wait.atEndOfFrame != atEndOfFrame || (!atEndOfFrame && lastFrame == Time::Frame())) return;
     busy = true;
     try {
@@ -114,7 +114,7 @@ void RoutineRun::Step() {
     while (leaf && !stopped) {
         leaf.resume();
         if (stopped || !leaf.done()) return;
-        leaf = leaf.promise().outer; // who waited for it goes on in the same step
+        leaf = leaf.promise().outer; // the outer routine goes on in the same step
     }
 }
 

@@ -16,31 +16,32 @@ namespace detail {
 struct RoutineRun;
 }
 
-/// What a routine waits for: asked once a frame, null means "the next frame".
+/// What a routine waits for. `ready` is asked once a frame; null means "the next frame".
 struct Wait {
     std::function<bool()> ready;
     bool atEndOfFrame = false;
-    /// Goes on without a pause.
+    /// The wait is over already: the routine goes on without a pause.
     bool over = false;
 };
 
 Wait NextFrame();
 Wait Frames(int count);
-/// Game time.
+/// Waits so many seconds of game time.
 Wait Seconds(double seconds);
-/// Real time, also while the game stands still.
+/// Waits so many seconds of real time, also while the game stands still.
 Wait RealSeconds(double seconds);
-/// When the finished picture can be read.
+/// Waits until the finished picture of this frame can be read.
 Wait EndOfFrame();
-/// Asked each frame, for the first time at once: a condition that is met already does not wait.
+/// Waits until the condition is met. It is asked at once and then each frame: when it is met already, the routine does
+/// not pause.
 Wait Until(std::function<bool()> condition);
-/// The same, but goes on after so many real seconds in any case.
+/// Waits until the condition is met, but no longer than so many real seconds.
 Wait Until(std::function<bool()> condition, double limit);
 
 /// Work that goes on over many frames. Write one as a function that returns Routine and waits with `co_await`: for a
-/// Wait, for another Routine (which starts at once) or for a Pending answer. Whatever must be undone stands in
-/// destructors: a stopped routine never comes back from its wait. One that waits for a component's routine gets an
-/// error when that component is destroyed.
+/// Wait, for another Routine (which starts at once) or for a Pending answer. Put whatever must be undone into
+/// destructors: a stopped routine never comes back from its wait. A routine that waits for another component's routine
+/// gets an error when that component is destroyed.
 class Routine {
 public:
     struct promise_type;
@@ -89,7 +90,7 @@ struct Routine::AwaitRoutine {
 
 struct Routine::promise_type {
     promise_type() = default;
-    /// A method of a component, or a function that works on one: it may not go on without it.
+    /// For a method of a component, or a function whose first parameter is one: the routine ends with that component.
     template <class... Arguments> promise_type(const Component& component, const Arguments&...) { SetHost(component); }
     void SetHost(const Component& component);
 
@@ -111,12 +112,13 @@ struct Routine::promise_type {
     std::optional<Ref<const Component>> host;
 };
 
-/// A routine that was started. Copies speak of the same one; dropping them does not stop it.
+/// A routine that was started. Copies refer to the same one; dropping them does not stop it.
 class RoutineHandle {
 public:
     RoutineHandle() = default;
     bool Running() const;
-    /// No further step, no completion. Inside the routine's own step it runs on to its next wait.
+    /// Stops the routine: it takes no further step and does not complete. When called from the routine's own step, that
+    /// step still runs to its next wait.
     void Stop();
 
 private:

@@ -9,25 +9,25 @@ namespace lumora {
 
 namespace detail {
 
-/// A routine that was started, and those that it waits for.
+/// A routine that was started, together with the inner routines that it waits for.
 struct RoutineRun {
-    /// The first step.
+    /// Takes the first step.
     void Begin();
-    /// One more step, if what it waits for has come.
+    /// Takes another step if the wait is over.
     void GoOn(bool atEndOfFrame);
     void Stop();
-    /// Ends the part that belongs to a destroyed component.
+    /// Ends the inner routines that belong to a destroyed component.
     void LeaveDestroyed();
 
     Component* owner = nullptr;
-    /// Keeps what a lambda captured for as long as its routine.
+    /// Keeps the lambda, and so what it captured, for as long as its routine.
     std::function<Routine()> body;
     Routine routine;
-    /// The innermost one: it is the one that waits.
+    /// The innermost routine, which is the one that waits.
     Routine::Handle leaf;
     Wait wait;
     long lastFrame = 0;
-    /// While it runs or is asked whether it can go on, it is not taken apart.
+    /// `busy`: the routine runs, or is asked whether it can go on, and must not be destroyed meanwhile.
     bool busy = false, stopped = false, over = false;
 
 private:
@@ -37,7 +37,7 @@ private:
 
 } // namespace detail
 
-/// All routines of the world, in the order in which they were started.
+/// The world's running routines, in the order in which they were started.
 class RoutineList {
 public:
     std::shared_ptr<detail::RoutineRun> Start(Component& owner, std::function<Routine()> body, Routine routine);

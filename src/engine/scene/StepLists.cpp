@@ -13,7 +13,7 @@ void StepLists::Add(Component& component) {
 }
 
 void StepLists::StartNew() {
-    for (size_t i = 0; i < fresh.size(); i++) { // what starts may make more
+    for (size_t i = 0; i < fresh.size(); i++) { // a component's Start may make more components
         Component& component = *fresh[i];
         if (component.started || component.destroyed || !component.running) continue;
         component.started = true;
@@ -33,7 +33,7 @@ void StepLists::Join(Component& component) {
 
 void StepLists::Run(List& list, void (Component::*step)(), const char* name) {
     Sort(list);
-    for (size_t i = 0; i < list.sorted; i++) { // who joins meanwhile has a turn next time
+    for (size_t i = 0; i < list.sorted; i++) { // components that join meanwhile have their turn next time
         Component& component = *list.members[i];
         if (component.TakesSteps()) component.Call(step, name);
     }

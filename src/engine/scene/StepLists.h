@@ -6,10 +6,10 @@
 
 namespace lumora {
 
-/// Whose turn it is in the steps of a frame: by the type's order, then by creation. Part of the world.
+/// The components that take steps in each frame: ordered by their type's order, then by creation. Part of the world.
 class StepLists {
 public:
-    /// After its OnEnable: it waits for its Start, or takes steps again.
+    /// Call this after a component's OnEnable: it gets its Start, or takes steps again.
     void Add(Component& component);
     void StartNew();
 
@@ -17,15 +17,15 @@ public:
     void Update() { Run(updates, &Component::Update, "Update"); }
     void LateUpdate() { Run(lateUpdates, &Component::LateUpdate, "LateUpdate"); }
 
-    /// After a component was disabled or destroyed.
+    /// Call this after a component was disabled or destroyed.
     void Remove() { someLeft = true; }
-    /// Forgets those who left; must be called before one of them is deleted.
+    /// Drops the components that have left. Must be called before one of them is deleted.
     void Tidy();
 
 private:
     struct List {
         std::vector<Component*> members;
-        /// Those behind came later and may belong further to the front.
+        /// How many members are in order. Those behind them came later and may belong further to the front.
         size_t sorted = 0;
     };
     void Join(Component& component);

@@ -42,7 +42,7 @@ void TweenList::Start(const Referable& target, std::string_view property, TweenO
         std::make_unique<Entry>(Entry{target, std::string(property), std::move(options), std::move(set), Time::Now()});
     Entry& added = *entry;
     entries.push_back(std::move(entry));
-    added.Step(); // nobody sees the old value before the next step
+    added.Step(); // sets the first value at once: nobody sees the old one until the next frame
 }
 
 void TweenList::Step() {
@@ -55,7 +55,7 @@ void TweenList::Step() {
 }
 
 void TweenList::Entry::Step() {
-    // Sums of frame times are a little off: the last step must not come a frame late for it.
+    // Sums of frame times are a little off: without this, the last step could come a frame late.
     constexpr double tolerance = 1e-6;
     double elapsed = Time::Now() - start - options.delay;
     if (!target) over = true;
@@ -115,7 +115,7 @@ void Tween::Scale(Object& target, glm::vec3 toLocal, TweenOptions options) {
     });
 }
 
-// What ends after the world may still stop its own.
+// Objects that are destroyed after the world may still call this.
 void Tween::Stop(const Referable& target, std::string_view property) {
     if (World::Exists()) Tweens().Stop(target, property);
 }

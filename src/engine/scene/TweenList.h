@@ -14,7 +14,7 @@ public:
     void Start(const Referable& target, std::string_view property, TweenOptions options,
                std::function<void(float progress)> set);
     void Step();
-    /// Without a property: all of them.
+    /// Stops the target's tweens of this property; without a property, all of them.
     void Stop(const Referable& target, std::optional<std::string_view> property);
     bool Running(const Referable& target, std::string_view property) const;
 

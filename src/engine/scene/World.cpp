@@ -24,7 +24,7 @@ World::~World() {
     do {
         for (Object* object : std::vector(top)) object->Destroy();
         Bury();
-    } while (!top.empty()); // those who end may still make something
+    } while (!top.empty()); // components that end may still make new objects
     current = nullptr;
 }
 
@@ -72,7 +72,7 @@ void World::Step() {
     world.Run(Stage::Update, [&] { world.steps.Update(); });
     world.Run(Stage::Routines, [&] { world.routines.GoOn(); });
     world.Run(Stage::Tweens, [&] { world.tweens.Step(); });
-    world.steps.StartNew(); // nothing is drawn that has not started
+    world.steps.StartNew(); // no component is drawn before its Start
     world.Run(Stage::LateUpdate, [&] { world.steps.LateUpdate(); });
     world.steps.StartNew();
     world.Run(Stage::Layout, nothing);

@@ -31,19 +31,20 @@ enum class Stage {
 class World {
 public:
     World();
-    /// Everything in it ends: OnQuit, then OnDisable and OnDestroy.
+    /// Ends everything in the world: OnQuit, then OnDisable and OnDestroy.
     ~World();
-    /// The world that stands now. There is one while the program runs.
+    /// The present world. There is one while the program runs.
     static World& Get();
     static bool Exists();
 
-    /// One whole frame.
+    /// Runs a whole frame.
     void Step();
-    /// An own step within a stage, for those who extend the engine; lower orders run first, the world's own work is 0.
+    /// Adds an action to a stage of each frame, for code that extends the engine. Lower orders run first; the world's
+    /// own work has order 0.
     [[nodiscard]] Subscription At(Stage stage, std::function<void()> action, int order = 1);
 
     const std::vector<Object*>& TopObjects() const { return top; }
-    /// Active objects only: by name anywhere, or by path from the top.
+    /// Finds an active object: by name anywhere, or by path from the top.
     Object* Find(std::string_view name) const;
     Object* FindByPath(std::string_view path) const;
     template <class T> std::vector<T*> All(bool withInactive = false) const {

@@ -9,7 +9,7 @@
 
 namespace lumora {
 
-/// What the world keeps for its objects and components. For the files of this folder only.
+/// The world's lists of objects and components. For the files of this folder only.
 struct World::State {
     StepLists steps;
     RoutineList routines;
@@ -17,10 +17,10 @@ struct World::State {
     unsigned lastComponent = 0;
 
     std::vector<std::unique_ptr<Object>> deadObjects;
-    /// Those that were destroyed alone; their objects still own them.
+    /// Components that were destroyed without their objects, which still own them.
     std::vector<Component*> deadComponents;
 
-    /// What others do within a stage.
+    /// An action that was added to a stage.
     struct Action {
         std::function<void()> call;
         int order = 0;
@@ -31,7 +31,7 @@ struct World::State {
     };
     std::array<Actions, static_cast<size_t>(Stage::Bury) + 1> actions;
 
-    /// The stage's own work between the actions of lower and of higher order.
+    /// Runs a stage: the actions of lower order, the world's own work, then the actions of higher order.
     template <class Work> void Run(Stage stage, Work work);
 
     double fixedRest = 0;

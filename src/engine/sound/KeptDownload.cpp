@@ -42,7 +42,7 @@ int KeptDownload::Read(uint8_t* into, int room) {
 
 int64_t KeptDownload::Seek(int64_t offset, int from) {
     if (from == AVSEEK_SIZE) return size;
-    // FFmpeg turns every other kind of seek into this one.
+    // FFmpeg turns every other kind of seek into an absolute one.
     if (from != SEEK_SET || offset < 0) return AVERROR(EINVAL);
     return position = offset;
 }

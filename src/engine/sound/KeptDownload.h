@@ -7,11 +7,11 @@ struct AVIOContext;
 
 namespace lumora {
 
-/// A file from a server that sends it only from its start. What has come is kept in a temporary file without a name, so
-/// that it can be read in any order: many films have their index at their end.
+/// A file from a server that sends it only from its start. The part that has come is kept in a temporary file without a
+/// name, so that it can be read in any order: many films have their index at their end.
 class KeptDownload {
 public:
-    /// `connection` has a size, and outlives this. Throws std::runtime_error where nothing can be kept.
+    /// `connection` has a known size, and must outlive this. Throws std::runtime_error when nothing can be kept.
     explicit KeptDownload(AVIOContext& connection);
     KeptDownload(const KeptDownload&) = delete;
     ~KeptDownload();

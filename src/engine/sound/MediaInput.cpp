@@ -31,7 +31,7 @@ int CheckMedia(int answer) {
 
 namespace {
 
-/// FFmpeg knows hundreds more, some of which open further files on their own.
+/// FFmpeg knows hundreds more containers, some of which open further files on their own.
 constexpr const char* knownContainers = "mov,matroska,ogg,mp3,wav,aac,flac,aiff,ac3,eac3,avi,flv,mpeg,mpegts,hls";
 constexpr const char* webProtocols = "http,https,tcp,tls,httpproxy,crypto";
 constexpr const char* localProtocols = "file,crypto";
@@ -54,7 +54,7 @@ std::string LoginOf(const std::string& authorization) {
     return EscapeUrl(login.substr(0, colon)) + ":" + EscapeUrl(login.substr(colon + 1));
 }
 
-/// Its own lines would show addresses with their secrets.
+/// FFmpeg's log lines would show addresses with their secrets.
 [[maybe_unused]] const bool libraryIsQuiet = (av_log_set_level(AV_LOG_QUIET), true);
 
 } // namespace
@@ -67,7 +67,7 @@ MediaInput::MediaInput(MediaSource from, std::stop_token token) : MediaInput(std
     AVFormatContext* opened = avformat_alloc_context();
     opened->pb = bytes;
     opened->opaque = this;
-    // The places that FFmpeg notes down for seeking would grow with every minute that is played.
+    // The list of places that FFmpeg keeps for seeking would grow with every minute that is played.
     opened->max_index_size = 32 << 10;
     opened->interrupt_callback = {[](void* self) { return int(static_cast<MediaInput*>(self)->GivesUp()); }, this};
     opened->io_open = [](AVFormatContext* context, AVIOContext** part, const char* name, int, AVDictionary** options) {
@@ -78,7 +78,7 @@ MediaInput::MediaInput(MediaSource from, std::stop_token token) : MediaInput(std
     };
     opened->format_whitelist = av_strdup(knownContainers);
     opened->protocol_whitelist = av_strdup(folder.empty() ? webProtocols : localProtocols);
-    // A connection that is used again would pass OpenPart by.
+    // A connection that is kept for several files would be used without a call of OpenPart, which checks the addresses.
     AVDictionary* options = nullptr;
     av_dict_set(&options, "http_persistent", "0", 0);
     BeginWaiting();
@@ -93,11 +93,12 @@ MediaInput::MediaInput(MediaSource from, std::stop_token token) : MediaInput(std
 MediaInput::~MediaInput() {
     format.reset();
     download.reset();
-    // A secure connection says goodbye, and asks GivesUp meanwhile: that must find it gone.
+    // A secure connection says goodbye when it closes, and asks GivesUp meanwhile, which looks at `connection`: it must
+    // be null by then.
     connection.reset();
 }
 
-/// The address as FFmpeg wants it.
+/// Turns the source's address into the form that FFmpeg wants.
 std::string MediaInput::Locate() {
     std::string& address = source.address;
     if (size_t scheme = address.find("://"); scheme != address.npos && address[0] != '/')
@@ -125,14 +126,14 @@ AVIOContext* MediaInput::Connect(const std::string& address) {
 
     constexpr int64_t mostBytesKept = int64_t(4) << 30;
     int64_t size = opened->seekable ? 0 : avio_size(opened);
-    // A playlist is asked for the address that it came from in the end.
+    // A playlist is read straight from its connection, which tells FFmpeg the address behind all redirects.
     if (size <= 0 || size > mostBytesKept || ContainsIgnoringCase(address, ".m3u8")) return opened;
     return download.emplace(*opened).Reader();
 }
 
 void MediaInput::TakeHeaders() {
     for (const auto& [name, value] : source.headers) {
-        // As a header it would follow a redirect to any server; as a part of the address it does not.
+        // Sent as a header, the login would follow a redirect to any server. As a part of the address it does not.
         if (EqualsIgnoringCase(name, "Authorization") && value.starts_with("Basic "))
             login = LoginOf(value.substr(6));
         else if ((name + value).find_first_of("\r\n") == std::string::npos)
@@ -140,8 +141,8 @@ void MediaInput::TakeHeaders() {
     }
 }
 
-/// Opens the source itself, and then whatever a playlist names. A live one is read again and again for parts that can
-/// be opened.
+/// Opens the source itself, and then every file that a playlist names. Notes since when none could be opened: FFmpeg
+/// reads a live playlist again and again, in the hope of new parts.
 int MediaInput::OpenPart(AVIOContext** part, const std::string& address, AVDictionary** options) {
     int answer = OpenAny(part, address, options);
     if (answer < 0 && !partsMissing)
@@ -152,7 +153,8 @@ int MediaInput::OpenPart(AVIOContext** part, const std::string& address, AVDicti
 }
 
 int MediaInput::OpenAny(AVIOContext** part, std::string address, AVDictionary** options) {
-    // A playlist that names itself would go on for ever, and take more memory each time.
+    // The most parts that are opened before the film begins: a playlist that names itself would go on for ever, and
+    // take more memory each time.
     constexpr int mostPartsToBegin = 300;
     if (!format && ++partsToBegin > mostPartsToBegin) return AVERROR_INVALIDDATA;
     BeginWaiting();
@@ -163,7 +165,8 @@ int MediaInput::OpenAny(AVIOContext** part, std::string address, AVDictionary** 
         if (connection && !LiesInFolder(plain)) return AVERROR(EACCES);
         return avio_open2(part, address.c_str(), AVIO_FLAG_READ, nullptr, options);
     }
-    // The library follows redirects by itself, so not even this machine's servers can be asked then.
+    // FFmpeg follows redirects by itself, also to other machines. So when only this machine may be reached, nothing is
+    // opened this way.
     if (!IsOnTheWeb(plain) || Http::KeptToThisMachine()) return AVERROR(EACCES);
     if (!login.empty() && ServerOf(plain) == ServerOf(source.address)) {
         plain = WithoutCredentials(plain);
@@ -176,7 +179,7 @@ int MediaInput::OpenAny(AVIOContext** part, std::string address, AVDictionary** 
 int MediaInput::OpenFromWeb(AVIOContext** part, const std::string& address, AVDictionary** options) {
     av_dict_set(options, "tls_verify", "1", 0);
     if (!headerLines.empty()) av_dict_set(options, "headers", headerLines.c_str(), 0);
-    // Servers hang up on a film that is paused.
+    // Servers close the connection of a film that is paused.
     av_dict_set(options, "reconnect", "1", 0);
     av_dict_set(options, "reconnect_delay_max", "1", 0);
     AVIOInterruptCB interrupt{[](void* self) { return int(static_cast<MediaInput*>(self)->GivesUp()); }, this};
@@ -194,7 +197,7 @@ bool MediaInput::LiesInFolder(const std::string& address) const {
 void MediaInput::BeginWaiting() { lastHeard = std::chrono::steady_clock::now(); }
 
 bool MediaInput::GivesUp() {
-    // A file is there or it is not.
+    // Files on this machine get less patience than servers: a file is there or it is not.
     constexpr double patienceWithFiles = 2;
     if (stop.stop_requested()) return true;
     auto now = std::chrono::steady_clock::now();
@@ -243,7 +246,7 @@ MediaPtr<AVPacket> MediaInput::Read() {
     return nullptr;
 }
 
-/// Whether the file's own index promises packets beyond its end, or the connection broke.
+/// Whether the connection broke, or the file is shorter than its own index promises.
 bool MediaInput::EndedEarly() const {
     if (!format->pb) return false;
     if (format->pb->error < 0 && format->pb->error != AVERROR_EOF) return true;
@@ -259,11 +262,11 @@ bool MediaInput::EndedEarly() const {
 void MediaInput::Seek(double seconds) {
     BeginWaiting();
     partsMissing.reset();
-    // Broadcast streams keep no list of their key frames: one is sure to come within so many seconds.
+    // Broadcast streams have no list of key frames, but there is always one within so many seconds.
     double leadIn = std::string_view(format->iformat->name).starts_with("mpeg") ? 5 : 0;
     auto stamp = int64_t((std::clamp(seconds, 0.0, 1e9) - leadIn + StartTime()) * AV_TIME_BASE);
     int answer = avformat_seek_file(format.get(), -1, INT64_MIN, stamp, stamp, 0);
-    // Before its first key frame there is none to go back to.
+    // When there is no key frame before the wanted time, the next one after it is taken.
     if (answer < 0) answer = avformat_seek_file(format.get(), -1, INT64_MIN, stamp, INT64_MAX, 0);
     Check(answer);
 }

@@ -29,10 +29,10 @@ struct FreeMedia {
     void operator()(AVPacket* packet) const;
     void operator()(SwrContext* resampler) const;
 };
-/// Owns something of FFmpeg's.
+/// Owns an object of FFmpeg's.
 template <class T> using MediaPtr = std::unique_ptr<T, FreeMedia>;
 
-/// Hands on what a call of FFmpeg's has answered, and throws std::runtime_error with the reason if that is a failure.
+/// Returns the result of a call to FFmpeg, or throws std::runtime_error with the reason if it is a failure.
 int CheckMedia(int answer);
 
 /// The packets of a sound or film. Every call may wait, so it lives on a MediaThread; failures are thrown as
@@ -42,28 +42,28 @@ class MediaInput {
 public:
     enum class Track { Sound, Picture };
 
-    /// Once `stop` is asked for, whatever waits gives up.
+    /// Every waiting call gives up once `stop` is requested.
     MediaInput(MediaSource source, std::stop_token stop);
     MediaInput(const MediaInput&) = delete;
     ~MediaInput();
 
-    /// The best track of that kind, or null. Only packets of tracks that were chosen are read.
+    /// The best track of this kind, or null. Read gives only packets of tracks that were chosen.
     const AVStream* Choose(Track kind);
-    /// Seconds; infinite where nobody knows.
+    /// In seconds; infinite when it is not known.
     double Duration() const;
-    /// The second at which its time stamps begin.
+    /// The second at which the file's time stamps begin.
     double StartTime() const;
 
-    /// Null at the end.
+    /// The next packet; null at the end.
     MediaPtr<AVPacket> Read();
-    /// To the last place at or before it where decoding can begin.
+    /// Goes to the last place at or before this time where decoding can begin.
     void Seek(double seconds);
 
     /// Real seconds for which a server may stay silent.
     static inline std::atomic<double> patience = 20;
 
 private:
-    /// Once this one has run, a failure to open ends in the destructor too.
+    /// The other constructor calls this one first: so when opening fails, the destructor still runs.
     explicit MediaInput(std::stop_token stop) : stop(std::move(stop)) {}
     std::string Locate();
     void TakeHeaders();
@@ -79,16 +79,16 @@ private:
 
     MediaSource source;
     std::stop_token stop;
-    /// Empty for a web address.
+    /// The folder of a local source; empty for a web address.
     Path folder;
     std::string headerLines, login;
     std::chrono::steady_clock::time_point lastHeard;
-    /// Since when a playlist has named no part that could be opened.
+    /// The time since which a playlist has named only parts that could not be opened.
     std::optional<std::chrono::steady_clock::time_point> partsMissing;
-    /// How much had come through the connection of the source itself by `lastHeard`.
+    /// The bytes that had come through the source's own connection by `lastHeard`.
     int64_t bytesHeard = 0;
     bool stalled = false;
-    /// Opened before it is known what the source is.
+    /// Parts that were opened before the kind of the source is known.
     int partsToBegin = 0;
     MediaPtr<AVIOContext> connection;
     std::optional<KeptDownload> download;

@@ -10,10 +10,10 @@ namespace lumora {
 struct MediaSource {
     /// A web address, a `file://` address or an absolute path.
     std::string address;
-    /// A basic "Authorization" goes to the address's own server alone.
+    /// A basic "Authorization" header is sent to the address's own server alone.
     std::vector<std::pair<std::string, std::string>> headers;
 
-    /// With the headers that every request of the program has. Main thread.
+    /// The source with the headers that every request of the program has. Main thread.
     MediaSource Prepared() const;
 };
 

@@ -6,14 +6,14 @@
 namespace lumora {
 
 /// A thread for as long as a sound or film is open: it may wait for a server, which no worker of the pool should.
-/// Its end is asked for, never waited for, so its work owns all that it touches.
+/// Nobody waits for its end, so its work must own everything that it touches.
 class MediaThread {
 public:
     explicit MediaThread(std::function<void(std::stop_token)> work);
     MediaThread(const MediaThread&) = delete;
     ~MediaThread() { stop.request_stop(); }
 
-    /// Waits until all have ended, but no longer than so many real seconds; false when some still run.
+    /// Waits until all these threads have ended, but no longer than so many real seconds; false when some still run.
     static bool WaitForAll(double seconds);
 
 private:

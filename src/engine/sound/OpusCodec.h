@@ -8,14 +8,14 @@
 
 namespace lumora {
 
-/// Turns speech and other sound into Opus packets of 20 milliseconds. Throws std::runtime_error where it can't.
+/// Turns speech and other sound into Opus packets of 20 milliseconds. Throws std::runtime_error on failure.
 class OpusEncoder {
 public:
     /// 8000, 12000, 16000, 24000 or 48000 samples a second, in 1 or 2 channels.
     OpusEncoder(int sampleRate, int channels);
     int SampleRate() const { return sampleRate; }
     int Channels() const { return channels; }
-    /// Channels side by side. What fills no whole packet waits for the next call.
+    /// The channels stand side by side. Samples that don't fill a whole packet wait for the next call.
     std::vector<std::string> Encode(std::span<const float> samples);
 
 private:
@@ -24,13 +24,12 @@ private:
     std::vector<float> waiting;
 };
 
-/// Turns packets into sound again. Whatever rate they were made of, it comes out at 48000 a second, its channels side
-/// by side.
+/// Turns Opus packets into sound again: always 48000 samples a second, with the channels side by side.
 class OpusDecoder {
 public:
     explicit OpusDecoder(int channels);
     int Channels() const { return channels; }
-    /// Empty where the packet is damaged.
+    /// Empty when the packet is damaged.
     std::vector<float> Decode(std::string_view packet);
 
 private:

@@ -12,7 +12,7 @@ namespace lumora {
 
 namespace {
 
-// Places and lengths count samples, of both ears.
+// Places and lengths count samples of both ears together.
 constexpr size_t samplesPerSecond = 2 * SoundFeed::sampleRate;
 constexpr size_t headLength = 2 * samplesPerSecond, aheadLength = 2 * samplesPerSecond;
 
@@ -38,17 +38,17 @@ private:
 
 } // namespace
 
-/// What the mixer, the decoder and the frame share.
+/// The state that the mixer, the decoder and the frame share.
 struct SoundClip::Samples {
     std::mutex mutex;
     std::condition_variable_any changed;
-    /// The beginning; and what follows it, or follows `place` once that has left it.
+    /// `head` is the beginning of the sound. `ahead` follows the head, or follows `place` once that has left the head.
     std::vector<float> head;
     std::deque<float> ahead;
     size_t place = 0;
-    /// Where the decoder is to go on instead.
+    /// The place from which the decoder must go on instead.
     std::optional<size_t> jump;
-    /// Nothing follows `ahead`; the head is all there is.
+    /// `drained`: nothing follows `ahead`. `whole`: the head is the whole sound.
     bool drained = false, whole = false;
     bool finished = false;
     int plays = 1;
@@ -87,7 +87,7 @@ public:
     Decoding(MediaSource source, Samples& shared, std::stop_token stop)
         : source(std::move(source)), shared(shared), stop(std::move(stop)) {}
 
-    /// False when the head is all of it.
+    /// Returns false when the head is the whole sound.
     bool ReadHead() {
         Open();
         std::vector<float> samples;
@@ -141,14 +141,15 @@ private:
     void JumpTo(size_t target) {
         wantedFrom = target;
         atEnd = false;
-        // Time stamps are not true to the sample, counting from the start is: the head must be joined without a click.
+        // Time stamps are not exact to the sample, so samples are counted from the start: the rest must follow the head
+        // without a click.
         if (input && target > headLength) try {
                 input->Seek(double(target) / samplesPerSecond);
                 decoder->Reset();
                 place.reset();
                 return;
             } catch (const std::runtime_error&) {
-                // Not every server sends parts of files.
+                // Not every server can send a part of a file: then read it from the start.
             }
         Open();
     }
@@ -170,7 +171,7 @@ private:
     std::stop_token stop;
     std::optional<MediaInput> input;
     std::optional<SoundDecoder> decoder;
-    /// Of the next sample that is decoded; unknown after a seek.
+    /// The place of the next sample that is decoded; unknown after a seek.
     std::optional<size_t> place;
     size_t wantedFrom = 0;
     bool atEnd = false;

@@ -10,26 +10,26 @@
 
 namespace lumora {
 
-/// A sound file, decoded a little ahead of what is heard. Its first seconds stay in memory: it starts and repeats
-/// without a gap, a short one needs no thread, and an hour takes no more room than a minute.
+/// A sound file, decoded a little ahead of what is heard. Its first seconds stay in memory: so it starts and repeats
+/// without a gap, a short sound needs no thread, and an hour takes no more room than a minute.
 class SoundClip : public SoundFeed {
 public:
-    /// `opened` is given why it can't be played, or an empty text once its beginning is there.
+    /// `opened` gets the reason why the file can't be played, or an empty text once its beginning is there.
     SoundClip(MediaSource source, Pending<std::string>::Giver opened);
 
     Layout GetLayout() const override { return Layout::Stereo; }
     size_t Read(std::span<float> samples) override;
 
-    /// How often it plays to its end from now on; 0: without end.
+    /// How often the sound plays to its end from now on; 0: without end.
     void SetPlays(int count);
     void Seek(double seconds);
     double Time() const;
     double Duration() const;
-    /// Its last round is over: it gives nothing more until it is sought.
+    /// Whether the last round is over: the clip stays silent until the next seek.
     bool Finished() const;
-    /// Why it broke off. Told once.
+    /// The reason why the sound broke off. Returned only once.
     std::string TakeError();
-    /// All of a short sound, to be played beside it; null for a long one.
+    /// Another feed with the whole of a short sound, to be played at the same time; null for a long sound.
     std::shared_ptr<SoundFeed> Copy() const;
 
 private:

@@ -8,8 +8,8 @@
 
 namespace lumora {
 
-/// Turns sound of one rate and number of channels into another, piece after piece without a seam. Channels stand side
-/// by side.
+/// Turns sound of one rate and number of channels into another, piece after piece without a seam. The channels stand
+/// side by side.
 class SoundConverter {
 public:
     struct Format {

@@ -56,7 +56,8 @@ void SoundDecoder::PrepareResampler() {
     CheckMedia(swr_alloc_set_opts2(&made, &to, AV_SAMPLE_FMT_FLT, SoundFeed::sampleRate, &from,
                                    AVSampleFormat(frame->format), frame->sample_rate, 0, nullptr));
     resampler.reset(made);
-    // Ambisonic channels are no loudspeakers to be mixed, and one channel is as loud in each ear as it was recorded.
+    // Ambisonic channels are no loudspeakers that could be mixed. And a single channel is heard in each ear as loud as
+    // it was recorded.
     if (ambisonic || channels == 1 || from.order != AV_CHANNEL_ORDER_NATIVE) {
         std::vector<double> weights(size_t(channels) * Channels());
         for (int out = 0; out < Channels(); out++)

@@ -11,20 +11,21 @@ namespace lumora {
 /// Turns the packets of a sound track into samples as a SoundFeed gives them. Throws like MediaInput.
 class SoundDecoder {
 public:
-    /// Samples with their channels side by side, and the second at which they begin, where the track tells it.
+    /// Samples with their channels side by side, and the second at which they begin, if the track tells it.
     struct Block {
         std::vector<float> samples;
         std::optional<double> start;
     };
 
-    /// AmbiX is given only by a track of four channels or more: any other gives stereo then.
+    /// Only a track with four or more channels can give AmbiX; any other gives stereo.
     SoundDecoder(const MediaInput& input, const AVStream& track, SoundFeed::Layout wanted);
     SoundFeed::Layout GetLayout() const { return layout; }
     int Channels() const;
 
-    /// A damaged packet gives nothing. Null, at the end of the track, gives what was held back.
+    /// A damaged packet gives an empty block. At the end of the track, pass null to get the samples that were held
+    /// back.
     Block Decode(const AVPacket* packet);
-    /// After a seek, and to go on after the end.
+    /// Call this after a seek, and to go on after the end.
     void Reset();
 
 private:
@@ -34,7 +35,7 @@ private:
     MediaPtr<AVCodecContext> codec;
     MediaPtr<AVFrame> frame;
     MediaPtr<SwrContext> resampler;
-    /// Rate, channels and format for which the resampler was made: a stream may change them.
+    /// The rate, channels and format for which the resampler was made: they may change within a stream.
     std::array<int, 3> resampled{};
     SoundFeed::Layout layout;
     double startTime;

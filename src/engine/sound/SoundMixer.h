@@ -16,48 +16,48 @@ namespace lumora {
 
 class SoundSpace;
 
-/// Adds up all that plays, as the main camera hears it. The sound card asks for the mix on its own thread; without one
-/// the frame does, so that everything keeps time.
+/// Mixes everything that plays, as the main camera hears it. The sound card asks for the mix on its own thread. Without
+/// a sound card the frame does, so that everything keeps time.
 class SoundMixer : public Component, public Singleton<SoundMixer> {
 public:
-    /// Made when it is first asked for; the sound card is opened when something first plays.
+    /// The mixer is made when it is first asked for; the sound card is opened when something first plays.
     static SoundMixer& Get();
     static inline bool useSoundCard = false;
     /// Frames that the sound card takes at a time; 0: the usual number.
     static inline int bufferSize = 0;
-    /// As loud as the user wants all of it, whatever a tour sets; from 0 to 1.
+    /// The user's own volume for everything, on top of a tour's; from 0 to 1.
     static inline float userVolume = 1;
-    /// What has been mixed since the last frame, left and right side by side; and the same without speech. On the main
-    /// thread.
+    /// The sound that was mixed since the last frame, left and right side by side; the second event leaves out speech.
+    /// On the main thread.
     static inline Event<std::span<const float>> onMixed, onBackgroundMixed;
-    /// Only these two get the mix; the sound card plays silence.
+    /// On: the sound card plays silence, and only the listeners of these two events get the mix.
     bool heardElsewhere = false;
 
     struct Voice {
         std::shared_ptr<SoundFeed> feed;
         float volume = 1;
-        /// From the listener, in the world. None: into both ears as it is.
+        /// The direction from the listener, in the world. None: the sound goes into both ears as it is.
         std::optional<glm::vec3> direction;
-        /// It ends when its feed gives no more.
+        /// The voice ends when its feed gives no more.
         bool once = false;
-        /// Somebody speaks: `backgroundVolume` leaves it alone.
+        /// The voice is a person who speaks, whom `backgroundVolume` does not turn down.
         bool speech = false;
     };
-    /// Starts a voice, or changes the one with this number; answers with its number, which is never 0.
+    /// Starts a voice, or changes the one with this number. Returns the voice's number, which is never 0.
     int Set(int number, Voice voice);
     void Remove(int number);
     /// Seconds from the moment when a feed is read until it is heard.
     double Latency() const;
 
-    /// Of everything, from 0 to 1.
+    /// The volume of everything, from 0 to 1.
     float masterVolume = 1;
     bool muted = false;
-    /// Of everything but what people say to each other.
+    /// The volume of everything but speech.
     float backgroundVolume = 1;
 
     SoundMixer();
     ~SoundMixer() override;
-    /// After the sources have told where they are.
+    /// The mixer's turn comes after the sources have told where they are.
     static constexpr int updateOrder = 2000;
     void Awake() override { Claim(*this); }
     void LateUpdate() override;
@@ -66,7 +66,7 @@ private:
     static constexpr size_t blockFrames = 256;
     struct Playing {
         Voice voice;
-        /// As the last block ended: a change is spread over the next one.
+        /// The volume at the end of the last block: a change is spread over the next one.
         float volume = 0;
     };
     void OpenSoundCard();
@@ -81,7 +81,7 @@ private:
     double cardLatency = 0, framesOwed = 0;
     int lastNumber = 0;
 
-    /// Guards all below.
+    /// Guards all fields below.
     std::mutex mutex;
     std::map<int, Playing> voices;
     std::unique_ptr<SoundSpace> space;
@@ -89,7 +89,7 @@ private:
     float master = 1, background = 1, limit = 1;
     bool tapped = false, backgroundTapped = false, silent = false;
     std::vector<float> scratch, heard, heardBackground;
-    /// What people say in one block.
+    /// The speech in a single block.
     std::array<float, 2 * blockFrames> spoken{};
 };
 

@@ -13,36 +13,37 @@ namespace lumora {
 
 class SoundClip;
 
-/// Why something is silent. It stays so while any of them holds.
+/// The reasons why a sound can be muted. It stays silent as long as any of them holds.
 enum class MuteReason { User, Menu, Overlay, FirstFrame };
 
-/// Plays one sound: into both ears as it is, or from a place. While it is hidden it rests.
+/// Plays a sound: into both ears as it is, or from a place. A hidden source rests.
 class SoundSource : public Component {
 public:
-    /// A file or a web address, decoded beside the frame while it plays. One that plays goes on with the new sound.
+    /// Opens a file or a web address, which is decoded beside the frame. A source that is playing goes on with the new
+    /// sound.
     void Open(std::string address);
-    /// Null: none. A feed is read only while the source plays, muted or not.
+    /// Plays from a feed; null: from none. The feed is read only while the source plays, muted or not.
     void SetFeed(std::shared_ptr<SoundFeed> feed);
-    /// It has a feed, or a sound that is on its way or there. One that failed is gone.
+    /// Whether there is a feed, or a sound that has come or is on its way. A sound that failed counts as gone.
     bool IsOpen() const { return feed != nullptr; }
     bool IsReady() const { return ready; }
 
-    /// From where it stands. A sound that is not there yet starts when it is.
+    /// Plays on from the present place. A sound that has not come yet starts when it is there.
     void Play();
-    /// From the start, beside whatever of it is still heard: for clicks.
+    /// Plays the sound from its start, in addition to what is still heard of it: for clicks.
     void PlayOneShot();
     void Pause();
-    /// Back to the start.
+    /// Stops and goes back to the start.
     void Stop();
     bool IsPlaying() const { return playing; }
     /// Seconds from the moment when the mixer reads a sample until it is heard.
     double Latency() const;
 
-    // Of a sound that was opened; seconds.
+    // Goes to this second of a sound that was opened.
     void Seek(double seconds);
     double CurrentTime() const;
     double Duration() const;
-    /// How often it plays to its end; 0: without end.
+    /// How often the sound plays to its end; 0: without end.
     void SetPlays(int count);
     void SetLoop(bool on) { SetPlays(on ? 0 : 1); }
 
@@ -51,15 +52,15 @@ public:
     float Volume() const { return volume; }
     void SetMuted(MuteReason reason, bool on);
     bool IsMuted(MuteReason reason) const { return muted[size_t(reason)]; }
-    /// Where it is heard from; null: into both ears as it is.
+    /// The object from which the sound is heard; null: it goes into both ears as it is.
     void SetPlace(Object* from);
-    /// It is somebody who speaks.
+    /// Marks the sound as a person who speaks.
     void SetSpeech(bool on);
 
     Event<> onReady, onFinished;
     Event<const std::string& /*reason*/> onError;
 
-    /// After everything that turns the view.
+    /// The source's turn comes after everything that turns the view.
     static constexpr int updateOrder = 1500;
     void OnEnable() override { TellMixer(); }
     void LateUpdate() override;
@@ -72,7 +73,7 @@ private:
     void Fail(std::string reason);
 
     std::shared_ptr<SoundFeed> feed;
-    /// The same as `feed`, or null.
+    /// The feed as a clip, or null when it is none.
     std::shared_ptr<SoundClip> clip;
     Pending<std::string> opening;
     Ref<Object> place;

@@ -18,7 +18,7 @@ namespace lumora {
 static glm::vec3 RightHanded(glm::vec3 vector) { return {vector.x, vector.y, -vector.z}; }
 
 SoundSpace::SoundSpace() : device(alcLoopbackOpenDeviceSOFT(nullptr)) {
-    // Nothing echoes here, and each source would take room for it.
+    // No echoes are wanted, and every source would take memory for them.
     const ALCint format[] = {ALC_FORMAT_CHANNELS_SOFT,
                              ALC_STEREO_SOFT,
                              ALC_FORMAT_TYPE_SOFT,
@@ -70,7 +70,7 @@ unsigned SoundSpace::Queue(int voice, int format, std::span<const float> samples
     bool isNew = stream.buffers.empty();
     if (isNew) {
         alGenSources(1, &stream.source);
-        // It stays a block behind: a source that runs dry stops.
+        // The source stays a block behind, since one that runs dry stops.
         queue(std::vector<float>(samples.size()));
     }
     queue(samples);

@@ -18,10 +18,10 @@ public:
     ~SoundSpace();
     bool Works() const { return context; }
 
-    /// The next block of a voice: one channel that comes from `direction`, or the four of AmbiX.
+    /// Adds the next block of a voice: one channel that comes from `direction`, or the four of AmbiX.
     void AddPoint(int voice, std::span<const float> samples, glm::vec3 direction);
     void AddField(int voice, std::span<const float> samples);
-    /// Adds the block before that to the mix. Voices that have brought nothing are forgotten.
+    /// Mixes the block before the one that was added last. Voices that have added nothing are forgotten.
     void Render(const glm::quat& head, std::span<float> mix);
 
 private:

@@ -50,7 +50,7 @@ private:
         LineTo(Pixels(to));
         return 0;
     }
-    /// A cubic curve; one with a single control point becomes such a one when that is pulled so far.
+    /// Adds a cubic curve. A curve with a single control point becomes a cubic one when that point is pulled so far.
     int Curve(const FT_Vector& by, const FT_Vector& next, const FT_Vector& to, float pull) {
         glm::vec2 a = at, d = Pixels(to), b = glm::mix(a, Pixels(by), pull), c = glm::mix(d, Pixels(next), pull);
         float bend = std::max(glm::length(a - 2.0f * b + c), glm::length(b - 2.0f * c + d));
@@ -62,7 +62,7 @@ private:
         return 0;
     }
     void LineTo(glm::vec2 to) {
-        // Short ones touch few pixels, and lie either on the rim of the letter or within it.
+        // Short pieces touch few pixels, and lie either on the rim of the letter or within it.
         int pieces = 1 + int(glm::distance(at, to) / 3);
         for (glm::vec2 from = at; at != to && pieces > 0; pieces--) {
             glm::vec2 next = pieces == 1 ? to : from + (to - from) / float(pieces);

@@ -14,7 +14,7 @@ namespace lumora {
 
 namespace {
 
-/// Newer packages put the version into its name.
+/// Newer packages put their version into the font's name.
 Path FindIconFont() {
     std::error_code problem;
     for (auto& file : std::filesystem::directory_iterator("/usr/share/python-qtawesome/fonts", problem))
@@ -52,7 +52,7 @@ struct Fonts::Library {
         if (Path icons = FindIconFont(); !icons.empty()) FcConfigAppFontAddFile(config, Bytes(icons.c_str()));
         FcConfigAppFontAddDir(config, Bytes((Folders::Assets() / "fonts").c_str()));
         for (auto& file : added) FcConfigAppFontAddFile(config, Bytes(file.c_str()));
-        // Or Pango has a thread load all of it once more, for nobody.
+        // Otherwise Pango starts a thread that loads all fonts once more, for nothing.
         FcConfigSetCurrent(config);
 
         map = pango_ft2_font_map_new();
@@ -65,7 +65,7 @@ struct Fonts::Library {
     }
     void Unload() {
         g_object_unref(context);
-        // A map keeps its configuration for ever when it is not taken away.
+        // The font map never lets go of its configuration unless it is taken away.
         pango_fc_font_map_set_config(PANGO_FC_FONT_MAP(map), nullptr);
         g_object_unref(map);
         FcConfigSetCurrent(nullptr);

@@ -14,7 +14,7 @@ public:
     /// Leaves out the system's own choice of fonts, so that pictures are the same on every machine.
     static void UseOnlyOwn();
 
-    /// For whoever sets text.
+    /// The context for setting text with Pango.
     static PangoContext* Context();
 
 private:

@@ -20,7 +20,7 @@ namespace lumora {
 
 namespace {
 
-/// A font file, opened once, with what is done to its letters.
+/// An open font file, and how its letters are drawn.
 struct Face {
     FT_Face face = nullptr;
     bool embolden = false;
@@ -124,7 +124,7 @@ struct GlyphAtlas::State {
         return glyph;
     }
 
-    /// Emoji come in one size, larger than any text.
+    /// Emoji come in one size, which is larger than any text.
     Glyph DrawColoured(FT_Face face, uint32_t index) {
         if (face->num_fixed_sizes == 0 || FT_Select_Size(face, 0)) return {};
         if (FT_Load_Glyph(face, index, FT_LOAD_COLOR | FT_LOAD_RENDER)) return {};
@@ -161,14 +161,15 @@ struct GlyphAtlas::State {
         glm::ivec2 corner{page.shelfX + 1, page.shelfY + 1};
         page.shelfX += width;
         page.shelfHeight = std::max(page.shelfHeight, height);
-        // Smaller copies of emoji mix in what lies around them.
+        // The smaller copies of an emoji page mix in the empty room around the emoji, so the whole page is there from
+        // the start.
         int rows = channels == 4 ? pageSize : page.shelfY + page.shelfHeight;
         page.pixels.resize(std::max(page.pixels.size(), size_t(rows) * pageSize * channels));
         for (int y = 0; y < picture.height; y++)
             std::copy_n(&picture.pixels[size_t(picture.height - 1 - y) * picture.width * channels],
                         size_t(picture.width) * channels,
                         &page.pixels[(size_t(corner.y + y) * pageSize + corner.x) * channels]);
-        // With the empty rows around it.
+        // The changed rows include the empty ones around the letters.
         if (page.changedTo == page.changedFrom) page.changedFrom = page.changedTo = page.shelfY;
         page.changedFrom = std::min(page.changedFrom, page.shelfY);
         page.changedTo = std::max(page.changedTo, rows);
@@ -206,7 +207,7 @@ const GlyphAtlas::Glyph& GlyphAtlas::Find(PangoFont* font, uint32_t glyph) {
 const TexturePtr& GlyphAtlas::Page(int number) {
     auto& page = Get().pages[number];
     int size = page.size;
-    if (!page.texture || (!page.texture->Handle() && Display::IsOpen())) { // it ends with its display
+    if (!page.texture || (!page.texture->Handle() && Display::IsOpen())) { // a texture is lost when its display closes
         bool coloured = page.channels == 4;
         page.texture = Texture::Create(size, size, coloured ? Texture::Format::Colour : Texture::Format::OneChannel,
                                        coloured ? Texture::Filter::Mipmapped : Texture::Filter::Bilinear);

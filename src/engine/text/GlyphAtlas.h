@@ -19,10 +19,10 @@ public:
     struct Glyph {
         /// Around the letter's origin, for a text size of 1; y up.
         Rect place;
-        /// Its part of the page, 0 to 1; nothing for a space.
+        /// The letter's part of the page, 0 to 1; empty for a space.
         Rect texture;
         int page = -1;
-        /// A picture of its own colours, such as an emoji; else a distance field.
+        /// Whether the picture has colours of its own, such as an emoji's; otherwise it is a distance field.
         bool coloured = false;
         /// See GlyphQuad.
         glm::vec4 fit{0};

@@ -21,9 +21,9 @@ using Tag = TaggedText::Tag;
 constexpr float em = 64;
 constexpr float pangoUnit = 1.0f / PANGO_SCALE;
 constexpr float smallLetters = 0.65f;
-/// Skins name widths of any size.
+/// A skin may name a width of any size.
 constexpr float widestLayout = 1e9f;
-/// A paragraph of so many bytes is no usual one.
+/// A paragraph of more bytes than this is set in pieces.
 constexpr size_t longText = 10'000;
 
 template <class T, void (*free)(T*)> struct Freer {
@@ -41,7 +41,7 @@ void Attach(PangoAttrList* list, PangoAttribute* attribute, size_t start, size_t
     pango_attr_list_insert(list, attribute);
 }
 
-/// Good UTF-8 without zeros, whatever comes in.
+/// The text as valid UTF-8 without zeros.
 std::string Cleaned(std::string_view text) {
     if (g_utf8_validate_len(text.data(), text.size(), nullptr)) return std::string(text);
     char* valid = g_utf8_make_valid(text.data(), gssize(text.size()));
@@ -146,7 +146,7 @@ private:
             auto attach = [&](PangoAttribute* attribute) { Attach(list.get(), attribute, from - start, to - start); };
             if (end - start > longText) {
                 to = PieceEnd(from, to);
-                attach(pango_attr_fallback_new(true)); // changes nothing but ends the piece
+                attach(pango_attr_fallback_new(true)); // the attribute changes nothing, but begins a new piece
             }
             if (tagged.Innermost(Tag::Bold, from)) attach(pango_attr_weight_new(PANGO_WEIGHT_BOLD));
             if (tagged.Innermost(Tag::Italic, from)) attach(pango_attr_style_new(PANGO_STYLE_ITALIC));
@@ -247,7 +247,8 @@ private:
             }
             height = style.lineHeight * scale;
             above = Whole(ascent * scale);
-            above += Whole((height - above - Whole(descent * scale)) / 2 - 0.25f); // the upper half gets less
+            // The upper half gets the smaller part.
+            above += Whole((height - above - Whole(descent * scale)) / 2 - 0.25f);
         }
         size_t start = std::min(paragraphStart + size_t(source->start_index), paragraphEnd);
         size_t end = std::min(start + size_t(source->length), paragraphEnd);
@@ -357,12 +358,12 @@ private:
 
     void AddLinks() {
         for (auto& span : tagged.spans)
-            if (span.tag == Tag::Link && span.depth == 0) // the outer one holds for those in it
+            if (span.tag == Tag::Link && span.depth == 0) // an outer link also holds for the links inside it
                 EachBoxOf(span, [&](auto&, const Rect& box) { result.links.push_back({span.link, box}); });
     }
 
     void AddStrokes() {
-        constexpr int deepest = 8; // more of them in one another can't be told apart
+        constexpr int deepest = 8; // lines that are nested more deeply can't be told apart
         for (auto& span : tagged.spans) {
             if ((span.tag != Tag::Underline && span.tag != Tag::Strike) || span.depth > deepest) continue;
             float size = SizeAt(span.start) * style.size, thickness = size / 15;
@@ -393,7 +394,7 @@ private:
     TaggedText tagged;
     std::unique_ptr<PangoLayout, Unref> layout;
     float ascent = 0, descent = 0;
-    /// Where another font may begin, in their order.
+    /// The places where another font may begin, in their order.
     std::vector<size_t> fontPlaces;
 
     AlignX align = AlignX::Left;

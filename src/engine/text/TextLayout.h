@@ -18,7 +18,7 @@ struct TextStyle {
     std::string font = "Clear Sans";
     float size = 18;
     FontWeight weight = FontWeight::Regular;
-    /// From one line to the next, for letters of `size`; 0: the font's own.
+    /// The distance from one line to the next, for letters of `size`; 0: the font's own.
     float lineHeight = 0;
     float letterSpacing = 0;
     Colour colour{1};
@@ -32,19 +32,19 @@ struct TextStyle {
     bool operator==(const TextStyle&) const = default;
 };
 
-/// One letter's picture, in the text's units: x to the right, y up, the origin at the upper left.
+/// A letter's picture, in the text's units: x to the right, y up, the origin at the upper left.
 struct GlyphQuad {
     Rect place;
-    /// Its part of the atlas page, 0 to 1.
+    /// The picture's part of the atlas page, 0 to 1.
     Rect texture;
     int page = 0;
     Colour colour{1};
-    /// A picture of its own colours, such as an emoji; else a distance field.
+    /// Whether the picture has colours of its own, such as an emoji's; otherwise it is a distance field.
     bool coloured = false;
-    /// The line on which it stands.
+    /// The height of the line on which the letter stands.
     float baseline = 0;
-    /// What has to meet the pixels of a screen, above the line: its own lower and upper end, the height of its kind
-    /// (small, capital, tall), and that of small round letters. 0: not known.
+    /// Heights above the line that have to meet the pixels of a screen: the letter's own lower and upper end, the
+    /// height of its kind (small, capital, tall), and that of small round letters. 0: not known.
     glm::vec4 fit{0};
 };
 

@@ -69,9 +69,9 @@ TaggedText::TaggedText(std::string_view text, const TextStyle& style) {
         for (int span : kind.open) spans[span].end = plain.size();
 }
 
-/// Moves behind the tag that starts here; what is no tag of ours stays text.
+/// Moves behind the tag that starts here. Tags that are not ours stay text.
 bool TaggedText::ReadTag(std::string_view text, size_t& at, const TextStyle& style) {
-    // A text of many "<" must not be searched to its end for each.
+    // Limits how far a "<" is searched for its end, so that a text with many of them does not take long.
     constexpr size_t longestTag = 2048, longestName = 16;
     text = text.substr(0, at + longestTag);
     bool closing = text.substr(at + 1, 1) == "/";
@@ -100,7 +100,7 @@ bool TaggedText::Open(std::string_view name, std::string_view value, const TextS
     }
     auto tag = TagNamed(name);
     if (!tag) return false;
-    // A value that cannot be read changes nothing, but its closing tag must still find it.
+    // A tag with a value that can't be read changes nothing, but is still there for its closing tag.
     Span span;
     span.colour = style.colour;
     Kind& kind = kinds[size_t(*tag)];

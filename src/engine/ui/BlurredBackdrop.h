@@ -8,7 +8,8 @@ namespace lumora {
 class BlurredBackdrop : public Graphic {
 public:
     BlurredBackdrop();
-    /// `blur` is a standard deviation, as in style sheets. Radii: lower left, upper left, upper right, lower right.
+    /// `blur` is a standard deviation, as in style sheets. The radii are those of the lower left, upper left, upper
+    /// right and lower right corner.
     void SetLook(float blur, glm::vec4 radii);
     void Paint(CanvasPainter& painter) override;
 

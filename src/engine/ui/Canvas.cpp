@@ -26,7 +26,7 @@ Rectangle& Canvas::CreateInWorld(std::string name, glm::vec2 size, float unitSiz
     object.Add<Canvas>().SetKind(Kind::World);
     object.SetLocalScale(unitSize);
     object.SetActive(true);
-    // Below a hidden parent it is not awake yet.
+    // The canvas of an object below a hidden parent is not awake yet.
     return object.GetOrAdd<Rectangle>().SetSizeOffset(size);
 }
 
@@ -112,7 +112,7 @@ void Canvas::FitIntoView() {
     glm::vec2 size = PixelSize() / UnitScale();
     if (rectangle.Size() != size) rectangle.SetSizeOffset(size);
 
-    // Below a canvas over the screen, places in the world are pixels.
+    // Below a canvas over the screen, places in the world count pixels.
     glm::vec3 middle(PixelSize() / 2.0f, 0);
     glm::quat rotation(1, 0, 0, 0);
     float unit = UnitScale();
@@ -136,7 +136,7 @@ void Canvas::Collect(const lumora::Camera& seer, DrawList& list) {
     if (!DrawsItself()) return;
     Canvas& outermost = Outermost();
     if (outermost.kind == Kind::Screen || (outermost.kind == Kind::Camera && outermost.camera != &seer)) return;
-    outermost.FitIntoView(); // the camera may have moved since
+    outermost.FitIntoView(); // the camera may have moved since the canvas was placed
     DrawItem pattern{.sortingLayer = sortingLayer, .order = order, .sequence = Nesting() * mostBatches};
     pattern.middle = outermost.GetObject().Position();
     content->Collect(pattern, &seer, list);
@@ -160,7 +160,7 @@ std::vector<Canvas*> Canvas::OnScreen() {
     struct Entry {
         Canvas* canvas;
         std::pair<SortingLayer, int> key;
-        /// Only where another one has the same key: it costs by the number of its siblings.
+        /// Set only where another canvas has the same key: finding it takes time for each sibling above.
         mutable std::vector<int> place;
         const std::vector<int>& Place() const {
             return place.empty() ? place = PlaceInTree(canvas->GetObject()) : place;
@@ -196,7 +196,7 @@ void Canvas::Cast(const Ray& ray, std::optional<glm::vec2> position, std::vector
     PointerHit pattern{.onScreen = true};
     if (position)
         for (Canvas* canvas : OnScreen()) {
-            canvas->Outermost().FitIntoView(); // what it stands below may have turned since
+            canvas->Outermost().FitIntoView(); // the object above the canvas may have turned since it was placed
             pattern.canvas = canvas->GetObject();
             pattern.sortingLayer = int(canvas->sortingLayer);
             pattern.order = canvas->order;

@@ -15,8 +15,8 @@ namespace lumora {
 
 class CanvasContent;
 
-/// Shows the interface below it: over the screen, filling a camera's view, or standing in the world. It may change
-/// between them while it is shown. A canvas below another one may only change the drawing order.
+/// Shows the interface below it: over the screen, filling a camera's view, or standing in the world. The kind may
+/// change while the canvas is shown. A canvas below another one may only change the drawing order.
 class Canvas final : public Drawable {
 public:
     enum class Kind { Screen, Camera, World };
@@ -34,10 +34,10 @@ public:
 
     void SetKind(Kind newKind, Camera* newCamera = nullptr, float newDistance = 1);
     Kind GetKind() const { return kind; }
-    /// The one whose view it fills.
+    /// The camera whose view the canvas fills.
     Camera* GetCamera() const { return camera.Get(); }
 
-    /// One unit is a pixel when the screen has this size. Weight 0 follows the width, 1 the height.
+    /// Sets the screen size at which a unit is one pixel. Weight 0 follows the width, 1 the height.
     void SetReference(glm::vec2 resolution, float weight = 1);
     /// Pixels of the screen for each unit; 1 in the world.
     float UnitScale() const;
@@ -47,18 +47,18 @@ public:
 
     /// The canvas at or above this object that draws it.
     static Canvas* Of(const Object& object);
-    /// The canvas that holds all those at and above this one; it stands on the screen or in the world.
+    /// The outermost canvas at or above this one. It stands on the screen or in the world.
     Canvas& Outermost();
 
-    /// Something below that is drawn came, left or changed its place among the others.
+    /// Call this when an object below that is drawn has come, left or changed its place among the others.
     static void ContentChanged(const Object& object);
 
 private:
     friend class Interface;
-    /// Where the screen or the camera wants it.
+    /// Places the canvas where the screen or the camera wants it.
     void FitIntoView();
     static void FitAll();
-    /// Those over the screen, in the order of drawing.
+    /// The canvases over the screen, in the order of drawing.
     static std::vector<Canvas*> OnScreen();
     static void DrawScreen(DrawList& list);
     static void Cast(const Ray& ray, std::optional<glm::vec2> position, std::vector<PointerHit>& hits);
@@ -66,7 +66,7 @@ private:
     int Nesting() const;
     glm::vec2 PixelSize() const;
 
-    /// Each canvas has so many numbers in the order of drawing.
+    /// How many numbers in the order of drawing every canvas has for itself.
     static constexpr int mostBatches = 1000, mostGraphics = 100000;
     std::unique_ptr<CanvasContent> content;
     Kind kind = Kind::Screen;
@@ -89,17 +89,17 @@ public:
     bool blocksRays = true;
     bool ignoreParents = false;
 
-    /// What all groups at and above an object come to.
+    /// The combined effect of all groups at and above an object.
     struct Effect {
         float alpha = 1;
         bool interactable = true, blocksRays = true;
     };
     static Effect On(const Object& object);
-    /// Moves alpha by a tween; done is not called when a newer fade replaces it.
+    /// Moves alpha by a tween. `done` is not called when a newer fade replaces this one.
     void FadeTo(float to, float seconds, std::function<void()> done = {}, Ease ease = Ease::QuadOut);
 };
 
-/// Hides what is below it and outside its rectangle, with these rounded corners.
+/// Shows what is below it only inside its rectangle, with these rounded corners.
 class Clip final : public Component {
 public:
     void OnEnable() override;

@@ -9,10 +9,10 @@
 
 namespace lumora {
 
-/// As many as `interface.glsl` has room for.
+/// The number of clips for which `interface.glsl` has room.
 constexpr size_t mostClips = 16;
 
-/// The outermost canvas gives the frame in which all is placed.
+/// The outermost canvas, in whose frame everything is placed.
 const Object& CanvasContent::Frame() const { return *nodes[0].object; }
 
 void CanvasContent::Refresh() {
@@ -33,7 +33,8 @@ template <class T> static T* Working(const Object& object) {
     return component && component->Enabled() ? component : nullptr;
 }
 
-/// Of what happens above a canvas that stands below another one, nobody tells it.
+/// Whether everything above the canvas is still as it was. A canvas below another one is not told of changes up there,
+/// so it has to compare.
 bool CanvasContent::SameAbove() const {
     const Object* object = &canvas.GetObject();
     for (int i = above; i-- > 0;) {
@@ -94,7 +95,7 @@ bool CanvasContent::NodeChanged(Node& node) const {
         known = now;
         changed = true;
     };
-    if (node.parent >= 0) { // where the whole canvas stands does not matter here
+    if (node.parent >= 0) { // the place of the whole canvas does not matter here
         follow(node.position, object->LocalPosition());
         follow(node.rotation, object->LocalRotation());
         follow(node.scale, object->LocalScale());
@@ -103,7 +104,7 @@ bool CanvasContent::NodeChanged(Node& node) const {
         follow(node.local.min, node.rectangle->Local().min);
         follow(node.local.size, node.rectangle->Local().size);
     }
-    // One group may stand above several canvases.
+    // A group above may belong to several canvases, so it is asked for its combined effect.
     if (node.parent < 0)
         follow(node.groupAlpha, CanvasGroup::On(*object).alpha);
     else if (node.group)
@@ -134,7 +135,7 @@ void CanvasContent::PlaceNodes() {
             glm::mat4 own(glm::vec4(axes[0] * node.scale.x, 0), glm::vec4(axes[1] * node.scale.y, 0),
                           glm::vec4(axes[2] * node.scale.z, 0), glm::vec4(node.position, 1));
             node.toCanvas = parent->toCanvas * own;
-            // Shrunk to nothing: no ray meets it.
+            // No ray can meet an object that is scaled to nothing.
             node.fromCanvas = glm::determinant(node.toCanvas) == 0 ? glm::mat4(0) : glm::inverse(node.toCanvas);
         }
         bool alone = !parent || (node.group && node.group->ignoreParents);
@@ -171,8 +172,8 @@ void CanvasContent::MakeMesh() {
     mesh.Update(std::move(data));
 }
 
-/// False for what the clips around it hide: most rows of a long list, which would cost as much as those in view. The
-/// others need their clip only where it cuts them.
+/// False when the clips around the graphic hide it: most rows of a long list are hidden, and would cost as much as
+/// those in view. A visible graphic keeps its clip only where that cuts it.
 bool CanvasContent::FitClip(Drawn& drawn) const {
     const CanvasPainter& painter = drawn.graphic->picture;
     if (drawn.clip < 0 || painter.vertices.empty()) return true;
@@ -226,8 +227,8 @@ void CanvasContent::AddRun(const CanvasPainter& painter, const CanvasPainter::Ru
         SimplifyMiddle(painter.vertices[run.firstVertex + run.vertexCount - 1].colour, drawn, data);
 }
 
-/// Without a graphics card, one colour takes a fraction of the time that a shape does. When the last thing in the mesh
-/// is the ground of a large panel, only its edge remains a shape.
+/// Without a graphics card, a plain colour takes a fraction of the time that a shape does. When the last thing in the
+/// mesh is the ground of a large panel, only its edge remains a shape.
 void CanvasContent::SimplifyMiddle(const Colour& fill, const Drawn& drawn, Mesh::Data& data) {
     constexpr float least = 30000;
     constexpr size_t row = sizeof(CanvasVertex) / sizeof(float);
@@ -275,7 +276,7 @@ void CanvasContent::SimplifyMiddle(const Colour& fill, const Drawn& drawn, Mesh:
     add(middle);
 }
 
-/// The clip's number in the batch, -1 for none, -2 when the batch has no room for it and all around it.
+/// The clip's number in the batch; -1: none; -2: the batch has no room for the clip and all those around it.
 int CanvasContent::ClipIn(Batch& batch, int clip, const ClipAreas& clips) {
     if (clip < 0) return -1;
     auto known = std::find(batch.clips.begin(), batch.clips.end(), clip);
@@ -324,7 +325,7 @@ void CanvasContent::Collect(const DrawItem& pattern, const Camera* camera, DrawL
         }
         if (batch.material.blend == Material::Blend::Opaque) batch.material.blend = Material::Blend::Transparent;
         batch.material.testDepth = camera != nullptr;
-        batch.material.queue = 2000; // whatever an own look says: the parts of a canvas keep their order
+        batch.material.queue = 2000; // whatever a graphic's own material says: the parts of a canvas keep their order
         list.push_back(item);
     }
 }
@@ -338,7 +339,7 @@ void CanvasContent::Cast(const Ray& ray, const PointerHit& pattern, std::vector<
         const Graphic* graphic = graphics[i].graphic.Get();
         if (!graphic || !graphic->pointerTarget) continue;
         glm::vec3 from = node.fromCanvas * origin, along = node.fromCanvas * direction;
-        if (along.z <= 0) continue; // seen from behind
+        if (along.z <= 0) continue; // the ray comes from behind the canvas
         float distance = -from.z / along.z;
         if (distance < 0 || !graphic->Covers(from + along * distance)) continue;
         if (!clips.Show(graphics[i].clip, origin + direction * distance)) continue;

@@ -16,22 +16,22 @@ class Clip;
 class Graphic;
 class Rectangle;
 
-/// Everything that one canvas draws, in the order of drawing. The list is made again when objects come, go or change
-/// places, the mesh when something looks different; else a frame only compares.
+/// Everything that a single canvas draws, in the order of drawing. The list is made again when objects come, go or
+/// change places, and the mesh when something looks different; in other frames the canvas only compares.
 class CanvasContent {
 public:
     explicit CanvasContent(const Canvas& canvas) : canvas(canvas) {}
 
-    /// Objects have come, gone or changed places.
+    /// Call this when objects have come, gone or changed places.
     void Changed() { listed = false; }
-    /// Adds the draw items. All of them share the order and place of `pattern`; without a camera they lie on the
-    /// screen.
+    /// Adds the draw items of the canvas. All of them share the order and place of `pattern`; without a camera they lie
+    /// on the screen.
     void Collect(const DrawItem& pattern, const Camera* camera, DrawList& list);
-    /// Adds what a ray meets.
+    /// Adds the objects that a ray meets.
     void Cast(const Ray& ray, const PointerHit& pattern, std::vector<PointerHit>& hits);
 
 private:
-    /// An object on the canvas, and how it was when the mesh was made.
+    /// An object on the canvas, and its state when the mesh was made.
     struct Node {
         Ref<Object> object;
         int parent = -1;
@@ -44,22 +44,22 @@ private:
         Rect local;
         float groupAlpha = 1, clipRadius = 0;
 
-        // What comes of it and of all above.
+        // The matrices of the object and all above it together.
         glm::mat4 toCanvas{1}, fromCanvas{1};
         float alpha = 1;
-        /// The innermost clips around it and around what is below it; -1: none.
+        /// The innermost clips around the object and around its children; -1: none.
         int clipAround = -1, clipBelow = -1;
     };
     struct Drawn {
         Ref<Graphic> graphic;
-        /// The innermost clip around it, and the one that its look needs; -1: none.
+        /// `clip` is the innermost clip around the graphic, `cutBy` the one that its look needs; -1: none.
         int node = 0, clip = -1, cutBy = -1;
     };
-    /// What is drawn at once.
+    /// Things that are drawn in one call.
     struct Batch {
         CanvasPainter::Run run;
-        int node = 0, clip = -1; ///< only for those with an own look
-        std::vector<int> clips;  ///< those that the shader has to know
+        int node = 0, clip = -1; ///< only for graphics with a material of their own
+        std::vector<int> clips;  ///< the clips that the shader has to know
         Material material{"interface"};
         Rect scissor;
     };
@@ -80,13 +80,13 @@ private:
 
     const Canvas& canvas;
     bool listed = false;
-    /// Pixels to a unit; 0: not on the screen.
+    /// Pixels to a unit; 0: the canvas is not on the screen.
     float screenScale = 0;
-    /// Nodes above the canvas itself, when it stands below another one.
+    /// The number of nodes above the canvas itself, when it stands below another canvas.
     int above = 0;
     std::vector<Node> nodes;
     std::vector<Drawn> graphics;
-    /// Those of the nodes, then opposites that graphics need.
+    /// First the clips of the nodes, then the opposites that graphics need.
     ClipAreas clips;
     size_t nodeClips = 0;
     std::vector<Batch> batches;

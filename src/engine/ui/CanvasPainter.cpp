@@ -42,7 +42,7 @@ void CanvasPainter::Clear() {
     runs.clear();
 }
 
-/// What is added from here on needs these things.
+/// Starts a run, unless the last one fits: whatever is added from here on needs these things of the graphics card.
 void CanvasPainter::Begin(Run run) {
     if (!runs.empty() && runs.back().Join(run)) return;
     run.firstVertex = vertices.size();
@@ -62,7 +62,7 @@ void CanvasPainter::AddQuad(const CanvasVertex& pattern, const Rect& place, cons
     runs.back().indexCount += 6;
 }
 
-/// A quad that knows where in its shape each point lies.
+/// Adds a quad whose corners know where they lie in the shape.
 void CanvasPainter::AddShape(CanvasVertex pattern, const Rect& shape, float margin, const Rect& texture) {
     glm::vec2 scale = glm::vec2(margin) / shape.size;
     pattern.shape = {0, 0, shape.size / 2.0f};
@@ -82,7 +82,7 @@ void CanvasPainter::SeeFrom(glm::vec2 middle) {
     }
 }
 
-/// A part of a shape, between two opposite corners.
+/// Adds a part of a shape, between two opposite corners.
 void CanvasPainter::AddPart(const CanvasVertex& pattern, glm::vec2 from, glm::vec2 to, glm::vec2 middle) {
     AddQuad(pattern, {glm::min(from, to), glm::abs(to - from)});
     SeeFrom(middle);
@@ -101,7 +101,7 @@ void CanvasPainter::AddBox(const Rect& place, glm::vec4 radii, const Colour& fil
     AddQuarters(pattern, place, radii);
 }
 
-/// A quarter for each corner; every quarter believes that all corners are like its own.
+/// Draws a quarter of the shape for each corner; every quarter is drawn as if all corners were like its own.
 void CanvasPainter::AddQuarters(CanvasVertex pattern, const Rect& place, glm::vec4 radii) {
     glm::vec2 middle = place.Centre(), half = place.size / 2.0f;
     pattern.shape = {0, 0, half};
@@ -114,7 +114,7 @@ void CanvasPainter::AddQuarters(CanvasVertex pattern, const Rect& place, glm::ve
 void CanvasPainter::AddShadow(const Rect& place, glm::vec4 radii, glm::vec2 offset, float blur, float spread,
                               const Colour& colour) {
     if (place.size.x <= 0 || place.size.y <= 0 || colour.a <= 0) return;
-    constexpr float wide = 600; // around so much, most of the panel's pixels are its shadow
+    constexpr float wide = 600; // with so wide a shadow, most of a panel's pixels are shadow
     Begin({.wideShadow = place.size.x + place.size.y > wide});
     float softness = std::max(blur / 2, 1e-3f); // the width of the bell, as in style sheets
     CanvasVertex pattern{.colour = Multiplied(colour),
@@ -126,7 +126,7 @@ void CanvasPainter::AddShadow(const Rect& place, glm::vec4 radii, glm::vec2 offs
     for (int i = 0; i < 4; i++) {
         float radius = std::min({radii[i], half.x, half.y});
         pattern.style.y = radius > 0 ? radius + spread : 0;
-        // Around the corner of the largest upright rectangle that the shape hides: below that there is nothing to see.
+        // The shadow is left out below the largest upright rectangle that the shape covers, where nobody would see it.
         glm::vec2 outer = middle + corners[i] * (half + reach);
         glm::vec2 hidden = place.Centre() + corners[i] * glm::max(half - 0.3f * radius - EdgeOf(place), 0.0f);
         for (int axis : {0, 1})
@@ -183,14 +183,14 @@ void CanvasPainter::AddTextShadow(const TextLayout& text, glm::vec2 origin, cons
     AddLetters(text, origin, shadow.colour, &shadow);
 }
 
-/// How wide the edge of a letter's shadow is in its distance field, which ends at the whole range.
+/// The width of the edge of a letter's shadow in its distance field. An edge can't be wider than the field's range.
 static float SoftEdge(const GlyphQuad& glyph, float blur) {
     float texels = glyph.texture.size.y * GlyphAtlas::pageSize / glyph.place.size.y;
     return std::min(2 * blur * texels, GlyphAtlas::fieldRange);
 }
 
 void CanvasPainter::AddLetters(const TextLayout& text, glm::vec2 origin, const Colour& tint, const TextShadow* shadow) {
-    // Page by page: letters hardly ever overlap, and most texts need one page only.
+    // Letters are drawn page by page: they hardly ever overlap, and most texts need one page only.
     for (int page = 0, done = 0; done < int(text.Glyphs().size()) && page < GlyphAtlas::PageCount(); page++) {
         bool begun = false;
         for (auto& glyph : text.Glyphs()) {

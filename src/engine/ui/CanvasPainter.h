@@ -8,17 +8,18 @@
 
 namespace lumora {
 
-/// A corner as `interface.glsl` takes it. The first three fields also serve other shaders.
+/// A vertex as `interface.glsl` takes it. The first three fields also serve other shaders.
 struct CanvasVertex {
     glm::vec3 position{0};
-    /// In the texture.
+    /// The place in the texture.
     glm::vec2 place{0};
-    /// Multiplied by its opacity, like every colour here.
+    /// The colour, multiplied by its opacity like every colour here.
     glm::vec4 colour{1};
-    /// The point as seen from the middle of the shape, and half the shape's size. Letters: their line, and how high
-    /// they and small letters reach above it.
+    /// For shapes: the point as seen from the middle of the shape, and half the shape's size. For letters: their line,
+    /// and how high they and small letters reach above it.
     glm::vec4 shape{0};
-    /// Kind, corner radius, width of the line or of the soft edge (of letters: in texels), and the clip that holds it.
+    /// The kind, the corner radius, the width of the line or of the soft edge (of letters: in texels), and the clip
+    /// around the vertex.
     glm::vec4 style{0, 0, 0, -1};
     /// The border's colour, the shadow's drop, the sine and cosine of half an arc, or what GlyphQuad::fit says.
     glm::vec4 second{0};
@@ -26,14 +27,14 @@ struct CanvasVertex {
     static inline const std::vector<int> attributes{3, 2, 4, 4, 4, 4};
     enum Kind { Box, Letter, Picture, Shadow, Arc };
 
-    /// Its place, drawn back to the shape itself where only a soft edge lies further out.
+    /// The vertex's place, drawn back to the shape itself where only a soft edge lies further out.
     glm::vec3 WithoutEdge() const;
 };
 
 /// How far a point lies outside a rounded rectangle around the origin; negative inside.
 float BoxDistance(glm::vec2 point, glm::vec2 halfSize, float radius);
 
-/// What letters throw, as in style sheets: y counts downwards.
+/// The shadow of letters, as in style sheets: y counts downwards.
 struct TextShadow {
     glm::vec2 offset{0};
     float blur = 0;
@@ -41,24 +42,25 @@ struct TextShadow {
     bool operator==(const TextShadow&) const = default;
 };
 
-/// Takes down what a graphic draws, in the units of its rectangle.
+/// Records what a graphic draws, in the units of its rectangle.
 class CanvasPainter {
 public:
     /// A rounded rectangle with a border inside its edge. Radii: lower left, upper left, upper right, lower right.
     void AddBox(const Rect& place, glm::vec4 radii, const Colour& fill, float border = 0,
                 const Colour& borderColour = Colour(0));
-    /// What such a rectangle throws to the right and down, `spread` larger and soft over `blur`; nothing under the
-    /// rectangle itself.
+    /// The shadow of such a rectangle, moved to the right and down, `spread` larger and soft over `blur`. Nothing is
+    /// drawn under the rectangle itself.
     void AddShadow(const Rect& place, glm::vec4 radii, glm::vec2 offset, float blur, float spread,
                    const Colour& colour);
-    /// Degrees clockwise from the top. Round at its ends; a sector when it is as thick as its radius.
+    /// An arc, in degrees clockwise from the top, with round ends. It is a sector when it is as thick as its radius.
     void AddArc(glm::vec2 middle, float radius, float thickness, float start, float sweep, const Colour& colour);
-    /// `part` is the texture's, 0 to 1.
+    /// `part` is the part of the texture that shows, from 0 to 1.
     void AddPicture(const Rect& place, const Rect& part, const TexturePtr& texture, glm::vec4 radii, const Colour& tint,
                     const MaterialPtr& material = nullptr);
     /// `origin` is the upper left corner of the text.
     void AddText(const TextLayout& text, glm::vec2 origin, const Colour& tint);
-    /// Before the text itself. It ends about an eighth of the letters' size around them, however large its blur is.
+    /// Call this before AddText. The shadow ends about an eighth of the letters' size around them, however large its
+    /// blur is.
     void AddTextShadow(const TextLayout& text, glm::vec2 origin, const TextShadow& shadow);
     void AddMesh(const MeshPtr& mesh, const MaterialPtr& material, const Colour& tint);
 
@@ -67,17 +69,17 @@ private:
     /// Triangles that need the same things of the graphics card.
     struct Run {
         size_t firstVertex = 0, vertexCount = 0, firstIndex = 0, indexCount = 0;
-        /// Holds one shadow alone.
+        /// The run holds a single shadow and nothing else.
         bool wideShadow = false;
-        /// Pages of the glyph atlas, -1: none.
+        /// The pages of the glyph atlas that the run needs; -1: none.
         int letters = -1, emoji = -1;
         TexturePtr picture;
-        /// An own look, drawn by itself.
+        /// A graphic's own material: such a run is drawn by itself.
         MaterialPtr material;
         MeshPtr mesh;
         Colour tint{1};
 
-        /// Takes on what the other one needs; false when it needs something else in the same place.
+        /// Adds what the other run needs to this one; false when both need different things in the same place.
         bool Join(const Run& other);
     };
     void Clear();

@@ -77,7 +77,7 @@ void Dropdown::Pick(int option) {
 void Dropdown::Close() {
     if (!std::exchange(open, false)) return;
     pressElsewhere.End();
-    if (!list || !Pointers::Exists()) return; // the end of the program
+    if (!list || !Pointers::Exists()) return; // the program is ending
     Object* selected = Pointers::Get().Selected();
     bool byKeys = selected && selected->IsBelow(list->GetObject());
     list->GetObject().DestroyChildren();

@@ -18,7 +18,7 @@ public:
     void SetOptions(std::vector<std::string> newOptions);
     const std::vector<std::string>& Options() const { return options; }
 
-    /// Of the text to choose; -1: none. What is no option is refused.
+    /// The number of the chosen text; -1: none. A number without an option is refused.
     void SetIndex(int option, bool tell = true);
     Event<int> onChanged;
 

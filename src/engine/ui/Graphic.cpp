@@ -6,7 +6,7 @@ namespace lumora {
 void Graphic::OnEnable() { Canvas::ContentChanged(GetObject()); }
 
 void Graphic::OnDisable() {
-    // What it painted last would keep a texture that its owner gives back meanwhile.
+    // The last painting would keep a texture that its owner may give back meanwhile.
     picture = {};
     changed = true;
     Canvas::ContentChanged(GetObject());

@@ -23,21 +23,21 @@ public:
     Rectangle& Place() const;
     const Colour& Tint() const { return tint; }
     void SetTint(const Colour& colour);
-    /// Shows only where its innermost clip hides: what surrounds a hole.
+    /// Shows the graphic only where its innermost clip hides: for what surrounds a hole.
     void SetOutsideClip(bool on);
     bool OutsideClip() const { return outsideClip; }
-    /// Whether pointers meet it, and how far beyond its edges.
+    /// Whether pointers meet the graphic, and how far beyond its edges.
     bool pointerTarget = true;
     float targetPadding = 0;
-    /// Points of the rectangle that pointers go through: outside a round mark, say.
+    /// Whether a pointer meets the graphic at this point of its rectangle: a round mark has none at its corners.
     virtual bool Covers(glm::vec2 local) const;
 
     virtual void Paint(CanvasPainter& painter) = 0;
 
 protected:
-    /// Paints it anew for the next frame; also done when its rectangle has changed.
+    /// Has the graphic painted anew for the next frame. A change of its rectangle does so too.
     void Changed() { changed = true; }
-    /// Whether a point lies in the rectangle with so round corners, padding included.
+    /// Whether a point lies in the rectangle with these round corners, padding included.
     bool CoversBox(glm::vec2 local, float radius) const;
     bool CoversBox(glm::vec2 local, glm::vec4 radii) const;
     Colour tint{1};
@@ -45,7 +45,7 @@ protected:
 private:
     friend class CanvasContent;
     bool changed = true, outsideClip = false;
-    /// What it painted last, and in which rectangle.
+    /// The last painting, and the rectangle for which it was made.
     CanvasPainter picture;
     Rect paintedIn;
 };
@@ -57,10 +57,10 @@ public:
     bool Covers(glm::vec2 local) const override;
 
     Plate& SetRadius(float all) { return SetRadii(glm::vec4(all)); }
-    /// Lower left, upper left, upper right, lower right.
+    /// The radii of the lower left, upper left, upper right and lower right corner.
     Plate& SetRadii(glm::vec4 values);
     Plate& SetBorder(float width, const Colour& colour);
-    /// Lies below by `drop`, soft over `blur`, like the shadow of a style sheet.
+    /// A shadow like that of a style sheet, `drop` below the plate and soft over `blur`.
     Plate& SetShadow(float drop, float blur, const Colour& colour) { return SetShadow({0, drop}, blur, 0, colour); }
     Plate& SetShadow(glm::vec2 offset, float blur, float spread, const Colour& colour);
 
@@ -80,7 +80,7 @@ public:
     Ring& SetThickness(float value);
     Ring& SetFill(float fraction);
     float Fill() const { return fill; }
-    /// Where it begins, clockwise from the top.
+    /// The angle at which the ring begins, clockwise from the top.
     Ring& SetStart(float degrees);
 
 private:
@@ -96,17 +96,18 @@ public:
 
     Picture& SetTexture(TexturePtr newTexture);
     const TexturePtr& GetTexture() const { return texture; }
-    /// The part that shows, 0 to 1.
+    /// The part of the texture that shows, 0 to 1.
     Picture& SetPart(const Rect& newPart);
     Picture& SetRadius(float all) { return SetRadii(glm::vec4(all)); }
-    /// Lower left, upper left, upper right, lower right.
+    /// The radii of the lower left, upper left, upper right and lower right corner.
     Picture& SetRadii(glm::vec4 values);
-    /// Cuts what does not fit, instead of stretching.
+    /// On: the picture is cut to fit, instead of being stretched.
     Picture& SetCover(bool on);
-    /// How much shows, from the left.
+    /// How much of the picture shows, from the left.
     Picture& SetFill(float fraction);
     float Fill() const { return fill; }
-    /// An own look. It gets the picture as `_Texture`, and 1 as `_RightEye` for a camera that is that eye.
+    /// A material for the picture instead of the usual one. It gets the picture as `_Texture`, and `_RightEye` is 1 for
+    /// the camera of the right eye.
     Picture& SetMaterial(MaterialPtr newMaterial);
 
 private:
@@ -131,15 +132,15 @@ public:
     const TextStyle& Style() const { return style; }
     void SetAlignment(AlignX x, AlignY y);
     void SetWeight(FontWeight weight);
-    /// The first one lies on top. Each costs as much as the text.
+    /// The first shadow lies on top. A shadow costs as much to draw as the text.
     void SetShadows(std::vector<TextShadow> newShadows);
 
-    /// Its size when it may be so wide; 0: on one line for each paragraph.
+    /// The text's size when it may be this wide; 0: every paragraph on a single line.
     glm::vec2 SizeFor(float width) const;
     /// The text as it is set in the rectangle now.
     const TextLayout& Layout() const;
 
-    // Points are those of the rectangle, places count bytes of Layout().PlainText().
+    // Points are those of the rectangle; places count bytes of Layout().PlainText().
     std::string LinkAt(glm::vec2 local) const;
     size_t IndexAt(glm::vec2 local) const;
     Rect CaretAt(size_t index) const;

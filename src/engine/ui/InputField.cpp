@@ -19,7 +19,7 @@ bool CommandHeld() { return Held(Key::LeftControl, Key::RightControl) || Held(Ke
 
 InputField::InputField() {
     pressStays = true;
-    ringShows = false; // its caret and its selected colours show where the keys are
+    ringShows = false; // the caret and the selected colours show already that keys go here
 }
 
 void InputField::SetParts(Label& newLabel, Graphic* newPlaceholder) {
@@ -175,7 +175,7 @@ size_t InputField::Sideways(int direction) const {
     const Letters& places = editor.Places();
     size_t next = places.Next(Caret()), previous = places.Previous(Caret());
     if (label) {
-        // Where the next letter stands on the left, the script runs that way.
+        // The script runs towards the side on which the next letter stands.
         size_t first = next == Caret() ? previous : Caret(), second = next == Caret() ? Caret() : next;
         Rect here = CaretAt(first), there = CaretAt(second);
         if (here.min.y == there.min.y && there.min.x < here.min.x) direction = -direction;
@@ -273,7 +273,7 @@ void InputField::Put(Plate& mark, const Rect& place) {
 }
 
 void InputField::KeepCaretInView() {
-    // The label moves within the place that it was given; text that fits stays at home.
+    // A text that is too long moves within the place that its label was given; one that fits stays in place.
     Rectangle& text = label->Place();
     Rect home = text.Local(), caret = CaretAt(Caret()), first = CaretAt(0), last = CaretAt(Text().size());
     glm::vec2 low = glm::min(first.min, last.min), high = glm::max(first.Max(), last.Max());

@@ -6,7 +6,7 @@
 
 namespace lumora {
 
-/// One line or many of typed text. It is typed into while it is selected; places count bytes of the text.
+/// Typed text, of one line or many. Keys go to the field while it is selected; places count bytes of the text.
 class InputField : public Selectable, public PointerDrag {
 public:
     using Content = TextEditor::Content;
@@ -23,36 +23,37 @@ public:
     void OnSubmit() override;
     bool OnMove(glm::ivec2 direction) override;
 
-    /// The text's label, and what shows while it is empty. The label may scroll within its parent, which clips it.
+    /// `newLabel` shows the text, `newPlaceholder` shows while the field is empty. The label may scroll within its
+    /// parent, which clips it.
     void SetParts(Label& newLabel, Graphic* newPlaceholder = nullptr);
     Label* GetLabel() const { return label.Get(); }
     void SetContent(Content content);
     Content GetContent() const { return editor.content; }
     void SetMultiLine(bool on);
-    /// In letters; 0: no limit.
+    /// The most letters that fit in; 0: no limit.
     void SetMaxLength(int letters) { editor.maxLength = letters; }
 
     const std::string& Text() const { return editor.Text(); }
-    /// What does not fit the content is left out.
+    /// Letters that the kind of content does not allow are left out.
     void SetText(std::string_view newText, bool tell = true);
 
     /// Starts typing, with the caret at the end.
     void Activate();
     bool Active() const { return active; }
 
-    // For an on-screen keyboard, and for pasting.
+    // Puts in text as if it were typed: for an on-screen keyboard, and for pasting.
     void Insert(std::string_view typed);
     void DeleteBackward();
     size_t Caret() const { return editor.Caret(); }
     size_t Anchor() const { return editor.Anchor(); }
     void SetSelection(size_t newAnchor, size_t newCaret);
 
-    /// The text has changed, by the user or by code that tells.
+    /// The text was changed: by the user, or by code that tells.
     Event<const std::string&> onChanged;
     /// Typing begins and ends, and Enter was pressed in a single line.
     Event<const std::string&> onSelected, onEndEdit, onSubmit;
 
-    /// None: that of the text.
+    /// The caret's colour; none: that of the text.
     std::optional<Colour> caretColour;
     Colour selectionColour{0x55 / 255.0f, 0x77 / 255.0f, 0x80 / 255.0f, 1};
 
@@ -61,7 +62,7 @@ private:
     void Shortcuts();
     void DeleteKeys();
     void MoveCaret();
-    /// A step to the left or to the right, as the script runs there.
+    /// The next place to the left or to the right, whichever way the script runs there.
     size_t Sideways(int direction) const;
     size_t Vertically(int direction) const;
     size_t LineEdge(bool end) const;
@@ -82,7 +83,7 @@ private:
     TextEditor editor;
     Ref<Label> label;
     Ref<Graphic> placeholder;
-    /// Lies behind the label and has its place: the caret, then what is selected.
+    /// The caret, and what is selected. They lie behind the label and in the same place.
     Ref<Rectangle> marks;
     std::vector<Ref<Plate>> markPool;
     glm::vec2 labelPosition{0};

@@ -11,7 +11,7 @@ namespace lumora {
 /// pointers what they touch. One, made after the pointers and the renderer.
 class Interface : public PointerCaster {
 public:
-    /// Puts itself into the world's Layout stage; ends with this.
+    /// Works in the world's Layout stage for as long as this lives.
     Interface();
     ~Interface() override;
 

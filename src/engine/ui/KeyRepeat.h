@@ -4,7 +4,7 @@
 
 namespace lumora {
 
-/// Lets the key that is held act again and again after a while, as when typing.
+/// Repeats the key that is held after a while, again and again, as when typing.
 class KeyRepeat {
 public:
     bool Acts(Key key);

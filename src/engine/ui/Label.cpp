@@ -71,7 +71,7 @@ const TextLayout& Label::Layout() const {
     return *layout;
 }
 
-/// Where the text begins in the rectangle; in one without a size it grows around the pivot.
+/// Where the text begins in the rectangle. In a rectangle without a size, the text grows around the pivot.
 glm::vec2 Label::Origin() const {
     const Rect& place = Place().Local();
     glm::vec2 free = place.size - Layout().Size();

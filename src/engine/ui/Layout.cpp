@@ -88,7 +88,8 @@ void LineLayout::Arrange(int axis) {
     }
     float gaps = spacing * float(members.size() - 1);
     float room = GetObject().Get<Rectangle>()->Size()[axis] - PaddingAlong(axis) - gaps;
-    // Too little room: all give way between what they wish and what they need. Too much: the flexible ones share it.
+    // With too little room, all members give way between their wished and their smallest size. With too much, the
+    // flexible ones share it.
     float given = sum.preferred > sum.smallest
                       ? std::clamp((room - sum.smallest) / (sum.preferred - sum.smallest), 0.0f, 1.0f)
                       : 1;

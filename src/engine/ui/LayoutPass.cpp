@@ -3,21 +3,22 @@
 namespace lumora {
 
 void LayoutPass::Queue(Rectangle& changed) {
-    // While groups arrange their members, everything below them has its turn anyway.
+    // While groups arrange their members, everything below them is laid out anyway.
     if (running || changed.dirty) return;
     changed.dirty = true;
     queue.emplace_back(changed);
 }
 
 void LayoutPass::Run() {
-    // A listener may change sizes again; two that never agree must not hold up the frame.
+    // A listener may change sizes again. Two listeners that never agree must not hold up the frame.
     for (int round = 0; round < 8 && !queue.empty(); round++)
         for (auto& root : TakeRoots())
             if (root && root->dirty) LayOut(*root);
 }
 
-/// Those of all that is queued, before the first one is laid out: a group that only grows taller arranges its members
-/// upright alone, and settles them. Inner ones come first for the same reason.
+/// The rectangles where layout has to begin, for all that is queued. They are found before anything is laid out, and
+/// the innermost come first: a group that only grows taller arranges its members along the vertical axis only, and then
+/// counts them as laid out.
 std::vector<Ref<Rectangle>> LayoutPass::TakeRoots() {
     std::vector<Ref<Rectangle>> roots;
     for (auto& changed : std::exchange(queue, {}))
@@ -41,7 +42,7 @@ void LayoutPass::MarkAll(Rectangle& rectangle) {
         if (Rectangle* below = child->Get<Rectangle>()) MarkAll(*below);
 }
 
-/// A group's own wish depends on its members: what holds it may have to change too.
+/// The wish of a group depends on its members, so the groups around it may have to change too.
 Rectangle& LayoutPass::RootOf(Rectangle& changed) {
     Rectangle* root = &changed;
     while (Object* parent = root->GetObject().Parent()) {
@@ -68,7 +69,7 @@ void LayoutPass::LayOut(Rectangle& root) {
 }
 
 void LayoutPass::Arrange(Rectangle& rectangle, int axis) {
-    // What has neither changed nor another size than before stands right already.
+    // A rectangle that has neither changed nor got another size is in its place already.
     if (!rectangle.dirty && !rectangle.resized) return;
     Object& object = rectangle.GetObject();
     if (auto* fit = object.Get<FitContent>(); fit && fit->Enabled() && (axis == 0 ? fit->width : fit->height)) {

@@ -10,11 +10,11 @@ namespace lumora {
 /// Brings the parts of the interface that have changed into their places.
 class LayoutPass {
 public:
-    /// For the next pass; once is enough.
+    /// Adds a rectangle to the next pass, once however often it changes.
     static void Queue(Rectangle& changed);
-    /// Lays out what is queued, and tells those whose size is new.
+    /// Lays out what is queued, and tells the rectangles whose size has changed.
     static void Run();
-    /// The same now, for everything below this one, and for the groups above that hold it.
+    /// Lays out everything below this rectangle at once, and the groups above that hold it.
     static void RunBelow(Rectangle& top);
 
 private:

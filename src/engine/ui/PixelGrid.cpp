@@ -23,13 +23,13 @@ void PixelGrid::SnapBox(CanvasVertex& vertex) const {
     from *= newHalf / half;
     vertex.position = {(min + max) / 2.0f + from, vertex.position.z};
     vertex.shape = {from, newHalf};
-    // A panel that has just grown to its full size lacks a hair of it.
+    // How far a panel that has just grown to its full size may still be off.
     constexpr float hair = 0.01f;
     if (vertex.style.z > 0) vertex.style.z = std::max(1.0f, std::floor(vertex.style.z * scale + hair)) / scale;
 }
 
-/// The line lies on a pixel's edge, and so do the tops of its letters. As the makers of type do it, small letters
-/// decide how much all are stretched, and round ones lose their overshoot.
+/// The line of text lies on the edge of a pixel, and so do the tops of its letters. As usual in fonts, the small
+/// letters decide how much all are stretched, and round letters lose their overshoot.
 void PixelGrid::SnapLetter(CanvasVertex& vertex) const {
     float line = vertex.shape.y, above = vertex.position.y - line;
     glm::vec4 fit = vertex.second * scale;

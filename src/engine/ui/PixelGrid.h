@@ -10,8 +10,8 @@ namespace lumora {
 /// the window.
 class PixelGrid {
 public:
-    /// For a graphic that stands `toCanvas` on a canvas over the screen, `scale` pixels to a unit. None when it is
-    /// turned or grows: it would tremble.
+    /// The grid for a graphic that stands `toCanvas` on a canvas over the screen. None when the graphic is turned or
+    /// grows, since it would tremble.
     static std::optional<PixelGrid> For(const glm::mat4& toCanvas, const glm::mat4& canvasToPixels);
     void Snap(CanvasVertex& vertex) const;
 

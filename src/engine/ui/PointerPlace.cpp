@@ -7,7 +7,7 @@ namespace lumora {
 std::optional<glm::vec2> PlaceIn(const Rectangle& rectangle, const PointerEvent& event) {
     const Object& object = rectangle.GetObject();
     Canvas* canvas = Canvas::Of(object);
-    // On the screen's own canvases the world is counted in pixels.
+    // On canvases over the screen, places in the world count pixels.
     if (canvas && canvas->Outermost().GetKind() == Canvas::Kind::Screen)
         return glm::vec2(object.ToLocal({event.position, 0}));
 

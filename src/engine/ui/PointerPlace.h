@@ -7,11 +7,11 @@
 
 namespace lumora {
 
-/// Where a pointer is in the plane of a rectangle, in its units, around its pivot; also outside its edges. None when
-/// the pointer looks past the plane.
+/// Where a pointer is in the plane of a rectangle, in the rectangle's units and seen from its pivot; also outside its
+/// edges. None when the pointer looks past the plane.
 std::optional<glm::vec2> PlaceIn(const Rectangle& rectangle, const PointerEvent& event);
 
-/// The same from 0 to 1, kept within the edges.
+/// The pointer's place in the rectangle from 0 to 1, kept within the edges.
 std::optional<glm::vec2> FractionIn(const Rectangle& rectangle, const PointerEvent& event);
 
 } // namespace lumora

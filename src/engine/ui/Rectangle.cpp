@@ -22,7 +22,7 @@ void Rectangle::OnDisable() {
 }
 
 void Rectangle::OnChildrenChanged() {
-    // One that comes from elsewhere is the last, and still stands as it did there.
+    // A child that comes from elsewhere is the last one, and still stands where it stood there.
     Object* last = GetObject().Children().empty() ? nullptr : GetObject().Children().back();
     if (auto* below = last ? last->Get<Rectangle>() : nullptr; below && below->placedBelow != &GetObject())
         below->Apply();
@@ -95,7 +95,7 @@ std::array<glm::vec3, 4> Rectangle::WorldCorners() const {
 void Rectangle::MarkDirty() { LayoutPass::Queue(*this); }
 void Rectangle::LayOutNow() { LayoutPass::RunBelow(*this); }
 
-/// The object may have been moved by itself, or have got another parent.
+/// Takes over a new place or parent that the object was given directly, past this rectangle.
 void Rectangle::AdoptPlace() {
     Object* parent = GetObject().Parent();
     glm::vec3 place = GetObject().LocalPosition();

@@ -25,7 +25,7 @@ public:
     glm::vec2 AnchorMin() const { return anchorMin; }
     glm::vec2 AnchorMax() const { return anchorMax; }
     glm::vec2 Pivot() const { return pivot; }
-    /// Follows the object when that was moved by itself.
+    /// The position follows the object when that was moved directly.
     glm::vec2 Position() const { return position + MovedAside(); }
     glm::vec2 SizeOffset() const { return sizeOffset; }
 
@@ -33,25 +33,25 @@ public:
     Rectangle& SetPivot(glm::vec2 value);
     Rectangle& SetPosition(glm::vec2 value);
     Rectangle& SetSizeOffset(glm::vec2 value);
-    /// Nearer to the viewer when negative.
+    /// Moves the rectangle along z; negative is nearer to the viewer.
     Rectangle& SetDepth(float z);
 
-    /// Anchor and pivot at the same point of the parent, 0,0 lower left to 1,1 upper right.
+    /// Puts anchor and pivot at the same point of the parent: from 0,0 at the lower left to 1,1 at the upper right.
     Rectangle& Pin(glm::vec2 point, glm::vec2 offset, glm::vec2 size);
-    /// As large as the parent, less these margins.
+    /// Makes the rectangle as large as its parent, less these margins.
     Rectangle& Fill(float left = 0, float bottom = 0, float right = 0, float top = 0);
 
     glm::vec2 Size() const { return local.size; }
-    /// Its corners around its own pivot.
+    /// The rectangle's corners as seen from its pivot.
     const Rect& Local() const { return local; }
     /// Lower left, upper left, upper right, lower right.
     std::array<glm::vec3, 4> WorldCorners() const;
 
-    /// Layout groups at, above and below measure and place again before the next picture.
+    /// Has the layout groups at, above and below this rectangle measure and place again before the next picture.
     void MarkDirty();
-    /// Lays out everything below now.
+    /// Lays out everything below at once.
     void LayOutNow();
-    /// After its size has changed, when layout is done.
+    /// Raised after the size has changed, when layout is done.
     Event<> onResized;
 
 private:
@@ -63,7 +63,7 @@ private:
     glm::vec2 anchorMin{0.5f}, anchorMax{0.5f}, pivot{0.5f}, position{0}, sizeOffset{0};
     Rect local;
     float depth = 0;
-    /// Where this put its object, and below whom.
+    /// Where the rectangle has put its object, and below which parent.
     glm::vec3 placed{0};
     Object* placedBelow = nullptr;
     bool dirty = false, resized = false;

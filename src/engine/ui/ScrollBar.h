@@ -21,7 +21,7 @@ public:
     /// `place` is 0 at the left or at the bottom, `part` the length of the head; both from 0 to 1.
     void Show(float place, float part);
     float Place() const { return place; }
-    /// The user has moved it to this place.
+    /// The user has moved the head to this place.
     Event<float> onMoved;
 
 private:
@@ -30,7 +30,7 @@ private:
     Ref<Rectangle> head;
     bool vertical = true;
     float place = 1, part = 1;
-    /// Where the head was taken, from its start.
+    /// The distance from the head's start to the point where it was grabbed.
     float grip = 0;
 };
 

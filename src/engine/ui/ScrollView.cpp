@@ -35,7 +35,7 @@ void ScrollView::OnEndDrag(PointerEvent& event) {
 
 void ScrollView::OnPointerScroll(PointerEvent& event) {
     speed = glm::vec2(0);
-    // The wheel of a view that only moves sideways moves it sideways.
+    // The wheel moves a view sideways when that is the only way it can move.
     glm::vec2 notches = event.scroll;
     if (!vertical && notches.x == 0) notches.x = -notches.y;
     MoveBy(Allowed(-notches * wheelStep));
@@ -109,7 +109,7 @@ glm::vec2 ScrollView::Normalised() const {
 
 void ScrollView::SetNormalised(glm::vec2 value, bool tell) {
     if (!content || !std::isfinite(value.x) || !std::isfinite(value.y)) return;
-    // What was filled in just now has no size yet.
+    // Content that was added just now has no size until it is laid out.
     Get<Rectangle>()->LayOutNow();
     speed = glm::vec2(0);
     glm::vec2 before = Normalised(), hidden = HiddenSize();
@@ -127,14 +127,14 @@ void ScrollView::Reveal(const Rectangle& item) {
     const Object& place = item.GetObject();
     glm::vec2 low = GetObject().ToLocal(place.ToWorld({item.Local().min, 0}));
     glm::vec2 high = GetObject().ToLocal(place.ToWorld({item.Local().Max(), 0}));
-    // What does not fit shows its upper left corner.
+    // An item that does not fit shows its upper left corner.
     float left = std::min(0.0f, view.Max().x - high.x), up = std::max(0.0f, view.min.y - low.y);
     MoveBy({std::max(left, view.min.x - low.x), std::min(up, view.Max().y - high.y)});
 }
 
 glm::vec2 ScrollView::Allowed(glm::vec2 way) const { return {horizontal ? way.x : 0, vertical ? way.y : 0}; }
 
-/// False when it is at its end already.
+/// Returns false when the content is at its end already.
 bool ScrollView::MoveBy(glm::vec2 way) {
     if (!content) return false;
     glm::vec2 corner = Corner(), hidden = HiddenSize();

@@ -21,22 +21,22 @@ public:
     void OnEndDrag(PointerEvent& event) override;
     void OnPointerScroll(PointerEvent& event) override;
 
-    /// It lies in the view's own rectangle, which clips it.
+    /// The content lies in the view's own rectangle, which clips it.
     void SetContent(Rectangle& newContent);
     Rectangle* Content() const { return content.Get(); }
-    /// Hidden while everything fits.
+    /// Adds a bar, which is hidden while everything fits.
     void AddBar(ScrollBar& bar);
 
-    /// 0 to 1 in both directions; 1 is the top.
+    /// The place of the content, from 0 to 1 in both directions; 1 is the top.
     glm::vec2 Normalised() const;
-    /// Kept within 0 and 1; what is no number is refused.
+    /// The value is kept within 0 and 1; a value that is no number is refused.
     void SetNormalised(glm::vec2 value, bool tell = true);
-    /// Scrolls just so far that something below the content is seen.
+    /// Scrolls just so far that this part of the content is seen.
     void Reveal(const Rectangle& item);
     /// How much of the content is out of sight.
     glm::vec2 HiddenSize() const;
 
-    /// Which ways a user may move it.
+    /// The directions in which a user may move the content.
     bool horizontal = false, vertical = true;
     /// Units for each notch of the wheel.
     float wheelStep = 78;
@@ -54,9 +54,9 @@ private:
     Ref<Rectangle> content;
     std::vector<Ref<ScrollBar>> bars;
     Ref<Object> lastSelected;
-    /// The pointer that drags; a second finger does not.
+    /// The pointer that drags the content. A second finger does not.
     std::optional<int> dragger;
-    /// Where it was last, and how fast it moves the content, in units.
+    /// Where that pointer was last, and how fast it moves the content, in units.
     glm::vec2 last{0}, moved{0}, speed{0};
 };
 

@@ -30,7 +30,7 @@ void Selectable::OnDisable() {
 }
 
 void Selectable::Update() {
-    // The groups above may have changed.
+    // A group above may have been switched on or off.
     if (CanInteract() != (state != State::Disabled)) Refresh();
 }
 
@@ -41,7 +41,7 @@ void Selectable::OnPointerExit(PointerEvent& event) {
     if (std::erase(hovering, event.pointer)) Refresh();
 }
 void Selectable::OnPointerMove(PointerEvent& event) {
-    // One that was hidden and shown again in the same frame has never been left.
+    // An object that was hidden and shown again in the same frame was never left by its pointer.
     if (Insert(hovering, event.pointer)) Refresh();
 }
 void Selectable::OnPointerDown(PointerEvent& event) {

@@ -35,28 +35,28 @@ public:
     void OnDeselect() override;
     bool TakesKeys() const override { return CanInteract(); }
 
-    /// This graphic follows the states.
+    /// Makes this graphic follow the states with its colours.
     void AddColours(Graphic& graphic, const StateColours& colours);
     const StateColours* ColoursOf(const Graphic& graphic) const;
-    /// Chosen, on: shows the selected colours while nothing else happens.
+    /// A chosen widget shows the selected colours while nothing else happens.
     void SetChosen(bool on);
     bool Chosen() const { return chosen; }
 
     void SetInteractable(bool on);
     bool Interactable() const { return interactable; }
-    /// Also asks the groups above.
+    /// Whether the widget, and the groups above it, can be used now.
     bool CanInteract() const;
     State CurrentState() const { return state; }
     Event<State> onState;
 
-    /// The corners of the ring that shows where the keys are; it stands a little outside.
+    /// The corner radius of the ring that shows where the keys are. The ring stands a little outside the widget.
     float ringRadius = 12;
 
 protected:
     void Refresh(bool atOnce = false);
-    /// Looks pressed for a moment: for keys, which have no finger on it.
+    /// Makes the widget look pressed for a moment, after a press by key.
     void Flash();
-    /// A press counts until it is let go, wherever the pointer is: for what is dragged.
+    /// For widgets that are dragged: a press counts until it is let go, wherever the pointer is.
     bool pressStays = false;
     /// Whether the ring shows where the keys are.
     bool ringShows = true;
@@ -72,7 +72,7 @@ private:
 
     std::vector<Part> parts;
     State state = State::Normal;
-    /// The pointers that are on it, and those that hold it.
+    /// The pointers that are on the widget, and those that hold it pressed.
     std::vector<int> hovering, pressing;
     bool interactable = true, chosen = false, keySelected = false, flashing = false;
     Ref<Object> ring;

@@ -14,14 +14,14 @@ public:
     bool OnMove(glm::ivec2 direction) override;
 
     float Value() const { return value; }
-    /// Kept within its limits; what is no number is refused.
+    /// Keeps the value within its limits; a value that is no number is refused.
     void SetValue(float newValue, bool tell = true);
     void SetLimits(float newLowest, float newHighest);
     float Lowest() const { return lowest; }
     float Highest() const { return highest; }
     bool wholeNumbers = false;
 
-    /// What grows from the left with the value, and the head that stands at its end. They move in their parent.
+    /// `newFill` grows from the left with the value, and `newHead` stands at its end. Both move within their parent.
     void SetParts(Rectangle* newFill, Rectangle* newHead);
     Event<float> onChanged;
 

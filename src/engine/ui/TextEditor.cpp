@@ -53,7 +53,7 @@ void TextEditor::Exchange(size_t start, size_t end, std::string_view with) {
 
 std::string TextEditor::Cleaned(std::string_view typed) const {
     std::string lines = Replace(Replace(std::string(typed), "\r\n", "\n"), "\r", "\n");
-    // A copied line brings its end along.
+    // A copied line includes its line break.
     if (!multiLine && lines.ends_with('\n')) lines.pop_back();
     std::u32string cleaned;
     for (char32_t letter : ToUtf32(lines)) {

@@ -7,19 +7,19 @@
 
 namespace lumora {
 
-/// A text while it is typed: what may be entered, the caret and what is selected. Places count bytes and stand between
-/// whole letters.
+/// A text that is being typed: which letters may be entered, the caret and the selection. Places count bytes and stand
+/// between whole letters.
 class TextEditor {
 public:
     enum class Content { Text, Integer, Decimal, Password, Email, Alphanumeric, Name };
     Content content = Content::Text;
     bool multiLine = false;
-    /// In letters; 0: no limit.
+    /// The most letters that fit in; 0: no limit.
     int maxLength = 0;
 
     const std::string& Text() const { return text; }
     const Letters& Places() const { return places; }
-    /// What does not fit the content is left out. The caret goes to the end.
+    /// Letters that the kind of content does not allow are left out. The caret goes to the end.
     void SetText(std::string_view newText);
 
     size_t Caret() const { return caret; }
@@ -31,12 +31,12 @@ public:
     void Select(size_t newAnchor, size_t newCaret);
     void SelectAll() { Select(0, text.size()); }
     void SelectWord(size_t place);
-    /// Takes the anchor along unless the selection grows.
+    /// Moves the caret. With `select` off, the anchor moves too and nothing is selected.
     void MoveTo(size_t place, bool select);
 
     /// Puts text in place of what is selected.
     void Insert(std::string_view typed);
-    /// Deletes what is selected, else from the caret to this place.
+    /// Deletes the selection, or without one everything between the caret and this place.
     void DeleteTo(size_t place);
 
 private:

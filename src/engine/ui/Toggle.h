@@ -6,7 +6,7 @@ namespace lumora {
 
 class ToggleGroup;
 
-/// On or off: a switch, a box to tick, one of several answers.
+/// Something that is on or off: a switch, a box to tick, one of several answers.
 class Toggle : public Selectable, public PointerClick {
 public:
     void OnPointerClick(PointerEvent& event) override;
@@ -16,7 +16,7 @@ public:
     /// Switching one of a group on switches the others off.
     void SetOn(bool value, bool tell = true);
     void SetGroup(ToggleGroup* newGroup);
-    /// Shows while it is on.
+    /// Sets the object that shows while the toggle is on.
     void SetMark(Object* newMark);
     Object* Mark() const { return mark.Get(); }
     Event<bool> onChanged;

@@ -1,6 +1,6 @@
 #pragma once
 
-// Everything that is pressed, dragged and typed into.
+// All widgets that are pressed, dragged and typed into.
 #include "engine/ui/Button.h"
 #include "engine/ui/Dropdown.h"
 #include "engine/ui/InputField.h"

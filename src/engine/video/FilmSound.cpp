@@ -18,7 +18,7 @@ size_t FilmSound::Read(std::span<float> into) {
 }
 
 void FilmSound::Add(const SoundDecoder::Block& block, double lapStart) {
-    // Time stamps are rounded, to milliseconds in some containers; a gap of minutes is a broken one.
+    // Time stamps are rounded, to milliseconds in some containers. A gap of minutes means that they are broken.
     constexpr int64_t tolerance = sampleRate / 50, longestGap = 60 * sampleRate;
     if (block.samples.empty()) return;
     std::lock_guard lock(mutex);
@@ -36,7 +36,7 @@ void FilmSound::Add(const SoundDecoder::Block& block, double lapStart) {
 void FilmSound::EndLap(double time) {
     std::lock_guard lock(mutex);
     int64_t end = SoundFrameAt(time);
-    // A track that is much shorter than its film just runs dry.
+    // A sound track that is much shorter than its film simply ends early.
     if (end - EndFrame() < sampleRate) samples.resize(std::max<int64_t>(end - first, 0) * channels);
     beginsAnew = true;
 }

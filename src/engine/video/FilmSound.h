@@ -8,8 +8,8 @@
 
 namespace lumora {
 
-/// The samples of a film that lie ahead, each at its time: what is missing between two blocks is silence, and what
-/// overlaps is dropped. Times are the film's clock, which counts on from lap to lap. Any thread.
+/// The next samples of a film, placed by their times: gaps between two blocks are filled with silence, and overlaps are
+/// dropped. Times are those of the film's clock, which counts on from lap to lap. Any thread.
 class FilmSound : public SoundFeed {
 public:
     FilmSound(Layout layout, int channels) : layout(layout), channels(channels) {}
@@ -18,19 +18,19 @@ public:
 
     /// `lapStart` is added to the block's own time.
     void Add(const SoundDecoder::Block& block, double lapStart);
-    /// Cuts or fills up to there, so that the next lap follows without a gap.
+    /// Cuts or fills the samples up to this time, so that the next lap follows without a gap.
     void EndLap(double time);
-    /// Forgets all; what comes before this time is dropped.
+    /// Forgets all samples, and drops later ones that lie before this time.
     void Restart(double time);
-    /// Only forward.
+    /// Drops the samples before this time. Never goes back.
     void SkipTo(double time);
-    /// How fast it is read, and up to where.
+    /// Sets how fast the sound is read, and up to which time.
     void Allow(double newRate, double until);
 
-    /// What is read next, and how far the samples reach.
+    /// The time of the next sample that is read, and the time at which the samples end.
     double Position() const;
     double End() const;
-    /// Nothing can be read now.
+    /// Whether nothing can be read now.
     bool IsDry() const;
 
 private:
@@ -41,10 +41,10 @@ private:
     const int channels;
     mutable std::mutex mutex;
     std::deque<float> samples;
-    /// In frames of samples.
+    /// Counted in frames of samples.
     int64_t first = 0;
     double position = 0, limit = 0, rate = 1;
-    /// The next block begins exactly at its own time; later ones follow it unless they are far off.
+    /// The next block begins exactly at its own time. Later blocks follow it without a gap unless they are far off.
     bool beginsAnew = true;
 };
 

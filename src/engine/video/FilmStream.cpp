@@ -10,14 +10,14 @@ namespace {
 
 constexpr double secondsReadAhead = 5, mostSecondsOfSound = 30;
 constexpr size_t mostBytesReadAhead = 48 << 20, mostPiecesReadAhead = 5000, framesDecodedAhead = 3;
-/// Seconds by which the sound may run ahead of a decoder that does not keep up, before it waits for it.
+/// How many seconds the sound may run ahead of a slow picture decoder before it waits.
 constexpr double longestPictureLag = 0.5;
-/// Less than any frame lasts, and more than time stamps are rounded by.
+/// Shorter than any frame, and longer than the rounding of time stamps.
 constexpr double stampRounding = 0.001;
 
 } // namespace
 
-/// What the reading thread has to itself.
+/// The state that only the reading thread uses.
 struct FilmStream::Reading {
     MediaInput input;
     const AVStream *pictureTrack = nullptr, *soundTrack = nullptr;
@@ -57,7 +57,7 @@ void FilmStream::Guard(std::optional<std::string>& reason, const std::function<v
     }
 }
 
-// The main thread.
+// On the main thread.
 
 FilmStream::Status FilmStream::GetStatus() const {
     std::lock_guard lock(mutex);
@@ -65,7 +65,7 @@ FilmStream::Status FilmStream::GetStatus() const {
     now.horizon =
         pieces.empty() && !decoding ? std::max(decodedUntil, now.readUntil) : decodedUntil + longestPictureLag;
     now.drained = endDecoded && !loop && frames.empty();
-    // What has come before a break is still shown.
+    // The film is still shown up to the place where the connection broke.
     if (!now.error && frames.empty() && pieces.empty() && !decoding) now.error = readError;
     return now;
 }
@@ -108,7 +108,7 @@ std::optional<FilmFrame> FilmStream::TakeDue(double clock) {
     return due;
 }
 
-// The thread that reads.
+// On the thread that reads.
 
 void FilmStream::Read(const MediaSource& source, SoundFeed::Layout layout, std::stop_token stop) {
     Reading reading{.input{source, stop}};
@@ -161,7 +161,8 @@ void FilmStream::ReadPacket(Reading& reading) {
         if (reading.seeks != seeks) return;
         status.sound->Add(block, reading.lapStart);
         status.readUntil = std::max(status.readUntil, status.sound->End());
-        // One still picture over a long sound: the decoder would hold it back until the end.
+        // With a still picture over a long sound, the decoder would hold the picture back until the end: an empty piece
+        // makes it give the picture out.
         if (!running && frames.empty() && pieces.empty() && !HasRoom()) {
             pieces.push_back({nullptr, reading.lapStart});
             changed.notify_all();
@@ -184,7 +185,7 @@ void FilmStream::ReadPacket(Reading& reading) {
 }
 
 void FilmStream::EndLap(Reading& reading) {
-    // Encoders fill their last block of sound up with silence, which is no part of the film.
+    // Encoders fill their last block of sound with silence, which is not part of the film.
     constexpr double longestFilling = 0.1;
     if (reading.pictureEnd <= 0) throw std::runtime_error("it has no picture");
     SoundDecoder::Block rest = reading.soundDecoder ? reading.soundDecoder->Decode(nullptr) : SoundDecoder::Block();
@@ -202,12 +203,12 @@ void FilmStream::EndLap(Reading& reading) {
     changed.notify_all();
 }
 
-// The thread that decodes pictures.
+// On the thread that decodes pictures.
 
 void FilmStream::Decode(std::stop_token stop) {
     int ofSeek = 0;
     bool anyFrame = false;
-    // The last frame before the target of an exact seek: it is the one to show, unless another comes.
+    // The last frame before the target of an exact seek. It is shown unless another one follows.
     std::optional<FilmFrame> held;
     std::unique_lock lock(mutex);
     while (changed.wait(lock, stop, [&] { return !pieces.empty(); }) && !stop.stop_requested()) {
@@ -254,7 +255,8 @@ void FilmStream::Deliver(FilmFrame frame, int ofSeek, std::stop_token stop) {
     std::unique_lock lock(mutex);
     changed.wait(lock, stop, [&] { return ofSeek != seeks || frames.size() < framesDecodedAhead; });
     if (ofSeek != seeks) return;
-    // Where the view is drawn less often than the film has frames, those that nobody will see make room.
+    // Where the view is drawn less often than the film has frames, a frame that nobody will see makes room for the
+    // next.
     if (running && frames.size() > 1 && frame.time <= playhead) frames.pop_back();
     decodedUntil = frame.time;
     frames.push_back(std::move(frame));

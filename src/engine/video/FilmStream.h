@@ -10,8 +10,8 @@
 namespace lumora {
 
 /// An open film behind its player. One thread reads some seconds ahead and decodes the sound, another decodes a few
-/// frames ahead. A film that loops is read on from its start before it has ended, with times that count on: so there is
-/// no gap. The methods are the main thread's, and none waits.
+/// frames ahead. When a film loops, its start is read again before its end is shown, with times that count on: so there
+/// is no gap. The methods are for the main thread, and none waits.
 class FilmStream : public std::enable_shared_from_this<FilmStream> {
 public:
     struct Status {
@@ -22,29 +22,29 @@ public:
         glm::ivec2 size{0};
         /// Null for a silent film.
         std::shared_ptr<FilmSound> sound;
-        /// From lap to lap; infinite until its end has been read.
+        /// The length of a lap; infinite until the film's end has been read.
         double lapLength = std::numeric_limits<double>::infinity();
-        /// How far it has been read, and how far the clock may run without leaving the pictures behind.
+        /// How far the film has been read, and how far the clock may run without leaving the pictures behind.
         double readUntil = 0, horizon = 0;
-        /// No further frame will come unless it is sought.
+        /// No further frame will come until the next seek.
         bool drained = false;
     };
 
     void Start(MediaSource source, SoundFeed::Layout layout);
-    /// The threads end by themselves, and the last one frees all.
+    /// Tells the threads to end. The last one frees everything.
     void Close();
 
     Status GetStatus() const;
     void SetLoop(bool on);
-    /// Into the first lap.
+    /// Goes to a time in the first lap.
     void Seek(double seconds, bool exact);
     /// The first frame after Start or Seek, whatever its time.
     std::optional<FilmFrame> TakeFirst();
-    /// The last of the frames that are due; the others are dropped.
+    /// The latest of the frames that are due; earlier ones are dropped.
     std::optional<FilmFrame> TakeDue(double clock);
 
 private:
-    /// Without a packet: the end of a lap.
+    /// A packet with its lap; without a packet, the end of that lap.
     struct Piece {
         MediaPtr<AVPacket> packet;
         double lapStart = 0;
@@ -64,15 +64,15 @@ private:
     std::condition_variable_any changed;
     Status status;
     std::optional<std::string> readError;
-    /// Made by the reading thread before it is ready, and from then on the other one's.
+    /// The reading thread makes the decoder; once `ready` is set, only the decoding thread uses it.
     std::unique_ptr<PictureDecoder> decoder;
     std::deque<Piece> pieces;
     size_t pieceBytes = 0;
     std::deque<FilmFrame> frames;
-    /// Counts the seeks: what was begun before the last one is dropped.
+    /// Counts the seeks: work that was begun before the last one is dropped.
     int seeks = 0;
     double target = 0, playhead = 0, decodedUntil = 0;
-    /// The player has taken its first frame since the last seek, and tells where its clock stands.
+    /// The player has taken its first frame since the last seek, and now tells where its clock stands.
     bool running = false;
     bool exactSeek = false, loop = false, decoding = false, endDecoded = false;
 };

@@ -6,7 +6,7 @@
 
 namespace lumora {
 
-/// Where the opacity lies, from its colour, in parts of the upright picture.
+/// The distance from the colours to the opacity, in parts of the upright picture.
 static glm::vec2 PackedOpacityAt(VideoPlayer::AlphaPacking packing) {
     using enum VideoPlayer::AlphaPacking;
     return {packing == LeftRight ? 0.5f : 0, packing == TopBottom ? 0.5f : 0};

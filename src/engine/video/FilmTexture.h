@@ -5,8 +5,8 @@
 
 namespace lumora {
 
-/// The frame that is shown, on the graphics card: its planes as they are, and a picture in colours that is drawn from
-/// them once somebody has asked for it.
+/// The frame that is shown, on the graphics card. It holds the planes as they are stored, and once asked for also a
+/// picture in colours that is drawn from them.
 class FilmTexture {
 public:
     struct Shape {
@@ -14,7 +14,7 @@ public:
         int quarterTurns = 0;
         VideoPlayer::AlphaPacking packing = VideoPlayer::AlphaPacking::None;
 
-        /// How large a frame is seen that is stored so large.
+        /// The size at which a frame of this stored size is shown.
         glm::ivec2 Seen(glm::ivec2 stored) const;
     };
 

@@ -25,7 +25,7 @@ const AVPixFmtDescriptor& KindOfPixels(int format) { return *av_pix_fmt_desc_get
 
 std::array<glm::vec4, 3> ColoursOf(const AVFrame& frame) {
     bool wasRgb = KindOfPixels(frame.format).flags & (AV_PIX_FMT_FLAG_RGB | AV_PIX_FMT_FLAG_PAL);
-    // A film that does not say goes by its size, as in browsers.
+    // A film that does not name its colour space is judged by its size, as in browsers.
     bool modern = frame.colorspace == AVCOL_SPC_UNSPECIFIED ? frame.height > 576 : frame.colorspace == AVCOL_SPC_BT709;
     glm::vec2 weights = modern && !wasRgb ? glm::vec2(0.2126f, 0.0722f) : glm::vec2(0.299f, 0.114f);
     if (frame.colorspace == AVCOL_SPC_BT2020_NCL) weights = {0.2627f, 0.0593f};
@@ -74,7 +74,7 @@ PictureDecoder::PictureDecoder(const MediaInput& input, const AVStream& track)
     CheckMedia(avcodec_parameters_to_context(codec.get(), track.codecpar));
     codec->pkt_timebase = track.time_base;
     codec->max_pixels = 8192 * 8192;
-    // Each thread holds frames of its own, and a small film needs none.
+    // Every decoding thread keeps frames of its own, and a small film needs no more than one thread.
     bool large = int64_t(codec->width) * codec->height >= 1280 * 720;
     codec->thread_count = large ? std::clamp(int(std::thread::hardware_concurrency()) / 2, 2, 6) : 1;
     if (large) UseHardware();

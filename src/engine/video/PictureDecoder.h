@@ -11,7 +11,7 @@ struct SwsContext;
 
 namespace lumora {
 
-/// One picture of a film as it was stored: brightness, two differences of colour and perhaps opacity, a byte each, top
+/// A picture of a film as it was stored: brightness, two differences of colour and perhaps opacity, a byte each, top
 /// row first. All frames of a film have planes of the same number and size.
 struct FilmFrame {
     struct Plane {
@@ -19,7 +19,7 @@ struct FilmFrame {
         int width, height, stride;
     };
     std::vector<Plane> planes;
-    /// Red, green and blue, each from the first three planes and 1.
+    /// How red, green and blue are made from the first three planes and 1.
     std::array<glm::vec4, 3> toColour;
     double time = 0;
     MediaPtr<AVFrame> owner;
@@ -34,17 +34,17 @@ public:
 
     /// Width by height of one pixel.
     double PixelShape() const { return pixelShape; }
-    /// Clockwise, until it stands upright.
+    /// Quarter turns clockwise until the picture is upright.
     int QuarterTurns() const { return quarterTurns; }
 
-    /// A damaged packet gives no frame. Null, at the end of the track, lets out those that were held back.
+    /// A damaged packet gives no frame. At the end of the track, send null to get the frames that were held back.
     void Send(const AVPacket* packet);
-    /// The next frame with its time alone: Finish makes the rest, if it is to be shown.
+    /// The next frame, with only its time set: Finish makes the rest if the frame is to be shown.
     std::optional<FilmFrame> Receive();
     void Finish(FilmFrame& frame);
-    /// After a seek, and to go on after the end.
+    /// Call this after a seek, and to go on after the end.
     void Reset();
-    /// Leaves out frames on which no other depends.
+    /// On: frames on which no others depend are left out.
     void Hurry(bool on);
 
 private:
@@ -55,14 +55,15 @@ private:
     SwsContext* scaler = nullptr;
     double startTime, frameTime, pixelShape = 1, lastTime = 0;
     int quarterTurns = 0;
-    /// Those of the first frame.
+    /// Format and size of the first frame.
     int format = -1, width = 0, height = 0;
 };
 
-/// What the machine has for decoding and encoding films, as FFmpeg knows it. Looked for once; null where there is none.
+/// The machine's hardware for decoding and encoding films, as FFmpeg knows it. It is looked for once; null when there
+/// is none.
 AVBufferRef* VideoHardware();
 
-/// Seconds from one frame of a picture track to the next, as a rule.
+/// The usual time from one frame of a picture track to the next, in seconds.
 double FrameTimeOf(const AVStream& track);
 
 } // namespace lumora

@@ -13,15 +13,15 @@ struct VideoPlayer::Film {
     double LapEnd() const { return LapStart() + status.lapLength; }
 
     std::shared_ptr<FilmStream> stream = std::make_shared<FilmStream>();
-    /// As it stood at the start of this frame.
+    /// The stream's state at the start of this frame.
     FilmStream::Status status;
     FilmTexture::Shape shape;
     std::optional<FilmTexture> picture;
-    /// Seconds, which count on from lap to lap.
+    /// In seconds, which count on from lap to lap.
     double clock = 0, shownTime = 0;
     int lap = 0;
     bool playing = false, started = false, finished = false, waitsForFrame = true, exactSeek = true;
-    /// Where the mixer stood when it last moved, and for how long it has not.
+    /// Where the mixer stood when it last moved, and for how long it has been resting.
     double soundPosition = 0, soundResting = 0;
 };
 
@@ -69,7 +69,7 @@ void VideoPlayer::Seek(double seconds, bool exact) {
     film->exactSeek = exact;
     film->status.drained = false;
     film->stream->Seek(film->clock, exact);
-    // What the mixer holds is of the old place.
+    // Setting the feed again drops the sound that the mixer still holds from the old place.
     if (film->status.sound) Sound().SetFeed(film->status.sound);
     FitSound();
 }
@@ -145,7 +145,7 @@ void VideoPlayer::Update() {
         Finish();
 }
 
-/// False while it is not ready.
+/// Takes over the stream's state; false while the film is not ready.
 bool VideoPlayer::TakeNews() {
     bool wasReady = IsReady();
     film->status = film->stream->GetStatus();
@@ -162,11 +162,11 @@ bool VideoPlayer::TakeNews() {
     return true;
 }
 
-/// After Open or Seek; false while it has not come.
+/// Shows the first frame after Open or Seek; false while it has not come.
 bool VideoPlayer::ShowFirstFrame() {
     std::optional<FilmFrame> frame = film->stream->TakeFirst();
     if (!frame) {
-        // Sought to a place behind the last frame that can be found: the one that is shown stays.
+        // A seek may go behind the last frame that can be found: then the present picture stays.
         film->waitsForFrame = !film->picture || !film->status.drained;
         return !film->waitsForFrame;
     }
@@ -188,7 +188,8 @@ bool VideoPlayer::ShowFirstFrame() {
 
 /// The pictures follow what is heard; without sound they follow the frames' time.
 void VideoPlayer::MoveClock() {
-    // The mixer reads in blocks, so small differences are evened out slowly. One that reads nothing is not waited for.
+    // The mixer reads in blocks, so small differences are evened out slowly. A mixer that reads nothing is not waited
+    // for.
     constexpr double smallDifference = 0.025, evenedOut = 0.1, longestRest = 0.5;
     double step = Time::UnscaledDelta() * rate;
     FilmSound* sound = film->status.sound.get();
@@ -211,7 +212,7 @@ void VideoPlayer::MoveClock() {
 
 void VideoPlayer::FitSound() {
     if (!film || !film->status.sound || IsDestroyed() || GetObject().IsDestroyed()) return;
-    // A little beyond the horizon, which moves only with the frames.
+    // The clock may run a little beyond the horizon, which moves only when frames come.
     constexpr double leeway = 0.1;
     double until = std::min(film->status.horizon + leeway, loop ? 1e9 : film->LapEnd());
     film->status.sound->Allow(rate, Runs() ? until : 0);

@@ -28,52 +28,52 @@ public:
     void OnDisable() override { FitSound(); }
     void OnDestroy() override { film.reset(); }
 
-    // For the films that are opened from now on.
+    // For films that are opened from now on.
     AlphaPacking alphaPacking = AlphaPacking::None;
     SoundFeed::Layout soundLayout = SoundFeed::Layout::Stereo;
 
-    /// Ends the film before. Its first frame comes also when it does not play.
+    /// Closes the film before. The first frame comes even when the film does not play.
     void Open(Source source, bool autoPlay);
     void Close();
 
-    /// After its end it starts anew.
+    /// Plays the film; from its start when it has ended.
     void Play();
     void Pause();
-    /// Back to the start, paused.
+    /// Pauses and goes back to the start.
     void Stop();
-    /// Not exact: to the nearest picture that stands by itself, which is quicker.
+    /// With `exact` off, the film goes to the nearest key frame, which is quicker.
     void Seek(double seconds, bool exact = true);
     void SetLoop(bool on);
     bool Loops() const { return loop; }
-    /// 0 holds it without pausing it.
+    /// A rate of 0 holds the film without pausing it.
     void SetRate(float rate);
 
-    /// From Open until Close or an error.
+    /// True from Open until Close or an error.
     bool IsOpen() const { return film != nullptr; }
     bool IsReady() const;
     bool IsPlaying() const;
-    /// Seconds. A live stream lasts without end.
+    /// In seconds. The duration of a live stream is infinite.
     double CurrentTime() const;
     double Duration() const;
-    /// From and to which second it is at hand; beyond its end where the next lap has been read.
+    /// The seconds that are ready to be played. They go beyond the film's end where the next lap has been read.
     std::vector<std::pair<double, double>> Buffered() const;
     /// The time of the frame that is shown; none while the first one after Open or Seek is on its way.
     std::optional<double> ShownTime() const;
-    /// As it is seen: upright, in square pixels, without packed opacity.
+    /// The size at which the film is shown: upright, in square pixels, without packed opacity.
     glm::ivec2 FrameSize() const;
-    /// Null before the first frame; from then on the same one for the whole film.
+    /// Null before the first frame. From then on, the same texture for the whole film.
     const TexturePtr& GetTexture() const;
-    /// For a shader that makes the colours itself, as "panorama-film" does: no texture is drawn then. After the first
-    /// frame, and once for a film.
+    /// Gives the stored planes to a shader that makes the colours itself, as "panorama-film" does; then no texture is
+    /// drawn. Call it after the first frame, once for a film.
     void GivePlanes(Material& material) const;
-    /// On the same object: its volume, and the reasons for which it is silent.
+    /// The sound source on the same object: for the volume, and the reasons to be silent.
     SoundSource& Sound();
 
     Event<> onReady, onFirstFrame, onStarted, onPaused, onFinished;
     Event<Failure, const std::string& /*reason*/> onError;
 
 private:
-    /// What belongs to one film.
+    /// The state of a single film.
     struct Film;
     bool TakeNews();
     bool ShowFirstFrame();

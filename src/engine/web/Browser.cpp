@@ -13,8 +13,8 @@ namespace lumora {
 
 namespace {
 
-/// Nobody listens there. Whatever is switched off, the browser calls its maker: this is its own way out, and only the
-/// pages' context has another.
+/// An address at which nobody listens. Whatever is switched off, the browser still calls its maker: so this is the
+/// proxy of its own requests, and only the pages' context gets a real one.
 constexpr const char* deadEnd = "http://127.0.0.1:1";
 
 std::vector<std::string> BrowserSwitches() {
@@ -33,15 +33,15 @@ std::vector<std::string> BrowserSwitches() {
                                       "--autoplay-policy=no-user-gesture-required",
                                       "--force-color-profile=srgb",
                                       fmt::format("--proxy-server={}", deadEnd)};
-    if (geteuid() == 0) switches.push_back("--no-sandbox"); // it has none for root
-    // Calls between pages would go past the proxy.
+    if (geteuid() == 0) switches.push_back("--no-sandbox"); // the sandbox does not work for root
+    // Calls between pages (WebRTC) would go past the proxy.
     if (Http::KeptToThisMachine()) switches.push_back("--webrtc-ip-handling-policy=disable_non_proxied_udp");
     if (!SoundMixer::useSoundCard) switches.push_back("--mute-audio");
     if (Browser::debugging) switches.push_back("--remote-debugging-port=9222");
     return switches;
 }
 
-/// The way that the player's own requests take.
+/// The proxy settings for pages: the same as for the player's own requests.
 Json ContextOfPages() {
     if (Http::KeptToThisMachine()) return {{"proxyServer", deadEnd}};
     auto firstOf = [](std::initializer_list<const char*> names, const char* otherwise) -> std::string {
@@ -81,7 +81,8 @@ void Browser::Launch() {
     if (program.empty()) return;
     Log::Info("[Browser] Starting {}", program.string());
     process = std::make_unique<BrowserProcess>(program, BrowserSwitches());
-    // Every new window waits for us: so one that a page opens is closed before it has asked for anything.
+    // Every new window waits for our permission: so a window that a page opens is closed before it has asked for
+    // anything.
     Call({}, "Target.setAutoAttach",
          {{"autoAttach", true},
           {"waitForDebuggerOnStart", true},
@@ -120,14 +121,15 @@ void Browser::Attached(const Json& parameters) {
 void Browser::CloseStrangers() {
     if (windowsAsked > 0) return;
     for (auto& [target, session] : std::exchange(newWindows, {})) {
-        // While it waits, so does the script that has opened it: it may go on, with all its requests held back.
+        // While a window waits, the script that has opened it waits too. So the window may go on, with all its requests
+        // held back.
         Call(session, "Fetch.enable");
         Call(session, "Runtime.runIfWaitingForDebugger");
         CloseWindow(target);
     }
 }
 
-/// With an answer, so that a browser that hangs as a whole is found out.
+/// The call wants an answer, so that a browser that hangs as a whole is noticed.
 void Browser::CloseWindow(const std::string& target) {
     Call({}, "Target.closeTarget", {{"targetId", target}}, [](const Json&) {});
 }
@@ -151,7 +153,7 @@ void Browser::Update() {
     if (!process) return;
     if (process->Silent()) return Lose(PageFailure::Crashed);
 
-    // Its start may take long on a slow machine.
+    // The browser may take long to start on a slow machine.
     double overdue = Time::UnscaledNow() - (context.empty() ? 3 : 1) * patience;
     if (std::ranges::any_of(calls,
                             [&](auto& call) { return call.second.session.empty() && call.second.since < overdue; }))

@@ -10,14 +10,15 @@ namespace lumora {
 
 class BrowserPage;
 
-/// The machine's browser, shared by all pages. It starts with the first one, and again with the next when it has died.
+/// The machine's browser, shared by all pages. It starts with the first page, and starts again with the next page after
+/// it has died.
 class Browser : public Component, public Singleton<Browser> {
 public:
-    /// Pages can be examined from this machine, on port 9222.
+    /// On: pages can be examined from this machine, on port 9222.
     static inline bool debugging = false;
-    /// The user's, such as "de-AT": sites that speak it do. None: whichever the browser takes.
+    /// The user's language, such as "de-AT": sites use it if they have it. Empty: the browser's own choice.
     static inline std::string language;
-    /// Seconds after which what gives no answer counts as hanging.
+    /// How many seconds the browser may take to answer before it counts as hanging.
     static constexpr double patience = 20;
 
     static Browser& Get();
@@ -25,18 +26,18 @@ public:
     void Update() override;
     void OnDestroy() override;
 
-    /// The page gets a window and is told its session, or is told why not.
+    /// Opens a window for the page, and tells the page its session or the reason for a failure.
     void Admit(BrowserPage& page);
     void CloseWindow(const std::string& target);
-    /// What happens in this session goes to the page too: one of its frames.
+    /// Sends the events of this session to the page too: it belongs to one of the page's frames.
     void Route(const std::string& session, BrowserPage& page);
 
-    /// Gets the result; null when the call has failed. An empty session is the browser's own.
+    /// Gets the result; null when the call has failed. An empty session means the browser itself.
     using Answer = std::function<void(const Json&)>;
     void Call(const std::string& session, const char* method, Json parameters = Json::object(), Answer answer = {});
     /// How pages introduce themselves.
     const std::string& UserAgent() const { return userAgent; }
-    /// 0 while none runs.
+    /// The browser's process; 0 while none runs.
     int ProcessId() const { return process ? process->Id() : 0; }
 
 private:
@@ -48,7 +49,7 @@ private:
     void Lose(PageFailure::Kind why);
 
     std::unique_ptr<BrowserProcess> process;
-    /// Kept until they are gone, since no frame waits for that.
+    /// Processes that are ending: they are kept until they are gone, since no frame waits for that.
     std::vector<std::unique_ptr<BrowserProcess>> dying;
     std::string context, userAgent;
     int lastCall = 0;
@@ -60,7 +61,7 @@ private:
     std::map<int, OpenCall> calls;
     std::vector<Ref<BrowserPage>> pages;
     std::map<std::string, Ref<BrowserPage>> sessions;
-    /// The sessions of new windows by their targets, while it is not known which of them we have asked for.
+    /// The sessions of new windows by their targets, while it is not known which of them we have opened ourselves.
     std::map<std::string, std::string> newWindows;
     int windowsAsked = 0;
 };

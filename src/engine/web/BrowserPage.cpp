@@ -16,7 +16,7 @@ const std::string& ScriptOfEveryDocument() {
     return script;
 }
 
-/// As pages get it in `keyCode`; 0 for what is no named key.
+/// The number that pages get in `keyCode`; 0 for a name that is no key's.
 int CodeOfNamedKey(std::string_view name) {
     static const std::map<std::string_view, int> codes{
         {"Backspace", 8},   {"Tab", 9},        {"Enter", 13}, {"Escape", 27},    {"PageUp", 33},
@@ -26,7 +26,7 @@ int CodeOfNamedKey(std::string_view name) {
     return found == codes.end() ? 0 : found->second;
 }
 
-/// The same browser on a phone.
+/// The name under which the same browser presents itself on a phone.
 std::string UserAgentOfPhone(std::string ofDesktop) {
     size_t open = ofDesktop.find('('), close = ofDesktop.find(')');
     if (open < close && close != ofDesktop.npos) ofDesktop.replace(open, close - open, "(Linux; Android 10; K");
@@ -51,7 +51,7 @@ void BrowserPage::Call(const char* method, Json parameters, std::function<void(c
     Browser::Instance()->Call(session, method, std::move(parameters), std::move(guarded));
 }
 
-// Its window.
+// The window.
 
 void BrowserPage::Begin(const std::string& newTarget, const std::string& newSession) {
     target = newTarget;
@@ -63,7 +63,8 @@ void BrowserPage::Begin(const std::string& newTarget, const std::string& newSess
     SendSize();
     SendGround();
     RestartPictures();
-    // A document that overtakes all this comes without our script, or takes its process down.
+    // Loads wait until the browser has done all this: a document that comes earlier lacks our script, or crashes its
+    // process.
     answerOwed = true;
     Call("Runtime.evaluate", {{"expression", "0"}}, [this](auto&) {
         answerOwed = false;
@@ -98,7 +99,7 @@ void BrowserPage::CloseWindow() {
 }
 
 void BrowserPage::Lost(const PageFailure& failure) {
-    // One that has failed already has nothing more to lose.
+    // A page that has failed already is not told again.
     if (!std::exchange(admitted, false)) return;
     CloseWindow();
     prepared = arriving = answerOwed = pressed = false;
@@ -125,7 +126,7 @@ void BrowserPage::Step() {
     Call("Runtime.evaluate", {{"expression", "0"}}, [this](auto&) { answerOwed = false; });
 }
 
-// How it looks and sounds.
+// Size, sound and look.
 
 void BrowserPage::SetLooks(const Looks& newLooks) {
     Looks old = std::exchange(looks, newLooks);
@@ -137,7 +138,8 @@ void BrowserPage::SetLooks(const Looks& newLooks) {
 }
 
 void BrowserPage::SendSize() {
-    // Pictures have the size of the window, whatever device the page believes in: it is drawn larger in a larger one.
+    // Pictures have the size of the window, whatever device the page believes it is on: so the page is scaled to the
+    // window.
     glm::ivec2 pixels = glm::round(glm::vec2(looks.size) * looks.density);
     Call("Emulation.setDeviceMetricsOverride", {{"width", looks.size.x},
                                                 {"height", looks.size.y},
@@ -164,7 +166,7 @@ void BrowserPage::SendVolume(const Realm& realm) {
                       {{"expression", fmt::format("lumoraVolume({})", looks.volume)}, {"contextId", realm.second}});
 }
 
-// Its documents.
+// Documents.
 
 void BrowserPage::Load(const std::string& newAddress, const std::string& html) {
     if (html.empty() && !MayOpen(newAddress)) return onFailed({PageFailure::NotLoaded, "refused"});
@@ -187,7 +189,7 @@ void BrowserPage::Navigate(const std::string& to) {
         loadsAnswered = load;
         std::string error = result.is_null() ? "no valid address" : TextAt(result, "/errorText");
         ownLoader = TextAt(result, "/loaderId");
-        // Without a loader it is another place in the same document.
+        // A load without a loader goes to another place in the same document.
         arriving = error.empty() && ownLoader.empty();
         error.empty() ? TellLoaded() : onFailed({PageFailure::NotLoaded, error});
     });
@@ -197,7 +199,7 @@ void BrowserPage::DecideRequest(const std::string& from, const Json& paused) {
     std::string to = TextAt(paused, "/request/url");
     Json answer{{"requestId", TextAt(paused, "/requestId")}};
     const char* method = "Fetch.continueRequest";
-    // The browser may spell the address in its own way.
+    // The browser may write the address differently from us.
     bool isGiven = !wantedHtml.empty() && TextAt(paused, "/frameId") == target &&
                    UnescapeUrl(LowerAscii(to)) == UnescapeUrl(LowerAscii(wantedAddress));
     if (isGiven) {
@@ -236,7 +238,7 @@ void BrowserPage::Hear(const std::string& from, const std::string& method, const
         Browser::Get().Route(inner, *this);
         Prepare(inner);
     } else if (method == "Page.javascriptDialogOpening") {
-        // Nobody sees it: notices are taken, and questions get no for an answer.
+        // Nobody sees the dialog: messages are accepted, and questions are answered with no.
         std::string type = TextAt(parameters, "/type");
         Browser::Get().Call(from, "Page.handleJavaScriptDialog",
                             {{"accept", type == "alert" || type == "beforeunload"}});
@@ -260,7 +262,7 @@ void BrowserPage::HearOfDocument(const std::string& method, const Json& paramete
         std::string unreachable = TextAt(parameters, "/frame/unreachableUrl");
         arriving = prepared && unreachable.empty();
         readableSince.reset();
-        // What a load has met was told with its answer; this is for links.
+        // Failures of our own loads are told with the answer to Navigate; this is for links.
         if (!arriving && loadsAnswered == loadsAsked && TextAt(parameters, "/frame/loaderId") != ownLoader)
             onFailed({PageFailure::NotLoaded, WithoutSecrets(unreachable)});
     } else if (method == "Page.domContentEventFired") {
@@ -272,7 +274,7 @@ void BrowserPage::HearOfDocument(const std::string& method, const Json& paramete
     }
 }
 
-// Its scripts.
+// Scripts.
 
 void BrowserPage::HearOfRealms(const std::string& from, const std::string& method, const Json& parameters) {
     if (method == "Runtime.executionContextCreated") {

@@ -9,8 +9,8 @@
 
 namespace lumora {
 
-/// A page in a window of the Browser that nobody sees. The window has a session of the DevTools protocol, and so has
-/// each of its frames that comes from another site.
+/// A page in an invisible window of the Browser. The window has a session of the DevTools protocol, and so has every
+/// frame in it that comes from another site.
 class BrowserPage : public WebPage {
 public:
     BrowserPage();
@@ -28,13 +28,13 @@ private:
     void Begin(const std::string& newTarget, const std::string& newSession);
     void Hear(const std::string& from, const std::string& method, const Json& parameters);
     void SessionEnded(const std::string& ended);
-    /// Its window is of no more use.
+    /// Called when the window can no longer be used.
     void Lost(const PageFailure& failure);
     void Step();
 
     /// Where the scripts of one document run: a session, and a number within it.
     using Realm = std::pair<std::string, int>;
-    /// To the window; the answer is dropped when that has ended meanwhile.
+    /// Calls the window. The answer is dropped when the window has ended meanwhile.
     void Call(const char* method, Json parameters, std::function<void(const Json&)> answer = {});
     void Prepare(const std::string& newSession);
     void SendSize();
@@ -52,23 +52,24 @@ private:
 
     Looks looks;
     PagePictures pictures;
-    /// The window, which is its top frame too; both empty without one.
+    /// The window, which is also the page's top frame; both are empty when there is none.
     std::string target, session;
     bool admitted = false, prepared = false, pressed = false;
     std::string wantedAddress, wantedHtml;
-    /// Counts the loads that were asked for, and says which of them the browser has answered.
+    /// Count the loads that were asked for, and those that the browser has answered.
     int loadsAsked = 0, loadsAnswered = 0;
-    /// The browser's name for the last of them.
+    /// The browser's name for the last load.
     std::string ownLoader;
-    /// A document has come, and nobody has been told yet; since when it can be read, though parts of it are missing.
+    /// `arriving`: a document has come, and nobody has been told yet. `readableSince`: since when it can be read,
+    /// though parts of it are missing.
     bool arriving = false;
     std::optional<double> readableSince;
     std::set<Realm> realms;
     std::optional<Realm> topRealm, realmWithField;
-    /// Those that have not answered yet, by their number.
+    /// Scripts that have not answered yet, by their number.
     std::map<int, Pending<std::string>::Giver> scripts;
     int scriptsRun = 0;
-    /// It is asked now and then whether it is still there.
+    /// When the page was last asked whether it still answers.
     double lastAsked = 0;
     bool answerOwed = false;
 };

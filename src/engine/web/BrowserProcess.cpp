@@ -22,7 +22,8 @@ std::string SearchPath() {
     return path ? path : "";
 }
 
-/// "1234-0" is the first of the player with that number. Those of players that were killed are cleared away.
+/// A folder such as "1234-0", for the first browser of the player with process number 1234. Folders of players that
+/// were killed are deleted.
 Path MakeProfile() {
     static std::atomic<int> count = 0;
     Path all = Folders::Cache() / "browser", profile = all / fmt::format("{}-{}", getpid(), count++);
@@ -30,7 +31,7 @@ Path MakeProfile() {
     for (auto& other : std::filesystem::directory_iterator(all, ignored))
         if (auto owner = ReadInteger(Split(other.path().filename().string(), "-").front()))
             if (*owner > 0 && kill(*owner, 0) != 0 && errno == ESRCH) std::filesystem::remove_all(other, ignored);
-    // The browser hands links such as "mailto:" to the desktop's openers: it finds these first.
+    // The browser hands links such as "mailto:" to the desktop's openers. These come first on its path, and do nothing.
     std::filesystem::create_directories(profile / "bin", ignored);
     std::filesystem::permissions(profile, std::filesystem::perms::owner_all, ignored);
     for (const char* opener : {"xdg-open", "xdg-email"})
@@ -54,14 +55,15 @@ std::vector<char*> AsArguments(std::vector<std::string>& texts) {
     return pointers;
 }
 
-/// A page's texts may hold half of a letter, as when a title was cut within an emoji: no JSON to us.
+/// A page's texts may hold half a letter, as when a title was cut within an emoji. Our JSON reader refuses those.
 std::string WithoutSurrogates(std::string text) {
     for (size_t at = 0; (at = text.find('\\', at)) != text.npos && at + 6 <= text.size(); at += 2)
         if (text.compare(at, 3, "\\ud") == 0 && text[at + 3] >= '8') text.replace(at + 2, 4, "fffd");
     return text;
 }
 
-/// It reads from descriptor 3 and writes to 4, and leads a group of its own. 0 when it did not start.
+/// Starts the browser, which reads from descriptor 3, writes to 4, and leads a process group of its own. Returns 0 when
+/// it did not start.
 pid_t Spawn(std::vector<std::string> words, std::vector<std::string> environment, int pipe) {
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
@@ -83,7 +85,7 @@ pid_t Spawn(std::vector<std::string> words, std::vector<std::string> environment
 } // namespace
 
 Path BrowserProcess::FindProgram() {
-    // tools/setup looks for the same names.
+    // Tools/setup looks for the same program names.
     for (const char* name : {"chromium", "chromium-browser", "google-chrome", "google-chrome-stable"})
         for (auto& folder : Split(SearchPath(), ":"))
             if (Path program = Path(folder) / name; program.is_absolute() && access(program.c_str(), X_OK) == 0)
@@ -139,7 +141,7 @@ std::deque<Json> BrowserProcess::Receive() {
     return std::exchange(inbox, {});
 }
 
-// On its thread.
+// On the thread that reads the pipe.
 
 void BrowserProcess::Live(const Path& program, std::vector<std::string> switches, int farEnd) {
     Path profile = MakeProfile();
@@ -160,7 +162,7 @@ void BrowserProcess::Live(const Path& program, std::vector<std::string> switches
     gone = true;
 }
 
-/// It keeps its number until it is waited for.
+/// A process keeps its number until it is waited for.
 bool BrowserProcess::HasEnded() const {
     siginfo_t ended{};
     return waitid(P_PID, id_t(id), &ended, WEXITED | WNOHANG | WNOWAIT) != 0 || ended.si_pid != 0;
@@ -170,7 +172,7 @@ void BrowserProcess::Listen() {
     std::string text;
     std::vector<char> piece(256 << 10);
     while (text.size() < longestMessage) {
-        // Its helpers may hold the pipe open after its death.
+        // The browser's helper processes may hold the pipe open after its death.
         pollfd waiting{socket, POLLIN, 0};
         if (poll(&waiting, 1, 500) <= 0) {
             if (HasEnded()) return;

@@ -13,27 +13,29 @@
 
 namespace lumora {
 
-/// A running Chromium and the pipe to it, on which messages of its DevTools protocol go both ways. It ends by itself
-/// when the pipe does: so it never outlives the player. Its profile is made for this run, and goes with it.
+/// A running Chromium and the pipe to it, on which messages of its DevTools protocol go both ways. The browser ends by
+/// itself when the pipe closes, so it never outlives the player. Its profile is made for this run, and deleted after
+/// it.
 class BrowserProcess {
 public:
-    /// Of the browsers on the PATH; empty where there is none.
+    /// Looks for a browser on the PATH; empty when there is none.
     static Path FindProgram();
 
     BrowserProcess(Path program, std::vector<std::string> switches);
-    /// Waits until it is gone.
+    /// Waits until the process is gone.
     ~BrowserProcess();
 
     void Send(const Json& message);
-    /// What has come, oldest first; only so much that a page that floods the pipe stalls no frame.
+    /// The messages that have come, oldest first. Only some are returned at a time, so that a page that floods the pipe
+    /// stalls no frame.
     std::deque<Json> Receive();
 
-    /// Without waiting for it.
+    /// Kills the process without waiting for its end.
     void Kill();
-    /// It says no more; and nothing is left of it.
+    /// `Silent`: the browser says no more. `Gone`: nothing is left of it.
     bool Silent() const { return silent; }
     bool Gone() const { return gone; }
-    /// 0 until it has started.
+    /// The process's number; 0 until it has started.
     int Id() const { return id; }
 
 private:
@@ -47,7 +49,7 @@ private:
     std::string unsent;
     std::atomic<int> id = 0;
     std::atomic<bool> silent = false, gone = false, killed = false;
-    /// Guards the two below.
+    /// Guards the two fields below.
     std::mutex mutex;
     std::deque<Json> inbox;
     bool closing = false;

@@ -8,16 +8,18 @@
 
 namespace lumora {
 
-/// Decodes the pictures of a page beside the frame, one at a time. Of those that come meanwhile, the newest counts.
+/// Decodes the pictures of a page beside the frame, one at a time. Of the pictures that come meanwhile, only the newest
+/// is kept.
 class PagePictures {
 public:
     /// A JPEG or PNG file, as Base64.
     void Add(std::string encoded);
-    /// Once a frame.
+    /// Call this once a frame.
     void Step();
     Event<const Image&> onDecoded;
 
-    /// True once, when a run of pictures has ended. The browser leaves some out when they come fast: maybe the last.
+    /// Returns true once when a run of pictures has ended. The browser leaves out some when they come fast, perhaps the
+    /// last: so the caller should ask for another.
     bool HasSettled();
 
 private:

@@ -12,70 +12,70 @@ namespace lumora {
 
 struct PageFailure {
     enum Kind { NoBrowser, NotLoaded, Hangs, Crashed } kind = NotLoaded;
-    /// In the browser's words.
+    /// The reason in the browser's words.
     std::string detail;
 };
 
-/// A key, by the name that pages know it by ("Enter", "ArrowLeft"), or any other text, which is typed.
+/// A key, by the name that pages use for it ("Enter", "ArrowLeft"). Any other text is typed as it is.
 struct PageKey {
     std::string name;
     bool shift = false, control = false;
 };
 
-/// One web page, away from the scene: pictures come from it, pointers and keys go to it. It takes orders from the
-/// start, and after a failure the next load begins anew. It opens only web addresses: no file, no window, no download.
-/// Points count the page's own pixels from its upper left.
+/// A web page away from the scene: pictures come from it, pointers and keys go to it. It takes orders from the start,
+/// and after a failure the next load begins anew. It opens only web addresses: no file, no window, no download. Points
+/// count the page's own pixels from its upper left.
 class WebPage : public Referable {
 public:
     virtual ~WebPage() = default;
-    /// In the machine's browser, unless `opener` is set.
+    /// Opens the page in the machine's browser, unless `opener` is set.
     static std::unique_ptr<WebPage> Open();
     static inline std::function<std::unique_ptr<WebPage>()> opener;
 
     struct Looks {
         glm::ivec2 size{800, 600};
-        /// Pixels of its pictures for each of its own.
+        /// Pixels of the pictures for each pixel of the page.
         float density = 1;
-        /// No white lies behind it.
+        /// On: no white lies behind the page.
         bool transparent = false;
-        /// Pictures come only while it is.
+        /// Pictures come only while this is on.
         bool seen = false;
-        /// Of all that sounds in it and in its frames.
+        /// The volume of the page and all its frames.
         float volume = 1;
         bool operator==(const Looks&) const = default;
     };
     virtual void SetLooks(const Looks& looks) = 0;
 
-    /// With `html`, that is shown as if it had come from the address.
+    /// With `html`, that text is shown as if it had come from the address.
     virtual void Load(const std::string& address, const std::string& html = {}) = 0;
-    /// Answers with the script's value as text; empty when it has failed.
+    /// The answer is the script's value as text; empty when the script has failed.
     virtual Pending<std::string> Run(const std::string& script) = 0;
 
     enum class Touch { Move, Down, Up };
-    /// `clicks` is 2 for the second of a double click.
+    /// `clicks` is 2 for the second press of a double click.
     virtual void Point(Touch touch, glm::vec2 point, int clicks = 1) = 0;
-    /// To the right and down.
+    /// Scrolls by so many pixels to the right and down.
     virtual void Scroll(glm::vec2 point, glm::vec2 pixels) = 0;
     virtual void Press(const PageKey& key) = 0;
 
-    /// Of the document that it shows now.
+    /// Address and title of the document that is shown now.
     std::string address, title;
-    /// Asked before it or one of its frames goes anywhere.
+    /// Asked before the page or one of its frames goes to an address.
     std::function<bool(const std::string&)> mayOpen;
-    /// A link that wants a new window gets this one.
+    /// On: a link that wants a new window opens in this one.
     bool followsNewWindows = true;
-    /// It has failed when one of its own frames has.
+    /// On: the page counts as failed when one of its own frames fails.
     bool needsFrames = false;
-    /// Sites give it what they have for phones. Before the first load.
+    /// On: sites send the page that they have for phones. Set it before the first load.
     bool asPhone = false;
 
-    /// For each document, also one that a link has led to. A picture follows, if it is seen.
+    /// Raised for every document, also one that a link has led to. A picture follows, if the page is seen.
     Event<> onLoaded;
     Event<const PageFailure&> onFailed;
     Event<const Image&> onPicture;
-    /// What the document has given to `lumora.postMessage`. Its frames are not heard.
+    /// A message that the document has given to `lumora.postMessage`. Its frames can't send any.
     Event<const std::string&> onMessage;
-    /// Something to type into has got the focus, or lost it.
+    /// A field for typing has got the focus, or lost it.
     Event<bool> onFieldFocus;
 };
 

@@ -20,7 +20,7 @@ WebView& WebView::Create(std::string name, Rectangle& parent) {
     view.page->onPicture.Add(view, [&view](const Image& image) { view.Show(image); });
     view.page->onFieldFocus.Add(view, [&view](bool focused) { view.SetTyping(view.selected, focused); });
     view.page->onLoaded.Add(view, [&view] {
-        // The picture that it has may be the last document's.
+        // The present picture may still be the last document's.
         view.arrived = view.ActiveAndEnabled();
         if (!view.arrived) view.onShown();
     });
@@ -46,7 +46,7 @@ void WebView::OnDisable() {
     SendLooks();
 }
 
-// What it shows.
+// Look and place.
 
 glm::vec2 WebView::PageSize() const {
     return glm::clamp(glm::round(resolution.value_or(Get<Rectangle>()->Size())), 1.0f, longestPageSide);
@@ -57,7 +57,7 @@ static bool StandsInWorld(const Object& object) {
     return !canvas || canvas->Outermost().GetKind() == Canvas::Kind::World;
 }
 
-/// On the screen a pixel of its picture is one of the screen's, so that its letters are sharp.
+/// On the screen, a pixel of the page's picture is a pixel of the screen, so that letters are sharp.
 float WebView::Density() const {
     glm::vec2 size = PageSize();
     float density = StandsInWorld(GetObject())
@@ -104,7 +104,7 @@ bool WebView::DragScrolls(int pointer, glm::vec2 start) const {
 
 void WebView::OnPointerEnter(PointerEvent& event) {
     hovering++;
-    // Also where it was left: the page has been told that nobody points at it.
+    // Sent even when the pointer comes back where it left: the page was told meanwhile that no pointer is on it.
     auto point = PointOf(event);
     if (!hold && point) page->Point(WebPage::Touch::Move, lastPoint = *point);
 }

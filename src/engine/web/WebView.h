@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-/// A web page in a rectangle: pointers click and scroll it, and while it is selected the keys are its own. A hidden one
+/// A web page in a rectangle: pointers click and scroll it, and while it is selected the keys go to it. A hidden page
 /// lives on, silent and without pictures. Its sound follows the mixer's volume and mute.
 class WebView : public Component,
                 public PointerHover,
@@ -21,33 +21,34 @@ public:
     void Update() override;
     void OnDisable() override;
 
-    /// With `html`, that is shown as if it had come from the address.
+    /// With `html`, that text is shown as if it had come from the address.
     void Load(const std::string& address, const std::string& html = {});
     WebPage& Page() const { return *page; }
     Picture& GetPicture() const { return *picture; }
-    /// The document has come, and can be seen.
+    /// Raised when the document has come and can be seen.
     Event<> onShown;
 
-    /// In the page's own pixels; none: as many as the rectangle has units.
+    /// The page's size in its own pixels; none: as many as the rectangle has units.
     std::optional<glm::vec2> resolution;
     glm::vec2 PageSize() const;
     bool transparent = false;
     float volume = 1;
     bool muted = false;
-    /// For now, whatever `muted` says.
+    /// Silent for now, whatever `muted` says.
     bool silenced = false;
 
-    /// Whose drags scroll the page; those of the others go to it, and select text or move sliders.
+    /// The pointers whose drags scroll the page. The drags of other pointers go to the page, where they select text or
+    /// move sliders.
     enum class Scrollers { Nobody, AllButMouse, All };
     Scrollers dragScrolls = Scrollers::AllButMouse;
-    /// Off: it is only looked at.
+    /// Off: pointers do not reach the page.
     void SetInteractive(bool on) { picture->pointerTarget = on; }
-    /// To the right and down, where it was pointed at last.
+    /// Scrolls by so many pixels to the right and down, at the place that was pointed at last.
     void Scroll(glm::vec2 pixels) { page->Scroll(lastPoint, pixels); }
     bool Hovered() const { return hovering > 0; }
-    /// The pointer that has pressed it last.
+    /// The pointer that has last pressed the page.
     int LastPresser() const { return lastPresser; }
-    /// It is selected, and one of its fields has the focus.
+    /// Whether the view is selected and one of the page's fields has the focus.
     bool Typing() const { return selected && fieldFocused; }
     Event<bool> onTyping;
 
@@ -79,7 +80,8 @@ private:
     Ref<Picture> picture;
     bool arrived = false, selected = false, fieldFocused = false;
     int hovering = 0, lastPresser = PointerId::Mouse;
-    /// The one pointer that holds it. Where its drag would scroll, the page hears of a press only when none has come.
+    /// The pointer that holds the page. Where its drag would scroll, the page is told of the press only once it has
+    /// ended without a drag.
     struct Hold {
         int pointer;
         glm::vec2 start, last;

@@ -40,13 +40,14 @@ void DeviceServices::SetOrientation(Orientation wanted) {
     bool upright = wanted == Orientation::Portrait;
     glm::ivec2 size = Display::Size();
     if (std::exchange(portrait, upright) == upright || upright == IsUpright(size)) return;
-    // A desktop may have had no room for all of it.
+    // When the window was turned before, the desktop may have had no room for all of it: so the size from then comes
+    // back.
     glm::ivec2 before = std::exchange(sizeBeforeTurn, size);
     bool known = before.x > 0 && upright == IsUpright(before);
     known ? Display::Resize(before.x, before.y) : Display::Resize(size.y, size.x);
 }
 
-/// Turned, a phone has its top at the left.
+/// A phone that is turned has its top at the left.
 Rect DeviceServices::SafeArea() const {
     glm::vec2 size = Display::Size();
     return IsUpright(size) ? Rect{{0, 0}, {size.x, size.y - cutoutHeight}}

@@ -15,10 +15,10 @@ class DeviceServices {
 public:
     virtual ~DeviceServices() = default;
     static DeviceServices& Get();
-    /// Null: a desktop again.
+    /// Replaces the services; null: those of a desktop again.
     static void Use(std::shared_ptr<DeviceServices> services);
 
-    /// Reaches the service for those who manage many headsets; what follows may throw before that has answered.
+    /// Reaches the service for managing many headsets. The calls below may throw before it has answered.
     virtual Pending<bool> Bind() { return Pending<bool>::Of(true); }
     virtual void Unbind() {}
 
@@ -38,19 +38,19 @@ public:
 
     // The screen.
     enum class Orientation { Portrait, Landscape, Free };
-    /// A desktop turns its window; a free one stays as it is.
+    /// A desktop turns its window. `Free` leaves it as it is.
     virtual void SetOrientation(Orientation wanted);
-    /// Where no camera and no round corner covers the picture: pixels from the lower left.
+    /// The part of the picture that no camera and no round corner covers: pixels from the lower left.
     virtual Rect SafeArea() const;
     /// For a desktop in a phone's place: pixels that the camera covers at the top of its upright screen.
     float cutoutHeight = 0;
 
-    // What it tells; empty where it does not.
+    // What the device tells about itself; empty where it does not.
     virtual std::string BuildSerial() { return {}; }
     virtual std::string EquipmentSerial() { return {}; }
     /// "57%".
     virtual std::string BatteryLevel();
-    /// How it is turned in the room, by its gyroscope; where the front lies is chance.
+    /// How the device is turned in the room, by its gyroscope. Its forward direction is arbitrary.
     virtual std::optional<glm::quat> Attitude() { return {}; }
 
 private:

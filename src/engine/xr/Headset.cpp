@@ -70,7 +70,7 @@ void Headset::BeforeRender() {
 }
 
 void Headset::ReadPoses() {
-    // What is pressed and what is there stays the same for the whole frame.
+    // What is pressed, and which devices are there, stays the same for the whole frame.
     HeadsetState now = device->Read();
     if (now.head) state.head = now.head;
     state.eyes = now.eyes;

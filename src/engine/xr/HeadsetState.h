@@ -17,17 +17,17 @@ struct Pose {
 enum class Side { Left, Right };
 constexpr std::array bothSides{Side::Left, Side::Right};
 
-/// One value for each side.
+/// A value for the left and a value for the right.
 template <class T> struct PerSide {
     T left{}, right{};
     T& operator[](Side side) { return side == Side::Left ? left : right; }
     const T& operator[](Side side) const { return side == Side::Left ? left : right; }
 };
 
-/// What a hand holds down. None: the device has no such control, or does not answer.
+/// The controls that a hand holds down. None: the device has no such control, or does not answer.
 struct ControllerControls {
     std::optional<bool> trigger, squeeze, primary, secondary, menu, stickPressed;
-    /// To the right and forward up to 1.
+    /// From -1 to 1, positive to the right and forward.
     std::optional<glm::vec2> stick;
 };
 
@@ -35,11 +35,11 @@ struct ControllerState : ControllerControls {
     std::string name, serial;
     /// How far trigger and squeeze are pulled, from 0 to 1.
     float triggerPull = 0, squeezePull = 0;
-    /// Where it is held, and where it points from. None while it is not tracked.
+    /// Where the controller is held, and where it points from. None while it is not tracked.
     std::optional<Pose> grip, aim;
 };
 
-/// Each finger from the wrist to its tip; the thumb has no intermediate joint.
+/// Every finger from the wrist to its tip; the thumb has no intermediate joint.
 enum class Joint {
     Palm,
     Wrist,
@@ -71,7 +71,7 @@ enum class Joint {
 };
 
 struct HandState {
-    /// Where it points from.
+    /// The pose from which the hand points.
     std::optional<Pose> aim;
     bool pinching = false;
     std::array<std::optional<Pose>, size_t(Joint::Count)> joints;
@@ -82,16 +82,16 @@ struct HandState {
 /// Everything that a headset says at one moment.
 struct HeadsetState {
     std::optional<Pose> head;
-    /// From the head.
+    /// The eyes' poses as seen from the head.
     PerSide<std::optional<Pose>> eyes;
     bool worn = false;
-    /// Off while the headset's own menu lies over the program and has the controllers.
+    /// False while the headset's own menu lies over the program and has the controllers.
     bool focused = true;
-    /// The headset's own button is held.
+    /// Whether the headset's own button is held.
     bool button = false;
-    /// None: not connected.
+    /// Empty for a controller that is not connected.
     PerSide<std::optional<ControllerState>> controllers;
-    /// None: not seen.
+    /// Empty for a hand that is not seen.
     PerSide<std::optional<HandState>> hands;
 };
 

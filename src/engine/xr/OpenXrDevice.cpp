@@ -18,7 +18,7 @@ OpenXrDevice::~OpenXrDevice() = default;
 Pending<bool> OpenXrDevice::Start() {
     auto [started, giver] = Pending<bool>::Create();
     reaching = Workers::Run([name = programName](std::stop_token) { return std::make_shared<OpenXrRuntime>(name); });
-    // Taken out of the answer: the runtime is let go with the session, or at once where there is none.
+    // The runtime is taken out of the answer: so it is freed with the session, or at once when there is none.
     reaching.Then([this, giver = giver](auto&) { giver.Give(Open(reaching.Take())); });
     return started;
 }

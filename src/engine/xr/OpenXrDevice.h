@@ -11,8 +11,8 @@ class OpenXrSession;
 /// A real headset, through the machine's OpenXR runtime. Whatever fails there ends its run with one line in the log.
 class OpenXrDevice : public HeadsetDevice {
 public:
-    /// Null on a machine without a runtime. Whether a headset is connected shows at the start. The runtime shows the
-    /// program's name to its user.
+    /// Null on a machine without a runtime. Start tells whether a headset is connected. The runtime shows the program's
+    /// name to its user.
     static std::shared_ptr<OpenXrDevice> Find(std::string programName);
     explicit OpenXrDevice(std::string programName);
     ~OpenXrDevice() override;
@@ -37,7 +37,7 @@ public:
 private:
     using Reached = JobResult<std::shared_ptr<OpenXrRuntime>>;
     bool Open(Reached reached);
-    /// Without a session, or where the call fails, the answer is an empty one.
+    /// Calls the session. Without one, or when the call fails, the answer is an empty one.
     template <class Result, class... Args> Result Call(Result (OpenXrSession::*method)(Args...), Args... arguments);
 
     std::string programName, name;

@@ -4,7 +4,7 @@ namespace lumora {
 
 void ScriptedHeadset::Recentre() {
     if (!next.head) return;
-    // The floor stays where it is.
+    // Recentring does not move the floor.
     glm::vec3 middle = next.head->position * glm::vec3(1, 0, 1);
     glm::quat back = Euler(0, -EulerAngles(next.head->rotation).y, 0);
     auto move = [&](std::optional<Pose>& pose) {

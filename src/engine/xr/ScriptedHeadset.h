@@ -7,9 +7,9 @@ namespace lumora {
 /// A headset that is moved by a test, a script, or by mouse and keys on a desktop.
 class ScriptedHeadset : public HeadsetDevice {
 public:
-    /// What it says from the next frame on.
+    /// The state that the headset reports from the next frame on.
     HeadsetState next;
-    /// Whether its start fails.
+    /// Whether the start fails.
     bool broken = false;
 
     std::string Name() const override { return "Simulated headset"; }

@@ -10,7 +10,7 @@ namespace lumora {
 
 namespace {
 
-/// Files are right-handed. Mirrored so, a model's front still looks along z.
+/// Files are right-handed. Mirrored along x, a model's front still looks along z.
 glm::vec3 Mirrored(const aiVector3D& vector) { return {-vector.x, vector.y, vector.z}; }
 
 size_t CountTriangles(const aiScene& scene, const aiNode& node) {
@@ -83,7 +83,7 @@ void SceneFlattener::AddMesh(const aiMesh& mesh, const aiMatrix4x4& place) {
     }
 }
 
-/// Halves them across their longest side until they are few enough.
+/// Halves the triangles across their longest side until the parts are small enough.
 void SceneFlattener::AddParts(std::span<Triangle> triangles) {
     constexpr size_t mostInPart = 8192;
     if (triangles.size() <= mostInPart) return AddPart(triangles);
@@ -99,8 +99,8 @@ void SceneFlattener::AddParts(std::span<Triangle> triangles) {
 }
 
 void SceneFlattener::AddPart(std::span<Triangle> triangles) {
-    // Neighbours follow each other again, and share their corners: many files repeat those for each triangle. The
-    // library could find them too, but takes half a kilobyte for each.
+    // Sorting brings neighbouring triangles together again, so that they can share their corners: many files repeat the
+    // corners for each triangle. The library could find them too, but takes half a kilobyte for each.
     std::ranges::sort(triangles, {}, &Triangle::corners);
     ModelData::Part& part = model.parts.emplace_back();
     part.look = uint32_t(model.looks.size() - 1);
@@ -121,7 +121,7 @@ void SceneFlattener::AddPart(std::span<Triangle> triangles) {
 ModelData::Look SceneFlattener::ReadLook(const aiMaterial& material) {
     ModelData::Look look;
     std::string name = ValueOf(material, AI_MATKEY_NAME, aiString()).C_Str();
-    // The library adds a last one for what has none.
+    // The library adds a last material for triangles that have none.
     look.placeholder =
         name == AI_DEFAULT_MATERIAL_NAME || (name.empty() && &material == scene.mMaterials[scene.mNumMaterials - 1]);
     if (look.placeholder) return look;
@@ -141,7 +141,7 @@ ModelData::Look SceneFlattener::ReadLook(const aiMaterial& material) {
         look.unlit = ValueOf(material, AI_MATKEY_SHADING_MODEL, 0) == aiShadingMode_Unlit;
         return look;
     }
-    // A picture takes the colour's place. An opacity of 0 is written by programs that mean the opposite.
+    // Where there is a picture, the colour is not used. An opacity of 0 is written by programs that mean the opposite.
     if (look.maps[0] >= 0) look.colour = glm::vec4(1);
     float opacity = ValueOf(material, AI_MATKEY_OPACITY, 1.f), shine = ValueOf(material, AI_MATKEY_SHININESS, 0.f);
     look.transparent = opacity > 0 && opacity < 1;
@@ -160,7 +160,7 @@ int SceneFlattener::AddPicture(const aiMaterial& material, std::initializer_list
     if (model.pictures.size() == ModelData::mostPictures) throw std::runtime_error("it has too many pictures");
     ModelData::Picture& picture = model.pictures.emplace_back();
     picture.name = name.C_Str();
-    // Without a height it is a whole file, as long as its width says.
+    // A picture without a height is a whole file, with `mWidth` bytes.
     if (const aiTexture* within = scene.GetEmbeddedTexture(name.C_Str()); within && within->mHeight == 0)
         picture.file.assign(reinterpret_cast<const char*>(within->pcData), within->mWidth);
     return int(model.pictures.size() - 1);

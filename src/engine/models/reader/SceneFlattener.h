@@ -12,7 +12,7 @@ namespace lumora {
 /// Turns the library's tree of nodes into parts that are ready to be drawn. Throws std::runtime_error.
 class SceneFlattener {
 public:
-    /// Counts what its nodes would show, before any work is spent on it.
+    /// glTF has its colours in linear light and says what is transparent; for other formats both follow from custom.
     static void RefuseHuge(const aiScene& scene);
 
     /// glTF has its colours in linear light and says what is transparent; the others leave both to custom.

@@ -1,5 +1,6 @@
-// Reads one model for the player that has started it, and ends. The libraries for these formats trust their files: here
-// a crash, an endless loop or a claim of gigabytes costs that model and nothing else. It opens no file itself.
+// Reads one model for the player that has started this program, and ends. The libraries for these formats trust their
+// files: here a crash, an endless loop or a claim of gigabytes costs that model and nothing else. The program opens no
+// file itself.
 #include "engine/models/ReaderWire.h"
 #include "engine/models/reader/SceneFlattener.h"
 
@@ -21,7 +22,7 @@ using namespace lumora;
 
 namespace {
 
-/// The line is the standard input, both ways.
+/// The line to the player is the standard input, both ways.
 class PlayerWire : public ReaderWire {
     void Write(const char* bytes, size_t count) override { Move(write, bytes, count); }
     void Read(char* bytes, size_t count) override { Move(read, bytes, count); }
@@ -31,7 +32,7 @@ class PlayerWire : public ReaderWire {
     }
 };
 
-/// The library does not take ".5" for a number in an OBJ file, and then misses that corner.
+/// The library takes ".5" in an OBJ file for no number, and then lacks that corner.
 std::string WithLeadingZeros(const std::string& file) {
     std::string mended;
     bool listsNumbers = file.starts_with('v');
@@ -44,7 +45,8 @@ std::string WithLeadingZeros(const std::string& file) {
     return mended;
 }
 
-/// The library makes up what a PLY file claims to hold and does not, and then works on it for minutes.
+/// A PLY file may claim more elements than it holds. The library makes up the missing ones, and then works on them for
+/// minutes.
 void RefuseFalseCounts(const std::string& ply) {
     std::istringstream header(ply.substr(0, ply.find("end_header")));
     double rows = 0;
@@ -56,7 +58,7 @@ void RefuseFalseCounts(const std::string& ply) {
     if (rows > double(ply.size())) throw std::runtime_error("its file is damaged: it claims more than it holds");
 }
 
-/// Every file comes from the player, who decides what may be read. An empty one is not there.
+/// Every file comes from the player, who decides what may be read. An empty file counts as missing.
 class PlayerFiles : public Assimp::IOSystem {
 public:
     PlayerFiles(PlayerWire& wire, const std::string& name) : wire(wire) {
@@ -92,7 +94,7 @@ private:
 
 void LimitThisProcess() {
     prctl(PR_SET_PDEATHSIG, SIGKILL);
-    // When the machine's memory runs out, this goes before all else.
+    // When the machine runs out of memory, the system ends this process first.
     std::ofstream("/proc/self/oom_score_adj") << 1000;
     for (auto [what, most] : {std::pair(RLIMIT_AS, rlim_t(3) << 30), {RLIMIT_CPU, 90}, {RLIMIT_CORE, 0}}) {
         rlimit limit{most, most};
@@ -100,7 +102,7 @@ void LimitThisProcess() {
     }
 }
 
-/// Else the library would try all its fifty formats on a file that is not what its name says.
+/// Without this, the library would try all its fifty formats on a file that is not what its name says.
 void KeepOnlyOurFormats(Assimp::Importer& importer) {
     std::set<Assimp::BaseImporter*> ours;
     for (const char* ending : {"fbx", "obj", "stl", "ply", "3mf", "dae"}) ours.insert(importer.GetImporter(ending));

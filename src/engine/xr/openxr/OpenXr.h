@@ -15,16 +15,16 @@
 
 namespace lumora {
 
-/// What all who speak to the runtime need. Only this room includes it.
+/// Types and functions for all classes that use the runtime. For this room only.
 namespace OpenXr {
 
 inline constexpr XrPosef identity{{0, 0, 0, 1}, {0, 0, 0}};
 inline constexpr auto stereo = XR_VIEW_CONFIGURATION_TYPE_PRIMARY_STEREO;
 
-/// Throws std::runtime_error where it failed, with what was tried: "begin a frame".
+/// Throws std::runtime_error when the call has failed, with what was tried: "begin a frame".
 void Check(XrResult result, std::string_view what);
 
-/// Asks how many there are, then for them: `ask(capacity, &count, items)`.
+/// Asks for the number of items, then for the items: `ask(capacity, &count, items)`.
 template <class T> std::vector<T> List(std::string_view what, auto ask, T blank = {}) {
     uint32_t count = 0;
     Check(ask(0, &count, static_cast<T*>(nullptr)), what);
@@ -34,7 +34,7 @@ template <class T> std::vector<T> List(std::string_view what, auto ask, T blank 
     return items;
 }
 
-/// Ends a handle with its owner.
+/// Destroys a handle with its owner.
 template <class Handle> using Owned = std::unique_ptr<std::remove_pointer_t<Handle>, XrResult (*)(Handle)>;
 
 // The runtime's space is right-handed, and looks along -z.
@@ -47,15 +47,15 @@ inline XrPosef FromPose(const Pose& pose) {
     return {{-turn.x, -turn.y, turn.z, turn.w}, {place.x, place.y, -place.z}};
 }
 
-/// Where and when things are looked for.
+/// The space and the time for which things are located.
 struct Moment {
     XrSpace room = XR_NULL_HANDLE;
     XrTime time = 0;
-    /// None while it is not tracked.
+    /// The pose of this space; none while it is not tracked.
     std::optional<Pose> Locate(XrSpace space) const;
 };
 
-// Whether the headset is worn: this extension is younger than the system's headers.
+// The extension that tells whether the headset is worn. It is younger than the system's headers.
 inline constexpr const char* presenceExtension = "XR_EXT_user_presence";
 inline constexpr auto presenceChanged = XrStructureType(1000470000);
 struct PresenceEvent {

@@ -8,14 +8,14 @@ namespace lumora {
 
 struct OpenXrControllers::Binding {
     Action action;
-    /// Below the hand's "input"; null: that hand has none.
+    /// The control's path below the hand's "input"; null: that hand has none.
     const char *left, *right = left;
 };
 
 struct OpenXrControllers::Profile {
     const char* name;
     std::vector<Binding> bindings;
-    /// Null: every runtime knows it.
+    /// The extension that the profile needs; null: every runtime knows it.
     const char* extension = nullptr;
 };
 
@@ -92,7 +92,7 @@ void OpenXrControllers::Suggest(const Profile& profile) {
     XrInteractionProfileSuggestedBinding suggestion{
         XR_TYPE_INTERACTION_PROFILE_SUGGESTED_BINDING, nullptr,
         runtime.PathOf(std::string("/interaction_profiles/") + profile.name), uint32_t(list.size()), list.data()};
-    // The others still serve.
+    // The other profiles still serve.
     if (XR_FAILED(xrSuggestInteractionProfileBindings(runtime.Instance(), &suggestion)))
         Log::Info("[OpenXrControllers] The runtime does not take the controls of {}", profile.name);
 }
@@ -115,7 +115,7 @@ void OpenXrControllers::Sync() {
         auto& controller = controllers[side];
         if (result != XR_SESSION_NOT_FOCUSED)
             controller = ReadControls(side);
-        else if (controller) // it is not gone, only lent
+        else if (controller) // the controller is not gone: only the headset's menu uses it now
             controller.emplace().name = profiles[side];
     }
 }

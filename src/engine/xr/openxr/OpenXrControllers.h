@@ -4,14 +4,14 @@
 
 namespace lumora {
 
-/// The controllers, and the button on the headset. All ends with the session and the runtime.
+/// The controllers, and the button on the headset. Everything ends with the session and the runtime.
 class OpenXrControllers {
 public:
     OpenXrControllers(const OpenXrRuntime& runtime, XrSession session);
 
-    /// Once a frame: takes what is held now. While the runtime has the controllers itself, nothing is.
+    /// Reads the controls, once a frame. While the headset's own menu uses the controllers, nothing counts as held.
     void Sync();
-    /// The runtime has told that other controllers are in use.
+    /// Call this when the runtime has told that other controllers are in use.
     void ProfilesChanged();
     void Read(const OpenXr::Moment& moment, HeadsetState& state) const;
 
@@ -24,7 +24,7 @@ private:
     void SuggestBindings();
     void Suggest(const Profile& profile);
     std::optional<ControllerState> ReadControls(Side side) const;
-    /// None where the controller has no such control.
+    /// The state of a control; empty when the controller does not have it.
     template <class State> std::optional<State> Ask(Action action, XrPath who) const;
     std::optional<bool> Held(Action action, XrPath who) const;
 

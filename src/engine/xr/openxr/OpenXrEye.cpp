@@ -38,7 +38,7 @@ OpenXrEye::OpenXrEye(const OpenXrRuntime& runtime, XrSession session, const XrVi
 
 OpenXrEye::~OpenXrEye() {
     target->Borrow(0);
-    // They may not go while the card still draws into them.
+    // The runtime's pictures must not be freed while the card still draws into them.
     glFinish();
 }
 

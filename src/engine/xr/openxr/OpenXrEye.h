@@ -12,11 +12,11 @@ public:
     OpenXrEye(const OpenXrRuntime& runtime, XrSession session, const XrViewConfigurationView& advice, float scale);
     ~OpenXrEye();
 
-    /// Takes the next one, to be drawn for this view.
+    /// Takes the eye's next picture, to be drawn for this view.
     EyePicture Begin(const XrView& view);
-    /// Gives it back, and tells how it is to be shown.
+    /// Gives the picture back, and tells how it is to be shown.
     XrCompositionLayerProjectionView End();
-    /// The runtime must have the extensions for it.
+    /// Makes the runtime draw the rim of the pictures coarser. It must have the extensions for that.
     bool UseFoveation();
 
 private:

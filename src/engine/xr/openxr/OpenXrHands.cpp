@@ -4,7 +4,7 @@ namespace lumora {
 
 static_assert(int(Joint::Count) == XR_HAND_JOINT_COUNT_EXT && int(Joint::IndexTip) == XR_HAND_JOINT_INDEX_TIP_EXT);
 
-/// From the shoulder through the knuckle: the fingers move when they pinch, and this line does not.
+/// The direction from the shoulder through the knuckle: the fingers move when they pinch, and this line does not.
 static Pose AimOfHand(const HandState& hand, Side side, const Pose& head) {
     glm::vec3 fromHead(side == Side::Left ? -0.15f : 0.15f, -0.15f, -0.1f);
     glm::vec3 shoulder = head.position + Euler(0, EulerAngles(head.rotation).y, 0) * fromHead;
@@ -25,7 +25,7 @@ OpenXrHands::OpenXrHands(const OpenXrRuntime& runtime, XrSession session)
 }
 
 void OpenXrHands::Read(const OpenXr::Moment& moment, HeadsetState& state) {
-    // Metres between the tips; fingers that have met must part further than they came.
+    // The distance between the fingertips in metres, at which a pinch begins and at which it ends.
     constexpr float meet = 0.02f, part = 0.035f;
     for (Side side : bothSides) {
         auto& hand = state.hands[side] = ReadJoints(moment, side);
@@ -37,7 +37,7 @@ void OpenXrHands::Read(const OpenXr::Moment& moment, HeadsetState& state) {
     }
 }
 
-/// All joints, or no hand.
+/// The hand with all its joints; none when a joint is missing.
 std::optional<HandState> OpenXrHands::ReadJoints(const OpenXr::Moment& moment, Side side) const {
     std::array<XrHandJointLocationEXT, XR_HAND_JOINT_COUNT_EXT> joints{};
     XrHandJointsLocateInfoEXT where{XR_TYPE_HAND_JOINTS_LOCATE_INFO_EXT, nullptr, moment.room, moment.time};

@@ -4,12 +4,12 @@
 
 namespace lumora {
 
-/// The joints of bare hands, and from them where they point and whether they pinch. All ends with the session.
+/// The joints of bare hands, and from them where they point and whether they pinch. Everything ends with the session.
 class OpenXrHands {
 public:
-    /// The runtime must track hands.
+    /// For a runtime that tracks hands.
     OpenXrHands(const OpenXrRuntime& runtime, XrSession session);
-    /// After the head has been read.
+    /// Call this after the head has been read.
     void Read(const OpenXr::Moment& moment, HeadsetState& state);
 
 private:

@@ -32,7 +32,7 @@ void OpenXrRoom::CentreOnHead(XrTime time) {
     auto floor = stage ? moment.Locate(stage.get()) : std::nullopt;
     glm::vec3 middle = seen->position;
     middle.y = floor ? floor->position.y : middle.y - usualEyeHeight;
-    // By the ears: they still tell the way of somebody who lies on his back.
+    // The line between the ears tells the direction, also for a viewer who lies on the back.
     glm::vec3 right = seen->rotation * glm::vec3(1, 0, 0);
     room = Make(XR_REFERENCE_SPACE_TYPE_LOCAL, {middle, Euler(0, glm::degrees(std::atan2(-right.z, right.x)), 0)});
     recentreFrom.reset();

@@ -4,14 +4,15 @@
 
 namespace lumora {
 
-/// The space that all poses are told in: on the floor below where the viewer was centred, and facing as he did.
+/// The space to which all poses refer: its origin is on the floor below where the viewer was centred, and it faces as
+/// the viewer did.
 class OpenXrRoom {
 public:
     explicit OpenXrRoom(XrSession session);
 
-    /// As soon as the head is tracked, and not before this time.
+    /// Recentres as soon as the head is tracked, but not before this time.
     void Recentre(XrTime from = 0) { recentreFrom = from; }
-    /// What can be located in it at this time.
+    /// The room at this time, to locate things in.
     OpenXr::Moment At(XrTime time);
     XrSpace Head() const { return head.get(); }
 
@@ -21,7 +22,7 @@ private:
     void CentreOnHead(XrTime time);
 
     XrSession session;
-    /// The local one moves when the user recentres by the headset's own means; the stage, if any, knows the floor.
+    /// `local` moves when the user recentres by the headset's own means; `stage`, if there is one, knows the floor.
     Space head, local, stage, room;
     std::optional<XrTime> recentreFrom = 0;
 };

@@ -6,7 +6,8 @@
 
 namespace lumora {
 
-/// Else the loader complains on the terminal of every machine without a runtime. Set before there are threads.
+/// Without this, the loader complains on the terminal of every machine that has no runtime. Set before there are
+/// threads.
 [[maybe_unused]] static const int loaderQuiet = setenv("XR_LOADER_DEBUG", "none", false);
 
 bool OpenXrRuntime::Installed() {
@@ -43,7 +44,7 @@ void OpenXrRuntime::ChooseExtensions() {
     for (auto* name : {XR_EXT_HAND_TRACKING_EXTENSION_NAME, XR_FB_DISPLAY_REFRESH_RATE_EXTENSION_NAME,
                        XR_HTC_VIVE_COSMOS_CONTROLLER_INTERACTION_EXTENSION_NAME, OpenXr::presenceExtension})
         take(name);
-    // Each needs those before it.
+    // An extension is of use only with those before it.
     if (take(XR_FB_SWAPCHAIN_UPDATE_STATE_EXTENSION_NAME) && take(XR_FB_FOVEATION_EXTENSION_NAME))
         take(XR_FB_FOVEATION_CONFIGURATION_EXTENSION_NAME);
 }

@@ -10,13 +10,14 @@ namespace lumora {
 /// The machine's runtime, and the headset that is connected to it.
 class OpenXrRuntime {
 public:
-    /// Quick: nothing is started for it.
+    /// Whether there is a runtime. Quick, since nothing is started for it.
     static bool Installed();
-    /// May take seconds, on any thread. Throws std::runtime_error with what is missing.
+    /// Connects to the runtime and the headset. May take seconds, on any thread. Throws std::runtime_error with what is
+    /// missing.
     explicit OpenXrRuntime(const std::string& programName);
 
     bool Has(std::string_view extension) const { return extensions.contains(extension); }
-    /// Of an extension that it has.
+    /// Finds a function of an extension that the runtime has.
     template <class Function> Function Find(const char* name) const {
         PFN_xrVoidFunction function = nullptr;
         OpenXr::Check(xrGetInstanceProcAddr(Instance(), name, &function), std::string("find ") + name);

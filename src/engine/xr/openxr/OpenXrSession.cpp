@@ -27,7 +27,7 @@ static XrGraphicsBindingEGLMNDX CurrentContext() {
 }
 
 static OpenXr::Owned<XrSession> OpenSession(const OpenXrRuntime& runtime) {
-    // No session is given to a program that has not asked this.
+    // The runtime gives a session only to programs that have asked for this first.
     XrGraphicsRequirementsOpenGLESKHR needs{XR_TYPE_GRAPHICS_REQUIREMENTS_OPENGL_ES_KHR};
     auto ask = runtime.Find<PFN_xrGetOpenGLESGraphicsRequirementsKHR>("xrGetOpenGLESGraphicsRequirementsKHR");
     OpenXr::Check(ask(runtime.Instance(), runtime.system, &needs), "ask what the headset needs");
@@ -45,7 +45,7 @@ OpenXrSession::OpenXrSession(std::shared_ptr<OpenXrRuntime> given)
     try {
         if (runtime->tracksHands) hands.emplace(*runtime, session.get());
     } catch (const std::runtime_error& error) {
-        // The user may have forbidden it.
+        // The user may have forbidden hand tracking.
         Log::Info("[OpenXrSession] Going on without hands: {}", error.what());
     }
 }
@@ -73,7 +73,7 @@ void OpenXrSession::Exit() {
     }
 }
 
-// What the runtime tells.
+// Events of the runtime.
 
 void OpenXrSession::PollEvents() {
     while (true) {
@@ -91,7 +91,7 @@ void OpenXrSession::PollEvents() {
         }
         if (event.type == XR_TYPE_EVENT_DATA_SESSION_STATE_CHANGED) {
             EnterState(reinterpret_cast<XrEventDataSessionStateChanged&>(event).state);
-            // What follows a stop is heard in the next frame, by whoever still wants one.
+            // Later events are read in the next frame, if the session goes on.
             if (state == XR_SESSION_STATE_STOPPING) return;
         }
     }
@@ -113,7 +113,7 @@ void OpenXrSession::EnterState(XrSessionState next) {
     }
 }
 
-// A frame.
+// The steps of a frame.
 
 void OpenXrSession::BeginFrame() {
     PollEvents();
@@ -148,7 +148,7 @@ void OpenXrSession::ReadEyes(const OpenXr::Moment& moment, HeadsetState& now) {
     uint32_t count;
     OpenXr::Check(xrLocateViews(session.get(), &where, &known, 2, &count, found), "locate the eyes");
     if (!(known.viewStateFlags & XR_VIEW_STATE_ORIENTATION_VALID_BIT)) return;
-    // In a dark room a headset may know only how it is turned. For a panorama that is enough.
+    // In a dark room a headset may know only how it is turned, but not where it is. For a panorama that is enough.
     if (!now.head || !(known.viewStateFlags & XR_VIEW_STATE_POSITION_VALID_BIT)) {
         constexpr float halfDistance = 0.063f / 2;
         now.head = Pose{lastPlace, OpenXr::ToPose(found[0].pose).rotation};
@@ -188,7 +188,7 @@ void OpenXrSession::EndFrame() {
     OpenXr::Check(xrEndFrame(session.get(), &info), "hand a frame in");
 }
 
-// Its screens.
+// The headset's screens.
 
 bool OpenXrSession::SetRefreshRate(float rate) {
     if (!runtime->Has(XR_FB_DISPLAY_REFRESH_RATE_EXTENSION_NAME)) return false;

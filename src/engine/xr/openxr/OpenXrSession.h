@@ -7,16 +7,16 @@
 
 namespace lumora {
 
-/// The program's time in the headset, on the display's OpenGL context. The runtime lets it run and rest as it likes.
-/// Everything throws std::runtime_error when it can't go on; HeadsetDevice tells what each step means.
+/// A session in the headset, on the display's OpenGL context. The runtime lets it run and rest as it likes. Its calls
+/// throw std::runtime_error when they can't go on; HeadsetDevice describes the steps.
 class OpenXrSession {
 public:
     explicit OpenXrSession(std::shared_ptr<OpenXrRuntime> runtime);
-    /// Takes leave in order, as far as the runtime answers within a moment.
+    /// Leaves the session in order, as far as the runtime answers within a moment.
     void Exit();
 
     void BeginFrame();
-    /// While it rests there are no frames, and the runtime sets no pace.
+    /// Whether a frame has begun. While the session rests there are no frames, and the runtime sets no pace.
     bool InFrame() const { return frame.has_value(); }
     HeadsetState Read();
     EyePictures BeginPictures();
@@ -44,12 +44,12 @@ private:
 
     XrSessionState state = XR_SESSION_STATE_UNKNOWN;
     bool running = false, drawing = false, foveated = false;
-    /// None where the runtime does not tell.
+    /// Whether the headset is worn; none when the runtime does not tell.
     std::optional<bool> present;
     std::optional<XrFrameState> frame;
     /// When the last frame that was begun is shown; 0 while there are none.
     XrTime time = 0;
-    /// As they were read last, and the space that they are told in.
+    /// The views as they were read last, and the space to which they refer.
     std::optional<PerSide<XrView>> views;
     XrSpace viewSpace = XR_NULL_HANDLE;
     glm::vec3 lastPlace{0};
