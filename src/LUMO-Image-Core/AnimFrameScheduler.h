@@ -13,15 +13,15 @@ struct AnimTimeline {
 
     void Append(double milliseconds) { ends.push_back(Duration() + milliseconds); }
     double Duration() const { return ends.empty() ? 0 : ends.back(); }
-    /// The last one beyond the end.
+    /// The frame at this time; beyond the end, the last one.
     int FrameAt(double phase) const;
 };
 
-/// One viewer's place in an animation.
+/// A viewer's place in an animation.
 class AnimFrameScheduler {
 public:
-    /// The frame to show now. Time in which nobody sees it does not count, nor does a long gap; where the decoder is
-    /// behind, it waits.
+    /// The frame to show now. Time in which nobody sees the animation does not count, nor does a long gap. When the
+    /// decoder is behind, the animation waits.
     int Advance(const AnimTimeline& timeline, double nowMs, bool visible);
     bool Finished() const { return finished; }
 

@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-/// Keeps things up to so many bytes: those that came longest ago go first, the newest one never.
+/// Keeps things up to so many bytes in all: the oldest ones go first, the newest one never.
 template <class T> class AnimLruBudget {
 public:
     explicit AnimLruBudget(size_t budget) : budget(budget) {}
@@ -17,7 +17,7 @@ public:
         entries.push_front({std::move(key), std::move(thing), bytes});
         for (used += bytes; used > budget && entries.size() > 1; entries.pop_back()) used -= entries.back().bytes;
     }
-    /// It is no longer kept.
+    /// Returns a thing that is no longer kept then.
     std::optional<T> Take(const std::string& key) {
         auto found = std::ranges::find(entries, key, &Entry::key);
         if (found == entries.end()) return {};

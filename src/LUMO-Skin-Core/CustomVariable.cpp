@@ -11,7 +11,7 @@ namespace lumora {
 
 namespace {
 
-/// A script that adds a text to itself again and again would else fill the memory.
+/// Without these limits, a script that adds a text to itself again and again would fill the memory.
 constexpr size_t longestText = 1 << 20, allTexts = 32 << 20;
 size_t textsInUse = 0;
 
@@ -47,7 +47,7 @@ void ApplyText(CustomVariable& variable, std::string_view operand, VariableOpera
         Log::Error("[CustomVariable] The text of {} would become too long: it stays as it is", variable.name);
         return;
     }
-    // Swapped, since a text that is assigned keeps the memory of a longer one.
+    // Swapped rather than assigned: an assigned text would keep the memory of the longer one before.
     Unseal(text).swap(variable.textValue);
     (HasSeal(text) ? std::move(text) : std::string()).swap(variable.sealedValue);
 }

@@ -8,7 +8,7 @@ namespace lumora {
 enum class VariableType { Boolean, Number, Text };
 enum class VariableOperation { Set, Add, Sub, Mul, Div, Mod, Min, Max, And, Or, Not };
 
-/// A part of the memory that the texts of all variables have together. It is free again when this ends.
+/// A share of the memory that the texts of all variables have together. It is free again when this object ends.
 class TextAllowance {
 public:
     TextAllowance() = default;
@@ -18,7 +18,7 @@ public:
         return *this;
     }
     ~TextAllowance() { Hold(0); }
-    /// In place of what it has. False, and nothing changes, when there is not so much.
+    /// Replaces the present share by this one. False, and nothing changes, when there is not so much room.
     bool Take(size_t wanted);
 
 private:
@@ -26,7 +26,7 @@ private:
     size_t bytes = 0;
 };
 
-/// One variable of the skin and of tour scripts.
+/// A variable of the skin and of tour scripts.
 struct CustomVariable {
     static CustomVariable Make(std::string_view name, VariableType type, std::string_view value);
 
@@ -37,13 +37,14 @@ struct CustomVariable {
     /// The value of every type as a text: "True", "12.5".
     std::string textValue;
     bool readOnly = false;
-    /// Empty unless some of its text came from outside.
+    /// Empty unless a part of the text came from outside.
     std::string sealedValue;
     TextAllowance allowance;
 
-    /// What scripts and other variables get of it.
+    /// The value for scripts and other variables: text from outside stays sealed.
     const std::string& SealedValue() const { return sealedValue.empty() ? textValue : sealedValue; }
-    /// By the rules of its type; an operation that the type does not know leaves it as it is. True when it changed.
+    /// Changes the value by the rules of its type. An operation that the type does not know changes nothing. True when
+    /// the value has changed.
     bool Apply(VariableOperation operation, std::string_view operand);
 
     /// "boolean", "number"; everything else is text.

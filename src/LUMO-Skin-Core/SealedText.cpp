@@ -6,7 +6,8 @@ namespace lumora {
 
 namespace {
 
-/// Neither a keyboard nor an XML file has these. Between them each byte is two letters from "a" to "p".
+/// Control characters that neither a keyboard nor an XML file can give. Between them, two letters from "a" to "p" stand
+/// for a byte.
 constexpr char sealBegins = '\x02', sealEnds = '\x03';
 
 std::string OpenSeal(std::string_view letters) {
@@ -42,7 +43,7 @@ std::string Unseal(std::string_view text, const std::function<std::string(std::s
     }
 }
 
-/// An unseen joiner follows each "<".
+/// Puts an invisible joiner behind each "<".
 std::string AsPlainLetters(std::string_view typed) { return Replace(std::string(typed), "<", "<\u2060"); }
 
 } // namespace lumora

@@ -22,14 +22,14 @@ enum class Comparison {
     EndsWith
 };
 
-/// One side of a comparison. What is no number is neither lower nor greater than anything.
+/// A side of a comparison. A value that is no number is neither lower nor greater than anything.
 struct ComparedValue {
     ComparedValue() = default;
     ComparedValue(bool value) : type(VariableType::Boolean), boolean(value) {}
     ComparedValue(float value) : type(VariableType::Number), number(value) {}
     ComparedValue(std::string value) : text(std::move(value)) {}
     ComparedValue(const CustomVariable& variable);
-    /// As an author wrote it: it is whatever the other side is.
+    /// A value as an author wrote it: it takes the type of the other side.
     static ComparedValue Written(std::string value);
 
     VariableType type = VariableType::Text;
@@ -40,9 +40,10 @@ struct ComparedValue {
 
 class VariableComparer {
 public:
-    /// By the skin's word for it.
+    /// The comparison with this name in a skin.
     static Comparison Named(std::string_view name);
-    /// Equal goes by the type of `value`, order by the numbers, searches by the texts, in their letter case.
+    /// `Equal` compares by the type of `value`, lower and greater by the numbers, and searches by the texts, in their
+    /// letter case.
     static bool Holds(const ComparedValue& value, Comparison comparison, const ComparedValue& other);
 };
 

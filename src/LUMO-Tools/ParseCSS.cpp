@@ -12,7 +12,7 @@ namespace lumora {
 
 namespace {
 
-/// What can't be read becomes NaN, which then spreads to the result.
+/// A part that can't be read becomes NaN, and so does then the result.
 class LengthReader {
 public:
     LengthReader(std::string_view text, double reference, glm::dvec2 viewport)
@@ -146,7 +146,7 @@ std::map<std::string, std::string, std::less<>> CssDeclarationParser::Parse(std:
             malformed->emplace_back(Trim(one));
         one.clear();
     };
-    // The apostrophe in a word is none.
+    // An apostrophe within a word does not open a quote.
     auto opensQuote = [text](size_t at) {
         auto before = uint8_t(at > 0 ? text[at - 1] : ' ');
         return !std::isalnum(before) && before < 0x80 && text.find(text[at], at + 1) != text.npos;

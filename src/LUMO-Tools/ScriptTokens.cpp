@@ -11,7 +11,7 @@ namespace lumora {
 
 namespace {
 
-/// Lists and objects that lie deeper are not looked into.
+/// Lists and objects that are nested more deeply are not read.
 constexpr int deepestValue = 32;
 
 bool IsAmong(char letter, std::string_view letters) { return letters.find(letter) != letters.npos; }
@@ -21,7 +21,8 @@ bool IsWordLetter(char letter) {
     return byte >= 0x80 || std::isalnum(byte) || letter == '_' || letter == '$';
 }
 
-/// Behind the quote, or the slash, that closes the one at `start`. Only a template goes on in the next line.
+/// The place behind the quote, or the slash, that closes the one at `start`. Only a template text goes on in the next
+/// line.
 size_t EndOfQuoted(std::string_view script, size_t start) {
     char quote = script[start];
     bool inClass = false;
@@ -45,7 +46,7 @@ size_t EndOfNumber(std::string_view script, size_t i) {
     return i;
 }
 
-/// Takes "xe1" or "u00e1" from the start.
+/// Reads an escape such as "xe1" or "u00e1" from the start.
 std::optional<char16_t> TakeCodeUnit(std::string_view& rest) {
     size_t digits = rest.starts_with('x') ? 2 : rest.starts_with('u') ? 4 : 0;
     if (digits == 0 || rest.size() <= digits) return {};
@@ -95,7 +96,7 @@ size_t ScriptTokens::EndOfToken(size_t start) {
     return end;
 }
 
-/// Else a slash divides.
+/// Whether a slash begins a pattern here; otherwise it divides.
 bool ScriptTokens::PatternMayFollow() const {
     return tokens.empty() || tokens.back() == "return" || IsAmong(tokens.back().back(), "(,=:[!&|?{};");
 }
@@ -142,7 +143,7 @@ Json ScriptTokens::Value(size_t& index, int depth) const {
     if (EndsExpression(index)) return {};
     size_t start = index;
     Json value = Literal(index, depth);
-    // A word can only begin the next statement.
+    // A word behind the value can only begin the next statement.
     if (index > start && (EndsExpression(index) || IsWordLetter(tokens[index][0]))) return value;
 
     for (int open = 0; index < tokens.size() && (open > 0 || !EndsExpression(index)); index++)
@@ -150,7 +151,7 @@ Json ScriptTokens::Value(size_t& index, int depth) const {
     return std::string(Trim(script.substr(Position(start), Position(index) - Position(start))));
 }
 
-/// Leaves `index` where it is when there is none.
+/// Leaves `index` where it is when there is no literal.
 Json ScriptTokens::Literal(size_t& index, int depth) const {
     std::string_view token = tokens[index];
     if (IsText(index)) return Text(index++);

@@ -21,7 +21,7 @@ std::string ScriptValueAsText(const Json& value) {
 
 std::string ScriptNameOf(std::string_view id) { return Replace(Lower(id), " ", "_"); }
 
-/// Variables, translations, and the tables of cloners.
+/// Reads variables, translations, and the tables of cloners.
 class DeclarationReader {
 public:
     DeclarationReader(const ScriptTokens& tokens, SkinParserData& data) : tokens(tokens), data(data) {}
@@ -65,7 +65,7 @@ private:
                                   .ignoreInState = ignored && *ignored == 1});
     }
 
-    /// It is JSON as it is written, within quotes or without.
+    /// Reads a block of translations. The script holds it as JSON, with or without quotes around it.
     void ReadTranslations() {
         size_t first = at;
         Json value = tokens.Value(at);
@@ -108,13 +108,14 @@ private:
     const ScriptTokens& tokens;
     SkinParserData& data;
     size_t at = 0;
-    // Of the element that the script is making.
+    // The id of the element that the script is making.
     std::string id;
     std::vector<SkinParserData::TableRow> rows;
     bool isCloner = false;
 };
 
-/// Pictures within the script, and the names of nodes' pictures. Each belongs to the element that is named nearest.
+/// Reads pictures within the script, and the names of nodes' pictures. They belong to the nearest element that the
+/// script names.
 class ScriptPictureReader {
 public:
     ScriptPictureReader(std::string_view script, const ScriptTokens& tokens, SkinParserData& data)
@@ -174,7 +175,7 @@ private:
         }
     }
 
-    /// Leaves `at` on the last of the texts that make it up.
+    /// Leaves `at` on the last of the texts that together make up the picture.
     void ReadEmbedded(size_t& at) {
         size_t first = at;
         std::string address(tokens.RawText(at));
@@ -240,7 +241,7 @@ private:
     std::string_view script;
     const ScriptTokens& tokens;
     SkinParserData& data;
-    /// The last ones that were met.
+    /// The elements that were named last.
     Anchor webAnchor, pictureAtRest, headsetAnchor;
     std::vector<OpenPattern> patterns;
     std::unordered_map<std::string, std::shared_ptr<const std::string>> payloads;

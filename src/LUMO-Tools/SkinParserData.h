@@ -7,12 +7,12 @@
 
 namespace lumora {
 
-/// What a skin's script knows and its XML file does not.
+/// The parts of a skin that only its script knows, and not its XML file.
 struct SkinParserData {
     struct TableRow {
         std::string tag, title, description;
     };
-    /// The rows of cloners, by the cloner's id. One without rows is not here.
+    /// The rows of cloners, by the cloner's id. Cloners without rows are left out.
     std::map<std::string, std::vector<TableRow>, std::less<>> ClonerElements;
 
     struct Variable {
@@ -20,10 +20,10 @@ struct SkinParserData {
         /// "text", "number" or "boolean".
         std::string type;
         std::string value;
-        /// It begins with this value, whatever the XML file says.
+        /// On: the variable begins with this value, whatever the XML file says.
         bool ignoreInState = false;
     };
-    /// In the order of their declarations.
+    /// The variables in the order of their declarations.
     std::vector<Variable> Variables;
 
     /// Blocks of JSON; a later one wins.
@@ -38,7 +38,7 @@ struct SkinParserData {
 
     struct EmbeddedImage {
         std::string mime;
-        /// The file. Equal ones are the same one.
+        /// The picture's file. Equal files share one text.
         std::shared_ptr<const std::string> data;
     };
     /// By the element's name in the script, with "__o" behind it for the picture under a pointer and "__a" for the

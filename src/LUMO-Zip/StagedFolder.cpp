@@ -48,14 +48,15 @@ void StagedFolder::MoveIn(OldFiles old) {
     Flush();
     if (renameat2(AT_FDCWD, staged.c_str(), AT_FDCWD, target.c_str(), RENAME_EXCHANGE) == 0) return;
 
-    // This disk can't swap two names: for a moment there is no target, and the old one is under a name that stays.
+    // This disk can't swap two names: for a moment there is no target, and the old one lies beside it under a name that
+    // would survive a crash.
     Path aside = target.string() + ".old";
     std::filesystem::rename(target, aside);
     std::filesystem::rename(staged, target);
     std::filesystem::rename(aside, staged);
 }
 
-/// The old files are given up only for new ones that a power cut can't take.
+/// Writes the new files to the disk before the old ones are deleted, so that a power cut can't take both.
 void StagedFolder::Flush() const {
     int folder = open(staged.c_str(), O_RDONLY | O_CLOEXEC);
     if (folder < 0) return;

@@ -5,7 +5,7 @@
 namespace lumora {
 
 /// A folder that is filled beside its place, as "<target>.part", and moves in at once: whenever the program ends, the
-/// target is all old or all new. Without `MoveIn` nothing is left. Throws std::filesystem::filesystem_error.
+/// target is all old or all new. Without `MoveIn` nothing is left of it. Throws std::filesystem::filesystem_error.
 class StagedFolder {
 public:
     static constexpr std::string_view ending = ".part";

@@ -20,7 +20,7 @@ ZipException WhyNotOpen(int code) {
     }
 }
 
-/// Empty for the archive's own top folder.
+/// The entry's name without anything that could lead out of a folder; empty for the archive's own top folder.
 std::string SafeName(const std::string& written) {
     std::string name = Replace(written, "\\", "/");
     auto names = Split(name, "/");

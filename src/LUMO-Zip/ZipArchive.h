@@ -14,24 +14,24 @@ struct zip;
 namespace lumora {
 
 struct ZipEntry {
-    /// Relative, with "/" between its names and none at the end. It can't lead out of a folder.
+    /// A relative path, with "/" between its names and none at the end. It can't lead out of a folder.
     std::string name;
-    /// Unpacked, as the archive declares it. No more is ever read.
+    /// The unpacked size, as the archive declares it. No more than that is ever read.
     uint64_t size = 0;
     bool isFolder = false;
     uint64_t index = 0;
 };
 
-/// An archive that is open for reading. All of it throws ZipException. One thread at a time.
+/// An archive that is open for reading. Every call may throw ZipException. One thread at a time.
 class ZipArchive {
 public:
     /// Refuses the whole archive when one entry is encrypted, packed in a foreign way or named unsafely.
     explicit ZipArchive(const Path& file);
 
-    /// Links are left out.
+    /// The archive's entries, without links.
     const std::vector<ZipEntry>& Entries() const { return entries; }
     uint64_t UnpackedSize() const;
-    /// Hands the entry over piece by piece, each of them in `buffer`.
+    /// Hands the entry to `take` piece by piece, using `buffer`.
     void Read(const ZipEntry& entry, std::span<char> buffer, bool verifyCrc,
               const std::function<void(std::string_view)>& take);
 

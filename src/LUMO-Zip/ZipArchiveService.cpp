@@ -16,7 +16,7 @@ void EndIfStopped(const std::stop_token& stop) {
     if (stop.stop_requested()) throw ZipException(ZipErrorKind::Cancelled, "Cancelled");
 }
 
-/// Written without a detour and without waiting for the disk: its folder is staged.
+/// Writes a file without caches and without waiting for the disk: the folder around it is staged.
 class UnpackedFile {
 public:
     explicit UnpackedFile(const Path& file)
@@ -140,7 +140,7 @@ int ZipArchiveService::CreateFromFolder(const Path& sourceFolder, const Path& zi
     }
     if (zip_get_num_entries(archive.get(), 0) == 0) throw ZipException(ZipErrorKind::NotFound, "The folder is empty");
 
-    // The files are read only now, into a temporary archive that takes the name in the end.
+    // The files are read only now, into a temporary archive that takes its final name at the end.
     auto stopped = [](zip_t*, void* stop) { return int(static_cast<std::stop_token*>(stop)->stop_requested()); };
     zip_register_cancel_callback_with_state(archive.get(), stopped, nullptr, &stopToken);
     if (zip_close(archive.get()) != 0) {

@@ -10,17 +10,18 @@ struct ZipExtractOptions {
     bool VerifyCrc = true;
     /// Off: a file that the target has already stays as it is.
     bool Overwrite = true;
-    /// Nothing stays of what the target held before.
+    /// On: nothing stays of the target's old content.
     bool ReplaceTarget = false;
     size_t BufferSize = 1 << 20;
-    /// Gets the unpacked files' folder before it takes the target's place, to add to it or to refuse it by throwing.
+    /// Gets the folder with the unpacked files before it takes the target's place. The function may add to it, or
+    /// refuse it by throwing.
     std::function<void(const Path& unpacked)> BeforeMovingIn;
 };
 
 struct ZipExtractSummary {
     int FilesWritten = 0, FoldersCreated = 0;
     uint64_t BytesWritten = 0;
-    /// Seconds.
+    /// In seconds.
     double Elapsed = 0;
     bool CrcVerified = false;
 
@@ -30,17 +31,17 @@ struct ZipExtractSummary {
 /// Unpacks and packs on the calling thread, and throws ZipException.
 class ZipArchiveService {
 public:
-    /// Bytes so far, and in all.
+    /// Gets the bytes so far, and the bytes in all.
     using ByteProgress = std::function<void(uint64_t, uint64_t)>;
 
-    /// After a failure, a stop or a kill the target is as it was.
+    /// After a failure, a stop or a kill the target is still as it was before.
     static ZipExtractSummary ExtractAll(const Path& zipFile, const Path& targetFolder,
                                         const ZipExtractOptions& options = {}, const ByteProgress& byteProgress = {},
                                         std::stop_token stopToken = {});
     static ZipExtractSummary ExtractAll(ZipArchive& archive, const Path& targetFolder, const ZipExtractOptions& options,
                                         const ByteProgress& byteProgress, std::stop_token stopToken);
 
-    /// Levels go from 0, which only stores, to 9. Answers with the number of files.
+    /// The compression level goes from 0, which only stores, to 9. Returns the number of files.
     static int CreateFromFolder(const Path& sourceFolder, const Path& zipFile, int compressionLevel,
                                 std::stop_token stopToken = {});
 };

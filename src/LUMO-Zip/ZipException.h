@@ -20,7 +20,7 @@ enum class ZipErrorKind {
     Unexpected
 };
 
-/// Its text is a reason that a user can be told.
+/// The text is a reason that can be shown to users.
 struct ZipException : std::runtime_error {
     ZipException(ZipErrorKind kind, const std::string& reason) : std::runtime_error(reason), Kind(kind) {}
     ZipErrorKind Kind;

@@ -26,7 +26,8 @@ namespace {
 
 enum class AssetKind { Picture, Sound, Other };
 
-/// That of an address without one would be the end of its server's name.
+/// The address's ending, if it looks like one. Where an address has no ending, the end of the server's name stands
+/// there.
 std::string PlainEnding(std::string_view address) {
     std::string ending = GetFileType(address);
     bool plain = ending.size() <= 5 && std::ranges::all_of(ending, [](unsigned char c) { return std::isalnum(c); });
@@ -41,7 +42,7 @@ AssetKind AssetKindOf(std::string_view address, const CacheOptions& options) {
     return FileKinds::Is(FileKinds::audioFormats, ending) ? AssetKind::Sound : AssetKind::Other;
 }
 
-/// Empty for a name that leaves the folder.
+/// The cache file for an address; empty for a name that leads out of the folder.
 std::string CacheFileOf(std::string_view address, const CacheOptions& options) {
     std::string ending = PlainEnding(address), name = options.fixedCachePath;
     if (name.empty()) return CacheManager::CacheDirectory() + Sha256(address) + (ending.empty() ? "" : "." + ending);
@@ -63,7 +64,7 @@ Routine OpenSound(FileRequest& request, std::string address) {
     if (request.loaded) request.loadedAsset = clip;
 }
 
-/// `bytes` runs on a worker, and throws when there are none.
+/// `bytes` runs on a worker, and throws when there is no picture.
 Routine OpenPicture(FileRequest& request, std::function<std::string()> bytes) {
     auto image = co_await Workers::Run([bytes](std::stop_token) { return DecodeImage(bytes()); });
     request.errorMessage = image.error;
@@ -85,7 +86,7 @@ Routine OpenKeptFile(FileRequest& request, std::string file, AssetKind kind) {
     if (request.loaded) request.cachedFilePath = file;
 }
 
-/// What is saved has been opened: a server's page of excuses never takes the place of a good file.
+/// Saves a file only after it was opened: a server's error page never takes the place of a good file.
 Routine DownloadAsset(FileRequest& request, std::string file, AssetKind kind) {
     if (kind == AssetKind::Sound && file.empty()) co_return co_await OpenSound(request, request.url);
     HttpRequest asked{.address = request.url};

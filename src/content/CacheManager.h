@@ -11,38 +11,38 @@ namespace lumora {
 
 class SoundClip;
 
-/// What has become of a file that was asked for.
+/// The result for a file that was asked for.
 struct FileRequest {
     std::string url;
     bool loaded = false, error = false;
     std::string errorMessage;
-    /// Where it lies on this device; empty when it was not saved.
+    /// The file's path on this device; empty when it was not saved.
     std::string cachedFilePath;
-    /// By the ending of its name; nothing for other kinds of file.
+    /// The asset, by the ending of the file's name; empty for other kinds of file.
     std::variant<std::monostate, TexturePtr, std::shared_ptr<SoundClip>> loadedAsset;
 };
 
 struct CacheOptions {
-    /// Within the cache's folder, in place of a name that is made from the address.
+    /// The path within the cache's folder, instead of a name that is made from the address.
     std::string fixedCachePath;
-    /// The kept file serves only when the download fails.
+    /// On: the kept file is used only when the download fails.
     bool preferDownload = false;
     bool saveToCache = true;
-    /// A kept file that is older counts as with `preferDownload`; 0: none is too old.
+    /// A kept file that is older is downloaded again, as with `preferDownload`; 0: no file is too old.
     std::chrono::hours freshFor{0};
-    /// For an address that does not end as its kind of file does.
+    /// The kind of a file whose address has no fitting ending.
     enum class Kind { ByEnding, Picture, PlainFile } kind = Kind::ByEnding;
 };
 
-/// Keeps files from the web by their address, for the next time and for when there is no network. It never shrinks by
-/// itself.
+/// Keeps files from the web by their address, for the next time and for when there is no network. The cache never
+/// shrinks by itself.
 class CacheManager : public Component, public Singleton<CacheManager> {
 public:
     /// A local address is read where it is. Equal requests at the same time share one download, which ends when all
     /// have dropped their answer.
     static Pending<FileRequest> LoadAsset(const std::string& address, const CacheOptions& options = {});
 
-    /// With its last "/".
+    /// The folder, with its last "/".
     static std::string CacheDirectory();
     static bool CacheFileExists(std::string_view partialPath);
     static void ClearCache();

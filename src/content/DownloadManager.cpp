@@ -32,7 +32,8 @@ std::vector<std::string> FoldersForContent() {
             StorageManager::persistentDataPath};
 }
 
-/// The folder for tours may lie within the private one, and comes first. Empty for a path that lies in none.
+/// The content folder in which a path lies; empty for none. The folder for tours may lie within the private one, and
+/// comes first.
 std::string ContentFolderOf(const std::string& path) {
     for (auto& folder : FoldersForContent())
         if (Path(path).is_absolute() && IsPathAllowed(path, folder)) return folder;
@@ -41,7 +42,7 @@ std::string ContentFolderOf(const std::string& path) {
 
 bool LiesWithContent(const std::string& path) { return !ContentFolderOf(path).empty(); }
 
-/// The name of a folder that is to be emptied may come from an address.
+/// Whether a folder may be emptied: its name may come from an address.
 bool MayBeEmptied(const std::string& folder) {
     std::vector<std::string> kept{StorageManager::configPath, StorageManager::settingsPath,
                                   StorageManager::appStatePath};
@@ -51,7 +52,7 @@ bool MayBeEmptied(const std::string& folder) {
            std::ranges::none_of(kept, [&](auto& own) { return !own.empty() && IsPathAllowed(own, folder); });
 }
 
-/// Empties the folder but for the way to what was unpacked.
+/// Empties the folder, but keeps the folders that lead to the unpacked package.
 void EmptyFolder(const Path& folder, const std::string& unpacked) {
     if (!std::filesystem::is_directory(folder) || IsPathAllowed(folder.string(), unpacked)) return;
     for (auto& entry : std::filesystem::directory_iterator(folder))
@@ -123,7 +124,8 @@ Routine DownloadManager::Carry(DownloadTask& task) {
         (!task.ZipDestination.empty() && !LiesWithContent(task.ZipDestination)))
         co_return Fail(task, "The package may not be put there");
 
-    // It waits where the next start finds it if the program is killed, on the disk on which it is to lie.
+    // The package waits on the disk on which it will lie, under a name by which the next start finds and removes it if
+    // the program is killed.
     Path staging = ContentFolderOf(task.DestinationFile) + "Download" + std::string(StagedFolder::ending);
     Path file = staging / "package";
     co_await Download(task, file);

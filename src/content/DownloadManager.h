@@ -7,46 +7,48 @@ namespace lumora {
 
 enum class DownloadState { None, Queued, Downloading, Downloaded, Unpacking, Unpacked, Complete, Failed, Canceled };
 
-/// One package on its way. It outlives whoever began it: the next one listens to it anew. Main thread.
+/// A package on its way. The task goes on when the object that began it is gone, and others can listen to it. Main
+/// thread.
 class DownloadTask {
 public:
     std::string Url, DestinationFile;
-    /// Empty: it is not unpacked.
+    /// The folder to unpack into; empty: the package is not unpacked.
     std::string ZipDestination;
     DownloadState State = DownloadState::None;
     std::string ErrorMessage;
     bool DeleteAfterUnpack = false;
 
     Event<DownloadTask&> DownloadComplete, UnpackComplete;
-    /// From 0 to 1.
+    /// The fraction that is done, from 0 to 1.
     Event<DownloadTask&, float> DownloadProgress, UnpackProgress;
-    /// A cancelled download tells nobody; a cancelled unpacking fails with an empty text.
+    /// A cancelled download does not raise this; a cancelled unpacking fails with an empty text.
     Event<DownloadTask&, const std::string&> DownloadFailed, UnpackFailed;
 
-    /// The state is `Canceled` when the work has really ended.
+    /// The state becomes `Canceled` only when the work has really ended.
     void CancelDownload();
 
 private:
     friend class DownloadManager;
-    /// The folder that the package replaces; empty where only its own file is replaced.
+    /// The folder that the package replaces; empty when only the package's own file is replaced.
     std::string destinationFolder;
     bool cancelled = false;
     ZipJob unpacking;
 };
 using DownloadTaskPtr = std::shared_ptr<DownloadTask>;
 
-/// Downloads packages and unpacks them, one after the other. What they replace stays until they are whole.
+/// Downloads packages and unpacks them, one after the other. The old files stay until the new ones are complete.
 class DownloadManager : public Component, public Singleton<DownloadManager> {
 public:
-    /// Lies in each folder that was unpacked from a package, and only those may be cleared away unasked.
+    /// This file lies in every folder that was unpacked from a package. Only such folders may be emptied without
+    /// asking.
     static constexpr std::string_view packageMarker = "pano2vr-package.json";
 
     /// `destination` is the package's file, or a folder for it whose old contents go. Both it and `unpackFolder` lie
-    /// within the program's own folders. Nothing happens before the next frame: there is time to listen to the task.
-    /// One that is refused, because it has no address or waits already, keeps the state `None`.
+    /// within the program's own folders. Nothing happens before the next frame, so there is time to listen to the task.
+    /// A task that is refused, because it has no address or waits already, keeps the state `None`.
     static DownloadTaskPtr DownloadAndUnpack(std::string address, std::string_view destination,
                                              std::string_view fallbackFileName, std::string_view unpackFolder);
-    /// The first with just that address: the one under way, those that wait, all of this run.
+    /// The first task with exactly this address, among the running one, those that wait, or all of this run.
     static DownloadTaskPtr GetTaskForUrl(std::string_view address, bool searchCurrent, bool searchQueue,
                                          bool searchAll);
 

@@ -14,7 +14,7 @@ namespace lumora {
 
 namespace {
 
-/// Seconds.
+/// In seconds.
 constexpr double routeInterval = 3, serverInterval = 30, serverTimeout = 5, patienceBeforeWarning = 5;
 
 bool InternetIsNeeded() {

@@ -10,14 +10,16 @@ namespace lumora {
 /// which tells nobody anything; only the edition's own server is ever asked to confirm.
 class InternetManager : public Component, public Singleton<InternetManager> {
 public:
-    /// The last check's answer. A server of this machine or its network may answer all the same: try it.
+    /// The result of the last check. When this is false, a server on this machine or its network may still answer: try
+    /// it.
     static inline bool internetAccessible = true;
     static inline bool internetAllowed = true;
     static inline Event<bool> onInternetChanged;
-    /// It is back.
+    /// Raised when the internet is back.
     static inline Event<> onInternetAvailable;
 
-    /// The first check is done on return. `route` names the way out, and is empty while there is none.
+    /// The first check is done when this returns. `route` names the machine's way out, and is empty while there is
+    /// none.
     explicit InternetManager(std::function<std::string()> route = DefaultRoute) : route(std::move(route)) {}
     void Awake() override;
     void OnDestroy() override;

@@ -18,14 +18,16 @@
 
 namespace lumora {
 
-/// All that the server's threads touch.
+/// The part that the server's threads use.
 class SimpleTcpServer::Listener {
 public:
     explicit Listener(const std::string& token) : start("/" + token + "/") {
-        // Nobody may share the port, and an idle browser must not hold up the program's end.
+        // By default the library would let other programs share the port. And an idle browser must not hold up the
+        // program's end.
         server.set_socket_options([](auto) {});
         server.set_keep_alive_max_count(1).set_keep_alive_timeout(1).set_payload_max_length(0);
-        // The token stays here. Video services refuse a page that does not even name its host.
+        // The referrer is cut to the host, so that the token is not told to others. Video services refuse a page that
+        // names no host at all.
         server.set_default_headers({{"Cache-Control", "no-store"}, {"Referrer-Policy", "strict-origin"}});
         server.set_pre_routing_handler([this](auto& request, auto& response) {
             Answer(request, response);
@@ -87,7 +89,7 @@ private:
         auto stream = std::make_shared<std::ifstream>(file, std::ios::binary);
         std::string type = FileKinds::GetMimeType(file.extension().string());
         auto& ranges = const_cast<httplib::Ranges&>(request.ranges);
-        // The library would promise bytes behind the file's end.
+        // The library would promise bytes behind the end of the file.
         for (auto& [first, last] : ranges) last = std::min(last, first < 0 ? size : size - 1);
         if (ranges.size() > 1 || size <= 0) ranges.clear();
         if (problem || !*stream) {
@@ -117,7 +119,7 @@ private:
 
 namespace {
 
-/// What is written as %XX already stays so.
+/// Escapes that are there already, such as %20, stay as they are.
 std::string EscapeUnsafeLetters(std::string_view path) {
     std::string escaped;
     for (size_t i = 0; i < path.size(); i++) {

@@ -7,15 +7,15 @@
 
 namespace lumora {
 
-/// Gives the web view the pages of a stored tour, and those in the edition's folder "web". It answers this machine
-/// alone, and only to a token that is new in each run. It starts when the first address is asked for.
+/// Serves the pages of a stored tour, and those in the edition's folder "web", to the web view. The server answers this
+/// machine alone, and only to a token that is new in each run. It starts when the first address is asked for.
 class SimpleTcpServer : public Component, public Singleton<SimpleTcpServer> {
 public:
     /// The address of a path within the tour, with its query. Web and `file://` addresses stay as they are.
     static std::string GetLocalUrl(std::string_view path);
-    /// Whether it is one of this server's.
+    /// Whether the address is one of this server's.
     static bool IsOwnAddress(std::string_view address);
-    /// For logs, reports and other devices.
+    /// The address without its token: for logs, reports and other devices.
     static std::string WithoutToken(std::string_view address);
 
     SimpleTcpServer();

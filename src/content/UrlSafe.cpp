@@ -11,7 +11,7 @@ namespace lumora {
 
 namespace {
 
-/// As a browser finds it, which passes over blanks and line breaks. "host:8080/x" has none.
+/// The scheme as a browser finds it, which ignores blanks and line breaks. "host:8080/x" has none.
 std::string SchemeOf(std::string address) {
     static const Pattern scheme(R"(^([a-z][a-z0-9+.-]*):(?!\d+(?:[/?#]|$)))", Pattern::IgnoreCase);
     static const Pattern runs(R"(^(javascript|vbscript|data|blob|file|about|chrome|view-source):)",

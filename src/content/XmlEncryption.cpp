@@ -28,7 +28,7 @@ std::optional<std::string> Decipher(std::string cipherText) {
     auto bytes = FromBase64(cipherText);
     if (!bytes || key.size() != 16 || vector.size() != 16) return {};
     auto plain = DecryptAes(*bytes, key, vector);
-    // There is no checksum: a wrong key or a changed letter shows only in the nonsense that comes out.
+    // The cipher has no checksum: a wrong key or a changed letter shows only in a result that is no XML.
     if (!plain || !IsUtf8(*plain) || !Trim(WithoutBom(*plain)).starts_with('<')) return {};
     return std::string(WithoutBom(*plain));
 }

@@ -11,12 +11,12 @@ class XmlEncryption {
 public:
     enum class Kind { Tour, Skin };
 
-    /// The plain XML; plain text comes back as it is, and so does a wrapper where the edition has no encryption. Empty,
-    /// with an error in the log and a sentence in `reason`, when it can't be opened, and for a plain tour where the
-    /// edition allows none.
+    /// The plain XML. Plain text is returned as it is, and so is an enciphered one where the edition has no encryption.
+    /// Empty, with an error in the log and a sentence in `reason`, when it can't be opened, and for a plain tour where
+    /// the edition allows none.
     static std::string ProcessXmlString(std::string text, std::string_view fileName, Kind kind = Kind::Tour,
                                         std::string* reason = nullptr);
-    /// The title on a wrapper, which needs no key; none for plain text.
+    /// The title outside the cipher, which needs no key; none for plain text.
     static std::optional<std::string> TitleOf(std::string_view text);
     /// Quick, and false for nearly all plain text.
     static bool MayBeWrapper(std::string_view text) { return text.find("CipherText") != text.npos; }

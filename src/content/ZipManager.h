@@ -18,7 +18,7 @@ struct ZipInfo {
     std::string ErrorMessage;
     ZipErrorKind ErrorKind = ZipErrorKind::None;
 
-    /// It ends at the next block, as an error of the kind `Cancelled`, unless it is through by then.
+    /// Stops the job at the next block, with an error of the kind `Cancelled`, unless it is done by then.
     void Cancel() { stop.request_stop(); }
     std::stop_source stop;
 };
@@ -31,21 +31,22 @@ public:
     using Callback = std::function<void(const ZipInfo&)>;
     using Progress = std::function<void(float fraction)>;
 
-    /// No archive with a password opens. What `options` calls is called on the worker.
+    /// Archives with a password can't be opened. The functions in `options` are called on the worker.
     static ZipJob DecompressZipFile(std::string_view zipFile, std::string_view targetFolder,
                                     std::string_view password = {}, Callback onComplete = {}, Callback onError = {},
                                     Progress onProgress = {}, ZipExtractOptions options = {});
-    /// Null when the archive's folder can't be made.
+    /// Null when the folder for the archive can't be made.
     static ZipJob CompressFolder(std::string_view sourceFolder, std::string_view zipFile, int compressionLevel,
                                  std::string_view password = {});
 
-    /// Removes what jobs of an earlier run have left half done in a folder and in its folders, before any later job.
+    /// Removes half-done files that jobs of an earlier run have left in a folder and in its folders. Call it before any
+    /// later job.
     static void RemoveLeftovers(std::string_view folder);
 
     void Awake() override { Claim(*this); }
 
 private:
-    /// On the worker: answers with the number of files, and tells how far it is.
+    /// Runs on the worker, returns the number of files, and reports its progress.
     using Work = std::function<int(std::stop_token, std::atomic<float>& fraction)>;
     struct Order {
         ZipJob job;

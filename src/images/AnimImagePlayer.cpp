@@ -14,10 +14,11 @@ namespace {
 
 constexpr double kStreamAboveBytes = 128 << 20;
 constexpr size_t kByteCacheMaxFileBytes = 10 << 20;
-/// No screen or headset shows more of one picture.
+/// No screen or headset shows more pixels of a single picture.
 constexpr int largestPictureSide = 3072;
 
-/// All animations together keep no more frames than two of the largest would; further ones are streamed.
+/// The memory for the frames of all animations together: as much as two of the largest need. Further animations are
+/// decoded again and again while they play.
 struct KeptFrames {
     static inline double all = 0;
     static bool HaveRoom(double bytes) { return bytes <= kStreamAboveBytes && all + bytes <= 2 * kStreamAboveBytes; }
@@ -26,7 +27,7 @@ struct KeptFrames {
     double bytes;
 };
 
-/// Runs the upload when this frame still has time for one. The first one of a frame always runs.
+/// Runs the upload if this frame still has time for it. The first upload of a frame always runs.
 template <class F> bool TryUpload(F upload) {
     constexpr double kUploadBudget = 0.001;
     static long frame = -1;
@@ -50,7 +51,7 @@ struct AnimBurst {
     bool done = false;
 };
 
-/// A few frames, or one that takes long: those that play from their files wait for the same lane.
+/// Decodes a few frames at a time, or a single one that takes long: other animations wait for the same lane.
 AnimBurst DecodeBurst(FrameReader& reader, std::stop_token stop) {
     constexpr size_t mostFrames = 4;
     auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(8);
@@ -63,7 +64,8 @@ AnimBurst DecodeBurst(FrameReader& reader, std::stop_token stop) {
     return burst;
 }
 
-/// Light parts, such as a dark logo's white letters, would be lost on a light ground instead.
+/// Whether the picture needs a light ground. One with light parts, such as a dark logo with white letters, would lose
+/// those on it.
 bool IsDarkWithoutGround(const Image& image) {
     constexpr float darkest = 0.35f, lightest = 0.75f, fewLight = 0.1f, fullGround = 0.9f;
     float seen = 0, light = 0, brightness = 0;
@@ -174,7 +176,7 @@ Routine AnimImagePlayer::Upload(std::vector<Image> levels) {
     }
     frames.push_back(std::move(texture));
     timeline.Append(0);
-    // Giving so much memory back takes its time too.
+    // On a worker, since freeing so much memory takes time too.
     if (levels[0].pixels.size() > 4 << 20)
         co_await Workers::Run([levels = std::move(levels)](std::stop_token) mutable { return levels = {}, true; });
 }
@@ -199,7 +201,7 @@ Routine AnimImagePlayer::DecodeAll(std::shared_ptr<Animation> animation) {
         for (auto& frame : burst->frames) {
             TexturePtr texture;
             while (!TryUpload([&] { texture = Texture::Create(frame.image); })) co_await NextFrame();
-            // They count for as long as one of them lives.
+            // The memory counts as used until the last of these frames is freed.
             frames.emplace_back(texture.get(), [texture, kept](Texture*) {});
             timeline.Append(frame.milliseconds);
         }

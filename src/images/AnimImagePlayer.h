@@ -7,30 +7,30 @@
 
 namespace lumora {
 
-/// One picture and all who hold it: loads it, and tells each of them which frame to show.
+/// A picture and all its holders: loads it, and tells every holder which frame to show.
 class AnimImagePlayer {
 public:
     AnimImagePlayer(AnimImageService& service, const ImageRequest& request);
     ~AnimImagePlayer() { loading.Stop(); }
 
     int Subscribe(const ImageRequest& request, std::function<void(const ImageResult&)> onFrame);
-    /// True when it was the last one.
+    /// True when this was the last holder.
     bool Unsubscribe(int id);
-    /// Once a frame; false when there will be nothing new for those who hold it now.
+    /// Call this once a frame. False when there will be nothing new for the present holders.
     bool Publish();
     bool isBusy = false;
 
     bool Failed() const { return !error.empty(); }
-    /// None for one that is not to be kept.
+    /// Empty for a picture that is not to be kept.
     std::optional<size_t> BytesToRetain() const;
-    /// Its tour ends: it lasts as long as those who hold it now.
+    /// Call this when the picture's tour ends: from then on it is kept only by its present holders.
     void RetainNoLonger() { retain = false; }
 
 private:
     struct Holder {
         std::function<void(const ImageResult&)> onFrame;
         std::function<bool()> isVisible;
-        /// An animation that ends plays from its start for each holder; an endless one is the same for all.
+        /// An animation that ends plays from its start for each holder; an endless one shows the same frame to all.
         AnimFrameScheduler cursor;
         std::optional<int> shown;
         bool wasVisible = false;
@@ -46,7 +46,7 @@ private:
     static Decoded Decode(std::shared_ptr<const std::string> file, bool animate);
     Routine Upload(std::vector<Image> levels);
     Routine DecodeAll(std::shared_ptr<Animation> animation);
-    /// For one whose frames are too many to keep: they pass through one texture.
+    /// Plays an animation that has too many frames to keep: they pass through one texture.
     Routine Stream(std::shared_ptr<Animation> animation);
     int FrameFor(Holder& holder, int shared, double nowMs) const;
 

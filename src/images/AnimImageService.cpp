@@ -10,7 +10,8 @@ void AnimImageService::Awake() {
     EventManager::onResetTour.Add(*this, [this] {
         idle.Clear();
         files.Clear();
-        // The old tour's holders go with this frame. The same address may stand for another picture by then.
+        // The holders of the old tour are gone after this frame. In the next tour, the same address may stand for
+        // another picture.
         for (auto& [key, player] : players) player->RetainNoLonger();
     });
 }
@@ -37,7 +38,7 @@ void AnimImageService::Park(const std::string& key) {
 }
 
 void AnimImageService::Update() {
-    // Holders may ask for pictures and give them back while they are told of one.
+    // A holder may load or drop pictures while it is called.
     for (auto& each : std::exchange(busy, {}))
         if (Player player = each.lock()) {
             player->isBusy = false;

@@ -16,26 +16,27 @@ class AnimImagePlayer;
 class SvgPicture;
 
 struct ImageRequest {
-    /// Whole, as it is fetched. Those who ask for the same one share one picture.
+    /// The complete address, as it is fetched. Requests with the same address share one picture.
     std::string address;
-    /// The file itself, where the caller has it: the address is only its name then.
+    /// The file itself, if the caller has it: then the address is only its name.
     std::shared_ptr<const std::string> preloaded;
-    /// Off: an animation gives its first frame alone.
+    /// Off: only the first frame of an animation is shown.
     bool animate = true;
-    /// Its frames are kept for a while after the last holder has gone.
+    /// On: the frames are kept for a while after the last holder has gone.
     bool retain = false;
-    /// An animation rests while no holder sees it.
+    /// Whether the holder is visible: an animation rests while none is.
     std::function<bool()> isVisible;
 };
 
-/// A picture, a frame of one, or why there is none.
+/// A picture, a frame of an animation, or the reason of a failure.
 struct ImageResult {
     TexturePtr texture;
-    /// Of an SVG, which can be drawn sharper than its texture is.
+    /// Set for an SVG, which can be drawn sharper than its texture is.
     std::shared_ptr<SvgPicture> svg;
-    /// Pixels, as its file tells them; the texture may be smaller.
+    /// The size in pixels that the file states; the texture may be smaller.
     glm::vec2 size{0};
-    /// Dark shapes without a ground, such as a logo made for white paper: nobody sees them on a dark panel.
+    /// The picture has dark shapes without a ground, such as a logo made for white paper: nobody would see them on a
+    /// dark panel.
     bool needsLightGround = false;
     bool isAnimated = false;
     int frameIndex = 0;
@@ -44,14 +45,14 @@ struct ImageResult {
     explicit operator bool() const { return texture != nullptr; }
 };
 
-/// Keeps a picture, and its frames coming. Nobody is called after its end.
+/// Holds a picture, and keeps its frames coming. After the handle's end, nothing is called any more.
 using AnimImageHandle = Subscription;
 
-/// Every picture of a tour but its tiles comes from here: fetched, told by its content, decoded on a worker, shared by
-/// its address, and freed with its last holder.
+/// Loads every picture of a tour but its tiles. A picture is fetched, recognised by its content, decoded on a worker,
+/// shared by its address, and freed with its last holder.
 class AnimImageService : public Component, public Singleton<AnimImageService> {
 public:
-    /// `onFrame` is called on the main thread, never inside this call: once with a failure or a still picture, with
+    /// `onFrame` is called on the main thread, never inside this call: once with a failure or a still picture, or with
     /// each frame of an animation.
     [[nodiscard]] static AnimImageHandle Load(ImageRequest request, std::function<void(const ImageResult&)> onFrame);
 
@@ -63,11 +64,11 @@ public:
 private:
     friend class AnimImagePlayer;
     using Player = std::shared_ptr<AnimImagePlayer>;
-    /// Its last holder has gone.
+    /// Keeps a picture for a while when its last holder has gone.
     void Park(const std::string& key);
 
     std::map<std::string, Player> players;
-    /// Those that have something to do in a frame.
+    /// Pictures that have something to do in this frame.
     std::vector<std::weak_ptr<AnimImagePlayer>> busy;
     AnimLruBudget<Player> idle{kResidentCeilingBytes};
     /// Files from the web.

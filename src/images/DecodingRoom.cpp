@@ -8,11 +8,11 @@ static constexpr size_t wholeRoom = 192 << 20, smallestShare = wholeRoom / 16;
 
 DecodingRoom::DecodingRoom(std::string_view file) : bytes(smallestShare) {
     try {
-        // The picture, and as much again for the decoder.
+        // Room for the picture, and as much again for the decoder.
         glm::dvec2 size = ReadImageSize(file);
         bytes = size_t(std::clamp(8 * size.x * size.y, double(smallestShare), double(wholeRoom)));
     } catch (const std::runtime_error&) {
-        // Its decoder will say why.
+        // The decoder will report the reason.
     }
 }
 

@@ -5,17 +5,17 @@
 
 namespace lumora {
 
-/// Memory for one picture on its way from its file to the graphics card. There is enough to keep all workers busy with
-/// usual ones; huge ones take turns.
+/// Memory for a picture on its way from its file to the graphics card. There is enough to keep all workers busy with
+/// usual pictures; huge ones take turns.
 class DecodingRoom {
 public:
     explicit DecodingRoom(std::string_view file);
     DecodingRoom(const DecodingRoom&) = delete;
     ~DecodingRoom();
-    /// False: ask again next frame.
+    /// False: there is no room now, ask again next frame.
     bool TryEnter();
 
-    /// Pictures that have left in this run, and those that are inside.
+    /// How many pictures have left in this run, and how many are inside.
     static int64_t Decoded() { return decoded; }
     static int InUse() { return inUse; }
 

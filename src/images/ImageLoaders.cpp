@@ -14,7 +14,7 @@
 
 namespace lumora {
 
-/// The object itself where it is part of an interface; else a board that stands at its place, a metre high and wide.
+/// The object itself if it is part of an interface; else a board at its place, a metre high and wide.
 static Object& BoardOf(Object& object) {
     if (object.Get<Rectangle>()) return object;
     Object* board = object.Child("Board");

@@ -13,7 +13,7 @@ class LoadImage : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
     void Start() override;
-    /// One of the open tour.
+    /// Loads a picture of the open tour.
     void LoadImageNow(const std::string& address);
     Event<bool /*shown*/> onLoaded;
 
@@ -23,8 +23,8 @@ private:
     void Show(std::string address);
 };
 
-/// A picture that a server announces with a version. A copy is kept on the device, and shown until the server names
-/// another address or version, and where the new one does not come.
+/// A picture that a server announces with a version. A copy is kept on the device. It is shown until the server names
+/// another address or version, and also when the new picture can't be fetched.
 class LoadTexture : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

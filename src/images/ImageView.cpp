@@ -60,7 +60,7 @@ glm::vec2 ImageView::PixelsSeen() const {
     Canvas* canvas = Canvas::Of(GetObject());
     Camera* camera = Camera::Main();
     if (!canvas || !camera || canvas->Outermost().GetKind() == Canvas::Kind::Screen) return size;
-    // In the world it lies aslant over the pixels, and needs more of its own.
+    // In the world the picture stands at an angle to the screen's pixels, and needs more pixels of its own.
     float distance = std::max(glm::distance(camera->GetObject().Position(), GetObject().Position()), 0.01f);
     const Camera& seer = camera->mirrors ? *camera->mirrors : *camera;
     float pixelsAtOne = seer.PixelSize().y / seer.Window().size.y;

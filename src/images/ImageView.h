@@ -8,15 +8,15 @@ namespace lumora {
 /// Shows a picture of any kind in its rectangle. An SVG is drawn anew, on a worker, for the size at which it is seen.
 class ImageView : public Picture {
 public:
-    /// Holds the picture until another one is loaded; an animation plays while this is seen. `onLoaded` hears once of
-    /// its first frame, or of its failure.
+    /// Shows a picture until another one is loaded; an animation plays while this is visible. `onLoaded` is called
+    /// once, with the first frame or the failure.
     void Load(ImageRequest request, std::function<void(const ImageResult&)> onLoaded = {});
-    /// A failure empties it. While it is empty it draws nothing.
+    /// A failure empties the view. An empty view draws nothing.
     void Show(const ImageResult& image);
     void Clear();
-    /// For one on a dark panel: rounded, and with a light ground where the picture needs it.
+    /// For a picture on a dark panel: gives it round corners, and a light ground if it needs one.
     void SetOnPanel();
-    /// How large it is on the screen, or in a headset's eye.
+    /// The size in pixels on the screen, or in a headset's eye.
     glm::vec2 PixelsSeen() const;
 
     void OnEnable() override;

@@ -15,12 +15,12 @@ public:
     /// Throws std::runtime_error with the reason. Any thread.
     explicit SvgPicture(std::string_view file);
     glm::vec2 Size() const { return size; }
-    /// To begin with, until somebody knows how large it is seen. Any thread.
+    /// A first drawing, for as long as it is not known how large the picture is shown. Any thread.
     Image DrawFirst() const;
 
-    /// With its longer side so many pixels long.
+    /// Draws the picture with `side` pixels on its longer side.
     Pending<JobResult<Image>> Draw(int side) const;
-    /// Those who show it equally large share a texture.
+    /// Textures by their size: views that show the picture equally large share one.
     std::map<int, std::weak_ptr<Texture>> drawn;
 
 private:

@@ -14,7 +14,7 @@ namespace lumora {
 namespace {
 
 constexpr std::string_view headingSizes[] = {"200%", "150%", "120%", "100%", "90%", "80%"};
-/// With a joiner that is not seen, so that nobody takes what follows for a tag.
+/// An invisible joiner follows the bracket, so that the text behind it is not taken for a tag.
 constexpr std::string_view plainBracket = "<\u2060";
 constexpr std::string_view bullet = "\u2003\u2022 ";
 
@@ -22,9 +22,9 @@ bool IsOneOf(std::string_view name, std::initializer_list<std::string_view> name
     return std::ranges::find(names, name) != names.end();
 }
 
-/// "amp", "#228", "#xE4"; empty for what is no entity.
+/// The letter for an entity such as "amp", "#228" or "#xE4"; empty when there is no such entity.
 std::string LetterOf(std::string_view name) {
-    // From U+00A0 on, in their order.
+    // The names of the letters from U+00A0 on, in their order.
     static const auto latin = Split(
         "nbsp iexcl cent pound curren yen brvbar sect uml copy ordf laquo not shy reg macr deg plusmn sup2 sup3 acute "
         "micro para middot cedil sup1 ordm raquo frac14 frac12 frac34 iquest Agrave Aacute Acirc Atilde Auml Aring "
@@ -112,7 +112,7 @@ private:
     struct Element {
         std::string name;
         std::vector<std::string> tags;
-        /// Of an ordered list's next item.
+        /// The number of the next item in an ordered list.
         int number = 1;
     };
 
@@ -134,7 +134,7 @@ private:
         return size_t(found.end() - html.begin());
     }
 
-    /// How much of the source it took; nothing when this is no tag, or one that stays.
+    /// Returns how many letters the tag takes up; 0 when there is no tag, or one that stays in the text.
     size_t ReadTag(std::string_view html) {
         static const Pattern tag(R"re(\A<(/?)([a-zA-Z][a-zA-Z0-9:]*+)((?:\s(?:"[^"]*+"|'[^']*+'|[^<>])*+)?)/?>)re");
         constexpr size_t longestTag = 4096;
@@ -182,7 +182,7 @@ private:
         skipWhite = true;
     }
 
-    /// With all that was left open in it.
+    /// Closes an element and everything inside it that was left open.
     void Close(std::string name) {
         if (std::ranges::find(open, name, &Element::name) == open.end()) return;
         for (bool found = false; !found; open.pop_back()) {
@@ -195,7 +195,7 @@ private:
 
     std::string text;
     std::vector<Element> open;
-    /// Between paragraphs and around items, white space only laid out the source.
+    /// Between paragraphs and around items, white space only belongs to the layout of the source.
     bool skipWhite = true, lineIsEmpty = true;
 };
 

@@ -7,8 +7,8 @@
 
 namespace lumora {
 
-/// What the edition does with the buttons of controllers and with a few other inputs. EditionEvent binds the
-/// events; a switch leaves out what the program does by itself.
+/// What the edition does with the buttons of controllers and with a few other inputs. EditionEvent binds the events; a
+/// switch turns off what the program does by itself.
 class AppController : public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -40,7 +40,7 @@ public:
     Event<> OnHeadsetWorn, OnHeadsetRemoved;
     Event<> AddPrimaryButtonEvents, AddSecondaryButtonEvents, AddMenuButtonEvents;
     Event<> AddEmptyClickEvents, AddEscapeClickEvents, AddExitCommandEvents;
-    /// A and B lie on the right controller. X and Y are asked where nobody listens to A and B.
+    /// A and B are on the right controller. X and Y are raised only when nobody listens to A and B.
     Event<bool> buttonEventA, buttonEventB;
     Event<> buttonEventX, buttonEventY;
 

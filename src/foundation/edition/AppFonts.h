@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-/// The edition's typefaces, by the name of their family. An empty one leaves the program's own.
+/// The edition's typefaces, by the name of their family. An empty name leaves the program's own.
 class AppFonts : public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

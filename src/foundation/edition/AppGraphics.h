@@ -40,7 +40,7 @@ public:
     SETTING(std::string, fadeImageGeneric, "", "picture on the black view");
     SETTING(std::string, fadeImagePano, "", "the same between two places");
 
-    /// In place of the ring, once the edition has put it into the scene.
+    /// Shown instead of the ring, once the edition has put it into the scene.
     Ref<Object> loadingIndicator;
 };
 

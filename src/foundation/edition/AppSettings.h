@@ -37,7 +37,7 @@ public:
         SETTING(bool, inTourOnly, false, "it is not seen in the menu");
     };
 
-    // Who it is.
+    // The product and its maker.
     SETTING(std::string, appName, "Default app name", "the product's name");
     SETTING(std::string, appNameServer, "Default app name", "the name of its guide's station");
     SETTING(std::string, appManagerName, "Server", "how the guide's station calls itself on the splash");
@@ -53,7 +53,7 @@ public:
     SETTING(std::string, projectCode, "Undefined", "devices with another code are not seen in the network");
     SETTING(std::string, supportsPano2vrVersion, "7", "the newest version of tours that can be read");
 
-    // Its builds.
+    // The edition's builds.
     SETTING(std::string, oculusAppId, "", "unused: id in that store");
     SETTING(std::string, appIdentifier, "com.duzovoza.default", "package name on desktops");
     SETTING(std::string, appIdentifierServer, "com.duzovoza.default", "the same for the guide's station");
@@ -91,7 +91,7 @@ public:
     SETTING(bool, overrideVideosFromStorage, false, "stored tours take their films from storage");
     SETTING(bool, usePublicLog, false, "a log for the user is written beside the tours");
 
-    // Numbers about its use.
+    // Counting the program's use.
     SETTING(bool, useAnalytics, false, "use is counted");
     SETTING(bool, allowHeatmaps, false, "where visitors look may be recorded");
     SETTING(std::string, matomoEndPoint, "", "where counts are sent");
@@ -242,7 +242,7 @@ public:
 
     SETTING(std::vector<CustomDialog>, customDialogCanvas, {}, "panels that come before the program's own of a name");
 
-    /// Objects that the edition has put into the scene. The components that it places there enter them: SceneRole.
+    /// Objects that the edition has put into the scene. Components that it places there register them, by SceneRole.
     Ref<Object> cardboardMenu, galleryObject, menuCardPositioner;
 };
 

@@ -29,8 +29,8 @@ public:
     SETTING(float, nodeMenuY, 0, "where the element NodeMenu-VR stands when its skin leaves it at 0");
     SETTING(std::string, nodeMenuYForVersion, "", "only in tours made with this version of Pano2VR");
 
-    /// Put there by an edition's own code: they build, below the object that they are given, what is shown while a
-    /// skin's web page loads, and when it fails.
+    /// Set by an edition's own code. They build the content, below the given object, that shows while a skin's web page
+    /// loads, and when it fails.
     std::function<void(Object&)> webPageLoader, webPageError;
 };
 

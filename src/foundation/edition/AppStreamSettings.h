@@ -6,7 +6,7 @@ namespace lumora {
 
 enum class LiveViewCodec { VP8, VP9, AV1, JPEG };
 
-/// How a headset sends its view to those who may watch. Whether it does is decided in AppSettings.
+/// How a headset sends its view to those who may watch. AppSettings decides whether it does.
 class AppStreamSettings : public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

@@ -27,9 +27,9 @@ public:
     };
     SETTING(std::vector<BrandElements>, brandSettings, {}, "what differs between kinds of devices");
 
-    /// Hides what is for other devices, then shows what is for this one. Once the scene is built.
+    /// Hides objects for other devices, then shows those for this one. Call it once the scene is built.
     void SwitchObjects() const;
-    /// What the entries for this kind of device say, the later before the earlier. 0: as the device likes.
+    /// The values in the entries for this kind of device; later entries win. 0: the device decides.
     int FrameRate() const { return Own(&BrandElements::frameRate); }
     float RenderScale() const { return Own(&BrandElements::renderScale); }
     ControllerShape LeftController() const { return Own(&BrandElements::leftController); }

@@ -10,7 +10,7 @@ struct StateColours;
 class ButtonColors : public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
-    /// As the widgets take them.
+    /// The colours in the form that widgets take.
     operator StateColours() const;
 
     SETTING(Colour, normal, Colour(1), "at rest");

@@ -29,7 +29,7 @@ std::optional<SettingsSource> ReadSource(const Path& file, bool secret) {
     return {};
 }
 
-/// An edition's file, after those of the editions on which it is based.
+/// Adds an edition's file, after those of the editions on which it is based.
 bool AddEdition(std::string_view name, std::vector<SettingsSource>& sources) {
     constexpr size_t longestChain = 8;
     std::vector<SettingsSource> chain;

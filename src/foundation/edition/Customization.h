@@ -31,15 +31,15 @@ public:
 
     /// Reads editions/<name>/edition.json among the program's own files, after that of the edition which it names as
     /// "basedOn", the edition's keys and tokens, and overrides of the build configuration such as "viewerMode=Server".
-    /// False when something in them is wrong: the log names it with its line, and the rest is taken. Before everything
-    /// that reads a setting.
+    /// False when something in them is wrong: the log names the mistake with its line, and the rest is taken. Call this
+    /// before anything reads a setting.
     bool Load(std::string_view name, const std::vector<std::string>& overrides = {});
     /// Back to the defaults. For tests.
     void Reset();
 
     /// A file that a setting names, in the edition's folder; empty for an empty one.
     Path File(std::string_view file) const;
-    /// Every setting with its default and its meaning, a line each: for whoever writes an edition.
+    /// Every setting with its default and its meaning, a line each: for people who write an edition.
     static std::string ListSettings();
 
     AppSettings appSettings;

@@ -25,20 +25,19 @@ template <class E, size_t... numbers> constexpr auto MemberNames(std::index_sequ
 
 /// The names of an enumeration's members by their numbers, for those from 0 to 31.
 template <class E>
-    requires std::is_enum_v<E>
+requires std::is_enum_v<E>
 inline constexpr auto namesOf = detail::MemberNames<E>(std::make_index_sequence<32>());
 
-/// As it stands in the code; empty for a number that has no member.
+/// The member's name as it stands in the code; empty for a number that has no member.
 template <class E>
-    requires std::is_enum_v<E>
+requires std::is_enum_v<E>
 constexpr std::string_view NameOf(E value) {
     return size_t(value) < namesOf<E>.size() ? namesOf<E>[size_t(value)] : std::string_view();
 }
 
 /// The member with this name, in any letter case.
 template <class E>
-    requires std::is_enum_v<E>
-std::optional<E> FromName(std::string_view name) {
+requires std::is_enum_v<E> std::optional<E> FromName(std::string_view name) {
     for (size_t number = 0; number < namesOf<E>.size(); number++)
         if (!namesOf<E>[number].empty() && EqualsIgnoringCase(namesOf<E>[number], name)) return E(number);
     return {};

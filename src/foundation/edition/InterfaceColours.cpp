@@ -8,7 +8,7 @@ namespace lumora {
 
 namespace {
 
-/// What one kind of part looks like; without a colour it keeps its own.
+/// The look of one kind of part. Without a colour here, the part keeps its own.
 struct PartRule {
     std::string_view prefix;
     Colour ColorSettings::*normal;

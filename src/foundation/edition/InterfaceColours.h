@@ -12,7 +12,7 @@ namespace lumora {
 /// and SD- its disabled icon and ground.
 void SetCustomColors(Object& root, std::string_view itemType, bool highlight = false);
 
-/// Every button at or below the object follows these colours.
+/// Gives every button at or below the object these colours.
 void SetButtonColors(Object& root, const StateColours& colours);
 
 } // namespace lumora

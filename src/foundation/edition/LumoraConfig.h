@@ -29,8 +29,8 @@ enum class XRDeviceName {
 enum class XRDeviceBuildTarget { All, StandaloneWindows64, StandaloneOSX, Android, iOS, visionOS };
 enum class XRDeviceType { All, VrHeadset, NonVrHeadset };
 
-/// Which kind of program this is, for which device, and what is switched on to look into it. Comes with the edition;
-/// the command line may change it for one run.
+/// Which kind of program this is, for which device, and which diagnostics are on. Comes with the edition; the command
+/// line may change it for one run.
 class LumoraConfig : public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -65,16 +65,16 @@ public:
     SETTING(bool, enableProfiler, false, "times of frames are recorded");
     SETTING(bool, debugWebview, false, "web pages can be examined from outside");
 
-    /// Follows from the brand.
+    /// The type that follows from the brand.
     XRDeviceType BuildForType() const;
 
-    /// This device's address in the local network.
+    /// The device's address in the local network.
     static inline std::string localIP = "127.0.0.1";
 
-    /// Counts this run. In the first one, and in that of a new version, a server's old splash message is forgotten.
-    /// AppInfo has the version by then.
+    /// Counts this run. In the first run, and in the first of a new version, a server's old splash message is
+    /// forgotten. AppInfo must have the version by then.
     static void CheckWhichRun();
-    /// Finds the local address. Once everything has been made.
+    /// Finds the local address. Call it once everything has been made.
     static void FindLocalAddress();
 };
 

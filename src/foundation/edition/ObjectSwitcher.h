@@ -7,8 +7,8 @@
 
 namespace lumora {
 
-/// What the edition hides and shows of the scene. Objects stand here by their scene path, components by path, class and
-/// name: "Menu/Panel/Button:Panel".
+/// The objects and components that the edition hides and shows. Objects are named by their scene path, components by
+/// path, class and name: "Menu/Panel/Button:Panel".
 class ObjectSwitcher : public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -18,9 +18,9 @@ public:
     SETTING(std::vector<std::string>, objectsToEnable, {}, "objects that are shown");
     SETTING(std::vector<std::string>, componentsToEnable, {}, "components that are switched on");
 
-    /// Once the scene is built.
+    /// Call this once the scene is built.
     void SwitchObjects() const;
-    /// The log names what is not there.
+    /// The log names objects and components that don't exist.
     static void Switch(const std::vector<std::string>& objects, const std::vector<std::string>& components, bool on);
 };
 

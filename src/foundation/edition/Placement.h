@@ -11,8 +11,8 @@
 
 namespace lumora {
 
-/// One object that the edition puts components on. Each stands under its class's name, with its fields:
-/// `{"at": "Menu/Logo", "RotationAnimation": {"speed": 30}}`
+/// An object on which the edition puts components. They are written under the names of their classes, with their
+/// fields: `{"at": "Menu/Logo", "RotationAnimation": {"speed": 30}}`
 class PlacedObject : public SettingsClass {
 public:
     PlacedObject() = default;
@@ -35,7 +35,7 @@ public:
 
     SETTING(std::vector<PlacedObject>, objects, {}, "in their order: one can name those before it");
 
-    /// A row of the table; before the edition is loaded. A component with fields is a SettingsClass too.
+    /// Adds a row to the table, before the edition is loaded. A component with fields is a SettingsClass too.
     template <std::derived_from<Component> T> static void Add(const char* meaning) {
         AddRow(std::string(detail::ClassName<T>()), meaning, [](SettingsReader& reader, Object* object) {
             if constexpr (std::derived_from<T, SettingsClass>) {
@@ -49,9 +49,9 @@ public:
         });
     }
 
-    /// The edition's file, until the scene stands.
+    /// Keeps the edition's file until the scene is built.
     static void Keep(SettingsSource edition);
-    /// Once the scene is built. The log names an object that is not there.
+    /// Call this once the scene is built. The log names objects that don't exist.
     static void PlaceAll();
 
 private:

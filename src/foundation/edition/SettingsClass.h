@@ -4,14 +4,15 @@
 
 namespace lumora {
 
-/// Declares a field of a settings class by its type, name, default and meaning. This line is all that there is: files
-/// are read by it, mistakes in them are named by it, and the list of all settings is made of it.
+/// Declares a field of a settings class by its type, name, default and meaning. Nothing else is needed: this line
+/// serves to read files, to name the mistakes in them, and to list all settings.
 #define SETTING(Type, name, value, meaning) Type name = Field<Type>(#name, value, meaning)
 /// A key or token, empty by default. It never comes from the edition's own file.
 #define SECRET(name, meaning) std::string name = Secret(#name, meaning)
 
-/// Base of the classes whose values an edition fixes. Made without a reader, one holds its defaults. A class may be the
-/// field of another one; where a file names it, the rest of it has its own defaults, so its value there is `{}`.
+/// The base of classes whose values an edition fixes. Made without a reader, such a class holds its defaults. It may be
+/// a field of another settings class: when a file names that field, the values that the file leaves out have the inner
+/// class's own defaults, so give the field `{}` as its value.
 class SettingsClass {
 public:
     SettingsClass() = default;
@@ -28,7 +29,7 @@ protected:
 
 private:
     friend class SettingsReader;
-    SettingsReader* settingsReader = nullptr; // only while the fields are made
+    SettingsReader* settingsReader = nullptr; // set only while the fields are made
 };
 
 } // namespace lumora

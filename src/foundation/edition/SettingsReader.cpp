@@ -21,12 +21,12 @@ int LineOf(std::string_view text, std::string_view path) {
             at = text.find(key, at);
             if (at == text.npos) return 0;
             at += key.size();
-        } while (!Trim(text.substr(at)).starts_with(':')); // a value, not a key
+        } while (!Trim(text.substr(at)).starts_with(':')); // the key's name was found as a value: go on
     }
     return int(std::count(text.begin(), text.begin() + at, '\n')) + 1;
 }
 
-/// None where it is too large to count with.
+/// The number in a value; none when it does not fit a float.
 std::optional<float> NumberIn(const Json& from) {
     std::optional<double> number;
     if (from.is_string()) number = ReadNumber(from.get_ref<const std::string&>());
@@ -34,7 +34,7 @@ std::optional<float> NumberIn(const Json& from) {
     return number && std::isfinite(float(*number)) ? std::optional(float(*number)) : std::nullopt;
 }
 
-/// All elements as numbers; none when there are more or fewer.
+/// Reads a list of numbers, which must have exactly as many elements as the vector.
 template <class Vector> bool ReadNumbers(const Json& from, Vector& value) {
     Vector read;
     if (!from.is_array() || from.size() != size_t(read.length())) return false;

@@ -19,12 +19,12 @@ class SettingsClass;
 
 /// Values by settings class and field.
 struct SettingsSource {
-    /// Begins the messages about it: a file's path.
+    /// The start of messages about this source: a file's path.
     std::string name;
     Json values = Json::object();
-    /// What the values were read from, to name the line of a mistake.
+    /// The text from which the values were read, to find the line of a mistake.
     std::string text;
-    /// Holds keys and tokens, and nothing else.
+    /// Whether the source holds keys and tokens, and nothing else.
     bool secret = false;
 };
 
@@ -39,12 +39,13 @@ public:
         std::string name(detail::ClassName<T>());
         return Make<T>(name, FindClass(name));
     }
-    /// What was wrong. Classes that nobody has read are mistakes too, so ask last.
+    /// All mistakes so far. Classes in the sources that nobody has read are mistakes too, so ask last.
     std::vector<std::string> Mistakes();
     /// Every field that was read, a line each: name, default, meaning.
     const std::string& List() const { return list; }
 
-    /// While the scene stands, a field that holds an object finds it by its path; before that it stays empty.
+    /// On while the scene stands: a field that holds an object then finds it by its path. Before that such fields stay
+    /// empty.
     bool findsObjects = false;
 
     // Called for each field while its class is made.
@@ -52,17 +53,18 @@ public:
         std::string shown = Show(value);
         NoteField(name, shown, meaning);
         if (sources.empty()) ListFieldsOf(name, value);
-        for (Level level : std::vector(place.levels)) // a class in a class moves the place
+        for (Level level : std::vector(place.levels)) // making a class within a class changes `place`
             if (const Json* found = FindValue(level, name, false); found && !ReadValue(*found, value, level, name))
                 NoteMistake(*level.source, name, "takes a value like " + shown);
     }
-    /// A class that the caller makes itself: `make` is called for each source that names it, and reads its fields.
+    /// Reads a class that the caller makes itself: `make` is called for each source that names the class, and reads its
+    /// fields.
     void TakeClass(const std::string& name, const char* meaning, const std::function<void()>& make);
-    /// The environment's LUMORA_ with the name in capitals wins over every file.
+    /// The environment variable LUMORA_ with the name in capitals wins over every file.
     std::string TakeSecret(const char* name, const char* meaning);
 
 private:
-    /// What one source says about a class.
+    /// The part of a source that describes a class.
     struct Level {
         const SettingsSource* source;
         const Json* object;
@@ -100,7 +102,7 @@ private:
     /// "#RRGGBB", with two more digits for the opacity, or four numbers.
     static bool ReadValue(const Json& from, Colour& value);
     template <class E>
-        requires std::is_enum_v<E>
+    requires std::is_enum_v<E>
     static bool ReadValue(const Json& from, E& value) {
         auto member = from.is_string() ? FromName<E>(from.get_ref<const std::string&>()) : std::nullopt;
         if (member) value = *member;
@@ -125,7 +127,7 @@ private:
         return true;
     }
 
-    // The list also tells the fields of classes within classes.
+    // Adds the fields of classes within classes to the list.
     template <class T> void ListFieldsOf(const std::string&, const T&) {}
     template <std::derived_from<SettingsClass> T> void ListFieldsOf(const std::string& name, const T&) {
         Make<T>(place.path + "." + name, {});
@@ -144,10 +146,8 @@ private:
     static std::string Show(const Colour& value);
     static std::string Show(const SettingsClass&) { return "{...}"; }
     template <class E>
-        requires std::is_enum_v<E>
-    static std::string Show(E value) {
-        return Show(std::string(NameOf(value)));
-    }
+    requires std::is_enum_v<E>
+    static std::string Show(E value) { return Show(std::string(NameOf(value))); }
     template <class T> static std::string Show(const std::vector<T>& value) {
         std::string text;
         for (auto& item : value) text += (text.empty() ? "" : ", ") + Show(item);

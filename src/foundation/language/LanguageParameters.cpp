@@ -31,7 +31,7 @@ Functions& Parameters() {
         {"EXTERNALIP", [] { return NetworkTools::externalIP; }},
         {"STORAGEFOLDER", [] { return StorageManager::preferredStoragePathText; }},
         {"USERNAME", [] { return Preferences::GetString("sChosenUserName"); }},
-        // Known higher up in the house.
+        // Folders above provide these.
         {"NEWVERSION", {}},
         {"PRIVACYPOLICY", {}},
         {"SERVERADDRESS", {}},

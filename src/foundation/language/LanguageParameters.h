@@ -7,16 +7,16 @@
 
 namespace lumora {
 
-/// Values of the running program that texts name as "{[NAME]}", in any letter case. Each is asked for anew whenever a
+/// Values of the running program that texts name as "{[NAME]}", in any letter case. They are asked for anew whenever a
 /// text is made.
 class LanguageParameters {
 public:
-    /// Whoever knows a value gives it; until then, and with an empty function, it is an empty text.
+    /// Sets the function that gives a value. Without one, or with an empty function, the value is an empty text.
     static void Provide(std::string_view name, std::function<std::string()> value);
 
-    /// Nothing for a name that no text may use.
+    /// None for a name that texts may not use.
     static std::optional<std::string> GetParameterValue(std::string_view name);
-    /// With all values in their places; an unknown name stays as it stands.
+    /// Replaces the names by their values; an unknown name stays as it is.
     static std::string FormatText(std::string_view text);
 };
 

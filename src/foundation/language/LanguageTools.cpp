@@ -79,7 +79,7 @@ void ReportMissing(std::string_view term) {
                term.find('/') == term.npos ? "Term without a category" : "Translation not found for", term);
 }
 
-/// With the arguments in their places; nothing when the text asks for one that is not there.
+/// Replaces the arguments in a text; none when the text asks for an argument that is not there.
 std::optional<std::string> FillArguments(std::string_view text, const std::vector<std::string>& arguments) {
     std::string result;
     while (!text.empty()) {

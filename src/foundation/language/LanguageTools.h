@@ -9,20 +9,21 @@
 
 namespace lumora {
 
-/// The interface's own texts in the user's language. A term is "Category/Name"; the files in assets/texts hold the
-/// terms of one language each, and what one lacks comes from the English one. A tour's texts are ProjectTranslation's.
+/// The interface's own texts in the user's language. A term is "Category/Name". Every file in assets/texts holds the
+/// terms of one language; terms that are missing there come from the English file. For a tour's texts see
+/// ProjectTranslation.
 class LanguageTools {
 public:
-    /// Reads the texts and takes the user's language; at first the edition's, else the system's. Needs the preferences.
+    /// Reads the texts and takes the user's language: at first the edition's, else the system's. Needs the preferences.
     static void Init();
 
-    /// The text of a term. Nobody has to know whether it exists: one without text gives `otherwise`, else its name, and
-    /// the log says so once. Arguments stand for "{0}", "{1}" and so on.
+    /// The text of a term. A term without a text gives `otherwise`, else its own name, and the log says so once.
+    /// Arguments replace "{0}", "{1}" and so on.
     static std::string GetTranslation(std::string_view term, std::optional<std::string_view> otherwise = {},
                                       const std::vector<std::string>& arguments = {});
     static bool HasTranslation(std::string_view term);
 
-    /// By its own name: "Deutsch", "English".
+    /// The languages by their own names: "Deutsch", "English".
     static std::vector<std::string> GetLanguages();
     static std::string CurrentLanguage();
     /// "en", "de-AT".
@@ -30,7 +31,7 @@ public:
     /// Also takes an English name and a code such as "de-AT". An unknown language changes nothing. The preference
     /// "sLanguage" is what users set.
     static void SetLanguage(std::string_view language);
-    /// What is shown must be asked for again; LocalizedText does it by itself.
+    /// Texts on show must be asked for again; LocalizedText does this by itself.
     static inline Event<> onLanguageChanged;
 };
 

@@ -13,7 +13,7 @@ public:
     void OnEnable() override;
 
     void SetTerm(std::string newTerm, std::vector<std::string> newArguments = {});
-    /// As the term reads now: a value that it names may have changed.
+    /// Reads the term again: a value in its text may have changed.
     void Show();
 
 private:

@@ -11,29 +11,30 @@
 
 namespace lumora {
 
-/// The open tour's own translations. A text stands in the tour in its project language and is looked up by itself.
-/// The interface's texts are LanguageTools'.
+/// The open tour's own translations. A text is looked up by its wording in the tour's project language. For the
+/// interface's texts see LanguageTools.
 class ProjectTranslation {
 public:
-    /// The text in the tour's current language; itself when there is no other, or the edition allows none.
+    /// The text in the tour's current language; unchanged when there is no translation, or the edition allows none.
     static std::string GetTranslation(std::string_view raw);
     static bool HasTranslation(std::string_view raw);
 
-    /// By code in any letter case, by the first two letters of one, or by name.
+    /// Takes a code in any letter case, the first two letters of one, or a name.
     static void SetLanguage(std::string_view language);
     static const std::string& GetCurrentLanguage() { return currentTourLanguage; }
-    /// Everything that shows a tour's text or media asks for it again.
+    /// Everything that shows a tour's text or media must ask for it again.
     static inline Event<> onLanguageChanged;
     /// Codes and names, in the order of the tour.
     static inline OrderedMap<std::string> tourLanguages;
 
     /// Reads the "translations" element of a tour, and starts in the project language.
     static void StoreTourTranslations(const pugi::xml_node& translations);
-    /// For texts that the tour's reader rewrites: they are found in their new form too, and so are their translations.
+    /// For texts that the tour's reader rewrites: the new wording is found too, and its translations are rewritten in
+    /// the same way.
     static void AddRewritten(std::string (*rewrite)(std::string));
-    /// Adds a block from the tour's skin; it wins over what is there.
+    /// Adds a block from the tour's skin, which wins over earlier translations.
     static void ParseSkinTranslation(std::string_view json);
-    /// Before the next tour.
+    /// Call this before the next tour.
     static void ResetTranslations();
 
 private:

@@ -4,7 +4,7 @@
 
 namespace lumora {
 
-/// Which program this is, on which device, for whom.
+/// Facts about the program, its device and its user.
 struct AppInfo {
     static inline std::string appName, appVersion, appBundleId, appPlatform, appDevice = "None";
     static inline int appVersionCode = 0;
@@ -14,7 +14,7 @@ struct AppInfo {
     static inline std::string userAndroidId, userDeviceSerial;
     static inline bool userDeviceSerialDetermined = false;
 
-    /// The pointer that is used now; empty for none.
+    /// The pointer that is in use; empty for none.
     static inline std::string controllerName = "Camera";
     static inline bool isRemote = false, isQuitting = false;
     /// Put before a folder's path to make an address.

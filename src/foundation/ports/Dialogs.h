@@ -15,8 +15,8 @@ public:
     virtual void ShowError(std::string_view message, std::string_view title, float timeout = 0,
                            std::function<void()> onOk = {}, std::function<void()> onCancel = {},
                            std::string_view colour = {});
-    /// Something failed that is worth another try; the user may also leave it at that. `ofPlace`: it is about a place
-    /// that did not open, and says nothing any more once the user is led to another one.
+    /// Tells about a failure after which another try makes sense; the user may also decline. `ofPlace`: the message is
+    /// about a place that did not open, and disappears once the user is led to another one.
     virtual void ShowRetry(std::string_view message, std::string_view title, std::function<void()> onRetry,
                            bool /*ofPlace*/ = false) {
         ShowError(message, title, 0, std::move(onRetry), [] {});

@@ -8,12 +8,12 @@
 
 namespace lumora {
 
-/// What happens in tour and app, for everyone who cares. Texts, numbers and objects only.
+/// Events in tour and app. They carry texts, numbers and objects only.
 class EventManager {
 public:
     static inline Event<> onTourStart;
     static inline Event<const std::string& /*file*/, const std::string& /*path*/> onTourConfigLoaded;
-    /// A tour did not open; the reason is what the user has been told.
+    /// A tour did not open. The reason is the text that the user was shown.
     static inline Event<const std::string& /*reason*/> onTourFailed;
     static inline Event<> onTourImagesLoaded;
     static inline Event<const std::string& /*node*/, const std::string& /*targetPan*/> onTourBeforeNodeChanged;
@@ -24,18 +24,19 @@ public:
     static inline Event<> onTourFullscreenEnter, onTourFullscreenExit;
     static inline Event<> onTourTilesRequested, onTourTilesReady, onTourPlayerStateChanged;
     static inline Event<int> onTourVariableChanged;
-    /// Address, title, what happened ("Open", "Close"), seconds.
+    /// Gets the address, the title, what happened ("Open", "Close"), and seconds.
     static inline Event<const std::string&, const std::string&, const std::string&, float> onVideoEvent, onWebEvent;
     static inline Event<Object&, const std::string&> onWebViewMessage;
     static inline Event<> onGGInfoReady, onResetPanorama, onResetTour;
     static inline Event<> onMenuShown, onMenuVoid, onMenuClosed;
     static inline Event<bool> onGrayscaleChanged;
-    /// What a mark has opened is seen or heard now; or it never will be, and the user has been told. Once for each.
+    /// The medium that a mark has opened is seen or heard now, or has failed and the user has been told. Raised once
+    /// for each.
     static inline Event<Object& /*what its opener has made*/, bool /*shown*/> onMediaShown;
 
     /// A mistake in a tour that its author should see.
     static inline Event<const std::string&> onAuthorError;
-    /// Something worth counting, with its values.
+    /// An event for the statistics, with its values.
     static inline Event<const std::string&, const std::map<std::string, std::string>&> onAnalytics;
 
     /// Ends all listeners. For tests.

@@ -8,35 +8,37 @@
 
 namespace lumora {
 
-/// How this device stands in a guided session. As it stands here: no session.
+/// How this device takes part in a guided session. The defaults mean: no session.
 struct SessionStatus {
     bool available = false; ///< networking runs on this device
     bool joined = false;    ///< the local user has joined; the rest is about that user
     bool guide = false, host = false, client = false;
     bool following = false, locked = false, locking = false;
-    bool viewed = false, viewing = false; ///< is watched; watches another
-    bool repeating = false;               ///< what happens just now repeats another user's click
+    /// `viewed`: another user watches this one; `viewing`: this user watches another.
+    bool viewed = false, viewing = false;
+    bool repeating = false; ///< the present action repeats another user's click
     bool cameraSynced = false;
     int randomSeedBase = 0; ///< 0: the device's own seed
 };
 
-/// What the rest of the house asks and tells the guided session.
+/// What the rest of the program asks and tells the guided session.
 class GuidedSession : public Port<GuidedSession> {
 public:
     virtual SessionStatus Status() const { return {}; }
-    /// Other devices call the method on the object at the same scene path.
+    /// Makes other devices call the method on the object at the same scene path.
     void SendClick(std::string_view description, const Object& target, std::string_view component,
                    std::string_view method, std::string_view parameter = {}) {
         if (!Everywhere::Now()) TakeClick(description, target, component, method, parameter);
     }
-    /// While one stands, the other devices do the same by themselves: they have the click that it comes of, or start it
-    /// as this one does. No click of it is sent, or it would count twice there.
+    /// While an object of this class exists, the present action happens on the other devices by itself: they have the
+    /// click that caused it, or start it as this device does. So none of its clicks is sent: they would count twice
+    /// there.
     class Everywhere {
     public:
         explicit Everywhere(bool on = true) : before(std::exchange(now, now || on)) {}
         Everywhere(const Everywhere&) = delete;
         ~Everywhere() { now = before; }
-        /// For what goes on later: it is to stand there again.
+        /// Whether one exists now. An action that goes on later must keep this, and set up the same again.
         static bool Now() { return now; }
 
     private:

@@ -2,8 +2,8 @@
 
 namespace lumora {
 
-/// A question or an order to a feature that stands higher in the house. Its own bodies are the answers of a feature
-/// that is off, so nobody who asks has to test whether it is there. Main thread only.
+/// A question or an order to a feature in a higher folder. The port's own functions answer as if the feature were off,
+/// so callers need not test whether it is there. Main thread only.
 template <class T> class Port {
 public:
     /// The feature that is plugged in; without one, a plain T.

@@ -9,17 +9,17 @@ namespace lumora {
 
 enum class QuestionMode { None, MultipleChoice, Locate, YesNo, Order, Text, Number, Settings };
 
-/// What the rest of the house asks and tells the quiz.
+/// What the rest of the program asks and tells the quiz.
 class Quiz : public Port<Quiz> {
 public:
     virtual QuestionMode ActiveQuestionMode() const { return QuestionMode::None; }
     virtual bool IsQuestionElement(const Object& /*element*/) const { return false; }
     virtual bool HidesPolyTitles() const { return false; }
-    /// False when the quiz has no question for it.
+    /// False when the quiz has no question for this hotspot.
     virtual bool OpenQuestion(Object& /*hotspot*/) { return false; }
-    /// The way back; false when none is open.
+    /// Leaves the question; false when none is open.
     virtual bool CloseQuestion() { return false; }
-    /// The tour that is on its way begins anew: nobody goes on where its quiz was broken off.
+    /// Makes the tour that is being loaded start its quiz from the beginning, instead of where it was broken off.
     virtual void ForgetProgress() {}
     virtual void SelectPoly(Object& /*polygon*/) {}
     virtual void ShowKeyboard(Object& /*inputField*/, std::string_view /*type*/) {}

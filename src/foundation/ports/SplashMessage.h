@@ -6,9 +6,9 @@
 
 namespace lumora {
 
-/// The line below the splash's picture, as a server may set it: at this start and the next ones.
+/// The line below the splash's picture. A server can set it, for this start and the next ones.
 struct SplashMessage {
-    /// Empty: the usual one again.
+    /// An empty text restores the usual line.
     static void Set(const std::string& text);
     static inline Event<const std::string&> onChanged;
 };

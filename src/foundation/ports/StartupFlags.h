@@ -7,14 +7,14 @@ namespace lumora {
 /// How far the splash has come.
 struct SplashController {
     static inline bool splashRunning = false, splashFinished = false, splashAndFadeFinished = false;
-    /// The splash waits before it starts its timing; asked to end now.
+    /// `pauseSplash`: the splash waits before it starts its timing. `exitSplash`: it is asked to end now.
     static inline bool pauseSplash = false, exitSplash = false;
     static inline Event<> onSplashScreenFinished;
 };
 
 /// How far the start has come.
 struct StartupSequence {
-    /// No consent is waited for any more.
+    /// The program no longer waits for the user's consent.
     static inline bool firstPhaseDone = false;
     /// The server's configuration has been applied, or none is fetched.
     static inline bool configurationDone = false;

@@ -8,7 +8,8 @@ enum class AppState { Splash, Menu, Tour };
 enum class TourLoadPhase { Idle, LoadingXml, ParsingData, LoadingPanorama, LoadingExtras, LoadingNodes };
 enum class FadeState { Visible, FadingToBlack, Black, FadingFromBlack };
 
-/// A value that tells its listeners (old, new) when it really changes. They already read the new one.
+/// A value that tells its listeners (old, new) when it really changes. When they are called, the new value is already
+/// in place.
 template <class T> class Watched {
 public:
     explicit Watched(T value) : value(value) {}
@@ -37,7 +38,7 @@ public:
     static bool IsMenu() { return appState == AppState::Menu; }
     static bool IsTour() { return appState == AppState::Tour; }
     static bool IsLoadingTourXml() { return tourLoadPhase == TourLoadPhase::LoadingXml; }
-    /// Dark, or on its way to it.
+    /// Whether the view is black, or fading to black.
     static bool IsFaded() { return fadeState == FadeState::FadingToBlack || fadeState == FadeState::Black; }
 
     /// As at the start of the program, without listeners. For tests.

@@ -4,12 +4,12 @@
 
 namespace lumora {
 
-/// Where the viewer stands, and how far away things are shown. Metres.
+/// Where the viewer stands, and how far away things are shown. In metres.
 struct ViewDistances {
     static inline const glm::vec3 menuPosition{2000, 0, 0}, tourPosition{0, 0, 0}, isolatedPosition{0, 2000, 0};
-    /// Behind a black view while a node loads.
+    /// The viewer's place behind a black view while a node loads.
     static inline const glm::vec3 voidPosition{1000, 0, 0};
-    /// One unit of the interface in a headset, for each metre of distance.
+    /// The size of an interface unit in a headset, for each metre of distance.
     static constexpr float headsetUnit = 0.00133f;
 
     static inline float panoImageDistance = 400, hotspotTargetDistance = 9, polyHotspotTargetDistance = 10;

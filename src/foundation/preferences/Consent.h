@@ -5,9 +5,9 @@
 
 namespace lumora {
 
-/// What the user allows to be known of them. An edition that asks nobody has decided for all.
+/// The data that users allow the program to store and send. An edition that does not ask has decided for all users.
 struct Consent {
-    /// Their data may be stored and sent.
+    /// Whether the user's data may be stored and sent.
     static bool ToData() {
         return !Customization::Get().privacySettings.usePrivacyConsent || Preferences::GetBool("bConsentDataStorage");
     }
@@ -15,7 +15,7 @@ struct Consent {
     static bool ToUsageLogging() { return ToData() && Preferences::GetBool("bConsentUsageLogging"); }
     static bool ToTracking() { return ToData() && Preferences::GetBool("bConsentAnonymousTracking"); }
 
-    /// The edition starts nothing before that.
+    /// Whether the edition requires consent that the user has not given yet: it starts nothing before that.
     static bool IsMissing() { return Customization::Get().privacySettings.requireDataStorageConsent && !ToData(); }
 };
 

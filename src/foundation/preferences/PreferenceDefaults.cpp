@@ -27,8 +27,8 @@ void Preferences::SetDefaults() {
     const auto& settings = Customization::Get().appSettings;
     const auto& privacy = Customization::Get().privacySettings;
     const auto& questions = Customization::Get().appQuestionSettings;
-    // What is "unused" changes nothing in the player. An edition's components can show it (PreferenceText) and go by it
-    // (PreferenceInteractivity).
+    // Preferences marked as "unused" change nothing in the player. An edition's components can show them
+    // (PreferenceText) and react to them (PreferenceInteractivity).
     layers.back() = {
         // Server, login and consent.
         {"bDisableCertificateValidation", "0"}, // unused

@@ -17,14 +17,15 @@ namespace {
 
 constexpr std::array<std::string_view, 4> layerNames{"pano", "tour", "session", "global"};
 
-/// These are kept in the store for secrets.
+/// Passwords, which are kept in the store for secrets.
 bool IsPassword(std::string_view key) { return key == "sLoginPassword" || key == "sChosenPassword"; }
 
 size_t LayerIndex(std::string_view name) {
     return std::find(layerNames.begin(), layerNames.end(), name) - layerNames.begin();
 }
 
-/// The edition's setting that follows this preference, so that readers of either see the same; mostly none.
+/// The edition's setting that follows this preference, so that both always have the same value; null for most
+/// preferences.
 bool* EditionSettingOf(std::string_view key) {
     auto& settings = Customization::Get().appSettings;
     if (key == "bEnableGallery") return &settings.menuEnabled;
@@ -36,7 +37,7 @@ void ApplyToEdition(std::string_view key, bool value) {
     if (bool* setting = EditionSettingOf(key)) *setting = value;
 }
 
-/// The stored value as text; the first run stores the default.
+/// The stored value as text. The first run stores the default.
 std::string LoadStored(const std::string& key, const std::string& text) {
     auto& store = KeyValueStore::Get();
     switch (key.front()) {
@@ -84,8 +85,8 @@ void Preferences::Init() {
 
 void Preferences::LoadGlobalSettings() {
     for (auto& [key, value] : *FindLayer("global")) {
-        if (key.starts_with("bAllow")) continue; // those are the edition's alone
-        // Until somebody has chosen, a newer edition decides anew.
+        if (key.starts_with("bAllow")) continue; // only the edition decides on these
+        // Until the user has chosen a value, a newer edition may change it.
         if (EditionSettingOf(key) && !KeyValueStore::Get().Has(key)) continue;
         value = LoadStored(key, value);
         ApplyToEdition(key, value == "1");
@@ -230,7 +231,8 @@ Subscription Preferences::RegisterEvent(std::string_view layer, std::string_view
 void Preferences::ResetPrefs(std::string_view layer) {
     Layer* found = FindLayer(layer);
     if (!found) return;
-    // Emptied first: a listener that reads the preference must see the value that it is told.
+    // The layer is emptied before listeners are called: a listener that reads the preference must see the value that it
+    // is told.
     Layer hidden = std::exchange(*found, {});
     if (layer == "global") return Init();
     std::string_view next = layerNames[LayerIndex(layer) + 1];

@@ -11,20 +11,21 @@
 
 namespace lumora {
 
-/// What the user, the tour and the shown panorama want, by key. A key's first letter is its type: b, s, i or f.
-/// There are four layers, "pano", "tour", "session" and "global"; a reader names the first one to look into, and the
-/// others follow in this order. The global layer is kept over runs. Main thread only.
+/// The wishes of user, tour and shown panorama, by key. A key's first letter is its type: b, s, i or f. There are four
+/// layers, "pano", "tour", "session" and "global"; a reader names the first layer to look into, and the others follow
+/// in this order. The global layer is kept over runs. Main thread only.
 class Preferences {
 public:
-    /// Hears every set of its key, in any layer, also to the same value; the value is the one that this layer shows.
+    /// Called for every set of its key, in any layer, also to the same value. The listener gets the value as seen from
+    /// its own layer.
     using PreferencesEvent =
         Event<const std::string& /*layer*/, const std::string& /*key*/, const std::string& /*value*/>;
 
-    /// Defaults, the edition's values, stored ones, overrides, consent, the device's settings file: in this order.
-    /// Needs the edition and the storage folders.
+    /// Applies defaults, the edition's values, stored ones, overrides, consent, and the device's settings file, in this
+    /// order. Needs the edition and the storage folders.
     static void Init();
 
-    // Reading. What is in no layer is empty, false or 0, and the log says so.
+    // Reading. A key that is in no layer gives an empty text, false or 0, and a line in the log.
     static std::string GetString(std::string_view layer, std::string_view key);
     static bool GetBool(std::string_view layer, std::string_view key);
     static int GetInt(std::string_view layer, std::string_view key);
@@ -33,7 +34,7 @@ public:
     static bool GetBool(std::string_view key) { return GetBool("global", key); }
     static int GetInt(std::string_view key) { return GetInt("global", key); }
     static float GetFloat(std::string_view key) { return GetFloat("global", key); }
-    /// Whether this very layer has the key.
+    /// Whether this layer itself has the key.
     static bool Has(std::string_view layer, std::string_view key);
 
     // Setting. Only the global layer can be saved.
@@ -41,29 +42,29 @@ public:
     static void SetBool(std::string_view layer, std::string_view key, bool value, bool save = false);
     static void SetInt(std::string_view layer, std::string_view key, int value, bool save = false);
     static void SetFloat(std::string_view layer, std::string_view key, float value, bool save = false);
-    /// From text, by the type of the key: "1" and "true" are true, what is no number is 0.
+    /// Sets a value from its text, by the type of the key: "1" and "true" are true, a text that is no number is 0.
     static void SetValue(std::string_view layer, std::string_view key, std::string_view value, bool save = false);
-    /// Tells nobody.
+    /// Removes a value without telling listeners.
     static void RemovePref(std::string_view layer, std::string_view key);
 
-    // Listening. With `runNow` the listener also hears the value that stands now.
+    // Listening. With `runNow` the listener is also called with the present value.
     static void RegisterEvent(std::string_view layer, std::string_view key, const Referable& owner,
                               PreferencesEvent::Listener listener, bool runNow = false);
     [[nodiscard]] static Subscription RegisterEvent(std::string_view layer, std::string_view key,
                                                     PreferencesEvent::Listener listener, bool runNow = false);
 
-    /// Empties a layer; listeners hear the values that show through now. The global one starts anew from what is
-    /// stored.
+    /// Empties a layer. Listeners are told the values of the layers below, which are visible now. The global layer
+    /// starts anew from the stored values.
     static void ResetPrefs(std::string_view layer);
     static void OnSessionStart();
     static void OnSessionEnd();
 
     /// The tour that the edition starts with on this kind of device.
     static std::string GetAutoStartAddress(std::string_view otherwise);
-    /// The value as the log may show it: no password, nor one within an address.
+    /// The value in a form that may stand in the log: without passwords, also within an address.
     static std::string ForLog(std::string_view key, std::string_view value);
 
-    /// As at the start of the program, without listeners; what is stored stays. For tests.
+    /// Returns to the state at the program's start, without listeners. Stored values stay. For tests.
     static void Reset();
 
 private:

@@ -25,7 +25,7 @@ public:
     SETTING(std::vector<OverridePreference>, forceCustomPreferences, {}, "set at every start, after all others");
 
     void SetCustomPreferences() const;
-    /// Those with a higher number than the last one that this device has got.
+    /// Applies the entries with a higher number than the last one that this device has got.
     void OverrideCustomPreferences() const;
     void ForceCustomPreferences() const;
 };

@@ -15,7 +15,7 @@ namespace {
 
 constexpr std::string_view prefName = "sServerJSON";
 
-/// By their names: a value may be a token.
+/// Logs only the names of changed settings: a value may be a token.
 void LogChanges(const ServerSettings::Table& before, const ServerSettings::Table& after) {
     std::vector<std::string> changes;
     for (auto& [key, value] : after) {

@@ -8,22 +8,24 @@
 
 namespace lumora {
 
-/// A small table by which the maker's server switches or redirects features without a new build. The last one that it
-/// sent is kept; before the first, and when the server takes its own back, the edition's holds.
+/// A small table by which the maker's server switches or redirects features without a new build. The last table that it
+/// sent is kept. The edition's own table is used before the first one comes, and when the server withdraws its own.
 class ServerSettings {
 public:
     using Table = OrderedMap<std::string>;
 
-    /// Replaced as a whole: keep no reference into it.
+    /// The table is replaced as a whole: keep no reference into it.
     static inline Table Settings;
-    /// Also when the new table is the same.
+    /// Raised also when the new table is the same.
     static inline Event<const Table&> onSettingsParsed;
 
     /// Needs the preferences.
     static void LoadSettingsFromPrefs();
-    /// {"Settings": {"key": "value"}}. An empty text goes back to the edition's table; a bad one changes nothing.
+    /// Reads {"Settings": {"key": "value"}}. An empty text returns to the edition's table; an invalid one changes
+    /// nothing.
     static void ParseSettings(std::string_view json, bool save);
-    /// The same, as a server at this address has sent it, and kept. Who could be anybody can't say where people log in.
+    /// Takes and keeps the settings that a server at this address has sent. The address at which users log in is taken
+    /// only over a safe connection: otherwise anybody could have sent it.
     static void TakeSettings(std::string_view json, std::string_view server);
 
 private:

@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-/// What the user of this device is called in guided sessions.
+/// The user's name in guided sessions.
 inline std::string GetUserName() {
     bool headset = LumoraConfig::Get().viewerMode == ViewerMode::Player;
     return Preferences::GetString(headset ? "sChosenUserName" : "sServerUserName");

@@ -34,7 +34,8 @@ std::string Refuse(std::string_view url) {
     return {};
 }
 
-/// A tour may reach its own folder, a neighbour within the content folders, and what comes with the program.
+/// Whether a tour may reach this path: its own folder, a neighbour within the content folders, and the files that come
+/// with the program.
 bool IsAtHome(std::string_view path, std::string_view folder) {
     std::string plain = Path(path).lexically_normal().string(), own = Path(folder).lexically_normal().string();
     std::string bundled = (Folders::Assets() / "").string();
@@ -56,21 +57,21 @@ std::string Confined(const std::string& whole, std::string_view folder) {
     return std::string(prefix) + path;
 }
 
-/// What `relative` names from `folder`, an address or a path.
+/// The address that `relative` names, seen from `folder`, which is an address or a path.
 std::string Below(std::string_view folder, std::string_view relative) {
     if (IsWebAddress(folder) && !PersonalData::MayLeave(relative)) return {};
     std::string whole = std::string(folder).append(relative);
     return IsWebAddress(folder) || folder.empty() ? whole : Confined(whole, folder);
 }
 
-/// The content folder behind "storage://" (or "storageext://"), else the other one.
+/// The content folder for "storage://" (or "storageext://"); when that is missing, the other one.
 const std::string& StorageFolder(bool external) {
     const std::string &inside = StorageManager::internalStoragePath, &outside = StorageManager::externalStoragePath;
     return external ? (StorageManager::externalFound ? outside : inside)
                     : (StorageManager::internalFound ? inside : outside);
 }
 
-/// The absolute path in a "file:" address or a text without scheme. Those of Windows begin with a drive.
+/// The absolute path in a "file:" address or a text without scheme. Windows paths begin with a drive.
 std::string FilePath(std::string_view url) {
     if (url.starts_with("file:")) url.remove_prefix(5);
     url.remove_prefix(std::min(url.find_first_not_of('/'), url.size()));
@@ -82,7 +83,7 @@ std::string FilePath(std::string_view url) {
 
 std::string FullUrl(std::string_view url, std::string_view path) {
     if (IsWebAddress(url)) return PersonalData::MayLeave(url) ? std::string(url) : std::string();
-    if (IsFile(url) && IsWebAddress(path)) return Refuse(url); // the web has no say in the user's files
+    if (IsFile(url) && IsWebAddress(path)) return Refuse(url); // a tour from the web can't reach the user's files
     if (IsFile(url)) return path.empty() ? std::string(url) : Confined(std::string(url), path);
     for (std::string_view scheme : {Storage, StorageExternal})
         if (url.starts_with(scheme)) {

@@ -12,15 +12,15 @@ namespace lumora {
 
 /// An address that can be fetched. `path` is the folder of the tour that names it, with its last "/".
 std::string FullUrl(std::string_view url, std::string_view path);
-/// The plain path of a local address; a web address stays.
+/// The plain path of a local address; a web address is returned as it is.
 std::string GetLocalUrl(std::string_view url);
-/// The form that other devices understand; what lies outside the content folders stays.
+/// The address in a form that other devices understand. Addresses outside the content folders are returned as they are.
 std::string GetUniversalUrl(std::string_view url);
-/// As the user knows the place.
+/// The path in the form that users know.
 std::string GetUserPath(std::string_view path);
 
 bool IsWebAddress(std::string_view url);
-/// The first XML file that a page names in quotes, as it names it: its tour. Empty when there is none.
+/// The first XML file that a page names in quotes, which is its tour. Empty when there is none.
 std::string XmlFileNamedIn(std::string_view page);
 
 /// Scheme, host, port and folder, without the last "/".
@@ -34,13 +34,13 @@ std::string GetUrlParameter(std::string_view url, std::string_view name);
 /// The ending in lower case, without the dot.
 std::string GetFileType(std::string_view url);
 
-/// Whether it names a local file that does not exist.
+/// Whether the address names a local file that does not exist.
 bool LocalFileMissing(std::string_view url);
-/// Whether a path, relative ones from `basePath`, stays in that folder, links followed.
+/// Whether a path stays within `basePath`, with links followed. Relative paths begin there.
 bool IsPathAllowed(std::string_view path, std::string_view basePath);
-/// The name without letters that some system forbids in one.
+/// The name without letters that some systems forbid in file names.
 std::string RemoveInvalidFileNameChars(std::string_view name);
-/// Without the marks that editors leave at the start, and without white space around it.
+/// The text without byte-order marks at its start, and without white space around it.
 std::string RemoveBOM(std::string_view text);
 
 } // namespace lumora

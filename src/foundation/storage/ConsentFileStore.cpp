@@ -14,7 +14,8 @@ namespace lumora {
 
 namespace {
 
-/// Holds a decision that the file could not take: without it, an older consent would win over a withdrawal.
+/// The key for a decision that could not be written to the file: without it, an older consent in the file would win
+/// over a withdrawal.
 constexpr std::string_view unsavedKey = "UnsavedConsent";
 
 Path File() {

@@ -12,13 +12,13 @@ public:
 
     struct ConsentRecord {
         bool granted = false;
-        /// The policy that the user was shown.
+        /// The version of the policy that the user was shown.
         int policyVersion = 0;
         std::string timestampUtc;
     };
 
     static std::optional<ConsentRecord> TryLoad();
-    /// False when the file could not be written; the decision still holds at the next start.
+    /// False when the file could not be written. The decision is still kept for the next start.
     static bool Save(bool granted, int policyVersion);
 };
 

@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-/// What a file is, by its ending: lower case, without the dot.
+/// The kind of a file, by its ending: in lower case, without the dot.
 struct FileKinds {
     using Endings = std::vector<std::string_view>;
 
@@ -24,7 +24,7 @@ struct FileKinds {
     static bool Is(const Endings& kind, std::string_view ending) {
         return std::find(kind.begin(), kind.end(), ending) != kind.end();
     }
-    /// For a report that leaves the device or a page's files, by the ending with the dot.
+    /// The type for a report that is sent or for a page's files, by the ending with the dot.
     static std::string GetMimeType(std::string_view ending);
 };
 

@@ -10,19 +10,19 @@ namespace lumora {
 /// among the user's tours gets the mistakes that are in tours, where the edition wants it.
 class FileLog {
 public:
-    /// Right after the edition has been loaded, which also says whether debug lines are written at all.
+    /// Call this right after the edition has been loaded. The edition also says whether debug lines are written at all.
     static void Start();
-    /// Once the storage folders are known.
+    /// Call this once the storage folders are known.
     static void StartPublic();
-    /// Writes what still waits.
+    /// Writes the lines that still wait.
     static void Stop();
 
     static void WritePublicLog(std::string_view message);
 
-    /// Beginnings of lines that are not worth keeping.
+    /// Lines with these beginnings are not worth keeping.
     static inline const std::vector<std::string> ignoreLogStartingWith{"m_Video",  "s_Interface ",         "Wave.XR.",
                                                                        "playerID", "CreateCommandBuffers", "flags"};
-    /// Says which program began when; both files begin with it.
+    /// The first line of both files, which says which program began when.
     static inline std::string startString;
 };
 

@@ -44,7 +44,7 @@ void FolderDialog::Update() {
     char part[1000];
     ssize_t length = read(output, part, sizeof part);
     if (length > 0) answer.append(part, static_cast<size_t>(length));
-    if (length != 0) return; // its end of the pipe closes with the window
+    if (length != 0) return; // the window's process closes its end of the pipe when it ends
     GetObject().Destroy();
     if (std::string folder(Trim(answer)); !folder.empty()) chosen(folder);
 }

@@ -9,7 +9,7 @@
 
 namespace lumora {
 
-/// The desktop's own window in which a user chooses a folder. Its object ends with the choice.
+/// The desktop's own window for choosing a folder. Its object ends with the choice.
 class FolderDialog : public Component {
 public:
     using Chosen = std::function<void(const std::string&)>;

@@ -16,7 +16,7 @@ namespace lumora {
 
 static constexpr size_t largestLog = 8 << 20;
 
-/// Empty, and this run's alone. Where another player writes to it, "log-2.txt" and so on.
+/// Opens an empty file for this run alone. When another player writes to it, "log-2.txt" and so on are tried.
 static std::FILE* OpenOwn(Path& file) {
     constexpr int mostPlayers = 100;
     const Path wanted = file;
@@ -80,7 +80,7 @@ void LogFile::Run() {
 bool LogFile::Write(std::FILE* out, const std::string& text) {
     if (std::fwrite(text.data(), 1, text.size(), out) == text.size() && std::fflush(out) == 0) return true;
     std::string reason = std::strerror(errno);
-    Close(); // before anybody logs that it failed
+    Close(); // closed first, since the error is logged too
     std::string lastLine = Split(Trim(text), "\n").back();
     auto message = fmt::format("Could not write to log file: {}\nMessage: {}\n{}", file.string(), lastLine, reason);
     PostToMain([message] { Dialogs::Get().ShowError(message, "Log error", 0, {}, {}, "red"); });

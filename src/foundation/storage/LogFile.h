@@ -9,15 +9,15 @@
 
 namespace lumora {
 
-/// A text file that grows line by line, written on a thread of its own once a second. It begins anew. When it can't be
+/// A text file that grows line by line, written on a thread of its own once a second. It starts empty. When it can't be
 /// written, the user is told once and all further lines are dropped.
 class LogFile {
 public:
     LogFile(Path file, std::string header);
-    /// Writes what still waits.
+    /// Writes the lines that still wait.
     ~LogFile();
 
-    /// Any thread. `soon`: now rather than within a second.
+    /// Any thread. `soon`: the line is written at once, not within a second.
     void Add(std::string_view line, bool soon = false);
 
 private:

@@ -6,22 +6,22 @@
 
 namespace lumora {
 
-/// This device in its network.
+/// The device in its network.
 class NetworkTools {
 public:
-    /// The address under which others in the local network find it; "127.0.0.1" without one. Asks the system, so ask
-    /// once: LumoraConfig::localIP keeps the answer.
+    /// The address under which others in the local network find this device; "127.0.0.1" without one. Each call asks
+    /// the system: LumoraConfig::localIP keeps the answer.
     static std::string GetLocalIP();
     /// An IPv4 address within a local network.
     static bool IsAccessibleIPAddress(std::string_view address);
     /// The likeliest of a device's addresses: home and office networks before those of virtual machines.
     static std::string ChooseLocalIP(const std::vector<std::string>& addresses);
 
-    /// The port that the user has chosen under this key; one that no program may use becomes the default again.
+    /// The port that the user has chosen under this key. A port that programs may not use is replaced by the default.
     static int GetPortPref(std::string_view key, int defaultPort);
     static constexpr int DefaultVelaServerPort = 3333, DefaultVelaClientPort = 3334, DefaultDiscoveryPort = 47777;
 
-    /// As seen from the internet; empty until it is known.
+    /// The device's address as seen from the internet; empty until it is known.
     static inline std::string externalIP;
 };
 

@@ -14,7 +14,7 @@ static std::mutex lentMutex;
 static std::set<std::string> lentValues;
 
 std::string PersonalData::Lend(std::string value) {
-    // Shorter ones tell nothing, and stand in any address by chance.
+    // Shorter texts reveal nothing, and stand in many addresses by chance.
     constexpr size_t shortest = 3;
     if (Preferences::GetBool("bConsentDataStorage")) {
         Forget();

@@ -33,7 +33,7 @@ bool Exists(const std::string& path) {
     return !path.empty() && std::filesystem::exists(path, problem);
 }
 
-/// Whether the folder is there now.
+/// Makes the folder if necessary, and tells whether it exists.
 bool MakeFolder(const std::string& folder) {
     std::error_code problem;
     std::filesystem::create_directories(folder, problem);
@@ -51,7 +51,7 @@ bool IsWritable(const std::string& folder) {
     return written;
 }
 
-/// The folder for what must outlive a new installation, beside the tours.
+/// Makes the folder for data that must outlive a new installation, beside the tours.
 void MakeAppStateFolder(const std::string& base, const std::string& tours) {
     const std::string& name = Customization::Get().appSettings.localSettingsSubFolder;
     std::string folder = name.empty() ? tours : base + name + "/";
@@ -67,12 +67,12 @@ std::string MakeTourFolder(std::string base) {
     bool isNew = !Exists(tours);
     if (!MakeFolder(tours)) return {};
     if (settings.autoStart) MakeFolder(tours + "Autostart/");
-    if (isNew) WriteFile(tours + ".nomedia", ""); // a tour's tiles are nothing for a photo gallery
+    if (isNew) WriteFile(tours + ".nomedia", ""); // a photo gallery must not list the tours' tiles
     MakeAppStateFolder(base, tours);
     return tours;
 }
 
-/// The user's own choice, while it is there; also one in which nothing can be written.
+/// The folder that the user has chosen, as long as it exists, even when nothing can be written there.
 std::string FindChosen() {
     std::string chosen = KeyValueStore::Get().GetText(ChosenFolder).value_or("");
     return Exists(chosen) ? chosen : "";
@@ -87,7 +87,7 @@ std::string FindInternal(const StorageVolumes& volumes) {
     return tours;
 }
 
-/// On a card, only a folder that the user has made there; the last card wins.
+/// On a memory card, only a folder that the user has made there is used; the last card wins.
 std::string FindExternal(const StorageVolumes& volumes) {
     std::string found;
     for (auto& card : volumes.removable) {
@@ -102,7 +102,7 @@ void SetPreferred(const std::string& folder) {
     StorageManager::preferredStoragePathText = GetUserPath(folder);
 }
 
-/// The folder that holds the settings file, itself or in "Settings", is the one for all configuration.
+/// The configuration folder is the one that holds the settings file, directly or in "Settings".
 void FindConfiguration() {
     using S = StorageManager;
     const std::string& file = Customization::Get().appSettings.menuSettingsFile;

@@ -8,11 +8,11 @@
 
 namespace lumora {
 
-/// Places of this device beside the program's own folder.
+/// Storage places of this device beside the program's own folder.
 struct StorageVolumes {
-    /// Where users look for their files.
+    /// The folder in which users look for their files.
     std::string shared;
-    /// Cards and sticks.
+    /// Memory cards and sticks.
     std::vector<std::string> removable;
 
     static StorageVolumes OfDevice();
@@ -23,25 +23,25 @@ class StorageManager {
 public:
     /// The program's own folder.
     static inline std::string persistentDataPath;
-    /// The users' tours, on the device and on a card; the one in use, also as users know it.
+    /// The users' tours on the device and on a card; then the folder in use, also in the form that users know.
     static inline std::string internalStoragePath, externalStoragePath;
     static inline bool internalFound = false, externalFound = false;
     static inline std::string preferredStoragePath, preferredStoragePathText;
-    /// Results and reports; the settings file; what must outlive a new installation.
+    /// The folders for results and reports, for the settings file, and for data that must outlive a new installation.
     static inline std::string configPath, settingsPath, appStatePath;
 
-    /// Finds the folders and makes what is missing. Before the preferences are read.
+    /// Finds the folders and makes missing ones. Call this before the preferences are read.
     static void Init(const StorageVolumes& volumes = StorageVolumes::OfDevice());
-    /// Whether so many megabytes are free for tours, and 100 to spare.
+    /// Whether so many megabytes are free for tours, and 100 more.
     static bool CheckSpace(int64_t megabytes);
-    /// The same question, to be asked on any thread.
+    /// The same check as a function that any thread may call.
     static std::function<bool(int64_t megabytes)> SpaceCheck();
-    /// Tells the user when not even those are free, unless they have asked not to be told again.
+    /// Warns the user when less than 100 megabytes are free, unless the user has switched this warning off.
     static void WarnWhenFull();
 
     /// Asks the user for another folder for tours.
     static void PickFolder();
-    /// Uses this folder for tours from now on, after a restart too.
+    /// Uses this folder for tours from now on, also after a restart.
     static void SetFolder(const std::string& folder);
     static inline Event<> OnStorageChanged;
 };

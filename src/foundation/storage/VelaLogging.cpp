@@ -18,7 +18,7 @@ namespace lumora {
 
 namespace {
 
-/// Lines that come before there is a file.
+/// Lines that were written before the file is open.
 constexpr size_t mostBuffered = 200;
 
 std::atomic<bool> velaLogStands = false;

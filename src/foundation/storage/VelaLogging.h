@@ -7,19 +7,19 @@
 
 namespace lumora {
 
-/// The log of all that streams to other devices and from them. It has a file of its own, anew with each run:
-/// "VelaLog-broadcaster.log" on a headset, "VelaLog-receiver.log" elsewhere. `bDebugLogging` says how much it takes in.
+/// The log of all streaming to and from other devices. It is a file of its own, new in each run:
+/// "VelaLog-broadcaster.log" on a headset, "VelaLog-receiver.log" elsewhere. `bDebugLogging` says how much is written.
 /// Without the component nothing is kept.
 class VelaLogging : public Component, public Singleton<VelaLogging> {
 public:
-    /// In the order of how much passes.
+    /// A higher level lets more lines pass.
     enum class VelaLogLevel { Error, Message, Warning };
 
-    // Any thread. The class and the method that speak may be left out.
+    // Any thread. The names of the class and the method may be left out.
     static void Log(std::string_view message, std::string_view className = {}, std::string_view methodName = {});
-    /// Kept only where all is to be known.
+    /// Kept only at the highest level.
     static void Warning(std::string_view message, std::string_view className = {}, std::string_view methodName = {});
-    /// Always kept, and told to the program's own log too.
+    /// Always kept, and also written to the program's own log.
     static void Error(std::string_view message, std::string_view className = {}, std::string_view methodName = {});
 
     void Awake() override;

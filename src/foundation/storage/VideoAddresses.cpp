@@ -30,7 +30,7 @@ std::string SetVideoCredentials(std::string_view url, std::vector<std::pair<std:
     size_t at = rest.substr(0, rest.find_first_of("/?#")).rfind('@');
     if (at == std::string_view::npos) return std::string(url);
 
-    // Both parts are escaped on their own, so that a password may hold a ":".
+    // User name and password are escaped one by one, so that a password may hold a ":".
     auto pieces = Split(rest.substr(0, at), ":");
     if (pieces.size() == 2 && !pieces[0].empty() && !pieces[1].empty())
         headers.emplace_back("Authorization",

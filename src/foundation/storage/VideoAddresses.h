@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-/// How a film's picture carries its opacity and the pictures of both eyes.
+/// How a film's picture holds its opacity and the pictures of both eyes.
 enum class AlphaPacking { None, LeftRight, TopBottom };
 enum class StereoPacking { Mono, LeftRight, TopBottom };
 

@@ -5,8 +5,8 @@ namespace lumora {
 /// How the program introduces itself to web servers.
 class WebRequestConfig {
 public:
-    /// From now on every request carries the edition's name for itself, unless it brings its own, and none leaves
-    /// the machine without `allowInternet`. Once, at the start.
+    /// From now on every request names the edition as its sender, unless it brings a name of its own, and without
+    /// `allowInternet` no request leaves the machine. Call this once, at the start.
     static void Apply();
 };
 

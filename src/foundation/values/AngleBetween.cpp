@@ -12,7 +12,7 @@ float AngleBetween(glm::vec3 a, glm::vec3 b) {
 
 float AngleBetween(const glm::quat& a, const glm::quat& b) {
     float cosine = std::min(std::abs(glm::dot(a, b)), 1.0f);
-    return cosine > 0.999999f ? 0 : 2 * glm::degrees(std::acos(cosine)); // what is left is rounding
+    return cosine > 0.999999f ? 0 : 2 * glm::degrees(std::acos(cosine)); // the rest is only a rounding error
 }
 
 } // namespace lumora

@@ -38,7 +38,7 @@ std::optional<int> ReadByte(std::string_view text) {
     return value && *value >= 0 && *value <= 255 ? value : std::nullopt;
 }
 
-/// Halves go to the even neighbour, as lrint does.
+/// Rounds halves to the even neighbour, as lrint does.
 int FromFraction(double value) { return static_cast<int>(std::lrint(std::clamp(value, 0.0, 1.0) * 255)); }
 
 Bytes FromColour(const Colour& colour) {

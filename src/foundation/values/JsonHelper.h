@@ -10,12 +10,12 @@
 
 namespace lumora {
 
-/// Lists of records as one text: {"Items":[...]}. A record says how it is written in `to_json` and `from_json`.
+/// Lists of records as one text: {"Items":[...]}. `to_json` and `from_json` tell how a record is written.
 struct JsonHelper {
     template <class T> static std::string ToJson(const std::vector<T>& items, bool prettyPrint = false) {
         return WriteJson(Json{{"Items", items}}, prettyPrint);
     }
-    /// Empty for a text that is no such list.
+    /// Empty when the text is no such list.
     template <class T> static std::vector<T> FromJson(std::string_view text) {
         auto json = ParseJson(text);
         try {

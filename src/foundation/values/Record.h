@@ -7,8 +7,8 @@
 
 namespace lumora {
 
-/// The values of one thing in a tour: texts by key, in the order of the file. A key without a value is not there.
-/// Readers with defaults stand in RecordValues.h.
+/// The values of an element in a tour: texts by key, in the order of the file. Keys without a value are left out.
+/// Readers with defaults are in RecordValues.h.
 class Record {
 public:
     const std::string* Find(std::string_view key) const {

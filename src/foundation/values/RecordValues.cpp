@@ -69,7 +69,7 @@ std::string GetHotspotProperty(const Record* node, const Record& tour, std::stri
 
 namespace {
 
-/// The distance as the author wrote it, in one of four places; the first one that is there decides.
+/// The distance that the author wrote in one of four places; the first one that exists counts.
 std::string WrittenDistance(const Record& hotspot) {
     static const Pattern mark("_distance(.+?)(_|$)");
     static const Pattern assignment(R"(distance\s?=\s?(.+?)(\s?m?\s?;|$))");

@@ -11,7 +11,7 @@
 
 namespace lumora {
 
-// Readers of a tour's values, each with the caller's default for what is missing, empty or unreadable.
+// Readers of a tour's values. They return the caller's default when a value is missing, empty or unreadable.
 
 /// Only a missing key gives the default; an empty text is a value.
 std::string GetDictString(const Record& record, std::string_view key, std::string_view otherwise = {});
@@ -23,18 +23,18 @@ bool GetDictBool(const Record& record, std::string_view key, bool otherwise = fa
 /// Three numbers between commas.
 glm::vec3 GetDictVector3(const Record& record, std::string_view key, glm::vec3 otherwise = glm::vec3(0));
 
-// The same for the attributes of an element, which may be null.
+// Read the attributes of an element in the same way. The element may be null.
 std::string GetAttribString(const pugi::xml_node& node, const char* name, std::string_view otherwise = {});
 /// "," only groups digits: "1,5" is 15.
 float GetAttribFloat(const pugi::xml_node& node, const char* name, float otherwise = 0);
 int GetAttribInt(const pugi::xml_node& node, const char* name, int otherwise = 0);
-/// The text of each child with this name as a whole number; 0 for what is none.
+/// The text of every child with this name as a whole number; 0 when it is none.
 std::vector<int> GetXmlListInt(const pugi::xml_node& node, const char* childName);
 
 /// A value of a node's own hotspots, else of all hotspots of the tour. `node` is null when there is no such node.
 std::string GetHotspotProperty(const Record* node, const Record& tour, std::string_view key,
                                std::string_view otherwise = {});
-/// How far away a hotspot stands, in metres: as its id, target or distance says, else as the user prefers.
+/// How far away a hotspot stands, in metres: as its id, target or distance says, else as the preference says.
 float GetHotspotDistance(const Record& hotspot);
 
 } // namespace lumora

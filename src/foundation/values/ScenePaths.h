@@ -8,10 +8,10 @@
 
 namespace lumora {
 
-// Devices of a guided session name each other's interface objects by these texts; Object::ScenePath() gives an
-// object's own.
+// Devices of a guided session name interface objects by these texts; Object::ScenePath() gives an object's own.
 
-/// The active object at this path; else a hidden one below the first name. Null, and a line in the log, for none.
+/// The active object at this path; else a hidden one below the first name. Null, with a line in the log, when there is
+/// none.
 Object* GetGameObjectByPath(std::string_view path);
 /// The object's path, the component's class and the object's name: "Menu/Panel/Button:Panel".
 std::string GetComponentPath(const Component& component);
@@ -19,10 +19,10 @@ Component* GetComponentByPath(std::string_view path);
 
 /// By name, from A to Z.
 void SortChildrenByName(Object& object);
-/// In the same way on all devices of a session. `uniqueSeed` tells lists from each other. Base seed 0: that of the
-/// session, else this device's own.
+/// Shuffles the list in the same way on all devices of a session. `uniqueSeed` makes lists differ from each other. Base
+/// seed 0: that of the session, else this device's own.
 void ShuffleList(std::vector<std::string>& list, std::string_view uniqueSeed, int baseSeed = 0);
-/// For a whole session: from 1000 to 9998.
+/// A seed for a whole session: from 1000 to 9998.
 int GenerateSeed();
 
 } // namespace lumora

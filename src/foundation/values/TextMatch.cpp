@@ -14,7 +14,7 @@ namespace lumora {
 int ComputeLevenshteinDistance(std::string_view source, std::string_view target, bool caseSensitive) {
     std::u16string from = ToUtf16(caseSensitive ? std::string(source) : Lower(source));
     std::u16string to = ToUtf16(caseSensitive ? std::string(target) : Lower(target));
-    // One row of the table is enough: distances from the first letters of `from` to each beginning of `to`.
+    // A single row of the table is enough: the distances from the first letters of `from` to every beginning of `to`.
     std::vector<int> row(to.size() + 1);
     std::iota(row.begin(), row.end(), 0);
     for (size_t i = 0; i < from.size(); i++) {

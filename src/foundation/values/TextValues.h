@@ -11,7 +11,7 @@
 
 namespace lumora {
 
-// Values that people wrote as text. What can't be read becomes the caller's default.
+// Readers for values that people wrote as text. They return the caller's default when a text can't be read.
 
 /// A number as tour files and quiz answers hold it: "," only groups digits, so "1,5" is 15.
 std::optional<double> ReadGroupedNumber(std::string_view text);

@@ -30,7 +30,7 @@ std::string WriteIsoTime(WallTime time) {
 
 std::optional<WallTime> ReadIsoTime(std::string_view text) {
     using namespace std::chrono;
-    // The clock's own type ends in the 23rd century.
+    // Limited, since the clock's own type ends in the 23rd century.
     static const Pattern form(
         R"(^((?:19|20|21)[0-9]{2})-([0-9]{2})-([0-9]{2})T([0-9]{2}):([0-9]{2}):([0-9]{2})(?:\.([0-9]+))?Z$)");
     auto match = form.Find(text);

@@ -10,9 +10,9 @@ namespace lumora {
 
 using WallTime = std::chrono::system_clock::time_point;
 
-/// In the device's own time zone, by the letters of strftime.
+/// The time in the device's own time zone, in a format of strftime.
 std::string FormatTime(const char* format, WallTime time = Time::Wall());
-/// The same in universal time.
+/// The time in universal time.
 std::string FormatUtc(const char* format, WallTime time = Time::Wall());
 /// "2026-12-31T23:59:59.250Z"; the fraction may be missing in what is read.
 std::string WriteIsoTime(WallTime time);

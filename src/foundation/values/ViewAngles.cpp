@@ -17,12 +17,12 @@ glm::quat CameraRotation() {
     return camera ? camera->GetObject().Rotation() : glm::quat(1, 0, 0, 0);
 }
 
-/// How much wider than high the tour's angle is measured.
+/// The ratio of width to height at which the tour's angle is measured.
 float MeasuredAspect(int fovMode, float aspect) {
     return fovMode == HorizontalFov ? aspect : fovMode == DiagonalFov ? std::sqrt(1 + aspect * aspect) : 1;
 }
 
-/// The angle of a picture that is so many times as wide, at the same distance.
+/// The angle of a picture that is `factor` times as wide, at the same distance.
 float Widened(float degrees, float factor) {
     return glm::degrees(2 * std::atan(std::tan(glm::radians(degrees) / 2) * factor));
 }
@@ -43,7 +43,7 @@ float GetCameraRoll() { return EulerAngles(CameraRotation()).z; }
 
 float GetCameraFov(int fovMode) {
     Camera* camera = Camera::Main();
-    // The shape of the window says nothing of what a headset shows.
+    // When the window mirrors a headset, its own shape does not count, but that of the headset's view.
     if (camera && camera->mirrors) camera = camera->mirrors.Get();
     return camera ? Widened(camera->fieldOfView, MeasuredAspect(fovMode, camera->Aspect())) : 0;
 }
@@ -77,7 +77,7 @@ std::pair<float, float> AnglesInNode(const Record& node, float pan, float tilt) 
     float width = GetDictFloat(node, "width"), height = GetDictFloat(node, "height");
     float ratio = height < width ? height / width : 1;
     pan = FromPercentageToAngle(pan, ratio);
-    // Toward its sides the picture is farther away, so the same height is seen at a smaller angle.
+    // The sides of a flat picture are farther away, so the same height is seen at a smaller angle there.
     return {pan, FromPercentageToAngle(tilt * std::cos(glm::radians(pan)), ratio)};
 }
 

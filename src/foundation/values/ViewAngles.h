@@ -7,9 +7,9 @@ namespace lumora {
 
 // Angles as tours count them, in degrees: pan positive to the left, tilt positive up.
 
-/// Of the main camera: [-180, 180), 0 straight ahead.
+/// The main camera's pan: [-180, 180), 0 straight ahead.
 float GetCameraPan();
-/// The same from the node's north on, not wrapped.
+/// The main camera's pan as seen from the node's north, not wrapped.
 inline float GetCameraPanNorth(float northPan) { return GetCameraPan() - northPan; }
 float GetCameraTilt();
 /// [0, 360).
@@ -22,13 +22,13 @@ float GetCameraFov(int fovMode);
 /// The camera's vertical angle for a tour's field of view; aspect 0: that of the screen.
 float CalculateVerticalFOV(float fov, int fovMode, float aspect = 0);
 
-/// The angle under which the main camera sees the lower edge of a rectangle.
+/// The angle at which the main camera sees the lower edge of a rectangle.
 float CalculateHorizontalFoV(const Rectangle& rectangle);
-/// How much larger it must become to span the target angle.
+/// The factor by which the rectangle must grow to span the target angle.
 float CalculateScaleForTargetFoV(const Rectangle& rectangle, float targetAngle);
-/// Where a point of a flat picture lies, given in percent of its half size.
+/// The angle of a point in a flat picture. The point is given in percent of half the picture's size.
 float FromPercentageToAngle(float percentage, float ratio);
-/// Pan and tilt of a place in a node: as they are written, or from the percentages of a flat picture.
+/// Pan and tilt of a place in a node: the given angles, or those that follow from percentages in a flat picture.
 std::pair<float, float> AnglesInNode(const Record& node, float pan, float tilt);
 
 } // namespace lumora

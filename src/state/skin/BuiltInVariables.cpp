@@ -24,7 +24,7 @@ std::function<std::string()> InSession(bool SessionStatus::*fact) {
     };
 }
 
-/// What the user has typed about themselves.
+/// A text that users have entered about themselves.
 std::string Personal(std::string text) { return Seal(PersonalData::Lend(std::move(text))); }
 
 } // namespace
@@ -37,7 +37,7 @@ std::vector<BuiltInVariable> BuiltInVariables() {
     auto& config = LumoraConfig::Get();
 
     return {
-        // Commands: who writes them makes something happen.
+        // Commands: writing one makes something happen.
         {"lumo_cmd_exit", Boolean, "false", writable},
         {"lumo_cmd_keypressed", Text, "", writable},
         {"vrscript", Text, "", writable},
@@ -67,7 +67,8 @@ std::vector<BuiltInVariable> BuiltInVariables() {
         {"lumo_system_time", Text, "", readOnly, [] { return GetTime(); }},
         {"lumo_system_datetime", Text, "", readOnly, [] { return GetDateTime(); }},
 
-        // "score" is the sum of the next two: what the questions gave, and what skin and scripts added.
+        // "score" is the sum of the next two variables: the points from the questions, and those that skin and scripts
+        // have added.
         {"score", Number, "0", writable},
         {"lumo_quiz_basescore", Number, "0"},
         {"lumo_quiz_deltascore", Number, "0"},
@@ -115,7 +116,7 @@ std::vector<BuiltInVariable> BuiltInVariables() {
         {"lumo_map_count", Number, "0", writable},
         {"lumo_pano_grayscale", Boolean, "false"},
 
-        // The media element whose state the other three tell.
+        // The media element to which the other three variables refer.
         {"lumo_media_target", Text, "", writable},
         {"lumo_media_target_duration", Text, "00:00"},
         {"lumo_media_target_time", Text, "00:00"},

@@ -8,17 +8,17 @@
 
 namespace lumora {
 
-/// A variable that every tour has.
+/// A variable that exists in every tour.
 struct BuiltInVariable {
     const char* name;
     VariableType type = VariableType::Text;
     std::string initialValue;
     bool readOnly = true;
-    /// Where the value is something that this floor can ask for. Others give theirs with SkinVariables::SetLive.
+    /// Reads the value where this floor can ask for it. Folders above provide others with SkinVariables::SetLive.
     std::function<std::string()> live;
 };
 
-/// With the first values that fit this device and edition.
+/// All built-in variables, with first values that fit this device and edition.
 std::vector<BuiltInVariable> BuiltInVariables();
 /// Whether a skin's own variable of this name, in lower case, takes the built-in one's place.
 bool SkinMayDeclare(std::string_view name);

@@ -15,21 +15,21 @@ namespace {
 
 constexpr int deepest = 16;
 
-/// Those who listen to one type.
+/// The listeners to one type of event.
 struct Audience {
     Event<> ofAll;
     std::map<std::string, Event<>> byItem;
 };
 
 struct Bus {
-    /// Shared with the calls that tell them: a listener may open another tour.
+    /// Shared with the calls that are raising the event: a listener may open another tour, which clears this list.
     std::map<std::string, std::shared_ptr<Audience>, std::less<>> events;
     std::vector<std::string> deferred;
     bool skinRan = false, suspended = false;
     int addedSinceSweep = 0;
 };
 Bus bus;
-/// Calls that run now, one inside the other.
+/// How many events are being raised now, one inside the other.
 int depth = 0;
 
 std::string KeyOfItem(std::string_view type, std::string_view item) {
@@ -43,7 +43,7 @@ template <class F> void ForAllEvents(F action) {
     }
 }
 
-/// An event lets go of ended listeners when it is told, and some never are.
+/// An event removes ended listeners only when it is raised, and some events never are.
 void SweepListeners() {
     bus.addedSinceSweep = 0;
     struct : Referable {
@@ -132,7 +132,7 @@ void SkinEvents::RunSkin() {
 }
 
 void SkinEvents::Reset() {
-    // An event that is being told now ends, too.
+    // Also ends an event that is being raised now.
     ForAllEvents([](Event<>& event) { event.RemoveAll(); });
     bus = {};
     deferEventsDuringParse = false;

@@ -10,7 +10,7 @@ namespace lumora {
 
 enum class SkinFileState { None, Loading, Loaded, Parsed, Error };
 
-/// How far the tour's skin has come. Without one it is settled as failed, and nobody waits for it.
+/// How far the tour's skin has come. A tour without a skin counts as settled with a failure, so nobody waits for one.
 struct SkinLoadState {
     static inline bool skinLoading = false, skinLoaded = false, skinParsed = false, skinLoadingError = false;
     static inline bool skinLoadingTextures = false;
@@ -26,7 +26,7 @@ struct SkinLoadState {
     static inline Event<> onSkinLoadSettled;
     static void MarkSkinLoadSettled(bool success);
     static bool Settled() { return skinLoaded || skinLoadingError; }
-    /// Before another tour: variables, placeholders, listeners of events and all of this start anew.
+    /// Call this before another tour: it resets variables, placeholders, listeners of events and this state.
     static void ResetSkin();
 };
 

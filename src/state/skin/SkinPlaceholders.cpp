@@ -23,7 +23,7 @@ using Values = OrderedMap<std::string>;
 /// Values may hold placeholders again, so a few letters could grow to fill the memory.
 constexpr size_t mostInserted = 4 << 20;
 
-/// What stands before the first node; tokens that only a skin's hotspots and clones know are empty outside them.
+/// Values before the first node. Tokens that only a skin's hotspots and clones know are empty elsewhere.
 Values FirstValues() {
     Values values{{"$(n)", "Unknown status"}, {"$(ao)", "Rectilinear"}};
     for (auto* token : {"$(b)", "$(t)", "$(B)", "$(T)", "$(p)"}) values[token] = "0";
@@ -50,7 +50,7 @@ constexpr ViewPlaceholder view[] = {
     {"$(at)", GetCameraTilt},
     {"$(ar)", GetCameraRoll},
     {"$(af)", [] { return GetCameraFov(TourState::open.currentFovMode); }},
-    // Only as the target of a jump do they say more.
+    // These tokens have a meaning only as the target of a jump.
     {"$(fwd)", nullptr},
     {"$(bwd)", nullptr},
 };
@@ -113,7 +113,8 @@ std::string SkinPlaceholders::FormatSealed(std::string_view input, const Overrid
         });
     };
 
-    // Each pass also reads what the ones before it have put in. What one doesn't know, the next may.
+    // The passes build on each other: a pass also reads the text that the passes before it have put in, and may know
+    // names that they did not.
     if (overrides) replace(VariablePattern(), false, [&](auto& match) { return overrides(Lower(match[0])); });
     replace(VariablePattern(), replaceMissingWithEmpty, [&](auto& match) {
         value = SkinVariables::GetSealedValue(match[1]);
@@ -156,7 +157,8 @@ void SkinPlaceholders::SetNodePlaceholders(const std::string& nodeId) {
     for (auto* token : {"$(node)", "$(un)", "$(unode)"}) SetPlaceholder(token, nodeId);
     SetPlaceholder("$(back)", NodeState::previousTourNode);
     if (int places = int(TourState::open.eyeNodePairs.size())) {
-        // Both eyes' nodes are one place: else the tour would not get on from the left one to the right one.
+        // The nodes for both eyes count as one place: otherwise "next" would lead only from the left one to the right
+        // one.
         int here = TourState::NodeSetIndex(nodeId);
         auto nodeAt = [&](int place) { return TourState::open.eyeNodePairs[size_t(place % places)].front(); };
         SetPlaceholder("$(prev)", nodeAt(std::max(here, 0) + places - 1));

@@ -12,27 +12,27 @@ namespace lumora {
 /// What `$(name)` and `$(*variable)` in a tour's texts stand for; `$name` is the same as `$(name)`.
 class SkinPlaceholders {
 public:
-    /// Values given along come first, under "$(name)" and, in lower case, "$(*variable)". What is not known stays, or
-    /// goes.
+    /// `overrides` come first, under "$(name)" and, in lower case, "$(*variable)". An unknown name stays in the text,
+    /// or is removed.
     static std::string FormatWithPlaceholders(std::string_view text, const OrderedMap<std::string>* overrides = nullptr,
                                               bool replaceMissingWithEmpty = false);
-    /// Values that hold only for the one who asks, by the same tokens; null for none.
+    /// Values for the caller alone, by the same tokens; null when there is none.
     using Overrides = std::function<const std::string*(std::string_view token)>;
-    /// For a text that may be run or stored: what came from outside stays sealed (SealedText.h).
+    /// For a text that will be run or stored: parts from outside stay sealed (SealedText.h).
     static std::string FormatSealed(std::string_view text, const Overrides& overrides = {},
                                     bool replaceMissingWithEmpty = false);
 
-    /// What a text names: variables by their names, the others as "$(name)".
+    /// The names in a text: variables by their names, other placeholders as "$(name)".
     struct Names {
         std::vector<std::string> variables, tokens;
     };
     static Names NamedIn(std::string_view text);
-    /// Whether it tells where the camera looks, or names a live variable: its values change without an event.
+    /// Whether the text tells where the camera looks, or names a live variable. Such values change without an event.
     static bool HasDynamicPlaceholders(std::string_view text);
-    /// `name` with its sign and parentheses: "$(node)". The skin hears of another value by the event "placeholder".
+    /// `name` includes its sign and parentheses: "$(node)". A change raises the event "placeholder".
     static void SetPlaceholder(std::string_view name, std::string value);
-    /// Node, previous, next and back, titles and user data of this node. What its author stored under a name of their
-    /// own becomes the variable of that name.
+    /// Sets the placeholders for this node: its own id, those of the previous and next node, titles and user data. User
+    /// data that the author stored under other names become variables of those names.
     static void SetNodePlaceholders(const std::string& nodeId);
 
     /// Node ids in the order of the tour.

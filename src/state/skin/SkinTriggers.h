@@ -13,10 +13,10 @@ struct TriggerData {
     std::string tags;
     int nodescount = 0;
     bool IsTour() const { return nodescount > 1; }
-    /// Hotspots of this node that are points. Whoever builds one adds it.
+    /// The point hotspots of this node. Code that builds one adds it here.
     int numpoinths = 0;
     bool has3dModel = false;
-    /// 1: of surfaces, 2: a cloud of splats.
+    /// 1: a model made of surfaces, 2: a cloud of splats.
     int modelType = 0;
 };
 
@@ -24,12 +24,12 @@ struct TriggerData {
 class SkinTriggers {
 public:
     static inline TriggerData data;
-    /// An empty id: the tour has been read, and no node is open.
+    /// An empty id means that the tour has been read, but no node is open yet.
     static void SetTriggerData(const std::string& nodeId);
 
     static void FireTileLoadingStarted();
     static void FireTileLoadingEnded();
-    /// All of a node is there.
+    /// Call this when everything of a node is there.
     static void FireLoadingEnded();
     static inline Event<> onLoadingEnded;
 };

@@ -27,13 +27,13 @@ void LeaveTour(std::string_view wanted) {
     app.HandleExitCommand();
 }
 
-/// Everything by its name in lower case.
+/// All maps use names in lower case.
 struct Store {
     template <class T> using Map = std::unordered_map<std::string, T>;
     Map<CustomVariable> variables;
     Map<std::function<std::string()>> live;
     Map<std::function<void(std::string_view)>> actions{{"lumo_cmd_exit", LeaveTour}};
-    /// The built-in ones, and those of them that the skin has declared itself.
+    /// The names of the built-in variables, and of those among them that the skin has declared itself.
     std::set<std::string> builtIn, replaced;
 
     Store() {
@@ -66,7 +66,7 @@ Store& TheStore() {
     return store;
 }
 
-/// What scripts and skin do to the score is kept apart from what the questions gave: the quiz may count anew.
+/// Points from scripts and skin are kept apart from those of the questions, since the quiz may count its points anew.
 void ChangeScore(VariableOperation operation, std::string_view operand) {
     float base = SkinVariables::GetNumber("lumo_quiz_basescore");
     std::string change(operand);
@@ -147,7 +147,7 @@ bool SkinVariables::SetVariableValue(std::string_view name, VariableOperation op
     else
         variable->Apply(operation, value);
 
-    // Listeners may have opened another tour: whatever they leave is found anew.
+    // A listener may have opened another tour, so the variable is looked up again.
     variable = TheStore().Find(name);
     auto& actions = TheStore().actions;
     if (auto action = actions.find(Lower(name)); action != actions.end() && variable)

@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-/// Orders to the tour session, from those who stand below it.
+/// Orders to the tour session, from the folders below it.
 class Navigator : public Port<Navigator> {
 public:
     virtual void OpenPanorama(std::string_view /*nodeId*/, std::string_view /*targetPan*/ = {},

@@ -8,24 +8,24 @@
 
 namespace lumora {
 
-/// A picture or film that stands in a node: what it is, and how one eye or both see it.
+/// A picture or film that stands in a node, and which of its halves an eye sees.
 struct MediaPlace {
-    /// The object's name; and that of the other eye's copy, which plays along.
+    /// The object's name, and the name of the copy for the other eye, which plays along.
     std::string name, linkedName;
-    /// As the tour tells it.
+    /// The values from the tour's file.
     Record record;
-    /// Metres, straight ahead.
+    /// In metres, straight ahead.
     float distance = 0;
-    /// Those with a higher one lie over it.
+    /// Media with a higher order lie over others.
     int order = 0;
-    /// Which part of a picture that holds both eyes side by side.
+    /// The part to show of a picture that holds both eyes side by side.
     enum Half { Whole, Left, Right } half = Whole;
 };
 
-/// Who shows such media. An empty entry leaves them out.
+/// The functions that show such media. An empty function leaves them out.
 struct NodeMedia {
-    /// Makes the object, with its medium `distance` ahead of the origin, and starts it; the node loader turns it to its
-    /// place and destroys it with the node.
+    /// Makes an object with its medium `distance` ahead of the origin, and starts the medium. The node loader turns the
+    /// object to its place and destroys it with the node.
     static inline std::function<Object*(const MediaPlace&)> showImage, showVideo;
     /// Plays a film all around the viewer instead of the cube, until the panorama is reset.
     static inline std::function<void(const std::string& address, const Record& node)> showPanoramaVideo;

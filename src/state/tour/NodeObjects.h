@@ -10,15 +10,16 @@
 
 namespace lumora {
 
-/// Where the things of a node hang. `app` makes the holders once; what a node puts there dies with the node.
+/// The objects below which the things of a node hang. `app` makes these holders once; what a node puts there is
+/// destroyed with the node.
 struct NodeObjects {
-    /// For both eyes, and for one each.
+    /// The holders for both eyes, for the left and for the right one.
     static inline Ref<Object> DummyBoth, DummyLeft, DummyRight;
     static inline Ref<Object> menuMediaHolder;
-    /// What was placed for the node that is shown, in this order: whoever places something adds it here, and it is
-    /// destroyed when the node goes.
+    /// The objects that were made for the present node, in their order. Code that places an object in a node adds it
+    /// here, so that it is destroyed when the node goes.
     static inline std::vector<Ref<Object>> panoObjects;
-    /// This component of all that have one.
+    /// All components of this type below the node's objects.
     template <class T> static std::vector<T*> All() {
         std::vector<T*> found;
         for (auto& object : panoObjects)
@@ -27,9 +28,10 @@ struct NodeObjects {
     }
     /// The camera rig that moves between the places of the world, and turns when a node opens.
     static inline Ref<Object> rig;
-    /// Areas that an edition shows itself: those whose id has this word, in whatever case, are handed over.
+    /// Areas that an edition shows itself: hotspots whose id contains this word, in any letter case, are handed to the
+    /// function.
     static inline std::map<std::string, std::function<void(const Record&)>> claims;
-    /// Null for one that is shown as usual.
+    /// Null for a hotspot that is shown as usual.
     static const std::function<void(const Record&)>* ClaimOn(const Record& hotspot);
 };
 

@@ -6,9 +6,9 @@
 
 namespace lumora {
 
-/// The node that is shown, the one that is asked for, and how far it has come. Main thread only.
+/// The node that is shown, the node that was asked for, and how far that has come. Main thread only.
 struct NodeState {
-    // Shown.
+    // The node that is shown.
     static inline std::string currentNodeId;
     static inline int currentNodeSetIndex = -1;
     /// Node id, "|" and node set.
@@ -16,42 +16,42 @@ struct NodeState {
     static inline std::string previousTourNode;
     static inline std::string currentPreviewUrl;
     static inline float currentNorthPan = 0;
-    /// A film takes the cube's place; and it is seen now, so that the cube is not.
+    /// `panoramaVideo`: a film takes the cube's place. `filmCoversCube`: the film is visible now, so the cube is not.
     static inline bool panoramaVideo = false, filmCoversCube = false;
-    /// The user is back because the next node did not come: what the node does by itself at its start is not repeated.
+    /// The next node could not be loaded and the user is back here: actions at the node's start are not repeated.
     static inline bool cameBack = false;
 
-    // Asked for.
+    // The node that was asked for.
     static inline std::string nodeToLoad;
-    /// Instead of the start node, when the next tour has been read.
+    /// Opens this node instead of the start node when the next tour has been read.
     static inline std::string forceNode;
-    /// "pan", "pan/tilt/fov", "$fwd" or empty.
+    /// Where to look in it: "pan", "pan/tilt/fov", "$fwd" or empty.
     static inline std::string targetNodePan;
     static inline std::string targetNodeIdClean;
     static inline bool tourFromGuide = false;
 
-    // The viewer's rig, degrees.
+    // The directions of the viewer's rig, in degrees.
     static inline float clickViewPan = 0, currentRigPanTour = 0;
-    /// For a viewer who lies down. It belongs to the viewer, and outlasts Reset.
+    /// The tilt for a viewer who lies down. It belongs to the viewer, and outlasts Reset.
     static inline float currentRigTilt = 0;
 
-    // Progress.
+    // The progress of loading.
     static inline bool nodesLoading = false, texturesLoaded = false, extrasLoaded = false, tourLoaded = false;
     static inline bool panoShownThisTour = false;
-    /// Tiles that the node needs, for both eyes; those that have come or have failed once; those that have failed once,
-    /// and how many of them came later.
+    /// Counts of tiles, for both eyes: all that the node needs; those that have come or have failed once; those that
+    /// have failed once; and those of the latter that came later.
     static inline int totalImages = 0, imagesLoaded = 0, imagesLoadErrors = 0, imagesLoadFixes = 0;
-    /// What went wrong with the last one.
+    /// The reason of the last failure.
     static inline std::string imagesLoadError;
     static int TilesShown() { return imagesLoaded - imagesLoadErrors + imagesLoadFixes; }
-    /// Of a node that is shown: worth another try when there is a connection again.
+    /// Whether a node that is shown lacks tiles: then it is worth asking again when there is a connection.
     static bool TilesMissing() { return TilesShown() < totalImages; }
 
-    // Media.
+    // The state of media.
     static inline bool pauseVideos = false, mediaPlayingIsolated = false, positionAway = false;
     static inline Ref<Object> mediaPlayingIsolatedObj;
 
-    /// As at the start of the program: before another tour.
+    /// Returns to the state at the program's start, before another tour.
     static void Reset();
 };
 

@@ -17,7 +17,7 @@ void TileLevels::Choose() {
     for (size_t place = 0; place < widths.size(); place++) {
         int width = widths[place], distance = std::abs(width - target);
         widthFactors.push_back(45 / (std::atan(static_cast<float>(target) / width) * 57.29578f));
-        // At an equal distance the sharper one wins.
+        // At an equal distance the sharper level wins.
         if (distance > nearest || (distance == nearest && width < target)) continue;
         nearest = distance;
         chosen = static_cast<int>(place);

@@ -5,29 +5,29 @@
 
 namespace lumora {
 
-/// One tile of a cube: faces 0 to 5 are front, right, back, left, up and down; columns and rows count from 0.
+/// A tile of a cube: faces 0 to 5 are front, right, back, left, up and down; columns and rows count from 0.
 struct TilePlace {
     int face = 0, column = 0, row = 0;
-    /// Of a node whose pictures hold both eyes.
+    /// For a node whose pictures hold both eyes.
     bool leftEye = false;
 };
 
 /// The resolutions of one node's tiles, in the order in which their addresses count them.
 struct TileLevels {
     std::vector<int> widths, heights;
-    /// Zoom at which a level is as sharp as the screen.
+    /// The zoom at which a level is as sharp as the screen.
     std::vector<float> widthFactors;
-    /// The one to show first, by its place in these lists.
+    /// The level to show first, as an index into these lists.
     int chosen = 0;
-    /// The number of the first one in addresses and in the node's keys, such as "input_level1width".
+    /// The number of the first level in addresses and in the node's keys, such as "input_level1width".
     int first = 0;
     bool ascending = true;
-    /// Addresses with tokens for what `TilePlace` names: one for each level, or one for all.
+    /// Addresses with tokens for the fields of `TilePlace`: one address for each level, or one for all.
     std::vector<std::string> patterns;
 
-    /// Finds the level that suits the viewer and the zoom factors of all.
+    /// Finds the level that suits the viewer, and computes the zoom factors of all.
     void Choose();
-    /// Where a tile lies below the tour's folder. `level` is a place in the lists.
+    /// The tile's path below the tour's folder. `level` is an index into the lists.
     std::string Address(int level, const TilePlace& tile) const;
 };
 

@@ -7,38 +7,38 @@
 
 namespace lumora {
 
-/// One tour in a list of tours.
+/// A tour in a list of tours.
 struct TourXml {
     TourXml() = default;
     /// The address of its XML file, or of a folder with "pano.xml" in it.
     explicit TourXml(std::string_view address);
 
-    /// These hold over what the tour's own file says.
+    /// Title and author that are set here replace those in the tour's own file.
     void SetTitle(std::string text);
     void SetAuthor(std::string text);
 
     int id = NextId();
-    /// Whole addresses, as they are fetched.
+    /// Complete addresses that can be fetched.
     std::string xmlFile, imageFile;
     std::string title, author;
     bool titlesOverridden = false, isFeatured = false;
-    /// The folder on this device that it has to itself; empty for any other tour.
+    /// The tour's own folder on this device; empty for a tour without one.
     std::string storedIn;
 
 private:
     static int NextId();
 };
 
-/// By the address of the XML file.
+/// Tours by the address of their XML file.
 using TourList = OrderedMap<TourXml>;
 
-/// The lists of the menu, and what it shows of them.
+/// The lists of the menu, and the one that it shows.
 struct TourLists {
-    /// What a server features; the menu adds the player's own tours. Those in asset packages are never shown.
+    /// Tours that a server features, to which the menu adds the player's own. Those in asset packages are never shown.
     static inline TourList xmlFilesFeatured, xmlFilesAssetBundles;
-    /// Starred; seen, the last one first; stored on this device.
+    /// Tours that were starred; those that were seen, the last one first; and those on this device.
     static inline TourList xmlFilesFavorites, xmlFilesOnline, xmlFilesStorage;
-    /// The one on show.
+    /// The list that is shown.
     static inline TourList xmlFiles;
     /// "Featured", "Favorites", "Storage", "Online", "AddTour" or "Settings": devices tell each other these names.
     static inline std::string currentMenu;

@@ -66,7 +66,7 @@ OrderedMap<std::string> TourState::UserData(const std::string& nodeId) {
     for (auto [token, name] : texts) {
         const std::string& value = (*values)[prefix + name];
         data[fmt::format("$(u{})", token)] = value;
-        // The whole tour's texts have names of their own, too, so that they can stand beside a node's.
+        // Texts of the whole tour have names of their own, too, so that a node's texts can stand beside them.
         if (master) data[fmt::format("$(up{})", token)] = value;
     }
     for (auto [token, name] : places) data[token] = (*values)[prefix + name];

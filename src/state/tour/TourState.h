@@ -15,11 +15,11 @@ namespace lumora {
 
 /// A tour's information file, "gginfo.json".
 struct VedezInfoData {
-    /// The tour's XML file, and the scripts of its skins: from the tour's folder.
+    /// Paths of the tour's XML file and of the scripts of its skins, seen from the tour's folder.
     std::string configuration, skinJs, vrskinJs;
-    /// Scripts that its web page takes from elsewhere; a map service's key stands in one.
+    /// Scripts that the tour's web page loads from other places. The key for a map service stands in one of them.
     std::vector<std::string> externalJs;
-    /// Empty when none of them has one.
+    /// Empty when no script has a key.
     std::string GetGoogleMapsApiKey() const;
 };
 
@@ -29,7 +29,7 @@ struct TourSkinData {
         std::string tag, title, description;
     };
     OrderedMap<std::string> parameters;
-    /// By the id of the element that repeats itself for each row.
+    /// The tables by the id of the element that is repeated for each row.
     OrderedMap<std::vector<MenuTableItem>> menuTables;
 };
 
@@ -39,7 +39,7 @@ struct TourVariable {
     std::string name, type, value;
 };
 
-/// One tour as its file tells it. Records hold an element's attributes, as far as it has them.
+/// A tour as its file describes it. Records hold the attributes of an element, as far as it has them.
 struct TourData {
     using Records = std::vector<Record>;
     using NodeRecords = std::unordered_map<std::string, Records>;
@@ -56,7 +56,7 @@ struct TourData {
     OrderedMap<Record> mapsDict;
     /// By node id, then map by map.
     NodeRecords mapCoordsDict;
-    /// Nodes whose pictures come in several resolutions.
+    /// The levels of nodes whose pictures come in several resolutions.
     std::unordered_map<std::string, TileLevels> tileLevels;
     TourSkinData skinData;
     std::vector<TourVariable> variables;
@@ -75,17 +75,17 @@ struct TourState {
     using Records = TourData::Records;
     using NodeRecords = TourData::NodeRecords;
 
-    /// All that comes from the tour's file.
+    /// All data from the tour's file.
     static inline TourData open;
 
-    /// Tour address to the node sets that were seen.
+    /// The node sets that were seen, by the tour's address.
     static inline std::unordered_map<std::string, std::set<int>> visitedDict;
     static inline Records menuAudioDict, menuFlaresDict;
 
     static inline TourType currentTourType = TourType::Online;
-    /// As it was asked for, and as it is fetched.
+    /// The tour's address as it was asked for, and as it is fetched.
     static inline std::string currentTourXmlOrig, currentTourXml;
-    /// Folder with its last "/", and file, of the tour that is being loaded.
+    /// The folder, with its last "/", and the file of the tour that is being loaded.
     static inline std::string loadingXmlPath, loadingXmlFile;
     /// "pano2vr", "krpano" or "unknown".
     static inline std::string tourXmlType;
@@ -96,18 +96,18 @@ struct TourState {
     static void AddVisited(const std::string& tour, int nodeSet);
     static bool IsVisited(const std::string& tour, int nodeSet);
     static void ResetVisited();
-    /// What `panoDict` holds of a node; nothing where there is no such node.
+    /// The record of a node in `panoDict`; an empty one when there is no such node.
     static const Record& NodeValues(const std::string& nodeId);
-    /// One of `open`'s lists for this node: `RecordsOf(open.imageDict, nodeId)`. Nothing where there is none.
+    /// The node's records in a list of `open`: `RecordsOf(open.imageDict, nodeId)`. Empty when there are none.
     static const Records& RecordsOf(const NodeRecords& all, const std::string& nodeId);
     /// The node set with this node; -1 where there is none.
     static int NodeSetIndex(const std::string& nodeId);
     /// Sets "distance" of the node's hotspots anew, after a preference or tag has changed how far away they stand.
     static void UpdateHotspotDistances(const std::string& nodeId);
-    /// What `$(ut)`, `$(ud)` and their like stand for at this node, or at "masternode". Empty without user data.
+    /// The values of `$(ut)`, `$(ud)` and their like at this node, or at "masternode". Empty without user data.
     static OrderedMap<std::string> UserData(const std::string& nodeId);
 
-    /// Forgets the open tour, its information file and what was shown of it: before the next one is read.
+    /// Forgets the open tour, its information file and which of its nodes were seen, before the next tour is read.
     static void ResetTour();
     /// As at the start of the program. For tests.
     static void Reset();
