@@ -103,13 +103,13 @@ private:
     }
 
     void MeasureCodecs() {
-        VideoEncoderSettings settings{.kind = VideoKind::VP8,
+        VideoEncoderSettings settings{.kind = LiveViewCodec::VP8,
                                       .size = {1280, 720},
                                       .framesPerSecond = 30,
                                       .bitrate =
                                           VelaMediaCore::GetVPXBitrate(1280, 720, 30, 0.7f, VelaMediaVPXVersion::VP8)};
         VideoEncoder bareEncoder(settings);
-        VideoDecoder bareDecoder(VideoKind::VP8, 2, false);
+        VideoDecoder bareDecoder(LiveViewCodec::VP8, 2, false);
         VelaYUVEncoder converter;
         std::vector<VelaFrameData> pictures;
         for (int i = 0; i < 60; i++) {

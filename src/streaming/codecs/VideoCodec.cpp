@@ -1,8 +1,6 @@
 #include "streaming/codecs/VideoCodec.h"
 
-#include "foundation/edition/EnumNames.h"
 #include "foundation/storage/VelaLogging.h"
-#include "streaming/codecs/KeyFrames.h"
 
 #include <thread>
 
@@ -18,8 +16,9 @@ namespace lumora {
 
 namespace {
 
-AVCodecID IdOf(VideoKind kind) {
-    return kind == VideoKind::VP8 ? AV_CODEC_ID_VP8 : kind == VideoKind::VP9 ? AV_CODEC_ID_VP9 : AV_CODEC_ID_AV1;
+AVCodecID IdOf(LiveViewCodec kind) {
+    const AVCodecDescriptor* known = avcodec_descriptor_get_by_name(RowOf(kind).name);
+    return known ? known->id : AV_CODEC_ID_NONE;
 }
 
 AVPixelFormat FormatOf(VelaChromaSubsampling subsampling) {
@@ -27,31 +26,15 @@ AVPixelFormat FormatOf(VelaChromaSubsampling subsampling) {
     return subsampling == VelaChromaSubsampling::Subsampling444 ? AV_PIX_FMT_YUV444P : AV_PIX_FMT_YUV420P;
 }
 
-/// What the log calls it, and who speaks there.
-std::string_view LogNameOf(VideoKind kind) { return kind == VideoKind::AV1 ? "AOM" : NameOf(kind); }
-const char* LogClassOf(VideoKind kind) { return kind == VideoKind::AV1 ? "VelaAOMCore" : "VelaVPXCore"; }
-
 int ThreadsFor(int wanted) { return std::clamp(wanted, 1, std::max(1, int(std::thread::hardware_concurrency()) / 2)); }
 
-void SetOptions(AVCodecContext& codec, VideoKind kind, int level) {
-    auto set = [&](const char* name, const std::string& value) { av_opt_set(codec.priv_data, name, value.c_str(), 0); };
+void SetOptions(AVCodecContext& codec, const CodecRow& row, int level) {
+    auto set = [&](const char* name, const char* value) { av_opt_set(codec.priv_data, name, value, 0); };
     set("lag-in-frames", "0");
-    if (kind == VideoKind::AV1) {
-        // A larger number is refused, and leaves the slowest of all in force.
-        constexpr int quickest = 8;
-        set("usage", "realtime");
-        set("cpu-used", fmt::format("{}", std::min(6 + std::clamp(level, 0, 16) / 4, quickest)));
-    } else {
-        set("deadline", "realtime");
-        set("auto-alt-ref", "0");
-        // A positive number lets VP8 take half the time between two pictures to make each better: it would come late.
-        // VP9 refuses larger ones.
-        int speed = std::clamp(level, 1, kind == VideoKind::VP8 ? 16 : 9);
-        set("cpu-used", fmt::format("{}", kind == VideoKind::VP8 ? -speed : speed));
-    }
-    // Whoever misses a frame sees the next ones nearly whole, instead of noise until the next key frame.
-    if (kind == VideoKind::VP8) set("error-resilient", "default");
     set("row-mt", "1");
+    set("cpu-used", std::to_string(row.speed(level)).c_str());
+    for (auto [name, value] : row.options)
+        if (name) set(name, value);
 }
 
 /// Pictures that the hardware holds.
@@ -88,12 +71,6 @@ MediaPtr<AVFrame> Converted(const AVFrame& from, AVPixelFormat format) {
     return to;
 }
 
-bool StandsAlone(VideoKind kind, std::string_view frame) {
-    return kind == VideoKind::VP8   ? VelaVPXCore::IsVP8Keyframe(frame)
-           : kind == VideoKind::VP9 ? VelaVPXCore::IsVP9Keyframe(frame)
-                                    : VelaAOMCore::IsAV1Keyframe(frame);
-}
-
 } // namespace
 
 VideoEncoder::VideoEncoder(const VideoEncoderSettings& settings) : settings(settings) {
@@ -103,10 +80,8 @@ VideoEncoder::VideoEncoder(const VideoEncoderSettings& settings) : settings(sett
                                      NameOf(settings.kind), VelaMediaCore::GetMediaCodecList()),
                          "VideoEncoder");
     }
-    const char* software = settings.kind == VideoKind::VP8   ? "libvpx"
-                           : settings.kind == VideoKind::VP9 ? "libvpx-vp9"
-                                                             : "libaom-av1";
-    if (!Open(software)) throw std::runtime_error(fmt::format("{} can't be encoded here", NameOf(settings.kind)));
+    if (!Open(RowOf(settings.kind).encoder))
+        throw std::runtime_error(fmt::format("{} can't be encoded here", NameOf(settings.kind)));
 }
 
 bool VideoEncoder::OpenHardware() {
@@ -136,8 +111,8 @@ bool VideoEncoder::Open(const char* name) {
     codec->bit_rate = codec->rc_min_rate = codec->rc_max_rate = codec->rc_buffer_size = kilobits * 1000;
     codec->gop_size = std::clamp(settings.maxKeyframeInterval, 1, 10 * std::max(1, settings.framesPerSecond));
     codec->max_b_frames = 0;
-    // VP8's threads turn in circles while they wait for each other: on a busy machine, two need far longer than one.
-    bool alone = settings.kind == VideoKind::VP8 && settings.size.x * settings.size.y <= 1920 * 1088;
+    const CodecRow& row = RowOf(settings.kind);
+    bool alone = settings.size.x * settings.size.y <= row.pixelsForOneThread;
     codec->thread_count = alone ? 1 : ThreadsFor(settings.threadCount);
     const AVCodecHWConfig* hardware = avcodec_get_hw_config(encoder, 0);
     if (hardware && hardware->pix_fmt == AV_PIX_FMT_VAAPI) {
@@ -145,14 +120,14 @@ bool VideoEncoder::Open(const char* name) {
         if (!device || !(codec->hw_frames_ctx = FramesOnHardware(device, settings.size))) return false;
         codec->pix_fmt = AV_PIX_FMT_VAAPI;
     }
-    SetOptions(*codec, settings.kind, settings.motionEstimationLevel);
+    SetOptions(*codec, row, settings.motionEstimationLevel);
     int result = avcodec_open2(codec.get(), encoder, nullptr);
     VelaLogging::Log(
         fmt::format("VelaLOG: {} Encoder Open({}) result: {} | {} x {} | bitrate(kbps): {} | thread used: {} | "
                     "subsample{}",
-                    LogNameOf(settings.kind), name, result, settings.size.x, settings.size.y, kilobits,
-                    codec->thread_count, NameOf(settings.subsampling)),
-        LogClassOf(settings.kind));
+                    row.logName, name, result, settings.size.x, settings.size.y, kilobits, codec->thread_count,
+                    NameOf(settings.subsampling)),
+        row.logClass);
     return result >= 0;
 }
 
@@ -204,7 +179,7 @@ std::string VideoEncoder::Encode(const VelaFrameData& picture) {
     return {reinterpret_cast<const char*>(packet->data), size_t(packet->size)};
 }
 
-VideoDecoder::VideoDecoder(VideoKind kind, int threadCount, bool useHardwareAcceleration)
+VideoDecoder::VideoDecoder(LiveViewCodec kind, int threadCount, bool useHardwareAcceleration)
     : kind(kind), threadCount(threadCount), useHardwareAcceleration(useHardwareAcceleration) {
     const AVCodec* decoder = avcodec_find_decoder(IdOf(kind));
     if (!decoder) throw std::runtime_error(fmt::format("{} can't be decoded here", NameOf(kind)));
@@ -219,9 +194,9 @@ VideoDecoder::VideoDecoder(VideoKind kind, int threadCount, bool useHardwareAcce
         VelaLogging::Log(fmt::format("There is no hardware that decodes {}, so software does", NameOf(kind)),
                          "VideoDecoder");
     int result = avcodec_open2(codec.get(), decoder, nullptr);
-    VelaLogging::Log(fmt::format("VelaLOG: {} Decoder Open({}) result: {} | thread used: {}", LogNameOf(kind),
+    VelaLogging::Log(fmt::format("VelaLOG: {} Decoder Open({}) result: {} | thread used: {}", RowOf(kind).logName,
                                  decoder->name, result, codec->thread_count),
-                     LogClassOf(kind));
+                     RowOf(kind).logClass);
     CheckMedia(result);
 }
 
@@ -246,7 +221,7 @@ MediaPtr<AVFrame> VideoDecoder::TakeIn(std::string_view frame) {
 
 std::optional<VelaFrameData> VideoDecoder::Decode(std::string_view frame) {
     MediaPtr<AVFrame> newest = TakeIn(frame);
-    if (!newest && StandsAlone(kind, frame)) {
+    if (!newest && RowOf(kind).standsAlone(frame)) {
         // Damaged frames can leave a codec in a state that it never gets out of.
         *this = VideoDecoder(kind, threadCount, useHardwareAcceleration);
         newest = TakeIn(frame);

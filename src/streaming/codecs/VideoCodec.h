@@ -1,18 +1,16 @@
 #pragma once
 
+#include "streaming/codecs/LiveViewCodec.h"
 #include "streaming/codecs/VelaFrameData.h"
-#include "streaming/codecs/VelaMediaCore.h"
 
 #include <optional>
 #include <string>
 
 namespace lumora {
 
-enum class VideoKind { VP8, VP9, AV1 };
-
 /// What an encoder is opened with; another value of any of them needs another encoder.
 struct VideoEncoderSettings {
-    VideoKind kind = VideoKind::VP8;
+    LiveViewCodec kind = LiveViewCodec::VP8;
     glm::ivec2 size{0};
     VelaChromaSubsampling subsampling = VelaChromaSubsampling::Subsampling420;
     int framesPerSecond = 20;
@@ -50,8 +48,8 @@ private:
 /// Makes pictures of it again. Foreign bytes may be anything.
 class VideoDecoder {
 public:
-    VideoDecoder(VideoKind kind, int threadCount, bool useHardwareAcceleration);
-    VideoKind Kind() const { return kind; }
+    VideoDecoder(LiveViewCodec kind, int threadCount, bool useHardwareAcceleration);
+    LiveViewCodec Kind() const { return kind; }
     /// None where the frame is damaged, or not meant to be seen.
     std::optional<VelaFrameData> Decode(std::string_view frame);
 
@@ -62,7 +60,7 @@ private:
     /// Gives the newest picture that has come out.
     MediaPtr<AVFrame> TakeIn(std::string_view frame);
 
-    VideoKind kind;
+    LiveViewCodec kind;
     int threadCount;
     bool useHardwareAcceleration;
     MediaPtr<AVCodecContext> codec;

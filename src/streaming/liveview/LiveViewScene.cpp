@@ -22,11 +22,10 @@ namespace lumora {
 
 static void ChooseCodec(ViewSettings& view) {
     const AppStreamSettings& edition = Customization::Get().appStreamSettings;
+    const CodecRow& codec = RowOf(edition.codec);
     view.tryHardwareAcceleration = edition.hardwareCodec;
-    view.vpxVersion = edition.codec == LiveViewCodec::VP9 ? VelaMediaVPXVersion::VP9 : VelaMediaVPXVersion::VP8;
-    view.outputFormat = edition.codec == LiveViewCodec::AV1    ? VelaMediaFrameFormat::VelaAV1
-                        : edition.codec == LiveViewCodec::JPEG ? VelaMediaFrameFormat::VelaMJPEG
-                                                               : VelaMediaFrameFormat::VelaVPX;
+    view.outputFormat = codec.withHeader;
+    if (codec.version) view.vpxVersion = *codec.version;
 }
 
 static void BuildHeadsetSide(Object& object, VelaNetworkManager& manager) {

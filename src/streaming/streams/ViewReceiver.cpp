@@ -1,11 +1,10 @@
 #include "streaming/streams/ViewReceiver.h"
 
 #include "engine/base/Gzip.h"
-#include "streaming/codecs/KeyFrames.h"
+
+#include <ranges>
 
 namespace lumora {
-
-using Format = VelaMediaFrameFormat;
 
 /// Where the size of the picture follows the codec's own bytes.
 static constexpr size_t sizeBytes = 4;
@@ -31,32 +30,22 @@ void ViewReceiver::Stop() {
     decoder.reset();
 }
 
-std::optional<VideoKind> ViewReceiver::Begins(std::string_view data, Format format) {
-    if (format == Format::AV1 || format == Format::VelaAV1)
-        return VelaAOMCore::IsFirstOBUSequenceHeader(data) ? std::optional(VideoKind::AV1) : std::nullopt;
-    if (VelaVPXCore::IsVP8Keyframe(data)) return VideoKind::VP8;
-    if (VelaVPXCore::IsVP9Keyframe(data)) return VideoKind::VP9;
-    return {};
-}
-
-std::optional<VelaFrameData> ViewReceiver::Decode(const std::string& data, Format format) {
-    if (format == Format::MJPEG || format == Format::VelaMJPEG) return VelaJPEGCore::Decode(data);
-    bool known =
-        format == Format::VPX || format == Format::VelaVPX || format == Format::AV1 || format == Format::VelaAV1;
-    bool sized = format == Format::VelaVPX || format == Format::VelaAV1;
-    if (!known || data.size() <= sizeBytes) return {};
-    std::string_view coded(data.data(), data.size() - (sized ? sizeBytes : 0)), size(data);
+std::optional<VelaFrameData> ViewReceiver::Decode(const std::string& data, VelaMediaFrameFormat format) {
+    auto ofFormat = codecs | std::views::filter([format](const CodecRow& row) { return row.Has(format); });
+    if (ofFormat.empty()) return {};
+    if (ofFormat.front().stills) return VelaJPEGCore::Decode(data);
+    if (data.size() <= sizeBytes) return {};
+    std::string_view coded(data.data(), data.size() - (HasHeader(format) ? sizeBytes : 0)), size(data);
     size.remove_prefix(coded.size());
 
-    if (std::optional<VideoKind> kind = Begins(coded, format)) {
-        if (!decoder || decoder->Kind() != *kind) decoder.emplace(*kind, threads, hardware);
+    auto begun = std::ranges::find_if(ofFormat, [coded](const CodecRow& row) { return row.begins(coded); });
+    if (begun != ofFormat.end()) {
+        if (!decoder || decoder->Kind() != begun->codec) decoder.emplace(begun->codec, threads, hardware);
         codedSize = size;
     }
     // All frames tell the size of the one that they build on: another one is no part of this stream.
-    if (size != codedSize) return {};
-    bool isAv1 = format == Format::AV1 || format == Format::VelaAV1;
-    bool fits = decoder && (decoder->Kind() == VideoKind::AV1) == isAv1;
-    return fits ? decoder->Decode(coded) : std::nullopt;
+    if (size != codedSize || !decoder || !RowOf(decoder->Kind()).Has(format)) return {};
+    return decoder->Decode(coded);
 }
 
 } // namespace lumora

@@ -40,8 +40,6 @@ private:
         std::string note;
     };
     std::optional<VelaFrameData> Decode(const std::string& data, VelaMediaFrameFormat format);
-    /// What a frame begins that needs none before it.
-    static std::optional<VideoKind> Begins(std::string_view data, VelaMediaFrameFormat format);
 
     Show show;
 

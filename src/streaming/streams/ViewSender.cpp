@@ -10,33 +10,28 @@ namespace {
 
 using Format = VelaMediaFrameFormat;
 
-bool IsJpeg(Format format) { return format == Format::MJPEG || format == Format::VelaMJPEG; }
-bool IsVpx(Format format) { return format == Format::VPX || format == Format::VelaVPX; }
-bool IsCoded(Format format) { return format != Format::RGBA && format != Format::YUV; }
+/// Null for plain pictures.
+const CodecRow* CodecOf(const ViewSettings& settings) { return FindCodec(settings.outputFormat, settings.vpxVersion); }
 
 VelaChromaSubsampling SubsamplingOf(const ViewSettings& settings) {
     if (settings.outputFormat == Format::RGBA) return VelaChromaSubsampling::Subsampling444;
-    if (settings.outputFormat == Format::YUV) return settings.chromaSubsampling;
-    bool oldCodec = IsVpx(settings.outputFormat) && settings.vpxVersion == VelaMediaVPXVersion::VP8;
+    const CodecRow* codec = CodecOf(settings);
+    if (!codec) return settings.chromaSubsampling;
     VelaChromaSubsampling wanted = InBytes(settings.chromaSubsampling);
     if (wanted != VelaChromaSubsampling::Subsampling444) return wanted;
-    return oldCodec || settings.tryHardwareAcceleration ? VelaChromaSubsampling::Subsampling420
-                                                        : VelaChromaSubsampling::Subsampling444;
+    return codec->fullColours && !settings.tryHardwareAcceleration ? VelaChromaSubsampling::Subsampling444
+                                                                   : VelaChromaSubsampling::Subsampling420;
 }
 
-VideoEncoderSettings EncoderSettings(const VelaFrameData& picture, const ViewSettings& settings) {
+VideoEncoderSettings EncoderSettings(const VelaFrameData& picture, const ViewSettings& settings,
+                                     const CodecRow& codec) {
     glm::ivec2 size = picture.Size();
     int rate = std::max(1, int(settings.streamFPS));
-    float quality = settings.quality / 100.0f;
-    bool vpx = IsVpx(settings.outputFormat);
-    return {.kind = !vpx                                              ? VideoKind::AV1
-                    : settings.vpxVersion == VelaMediaVPXVersion::VP8 ? VideoKind::VP8
-                                                                      : VideoKind::VP9,
+    return {.kind = codec.codec,
             .size = size,
             .subsampling = picture.Subsampling(),
             .framesPerSecond = rate,
-            .bitrate = vpx ? VelaMediaCore::GetVPXBitrate(size.x, size.y, rate, quality, settings.vpxVersion)
-                           : VelaMediaCore::GetAV1Bitrate(size.x, size.y, rate, quality),
+            .bitrate = codec.bitrate(size.x, size.y, rate, settings.quality / 100.0f),
             .maxKeyframeInterval = settings.maxKeyframeInterval,
             .motionEstimationLevel = settings.motionEstimationLevel,
             .threadCount = settings.mediaThreadCount,
@@ -83,10 +78,6 @@ std::string PixelsOf(const VelaFrameData& picture) {
 
 } // namespace
 
-bool HasHeader(Format format) {
-    return format == Format::VelaMJPEG || format == Format::VelaVPX || format == Format::VelaAV1;
-}
-
 bool ViewSender::IsDue(float picturesPerSecond) {
     double now = Time::UnscaledNow();
     if (picturesPerSecond <= 0 || now < nextTime || converter.EncodingTexture()) return false;
@@ -120,9 +111,10 @@ void ViewSender::Stop() {
 
 std::string ViewSender::Encode(const VelaFrameData& picture, const ViewSettings& settings) {
     if (settings.outputFormat == Format::RGBA) return PixelsOf(picture);
-    if (settings.outputFormat == Format::YUV) return PlanesOf(picture);
-    if (IsJpeg(settings.outputFormat)) return VelaJPEGCore::Encode(picture, settings.quality, settings.compressionMode);
-    VideoEncoderSettings wanted = EncoderSettings(picture, settings);
+    const CodecRow* codec = CodecOf(settings);
+    if (!codec) return PlanesOf(picture);
+    if (codec->stills) return VelaJPEGCore::Encode(picture, settings.quality, settings.compressionMode);
+    VideoEncoderSettings wanted = EncoderSettings(picture, settings, *codec);
     if (!encoder || encoder->Settings() != wanted) {
         encoder.reset();
         encoder.emplace(wanted);
@@ -144,24 +136,25 @@ std::optional<ViewSender::Frame> ViewSender::Work(Job job) {
     const ViewSettings& settings = job.settings;
     Format format = settings.outputFormat;
     bool game = layout.fields == ChunkLayout::Video().fields;
-    if (!game && !IsCoded(format)) return {};
+    const CodecRow* codec = CodecOf(settings);
+    if (!game && !codec) return {};
+    bool stills = codec && codec->stills;
     std::string frame = Encode(*job.picture, settings);
     job.picture.reset();
-    if (frame.empty() || (IsJpeg(format) && settings.ignoreSimilarTexture && IsRepeated(frame))) return {};
+    if (frame.empty() || (stills && settings.ignoreSimilarTexture && IsRepeated(frame))) return {};
     size_t size = frame.size(), chunkSize = longestChunk;
     if (settings.outputAsChunks) chunkSize = size_t(std::max(100, settings.outputChunkSize));
-    if (game && !HasHeader(format))
-        return Frame{format, size, Plain(frame, format == Format::MJPEG ? chunkSize : longestChunk)};
+    if (game && !HasHeader(format)) return Frame{format, size, Plain(frame, stills ? chunkSize : longestChunk)};
 
-    constexpr size_t worthPacking = 1024;
-    bool packed = settings.gZipMode != VelaZipProcessMode::None && size >= worthPacking &&
-                  (format == Format::VelaMJPEG || (game && format == Format::VelaVPX));
+    constexpr size_t smallest = 1024;
+    bool shrinks = HasHeader(format) && codec->worthPacking && (game || stills);
+    bool packed = shrinks && settings.gZipMode != VelaZipProcessMode::None && size >= smallest;
     if (packed) frame = Gzip(frame, 9);
     std::string fields{char(packed), char(format)};
     fields.resize(layout.fields);
     ChunkWriter writer(layout, chunkSize);
     writer.id = frameId;
-    Frame made{format, size, writer.Write(job.head + frame, fields, game && format != Format::VelaMJPEG)};
+    Frame made{format, size, writer.Write(job.head + frame, fields, game && !stills)};
     frameId = writer.id;
     return made;
 }

@@ -9,22 +9,6 @@
 
 namespace lumora {
 
-/// What a frame of a picture stream is. The number travels with each chunk of those whose name begins with "Vela"; the
-/// others are for programs that know what they get.
-enum class VelaMediaFrameFormat : uint8_t {
-    RGBA = 0,
-    YUV = 1,
-    MJPEG = 10,
-    VelaMJPEG = 11,
-    VPX = 20,
-    VelaVPX = 21,
-    AV1 = 30,
-    VelaAV1 = 31
-};
-
-/// Its chunks tell what they are, so that any decoder can take them.
-bool HasHeader(VelaMediaFrameFormat format);
-
 enum class VelaZipProcessMode { None = 0, LowLatency = 1, HighPerformance = 2 };
 
 /// How pictures are sent. All may change while they are.

@@ -43,7 +43,7 @@ int Difference(const VelaFrameData& seen, const VelaFrameData& wanted) {
     return largest;
 }
 
-VideoEncoderSettings Settings(VideoKind kind, VelaChromaSubsampling subsampling) {
+VideoEncoderSettings Settings(LiveViewCodec kind, VelaChromaSubsampling subsampling) {
     return {.kind = kind,
             .size = size,
             .subsampling = subsampling,
@@ -52,10 +52,11 @@ VideoEncoderSettings Settings(VideoKind kind, VelaChromaSubsampling subsampling)
             .maxKeyframeInterval = 10};
 }
 
-bool IsKeyFrame(VideoKind kind, const std::string& frame) {
-    return kind == VideoKind::VP8   ? VelaVPXCore::IsVP8Keyframe(frame)
-           : kind == VideoKind::VP9 ? VelaVPXCore::IsVP9Keyframe(frame)
-                                    : VelaAOMCore::IsAV1Keyframe(frame) && VelaAOMCore::IsFirstOBUSequenceHeader(frame);
+bool IsKeyFrame(LiveViewCodec kind, const std::string& frame) {
+    return kind == LiveViewCodec::VP8 ? VelaVPXCore::IsVP8Keyframe(frame)
+           : kind == LiveViewCodec::VP9
+               ? VelaVPXCore::IsVP9Keyframe(frame)
+               : VelaAOMCore::IsAV1Keyframe(frame) && VelaAOMCore::IsFirstOBUSequenceHeader(frame);
 }
 
 } // namespace
@@ -63,12 +64,13 @@ bool IsKeyFrame(VideoKind kind, const std::string& frame) {
 TEST(VideoCodec, KeepsColoursAndFindsItsKeyFrames) {
     using enum VelaChromaSubsampling;
     struct Case {
-        VideoKind kind;
+        LiveViewCodec kind;
         VelaChromaSubsampling subsampling;
     };
-    for (auto [kind, subsampling] : {Case{VideoKind::VP8, Subsampling420}, Case{VideoKind::VP8, Gray},
-                                     Case{VideoKind::VP9, Subsampling420}, Case{VideoKind::VP9, Subsampling444},
-                                     Case{VideoKind::AV1, Subsampling420}, Case{VideoKind::AV1, Subsampling444}}) {
+    for (auto [kind, subsampling] :
+         {Case{LiveViewCodec::VP8, Subsampling420}, Case{LiveViewCodec::VP8, Gray},
+          Case{LiveViewCodec::VP9, Subsampling420}, Case{LiveViewCodec::VP9, Subsampling444},
+          Case{LiveViewCodec::AV1, Subsampling420}, Case{LiveViewCodec::AV1, Subsampling444}}) {
         SCOPED_TRACE(fmt::format("kind {}, subsampling {}", int(kind), int(subsampling)));
         VideoEncoder encoder(Settings(kind, subsampling));
         VideoDecoder decoder(kind, 2, false);
@@ -86,7 +88,7 @@ TEST(VideoCodec, KeepsColoursAndFindsItsKeyFrames) {
 }
 
 TEST(VideoCodec, SendsSomethingAtTheLowestRate) {
-    for (VideoKind kind : {VideoKind::VP8, VideoKind::VP9, VideoKind::AV1}) {
+    for (LiveViewCodec kind : {LiveViewCodec::VP8, LiveViewCodec::VP9, LiveViewCodec::AV1}) {
         VideoEncoderSettings settings = Settings(kind, VelaChromaSubsampling::Subsampling420);
         settings.bitrate = VelaMediaCore::GetVPXBitrate(1, 1, 1, 1, VelaMediaVPXVersion::VP8);
         EXPECT_FALSE(VideoEncoder(settings).Encode(Fields(settings.subsampling)).empty());
@@ -94,7 +96,7 @@ TEST(VideoCodec, SendsSomethingAtTheLowestRate) {
 }
 
 TEST(VideoCodec, DropsWhatIsDamaged) {
-    for (VideoKind kind : {VideoKind::VP8, VideoKind::VP9, VideoKind::AV1}) {
+    for (LiveViewCodec kind : {LiveViewCodec::VP8, LiveViewCodec::VP9, LiveViewCodec::AV1}) {
         VideoEncoder encoder(Settings(kind, VelaChromaSubsampling::Subsampling420));
         VideoDecoder decoder(kind, 2, false);
         std::mt19937 random(7);

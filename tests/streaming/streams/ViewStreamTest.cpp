@@ -221,6 +221,22 @@ TEST(ViewStream, ChangesItsSizeWhileItRuns) {
     streaming.ExpectTheFields();
 }
 
+TEST(ViewStream, TakesAnUnknownFormatForNoOther) {
+    Streaming streaming;
+    streaming.lose = [](int) { return true; };
+    ASSERT_TRUE(streaming.world.StepUntil([&] { return streaming.sent.size() > 20; }));
+    std::vector<std::string> sent = streaming.sent;
+    for (int format : {22, 32, 40, 255, int(Format::VelaVPX)}) {
+        for (bool on : {false, true}) streaming.decoder.SetEnabled(on);
+        for (std::string& chunk : sent) {
+            chunk[13] = char(format);
+            streaming.decoder.ProcessImageData(chunk);
+        }
+        streaming.world.Run(0.5);
+        EXPECT_EQ(streaming.pictures > 0, format == int(Format::VelaVPX)) << format;
+    }
+}
+
 TEST(ViewStream, IgnoresNoise) {
     Streaming streaming;
     ASSERT_TRUE(streaming.See(1));
