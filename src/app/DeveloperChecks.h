@@ -7,9 +7,9 @@
 
 namespace lumora {
 
-// What the maker of an edition places for a look at its files. Each writes to the log, once.
+// Components with which the maker of an edition can examine its files. They write to the log, once.
 
-/// Names the start node of a Pano2VR file.
+/// Logs the start node of a Pano2VR file.
 class TourParser : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -18,8 +18,8 @@ public:
     SETTING(std::string, testXML, "", "a file in the edition's folder");
 };
 
-/// A trial for moving an old content folder: names where its first files would go, and makes those folders. It moves
-/// nothing.
+/// A trial run for moving an old content folder: names the places for its first files, and makes those folders. It
+/// moves nothing.
 class StorageMigration : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

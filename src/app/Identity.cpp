@@ -14,7 +14,7 @@ namespace {
 
 void AppendToName(std::string_view word) { AppInfo::appName = Replace(AppInfo::appName, word, "").append(word); }
 
-/// The models of one maker by what their own names contain; the first one that fits counts.
+/// The models of one maker, found by a part of their own names; the first match counts.
 std::string PicoModel(const std::string& device) {
     struct Model {
         const char *sign, *secondSign, *name;

@@ -2,10 +2,10 @@
 
 namespace lumora {
 
-/// Tells AppInfo which program this is and on which device it runs. After the edition has been loaded.
+/// Stores in AppInfo which program this is and on which device it runs. Call this after the edition has been loaded.
 void IdentifyProgram();
-/// The same for the user and the device's serial number, which are kept over runs. After this run has been counted:
-/// a device that knows no user is at its first one.
+/// Stores the user and the device's serial number, which are kept over runs. Call this after the run has been counted:
+/// a device without a stored user is in its first run.
 void IdentifyUser();
 
 } // namespace lumora

@@ -9,7 +9,7 @@
 
 namespace lumora {
 
-/// What the command line asks for.
+/// The options of the command line.
 struct Options {
     /// A folder, a file or an address, as it was typed; empty: the tour that comes with the player.
     std::string tour;
@@ -19,17 +19,17 @@ struct Options {
 
     bool offscreen = false;
     int width = 1280, height = 720;
-    /// Whether the size was asked for, rather than the usual one.
+    /// Whether the size was given on the command line.
     bool sized = false;
 
     /// Opens nodes one after another, then quits.
     bool visits = false;
-    /// Empty with `visits`: all of them.
+    /// The nodes to open; empty with `visits`: all nodes.
     std::vector<std::string> visit;
-    /// In each of them, also presses every mark that shows more.
+    /// Also presses every mark that shows more, in each of the nodes.
     bool open = false;
     std::optional<Path> pictures, report;
-    /// A file with answers for the questions of each node that is shown.
+    /// A file with answers to the questions in the shown nodes.
     std::optional<Path> answers;
 
     bool help = false, listSettings = false, version = false;

@@ -77,7 +77,7 @@
 
 namespace lumora {
 
-/// What runs the whole time. The last one goes first.
+/// The parts that live during the whole run. They are destroyed in reverse order.
 struct Player::Parts {
     explicit Parts(std::shared_ptr<HeadsetDevice> device) : headset(std::move(device)) {}
     World world;
@@ -89,13 +89,13 @@ struct Player::Parts {
 
 static volatile std::sig_atomic_t endAsked = 0;
 
-/// The first signal ends the program in order, a second one on the spot.
+/// The first signal ends the program in order, a second one at once.
 static void AskToEnd(int signal) {
     endAsked = 1;
     std::signal(signal, SIG_DFL);
 }
 
-/// The tour that comes with the player, where the edition starts with it.
+/// The tour that comes with the player, if the edition starts with it.
 static std::string UsualTour(bool walks) {
     bool atOnce = Preferences::GetBool("bAutoStartTour");
     if (!Customization::Get().appSettings.startWithSampleTour || !(atOnce || walks)) return {};
@@ -103,7 +103,7 @@ static std::string UsualTour(bool walks) {
     return FindTour((StorageIndex::OwnFolder() / StorageIndex::sampleTour).string()).address;
 }
 
-/// The edition's, else the logo.
+/// The edition's icon, else the logo.
 static Image WindowIcon() {
     constexpr int size = 128;
     auto& icons = Customization::Get().buildIcons.standaloneIcons;
@@ -119,7 +119,7 @@ static Image WindowIcon() {
     return {};
 }
 
-/// Last of all: an edition may name whatever stands in the scene.
+/// Done last, since an edition may name anything in the scene.
 static void FitSceneToEdition() {
     Placement::PlaceAll();
     Customization::Get().objectSwitcher.SwitchObjects();
@@ -129,7 +129,7 @@ static void FitSceneToEdition() {
     FontReplacer::Init();
 }
 
-/// What is worth telling at the start, once there is somebody to read it and nothing covers it.
+/// Messages for the start, which wait until the user can see them.
 static void AddNotices() {
     Object& notices = Object::Create("Notices");
     SplashController::onSplashScreenFinished.Add(notices, [&notices] {
@@ -153,12 +153,12 @@ Player::Player(Options given) : options(std::move(given)) {
             fmt::print("There is no display: the player walks through the tour by itself.\n");
         }
     }
-    // Where nobody looks, nobody would walk on, and nobody waits for a splash.
+    // Without a screen nobody can walk on or watch a splash.
     if (options.offscreen) {
         options.visits = true;
         options.overrides.push_back("skipSplashInEditor");
         options.overrides.push_back("AppSettings.startInHeadsetIfFound=false");
-        // It joins a guided session only when it is told to.
+        // An off-screen run joins a guided session only when an option says so.
         options.overrides.insert(options.overrides.begin(), "AppSettings.allowNetworking=false");
     }
     Log::SetTerminal(false);
@@ -181,7 +181,7 @@ Player::~Player() {
     KeyValueStore::Close();
 }
 
-/// The order is a contract: each step reads what the ones before have settled.
+/// The order matters: a step reads the settings that the steps before it have made.
 void Player::LoadSettings() {
     std::string mistake;
     Subscription listening = Log::ListenOnMain([&mistake](const LogLine& line) {
@@ -222,7 +222,7 @@ void Player::OpenDisplay() {
         if (auto x = store.GetInteger("WindowX"), y = store.GetInteger("WindowY"); x && y) display.position = {*x, *y};
     }
     Display::Open(display);
-    // The screen may be smaller than usual, or than last time.
+    // The screen may be smaller than the usual size, or than last time.
     if (!options.offscreen && !options.sized && !display.maximised)
         Display::Resize(Display::Size().x, Display::Size().y);
 }

@@ -7,15 +7,16 @@
 
 namespace lumora {
 
-/// The program: everything that it consists of, in the order in which it starts.
+/// The whole program: all its parts, in the order in which they start.
 class Player {
 public:
     explicit Player(Options options);
     ~Player();
-    /// Plays until the user leaves, or until all that was asked for is done. Gives the exit code.
+    /// Runs until the user leaves, or until everything in the options is done. Returns the exit code.
     int Run();
 
-    /// Who stands where, in a world with its renderer, pointers, interface and headset, after the settings are loaded.
+    /// Builds the scene, in a world with its renderer, pointers, interface and headset. Call this after the settings
+    /// are loaded.
     static void BuildScene(std::string firstTour);
 
 private:

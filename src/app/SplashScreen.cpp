@@ -23,9 +23,10 @@ namespace {
 
 constexpr float logoSize = 160, logoAbove = 50;
 constexpr glm::vec2 barSize{200, 4};
-/// Seconds: the picture comes at most so slowly, and goes; the splash is ended so long after its time.
+/// In seconds: the longest time for the picture to fade in, the time for it to fade out, and how long after its planned
+/// end the splash is ended by force.
 constexpr float longestFadeIn = 3, fadeOut = 1, patience = 7;
-/// Seconds for which a film shows its first frame.
+/// In seconds: how long a film shows its first frame.
 constexpr float beforeVideo = 0.5f;
 
 const AppGraphics& Graphics() { return Customization::Get().appGraphics; }
@@ -57,7 +58,7 @@ std::string UsualText() {
     }
 }
 
-/// The light of the logo, from just outside it to the edge of any screen.
+/// Adds the light of the logo, from just outside it to the edge of any screen.
 void AddBeam(Rectangle& place) {
     constexpr float reach = 4000, gap = 84, from = 10, width = 60;
     Rectangle& hole = Rectangle::Create("Hole", place, glm::vec2(2 * gap)).SetPosition({0, logoAbove});
@@ -67,7 +68,7 @@ void AddBeam(Rectangle& place) {
     beam.SetOutsideClip(true);
 }
 
-/// A wall behind the picture, or a sphere: no turn of the head looks past that.
+/// Adds a wall behind the picture, or a sphere that surrounds the viewer.
 Rectangle& AddBackground(Rectangle& canvas) {
     // Wide enough to fill a headset's view too.
     if (!Graphics().useSplashSphere) return Rectangle::Create("Background", canvas, glm::vec2(20000));
@@ -120,7 +121,7 @@ void SplashScreen::Awake() { Claim(*this); }
 void SplashScreen::Start() {
     timeToShowLogo = Graphics().splashScreenTime;
     if (Graphics().useSplashVideo) OpenVideo();
-    // A splash that keeps its place in the world never follows the head.
+    // A splash with a fixed place in the world never follows the head.
     if (Graphics().lockSplashToVRWorld) Get<PanelCanvas>()->rotationFollow.deadzone = 360;
     SetText(KeyValueStore::Get().GetText("SplashMessage").value_or(""));
     SplashMessage::onChanged.Add(*this, [this](auto& text) { SetText(text); });
@@ -140,7 +141,7 @@ void SplashScreen::OpenVideo() {
     OpenFilm(*splashVideoPlayer, (Folders::Assets() / Graphics().splashVideoPath).string(), false);
 }
 
-/// In the picture's place, whole, and as large as the view allows.
+/// Shows the film instead of the picture: uncut, and as large as the view allows.
 void SplashScreen::ShowVideo() {
     Object& place = splashCanvas->GetObject();
     place.Child("Still")->SetActive(false);
@@ -172,7 +173,7 @@ Routine SplashScreen::StartSplash() {
         co_await Seconds(beforeVideo);
         if (splashVideoPlayer) splashVideoPlayer->Play();
     } else {
-        // However short the splash is, its picture stands whole for a moment.
+        // However short the splash is, its picture is fully visible for a moment.
         splashCanvas->FadeTo(1, std::min(longestFadeIn, 0.75f * held));
         if (Graphics().useDefaultSplashAnimation)
             Tween::Scale(splashCanvas->GetObject(), glm::vec3(1.2f), {.seconds = timeToShowLogo});
@@ -206,7 +207,7 @@ void SplashScreen::Finish() {
     ReorientRig(StateManager::IsMenu());
     SplashController::splashRunning = false;
     SplashController::splashFinished = true;
-    // What can be seen can be used.
+    // Things behind the splash can be used as soon as they are visible.
     for (auto& group : {splashCanvas, splashBackground}) group->blocksRays = false;
     splashBackground->FadeTo(0, LumoraConfig::Get().skipSplashInEditor ? 0 : fadeOut, [this] {
         if (Object* own = splashBackground->GetObject().Parent(); own != &GetObject()) own->Destroy();

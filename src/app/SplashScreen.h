@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-/// What is seen while the program starts and its first tour loads. How far it has come stands in SplashController.
+/// The screen that shows while the program starts and its first tour loads. Its progress is stored in SplashController.
 class SplashScreen : public Component, public Singleton<SplashScreen> {
 public:
     static SplashScreen& Build();
@@ -27,7 +27,7 @@ private:
     void ForceEnd(std::string_view reason);
     void Finish();
 
-    /// Seconds, fades included.
+    /// In seconds, fades included.
     float timeToShowLogo = 5;
     Ref<CanvasGroup> splashCanvas, splashBackground;
     Ref<Rectangle> progress;

@@ -36,9 +36,9 @@ namespace lumora {
 
 namespace {
 
-/// Seconds until a tour, or a node of it, must have come over a slow line.
+/// In seconds: the limit for a tour, or a node of it, to load over a slow connection.
 constexpr double timeout = 120;
-/// The same until one has been asked for: nobody is there to choose it.
+/// In seconds: the limit for a tour to be opened at all, since there is no user to choose one.
 constexpr double choosing = 15;
 
 int CountHotspots() {
@@ -49,7 +49,7 @@ int CountHotspots() {
     return int(std::ranges::count_if(NodeObjects::panoObjects, isMark) + models) + int(ofSkin);
 }
 
-/// Nothing is seen but the signs that lie over the picture.
+/// Whether the view itself is black: only the signs over the picture may be visible.
 bool IsBlack(const Image& picture) {
     size_t lit = 0;
     for (size_t i = 0; i < picture.pixels.size(); i += 4)
@@ -121,12 +121,12 @@ Routine Walk::VisitNodes() {
     }
     size_t problemsBefore = problems.size();
     auto failed = [&] { return problems.size() > problemsBefore; };
-    // In a session the guide opens the tour, at any time.
+    // In a session the guide may open the tour at any time.
     if (!Customization::Get().appSettings.allowNetworking) {
         co_await Until([&] { return !TourState::currentTourXml.empty() || failed(); }, choosing);
         if (TourState::currentTourXml.empty() && !failed()) Problem("no tour was named, and this edition opens none");
     }
-    // Its start node opens by itself.
+    // The tour opens its start node by itself.
     co_await Until([&] { return !shownNodes.empty() || failed(); }, timeout);
     co_await Until([this] { return !witnessing.Running(); }, timeout);
     if (TourState::open.eyeNodePairs.empty() && problems.empty()) Problem("the tour did not open in time");
@@ -143,7 +143,7 @@ Routine Walk::VisitNodes() {
 }
 
 Routine Walk::Visit(std::string nodeId) {
-    // One eye's node stands for both.
+    // In a set for both eyes, the first eye's node stands for both.
     if (int set = TourState::NodeSetIndex(nodeId); set >= 0) nodeId = TourState::open.eyeNodePairs[size_t(set)].front();
     if (nodeId != NodeState::currentNodeId || !shownNodes.contains(nodeId)) co_await GoTo(nodeId);
     if (options.open && nodeId == NodeState::currentNodeId && shownNodes.contains(nodeId)) co_await OpenMarks();
@@ -159,7 +159,7 @@ Routine Walk::GoTo(std::string nodeId) {
     if (lastShown.empty() && !failed()) Problem(nodeId + " was not shown in time");
     if (!lastShown.empty() && lastShown != nodeId && !failed())
         Write({{"event", "note"}, {"text", nodeId + " leads on to " + lastShown}});
-    // Its message has been written down, and would lie over the next picture.
+    // The message of the failure was noted, and would cover the next picture.
     while (failed() && DialogManager::GoBack()) co_await NextFrame();
 }
 
@@ -216,7 +216,7 @@ Routine Walk::Witness(std::string nodeId) {
         timeout);
     TellNode(nodeId, seconds);
     if (SkinLoadState::skinLoaded && shownNodes.empty()) {
-        // Skins bring their controls in by timers and fades of their own.
+        // Skins show their controls with timers and fades of their own.
         if (options.pictures) co_await Seconds(1.5);
         if (report.is_open()) co_await TellElements();
     }
@@ -268,7 +268,7 @@ const std::string& Walk::FileOf(const std::string& name) {
 }
 
 Routine Walk::TakePicture(std::string name, bool mustBeLit) {
-    // What fades in with the view has come by then.
+    // By now, the things that fade in with the view are visible.
     co_await Seconds(0.25);
     co_await EndOfFrame();
     Path file = *options.pictures / FileOf(name);
@@ -290,7 +290,8 @@ int Walk::Conclude() {
         if (options.pictures) fmt::print(" Pictures are in {}.", options.pictures->string());
         fmt::print("\n");
     }
-    // Who walks by himself has been told on the screen, and has got what he asked for when a node was shown.
+    // A user who has walked through the tour was told about problems on the screen, and the tour was shown: so the run
+    // counts as a success.
     bool askedForMore = options.visits || options.pictures || options.report;
     if (problems.empty() || (!askedForMore && !shownNodes.empty())) return 0;
     for (auto& problem : problems) fmt::print(stderr, "lumora: {}\n", problem);

@@ -13,8 +13,8 @@
 
 namespace lumora {
 
-/// Watches a tour on behalf of the command line: visits its nodes one after another, leaves pictures of them, and
-/// writes down what happens. Ends the program when it has visited all that was asked for.
+/// Examines a tour for the command line: visits its nodes one after another, takes pictures of them, and writes down
+/// what happens. Ends the program when it has visited all nodes in the options.
 class Walk : public Component {
 public:
     explicit Walk(const Options& options)
@@ -22,25 +22,25 @@ public:
 
     void Awake() override;
 
-    /// After the last frame: says how it went, and gives the exit code.
+    /// Call this after the last frame: prints a summary, and returns the exit code.
     int Conclude();
 
 private:
     void Listen();
-    /// What they find to fail is a problem of this run.
+    /// A failed self-test counts as a problem of this run.
     Routine AwaitSelfTests();
     Routine VisitNodes();
     Routine Visit(std::string nodeId);
-    /// Ends when a node has been seen: this one, or the one that it leads on to by itself.
+    /// Opens a node, and ends when it has been seen, or another node to which it leads on by itself.
     Routine GoTo(std::string nodeId);
     Routine LookAtModels();
     Routine OpenMarks();
-    /// From the moment when all of a node is there until it has been seen.
+    /// Runs from the moment when everything of a node is there until it has been seen.
     Routine Witness(std::string nodeId);
     void TellNode(const std::string& nodeId, double seconds);
-    /// Once the pictures of the skin have come, or have not.
+    /// Reports the skin's elements once its pictures have come, or have failed.
     Routine TellElements();
-    /// The same one for the same name, and for no other.
+    /// The file's name for a picture: different names always get different files.
     const std::string& FileOf(const std::string& name);
     Routine TakePicture(std::string name, bool mustBeLit);
     void Problem(const std::string& text);
@@ -49,14 +49,14 @@ private:
     Options options;
     WalkAnswers answers;
     std::ofstream report;
-    /// What went wrong, the last thing last.
+    /// All problems, in their order.
     std::vector<std::string> problems;
     std::set<std::string> shownNodes, mistakes;
     std::string lastShown;
     std::map<std::string, std::string> files;
     std::set<std::string> filesTaken;
     RoutineHandle visiting, witnessing;
-    /// Real time at which the node on its way was asked for, moved on by the time that it waited for the splash.
+    /// The real time at which the node was requested. Time that it has to wait for the splash is added.
     double askedAt = 0, tilesReadyAt = 0;
 };
 

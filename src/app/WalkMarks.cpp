@@ -43,11 +43,11 @@ Routine OpenMark(Ref<HotspotVR> mark, bool* shown, double timeout) {
     TurnViewTo(Euler(-mark->tilt, -mark->pan, 0));
     co_await NextFrame();
     if (!mark) co_return;
-    // An opener may tell before it has answered.
+    // An opener may report the medium before it returns.
     std::map<const Object*, bool> told;
     Subscription listening = EventManager::onMediaShown.Add([&](Object& what, bool ok) { told[&what] = ok; });
     std::string_view kind = KindShownBy(*mark);
-    // One that opens by itself would close.
+    // Clicking a mark that has opened by itself would close it.
     if (!mark->IsOpen() && !mark->Media()) mark->MyClick();
     if (!mark) co_return;
 
@@ -58,7 +58,7 @@ Routine OpenMark(Ref<HotspotVR> mark, bool* shown, double timeout) {
         co_await Until([&] { return told.contains(opened) || !media; }, timeout);
         *shown = told[opened];
     }
-    // What opens over the whole view fades in.
+    // Media over the whole view fade in.
     co_await Seconds(0.3);
     co_await Until([] { return StateManager::fadeState == FadeState::Visible; }, timeout);
 }

@@ -8,18 +8,18 @@
 
 namespace lumora {
 
-// What a walk does with the marks of the node that is shown.
+// How a walk uses the marks of the present node.
 
-/// "description", "image", "video", "pdf", "audio", "page" or "question"; empty for one that leads elsewhere.
+/// "description", "image", "video", "pdf", "audio", "page" or "question"; empty for a mark that leads elsewhere.
 std::string_view KindShownBy(const HotspotVR& mark);
-/// Those that a visitor sees; of a mark for both eyes, one.
+/// The marks that a visitor sees and that show more. Of a pair for both eyes, only one is listed.
 std::vector<Ref<HotspotVR>> MarksThatShowMore();
 
-/// On a flat screen.
+/// For a flat screen.
 void TurnViewTo(const glm::quat& direction);
-/// Turns to it, presses it, and waits for what it opens.
+/// Turns to the mark, presses it, and waits for the medium or panel that it opens.
 Routine OpenMark(Ref<HotspotVR> mark, bool* shown, double timeout);
-/// Also puts away the message of one that failed.
+/// Also closes the message of a medium that has failed.
 Routine CloseMark(Ref<HotspotVR> mark);
 
 } // namespace lumora

@@ -13,7 +13,7 @@ namespace {
 
 using SkinParts = std::vector<Ref<SkinElement>>;
 
-/// What a visitor sees of the skin now, but for the hotspots.
+/// The visible parts of the skin, without its hotspots.
 SkinParts SeenOfSkin() {
     SkinParts seen = SkinGlobals::SkinElements();
     std::erase_if(seen, [](auto& element) {
@@ -39,7 +39,7 @@ bool ShowsMore(const SkinElement& element) {
 
 void Press(SkinElement& element) { SkinPointerCoordinator::SyntheticClick(element, PointerId::Mouse, false); }
 
-/// By its close button, the veil around it, or whatever else in it has that effect.
+/// Closes new parts of the skin: by a close button, the veil around them, or any other part that has this effect.
 Routine PutAway(SkinParts before) {
     SkinParts parts = NewlySeen(before);
     for (size_t i = parts.size(); i-- > 0 && !NewlySeen(before).empty();) {
@@ -70,7 +70,7 @@ Routine PressSkinHotspot(std::string hotspotId, std::function<Routine(bool)> onS
     Subscription listening = EventManager::onMediaShown.Add([&](Object&, bool ok) { mediumShown |= ok; });
     SkinParts before = SeenOfSkin();
     if (hotspot) Press(*hotspot);
-    // Skins let things come by fades of their own.
+    // Skins show their parts with fades of their own.
     co_await Seconds(1);
     auto loading = [](auto& element) {
         return element && element->elementComponent &&

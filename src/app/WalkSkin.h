@@ -8,12 +8,12 @@
 
 namespace lumora {
 
-// What a walk does with the hotspots that a tour's skin shows.
+// How a walk uses the hotspots that a tour's skin shows.
 
-/// Those of the shown node that do more on a click than lead elsewhere.
+/// The skin's hotspots in the present node on which a click does more than lead elsewhere.
 std::vector<std::string> SkinHotspotsThatShowMore();
-/// Turns to it, presses it, and waits for what comes. Then takes a picture, if `onShown` does, and presses whatever
-/// puts that away again.
+/// Turns to the hotspot, presses it, and waits for the result. Then `onShown` may take a picture, and the new parts are
+/// closed again.
 Routine PressSkinHotspot(std::string hotspotId, std::function<Routine(bool shown)> onShown, double timeout);
 
 } // namespace lumora

@@ -9,7 +9,7 @@
 #include <exception>
 
 int main(int count, char** words) {
-    // Lines keep their order where both streams end in one file.
+    // Keeps the lines in order when both streams are written to the same file.
     std::setvbuf(stdout, nullptr, _IOLBF, 0);
     try {
         auto options = lumora::Options::Read(count, words);

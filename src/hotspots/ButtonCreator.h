@@ -10,11 +10,11 @@ namespace lumora {
 
 /// An extra button of a description or a question.
 struct QuestionButton {
-    /// What it says while its element is stopped, and while that plays or shows.
+    /// The labels of the button while its element is stopped, and while the element plays or shows.
     std::string startname, stopname;
     /// "playaudio" or "showimage".
     std::string type;
-    /// Of the element.
+    /// The id of the element.
     std::string id;
 };
 
@@ -22,9 +22,9 @@ struct QuestionButton {
 class ButtonCreator : public Component {
 public:
     void Init(const std::vector<QuestionButton>& questionButtons);
-    /// Those that a description lists as `{"buttons": {"button0": {...}, ...}}`, up to three.
+    /// Makes up to three buttons, which a description lists as `{"buttons": {"button0": {...}, ...}}`.
     void Init(std::string_view description);
-    /// What is left of such a description to read.
+    /// The description without that list, as viewers read it.
     static std::string WithoutButtons(std::string description);
 };
 

@@ -10,7 +10,7 @@ namespace lumora {
 HotspotVR& HotspotMouseHandler::Hotspot() const { return *GetObject().GetAbove<HotspotVR>(true); }
 
 void HotspotMouseHandler::OnDisable() {
-    // What ends with its node has nobody to tell.
+    // A hotspot that is being destroyed with its node need not be told.
     if (!std::exchange(pointers, {}).empty() && !IsDestroyed()) Hotspot().MyPointerLeave();
     Selectable::OnDisable();
 }

@@ -6,8 +6,8 @@ namespace lumora {
 
 class HotspotVR;
 
-/// The part of a hotspot that is pointed at and pressed, by whatever means; keys too. However many pointers there are,
-/// the hotspot above it hears one enter and one leave.
+/// The part of a hotspot that is pointed at and pressed, by pointers or keys. However many pointers there are, the
+/// hotspot above hears of one enter and one leave.
 class HotspotMouseHandler : public Selectable, public PointerClick {
 public:
     void OnDisable() override;
@@ -18,7 +18,7 @@ public:
     void OnDeselect() override;
     void OnSubmit() override;
 
-    /// A click of this device's user: it does not count while a guide holds the device.
+    /// Called for a click of this device's user: the click does nothing while a guide holds the device.
     void OnClicked();
 
 private:

@@ -14,7 +14,7 @@ namespace {
 std::map<std::string, HotspotDress, std::less<>> hotspotMatchList;
 HotspotDress defaultHotspot;
 
-/// None for what has no sign of its own.
+/// The sign for this mode; none when the mode has no sign of its own.
 std::optional<HotspotMark::Sign> OwnSign(std::string_view mode) {
     namespace Icon = Look::Icon;
     static constexpr std::pair<std::string_view, HotspotMark::Sign> signs[] = {
@@ -49,7 +49,7 @@ HotspotTemplate MarkTemplate(const std::string& mode, const HotspotDress& dress 
     };
 }
 
-/// Its creator gives it its corners.
+/// Makes areas without a shape: the caller adds the corners.
 HotspotTemplate AreaTemplate(const std::string& mode) {
     return [mode](const std::string& name, Object& parent) -> HotspotVR& {
         auto& hotspot = AddHotspot(Object::Create(name, parent), HotspotType::Poly, mode);

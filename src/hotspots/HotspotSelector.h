@@ -11,7 +11,7 @@ namespace lumora {
 class HotspotMark;
 class Rectangle;
 
-/// Makes a hotspot's object with all that is seen of it, in its child "Visual". Its creator then says what it knows,
+/// Makes a hotspot's object with everything visible of it in its child "Visual". The caller then fills in its data,
 /// places it, and calls Init.
 using HotspotTemplate = std::function<HotspotVR&(const std::string& name, Object& parent)>;
 using HotspotDress = std::function<void(HotspotMark& mark)>;
@@ -19,16 +19,16 @@ using HotspotDress = std::function<void(HotspotMark& mark)>;
 /// Knows how each kind of hotspot looks.
 class HotspotSelector {
 public:
-    /// By what a click on it does, unless its skin id has a look of its own. Arrows are asked for; only hotspots that
-    /// lead to a node can be one.
+    /// The look follows from what a click does, unless the hotspot's skin id has a look of its own. Pass `Arrow` to ask
+    /// for an arrow; only hotspots that lead to a node can be one.
     static HotspotTemplate GetHotspotTemplate(const Record& hotspotData, HotspotType hotspotType);
-    /// A hotspot as it stands in the description of another one.
+    /// Makes a hotspot for a row in the description of another one.
     static HotspotVR& CreateNested(const Record& hotspotData, const std::string& name, Rectangle& parent);
 
-    /// An edition's own look for one skin id, as it is written in the tour: it dresses the usual mark.
+    /// Sets an edition's own look for a skin id, as it is written in the tour. The function changes the usual mark.
     static void SetHotspot(std::string_view skinId, HotspotDress dress);
     static void ClearHotspotList();
-    /// The same for what has no sign of its own; none: the usual mark again.
+    /// Sets the look for hotspots without a sign of their own; an empty function brings back the usual mark.
     static void SetDefaultHotspot(HotspotDress dress);
 };
 

@@ -8,7 +8,7 @@ namespace lumora {
 
 void HotspotTools::CloseOpenHotspots(const HotspotVR* exceptThisOne) {
     if (!Customization::Get().appSettings.closeOpenHotspots) return;
-    // One that stands in a description would go with it.
+    // When a hotspot in a description is clicked, the hotspot with that description must stay open.
     const HotspotVR* holder = exceptThisOne ? exceptThisOne->parentHotspot.Get() : nullptr;
     for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>())
         if (hotspot != exceptThisOne && hotspot != holder && hotspot->IsOpen() && !hotspot->IsDestroyed())

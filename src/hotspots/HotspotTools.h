@@ -4,13 +4,14 @@ namespace lumora {
 
 class HotspotVR;
 
-/// What concerns all hotspots of the node that is shown.
+/// Functions for all hotspots of the present node.
 class HotspotTools {
 public:
-    /// Where the edition wants one at a time. They are clicked, so their scripts run and other devices follow.
+    /// Closes other hotspots if the edition wants only one open at a time. They are clicked, so their scripts run and
+    /// other devices follow.
     static void CloseOpenHotspots(const HotspotVR* exceptThisOne = nullptr);
     static bool AnyOpen();
-    /// In any edition: the way back.
+    /// Closes all hotspots in any edition, for the way back.
     static void CloseAll();
 };
 

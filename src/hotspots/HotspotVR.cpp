@@ -50,19 +50,19 @@ const bool hotspotRepeatable =
 
 constexpr size_t longestTitle = 500, longestDescription = 12000;
 
-/// Seconds after a click in which neither another one nor a pointer counts.
+/// In seconds: so soon after a click, neither another click nor a pointer counts.
 constexpr double shortestPause = 0.1;
 
 bool TooSoonAfter(std::optional<double> click) { return click && Time::Now() - *click < shortestPause; }
 
-/// The same key gives a node hotspot's view and a web page's window: these mean no side.
+/// The same key may hold a node hotspot's view or the window for a web page: such values mean no side.
 ImageAlignment ReadAlignment(std::string_view target) {
     static constexpr std::string_view names[] = {"center", "left", "right", "top", "bottom"};
     auto found = std::ranges::find(names, LowerAscii(Trim(target)));
     return found == std::end(names) ? ImageAlignment::Center : ImageAlignment(found - names);
 }
 
-/// Without the tags that are not meant to be read, and no longer than anybody would read.
+/// The text without tags that are not meant for reading, and cut to a reasonable length.
 std::string Readable(std::string_view text, size_t longest) {
     std::string plain =
         Unseal(SkinPlaceholders::FormatSealed(Trim(TextConverter::Convert(Replace(StripHTML(text), "</hotspot>", "")))),
@@ -72,7 +72,7 @@ std::string Readable(std::string_view text, size_t longest) {
 
 } // namespace
 
-// What the tour says.
+// The tour's data.
 
 void HotspotVR::Init() {
     initialized = true;
@@ -131,7 +131,7 @@ void HotspotVR::ReadMarkers() {
     alwaysHideTitle = !HasMarker("_showtitle") && Preferences::GetBool("pano", "bAlwaysHideTitles");
     alwaysHideTitle |= hotspotId.find("hidetitle") != std::string::npos || HasMarker("_hidetitle");
     alwaysShowTitle &= hotspotType == HotspotType::Normal;
-    // In a description there is room for the name, and nothing else tells what the mark is for.
+    // A mark within a description has room for its name, and nothing else says what it is for.
     if (parentHotspot) alwaysShowTitle = true;
 
     auto inAnyCase = [&](std::string_view marker) {
@@ -154,7 +154,7 @@ void HotspotVR::StartTimer() {
 
 Routine HotspotVR::TimerActivation(double seconds) {
     co_await Seconds(seconds);
-    // A film would open over the menu, and a tour would take the viewer out of it.
+    // Over the menu, a film would cover it, and a tour would take the viewer out of it.
     co_await Until([] { return !StateManager::IsMenu(); });
     GuidedSession::Everywhere everywhere;
     Log::Info("[HotspotVR TimerActivation] Hotspot with timer activated: {}", hotspotId);
@@ -182,7 +182,7 @@ HotspotVR* HotspotVR::Twin() const {
     return nullptr;
 }
 
-// What it shows.
+// Titles and descriptions.
 
 bool HotspotVR::SetTitle(std::string_view title) {
     targetTitle = title;
@@ -191,7 +191,7 @@ bool HotspotVR::SetTitle(std::string_view title) {
 }
 
 void HotspotVR::ShowTitle(std::string_view title) {
-    // Long enough to be read, also when the finger has left.
+    // Long enough to be read, even when the finger has left.
     constexpr double seconds = 4;
     for (HotspotVR* eye : {this, Twin()}) {
         if (!eye) continue;
@@ -210,7 +210,7 @@ void HotspotVR::UpdateLanguage() {
     if (description) description->Refresh();
 }
 
-/// A panel that is open has the name as its heading. An area has no place of its own for it: it stands at the pointer.
+/// An open panel shows the name as its heading. An area has no place for its name, so that stands at the pointer.
 void HotspotVR::UpdateTitle() {
     bool wanted = (isHovered || showsMessage || alwaysShowTitle) && !alwaysHideTitle && !isOpen;
     if (mark) return mark->ShowTitle(wanted ? Title() : "");
@@ -236,7 +236,7 @@ void HotspotVR::SetVisited(bool visited) {
     if (mark) mark->SetVisited(visited);
 }
 
-// Under the pointer.
+// Pointers.
 
 void HotspotVR::MyPointerEnter() {
     if (!IsInteractionAllowed(GetObject()) || TooSoonAfter(lastClick)) return;
@@ -280,13 +280,14 @@ void HotspotVR::HideFillImage() {
     if (mark) mark->ShowLoader(false);
 }
 
-// A click.
+// Clicks.
 
 void HotspotVR::MyClick() {
     if (TooSoonAfter(lastClick)) return;
     lastClick = Time::Now();
     HideFillImage();
-    // Who has come since it was opened has it closed, and would open it now.
+    // On a device that joined the session after this hotspot was opened, it is closed: a click there would open it now,
+    // so only the closing is sent.
     Mirror(OnlyCloses() ? "CloseDescription" : "MyClick");
     GuidedSession::Everywhere everywhere;
     bool area = hotspotType == HotspotType::Poly;
@@ -296,16 +297,16 @@ void HotspotVR::MyClick() {
     if (hoverOnly || (x_mode == "none" && targetDesc.empty())) return;
     if (area) SetHovered(false);
     if (!isOpen) HotspotTools::CloseOpenHotspots(this);
-    // An area with a script is a button, and its description only a note of its author.
+    // An area with a script is a button, and its description is only a note for the author.
     if (x_mode == "none" && (!area || vrScriptOnClick.empty())) return isOpen ? Close() : OpenDescription(*this, false);
 
-    // Before it acts: the values are those of the node in which it stands.
+    // Reported before the click acts, while the values of the hotspot's own node still hold.
     ReportClick();
     if (isOpen)
         Close();
     else if (!Act())
         return (parentHotspot ? *parentHotspot : *this).OpenDescription(*this, true);
-    // A link to another tour tells in its title how far it has come.
+    // A link to another tour stays visible, as its title shows how far the other tour has come.
     if (parentHotspot && x_mode != "tour") parentHotspot->MyClick();
 }
 
@@ -340,7 +341,7 @@ bool HotspotVR::OpenMedia(MediaKind kind) {
         media->Destroy();
         return true;
     }
-    // What is open already stays; who opens it may refuse a second one.
+    // A medium that is open already stays, and its opener may refuse a second one.
     if (Object* opened = HotspotMedia::Open(kind, *this)) media = opened;
     isOpen = media && kind == MediaKind::PopupImage;
     UpdateMark();
@@ -380,14 +381,14 @@ void HotspotVR::CloseDescription() {
     Close();
 }
 
-// What scripts do.
+// Scripts.
 
 bool HotspotVR::Click() {
     MyClick();
     return true;
 }
 
-// Its state.
+// State.
 
 std::string HotspotVR::OpenMediaName(std::string_view mode) const {
     return media && !isOpen && x_mode == mode ? media->Name() : "";
@@ -426,7 +427,7 @@ void HotspotVR::SetState(std::string_view json) {
     for (const char* member : {"openImage", "openPdf", "openVideo", "openAudio", "openWeb"})
         shows |= Fill(*state, member, text) && !text.empty();
 
-    // The same state may come again and again: only a difference is acted on.
+    // The same state may come again and again: only a difference matters.
     if (shows == (isOpen || media)) return;
     lastClick.reset();
     if (shows || isOpen)

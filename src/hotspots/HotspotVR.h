@@ -20,80 +20,80 @@ enum class MediaKind;
 /// A mark on the picture, an arrow on the ground, or an area of the picture.
 enum class HotspotType { Normal, Arrow, Poly };
 
-/// Where a description opens, from its mark. Center: wherever there is room.
+/// On which side of its mark a description opens. Center: wherever there is room.
 enum class ImageAlignment { Center, Left, Right, Top, Bottom };
 
-/// What lies over what among the things of a node.
+/// The order in which the things of a node cover each other.
 namespace HotspotOrder {
 inline constexpr int Area = -10, Mark = 0, Hovered = 1, Panel = 2, Open = 3;
 }
 
-/// A hotspot of the node that is shown. It knows what the tour says of it, shows its name under the pointer, and a
-/// click on it leads on: to another place, to what it has to show, or to its description.
+/// A hotspot of the present node. It holds the tour's data for it and shows its name under the pointer. A click leads
+/// to another place, opens its medium, or shows its description.
 class HotspotVR : public Component, public ScriptTarget {
 public:
     void OnDestroy() override;
 
-    // What its creator knows.
+    // Filled in by the code that makes the hotspot.
     HotspotType hotspotType = HotspotType::Normal;
     std::string nodeId;
     int nodeSetIndex = -1, targetNodeSetIndex = -1;
-    /// Degrees and metres.
+    /// In degrees and metres.
     float pan = 0, tilt = 0, distance = 0;
     /// The name of the same hotspot's object for the other eye.
     std::string otherHotspot;
-    /// All that the tour says of it.
+    /// All values that the tour has for the hotspot.
     Record hotspotDict;
-    /// Its scripts belong to this element. Without one, Init makes the hotspot an element of its own.
+    /// The element to which the hotspot's scripts belong. Without one, Init makes the hotspot an element of its own.
     Ref<ElementControl> elementControl;
-    /// The hotspot in whose description it stands.
+    /// The hotspot in whose description this one stands.
     Ref<HotspotVR> parentHotspot;
 
-    /// Reads the rest from `hotspotDict`. Once, when everything above stands.
+    /// Reads the rest from `hotspotDict`. Call this once, when everything above is filled in.
     void Init();
 
-    // What Init has read. Titles and descriptions are in the tour's own language.
+    // Filled in by Init. Titles and descriptions are in the tour's own language.
     std::string hotspotId, hotspotSkinId, x_mode, x_url, x_targetnode, targetTitle, targetDesc, targetNodePan;
     std::string vrScriptOnStart, vrScriptOnClick, vrScriptOnClose, vrScriptOnEnter, vrScriptOnExit;
     ImageAlignment imageAlignment = ImageAlignment::Center;
-    /// Whether its id or its skin id holds this word, as it is written.
+    /// Whether the hotspot's id or skin id contains this word, in the same letter case.
     bool HasMarker(std::string_view marker) const;
-    /// A click opens nothing: what it has shows while a pointer is on it.
+    /// A click opens nothing: the hotspot's content shows while a pointer is on it.
     bool OnlyHovers() const { return hoverOnly; }
-    /// As the viewer reads them: translated, with placeholders filled in.
+    /// The texts as viewers read them: translated, with placeholders filled in.
     std::string Title() const { return ReadableTitle(targetTitle); }
     static std::string ReadableTitle(const std::string& authored);
     std::string Description() const;
 
-    // What pointers do. However many there are: one enter for the first, one leave for the last.
+    // Called for pointers. However many there are, the first one enters and the last one leaves.
     void MyPointerEnter();
     void MyPointerLeave();
-    /// Also called by scripts, by its own timer, and for a click on another device.
+    /// Also called by scripts, by the hotspot's own timer, and for a click on another device.
     void MyClick();
-    /// Runs one of its scripts, with the placeholders in it filled in.
+    /// Runs a script of the hotspot, with the placeholders in it filled in.
     void RunScript(const std::string& script);
 
-    // What it shows.
+    // The title and the description.
     bool SetTitle(std::string_view title) override;
-    /// A message in the place of its title, at once.
+    /// Shows a message instead of the title, at once.
     void ShowTitle(std::string_view title);
     void SetVisited(bool visited);
-    /// Its description or its picture stands beside it.
+    /// Whether the description or the picture is open beside the hotspot.
     bool IsOpen() const { return isOpen; }
-    /// What shows or plays the medium that it has opened; null when none is open.
+    /// The object that shows or plays the hotspot's medium; null when none is open.
     Object* Media() const { return media.Get(); }
-    /// Also called by what it has opened, when that closes.
+    /// Also called by the opened medium when it closes.
     void Close();
-    /// Closes on the other devices of a session too.
+    /// Closes the description on the other devices of a session too.
     void CloseDescription();
-    /// Of any hotspot.
+    /// Raised for every hotspot.
     static inline Event<> onDescriptionOpened;
 
-    // What scripts do.
+    // For scripts.
     bool Click() override;
     std::string ClickScript() const override { return vrScriptOnClick; }
 
-    // How it stands, for somebody who watches this device: JSON.
+    // The hotspot's state as JSON, for a user who watches this device.
     std::string GetState() const;
     void SetState(std::string_view json);
 
@@ -110,10 +110,10 @@ private:
     void ShowFillImage();
     void HideFillImage();
 
-    /// The next click does nothing else.
+    /// Whether the next click only closes the hotspot.
     bool OnlyCloses() const;
     void Mirror(std::string_view method) const;
-    /// False when there is nobody to open what it leads to.
+    /// Does what a click leads to; false when nothing can open it.
     bool Act();
     void OpenNode();
     bool OpenMedia(MediaKind kind);
@@ -122,13 +122,13 @@ private:
     std::string OpenMediaName(std::string_view mode) const;
 
     Ref<HotspotMark> mark;
-    /// Where its name stands now, when it has no mark.
+    /// Shows the name of a hotspot without a mark.
     Ref<Label> titleAtPointer;
     Ref<DescriptionHandler> description;
     Ref<Object> media;
     bool initialized = false, isOpen = false, isHovered = false, isEntered = false, showsMessage = false;
     bool alwaysShowTitle = false, alwaysHideTitle = false;
-    /// A click only runs its script; looking at it does not click.
+    /// `hoverOnly`: a click only runs the script. `noClickAction`: looking at the hotspot does not click it.
     bool hoverOnly = false, noClickAction = false;
     bool audioPlayOnHover = false, audioPlayOnHoverOnce = false;
     std::optional<double> lastClick;

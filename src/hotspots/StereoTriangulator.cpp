@@ -17,7 +17,8 @@ bool ValidateAngleDifference(const Record& one, const Record& other) {
     return apart("pan") < 5 && apart("tilt") < 1;
 }
 
-/// The left eye's hotspot leads to the left eye's node of a set, the right eye's to the right eye's.
+/// Whether two hotspots lead to the same place: in a set of nodes for both eyes, the left eye's hotspot leads to the
+/// left eye's node, the right eye's to the right eye's.
 bool LeadsToSamePlace(const Record& one, const Record& other) {
     if (one["x_mode"] != "node") return !one["x_url"].empty() && one["x_url"] == other["x_url"];
     const std::string &target = one["x_targetnode"], &otherTarget = other["x_targetnode"];

@@ -7,26 +7,27 @@
 
 namespace lumora {
 
-/// Where each eye has a node of its own, a hotspot is written twice, a little apart: that tells how far away it is.
+/// Finds out how far away a hotspot is. Where each eye has a node of its own, the hotspot is written twice, in slightly
+/// different directions.
 class StereoTriangulator {
 public:
-    /// Metres between the viewer's eyes. Measured once.
+    /// The distance between the viewer's eyes in metres, measured once.
     static float GetIPD();
 
-    /// The index of the same hotspot among those of the other eye's node: it leads to the same place, from nearly the
-    /// same direction.
+    /// Finds the same hotspot in the other eye's node: it leads to the same place, from nearly the same direction.
+    /// Returns its index there.
     static std::optional<size_t> FindMatchingHotspot(const Record& hotspot, const std::string& otherNodeId);
 
     struct Place {
-        /// Degrees and metres; distance 0: too far to tell.
+        /// In degrees and metres; distance 0: too far to tell.
         float pan = 0, tilt = 0, distance = 0;
     };
     static Place Triangulate(float panL, float tiltL, float panR, float tiltR, float ipd);
 
-    /// Empty where both eyes see one node.
+    /// The other eye's node; empty when both eyes see the same one.
     static std::string OtherEyeNode(const std::string& nodeId, int nodeSetIndex);
-    /// Where a hotspot is shown: between the left eye's and the right eye's direction, as deep as they tell, but
-    /// neither at the viewer's nose nor in the picture.
+    /// Where a hotspot is shown: between the directions of the left and the right eye, at the distance that follows
+    /// from them, but neither too close to the viewer nor behind the panorama.
     static Place StereoPlace(Place left, std::optional<Place> right);
 };
 

@@ -15,10 +15,10 @@ namespace lumora {
 namespace {
 
 constexpr float cardRadius = 16, wordsHeight = 72, cardSide = 16, litBorder = 3, toolSize = 48;
-/// Pixels: sharp on a screen twice as large.
+/// In pixels: sharp on a screen with twice the usual density.
 constexpr int largestCardPicture = 640;
 
-/// The keys come to it from its own card only, and not on their way along a row of cards.
+/// A button on a card. Keys reach it only from its own card, and not on their way along a row of cards.
 class CardToolButton : public VRButton {
 public:
     bool TakesKeys() const override {

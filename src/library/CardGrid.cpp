@@ -12,7 +12,7 @@ int ColumnsOf(CardGrid::Shape shape) {
     return shape == CardGrid::Shape::Narrow ? 2 : std::max(CardGrid::gridColumns, 1);
 }
 
-/// An edition's lists may be too short.
+/// The lists in an edition may be too short.
 template <class T> T EntryOr(const std::vector<T>& list, int index, T otherwise) {
     return index >= 0 && index < int(list.size()) ? list[size_t(index)] : otherwise;
 }
@@ -56,7 +56,7 @@ void CardGrid::ResetCards() {
 void CardGrid::Place(Rectangle& card, int number) const {
     int columns = ColumnsOf(shape), slot = EntryOr(gridOrder, number, number);
     int column = slot % columns, row = slot / columns + leavesFirstRow;
-    // Fewer cards than fill a row stand in the middle.
+    // When there are fewer cards than in a full row, they are centred.
     int inRow = std::min(expected, columns);
     if (shape == Shape::Bow) {
         float turn = inRow < columns ? EntryOr(gridRotationCorrection, inRow - 1, 0.f) : 0;

@@ -18,7 +18,7 @@ namespace lumora {
 
 namespace {
 
-/// The edition's, unless its server names another one.
+/// The edition's address, unless its server names another one.
 std::string ExamplesAddress() {
     const std::string* named = ServerSettings::Settings.Find("DemoUrl");
     return named && IsWebAddress(*named) ? *named : Customization::Get().appSettings.demoContentAddress;
@@ -30,13 +30,13 @@ bool ExamplesOffered() {
            !StorageManager::preferredStoragePath.empty();
 }
 
-/// Where nothing can be added, the empty section says all that there is to say.
+/// Where no tours can be added, the empty section itself says enough.
 void TellNoTours() {
     const AppSettings& settings = Customization::Get().appSettings;
     if (!settings.storageOnly && !settings.demoMode) Dialogs::Get().ShowDialog("NoTours", {}, {});
 }
 
-/// Each tour goes whole, and replaces nothing. Answers with their number.
+/// Moves the example tours into the folder, each as a whole, without replacing any. Returns their number.
 int MoveExamples(const Path& unpacked, const Path& tours) {
     std::vector<Path> found;
     for (auto& entry : std::filesystem::directory_iterator(unpacked))
@@ -89,7 +89,7 @@ Routine DemoContent::Fetch() {
         return LanguageTools::GetTranslation("Dialog/DownloadingPercentage", {}, {std::to_string(int(fraction * 100))});
     };
     Dialogs::Get().ShowDialog("DownloadingContent", {}, words(0));
-    // No list shows what lies in a hidden folder.
+    // Lists leave out hidden folders.
     std::string tours = TourPackageManager::toursPath, unpacked = tours + ".examples/";
     download = DownloadManager::DownloadAndUnpack(ExamplesAddress(), unpacked, {}, unpacked);
     download->DeleteAfterUnpack = true;

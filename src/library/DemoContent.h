@@ -5,12 +5,12 @@
 
 namespace lumora {
 
-/// What a device without tours is told, once in a run: the edition's example tours are offered and fetched, or it
-/// learns how to get a tour.
+/// Helps users of a device without tours, once in a run: offers and fetches the edition's example tours, or explains
+/// how to get a tour.
 class DemoContent : public Component, public Singleton<DemoContent> {
 public:
     void Awake() override;
-    /// When the menu shows.
+    /// Call this when the menu is shown.
     void LookAtDevice();
 
 private:

@@ -29,7 +29,7 @@ bool IsWholeAddress(std::string_view text) {
            text.starts_with("storageext://");
 }
 
-/// The field is often typed or pasted into as it stands, behind the beginning that it offers.
+/// Users often type or paste behind the beginning that the field offers: this removes it from the text.
 std::string WhatIsMeant(std::string_view text) {
     text = Trim(text);
     if (!text.starts_with(addressStart)) return std::string(text);
@@ -37,7 +37,7 @@ std::string WhatIsMeant(std::string_view text) {
     return std::string(IsWholeAddress(rest) || NamesLocalFile(rest) ? rest : text);
 }
 
-/// A guide has no say in a visitor's files, but for those in the folder for tours.
+/// A guide can open no files of a visitor except those in the folder for tours.
 void ExecuteForSession(EasyUrl& panel, std::string_view text) {
     if (NamesLocalFile(WhatIsMeant(text)))
         return Log::Warning("[EasyUrl] A file that another device names is not opened");
@@ -53,7 +53,7 @@ void ExecuteForSession(EasyUrl& panel, std::string_view text) {
 
 } // namespace
 
-// What it looks like.
+// Look.
 
 EasyUrl& EasyUrl::Create(Object& menu, Rectangle& place) {
     static constexpr float width = 720;
@@ -61,7 +61,7 @@ EasyUrl& EasyUrl::Create(Object& menu, Rectangle& place) {
     Rectangle& panel = Look::AddPanelColumn("AddTour", place, width).Pin({0.5f, 1}, {0, 0}, {width, 0});
     self.panel = panel.GetObject();
     self.panel->SetActive(false);
-    // In an upright window it may use a part of the margins.
+    // In an upright window the panel may use a part of the margins.
     place.onResized.Add(panel, [&place, &panel] {
         panel.SetSizeOffset({std::min(width, place.Size().x + 32), panel.SizeOffset().y});
     });
@@ -110,7 +110,7 @@ void EasyUrl::Busy::Count(int more) {
         if (input.button) input.button->SetInteractable(self->busy == 0);
 }
 
-// Its tabs.
+// Tabs.
 
 void EasyUrl::EnableTourInput() {
     ReadServiceTexts();
@@ -185,7 +185,7 @@ void EasyUrl::ExecuteInput(std::string text) {
     if (std::string portable = GetUniversalUrl(text); !NamesLocalFile(portable)) Mirror("ExecuteInput", portable);
     executeRoutine.Stop();
     MainMenu::Instance()->RemoveCards();
-    // The keys make room for the card.
+    // The on-screen keys close to make room for the card.
     if (Pointers::Get().Selected() == &tourInputField->GetObject()) Pointers::Get().Select(nullptr);
     if (currentInputType != "easy" || IsWholeAddress(text))
         MainMenu::Instance()->HandleInput(text);
@@ -221,7 +221,7 @@ void EasyUrl::onGetData(std::string_view xmlResult) {
     if (!reply) return ShowLookupError(reply.error);
     auto addresses = reply.document->select_nodes("//easyurl/url[@address != ''][1]");
     if (addresses.empty()) return SetStatus("MainMenu/NoTourForKeyword");
-    // There is one field and one card: of several, the last one stays.
+    // There is only one field and one card: of several addresses, the last one is used.
     std::string address = addresses[addresses.size() - 1].node().attribute("address").value();
     tourInputField->SetText(address, false);
     tourInputField->SetSelection(tourInputField->Text().size(), tourInputField->Text().size());

@@ -8,15 +8,15 @@
 
 namespace lumora {
 
-/// The panel that adds a tour: by a keyword of the PANOKEY service, by a typed address or by a pasted one. It only ever
-/// leads to a card; people start the tour.
+/// The panel that adds a tour: by a keyword of the PANOKEY service, by a typed address or by a pasted one. The result
+/// is always a card; only users start the tour.
 class EasyUrl : public Component, public Singleton<EasyUrl> {
 public:
-    /// Below `menu`, with its hidden panel in `place`.
+    /// Makes the component below `menu`, and its hidden panel in `place`.
     static EasyUrl& Create(Object& menu, Rectangle& place);
     void Awake() override { Claim(*this); }
 
-    // Other devices of a guided session repeat these.
+    // These calls are repeated on the other devices of a guided session.
     void EnableTourInput();
     void DisableTourInput();
     /// "easy", "type" or "paste".
@@ -24,14 +24,14 @@ public:
     void ExecuteInput() { ExecuteInput(tourInputField->Text()); }
     void ExecuteInput(std::string text);
 
-    /// Stops what is being looked for; else empties the field.
+    /// Stops a running search; without one, empties the field.
     void CancelOrClear();
     /// Takes the keyword service's reply.
     void onGetData(std::string_view xmlResult);
-    /// Plain text, or a term.
+    /// `words` is plain text or a term.
     void SetStatus(std::string_view words) { Look::SetWords(*statusText, words); }
 
-    /// While one lives, the tabs can't be used.
+    /// While an object of this class exists, the tabs are disabled.
     struct Busy {
         Busy() { Count(1); }
         Busy(const Busy&) = delete;
@@ -39,7 +39,8 @@ public:
         static void Count(int more);
     };
 
-    /// The keyword service and its words, as a server has told them. Without its address there is no tab for it.
+    /// The address of the keyword service and the texts for it, as a server sends them. Without the address there is no
+    /// tab for it.
     std::string easyUrlPath, easyUrlInfo, easyUrlStatus, easyUrlPlaceholder;
     struct TourInput {
         std::string lastText, statusText, placeHolder;

@@ -4,14 +4,14 @@
 
 namespace lumora {
 
-/// Puts the cards of a page into their places. An edition may bring its own: AppSettings::menuCardPositioner.
+/// Places the cards of a page. An edition may bring its own class: AppSettings::menuCardPositioner.
 class ICardPositioner {
 public:
-    /// So many cards are about to come.
+    /// Called before so many cards are added.
     virtual void PrepareLayout(int count) = 0;
-    /// Also gets what stands for an empty list, which is named "EmptyCard".
+    /// Also called for the sign that replaces an empty list, which is named "EmptyCard".
     virtual void AddCard(Object& card) = 0;
-    /// Destroys it; the others keep their places.
+    /// Destroys the card; the others keep their places.
     virtual void RemoveCard(Object& card) = 0;
     virtual void ResetCards() = 0;
 

@@ -34,7 +34,7 @@ bool IsHeld(const ControllerControls& controls) {
     return glm::length(controls.stick.value_or(glm::vec2(0))) > 0.5f;
 }
 
-/// Who watches a film sits still. One that goes round for ever says nothing about that.
+/// Whether a film is playing for a viewer, who then sits still. An endless film says nothing about that.
 bool FilmIsWatched() {
     return std::ranges::any_of(World::Get().All<VideoPlayer>(),
                                [](VideoPlayer* film) { return film->IsPlaying() && !film->Loops(); });

@@ -38,7 +38,7 @@ bool IsListSection(std::string_view name) {
     return name == "Featured" || name == "Favorites" || name == "Storage" || name == "Online";
 }
 
-/// The one section that the edition or the user allows; empty when all are.
+/// The only section that the edition or the user allows; empty when all are allowed.
 std::string OnlySection() {
     return MenuSettings().storageOnly ? "Storage" : Preferences::GetBool("bShowFavOnly") ? "Favorites" : "";
 }
@@ -48,7 +48,7 @@ std::string FirstSection() {
     return wanted == "Viewed" ? "Online" : IsListSection(wanted) ? wanted : "Featured";
 }
 
-/// What was typed, as an address to read; the reason when there is none.
+/// The address for a typed text, or the reason why there is none.
 FoundTour AddressOf(std::string typed) {
     static const Pattern wellFormed(R"(^https?://([^\s/@]*@)?([\w.-]+|\[[0-9a-f:.]+\])(:\d+)?([/?#].*)?$)",
                                     Pattern::IgnoreCase);
@@ -105,12 +105,12 @@ void MainMenu::Awake() {
     });
     LanguageTools::onLanguageChanged.Add(*this, showAgain);
     StorageManager::OnStorageChanged.Add(*this, [showAgain] {
-        // The lists name stored tours by their place in the folder.
+        // The lists name stored tours by their path in the folder for tours.
         TourMemory::Load();
         TourLists::xmlFilesStorage.Clear();
         showAgain();
     });
-    // A server may name another list at any time.
+    // A server may set another list at any time.
     Preferences::RegisterEvent("global", "sFeaturedToursUrl", *this, [this](auto&&...) {
         if (MenuSettings().customFeaturedTours && TourLists::currentMenu == "Featured") AskForFeatured();
     });
@@ -124,7 +124,7 @@ void MainMenu::OnDestroy() {
     if (!Instance() || Instance() == this) TourManager::leaveMenuPanel = nullptr;
 }
 
-/// An edition has put its own into the scene by the time that the menu is first wanted.
+/// By the time the menu is first needed, an edition has put its own positioner into the scene.
 void MainMenu::BindPositioner() {
     positioner = MenuSettings().menuCardPositioner;
     if (positioner && !positioner->Get<ICardPositioner>()) {
@@ -168,7 +168,7 @@ void MainMenu::ShowMenuItem(std::string_view menuName) {
     SettingsMenu::ShowMenu();
 }
 
-/// What the last answer featured stands there at once, and a new one takes its place.
+/// Shows the last list of featured tours at once, and replaces it when a new one comes.
 void MainMenu::GetFeatured() {
     AskForFeatured();
     Open("Featured");
@@ -296,7 +296,7 @@ void MainMenu::ShowCards(const std::vector<const TourXml*>& tours) {
     cards.clear();
     if (tours.empty()) return;
 
-    // The menu's own rows alone make room for the panel in which a tour was asked for.
+    // Only the menu's own grid can leave room for the panel in which a tour was asked for.
     bool belowPanel = view->Grid().leavesFirstRow = currentInput == "AddTour";
     ICardPositioner& places = belowPanel ? view->Grid() : *positioner->Get<ICardPositioner>();
     places.PrepareLayout(int(tours.size()));

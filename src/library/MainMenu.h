@@ -9,38 +9,38 @@
 
 namespace lumora {
 
-/// The menu of tours: its sections, their pages and cards. It is seen whenever the program's state is Menu, and reads
-/// nothing before that. What it lists and shows stands in TourLists.
+/// The menu of tours: its sections, their pages and cards. It shows while the program's state is Menu, and reads
+/// nothing before that. Its lists are stored in TourLists.
 class MainMenu : public Component, public Singleton<MainMenu> {
 public:
-    /// With all that belongs to the library; without the menu itself where an edition brings its own. After the
-    /// dialogs.
+    /// Makes everything that belongs to the library, but not the menu itself when an edition brings its own. Call this
+    /// after the dialogs are made.
     static void Build();
     void Awake() override;
     void OnDestroy() override;
 
-    /// By one of the names of TourLists::currentMenu; another one changes nothing.
+    /// Takes one of the names of TourLists::currentMenu; another name changes nothing.
     void ShowMenuItem(std::string_view menuName);
     void GetFeatured();
     void GetFavorites();
     void GetStorage();
     void GetOnline();
     void AddTour();
-    /// Leaves the settings or the panel for adding, for the list that was shown before. False when neither is open.
+    /// Leaves the settings or the panel for adding, and shows the last list again. False when neither is open.
     bool LeavePanel();
 
-    /// Shows the player's own tours and TourLists::xmlFilesFeatured, while their section is open.
+    /// Shows the player's own tours and TourLists::xmlFilesFeatured, if their section is open.
     void LoadFeatured();
-    /// Shows the current page of a list. Cards that stand there already stay.
+    /// Shows the current page of a list. Cards that are there already stay.
     void LoadPreviews(const TourList& list);
     /// Takes away cards, pages and panels.
     void ResetMenu();
-    /// Also those that an address is still being looked up for.
+    /// Also calls off a search for an address that would add a card.
     void RemoveCards();
 
     /// "AddTour" while that panel is open.
     static inline std::string currentInput;
-    /// Finds the tour at a typed address or path and shows its card; the panel's status line tells how it goes.
+    /// Finds the tour at a typed address or path and shows its card. The panel's status line shows the progress.
     void HandleInput(std::string_view text);
 
 private:
@@ -64,7 +64,7 @@ private:
     Ref<Object> positioner;
     std::vector<Ref<PreviewCard>> cards;
     Ref<Object> emptyCard;
-    /// The last one with cards.
+    /// The last section with cards.
     std::string lastSection;
     RoutineHandle pageRequest;
 };

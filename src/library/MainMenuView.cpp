@@ -59,7 +59,7 @@ void MainMenuView::BuildTools() {
 
 void MainMenuView::BuildPager() {
     Rectangle& pager = sheet->Pages();
-    // Beyond the last page comes the first one again.
+    // The first page follows the last one.
     auto addButton = [this, &pager](std::string name, const char* icon, int by) {
         auto parts = Look::AddIconButton(name, pager, "TourMenu/" + name, icon, Look::ButtonKind::Quiet);
         parts.icon->SetStyle({.font = parts.icon->Style().font, .size = 24, .lineHeight = 24});

@@ -8,23 +8,23 @@
 
 namespace lumora {
 
-/// What stands on the sheet of the menu of tours: its sections and tools, and the numbers of its pages.
+/// The contents of the menu's sheet: its sections and tools, and the numbers of its pages.
 class MainMenuView : public Component {
 public:
-    /// Hidden, on a PanelCanvas.
+    /// Makes a hidden view on a PanelCanvas.
     static MainMenuView& Create(Rectangle& canvas);
     void OnEnable() override { LateUpdate(); }
     void LateUpdate() override { sheet->Sheet().GetObject().SetActive(TourLists::currentMenu != "Settings"); }
 
     CardGrid& Grid() const { return sheet->Grid(); }
-    /// The first row of cards, for a panel in their place.
+    /// The first row of cards, where a panel may be placed instead.
     Rectangle& PanelPlace() const { return sheet->PanelPlace(); }
-    /// The numbers around TourLists::currentPage; none for a single page.
+    /// Shows the page numbers around TourLists::currentPage; none for a single page.
     void ShowPages(int count);
-    /// Says why the open section is empty and what to do, among the cards.
+    /// Adds a sign among the cards that says why the open section is empty and what to do.
     Object& AddEmptyCard();
 
-    /// A button has asked for a section, or for a page.
+    /// A button for a section or for a page was pressed.
     Event<const std::string&> onMenuItem;
     Event<int> onPage;
 

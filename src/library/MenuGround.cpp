@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-/// As far as any screen shows.
+/// As large as any screen.
 static Object& BuildMenuScreen(Rectangle& parent) {
     constexpr glm::vec2 half{20000, 10000};
     Rectangle& screen = Rectangle::Create("Screen", parent);
@@ -17,7 +17,7 @@ static Object& BuildMenuScreen(Rectangle& parent) {
     return screen.GetObject();
 }
 
-/// Two pyramids that meet at the height of the eyes.
+/// Two pyramids that meet at the height of the viewer's eyes.
 static Object& BuildMenuRoom(std::string name) {
     Object& room = Object::CreateInactive(std::move(name));
     room.SetPosition(ViewDistances::menuPosition);
@@ -44,7 +44,7 @@ MenuGround& MenuGround::Create(Rectangle& parent) {
 
 void MenuGround::Follow() {
     if (!screen || !room) return;
-    // Flares and scenery are in the world, which a ground over the screen would hide.
+    // Flares and scenery stand in the world, and a ground over the screen would hide them.
     bool inRoom = XRManager::vrActive || scenery || !TourState::menuFlaresDict.empty();
     screen->SetActive(!inRoom);
     room->SetActive(inRoom && GetObject().ActiveInScene());

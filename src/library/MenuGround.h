@@ -4,13 +4,13 @@
 
 namespace lumora {
 
-/// What lies behind a menu: ink above the horizon and deep below, over the screen or all around the viewer. It shows
+/// The background of a menu: ink above the horizon and deep below, over the screen or all around the viewer. It shows
 /// while its parent does.
 class MenuGround : public Component {
 public:
-    /// Behind all that is then put onto `parent`, which lies on a PanelCanvas.
+    /// Makes the background behind everything that is added to `parent` later. `parent` is on a PanelCanvas.
     static MenuGround& Create(Rectangle& parent);
-    /// What an edition has put into the menu's place of the world: the ground leaves it to be seen.
+    /// Objects that an edition has put into the menu's place in the world. The background does not hide them.
     static inline Ref<Object> scenery;
 
     void OnEnable() override { Follow(); }

@@ -31,7 +31,7 @@ void MenuMedia::Init() {
     const std::string& name = Customization::Get().appSettings.menuSettingsFile;
     auto text = name.empty() ? std::nullopt : ReadFile(StorageManager::settingsPath + name);
     if (!text) return;
-    // The preferences have read the same file, and have told what is wrong with it.
+    // The preferences have read the same file, and have reported its mistakes.
     XmlResult file = ParseXml(RemoveBOM(*text));
     if (!file) return;
     TourState::menuAudioDict = ReadMenuRecords(*file.document, "//menu//sound");
@@ -43,10 +43,10 @@ void MenuMedia::Init() {
 }
 
 Routine MenuMedia::Play() {
-    // The rest of the scene is still to be built.
+    // The rest of the scene has to be built first.
     co_await NextFrame();
     if (!SplashController::splashFinished) {
-        // The viewer is carried from place to place behind the splash.
+        // The splash stays with the viewer, who is moved from place to place behind it.
         Ref<Object> splash = Object::Create("SplashFlares", NodeObjects::rig.Get());
         CreateLensFlares("splash", *splash);
         AudioManager::Instance()->LoadAudio("splash");
@@ -60,7 +60,7 @@ Routine MenuMedia::Play() {
     co_await Until(StateManager::IsMenu);
     CreateLensFlares("menu", *NodeObjects::menuMediaHolder);
     AudioManager::Instance()->LoadAudio("menu");
-    // A flare shines however far away it is.
+    // Flares shine at any distance, so those of the menu are switched off outside it.
     for (Object* flare : NodeObjects::menuMediaHolder->Children())
         if (auto* light = flare->Get<FlareHandler>())
             StateManager::appState.onChanged.Add(*light,

@@ -6,9 +6,8 @@
 
 namespace lumora {
 
-/// The sounds and flares of the menu and the splash, which a device's settings file may name:
-/// `<menu><sound id="waves" url="waves.mp3" loop="0"/><flare pan="40" tilt="25"/></menu>`. What has the id "splash"
-/// belongs to the splash.
+/// The sounds and flares of the menu and the splash, which a device's settings file may name: `<menu><sound id="waves"
+/// url="waves.mp3" loop="0"/><flare pan="40" tilt="25"/></menu>`. Elements with the id "splash" belong to the splash.
 class MenuMedia : public Component {
 public:
     /// Reads the file, if there is one.

@@ -14,7 +14,7 @@ using MenuShape = CardGrid::Shape;
 
 constexpr float headerTop = 32, toolsWidth = 270;
 
-/// At the sides, and above and below the cards. An upright window has no room to spare.
+/// The margin at the sides, and above and below the cards. An upright window has no room to spare.
 float SheetMargin(MenuShape shape) { return shape == MenuShape::Narrow ? 24 : 64; }
 float AroundCards(MenuShape shape) { return shape == MenuShape::Narrow ? 24 : 40; }
 
@@ -28,7 +28,7 @@ glm::vec2 SheetSize(MenuShape shape) {
     return CardGrid::SizeOf(shape) + glm::vec2(2 * SheetMargin(shape), aboveAndBelow);
 }
 
-/// On a screen, the one that comes out larger.
+/// The shape that fits the view: on a screen, the one that makes the cards larger.
 MenuShape FittingShape() {
     if (XRManager::vrActive) return MenuShape::Bow;
     auto scale = [](MenuShape shape) {
@@ -41,7 +41,7 @@ MenuShape FittingShape() {
 } // namespace
 
 MenuSheet& MenuSheet::Create(std::string name, Rectangle& canvas) {
-    // It is wider than the view: it comes along only when the viewer has turned his back on it.
+    // The sheet is wider than the view: it follows only when the viewer has turned away from it.
     canvas.Get<PanelCanvas>()->rotationFollow.deadzone = 110;
     Rectangle& place = Rectangle::Create(std::move(name), canvas).Fill();
     place.GetObject().SetActive(false);
@@ -96,7 +96,7 @@ void MenuSheet::ArrangeOnScreen() {
 
 void MenuSheet::ArrangeInBow() {
     constexpr float unit = CardGrid::unitSize, radius = CardGrid::distance / unit, headerWidth = 640;
-    // Behind the panels, and straight before the eyes.
+    // The background is behind the panels, and straight before the eyes.
     const PanelCanvas& canvas = *GetObject().GetAbove<PanelCanvas>();
     sheet->Pin({0.5f, 0.5f}, {0, canvas.HeightAt(0)}, SheetSize(MenuShape::Wide));
     sheet->SetDepth((CardGrid::distance - PanelCanvas::distance) / PanelCanvas::unitSize);
@@ -104,7 +104,7 @@ void MenuSheet::ArrangeInBow() {
 
     auto halfAngle = [](float width) { return glm::degrees(std::atan(width / 2 / radius)); };
     float firstRow = CardGrid::gridRowHeight.empty() ? 0 : CardGrid::gridRowHeight.front() / unit;
-    // Above rows that reach farther than one sees at once it stays in view.
+    // Above wide rows, the header stays within the viewer's field of view.
     constexpr float farthest = 34;
     float lastColumn = CardGrid::gridAngles.empty() ? 0 : std::min(CardGrid::gridAngles.back(), farthest);
     float edge = lastColumn + halfAngle(PreviewCard::size.x);

@@ -8,29 +8,29 @@
 
 namespace lumora {
 
-/// What a menu of cards stands on: its ground, a row for its sections with the tools at the right, the room for cards,
-/// and a row for pages below. It fits itself to a wide window, an upright one, and a headset.
+/// The sheet for a menu of cards: its background, a row for the sections with the tools at the right, the room for
+/// cards, and a row for pages below. It adapts to a wide window, an upright one, and a headset.
 class MenuSheet : public Component {
 public:
-    /// Of the rows above and below the cards.
+    /// The height of the rows above and below the cards.
     static constexpr float barHeight = 48;
 
-    /// Hidden, on a PanelCanvas.
+    /// Makes a hidden sheet on a PanelCanvas.
     static MenuSheet& Create(std::string name, Rectangle& canvas);
     void OnEnable() override { Follow(); }
     void LateUpdate() override { Follow(); }
     void OnDisable() override;
 
-    /// Holds all but the ground.
+    /// Holds everything but the background.
     Rectangle& Sheet() const { return *sheet; }
     Rectangle& Header() const { return *header; }
     Rectangle& Tools() const { return *tools; }
     Rectangle& Pages() const { return *pages; }
     CardGrid& Grid() const { return *grid; }
-    /// The first row of cards, for a panel in their place.
+    /// The first row of cards, where a panel may be placed instead.
     Rectangle& PanelPlace() const { return *panelPlace; }
 
-    /// Stands around the viewer while this is seen, in place of the ground.
+    /// An object that is shown around the viewer together with the sheet, instead of the background.
     Ref<Object> surroundings;
 
 private:

@@ -36,7 +36,7 @@ std::string LineAbout(const TourFacts& facts) {
 
 } // namespace
 
-// What it looks like.
+// Look.
 
 PreviewCard& PreviewCard::Create(TourXml tour, Rectangle& parent, bool offersDeleting) {
     std::string name = "Card-" + Sha256(TourMemory::PortableAddress(tour.xmlFile)).substr(0, 16);
@@ -76,7 +76,8 @@ void PreviewCard::BuildQuestion() {
     FontReplacer::ChangeFont(*question);
 }
 
-/// A finger rests on nothing before it presses.
+/// Whether the user's attention is on this card. With a touch screen that always holds, since a finger does not rest on
+/// a card before it presses.
 bool PreviewCard::Attended() const {
     Object* selected = Pointers::Get().Selected();
     WidgetState state = face.button->CurrentState();
@@ -99,10 +100,10 @@ void PreviewCard::Update() {
     face.LeaveRoomFor(slots);
 }
 
-// What it shows.
+// Contents.
 
 void PreviewCard::OnEnable() {
-    // A question that was left open is not asked again.
+    // An open question does not come back when the card is shown again.
     if (question) question->Destroy();
     face.button->GetObject().SetActive(true);
     Reload();
@@ -127,7 +128,7 @@ Routine PreviewCard::Load() {
         if (IsWebAddress(tour.xmlFile)) tour.imageFile = address;
         break;
     }
-    // Without a connection, the lists are all that is known of a tour on the web.
+    // When there is no connection, the lists are the only source of facts about a tour on the web.
     TourMemory::Update(tour);
 }
 
@@ -164,12 +165,12 @@ std::vector<std::string> PreviewCard::PictureAddresses() const {
     return addresses;
 }
 
-// What it does.
+// Actions.
 
 void PreviewCard::ClickPlay() {
     if (Locked()) return;
     Mirror("ClickPlay");
-    // The tour that is open goes on where it was left.
+    // A tour that is still open continues where the user left it.
     if (tour.xmlFile == TourState::currentTourXml && NodeState::tourLoaded) return Navigator::Get().HideMenu(true);
     TourType type = IsWebAddress(tour.xmlFile) ? TourType::Online : TourType::Storage;
     Navigator::Get().StartTour(tour.xmlFile, type, true, &tour);

@@ -8,25 +8,25 @@
 
 namespace lumora {
 
-/// One tour in the menu: its picture, its name and a line about it. A click opens the tour. Its star and its bin show
-/// when it is pointed at; a favourite's star always does.
+/// A card for a tour in the menu: its picture, its name and a line about it. A click opens the tour. The star and the
+/// bin show when the card is pointed at; a favourite's star always does.
 class PreviewCard : public Component {
 public:
     static constexpr glm::vec2 size = CardFace::size;
-    /// It is named after its tour, so that other devices find it wherever it stands there.
+    /// The card's object is named after its tour, so that other devices find it wherever it is in their menu.
     static PreviewCard& Create(TourXml tour, Rectangle& parent, bool offersDeleting);
 
     void OnEnable() override;
     void Update() override;
 
     const TourXml& Tour() const { return tour; }
-    /// Reads the tour again, if it has changed or could not be read.
+    /// Reads the tour again if it has changed or could not be read.
     void Reload();
 
-    // Other devices of a guided session repeat these.
+    // These calls are repeated on the other devices of a guided session.
     void ClickPlay();
     void SetFavorite(bool isFavorite);
-    /// Asks whether it shall be deleted, or stops asking. The answer is never repeated.
+    /// Asks whether to delete the tour, or closes that question. The answer is never repeated on other devices.
     void ToggleDelete();
     Event<> onDeleteConfirmed;
 
@@ -44,7 +44,7 @@ private:
     TourFacts facts;
     RoutineHandle loading;
     CardFace face;
-    /// Why it can't be opened, or that it comes from the web.
+    /// Says why the tour can't be opened, or that it comes from the web.
     Ref<Label> sign;
     CardFace::Tool star, bin;
     Ref<Object> question;

@@ -23,7 +23,7 @@ namespace files = std::filesystem;
 
 constexpr size_t firstPages = 24, allTours = SIZE_MAX;
 
-/// The folders that tours lie in.
+/// The folders that may contain tours.
 std::vector<Path> Shelves() {
     std::vector<Path> shelves;
     for (const std::string& content : {StorageManager::internalStoragePath, StorageManager::externalStoragePath})
@@ -66,7 +66,7 @@ TourList FindToursOn(const std::vector<Path>& shelves, size_t most, std::stop_to
     return tours;
 }
 
-/// Also what an earlier run did not get to, of the caches too.
+/// Deletes the files of removed tours, also those that an earlier run has left, and old caches.
 bool RemoveDeleted(std::vector<Path> shelves) {
     shelves.push_back(Folders::Data());
     for (const Path& shelf : shelves) DiscardedFolders::DeleteFrom(shelf);
@@ -128,11 +128,11 @@ std::string StorageIndex::Delete(const std::string& address) {
     Path listedAs = TourLists::xmlFilesStorage.Find(address)->storedIn;
     bool isLink = files::is_symlink(listedAs, ignored);
     auto marker = isLink ? std::nullopt : ReadFile(listedAs / DownloadManager::packageMarker);
-    // What a user keeps beside a tour that lies one folder deeper is his.
+    // When the tour lies one folder deeper, only that folder is deleted: files beside it belong to the user.
     Path folder = marker || isLink ? listedAs : Path(GetLocalUrl(address)).parent_path();
     if (auto problem = DiscardedFolders::SetAside(folder, listedAs.parent_path()); !problem.empty()) return problem;
 
-    // The marker stays, or the package would bring the tour back.
+    // The marker stays: without it the package would be installed again.
     if (marker)
         WriteFile(listedAs / DownloadManager::packageMarker, *marker);
     else

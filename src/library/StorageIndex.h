@@ -10,22 +10,22 @@
 
 namespace lumora {
 
-/// Knows which tours lie on this device, and keeps TourLists::xmlFilesStorage. It reads no tour: that is left to the
-/// cards which are shown.
+/// Knows which tours are on this device, and fills TourLists::xmlFilesStorage. It does not read the tours: only visible
+/// cards do.
 class StorageIndex : public Component, public Singleton<StorageIndex> {
 public:
-    /// Below a content folder: where packages are looked for, and where they are installed.
+    /// The folders, below a content folder, for packages and for the tours that are installed from them.
     static constexpr const char *packagesFolder = "Packages", *toursFolder = "Tours";
-    /// The one of the player's own tours that people meet first.
+    /// The folder of the player's own tour with which new users start.
     static constexpr const char* sampleTour = "lighthouse-point";
 
     void Awake() override { Claim(*this); }
 
-    /// Looks into the folders again, on a worker. The first time, the first pages are told before the rest.
+    /// Searches the folders again, on a worker. The first time, the first pages are reported before the rest.
     void Refresh();
-    /// The same, unless nobody has asked for the list so far.
+    /// Refreshes the list, unless nobody has asked for it yet.
     void FoldersChanged();
-    /// Whether the list is what the folders held at some time.
+    /// Whether the folders have been searched at least once.
     bool Listed() const { return listed; }
     Event<> onListed;
 
@@ -33,9 +33,10 @@ public:
     static Path OwnFolder();
     const TourList& OwnTours();
 
-    /// Only a tour of the list that has a folder to itself, and is not open.
+    /// Only for a tour in the list that has a folder to itself, and is not open.
     static bool CanDelete(std::string_view address);
-    /// It leaves its place at once and whole; its files go afterwards. The answer is empty, or why it is still there.
+    /// Deletes a tour. Its folder is moved away at once and as a whole, and its files are deleted later. The answer is
+    /// empty, or the reason why the tour is still there.
     std::string Delete(const std::string& address);
 
 private:

@@ -12,12 +12,12 @@
 
 namespace lumora {
 
-/// Whether a file begins like a tour, plain or enciphered. A folder holds other XML files too.
+/// Whether a file begins like a tour, plain or enciphered: a folder may hold other XML files too.
 static bool LooksLikeTour(const Path& file) {
     static const Pattern root(R"(<!--[\s\S]*?-->|<([A-Za-z][\w.:-]*))");
     std::string start(4096, ' ');
     std::ifstream(file, std::ios::binary).read(start.data(), std::streamsize(start.size()));
-    // The last letter may be cut, and names are plain.
+    // Only plain letters are kept: the last letter may be cut in half, and names in XML are plain.
     std::erase_if(start, [](unsigned char letter) { return letter > 127; });
     for (auto& tag : root.FindAll(start)) {
         if (tag[0].starts_with("<!--")) continue;
@@ -54,7 +54,7 @@ Path TourFileBelow(const Path& folder) {
     std::vector<Path> inner;
     std::error_code ignored;
     for (auto& entry : std::filesystem::directory_iterator(folder, ignored)) {
-        // Some systems add such folders to every archive that they pack.
+        // Some systems add such folders to every archive that they make.
         std::string name = entry.path().filename().string();
         bool aside = name.starts_with('.') || name == "__MACOSX" || name.ends_with(".part");
         if (!aside && entry.is_directory(ignored)) inner.push_back(entry.path());
@@ -67,7 +67,7 @@ FoundTour FindTour(std::string_view typed) {
         std::string path(typed.substr(0, typed.find_first_of("?#")));
         if (path.find('/', path.find("//") + 2) == path.npos) path += '/';
         std::string folder = RemoveFilenameFromUrl(path), ending = GetFileType(path.substr(folder.size()));
-        // A tour's page has its XML file beside it.
+        // A tour's web page has its XML file beside it.
         if (folder == path || ending == "html" || ending == "htm") return {folder, {}};
         return {ending.empty() && path == typed ? path + "/" : std::string(typed), {}};
     }

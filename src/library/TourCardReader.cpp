@@ -19,7 +19,7 @@ namespace {
 
 std::unordered_map<std::string, TourFacts> knownFacts;
 
-/// Whoever holds one may fetch.
+/// Only one file is fetched at a time: an object of this class holds the turn.
 struct TurnToFetch {
     static inline bool taken = false;
     TurnToFetch() { taken = true; }
@@ -33,7 +33,7 @@ std::string FirstText(std::initializer_list<std::string> texts) {
     return {};
 }
 
-/// The front of a node's cube: of several resolutions, the sharpest one that fits into a tile.
+/// The front of a node's cube. With several resolutions, the sharpest one that fits into a single tile.
 std::string FrontOf(const TourData& tour, const std::string& nodeId, const Record& node) {
     auto found = tour.tileLevels.find(nodeId);
     if (found == tour.tileLevels.end()) return node["input_tile0url"];
@@ -48,7 +48,7 @@ void DescribePlainTour(TourFacts& facts, TourReading& reading) {
     const Record& values = tour.tourDict;
     std::string start = tour.panoDict.contains(values["start"]) ? values["start"] : reading.nodeOrder.front();
     const Record& node = reading.tour.panoDict[start];
-    // Its tool calls every krpano tour so.
+    // The default title that krpano's tool gives to every tour.
     bool stock = reading.type == "krpano" && values["tour_title"] == "Virtual Tour";
     facts.title = stock ? "" : FirstText({values["tour_title"], node["userdata_title"]});
     facts.author = FirstText({values["tour_author"], values["masternode_author"], node["userdata_author"]});
@@ -60,7 +60,7 @@ void DescribePlainTour(TourFacts& facts, TourReading& reading) {
     facts.isFilm = !node["input_video_url"].empty();
 }
 
-/// Any thread.
+/// For any thread.
 TourFacts DescribeFiles(const std::string& xml, const std::string& info, const TourReadOptions& options) {
     TourFacts facts;
     if (auto onWrapper = XmlEncryption::TitleOf(xml))
@@ -99,15 +99,15 @@ std::string WebFolderOf(const std::string& address) {
     return RemoveFilenameFromUrl(address.substr(0, address.find_first_of("?#")));
 }
 
-/// Servers that make a tour's file on demand often call it a page, too.
+/// Servers that generate a tour's file often send it with a web page's type.
 bool BeginsLikePage(std::string_view text) {
     text = text.substr(0, 2048);
     size_t page = std::min(LowerAscii(text).find("<html"), LowerAscii(text).find("<!doctype html"));
-    // A tour's descriptions may be whole pages.
+    // A tour's file may hold whole web pages in its descriptions.
     return page < std::min({text.find("<tour"), text.find("<panorama"), text.find("<krpano")});
 }
 
-/// From a page or a folder to the tour's own file: the one that the page names, else one of the usual ones.
+/// Finds the tour's own file for a page or a folder: the file that the page names, else one with a usual name.
 Routine FollowToTourFile(std::string& address, HttpResponse& answer) {
     std::string folder = WebFolderOf(FindTour(address).address), named = XmlFileNamedIn(answer.body);
     std::vector<std::string> files{folder + "pano.xml", folder + "tour.xml"};

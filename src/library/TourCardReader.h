@@ -7,34 +7,34 @@
 
 namespace lumora {
 
-/// What a card shows of a tour.
+/// The facts that a card shows about a tour.
 struct TourFacts {
-    /// The file that was read, which a page or a folder may have led to.
+    /// The file that was read; `address` may have led to a page or a folder.
     std::string xmlFile;
     std::string title, author;
-    /// As the tour names them, the best one first.
+    /// The pictures that the tour names, the best one first.
     std::vector<std::string> pictures;
-    /// Of its first place: for a tour that has no other picture.
+    /// Pictures of the first place, for a tour that has no other picture.
     std::vector<std::string> views;
     int places = 0;
     bool hasQuiz = false, isFilm = false, enciphered = false;
-    /// Why it will not open.
+    /// The reason why the tour can't be opened.
     std::string error;
-    /// Size and time of a local file.
+    /// The size and time of a local file.
     std::string stamp;
 };
 
-/// Reads a tour's file for its card, on a worker and beside the open tour. What it has read is kept for this run.
+/// Reads a tour's file for its card, on a worker and without touching the open tour. The results are kept for this run.
 class TourCardReader {
 public:
     /// `address` is that of a file, or of a page or a folder on the web. A local file is read again when it has
-    /// changed; those on the web are fetched once, one at a time.
+    /// changed; files from the web are fetched once, one at a time.
     static Routine Read(std::string address, TourFacts& facts);
-    /// Null when it has not been read yet.
+    /// Null when the tour has not been read yet.
     static const TourFacts* Known(const std::string& address);
     static void Forget(const std::string& address);
 
-    /// For a tour that tells no name.
+    /// A name for a tour that has none.
     static std::string NameOfFolder(const std::string& address);
 };
 

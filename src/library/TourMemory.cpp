@@ -12,7 +12,7 @@ namespace lumora {
 namespace {
 
 constexpr std::string_view favoritesKey = "FavoriteTours", seenKey = "OnlineTours";
-/// Stands for the folder of the tours that come with the player.
+/// Replaces the folder of the tours that come with the player.
 constexpr std::string_view ownScheme = "player://";
 
 std::string OwnToursAddress() { return "file://" + (StorageIndex::OwnFolder() / "").string(); }

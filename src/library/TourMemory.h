@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-/// Keeps the favourites and the seen tours of TourLists over runs.
+/// Keeps the favourites and the seen tours in TourLists over runs.
 class TourMemory {
 public:
     static constexpr size_t mostSeen = 100;
@@ -15,15 +15,15 @@ public:
     static void Load();
     static bool IsFavorite(std::string_view address) { return TourLists::xmlFilesFavorites.Has(address); }
     static void SetFavorite(const TourXml& tour, bool isFavorite);
-    /// It stands first from now on.
+    /// Puts the tour at the start of the list of seen tours.
     static void AddSeen(const TourXml& tour);
-    /// What has been learnt of a tour, for the lists that have it.
+    /// Stores new facts about a tour in the lists that contain it.
     static void Update(const TourXml& tour);
     static void Forget(std::string_view address);
 
-    /// A list from its text, {"Items":[...]}. With `addPath` its addresses become those of this device.
+    /// Reads a list from its text, {"Items":[...]}. With `addPath` its addresses become those of this device.
     static TourList MakeTourDict(std::string_view jsonString, bool addPath);
-    /// The address as every device knows it, wherever its folders lie. It has no password.
+    /// The address in a form that is valid on every device, wherever its folders are. It has no password.
     static std::string PortableAddress(std::string_view address);
 };
 

@@ -26,7 +26,7 @@ namespace {
 using TourPackage = TourPackageManager::Package;
 constexpr std::string_view unpackingDialog = "Unpacking";
 
-/// A headset that lies on a table would fall asleep in the middle of the work.
+/// A headset that lies on a table would fall asleep during the work.
 struct KeptAwake {
     KeptAwake() {
         if (held) PicoDeviceManager::GetWakeLock();
@@ -65,8 +65,8 @@ std::string PackageNameIn(std::string_view marker) {
     return name;
 }
 
-/// Those that are new or have changed. A package replaces only what it has installed itself: beside a user's own folder
-/// or another package's, it gets a number.
+/// The packages that are new or have changed. A package replaces only a folder that it has installed itself. Beside a
+/// user's own folder or another package's, its folder gets a number.
 std::vector<TourPackage> PackagesToInstall(const Path& packages, const Path& tours) {
     std::vector<TourPackage> waiting;
     for (const Path& archive : ArchivesIn(packages)) {

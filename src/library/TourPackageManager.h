@@ -8,24 +8,24 @@
 
 namespace lumora {
 
-/// Turns the zip archives in the folder for packages into tours, each one once. The packages stay where they are. A
-/// tour is there whole or not at all, whenever the program ends.
+/// Installs the zip archives in the folder for packages as tours, once each. The packages stay where they are. A tour
+/// is there as a whole or not at all, whenever the program ends.
 class TourPackageManager : public Component, public Singleton<TourPackageManager> {
 public:
     void Awake() override;
     void Start() override;
 
-    /// At the start, when the folder for tours has changed, and when the user looks into it.
+    /// Call this at the start, when the folder for tours has changed, and when the user looks into it.
     void LookForPackages();
 
-    /// With their last "/"; empty before the first look.
+    /// The folders, with their last "/"; empty before the first look.
     static inline std::string packagePath, toursPath;
-    /// Nothing is left to do, however it went.
+    /// All packages have been handled, with success or not.
     bool unpackingFinished = false;
 
     struct Package {
         Path file, target;
-        /// Its name, size and time, as they stand in the installed tour.
+        /// Name, size and time of the package, as they are written into the installed tour.
         std::string marker;
     };
 
@@ -35,7 +35,8 @@ private:
 
     RoutineHandle installing;
     bool lookAgain = false;
-    /// By their markers: they are tried again when they have changed, and at the next start.
+    /// Markers of packages that could not be installed. Those are tried again when they have changed, and at the next
+    /// start.
     std::set<std::string> failed;
 };
 

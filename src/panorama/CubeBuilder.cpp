@@ -15,7 +15,7 @@ namespace lumora {
 
 namespace {
 
-/// Of one eye. A file that asks for more is damaged, and would take all memory.
+/// The most tiles for one eye. A file that asks for more is damaged, and would fill the memory.
 constexpr int mostTiles = 10000;
 
 std::vector<Object*> Cubes() {
@@ -32,7 +32,7 @@ std::string PreviewAddress(const std::string& nodeId, const CubeLevel& level) {
     return TourState::open.tileLevels.contains(nodeId) ? std::string() : level.Address({});
 }
 
-/// The sharpest one below the one that is shown.
+/// The sharpest level below the one that is shown.
 std::optional<int> CoarserLevel(const std::string& nodeId) {
     auto found = TourState::open.tileLevels.find(nodeId);
     if (found == TourState::open.tileLevels.end() || found->second.widths.empty()) return {};
@@ -80,7 +80,7 @@ void CubeBuilder::FillGaps(const std::string& nodeId, Eye eye) {
     CubeLevel level(nodeId, eye), coarser(nodeId, eye, below);
     if (!coarser.Usable() || coarser.Columns() * coarser.Rows() > level.Columns() * level.Rows()) return;
     Object& cube = *(eye == Eye::Right ? Cubes().back() : Cubes().front());
-    // It is measured in the pixels of its own level.
+    // The coarser cube is measured in the pixels of its own level, so it is scaled to this one.
     float scale = level.Corner({}).z / coarser.Corner({}).z;
     for (int face = 0; face < level.FaceCount(); face++) {
         auto tiles = cube.Children()[size_t(face)]->GetAllBelow<QuadHandler>();

@@ -4,7 +4,8 @@
 
 namespace lumora {
 
-/// A level that suits the view has some hundreds. A damaged tour's millions would hold up every frame.
+/// A level that suits the view has some hundreds of cells in it. The millions of a damaged tour would hold up every
+/// frame.
 static constexpr size_t mostCellsInView = 20'000;
 
 CubeCellsTracer::CubeCellsTracer(const Camera& camera, const CubeLevel& level, const Object& cube) : level(level) {
@@ -38,7 +39,7 @@ void CubeCellsTracer::TraceBlock(CubeCell first, int columns, int rows) {
     }
 }
 
-/// Unless all its corners lie beyond one of the planes.
+/// False only when all corners lie beyond one of the planes.
 bool CubeCellsTracer::InView(CubeCell first, int columns, int rows) const {
     auto corner = [&](int right, int down) {
         return glm::vec4(level.Corner({first.face, first.column + right, first.row + down}), 1);

@@ -15,7 +15,7 @@ namespace lumora {
 
 namespace {
 
-/// A face's x runs with the columns, its y against the rows, and its z away from the viewer.
+/// The rotation of a face, whose x runs with the columns, y against the rows, and z away from the viewer.
 glm::quat FaceRotation(int face) {
     constexpr glm::vec3 angles[] = {{0, 0, 0}, {0, 90, 0}, {0, 180, 0}, {0, 270, 0}, {-90, 0, 0}, {90, 0, 0}};
     return Euler(angles[face]);
@@ -23,10 +23,10 @@ glm::quat FaceRotation(int face) {
 
 std::string FaceName(int face) { return fmt::format("Plane-Face-{}", face); }
 
-/// Pixels by which a tile is drawn beyond its cell, so that rounding opens no crack. The rest of its overlap is only
-/// there to be blended with: drawn, its outermost pixel would show as a line.
+/// How many pixels beyond its cell a tile is drawn, so that rounding opens no gap. The rest of its overlap only serves
+/// for blending: if it were drawn, its outermost pixel would show as a line.
 constexpr float hair = 0.25f;
-/// Along one edge of a face.
+/// The most tiles along an edge of a face.
 constexpr float mostTilesInRow = 4096;
 
 } // namespace
@@ -94,7 +94,7 @@ Object& CubeLevel::AddTile(Object& cube, CubeCell cell, TileRole role) const {
     tile.Add<QuadHandler>(QuadHandler::Tile{
         .address = Address(cell),
         .shownPart = drawn / (own + 2 * overlap),
-        // Whole faces are often larger than their tour says.
+        // The pictures of whole faces are often larger than their tour says.
         .largestSide = int(std::clamp(levels ? 2 * (tileSize + 2 * overlap) : 4 * tileSize, 256.f, 8192.f)),
         .multiRes = levels.has_value(),
         .role = role});

@@ -11,7 +11,7 @@ namespace lumora {
 
 enum class Eye { Both, Left, Right };
 
-/// How a tile stands to the node's own ones, which alone are counted: a sharper one lies over them and is tried only
+/// How a tile relates to the node's own tiles, which alone are counted: a sharper tile lies over them and is tried only
 /// once, a coarser one shows through where they are missing.
 enum class TileRole { Own, Sharper, Coarser };
 
@@ -22,44 +22,44 @@ struct CubeCell {
     auto operator<=>(const CubeCell&) const = default;
 };
 
-/// A node's pictures for one eye in one resolution: how they are divided into tiles, where each is fetched, and where
-/// it stands. A cube of it is measured in its own pixels.
+/// A node's pictures for one eye in one resolution: how they are divided into tiles, where these are fetched, and where
+/// they stand. The cube is measured in the pixels of this resolution.
 class CubeLevel {
 public:
-    /// `level` is a place in the node's `TileLevels`; none: the one that is shown first.
+    /// `level` is an index into the node's `TileLevels`; none: the level that is shown first.
     CubeLevel(const std::string& nodeId, Eye eye, std::optional<int> level = {});
 
-    /// False for a node without pictures, and for sizes that make no sense.
+    /// False for a node without pictures, and for impossible sizes.
     bool Usable() const;
-    /// A flat picture has the front alone.
+    /// A flat picture has only the front face.
     int FaceCount() const { return flat ? 1 : 6; }
     int Columns() const;
     int Rows() const;
-    /// The upper left corner of a cell; one beyond the last column or row gives the face's edge.
+    /// The upper left corner of a cell. For a cell beyond the last column or row, this is the face's edge.
     glm::vec3 Corner(CubeCell cell) const;
-    /// Empty where the tour names none.
+    /// Empty when the tour names no address.
     std::string Address(CubeCell cell) const;
 
-    /// Gives an empty object its six faces.
+    /// Adds six faces to an empty object.
     static void AddFaces(Object& cube);
-    /// Scales it so that it stands at the panorama's distance.
+    /// Scales the cube so that it stands at the panorama's distance.
     void Shape(Object& cube) const;
-    /// The tile fetches its picture by itself.
+    /// Adds a tile, which fetches its picture by itself.
     Object& AddTile(Object& cube, CubeCell cell, TileRole role = TileRole::Own) const;
 
 private:
-    /// On its face, from the middle.
+    /// The corner of a cell on its face, seen from the middle of the face.
     glm::vec2 CornerOnFace(int column, int row) const;
     float HalfSize() const { return std::max(size.x, size.y) / 2; }
 
     Eye eye;
     bool flat = false;
-    /// One node holds both eyes, and the left one has addresses of its own.
+    /// A single node holds the pictures for both eyes, and the left eye has addresses of its own.
     bool leftOfStereo = false;
     glm::vec2 size{0};
     /// A tile's picture reaches beyond its cell by the overlap, on every side.
     float tileSize = 0, overlap = 0;
-    /// Either several resolutions, or one picture for each face.
+    /// The resolutions; none when there is one picture for each face.
     std::optional<TileLevels> levels;
     int level = 0;
     std::array<std::string, 6> faceAddresses;

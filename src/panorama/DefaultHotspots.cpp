@@ -27,14 +27,14 @@ using Place = StereoTriangulator::Place;
 
 bool Holds(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
 
-// Which ones are made.
+// Choosing hotspots.
 
 bool IsLeftToSkin(const Record& record) {
     const std::string& skinId = record["skinid"];
     if (record["type"] == "Poly" || SkinLoadState::hotspotSkinIds.contains(skinId)) return true;
     bool unknown =
         !skinId.empty() && !EqualsIgnoringCase(skinId, "ht_classic") && !record["x_mode"].starts_with("question");
-    // A skin without any template has not chosen among the hotspots.
+    // A skin without any template says nothing about which hotspots it wants.
     if (!unknown || SkinLoadState::hotspotSkinIds.empty() || !Customization::Get().appSkinSettings.ignoreUnknownSkinId)
         return false;
     Log::Info("[LoadTourData CreateDefaultHotspots] Ignoring hotspot {}: skinid '{}' is not in the loaded skin "
@@ -61,7 +61,7 @@ bool IsMarkedHidden(const Record& record) {
     return Holds(record["id"], "_hidden") || Holds(record["skinid"], "_hidden");
 }
 
-/// It is only there to carry a script.
+/// Whether the hotspot only carries a script, and has nothing to show.
 bool IsScriptOnly(const Record& record) {
     return record["x_mode"] == "none" && record["type"] != "Poly" && record["title"].empty() &&
            record["x_url"].empty() && StartsWithIgnoringCase(record["description"], "vrscript:");
@@ -76,11 +76,11 @@ HotspotType TypeOf(const Record& record) {
 }
 
 std::string ObjectName(const Record& record, const std::string& nodeId, size_t index) {
-    // A "/" would break the path by which other devices find it.
+    // A "/" would break the path by which other devices find the object.
     return Replace(fmt::format("hotspot_{}_{}_{}_{}", record["x_mode"], nodeId, record["id"], index), "/", "_");
 }
 
-// Where they stand.
+// Placing hotspots.
 
 Place WrittenPlace(const Record& record, const Record& node) {
     constexpr float nearest = 1.5f, farthest = 100;
@@ -109,8 +109,8 @@ void FindPlace(HotspotVR& hotspot) {
     hotspot.distance = place.distance;
 }
 
-/// Arrows lie in a ring at the viewer's feet. Of two that would cover each other, the one that leads higher lies
-/// farther out.
+/// Places an arrow in a ring at the viewer's feet. When two arrows would cover each other, the one that leads higher is
+/// placed farther out.
 void PlaceArrow(const HotspotVR& arrow, Object& visual) {
     constexpr float below = 1.4f, ahead = 3.2f, size = 0.8f, steepestUp = 45, steepestDown = 10;
     bool level = Preferences::GetBool("pano", "bHotspots3dArrowsHorizontal");
@@ -127,7 +127,8 @@ void PlaceArrow(const HotspotVR& arrow, Object& visual) {
     }
 }
 
-/// The hotspot's own object stays at the viewer's place; an area's corners are built where they are.
+/// The hotspot's own object stays at the viewer's place, and only its visible part is moved. An area's corners are
+/// already in their places.
 void PlaceVisual(const HotspotVR& hotspot) {
     Object* visual = hotspot.GetObject().Child("Visual");
     if (!visual) return;
@@ -153,7 +154,7 @@ void CreateHotspot(const Record& record, size_t index, const std::string& nodeId
     NodeObjects::panoObjects.push_back(object);
     if (hotspot.hotspotType != HotspotType::Poly) SkinTriggers::data.numpoinths++;
 
-    // The way to the menu is the player's own: a tour can neither name it nor hide it.
+    // The hotspot that leads to the menu belongs to the player: a tour can neither name nor hide it.
     if (record["x_mode"] == "menu" && record["id"] == "MenuHotspot") return hotspot.elementControl->Destroy();
     Object* visual = object.Child("Visual");
     if (visual && Holds(TourState::NodeValues(nodeId)["userdata_tags"], "hidehotspots")) visual->SetActive(false);

@@ -35,7 +35,7 @@ void FlatPicture::LateUpdate() {
     };
     glm::vec2 look(GetCameraPan(), GetCameraTilt()), allowed;
     allowed.x = within(look.x, halfExtent.x, halfView.x);
-    // Towards its sides the picture is farther away, and seems less high.
+    // The sides of a flat picture are farther away and look less high.
     allowed.y = within(look.y, halfExtent.y * std::cos(glm::radians(allowed.x)), halfView.y);
     if (allowed != look) xr->rig.head->SetRotation(Euler(-allowed.y, -allowed.x, 0));
 }

@@ -10,7 +10,7 @@ namespace lumora {
 /// Fits a node's flat picture into a flat view, and lets the view turn no further than to its edges.
 class FlatPicture : public Component {
 public:
-    /// Half of its width and height, where it is 1 away; none for a panorama.
+    /// Half the picture's width and height at a distance of 1; none for a panorama.
     static std::optional<glm::vec2> HalfExtent(const Record& node);
 
     explicit FlatPicture(glm::vec2 halfExtent) : halfExtent(halfExtent) {}

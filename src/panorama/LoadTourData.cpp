@@ -46,18 +46,19 @@ namespace lumora {
 
 namespace {
 
-/// Tiles that have not come by then are not waited for.
+/// In seconds: tiles that have not come by then are not waited for.
 constexpr double nodeLoadingTimeout = 60;
-/// The view opens after so long, though the skin is not ready.
+/// In seconds: the view opens after this time even if the skin is not ready.
 constexpr double fadeInReadyTimeout = 10;
-/// Between two questions to a server that could not be reached.
+/// The pause between two requests to a server that could not be reached.
 constexpr double missingTilesPause = 10;
 
 using Nodes = std::vector<std::string>;
 
 bool SkinsAllowed() { return Customization::Get().appSettings.allowSkin; }
 
-/// Few tiles are asked for at once: a server that has left the first ones without an answer is not tried with all.
+/// Whether the server has left the first tiles without an answer. Few tiles are requested at once, and then the others
+/// are not tried.
 bool NobodyAnswers() {
     return NodeState::imagesLoadErrors > 0 && NodeState::TilesShown() == 0 &&
            std::ranges::any_of(CubeBuilder::Tiles(), &QuadHandler::Unanswered);
@@ -71,12 +72,12 @@ void ForgetPictures() {
     if (auto* memory = TileMemory::Instance()) memory->Forget();
 }
 
-/// Who sees the pictures of a set's first node.
+/// The eye that sees the pictures of a set's first node.
 Eye FirstEye(const Nodes& nodes) {
     return nodes.size() > 1 || TourState::NodeValues(nodes.front())["stereo"] == "1" ? Eye::Left : Eye::Both;
 }
 
-/// Whether node and skin can be seen.
+/// Whether node and skin are ready to be seen.
 bool RevealReady() {
     if (NodeState::nodesLoading) return false;
     if (!SkinsAllowed() || SkinLoadState::skinLoadingError) return true;
@@ -103,7 +104,8 @@ void LoadTourData::OpenPanorama(const std::string& nodeId, const std::string& ta
 
 void LoadTourData::Open(const Request& request) {
     if (changingNode) {
-        // One load ends before the next begins: nodes that lead on by themselves may do so in a circle.
+        // The next load begins in the next frame, when this one is over: nodes that lead on by themselves may do so in
+        // a circle.
         fading.Stop();
         fading = StartRoutine([this, request]() -> Routine {
             co_await NextFrame();
@@ -131,12 +133,13 @@ void LoadTourData::Open(const Request& request) {
         LoadPanorama(request);
 }
 
-/// The session moves a device that is led, so what its user asks for would only get in the way.
+/// Whether the request must be dropped: the session moves a device that is led, and its user's own requests would only
+/// interfere.
 bool LoadTourData::GuideComesFirst(const Request& request) const {
     SessionStatus session = GuidedSession::Get().Status();
     if (request.caller != PanoramaCaller::User || NodeState::tourFromGuide || !session.joined) return false;
     if (!session.viewing && !session.following && !session.locked) return false;
-    if (session.repeating) return true; // the session opens it, too
+    if (session.repeating) return true; // the session opens the node too
     Log::Warning("[LoadTourData] Node {} stays closed: the guide leads this device", request.nodeId);
     ViewMessage::ShowMessageAfterLoad(Text("Place/GuideLeads"), 3);
     return true;
@@ -167,7 +170,7 @@ void LoadTourData::LoadPanorama(const Request& request) {
 
     bool keepCube = KeepsCube(request);
     if (!keepCube) {
-        // The same node once more is no step on the way.
+        // Opening the same node again is no new step on the user's way.
         if (!request.comesBack && node != NodeState::currentNodeId)
             NodeState::previousTourNode = NodeState::currentNodeId;
         if (!StateManager::IsMenu()) FadeToBlack(0, 0, NodeState::panoShownThisTour ? "pano" : "");
@@ -199,7 +202,7 @@ void LoadTourData::LoadPanorama(const Request& request) {
     loading = StartRoutine(ShowWhenLoaded(request, keepCube));
 }
 
-/// Takes away what the old node has placed, and its pictures unless the new one shows the same.
+/// Removes the things of the old node, and its pictures unless the new node shows the same ones.
 void LoadTourData::ResetPanorama(bool keepCube) {
     hotspots.Stop();
     NodeState::pauseVideos = NodeState::panoramaVideo = false;
@@ -212,7 +215,7 @@ void LoadTourData::ResetPanorama(bool keepCube) {
         NodeState::imagesLoadError.clear();
         CubeBuilder::ResetCube();
     }
-    // One that ends may still look at its neighbours.
+    // An object that ends may still look at its neighbours.
     for (auto& object : std::exchange(NodeObjects::panoObjects, {}))
         if (object) object->Destroy();
     SkinGlobals::ResetHotspots();
@@ -234,7 +237,7 @@ void LoadTourData::LoadNodes(const Nodes& nodes) {
 }
 
 Routine LoadTourData::OpenRightEye() {
-    // Until all have come it sees what the left one sees.
+    // Until all pictures for the right eye have come, it sees the left eye's.
     auto left = CubeBuilder::Tiles();
     std::vector<Ref<QuadHandler>> lent(left.begin(), left.end());
     for (auto& tile : lent) tile->GetObject().SetLayer(Layer::BothEyes);
@@ -279,7 +282,7 @@ Routine LoadTourData::ShowWhenLoaded(Request request, bool keptCube) {
     co_await AskForMissingTiles();
 }
 
-/// What can only be placed once the tiles stand.
+/// Places the things that need the tiles in their places.
 void LoadTourData::LoadExtras() {
     StateManager::tourLoadPhase = TourLoadPhase::LoadingExtras;
     const Nodes nodes = TourState::open.eyeNodePairs[static_cast<size_t>(NodeState::currentNodeSetIndex)];
@@ -298,7 +301,8 @@ void LoadTourData::LoadExtras() {
     NodeState::nodesLoading = false;
     SkinTriggers::FireLoadingEnded();
     if (!StateManager::IsMenu()) RevealPanorama();
-    // The last step: what runs at a node's start may open another one, and then that one's are on their way.
+    // This is the last step: scripts at a node's start may open another node, and then `hotspots` already belongs to
+    // that one.
     RoutineHandle begun = StartRoutine(CreateAllHotspots(node, NodeState::currentNodeSetIndex));
     if (begun.Running()) hotspots = begun;
 }
@@ -316,7 +320,7 @@ Routine LoadTourData::CreateAllHotspots(std::string nodeId, int nodeSet) {
     RunNodeStartActions(nodeId);
 }
 
-// When a node does not come.
+// Nodes that can't be loaded.
 
 void LoadTourData::RefuseUnknown(const Request& request) {
     std::string reason = fmt::format("The tour has no node \"{}\".", request.nodeId);
@@ -330,7 +334,8 @@ void LoadTourData::RefuseUnknown(const Request& request) {
     EventManager::onTourNodeFailed(request.nodeId, reason);
 }
 
-/// Not one of its pictures has come. False when there is nowhere to go back to: then the node is shown as it is.
+/// Called when none of a node's pictures has come. False when there is no node to go back to: then the new node is
+/// shown without them.
 bool LoadTourData::GoBackFrom(const Request& request) {
     bool back = !seen.node.empty() && seen.node != request.nodeId;
     std::string title = ProjectTranslation::GetTranslation(TourState::NodeValues(request.nodeId)["userdata_title"]);
@@ -344,7 +349,7 @@ bool LoadTourData::GoBackFrom(const Request& request) {
     EventManager::onTourNodeFailed(request.nodeId, message);
     if (!back) return false;
 
-    // As if the user had never left. The place itself is counted again when it opens.
+    // The state becomes what it was before the user left. The place itself is added again when it opens.
     NodeState::previousTourNode = seen.previousNode;
     SkinLoadState::nodesVisited = seen.nodesVisited;
     SkinLoadState::nodesVisitOrder = seen.nodesVisitOrder;
@@ -355,7 +360,7 @@ bool LoadTourData::GoBackFrom(const Request& request) {
     return true;
 }
 
-/// One tile after the other tries whether the connection is back; when it is, all do.
+/// One tile after the other tries whether the connection is back. When one succeeds, all others are asked for.
 Routine LoadTourData::AskForMissingTiles() {
     auto waiting = [] {
         auto tiles = CubeBuilder::Tiles();
@@ -371,7 +376,7 @@ Routine LoadTourData::AskForMissingTiles() {
     }
 }
 
-// Before another tour.
+// Changing tours.
 
 void LoadTourData::ResetTour() {
     auto* loader = Instance();
@@ -383,7 +388,7 @@ void LoadTourData::ResetTour() {
     loader->seen = {};
     loader->ResetPanorama(false);
     ForgetPictures();
-    // The old node's things end with this frame.
+    // The old node's objects are destroyed at the end of this frame, so the memory is released after that.
     if (LumoraConfig::Get().unloadAssetsAndGc && NodeState::tourLoaded) PostToMain(System::ReleaseFreedMemory);
     for (auto* layer : {"tour", "pano"}) Preferences::ResetPrefs(layer);
     TourState::ResetTour();

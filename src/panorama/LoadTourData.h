@@ -8,25 +8,25 @@
 
 namespace lumora {
 
-/// Who asks for a node.
+/// The origin of a request for a node.
 enum class PanoramaCaller {
     User,      ///< a hotspot, a button, a script: a guide who leads this device comes first
     Session,   ///< the guided session itself
     TourStart, ///< the tour has just been read, behind a black view
 };
 
-/// The node loader: one node of the open tour after another stands around the viewer. How far it has come stands in
-/// NodeState, what it placed in NodeObjects. Whatever goes wrong with a node, the user is told and ends at another one
-/// or in the menu.
+/// The node loader: places one node of the open tour after another around the viewer. Its progress is stored in
+/// NodeState, the objects that it places in NodeObjects. When a node can't be loaded, the user is told and ends at
+/// another node or in the menu.
 class LoadTourData : public Component, public Singleton<LoadTourData> {
 public:
     /// Shows a node. `targetPan` says where to look: "pan", "pan/tilt/fov", "$fwd" for straight on, "$bwd" for back, or
-    /// empty for the node's own start. Pictures that are shown already stay, unless `forceQuadReload` asks for new
+    /// empty for the node's own start. Pictures that are shown already are kept, unless `forceQuadReload` asks for new
     /// ones.
     static void OpenPanorama(const std::string& nodeId, const std::string& targetPan = {}, bool forceQuadReload = false,
                              PanoramaCaller caller = PanoramaCaller::User);
 
-    /// Takes away the node and all that the open tour has set: before the next one is read.
+    /// Removes the node and everything that the open tour has set. Call this before the next tour is read.
     static void ResetTour();
 
     void Awake() override;
@@ -41,17 +41,18 @@ private:
 
     void Open(const Request& request);
     bool GuideComesFirst(const Request& request) const;
-    /// Whether the pictures that are shown are also those of this node.
+    /// Whether the new node has the same pictures as the present one.
     bool KeepsCube(const Request& request) const;
     Routine LoadAfterFade(Request request);
 
-    /// Takes the old node away and asks for everything of the new one.
+    /// Removes the old node and starts loading the new one.
     void LoadPanorama(const Request& request);
     void ResetPanorama(bool keepCube);
     void LoadNodes(const std::vector<std::string>& nodes);
-    /// On a flat screen its pictures would be half of all memory and traffic for nothing: they come with a headset.
+    /// Loads the right eye's pictures when a headset is used. On a flat screen they would double memory and traffic for
+    /// nothing.
     Routine OpenRightEye();
-    /// Goes on until the view is open.
+    /// Runs until the view is open.
     Routine ShowWhenLoaded(Request request, bool keptCube);
     void LoadExtras();
     Routine CreateAllHotspots(std::string nodeId, int nodeSet);
@@ -60,18 +61,18 @@ private:
     bool GoBackFrom(const Request& request);
     Routine AskForMissingTiles();
 
-    /// The last node that was seen, and how the user had come there: they stay there when the next one does not come.
+    /// The last node that was seen, and the user's way to it: the user stays there when the next node can't be loaded.
     struct Seen {
         std::string node, previousNode;
         std::set<std::string> nodesVisited;
         std::vector<std::string> nodesVisitOrder;
     };
     Seen seen;
-    /// At most one of each is under way; a newer one ends the older one.
+    /// The routines that are under way, at most one of each kind: a newer one ends the older one.
     RoutineHandle fading, loading, hotspots, openingRightEye;
-    /// The node whose pictures for the right eye have not been asked for.
+    /// The node whose pictures for the right eye were not requested yet.
     std::string closedRightEye;
-    /// Listeners and scripts are being told of a new node.
+    /// On while listeners and scripts are told about a new node.
     bool changingNode = false;
 };
 

@@ -17,9 +17,9 @@ namespace lumora {
 namespace {
 
 constexpr double zoomTraceInterval = 0.1;
-/// A level that suits the screen needs far fewer, unless its tiles are absurdly small.
+/// A level that suits the screen needs far fewer cells, unless its tiles are absurdly small.
 constexpr size_t mostCells = 400;
-/// Under all else that is blended.
+/// Drawn below everything else that is blended.
 constexpr int previousOrder = -20000, currentOrder = previousOrder + 1;
 
 } // namespace
@@ -48,7 +48,7 @@ const TileLevels* LoadZoom::NodeLevels() {
 }
 
 float LoadZoom::ZoomFactor(const Camera& camera) {
-    // The levels' factors are made for a picture that is 2048 pixels high.
+    // The factors of the levels are made for a picture that is 2048 pixels high.
     float halfView = std::tan(glm::radians(camera.fieldOfView) / 2) * 2048 / camera.PixelSize().y;
     return std::max(45 / glm::degrees(std::atan(halfView)), 1.0f);
 }
@@ -70,7 +70,7 @@ void LoadZoom::SwitchLevelPano(int level) {
     cellsLoaded.clear();
 
     zoomLevel = level;
-    // A flat screen shows what the left eye sees.
+    // A flat screen shows the left eye's pictures.
     images.emplace(NodeState::currentNodeId, Eye::Left, level);
     zoomPano = Object::Create(fmt::format("ZoomLevel-{}", level), GetObject());
     zoomPano->SetLocalRotation(GetObject().Child("Panorama")->LocalRotation());

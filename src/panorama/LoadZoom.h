@@ -9,25 +9,27 @@
 namespace lumora {
 
 /// Lays sharper tiles over the node's own when the flat view is zoomed in, only where the viewer looks. The level
-/// before stays below them, so that the picture does not go soft while they come. Stands on the left eye's holder.
+/// before stays below them, so that the picture does not become blurred while they load. Stands on the left eye's
+/// holder.
 class LoadZoom : public Component {
 public:
     void Awake() override;
     void LateUpdate() override;
 
-    /// 1 where a cube of 2048 pixels is as sharp as the camera's picture, more in a narrower view; never less.
+    /// How sharp a cube must be: 1 when 2048 pixels are enough for the camera's picture, more in a narrower view; never
+    /// less than 1.
     static float ZoomFactor(const Camera& camera);
-    /// The coarsest that is sharp enough, else the finest; never coarser than the one that is shown first.
+    /// The coarsest level that is sharp enough, else the finest; never coarser than the level that is shown first.
     static int LevelFor(const TileLevels& levels, float zoomFactor);
 
 private:
-    /// Those of the node that is shown, when it can be zoomed into now.
+    /// The levels of the present node; null when it can't be zoomed into now.
     static const TileLevels* NodeLevels();
     void SwitchLevelPano(int level);
     void RunTrace(const Camera& camera);
     void ResetZoom();
 
-    /// None while the node's own tiles are good enough.
+    /// The level that is shown over the node's own tiles; -1 while those are sharp enough.
     int zoomLevel = -1;
     std::optional<CubeLevel> images;
     Ref<Object> zoomPano, zoomPanoPrevious;

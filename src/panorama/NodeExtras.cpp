@@ -22,14 +22,14 @@ namespace {
 
 using Records = TourState::Records;
 
-/// How far the copy for the other eye lies to the left of this one; none when it is another thing.
+/// How far the copy for the other eye lies to the left of this medium; none when `other` is a different medium.
 std::optional<float> PanToPartner(const Record& record, const Record& other) {
     float pan = WrapSigned(GetDictFloat(other, "pan") - GetDictFloat(record, "pan"));
     float tilt = WrapSigned(GetDictFloat(other, "tilt") - GetDictFloat(record, "tilt"));
     return std::abs(tilt) < 1 && std::abs(pan) < 5 ? std::optional(pan) : std::nullopt;
 }
 
-/// An author may set it in the id: "map_distance3.5_left".
+/// An author may set the distance in the id: "map_distance3.5_left".
 float ImageDistance(const Record& record) {
     constexpr std::string_view mark = "_distance";
     std::string id = LowerAscii(record["id"]);
@@ -40,8 +40,8 @@ float ImageDistance(const Record& record) {
     return ViewDistances::mediaOverlayDistance;
 }
 
-/// How many of a node's pictures lie under each: those that are farther away, and at one distance the earlier ones.
-/// Authors may want the tour's order alone.
+/// For each picture of a node, how many others lie below it. Farther pictures lie below nearer ones, and earlier ones
+/// below later ones at the same distance. With "bUseZFightFix", only the tour's order counts.
 std::vector<int> StackingOrder(const Records& pictures) {
     std::vector<size_t> lowestFirst(pictures.size());
     std::iota(lowestFirst.begin(), lowestFirst.end(), size_t(0));
@@ -53,7 +53,7 @@ std::vector<int> StackingOrder(const Records& pictures) {
     return order;
 }
 
-/// Two eyes that see a thing in different directions see it at this distance.
+/// The distance of an object that the two eyes see in different directions.
 float DepthOf(float panBetweenEyes, float farthest) {
     auto& headset = Headset::Get();
     float half = glm::distance(headset.Eye(Side::Left).position, headset.Eye(Side::Right).position) / 2;
@@ -61,7 +61,7 @@ float DepthOf(float panBetweenEyes, float farthest) {
     return std::min(farthest * half / (aside + half), 25.0f);
 }
 
-/// Turns what was made straight ahead to its place in the node.
+/// Turns a medium that was made straight ahead to its place in the node.
 void PlaceMedium(Object* object, const MediaPlace& place, Object& holder, int layer, const char* tag) {
     if (!object) return;
     NodeObjects::panoObjects.emplace_back(object);
@@ -117,7 +117,7 @@ void NodeExtras::CreateImages(const std::vector<std::string>& nodes) {
 
 void NodeExtras::CreateVideos(const std::vector<std::string>& nodes) {
     if (!NodeMedia::showVideo) return;
-    // Both eyes see the left eye's films; the right eye's tell how far away they are.
+    // Both eyes see the left eye's films; the right eye's only serve to find out how far away they are.
     const std::string& node = nodes.front();
     int index = 0;
     for (Record record : TourState::RecordsOf(TourState::open.videoDict, node)) {

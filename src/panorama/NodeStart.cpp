@@ -13,7 +13,7 @@
 
 namespace lumora {
 
-/// Any of them may open another node: the rest is gone then.
+/// Any of these hotspots may open another node: then the others are gone.
 static void RunInitHotspots(const std::vector<HotspotVR*>& hotspots) {
     for (HotspotVR* hotspot : hotspots)
         if (!hotspot->IsDestroyed() && ContainsIgnoringCase(hotspot->hotspotId, "_init")) hotspot->MyClick();

@@ -4,7 +4,7 @@
 
 namespace lumora {
 
-/// What a node does by itself once all of it is there: the skin learns of it, and its scripts run.
+/// Runs the actions at a node's start once everything of it is there: the skin is told, and the scripts run.
 void RunNodeStartActions(const std::string& nodeId);
 
 } // namespace lumora

@@ -18,7 +18,8 @@ namespace lumora {
 
 namespace {
 
-/// In the world, to the right. Straight up and down only the right axis still tells it.
+/// The heading in the world, positive to the right. When the object points straight up or down, only its right axis
+/// still tells it.
 float Yaw(const Object* object) {
     glm::vec3 right = object ? object->Right() : glm::vec3(1, 0, 0);
     return glm::degrees(std::atan2(-right.z, right.x));
@@ -37,7 +38,7 @@ void SetFlatTilt(float tilt) {
         head->SetRotation(Euler(-std::clamp(tilt, -90.0f, 90.0f), Yaw(head), 0));
 }
 
-/// 0: the tour does not say.
+/// 0: the tour sets no field of view.
 void SetFlatFov(float fov) {
     auto* xr = XRManager::Instance();
     if (!xr) return;
@@ -64,7 +65,7 @@ void NodeView::Open(const std::string& nodeId, const std::string& target) {
     auto wanted = [&](size_t part, std::string_view key) {
         return parts.size() > part ? Number(parts[part]) : GetDictFloat(values, key);
     };
-    // A headset is recentred when the splash ends: then it looks where the rig does.
+    // A headset is recentred when the splash ends, and then looks in the rig's direction.
     bool recentres = XRManager::VrInitialized() && !SplashController::splashFinished;
     float from = Yaw(recentres ? NodeObjects::rig.Get() : Head()), to = 0;
     std::optional<glm::vec2> flat = FlatPicture::HalfExtent(values);

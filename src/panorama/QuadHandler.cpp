@@ -15,8 +15,8 @@ namespace lumora {
 
 namespace {
 
-/// A tile on its way, from its request to the graphics card. There are enough to keep all connections and workers busy;
-/// the files of a whole node would be too much to hold.
+/// The share of memory for a tile on its way, from its request to the graphics card. There are enough shares to keep
+/// all connections and workers busy; the files of a whole node would take too much.
 struct TileInFlight {
     static bool MayStart() { return count < 48; }
     TileInFlight() { count++; }
@@ -25,7 +25,7 @@ struct TileInFlight {
     static inline int count = 0;
 };
 
-/// Whether the same request may end otherwise in a moment: not when the server or the disk has given a clear answer.
+/// Whether repeating the request may help: not when the server or the disk has given a clear answer.
 bool MayHelpToRepeat(const HttpResponse& response) {
     switch (response.failure) {
     case HttpResponse::Failure::Connection:
@@ -56,7 +56,7 @@ void QuadHandler::Awake() {
 }
 
 void QuadHandler::Collect(const Camera&, DrawList& list) {
-    // A node is seen when it is whole: until then the time goes to its pictures.
+    // A node is shown when it is complete: until then the time is better spent on its pictures.
     if (!picture || !NodeState::texturesLoaded || NodeState::filmCoversCube) return;
     material.Set("_Grayscale", grayscale ? 1 : 0);
     list.push_back(

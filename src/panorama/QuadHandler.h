@@ -7,15 +7,15 @@
 
 namespace lumora {
 
-/// One tile of a panorama. It fetches its picture, shows it, and counts itself into the node's progress: once, whatever
+/// A tile of a panorama. It fetches its picture, shows it, and counts itself once into the node's progress, whatever
 /// happens to it later.
 class QuadHandler : public Drawable {
 public:
     struct Tile {
         std::string address;
-        /// How much of the picture's width and height is drawn, around its middle.
+        /// The part of the picture's width and height that is drawn, around its middle.
         glm::vec2 shownPart{1};
-        /// Pixels; a larger picture is made smaller.
+        /// In pixels; a larger picture is made smaller.
         int largestSide = 8192;
         bool multiRes = false;
         TileRole role = TileRole::Own;
@@ -26,23 +26,23 @@ public:
     void Collect(const Camera& camera, DrawList& list) override;
 
     const std::string& Address() const { return tile.address; }
-    /// Null until it has come.
+    /// Null until the picture has come.
     const TexturePtr& Picture() const { return picture; }
 
-    /// Nobody has answered so far, rather than that the picture is not there.
+    /// Whether the tile is missing because nobody has answered, and not because there is no such picture.
     bool Unreachable() const { return unreachable || !counted; }
-    /// A server was waited for in vain, which takes long.
+    /// Whether the server did not answer in time, so that the wait was long.
     bool Unanswered() const { return unanswered; }
-    /// It has given up, for want of a connection or of a server that works.
+    /// Whether the tile has given up because there is no connection or no working server.
     bool WaitsForConnection() const { return !picture && !loading.Running() && unreachable; }
-    /// One more try.
+    /// Tries once more to load the picture.
     void AskAgain() { loading = StartRoutine(Attempt()); }
 
-    /// All tiles are drawn without colour.
+    /// On: all tiles are drawn without colour.
     static inline bool grayscale = false;
 
 private:
-    /// Tries four times, with longer and longer pauses, as long as another try may help.
+    /// Tries up to four times, with longer and longer pauses, as long as repeating may help.
     Routine Load();
     Routine Attempt();
     bool MayUpload() const;
@@ -54,7 +54,7 @@ private:
     Material material{"unlit"};
     RoutineHandle loading;
     bool counted = false;
-    /// Why the last try failed: nobody answered, or what came was no picture.
+    /// Why the last try failed: nobody answered, the server was silent for too long, or the answer was no picture.
     bool unreachable = false, unanswered = false, damaged = false;
 };
 

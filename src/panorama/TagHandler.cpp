@@ -48,7 +48,7 @@ constexpr Tag Preferred[] = {
     {"fixzfighting", "bUseZFightFix"},
 };
 
-/// Looked for anywhere in a node's tags, so that "effect=snowfall" snows, too.
+/// Searched anywhere in a node's tags, so that "effect=snowfall" makes it snow, too.
 constexpr Tag Effects[] = {
     {"effect=snow", "bEffectSnow"},         {"effect=rain", "bEffectRain"},
     {"effect=leaves", "bEffectLeaves"},     {"effect=butterflies", "bEffectButterflies"},

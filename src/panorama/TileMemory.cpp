@@ -7,9 +7,9 @@
 
 namespace lumora {
 
-/// Of one cube's files.
+/// The most bytes for the files of a cube.
 static constexpr size_t mostFileBytes = 24 << 20;
-/// A usual cube's: as much stays for the next one, though this one needs less.
+/// The bytes of a usual cube's textures: so much is kept for the next cube, even when the present one needs less.
 static constexpr size_t usualTextureBytes = 40 << 20;
 
 static size_t BytesOf(const TexturePtr& texture) {
@@ -50,14 +50,14 @@ TileMemory::File TileMemory::Find(const std::string& address) const {
 
 TexturePtr TileMemory::Upload(const std::string& address, File file, const Image& image) {
     textureBytes += image.pixels.size();
-    // One of this machine is there anyway.
+    // A file on this machine need not be kept.
     bool fetched = !address.starts_with("file:");
     if (fetched && (fileBytes += file->size()) <= mostFileBytes) shown[address] = std::move(file);
     if (TexturePtr texture = TakeSpare(image)) {
         texture->Update(0, 0, image.width, image.height, image.pixels.data());
         return texture;
     }
-    // One that does not fit makes room.
+    // A spare texture that does not fit is given up.
     if (!spare.empty()) spare.pop_back();
     return Texture::Create(image);
 }

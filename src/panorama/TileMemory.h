@@ -11,22 +11,21 @@ namespace lumora {
 
 class QuadHandler;
 
-/// Keeps the files of the cube that is shown and of the one before, so that the way back needs no connection. A cube
-/// that goes gives its textures to the one that loads: new ones cost more than filling old ones, and scatter the
-/// memory.
+/// Keeps the files of the present cube and of the one before, so that the way back needs no connection. A cube that is
+/// removed leaves its textures to the next one: new textures cost more than filling old ones, and fragment the memory.
 class TileMemory : public Component, public Singleton<TileMemory> {
 public:
     using File = std::shared_ptr<const std::string>;
 
     void Awake() override;
 
-    /// Of a cube that goes. Where it has no pictures, the older files stay.
+    /// Takes over the files and textures of a cube that is removed. If it has no pictures, the older files stay.
     void Remember(const std::vector<QuadHandler*>& tiles);
-    /// A texture that still has this picture, as when the next node did not come; else null.
+    /// A texture that still holds this picture, which happens when the next node could not be loaded; else null.
     TexturePtr TakeBack(const std::string& address);
-    /// Null when it is not among them.
+    /// The kept file for this address, or null.
     File Find(const std::string& address) const;
-    /// Puts a picture of the cube that loads on the graphics card, and keeps its file.
+    /// Puts a picture of the new cube on the graphics card, and keeps its file.
     TexturePtr Upload(const std::string& address, File file, const Image& image);
     void Forget();
 
@@ -38,9 +37,9 @@ private:
     };
     TexturePtr TakeSpare(const Image& image);
 
-    /// The cube before the last is there until the new one has looked for its own files.
+    /// `beforeLast` is kept until the new cube has looked for its own files there.
     Files shown, last, beforeLast;
-    /// Of the cube that loads, or is shown.
+    /// The sizes for the cube that is loading or shown.
     size_t fileBytes = 0, textureBytes = 0;
     std::vector<Spare> spare;
 };

@@ -12,14 +12,14 @@
 namespace lumora {
 
 void WebElement::CreateWebElements(const std::vector<std::string>& nodes) {
-    // Each is a process of the browser.
+    // The most pages in a node: a page is a process of the browser.
     constexpr int most = 16;
     if (!Customization::Get().appSettings.allowWeb) return;
     std::vector<std::string> ofFirstEye;
     int count = 0;
     for (auto& nodeId : nodes) {
         for (const Record& page : TourState::RecordsOf(TourState::open.webelementsDict, nodeId)) {
-            // Both eyes see every page: what both name would stand twice in one place.
+            // Both eyes see all pages, so a page that both nodes name is made only once.
             if (nodeId == nodes.front())
                 ofFirstEye.push_back(page["code"]);
             else if (std::ranges::count(ofFirstEye, page["code"]) > 0)

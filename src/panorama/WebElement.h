@@ -8,9 +8,9 @@ namespace lumora {
 /// A web page that stands in a node, and follows the tour's language.
 class WebElement : public Component {
 public:
-    /// All that the tour has for a node, or for both eyes' nodes. They end with it.
+    /// Makes all pages that the tour has for a node, or for the nodes of both eyes. They end with the node.
     static void CreateWebElements(const std::vector<std::string>& nodes);
-    /// Whether one of those of the shown node has yet to come.
+    /// Whether a page of the present node is still loading.
     static bool IsLoading();
 
 private:

@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-/// What an edition does on one of AppController's events.
+/// The actions of an edition on an event of AppController.
 class EditionEvent : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

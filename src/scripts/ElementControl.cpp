@@ -65,7 +65,7 @@ std::optional<bool> Compare(const std::string& value, std::string_view compariso
     return {};
 }
 
-/// None: the variable's type knows no such comparison.
+/// None when the variable's type does not know this comparison.
 std::optional<bool> Compare(const CustomVariable& variable, std::string_view comparison, const std::string& value) {
     if (variable.type == VariableType::Boolean)
         return Compare(variable.booleanValue, comparison, EqualsIgnoringCase(value, "true") || value == "1");
@@ -94,7 +94,7 @@ std::vector<ScriptTarget*> ElementControl::Targets() const {
     return targets;
 }
 
-/// Asks one after the other until somebody has done it.
+/// Asks the targets one after the other until one has done it.
 template <class Command, class... Args>
 static bool Ask(const std::vector<ScriptTarget*>& targets, Command command, const Args&... args) {
     return std::ranges::any_of(targets, [&](ScriptTarget* target) { return (target->*command)(args...); });
@@ -106,7 +106,7 @@ std::string ElementControl::Format(std::string_view text) const {
     return SkinPlaceholders::FormatSealed(text);
 }
 
-// Whether it is seen.
+// Visibility.
 
 void ElementControl::SwitchVisible(bool visible) {
     if (Ask(Targets(), &ScriptTarget::SetVisible, visible)) return;
@@ -257,10 +257,10 @@ void ElementControl::CheckScriptVariable(std::string_view name, std::string_view
     std::string compared = LUMOCommands::CleanParam(value);
     std::optional<bool> result = false;
     if (auto* stored = SkinVariables::GetVariable(variable)) {
-        // Some values live elsewhere.
+        // For some variables, the stored value is not the current one.
         CustomVariable now = *stored;
         now.Apply(Operation::Set, SkinVariables::GetValue(variable));
-        // A space alone may be what is looked for; or, between quotes, nothing.
+        // The text to look for may be a single space; between quotes, it may also be empty.
         if (compared.empty())
             compared = Trim(value).empty() ? std::string(value) : LUMOCommands::CleanParam(Trim(value), "\"'");
         result = Compare(now, sign, compared);
@@ -283,7 +283,8 @@ void ElementControl::Goto(std::string_view nodeId, std::string_view target) {
                 view = Replace(LUMOCommands::CleanParam(target, around), "#", "$");
     if (view.empty() && Preferences::GetBool("pano", "bScriptGotoForward")) view = "$fwd";
     Log::Info("[ElementControl Goto] {} {}", node, view);
-    // The node's own objects end with it: not while one of them runs a script.
+    // Opened in the next frame: the node's own objects are destroyed with it, which must not happen while one of them
+    // runs a script.
     PostToMain([node, view] { Navigator::Get().OpenPanorama(node, view); });
 }
 
@@ -307,7 +308,7 @@ void ElementControl::ShowError(std::string_view message, std::string_view prefix
     Dialogs::Get().ShowError(text, "VRSCRIPT ERROR", 0, {}, {}, "red");
 }
 
-// Its state.
+// State.
 
 std::string ElementControl::GetState() const { return WriteJson(Json{{"hidden", hidden}}); }
 

@@ -9,8 +9,9 @@
 
 namespace lumora {
 
-/// Makes an object something that scripts, the skin and other devices can name and command. What it can do is done by
-/// the components at and below it that are a ScriptTarget. `VRScript::SetElementId(object, "hs1", "Hotspot")` adds one.
+/// Makes an object an element that scripts, the skin and other devices can name and command. The commands are carried
+/// out by the components at and below it that are a ScriptTarget. `VRScript::SetElementId(object, "hs1", "Hotspot")`
+/// adds an ElementControl.
 class ElementControl : public Component {
 public:
     std::string elementId;
@@ -18,16 +19,16 @@ public:
     std::string elementType;
     std::string elementSkinId, elementSkinType;
 
-    /// Scripts find it from now on. Again, with another name, at any time.
+    /// From now on scripts can find the element. Call it again at any time to change the name.
     void InitElement(std::string_view id, std::string_view type, std::string_view skinId = {},
                      std::string_view skinType = {});
 
-    // Whether it is seen: its child "Visual", or all of it.
+    // Visibility: of the child "Visual" if there is one, else of the whole object.
     void Show();
     void Hide();
     void ToggleShow();
     bool Hidden() const { return hidden; }
-    /// Shows it for a while, whatever scripts have said; RestoreShow goes back to that.
+    /// Shows the element for a while, whatever scripts have said. RestoreShow returns to their state.
     void OverrideShow();
     void RestoreShow();
     /// Fade in and out.
@@ -47,30 +48,30 @@ public:
     void Mute();
     void UnMute();
     void ToggleMute();
-    /// 0.5 is half as loud to the ear.
+    /// A volume of 0.5 sounds half as loud.
     void SetVolume(float volume);
     void SeekTo(double seconds, bool precise = true);
     void SeekMedia(double offset);
     void FreezePlayback();
     void UnfreezePlayback();
-    /// Zero without media.
+    /// Zeros for an element without media.
     MediaTime Media() const;
 
-    // Scripts that it owns: they end with it.
-    /// `source` says who wants it: the id of a hotspot, for example.
+    // Scripts that belong to the element and end with it.
+    /// `source` names the origin of the commands, such as the id of a hotspot.
     void ExecuteCommands(std::string_view source, std::string_view commands);
-    /// Again and again, so many seconds after the last command.
+    /// Repeats the commands, so many seconds after the last one.
     void ExecuteRepeatCommands(std::string_view source, std::string_view commands, float interval);
-    /// Repeats what a click runs; at most once a second.
+    /// Repeats the script of a click, at most once a second.
     void StartRepeat(std::string_view interval);
-    /// What repeats ends before its next round.
+    /// Repeated scripts end before their next round.
     void StopRepeat();
 
-    // What scripts ask on its behalf; texts as they stand in the script.
-    /// `operation` is one of = + - * / % < > & | !. A missing variable is made, with a type that fits the value.
+    // Called by scripts of this element. Texts are given as they stand in the script.
+    /// `operation` is one of = + - * / % < > & | !. A missing variable is created, with a type that fits the value.
     void SetScriptVariable(std::string_view name, std::string_view operation, std::string_view value);
-    /// Runs one of the scripts. `comparison` is one of = != < > <= >= contains !contains, as the variable's type
-    /// allows.
+    /// Runs one of the two scripts. `comparison` is one of = != < > <= >= contains !contains, as far as the variable's
+    /// type allows it.
     void CheckScriptVariable(std::string_view name, std::string_view comparison, std::string_view value,
                              std::string_view trueCommands, std::string_view falseCommands = {});
     /// Opens a node in the next frame. `target` is a pan angle, "#fwd" to keep looking the same way, or empty.
@@ -78,10 +79,10 @@ public:
     void SetLanguage(std::string_view code);
     void PanoGrayscale(bool on);
 
-    /// A mistake in a script that its author has to see.
+    /// Reports a mistake in a script to the tour's author.
     void ShowError(std::string_view message, std::string_view prefix = {}) const;
 
-    // How it stands, for somebody who watches this device: JSON.
+    // The element's state as JSON, for a user who watches this device.
     std::string GetState() const;
     void SetState(std::string_view json);
 
@@ -96,7 +97,7 @@ private:
     std::vector<ScriptTarget*> Targets() const;
 
     bool hidden = false, faded = false;
-    /// In `VRScript::elementControls`.
+    /// Whether the element stands in `VRScript::elementControls`.
     bool listed = false;
 };
 

@@ -22,12 +22,12 @@ namespace {
 using Parameters = LUMOCommands::Parameters;
 using Table = std::map<std::string, LUMOCommands::Command, std::less<>>;
 
-/// The parameter's text; empty when there is none.
+/// The parameter's text; empty when it is missing.
 std::string_view Text(const Parameters& parameters, size_t place) {
     return place < parameters.size() ? std::string_view(parameters[place]) : std::string_view();
 }
 
-/// What is no number is 0; only a missing one is `otherwise`.
+/// A missing parameter gives `otherwise`; one that is no number gives 0.
 double Number(const Parameters& parameters, size_t place, double otherwise) {
     return place < parameters.size() ? ReadNumber(parameters[place]).value_or(0) : otherwise;
 }
@@ -40,7 +40,7 @@ void Report(const ElementControl* caller, std::string_view message) {
     if (caller) caller->ShowError(message);
 }
 
-/// A command for each element that the first parameter names.
+/// Adds a command that runs for every element that its first parameter names.
 template <class F> void AddForTargets(std::string_view name, F action) {
     LUMOCommands::Add(name, [action](ElementControl* caller, const Parameters& parameters) {
         for (ElementControl* element : LUMOCommands::GetTargetElements(caller, parameters))
@@ -148,7 +148,7 @@ void AddScriptCommands() {
     for (auto* name : {"setvariable", "setvalue"}) LUMOCommands::Add(name, SetVariable);
     for (auto* name : {"checkvariable", "checkvalue"}) LUMOCommands::Add(name, CheckVariable);
     LUMOCommands::Add("runscript", RunScript);
-    // For pages in a browser.
+    // Works only in a browser.
     LUMOCommands::Add("runwebscript", [](ElementControl*, const Parameters&) {});
     AddForTargets("stoprepeat", &ElementControl::StopRepeat);
     LUMOCommands::Add("startrepeat", [](ElementControl*, const Parameters& parameters) {
@@ -157,7 +157,7 @@ void AddScriptCommands() {
     });
 }
 
-/// On, off, or the other way round for everything else.
+/// The new state of a switch: "on" or "off"; anything else turns it over.
 bool Switched(std::string_view wanted, bool now) {
     if (IsOneOf(wanted, "true", "1")) return true;
     return !IsOneOf(wanted, "false", "0") && !now;
@@ -185,7 +185,8 @@ void AddViewCommands() {
     });
 }
 
-/// Tours may use these whether or not the player has a quiz, a skin or arrows. Who can do one puts it in their place.
+/// Tours may use these commands whether or not the player has a quiz, a skin or arrows. The folders for those replace
+/// them by real ones.
 void AddCommandsOfOthers() {
     for (auto* name : {"quiz.start", "quiz.end", "quiz.reset", "quiz.showQuestion", "quiz.selectAnswer",
                        "quiz.deselectAnswer", "quiz.confirmAnswer", "quiz.cancelQuestion", "quiz.closeResult",
@@ -214,8 +215,8 @@ void AddCommandsOfOthers() {
         });
 }
 
-/// What a viewer typed is opened once the script has been cut into commands; not where it is stored, or read as a
-/// script or as markup again.
+/// Opens the texts that a viewer typed, after the script has been cut into commands. They stay sealed for commands that
+/// store them, or read them as a script or as markup again.
 Parameters OpenedParameters(std::string_view command, Parameters parameters) {
     size_t opened = parameters.size();
     if (command == "runscript" || command == "showresult") opened = 0;
@@ -230,7 +231,7 @@ Table& Commands() {
     return table;
 }
 
-/// There before anybody asks.
+/// Added before main, so before any script can run.
 [[maybe_unused]] const bool added = [] {
     AddElementCommands();
     AddMediaCommands();

@@ -12,16 +12,17 @@ namespace lumora {
 
 class ElementControl;
 
-/// The commands of tour scripts. Folders above add theirs; until then, those of quiz, skin and arrows do nothing.
+/// The commands of tour scripts. Folders above add theirs; until then, the commands for quiz, skin and arrows do
+/// nothing.
 class LUMOCommands {
 public:
-    /// As they stand between the parentheses, with spaces and quotes.
+    /// The texts between the parentheses, still with their spaces and quotes.
     using Parameters = std::vector<std::string>;
-    /// `caller` is the script's owner, or null. The script goes on when the answer says so.
+    /// `caller` is the script's owner, or null. The script waits for the returned Wait.
     using Command = std::function<Wait(ElementControl* caller, const Parameters& parameters)>;
 
-    /// Names count in any letter case, with or without "lumo." before them. Most commands return nothing: the script
-    /// goes on at once.
+    /// Names count in any letter case, with or without "lumo." before them. Most commands return nothing: then the
+    /// script goes on at once.
     template <class F> static void Add(std::string_view name, F command) {
         if constexpr (std::is_void_v<std::invoke_result_t<F, ElementControl*, const Parameters&>>)
             Put(name, [command](ElementControl* caller, const Parameters& parameters) {
@@ -33,13 +34,13 @@ public:
     }
 
     static Wait Execute(ElementControl* caller, std::string_view name, const Parameters& parameters);
-    /// All commands at once, without waiting.
+    /// Runs all commands at once, without waiting.
     static void ExecuteFromString(ElementControl* caller, std::string_view commands);
 
-    // For those who write commands.
-    /// Without spaces and quotes around it, or without any of these letters.
+    // Helpers for writing commands.
+    /// The text without spaces and quotes at its ends, or without the letters in `around`.
     static std::string CleanParam(std::string_view text, std::string_view around = " \"'");
-    /// Those that the first parameter names; without parameters the caller.
+    /// The elements that the first parameter names; without parameters the caller.
     static std::vector<ElementControl*> GetTargetElements(ElementControl* caller, const Parameters& parameters);
 
 private:

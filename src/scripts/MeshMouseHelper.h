@@ -7,8 +7,8 @@
 
 namespace lumora {
 
-/// Runs tour scripts when pointers come to its object, leave it and click it. One without a shape gets a cube of a
-/// metre. Other devices hear nothing of it.
+/// Runs tour scripts when pointers come to its object, leave it and click it. An object without a shape gets a cube of
+/// one metre. Nothing is sent to other devices.
 class MeshMouseHelper : public HoverCounter, public PointerClick, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

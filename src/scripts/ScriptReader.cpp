@@ -22,20 +22,20 @@ size_t FindComment(std::string_view line) {
     return line.npos;
 }
 
-/// Without comments and without spaces around each line.
+/// The script without comments and without spaces around its lines.
 std::string Clean(std::string_view script) {
     std::vector<std::string> lines = Split(script, "\n");
     for (auto& line : lines) line = Trim(std::string_view(line).substr(0, FindComment(line)));
     return Join(lines, "\n");
 }
 
-/// Cuts at a separator when up to some line's end behind it the single quotes come in pairs, and so do parentheses.
-/// Looks at each letter once, from the end on, so that no script takes long.
+/// Cuts the text at each separator behind which, up to the end of some line, single quotes and parentheses come in
+/// pairs. Looks at every letter once, from the end on, so that no script takes long.
 std::vector<std::string> SplitOutside(std::string_view text, char separator) {
     std::vector<std::string> pieces;
     size_t end = text.size();
-    // Whether the rest, read from here on, can come to a line's end in order: starting outside or inside of quotes,
-    // and, one bit for each depth, within so many parentheses.
+    // Whether the rest of the text, read from here on, can reach a line's end with all quotes and parentheses closed:
+    // when it starts outside or inside of quotes, and (one bit for each depth) within so many parentheses.
     bool outsideQuotes = true, insideQuotes = false;
     uint64_t depths = 1;
     for (size_t at = text.size(); at-- > 0;) {
@@ -57,7 +57,7 @@ std::vector<std::string> SplitOutside(std::string_view text, char separator) {
     return pieces;
 }
 
-/// What stands between the first "(" and the last ")" of a line.
+/// The text between the first "(" and the last ")" of a line.
 std::string_view ParameterText(std::string_view command) {
     while (!command.empty()) {
         std::string_view line = command.substr(0, command.find('\n'));

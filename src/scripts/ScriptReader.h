@@ -6,16 +6,16 @@
 
 namespace lumora {
 
-/// One command of a script: "goto(hall, 90)".
+/// A command of a script: "goto(hall, 90)".
 struct ScriptCommand {
     /// In lower case.
     std::string name;
-    /// As they stand there, with spaces and quotes.
+    /// The texts between the parentheses, still with their spaces and quotes.
     std::vector<std::string> parameters;
 };
 
-/// Commands end with ";", parameters with ",". Neither counts between single quotes or within parentheses,
-/// so a parameter can be a whole command. "//" begins a comment, but not in quotes or in an address.
+/// Commands end with ";", parameters with ",". Neither counts between single quotes or within parentheses, so a
+/// parameter can be a whole command. "//" begins a comment, but not in quotes or in an address.
 std::vector<ScriptCommand> ReadScript(std::string_view script);
 
 } // namespace lumora

@@ -8,42 +8,43 @@ namespace lumora {
 
 /// How a sound or a film is to be played.
 struct PlayRequest {
-    /// How often; 0: without end, -2: as its author set it.
+    /// How often to play; 0: without end, -2: as the author set it.
     int count = -2;
-    /// Another film for the panorama; empty: the same.
+    /// The address of another film for the panorama; empty: the same film.
     std::string address;
-    /// It goes on where the present one stands, or starts at this second; -1: as it is.
+    /// `keepTime`: the new film goes on at the present one's time. `start`: the second at which it starts instead; -1:
+    /// unchanged.
     bool keepTime = false;
     double start = -1;
-    /// What is loaded goes on as it was set, whatever the count.
+    /// On: a medium that is already loaded goes on as it was set, whatever the count.
     bool toggled = false;
 };
 
 struct MediaTime {
-    /// Seconds.
+    /// In seconds.
     double current = 0, duration = 0;
     bool playing = false;
 };
 
-/// What a component does when its element is commanded: by a script, by the skin, or from another device. Each answers
-/// false for "not mine", and the next component of the element is asked.
+/// A component that carries out commands for its element: from a script, from the skin, or from another device. A
+/// function returns false when the command is not for this component; then the element's next one is asked.
 class ScriptTarget {
 public:
     virtual ~ScriptTarget() = default;
-    /// Lower ones are asked first.
+    /// Components with a lower order are asked first.
     virtual int Order() const { return 0; }
 
-    /// True: it has shown or hidden itself, and nothing else is switched.
+    /// True: the component has shown or hidden itself, and nothing else is switched.
     virtual bool SetVisible(bool /*visible*/) { return false; }
-    /// From one part of its own opacity to another.
+    /// Fades from one part of the component's own opacity to another.
     virtual bool Fade(float /*from*/, float /*to*/, float /*seconds*/) { return false; }
     virtual bool Click() { return false; }
-    /// Opens or closes what a click would.
+    /// Opens or closes what a click would open.
     virtual bool SetOpen(bool /*open*/) { return false; }
     virtual bool SetTitle(std::string_view /*title*/) { return false; }
     /// The script that a click runs.
     virtual std::string ClickScript() const { return {}; }
-    /// The text with the placeholders that only this element knows. What a viewer typed stays sealed.
+    /// Replaces the placeholders that only this element knows. Text that a viewer typed stays sealed.
     virtual std::optional<std::string> Format(std::string_view /*text*/) const { return {}; }
 
     // Sounds, films and web pages.
@@ -52,11 +53,11 @@ public:
     virtual bool Stop() { return false; }
     virtual bool Mute(bool /*on*/) { return false; }
     virtual bool ToggleMute() { return false; }
-    /// From 0 to 1, as strong as the sound is to be.
+    /// The strength of the sound, from 0 to 1.
     virtual bool SetVolume(float /*volume*/) { return false; }
     virtual bool SeekTo(double /*seconds*/, bool /*precise*/) { return false; }
     virtual bool SeekBy(double /*seconds*/) { return false; }
-    /// Holds it while its time is being dragged, then lets it go on if it played.
+    /// Pauses the medium while its time is being dragged, then lets it go on if it was playing.
     virtual bool Freeze(bool /*on*/) { return false; }
     virtual std::optional<MediaTime> Time() const { return {}; }
 };

@@ -15,13 +15,13 @@
 
 namespace lumora {
 
-/// One script from its first command to its end.
+/// A running script, from its first command to its end.
 struct ScriptRun {
     Ref<ElementControl> owner;
     std::string source, commands;
-    /// 0: it ends after this round.
+    /// Seconds between two rounds; 0: the script ends after this round.
     float interval = 0;
-    /// It was started on all devices of a session.
+    /// Whether the script was started on all devices of a session.
     bool everywhere = GuidedSession::Everywhere::Now();
     bool ended = false;
     RoutineHandle handle;
@@ -35,7 +35,7 @@ struct ScriptRun {
 
 namespace {
 
-// Scripts come from tours and from what viewers type. These keep one that never ends from holding up the player.
+// Scripts come from tours and from what viewers type. These limits keep an endless one from holding up the player.
 constexpr size_t longestScript = 100'000, deepest = 32, mostRunning = 1000;
 constexpr int mostCommandsInAFrame = 10'000;
 
@@ -46,7 +46,7 @@ std::vector<ScriptRun*> chain;
 long frame = 0;
 int commandsInFrame = 0;
 
-/// Ends the owner's scripts and all that led here.
+/// Ends the owner's scripts, and all scripts that led to them.
 void StopRunaway(const ElementControl& owner, std::string_view message) {
     for (ScriptRun* run : chain) run->ended = true;
     VRScript::KillAll(owner);
@@ -59,7 +59,7 @@ bool DoesTooMuch() {
     return ++commandsInFrame > mostCommandsInAFrame;
 }
 
-/// Carries out one command, and says what the script waits for then.
+/// Carries out a command, and returns what the script has to wait for then.
 Wait Execute(ScriptRun& run, const ScriptCommand& command) {
     struct Link {
         explicit Link(ScriptRun& run) { chain.push_back(&run); }
@@ -85,9 +85,9 @@ Wait Execute(ScriptRun& run, const ScriptCommand& command) {
     return LUMOCommands::Execute(run.owner.Get(), name, parameters);
 }
 
-/// Both in the same letter case.
+/// Whether the text fits the pattern. Pattern and text must have the same letter case.
 bool Fits(std::u32string_view pattern, std::u32string_view text) {
-    // A star takes one letter, and more when the rest does not fit: only the last star has to be tried again.
+    // A star takes one letter, and more when the rest does not fit. Only the last star has to be tried again.
     size_t at = 0, in = 0, star = pattern.npos, taken = 0;
     while (in < text.size()) {
         if (at < pattern.size() && pattern[at] == '*') {
@@ -162,7 +162,7 @@ Routine VRScript::CommandRoutine(std::shared_ptr<ScriptRun> run) {
     do {
         for (run->completed = 0; run->completed < run->steps.size(); run->completed++) {
             if (!run->owner || run->ended) co_return;
-            // One that ends itself goes on to its next real wait.
+            // A script that ends itself goes on to its next real wait.
             if (Wait wait = Execute(*run, run->steps[run->completed]); !wait.over) co_await std::move(wait);
         }
         if (run->interval > 0) co_await Seconds(run->interval);

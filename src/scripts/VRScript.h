@@ -15,10 +15,10 @@ namespace lumora {
 
 struct ScriptRun;
 
-/// How far a script has come, for whoever looks into a tour.
+/// The progress of a script, for people who examine a tour.
 struct ScriptRunInfo {
     int id = 0;
-    /// The element that owns it, who wanted it, and the node that was shown then.
+    /// The element that owns the script, the script's origin, and the node that was shown when it started.
     std::string ownerElementId, source, sourceNode, commandString;
     /// "Running", "Waiting (1.5s)" or "Interval wait (3s)".
     std::string status = "Running";
@@ -27,21 +27,21 @@ struct ScriptRunInfo {
     size_t completedCommands = 0, totalCommands = 0;
 };
 
-/// Runs the scripts of tours, and knows the elements that they can name. One object of the scene has it.
+/// Runs the scripts of tours, and knows the elements that they can name. It stands on one object of the scene.
 class VRScript : public Component, public Singleton<VRScript> {
 public:
     void Awake() override;
 
-    /// Its first commands, up to the first wait, run before this returns. Without an owner the script belongs to the
+    /// The first commands, up to the first wait, run before this returns. Without an owner the script belongs to the
     /// whole tour. With an interval it starts again so many seconds after its last command, until its owner is gone.
-    /// `source` says who wants it; scripts from "lumo_n_onstart" end with the node.
+    /// `source` names the script's origin; scripts from "lumo_n_onstart" end with the node.
     static void ExecuteCommands(ElementControl* owner, std::string_view commands, float interval = 0,
                                 std::string_view source = {});
-    /// Ends the scripts of the elements with this id, of all for "*", or those that the node started with for
+    /// Ends the scripts of the elements with this id, all scripts for "*", or the node's start scripts for
     /// "lumo_n_onstart". A script that ends itself goes on to its next wait.
     static void Kill(std::string_view target, ElementControl* caller);
     static void KillAll(const ElementControl& owner);
-    /// Those that run, in the order in which they began; with an owner, its own.
+    /// The running scripts in the order in which they began; with an owner, only the owner's.
     static std::vector<ScriptRunInfo> Running(const ElementControl* owner = nullptr);
 
     /// Makes an object an element.
@@ -49,27 +49,27 @@ public:
                                         std::string_view skinId = {}, std::string_view skinType = {});
     static inline Event<ElementControl&> onElementAdded;
 
-    // Elements by a pattern in any letter case, in which "*" is one or more letters and "?" is one. Unless told
-    // otherwise, the tour's author hears of a pattern that fits none.
+    // Finds elements by a pattern in any letter case, in which "*" stands for one or more letters and "?" for one. A
+    // pattern without a match is reported to the tour's author, unless `report` is off.
     static std::vector<ElementControl*> GetElements(std::string_view pattern, const ElementControl* source = nullptr,
                                                     bool report = true);
     static std::vector<ElementControl*> GetElementsBySkinId(std::string_view pattern, bool report = true);
     static std::vector<ElementControl*> GetElementsByType(std::string_view pattern, bool report = true);
-    /// By skin id, then by id.
+    /// Looks for matching skin ids first, then for matching ids.
     static std::vector<ElementControl*> GetAllElements(std::string_view pattern, bool report = true);
-    /// The first one; null for none.
+    /// The first match; null when there is none.
     static ElementControl* GetElement(std::string_view pattern);
 
-    /// In the order in which they came.
+    /// All elements, in the order in which they were made.
     static inline std::vector<Ref<ElementControl>> elementControls;
-    /// Stands for the whole tour: "vrscript_global".
+    /// The element that stands for the whole tour: "vrscript_global".
     static inline Ref<ElementControl> globalControl;
 
 private:
     friend class ElementControl;
-    /// A new tour.
+    /// Call this for a new tour.
     void ResetElements();
-    /// Another node.
+    /// Call this for another node.
     void CleanupElements();
     void KillNodeStart();
     void Stop(const std::function<bool(const ScriptRun&)>& which);
@@ -77,7 +77,8 @@ private:
 
     Routine CommandRoutine(std::shared_ptr<ScriptRun> run);
     std::vector<std::shared_ptr<ScriptRun>> runningScripts;
-    /// In this node: a script that repeats itself would else bring its message up again and again.
+    /// The messages that were shown in this node: a script that repeats itself would otherwise show its message again
+    /// and again.
     std::set<std::string> shownErrors;
 };
 

@@ -45,7 +45,7 @@ void EmailManager::SendEmail(const Email& email) {
 
 std::optional<HttpRequest> EmailManager::RequestFor(const Json& content) {
     auto service = keys.find(content.at("url"));
-    // Mail tells who took a quiz.
+    // An e-mail tells who took a quiz, so it needs consent.
     if (service == keys.end() || !Consent::ToData()) return {};
     Json message{{"api_key", service->second}};
     message.update(content.at("message"));

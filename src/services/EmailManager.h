@@ -6,19 +6,19 @@
 
 namespace lumora {
 
-/// Sends e-mail through a mail service's web interface. One that finds no connection goes out later; how it ends is
-/// only logged.
+/// Sends e-mail through a mail service's web interface. Without a connection, mail is sent later. The result is only
+/// logged.
 class EmailManager : public Outbox, public Singleton<EmailManager> {
 public:
     struct Email {
         std::string subject, textBody, htmlBody;
         std::vector<std::string> toEmail;
         std::string fromEmail, replyEmail;
-        /// Without a name or a file nothing is attached; without a type, the file's ending tells it.
+        /// Without a name or a file nothing is attached. Without a type, the file's ending decides about it.
         std::string attachFileName;
         Path attachFile;
         std::string mimeType;
-        /// Empty: the edition's.
+        /// Empty: the edition's values are used.
         std::string key, url;
     };
 
@@ -29,7 +29,7 @@ private:
     std::optional<HttpRequest> RequestFor(const Json& content) override;
     Outcome Judge(const Json& content, const HttpResponse& answer) override;
 
-    /// By the service's address. A key is never written beside the mail that waits.
+    /// The keys by the service's address. A key is never written into the file of a waiting mail.
     std::map<std::string, std::string> keys;
 };
 

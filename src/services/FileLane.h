@@ -8,17 +8,19 @@
 
 namespace lumora {
 
-/// Work on files beside the frame, one job after another. None is ever called off: the lane's end waits for them.
+/// Work on files beside the frame, one job after another. No job is ever called off: the lane's destructor waits for
+/// them.
 class FileLane {
 public:
     FileLane() = default;
     FileLane(const FileLane&) = delete;
     ~FileLane() { Finish(); }
 
-    /// What `work` throws is logged. `then` follows on the main thread with that reason, or with an empty one.
+    /// An exception from `work` is logged. Then `then` is called on the main thread with its text, or with an empty
+    /// one.
     void Do(std::function<void()> work, std::function<void(const std::string& error)> then = {});
     bool Busy() const { return !jobs.empty() && !jobs.back().Ready(); }
-    /// Waits until all work is done; what follows it is posted then.
+    /// Waits until all jobs are done; their `then` functions are posted then.
     void Finish();
 
 private:
@@ -26,9 +28,9 @@ private:
     std::deque<Pending<JobResult<std::string>>> jobs;
 };
 
-/// WriteFile for such work: it throws the reason.
+/// Like WriteFile, but throws the reason: for use in such jobs.
 void WriteFileOrThrow(const Path& file, std::string_view content, FileAccess access = FileAccess::Usual);
-/// Those with this ending, by name; none where there is no such folder.
+/// The files with this ending, sorted by name; empty when there is no such folder.
 std::vector<Path> FilesIn(const Path& folder, std::string_view ending);
 
 } // namespace lumora

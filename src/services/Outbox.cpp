@@ -32,7 +32,7 @@ void Outbox::Open(Path place) {
         }
     };
     disk.Do(read, [this, left](auto&) {
-        // The clock may have been set back meanwhile.
+        // The numbers must go on rising even when the clock was set back.
         if (!left->empty()) lastNumber = std::max<int64_t>(lastNumber, std::atoll(left->back().file.stem().c_str()));
         letters.splice(letters.begin(), *left);
         Opened();
@@ -46,7 +46,7 @@ void Outbox::Add(Json content) {
     Letter letter{folder / fmt::format("{:015}-{}.json", lastNumber, NewUuid().substr(0, 8)),
                   std::make_shared<Json>(std::move(content))};
     letters.push_back(letter);
-    // On a full disk it still leaves, from memory.
+    // When the disk is full, the letter is sent from memory.
     disk.Do([letter] { WriteFileOrThrow(letter.file, WriteJson(*letter.content), FileAccess::OwnerOnly); },
             [this, file = letter.file](auto&) {
                 if (auto found = std::ranges::find(letters, file, &Letter::file); found != letters.end())

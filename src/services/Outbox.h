@@ -10,18 +10,19 @@
 
 namespace lumora {
 
-/// What must reach a server whatever happens. Each letter is a file before it leaves; they leave one at a time, those
-/// for one server in their order, and what could not be sent goes out later, also after a restart.
+/// For data that must reach a server whatever happens. A letter becomes a file before it is sent. Letters are sent one
+/// at a time, those for the same server in their order. When sending fails, it is tried again later, also after a
+/// restart.
 class Outbox : public Component {
 public:
     void OnQuit() override { Flush(); }
-    /// How many have not arrived yet.
+    /// How many letters have not arrived yet.
     size_t Waiting() const { return letters.size(); }
 
 protected:
     enum class Outcome {
         Delivered,
-        /// For good: it is set aside in the folder "Refused".
+        /// The server will never take the letter: it is moved to the folder "Refused".
         Refused,
         Later
     };
@@ -31,21 +32,21 @@ protected:
         bool written = false;
     };
 
-    /// Once, before all else. What an earlier run has left in the folder comes first.
+    /// Call this once, before anything else. Letters that an earlier run has left in the folder come first.
     void Open(Path folder);
     virtual void Opened() {}
-    /// No secret may stand in it: RequestFor adds those.
+    /// `content` must not hold secrets: RequestFor adds them.
     void Add(Json content);
-    /// None: it can't leave now, and is passed over.
+    /// The request for a letter; none when it can't be sent now, and must be skipped.
     virtual std::optional<HttpRequest> RequestFor(const Json& content) = 0;
     virtual Outcome Judge(const Json& content, const HttpResponse& answer) = 0;
-    /// As most servers mean their answers.
+    /// The outcome for the usual meaning of a server's answers.
     static Outcome UsualOutcome(const HttpResponse& answer);
-    /// Takes it back unsent.
+    /// Removes a letter without sending it.
     void Withdraw(const Path& file);
     /// Ends the pause after a failure.
     void TryNow();
-    /// The program ends: what can leave within a moment does.
+    /// Call this when the program ends: sends the letters that can leave within a moment.
     void Flush();
 
     std::list<Letter> letters;
@@ -59,7 +60,7 @@ private:
     static constexpr double firstPause = 5, longestPause = 300;
     Path folder;
     std::optional<Pending<HttpResponse>> sending;
-    /// Servers that have failed since the last pause.
+    /// Servers that have failed since the last pause: nothing is sent to them before the next one.
     std::set<std::string> resting;
     RoutineHandle rest;
     double pause = firstPause;

@@ -2,7 +2,7 @@
 
 namespace lumora {
 
-/// What an edition can place of this folder.
+/// Adds this folder's components to the table of those that an edition can place.
 void AddServicePlaceables();
 
 } // namespace lumora

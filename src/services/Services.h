@@ -2,7 +2,8 @@
 
 namespace lumora {
 
-/// What the edition's server and its other services need in the scene: nothing where it names none. After the dialogs.
+/// Adds the parts that the edition's server and other services need to the scene; nothing when the edition names none.
+/// Call this after the dialogs are made.
 void BuildServices();
 
 } // namespace lumora

@@ -15,18 +15,18 @@ public:
     void Awake() override;
     void Start() override;
 
-    /// The server's answer: {"versionNumber": 151, "versionName": "2.4", "versionMessage": "...", "error": "..."}
+    /// Takes the server's answer: {"versionNumber": 151, "versionName": "2.4", "versionMessage": "...", "error": "..."}
     static void ProcessResponse(std::string_view json);
-    /// Of the dialog "Update": this version, and older ones, are not told again.
+    /// For the switch in the dialog "Update": this version, and older ones, are not announced again.
     static void DontShowAgainToggle(bool on);
 
-    /// The newer version that the server has named.
+    /// Whether the server has named a newer version.
     static inline bool updateAvailable = false;
     static inline int updateVersion = 0;
     static inline std::string updateVersionName, updateMessage;
 
 private:
-    /// Gives the dialog's switch and buttons their meaning.
+    /// Connects the dialog's switch and buttons.
     void Serve(DialogPanel& dialog);
     Routine CheckForUpdates();
 };

@@ -9,8 +9,8 @@
 
 namespace lumora {
 
-/// Buttons and switches whose clicks are not shared are this user's own: a visitor who is watched must not lead by the
-/// guide's buttons, nor change anybody's settings.
+/// Whether a click is shared. Clicks on buttons and switches that are not shared belong to this user alone: a watched
+/// visitor must not lead by the guide's buttons, nor change other users' settings.
 static bool IsShared(const Object& target, std::string_view component) {
     auto* button = component == "VRButton" ? target.Get<VRButton>() : nullptr;
     auto* toggle = component == "VRToggle" ? target.Get<VRToggle>() : nullptr;
@@ -23,7 +23,7 @@ void CameraSync::SendClick(std::string_view desc, std::string_view target, std::
 }
 
 void CameraSync::ReceiveClick(const LiveView::LiveClick& click) {
-    // The parameters may be what somebody has typed: the log does not tell them.
+    // The parameters may contain text that a user has typed, so they are not logged.
     std::string what = fmt::format("{} {} {} {}", click.description, click.target, click.component, click.method);
     bool page = click.component == "WebView";
     World& world = World::Get();
@@ -31,7 +31,7 @@ void CameraSync::ReceiveClick(const LiveView::LiveClick& click) {
     if (!target) return Log::Warning("[CameraSync ReceiveClick] Clicked object not found: {}", what);
     if (!IsShared(*target, click.component))
         return Log::Warning("[CameraSync ReceiveClick] Only its own user may click it: {}", what);
-    // Where a film and a scroll area stand comes every second.
+    // These report the positions of films and scroll areas every second.
     if (click.method != "ReceiveSync" && click.component != "ScrollWatcher")
         Log::Info("[CameraSync ReceiveClick] {}", what);
     Repeat(
@@ -39,7 +39,7 @@ void CameraSync::ReceiveClick(const LiveView::LiveClick& click) {
 }
 
 void CameraSync::Repeat(const std::function<void()>& action) {
-    // What another device's click does here must not go back to it, nor on to others.
+    // The clicks that another device's click causes here must not be sent back or to others.
     GuidedSession::Everywhere everywhere;
     bool before = std::exchange(receiving, true);
     Guarded("CameraSync.Repeat", action);

@@ -5,14 +5,14 @@
 
 namespace lumora {
 
-/// Another user's laser: a line from where it begins to where it ends, with a dot and the user's name there.
+/// Another user's laser: a line with a dot and the user's name at its end.
 class LaserMimic : public Component {
 public:
-    /// Below the object from which the laser comes, as "LaserPointer", switched off.
+    /// Makes "LaserPointer" below the object from which the laser starts, switched off.
     static LaserMimic& Build(Object& start, Object& end);
 
     void SetName(std::string_view name);
-    /// One who points by looking has only the dot.
+    /// A user who points by looking has only the dot.
     void ShowLine(bool on) { line->SetEnabled(on); }
 
     /// After the poses of users have moved.

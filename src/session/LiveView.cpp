@@ -21,7 +21,7 @@ namespace {
 
 PlayerScript* UserOf(const Connection& connection) { return dynamic_cast<PlayerScript*>(connection.user.Get()); }
 
-/// By the name that ControllerHandler gave it.
+/// `name` comes from ControllerHandler.
 void SetLocalController(std::string_view name) {
     struct Way {
         std::string_view name;
@@ -55,8 +55,8 @@ LiveView::LiveView(NetworkManager& manager) : manager(manager) {
 
 void LiveView::Awake() {
     if (!Claim(*this)) return;
-    SetEnabled(false); // until there is a session
-    // A change into a headset's view and back looks for this device's own pointer.
+    SetEnabled(false); // disabled until there is a session
+    // Entering or leaving a headset's view activates this device's own pointer, which must be replaced again.
     XRManager::Instance()->xrActiveStateChange.Add(*this, [this](bool) {
         if (viewingPlayer) ControllerHandler::Instance()->ActivatePlayer(true);
     });
@@ -68,7 +68,7 @@ void LiveView::Awake() {
 
 void LiveView::OnDisable() {
     isAvailable = false;
-    // The viewed user has gone before this. When the program ends, so has the view.
+    // The viewed user has left before this. When the program ends, the view no longer exists.
     auto* view = XRManager::Instance();
     if (viewingSince > 0 && view && view->rig.head && ControllerHandler::Instance()) LeaveView();
 }
@@ -100,7 +100,8 @@ void LiveView::StartViewing(PlayerScript& target) {
     PlayerScript::onStatusChanged(target);
     PlayerScript::onRolesChanged();
     RemoteControl::Instance()->MatchPano(target);
-    // Where both stand already nothing is loaded, and what the user before had opened would stay.
+    // When both users are in this place already, no node is loaded: so the state is requested here, to close things
+    // that the last viewed user had opened.
     bool stands = NodeState::extrasLoaded && NodeState::nodeToLoad.empty();
     if (stands) SyncStateManager::Instance()->RequestStateFromPlayer(target);
 }
@@ -126,7 +127,7 @@ void LiveView::LeaveView() {
     SetLocalController(localPlayerControllerName);
 }
 
-/// This user looks level again, in the same direction.
+/// Levels this user's view, and keeps its direction.
 void LiveView::TakeBackView() const {
     auto* view = XRManager::Instance();
     if (LumoraConfig::Get().buildForBrand == XRDeviceBrand::Standalone && XRManager::vrActive &&
@@ -139,7 +140,7 @@ void LiveView::TakeBackView() const {
 }
 
 void LiveView::Update() {
-    // The user who is viewed may have gone, or takes no part any more.
+    // The viewed user may have gone, or no longer takes part.
     bool gone = !viewingPlayer || !viewingPlayer->isJoined;
     if (localPlayer && localPlayer->isHost && !localPlayer->isViewed && gone) StopViewing();
     FollowHeadset();
@@ -153,7 +154,7 @@ void LiveView::Update() {
         }
 }
 
-/// Shows what a headset shows while the viewed user wears one. Who has just joined tells about it a moment later.
+/// Shows the headset's view while the viewed user wears one. A user who has just joined reports that a moment later.
 void LiveView::FollowHeadset() const {
     constexpr double moment = 1;
     auto* view = XRManager::Instance();

@@ -4,8 +4,8 @@
 
 namespace lumora {
 
-/// The guide's station looks through one user's eyes: it goes where that user goes, repeats their clicks and keeps
-/// their film's time. The same way, a guide who locks the others has them repeat every click.
+/// Lets the guide's station look through a user's eyes: the station goes where that user goes, repeats the clicks and
+/// keeps the film's time. In the same way, the others repeat every click of a guide who locks them.
 class LiveView : public NetworkComponent, public Singleton<LiveView> {
 public:
     /// A click that another device repeats.
@@ -16,7 +16,7 @@ public:
             return std::tie(of.fromPlayerId, of.description, of.target, of.component, of.method, of.parameters);
         }
     };
-    /// How a user's film stands.
+    /// The state of a user's film.
     struct LiveVideoSync {
         uint32_t fromPlayerId = 0;
         std::string componentPath, url;
@@ -26,27 +26,27 @@ public:
             return std::tie(of.fromPlayerId, of.componentPath, of.url, of.isPlaying, of.currentTime);
         }
     };
-    /// Seconds by which the station's film may differ.
+    /// The greatest difference in seconds between the station's film and the user's.
     static constexpr double syncVideoThreshold = 1;
 
-    /// Ties the station to the user whom it views, or to nobody: the station's own command.
+    /// Connects the station to the user whom it views, or to nobody. For the station alone.
     Command<PlayerScript*> CmdPlayerIsViewing{this, "CmdPlayerIsViewing", From::Anyone};
 
     static inline bool isAvailable = false;
     Ref<PlayerScript> localPlayer;
-    /// Whom this station views; null for nobody.
+    /// The user whom this station views; null for nobody.
     Ref<PlayerScript> viewingPlayer;
-    /// They are viewed again when they come back.
+    /// The user who is viewed again after coming back.
     std::string reconnectToPlayerName;
 
     explicit LiveView(NetworkManager& manager);
 
-    /// False when this user can't be viewed.
+    /// False when the user can't be viewed.
     bool ViewUser(PlayerScript* targetPlayer);
-    /// `forceStop`: also when they come back.
+    /// `forceStop`: the user is not viewed again after coming back.
     void StopViewing(bool forceStop = false);
 
-    /// Offers a click of this device to the session, which drops it when nobody repeats it.
+    /// Offers a click of this device to the session, which ignores it when nobody repeats it.
     void SendClick(std::string_view description, std::string_view target, std::string_view component,
                    std::string_view method, std::string_view parameters);
     void SendVideoSync(const Object& player, std::string_view url, bool playing, double time);
@@ -71,7 +71,7 @@ private:
     void LogSyncError(std::string text);
 
     NetworkManager& manager;
-    /// How this user pointed before.
+    /// This user's own pointer before viewing began.
     std::string localPlayerControllerName;
     double viewingSince = 0;
     std::string lastSyncError;

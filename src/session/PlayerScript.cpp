@@ -41,7 +41,8 @@ bool SoundsLikeGuide(std::string_view name) {
     return ContainsIgnoringCase(name, "guide") || ContainsIgnoringCase(name, "guida");
 }
 
-/// Else a visitor could speak as another one, or be heard while the guide has muted both.
+/// Whether another user has this name in the voice chat. Otherwise a visitor could speak as another one, or be heard
+/// although the guide has muted the visitor.
 bool SpeaksAlready(const std::string& voice, const PlayerScript& asking) {
     return !voice.empty() && std::ranges::any_of(Control().GetPlayers(), [&](PlayerScript* user) {
         return user != &asking && *user->voiceId == voice;
@@ -94,7 +95,7 @@ std::string PlayerScript::ShownName() const {
     return unnamed ? LanguageTools::GetTranslation("Session/TheGuide") : Name();
 }
 
-// On the server, before anybody else knows of the user.
+// On the server, before other devices know of the user.
 
 void PlayerScript::OnStartServer() {
     randomSeedBase = GenerateSeed();
@@ -140,13 +141,13 @@ void PlayerScript::OnStartClient() {
     onUserStarted(*this);
     clientStarted = true;
     TellWhatChanged();
-    // Names are not unique: whoever is viewed stays.
+    // Names are not unique, so a user who is still viewed is not replaced.
     auto* live = LiveView::Instance();
     bool missed = live && !live->viewingPlayer && !live->reconnectToPlayerName.empty();
     if (missed && !IsLocalPlayer() && live->reconnectToPlayerName == Name()) live->ViewUser(this);
 }
 
-/// Who is led can't close what is open here, and the others may have gone on from it.
+/// A led user can't close things that are open here, and the others may have gone on without them.
 void PlayerScript::BeginAsOthersDo() const {
     if (!isLockedBy) return;
     HotspotTools::CloseAll();
@@ -191,7 +192,7 @@ void PlayerScript::Update() {
 
 void PlayerScript::LateUpdate() {
     Camera* camera = Camera::Main();
-    // While this device shows somebody else's view, its camera tells nothing about its own user.
+    // While this device shows another user's view, its camera does not show the direction of its own user.
     if (!IsLocalPlayer() || !camera || !isViewed) return;
     const Object& laser =
         ControllerHandler::activeLaserTransform ? *ControllerHandler::activeLaserTransform : camera->GetObject();
@@ -208,7 +209,7 @@ void PlayerScript::ShowLaserMimic(bool show) {
     playerLaserMimic->Child("LaserPointer")->SetActive(show && !IsLocalPlayer());
 }
 
-// What follows from the values. It waits until the user has started here, and then all of it is looked at once.
+// Reactions to the values. They wait until the user has started on this device, and then run once for all values.
 
 template <class T, class F> void PlayerScript::WhenChanged(Replicated<T>& value, F react) {
     value.OnChange([this, react](auto&, auto&) {
@@ -254,7 +255,7 @@ void PlayerScript::TellWhatChanged() {
 
 void PlayerScript::OnJoinOrGuideChanged() {
     if (IsLocalPlayer()) {
-        // Who takes no part neither speaks nor hears the others.
+        // A user who takes no part neither speaks to the others nor hears them.
         if (!isJoined && Control().voiceChat) Control().MuteMic(true);
         Control().MuteSpeaker(!isJoined);
         Control().ShowModePanels(Control().serverMode);
@@ -264,7 +265,7 @@ void PlayerScript::OnJoinOrGuideChanged() {
     onRolesChanged();
 }
 
-/// Who goes on alone sees nobody point.
+/// A user who goes on alone sees no other pointers.
 bool PlayerScript::ShowsLaser() const {
     const PlayerScript* local = Control().localPlayer.Get();
     return broadcastLaser && isJoined && (!local || local->isJoined);

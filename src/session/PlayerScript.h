@@ -9,11 +9,11 @@
 
 namespace lumora {
 
-/// Who a user is, from the request to join.
+/// The user's data in the request to join.
 struct PlayerDetails {
     std::string playerName = "Unknown";
     std::optional<std::string> passHash;
-    /// As the station counts its connections; 0: its own user.
+    /// The number of the connection at the station; 0: the station's own user.
     int connId = 0;
     std::string ip, deviceSerial;
     bool reserved1 = false, reserved2 = false, autoJoin = true;
@@ -26,95 +26,97 @@ struct PlayerDetails {
     bool operator==(const PlayerDetails&) const = default;
 };
 
-/// Where a user is: a tour by an address that every device understands, a node, and where it was entered.
+/// A user's place: a tour by an address that every device understands, a node, and the direction in which it was
+/// entered.
 struct TourNodePan {
     std::string TourXml, Node, Pan, TourTitle, NodeTitle;
 
-    /// The place alone.
+    /// The place without the direction.
     std::string TourNode() const { return TourXml + "|" + Node; }
 
     static constexpr bool mayBeMissing = true;
     static auto Fields(auto& of) { return std::tie(of.TourXml, of.Node, of.Pan, of.TourTitle, of.NodeTitle); }
-    /// Titles make no difference.
+    /// Titles are not compared.
     bool operator==(const TourNodePan& other) const {
         return TourXml == other.TourXml && Node == other.Node && Pan == other.Pan;
     }
 };
 
-/// One participant of a guided session, the station's own user included. It stands below "NetworkPlayers" on every
-/// device, and tells all of them who the user is, where, and how users are tied to each other.
+/// A participant of a guided session; the station's own user is one too. The component stands below "NetworkPlayers" on
+/// every device, and gives all of them the user's data, place, and relations to other users.
 class PlayerScript : public NetworkComponent {
 public:
-    // What everybody knows of this user, in the order in which it travels.
-    Replicated<PlayerDetails> playerDetails{this};      ///< who it is
-    Replicated<TourNodePan> tourNodePan{this};          ///< where it is
-    Replicated<bool> isJoined{this};                    ///< takes part; one who leaves stays connected
-    Replicated<bool> isHost{this};                      ///< sits at the guide's station
-    Replicated<bool> isGuide{this};                     ///< may lead the others
-    Replicated<bool> broadcastLaser{this};              ///< all see where it points
-    Replicated<bool> vrActive{this, true};              ///< sees the tour as in a headset
-    Replicated<std::string> voiceId{this};              ///< its name in the voice chat
-    Replicated<bool> isViewer{this};                    ///< watches others rather than a tour
-    Replicated<int> randomSeedBase{this};               ///< shuffles lists alike for those who go together
-    ReplicatedLink<PlayerScript> isViewing{this};       ///< whose view it shows
-    ReplicatedLink<PlayerScript> isViewedBy{this};      ///< who shows its view
-    Replicated<bool> followMe{this};                    ///< a guide who wants to be followed
-    ReplicatedLink<PlayerScript> isFollowing{this};     ///< whom it follows from node to node
-    Replicated<bool> isLocking{this};                   ///< a guide whose clicks all others repeat
-    ReplicatedLink<PlayerScript> isLockedBy{this};      ///< that guide; its own hands are tied
-    Replicated<std::string> menuActive{this};           ///< the page of the menu that it looks at, or none
-    Replicated<bool> isMicAllowed{this, true};          ///< may speak
-    Replicated<bool> isMicEnabled{this};                ///< its microphone is on
-    Replicated<bool> isSoundAllowed{this, true};        ///< hears the tour's sounds
-    Replicated<bool> hasQuestion{this};                 ///< a question is open
-    Replicated<int> score{this};                        ///< points in the quiz
-    Replicated<bool> usesGaze{this, true};              ///< clicks by looking
-    Replicated<std::string> controllerName{this};       ///< what it points with
-    Replicated<bool> controllerHide{this};              ///< sees only the laser of it
-    Replicated<int> streamLabel{this, 1001};            ///< of its picture in the stream link
+    // The values that everybody gets, in the order in which they are sent.
+    Replicated<PlayerDetails> playerDetails{this};  ///< the user's data
+    Replicated<TourNodePan> tourNodePan{this};      ///< the user's place
+    Replicated<bool> isJoined{this};                ///< takes part; a user who leaves stays connected
+    Replicated<bool> isHost{this};                  ///< sits at the guide's station
+    Replicated<bool> isGuide{this};                 ///< may lead the others
+    Replicated<bool> broadcastLaser{this};          ///< shows all others where the user points
+    Replicated<bool> vrActive{this, true};          ///< sees the tour as in a headset
+    Replicated<std::string> voiceId{this};          ///< the user's name in the voice chat
+    Replicated<bool> isViewer{this};                ///< watches others rather than a tour
+    Replicated<int> randomSeedBase{this};           ///< makes users who go together get lists in the same random order
+    ReplicatedLink<PlayerScript> isViewing{this};   ///< the user whose view this device shows
+    ReplicatedLink<PlayerScript> isViewedBy{this};  ///< the user who shows this one's view
+    Replicated<bool> followMe{this};                ///< a guide who wants to be followed
+    ReplicatedLink<PlayerScript> isFollowing{this}; ///< the user whom this one follows from node to node
+    Replicated<bool> isLocking{this};               ///< a guide whose clicks all others repeat
+    ReplicatedLink<PlayerScript> isLockedBy{this};  ///< the guide who locks this user
+    Replicated<std::string> menuActive{this};       ///< the page of the menu that the user looks at, or none
+    Replicated<bool> isMicAllowed{this, true};      ///< may speak
+    Replicated<bool> isMicEnabled{this};            ///< the user's microphone is on
+    Replicated<bool> isSoundAllowed{this, true};    ///< hears the tour's sounds
+    Replicated<bool> hasQuestion{this};             ///< has an open question
+    Replicated<int> score{this};                    ///< points in the quiz
+    Replicated<bool> usesGaze{this, true};          ///< clicks by looking
+    Replicated<std::string> controllerName{this};   ///< the name of the user's pointer
+    Replicated<bool> controllerHide{this};          ///< sees only the pointer's laser
+    Replicated<int> streamLabel{this, 1001};        ///< the label of the user's picture in the stream link
     Replicated<float> streamResMultiplier{this, 0.25f}; ///< how much smaller that picture is
-    Replicated<bool> streamToServer{this, true};        ///< the station gets it
-    Replicated<bool> streamToAll{this};                 ///< everybody does
+    Replicated<bool> streamToServer{this, true};        ///< the station gets the picture
+    Replicated<bool> streamToAll{this};                 ///< everybody gets the picture
 
-    // What the user's own device tells the server.
+    // Reports of the user's own device to the server.
     Command<bool> CmdSetVRActive{this, "CmdSetVRActive"};             ///< went into or out of the headset
     Command<std::string> CmdSetVoiceId{this, "CmdSetVoiceId"};        ///< speaks under this name
     Command<std::string> CmdSetController{this, "CmdSetController"};  ///< points with something else
-    Command<bool> CmdSetControllerHide{this, "CmdSetControllerHide"}; ///< shows or hides it
+    Command<bool> CmdSetControllerHide{this, "CmdSetControllerHide"}; ///< shows or hides the controller
     Command<std::string> CmdMenuActive{this, "CmdMenuActive"};        ///< opened a page of the menu, or none
     Command<bool> CmdJoin{this, "CmdJoin"};                           ///< takes part again, or no longer
-    Command<bool> CmdFollowMe{this, "CmdFollowMe"};                   ///< all shall follow, or nobody: guides only
-    Command<bool> CmdLockUsers{this, "CmdLockUsers"};                 ///< all repeat its clicks, or nobody: the same
-    Command<TourNodePan> CmdTourNodePanChange{this, "CmdTourNodePanChange"}; ///< is somewhere else
+    Command<bool> CmdFollowMe{this, "CmdFollowMe"};   ///< all others follow, or stop following: for guides only
+    Command<bool> CmdLockUsers{this, "CmdLockUsers"}; ///< all others repeat the clicks, or stop it: for guides only
+    Command<TourNodePan> CmdTourNodePanChange{this, "CmdTourNodePanChange"}; ///< has gone to another place
     Command<QuestionMode> CmdSetQuestionMode{this, "CmdSetQuestionMode"};    ///< opened or closed a question
     Command<bool> CmdSetGaze{this, "CmdSetGaze"};                            ///< clicks by looking, or no longer
 
-    /// A new one below "NetworkPlayers", with all that others see of a user.
+    /// Makes a new user below "NetworkPlayers", with the objects that others see.
     static PlayerScript& Build();
     PlayerScript();
 
     const std::string& Name() const { return playerDetails->playerName; }
-    /// As people read it: a station that nobody has named is the guide's, in their language.
+    /// The name for people. A station without a name is called "guide", in the language of the device.
     std::string ShownName() const;
     void JoinSession() { CmdJoin(true); }
     void LeaveSession() { CmdJoin(false); }
 
-    // On this device only.
-    /// This device shows the user's view; for its own user: it shows nobody else's.
+    // State on this device only.
+    /// This device shows the user's view. For its own user: it shows nobody else's.
     bool isViewed = false;
-    /// In the same node or menu page as this device's user; the list of users finds it out.
+    /// Whether the user is in the same node or menu page as this device's user. Set by the list of users.
     bool inSameRoom = false;
-    /// Where the user's head is, where the laser begins, and where it ends.
+    /// The user's head, the start of the user's laser, and its end.
     Ref<Object> playerViewMimic, playerLaserMimic, playerReticleMimic;
-    /// The station's own user has a mouse instead. Nobody sees his own.
+    /// Not for the station's own user, who has a mouse instead, nor for this device's own user.
     void ShowLaserMimic(bool show);
 
     // For the list of users.
-    /// With all values there. The last one comes as the user goes.
+    /// Raised when all values are there, and when the user leaves.
     static inline Event<PlayerScript&> onUserStarted, onUserStopped;
-    /// Follows, locks, is viewed or has a question, or no longer; and what else its row shows: joined, score.
+    /// Raised when a value in the user's row has changed: follows, locks, is viewed, has a question, takes part, or the
+    /// score.
     static inline Event<PlayerScript&> onStatusChanged;
-    /// Roles or places have changed: what may be done with each of them, too.
+    /// Raised when roles or places have changed, and so the actions that are possible for each user.
     static inline Event<> onRolesChanged;
 
     void OnStartServer() override;
@@ -129,7 +131,7 @@ private:
     void BeginAsOthersDo() const;
     void BecomeLocalUser();
     void TellWhatChanged();
-    /// Calls it only once the user has started here, and takes part.
+    /// Calls `react` only once the user has started on this device, and takes part.
     template <class T, class F> void WhenChanged(Replicated<T>& value, F react);
 
     void OnJoinOrGuideChanged();
@@ -147,7 +149,7 @@ private:
     void OnGazeChanged();
 
     bool clientStarted = false;
-    /// What the server was told last.
+    /// The value that the server got last.
     bool toldGaze = true;
     std::string toldMenu;
 };

@@ -27,9 +27,9 @@ namespace lumora {
 
 namespace {
 
-/// Counts as off.
+/// A volume below this counts as off.
 constexpr float quietestVolume = 0.1f;
-/// Rows in the list of users show less.
+/// Rows in the list of users show even less.
 constexpr size_t longestTitle = 300;
 
 bool MicrophonesAllowed() {
@@ -48,7 +48,8 @@ void SetFact(std::string_view variable, bool value) {
     SkinVariables::SetVariableValue(variable, VariableOperation::Set, value ? "true" : "false", true, true);
 }
 
-/// Whom a guide has muted can't go round that with a program of his own.
+/// Whether a device may speak under this name. It is checked on the server, so that a muted user can't get around it
+/// with a modified program.
 bool MaySpeak(const Connection& from, std::string_view name) {
     auto* user = dynamic_cast<PlayerScript*>(from.user.Get());
     return user && user->isJoined && *user->voiceId == name && user->isMicEnabled &&
@@ -74,7 +75,7 @@ RemoteControl::RemoteControl() { ListenToCommands(); }
 
 void RemoteControl::Awake() {
     if (!Claim(*this)) return;
-    SetEnabled(false); // until there is a session
+    SetEnabled(false); // disabled until there is a session
     PlugIn();
     serverMode.OnChange([this](ServerMode, ServerMode mode) {
         if (localPlayer) ShowModePanels(mode);
@@ -88,7 +89,7 @@ void RemoteControl::Awake() {
     EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) {
         failedTour.clear();
         tourCameLate = true;
-        // The new tour's variables begin anew, and only a change is told.
+        // A new tour's variables have their first values, and only changes are sent to the skin: so this is set again.
         SetFact("lumo_is_controlled", Status().locked);
         SetFact("lumo_is_following", Status().following);
     });
@@ -102,9 +103,9 @@ void RemoteControl::OnStartServer() {
 
 void RemoteControl::OnDisable() {
     isAvailable = false;
-    reportedScore.reset(); // the next session knows nothing of it
+    reportedScore.reset(); // the next session does not know the score yet
     SetSoundsVolume(1);
-    // The button that would bring the sound back goes with the session.
+    // The button that turns the sound on again disappears with the session.
     if (speakerOff && SoundMixer::Instance() && SoundMixer::Get().masterVolume <= quietestVolume) ToggleSpeaker();
 }
 
@@ -126,7 +127,7 @@ PlayerScript* RemoteControl::GetPlayerByUserPanelIndex(int index) const {
     return nullptr;
 }
 
-// What the station does for others.
+// The station's actions for others.
 
 bool RemoteControl::SenderLeads() const {
     auto* user = dynamic_cast<PlayerScript*>(Sender().user.Get());
@@ -170,7 +171,7 @@ void RemoteControl::SetGuide(PlayerScript& user, bool on) {
 
 void RemoteControl::SetScore(PlayerScript& user, int points) {
     user.score = points;
-    // A user's own report of 0 is no order to forget the answers.
+    // When a guide sets the score to 0, the user's answers are deleted. A user's own report of 0 has no such effect.
     if (points == 0 && !SenderIs(&user) && user.Owner()) Manager()->SendTo(*user.Owner(), ResetQuiz());
 }
 
@@ -206,7 +207,7 @@ void RemoteControl::ToggleUserPanel() {
     ShowIcon(playerUserlistButton, on);
 }
 
-// What the buttons do.
+// Functions of the buttons.
 
 void RemoteControl::JoinSession() {
     if (localPlayer) localPlayer->JoinSession();
@@ -313,9 +314,9 @@ void RemoteControl::OpenPlaceOf(const PlayerScript& user) {
     if (address.empty()) return Log::Warning("[RemoteControl MatchPano] There is no place {}", place.TourXml);
     bool sameTour = SharedTourAddress(TourState::currentTourXml) == place.TourXml;
     if (sameTour && place.TourXml == failedTour) return;
-    if (sameTour && TourManager::IsTourComing()) return; // CatchUp looks again
+    if (sameTour && TourManager::IsTourComing()) return; // CatchUp will compare the places again
     Log::Info("[RemoteControl MatchPano] To {}: {} {}", user.Name(), place.TourXml, place.Node);
-    // One that was called off, for the menu say, has no nodes yet.
+    // A tour whose loading was called off, for example for the menu, has no nodes yet.
     bool opened = !NodeState::currentNodeId.empty() || !NodeState::nodeToLoad.empty();
     if (sameTour && opened) return LoadTourData::OpenPanorama(place.Node, place.Pan, false, PanoramaCaller::Session);
     NodeState::forceNode = place.Node;
@@ -323,7 +324,7 @@ void RemoteControl::OpenPlaceOf(const PlayerScript& user) {
     TourManager::Instance()->StartTourFromSession(address, TourType::Storage, true);
 }
 
-/// Whom we go after may have gone on while the tour was on its way.
+/// The user whom this one follows may have gone on while the tour was loading.
 void RemoteControl::CatchUp() {
     if (!std::exchange(tourCameLate, false) || !localPlayer) return;
     PlayerScript* leader = LiveView::Instance()->viewingPlayer.Get();
@@ -359,7 +360,7 @@ void RemoteControl::TellSkin(std::string_view variable, bool value) {
     if (SkinLoadState::skinParsed) SetFact(variable, value);
 }
 
-// What the rest of the house asks and tells the session.
+// For other parts of the program.
 
 SessionStatus RemoteControl::Status() const {
     SessionStatus status{.available = isAvailable, .cameraSynced = Customization::Get().appSessionSettings.syncCamera};

@@ -12,55 +12,56 @@ namespace lumora {
 class NetworkManager;
 class VoiceChat;
 
-/// This device's part in a guided session: who its user is, which panels that user sees, and what their buttons do. It
-/// rests while there is no session.
+/// This device's part in a guided session: its user's role, the panels that this user sees, and the functions of their
+/// buttons. It rests while there is no session.
 class RemoteControl : public NetworkComponent, public Singleton<RemoteControl>, public GuidedSession {
 public:
     enum class ServerMode { Off, Viewer, Guided };
 
-    Replicated<float> currentStartView{this};                 ///< in no use
+    Replicated<float> currentStartView{this};                 ///< not used
     Replicated<ServerMode> serverMode{this, ServerMode::Off}; ///< how the session runs
 
-    // A user may do these for itself; for others it must be a guide or the station.
+    // Users may send these for themselves; for others only a guide or the station may.
     Command<PlayerScript*, bool> CmdEnableMic{this, "CmdEnableMic", From::Anyone};  ///< switched a microphone
-    Command<bool> CmdAllowOtherMics{this, "CmdAllowOtherMics", From::Anyone};       ///< all may speak, or none
+    Command<bool> CmdAllowOtherMics{this, "CmdAllowOtherMics", From::Anyone};       ///< allows all to speak, or none
     Command<bool> CmdSetSoundsEveryone{this, "CmdSetSoundsEveryone", From::Anyone}; ///< the tour's sounds for all
     Command<PlayerScript*, bool> CmdSetGuide{this, "CmdSetGuide", From::Anyone};    ///< makes someone a guide
-    Command<PlayerScript*, bool> CmdSetLaser{this, "CmdSetLaser", From::Anyone};    ///< all see where it points
+    /// Shows all others where the user points.
+    Command<PlayerScript*, bool> CmdSetLaser{this, "CmdSetLaser", From::Anyone};
     Command<PlayerScript*, int> CmdSetScoreForPlayer{this, "CmdSetScoreForPlayer",
-                                                     From::Anyone}; ///< points in the quiz
+                                                     From::Anyone}; ///< sets the points in the quiz
 
-    /// This device takes part in a session.
+    /// Whether this device takes part in a session.
     static inline bool isAvailable = false;
-    /// This device's user; null until the session knows them.
+    /// This device's user; null until the session has made one.
     Ref<PlayerScript> localPlayer;
     /// The parent of all users.
     Ref<Object> playerParent;
 
-    /// How the session wants its users, those too who come later.
+    /// The session's settings for its users, also for those who join later.
     struct UserDefaults {
         bool isMicAllowed = true, isSoundAllowed = true;
     } userDefaults;
 
-    /// With the parent of all users.
+    /// Also makes the parent of all users.
     static RemoteControl& Build(NetworkManager& manager);
     RemoteControl();
 
-    // Who is there.
-    /// In the order of the list; the station's own user is one of them.
+    // Users.
+    /// All users in the order of the list, including the station's own.
     std::vector<PlayerScript*> GetPlayers() const;
-    /// By the number that a record carries; null for none.
+    /// The user with this number, which records carry; null when there is none.
     PlayerScript* GetPlayerScript(uint32_t id) const;
-    /// Counted from 1, without the station's own; null for none.
+    /// Counts from 1, without the station's own user; null when there is none.
     PlayerScript* GetPlayerByUserPanelIndex(int index) const;
 
-    // Panels: whoever builds them puts them here. Those that are missing are left out.
+    // The panels, set by the code that builds them. A missing panel is ignored.
     Ref<CanvasGroup> guidePanel, playerPanel, joinPanel, userPanel, resetScorePanel;
     Ref<VRButton> playerMicButton, playerSpeakerButton, playerUserlistButton, playerDisconnectButton;
     Ref<VRButton> guideFollowMeButton, guideLockButton, guideMicsButton;
     Ref<VRButton> guideMicButton, guideSoundsButton, guideSpeakerButton;
     Ref<Label> playerScoreText;
-    /// Those that fit the mode and the user's role.
+    /// Shows the panels that fit the mode and the user's role.
     void ShowModePanels(ServerMode mode);
     static inline Event<> onPanelsShown;
     static void ShowPanel(const Ref<CanvasGroup>& panel) { ActivatePanel(panel, true); }
@@ -68,22 +69,22 @@ public:
     static void ActivatePanel(const Ref<CanvasGroup>& panel, bool on);
     void ToggleUserPanel();
 
-    // What the buttons do.
+    // Functions of the buttons.
     void JoinSession();
     void LeaveSession();
     void ToggleMuteMic();
     void MuteMic(bool mute);
-    /// Of all users.
+    /// For all users.
     void ToggleOtherMics();
     void ToggleSoundsEveryone();
-    /// All that is heard on this device.
+    /// Switches everything that is heard on this device.
     void ToggleSpeaker();
     void MuteSpeaker(bool mute);
-    /// The tour's own sounds, from 0 to 1.
+    /// Sets the volume of the tour's own sounds, from 0 to 1.
     void SetSoundsVolume(float level);
-    /// All follow this user's way, or nobody does. It ends a lock.
+    /// Makes all others follow this user, or stops it. This ends a lock.
     void ToggleFollowMe();
-    /// All repeat this user's clicks and follow it; again: only the clicks are free.
+    /// Makes all others repeat this user's clicks and follow. Called again, it ends only the repeating of clicks.
     void ToggleLockControls();
     void ToggleGuideMode(PlayerScript& user);
     void ToggleLaser(PlayerScript& user);
@@ -91,23 +92,23 @@ public:
     void ResetOwnScore();
     void CancelResetScore();
 
-    /// Points of this user's quiz, for all to see.
+    /// Sends the points of this user's quiz to everybody.
     void ReportScore(float points);
 
     // Going where others are.
     /// Tells the session where this user is now.
     void UpdatePlayerPano(std::string_view tourXml, std::string_view nodeId, std::string_view targetPan) override;
-    /// Where the shown node was entered.
+    /// The direction in which the present node was entered.
     const std::string& ShownPan() const { return ownPlace.Pan; }
     void MatchPano(PlayerScript& user);
     void MatchMenu(PlayerScript& user);
-    /// This user is locked by another one; null: free again.
+    /// Called when another user locks this one; null: the lock has ended.
     void LockUser(PlayerScript* lockingUser);
 
-    /// Null where the edition allows no microphones.
+    /// Null when the edition allows no microphones.
     Ref<VoiceChat> voiceChat;
 
-    // What the rest of the house asks and tells the session.
+    // For other parts of the program.
     SessionStatus Status() const override;
     void TakeClick(std::string_view description, const Object& target, std::string_view component,
                    std::string_view method, std::string_view parameter) override;
@@ -115,7 +116,7 @@ public:
     void SendArrows(glm::vec3 direction, bool show) override;
 
     static void ShowIcon(const Ref<VRButton>& button, bool on);
-    /// A fact about this user, for the skin.
+    /// Sets a variable of the skin that describes this user.
     static void TellSkin(std::string_view variable, bool value);
 
     void Awake() override;
@@ -124,7 +125,7 @@ public:
     void OnStartServer() override;
 
 private:
-    /// Another user's quiz begins anew.
+    /// Makes a user's quiz start from the beginning.
     struct ResetQuiz {
         static auto Fields(auto&) { return std::tie(); }
     };
@@ -137,12 +138,12 @@ private:
     void OpenPlaceOf(const PlayerScript& user);
     void CatchUp();
 
-    /// Where this user is, whether the session has heard of it or not.
+    /// This user's place, even if the session does not know it yet.
     TourNodePan ownPlace;
-    /// It did not open here: its nodes are not tried one after another.
+    /// The address of a tour that did not open on this device: its other nodes are not tried.
     std::string failedTour;
     bool tourCameLate = false;
-    /// By this session's button.
+    /// On: the sound was switched off by this session's button.
     bool speakerOff = false;
     std::optional<int> reportedScore;
 };

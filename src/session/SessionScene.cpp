@@ -32,7 +32,7 @@ void BuildSession() {
     network.Add<LegacyRemoteListener>();
     network.Add<GetExternalIPAddress>();
 
-    // Devices know them by these numbers.
+    // All devices must use the same numbers.
     manager.AddSceneObject(1, RemoteControl::Build(manager));
     manager.AddSceneObject(2, Object::Create("LiveView").Add<LiveView>(manager));
     manager.AddSceneObject(3, WorldSpaceMouse::Build());
@@ -41,12 +41,12 @@ void BuildSession() {
     mirroring.Add<CameraSync>();
     mirroring.Add<GuiArrowsControl>(manager);
     mirroring.Add<SyncStateManager>(manager);
-    // What a mark has opened keeps its time on all devices that show it.
+    // A medium that a mark has opened plays in time on all devices that show it.
     EventManager::onMediaShown.Add(mirroring, [](Object& medium, bool shown) {
         if (shown && RemoteControl::isAvailable) medium.GetOrAdd<SyncMedia>();
     });
     network.Add<StartNetwork>();
-    // Preferences for one session end with it.
+    // Preferences that are set for a session end with it.
     StartNetwork::onConnected.Add(network, Preferences::OnSessionStart);
     StartNetwork::onDisconnected.Add(network, Preferences::OnSessionEnd);
     AlignTools::Build();

@@ -2,8 +2,8 @@
 
 namespace lumora {
 
-/// Makes everything that guided sessions need on this device. After the tour session; not where the edition has no
-/// networking.
+/// Makes everything for guided sessions on this device. Call this after the tour session is made; not in an edition
+/// without networking.
 void BuildSession();
 
 /// The components that an edition may place itself.

@@ -21,7 +21,7 @@ namespace lumora {
 namespace {
 
 constexpr double usualReconnectTime = 3, timeAfterRefusal = 10, timeAfterStart = 4;
-/// Anybody in the network can make stations up.
+/// A limit, since any device in the network can pretend to be a station.
 constexpr size_t mostStations = 100;
 constexpr std::string_view scheme = "kcp://";
 
@@ -36,12 +36,12 @@ void TellSkin(bool connected) {
 
 void StartNetwork::Awake() {
     if (!Claim(*this)) return;
-    // One that was heard in an earlier run may be anything now.
+    // The address that an earlier run has found may belong to another device now.
     Preferences::SetString("global", "sAutomaticServerUrl", "", true);
     LanguageParameters::Provide("SERVERADDRESS", [self = Ref(this)] { return self ? self->serverAddress : ""; });
     SkinVariables::SetLive("lumo_is_connected",
                            [self = Ref(this)] { return self && self->clientIsConnected ? "True" : "False"; });
-    // The new tour's variables begin anew, and only a change is told.
+    // A new tour's variables have their first values, and only changes are sent to the skin: so this is set again.
     EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) { TellSkin(clientIsConnected); });
     CustomNetworkDiscovery::OnRemoteFound.Add(*this, [this](auto& response) { OnDiscoveredServer(response); });
     Preferences::RegisterEvent("global", "bAutoDetect", *this, [this](auto&, auto&, auto& value) {
@@ -56,7 +56,7 @@ void StartNetwork::Start() {
         Discovery().StartDiscovery();
 }
 
-// The guide's station.
+// For the guide's station.
 
 bool StartNetwork::ServerRuns() const { return Manager().ServerActive(); }
 
@@ -101,7 +101,7 @@ Routine StartNetwork::RestartServer(int newPort) {
     StartServer(newPort);
 }
 
-// All others.
+// For all other devices.
 
 void StartNetwork::OnDiscoveredServer(const DiscoveryResponse& response) {
     if (!Preferences::GetBool("bAutoConnect")) return;
@@ -114,7 +114,7 @@ void StartNetwork::OnDiscoveredServer(const DiscoveryResponse& response) {
     Preferences::SetString("global", "sAutomaticServerUrl", response.uri, !known);
 }
 
-/// One that is silent makes room: made-up stations must not keep the real one out for good.
+/// Silent stations are removed when the list is full: pretended ones must not keep out the real one for ever.
 bool StartNetwork::HasRoomForStation() {
     constexpr float silence = 10;
     if (discoveredServers.size() < mostStations) return true;
@@ -224,7 +224,7 @@ void StartNetwork::NetOnStopClient() {
     SetStatusText("Networking/Disconnected");
 }
 
-// What is shown.
+// Texts for the user.
 
 void StartNetwork::SetStatusText(std::string_view term, const std::vector<std::string>& arguments) {
     statusText = term.empty() ? "" : LanguageTools::GetTranslation(term, {}, arguments);

@@ -11,49 +11,50 @@
 
 namespace lumora {
 
-/// Begins and ends this device's part in a guided session: the guide's station is its server, and all others look for
-/// one. A headset joins the first station of its own project by itself, and again whenever it has lost it.
+/// Starts and ends this device's part in a guided session: the guide's station is the server, and all other devices
+/// look for one. A headset joins the first station of its own project by itself, and does so again whenever the
+/// connection is lost.
 class StartNetwork : public Component, public Singleton<StartNetwork> {
 public:
     static constexpr int defaultPort = 7777;
 
-    // The guide's station.
-    /// Port 0: the user's preference.
+    // For the guide's station.
+    /// Port 0: the port in the user's preferences.
     void StartServer(int port = 0);
     void StopServer();
     bool ServerRuns() const;
 
-    // All others.
-    /// An empty address: the station that was found, or the one that the user has typed.
+    // For all other devices.
+    /// An empty address means the station that was found, or the one that the user has typed.
     void ConnectToServer(std::string_view address = {});
-    /// And stays away until somebody connects again.
+    /// The device does not reconnect until the user connects again.
     void DisconnectFromServer();
-    /// The address as it is used, "kcp://192.168.1.20:7777"; empty for one that is none.
+    /// The address in its full form, "kcp://192.168.1.20:7777"; empty when it is invalid.
     static std::string ValidateAddress(std::string_view address);
     bool ClientIsConnected() const { return clientIsConnected; }
-    /// By their addresses.
+    /// Stations by their addresses.
     const std::map<std::string, DiscoveryResponse>& DiscoveredServers() const { return discoveredServers; }
 
-    // After the user has chosen another port.
+    // Call this after the user has chosen another port.
     Routine RestartServer(int newPort);
     Routine RestartClient();
 
-    // For those who show it.
+    // For the interface.
     /// In the user's language.
     const std::string& StatusText() const { return statusText; }
     const std::string& ServerStatusText() const { return serverStatusText; }
-    /// One of the texts has changed, or what can be started and stopped.
+    /// Raised when one of the texts has changed, or when other actions are possible.
     static inline Event<> onStatusChanged;
-    /// As a client.
+    /// Raised on clients.
     static inline Event<> onConnected, onDisconnected;
 
-    // Told by the network manager.
+    // Called by the network manager.
     void NetOnClientConnect();
     void NetOnDisconnectedFromServer();
     void NetOnStopClient();
     void NetOnStartServer();
     void NetOnStopServer();
-    /// The station refuses us, for this reason: it is asked less often.
+    /// Call this when the station refuses this device, with the reason: then it is asked less often.
     void MarkAddressDirty(std::string message);
 
     void Awake() override;
@@ -70,9 +71,10 @@ private:
     void SetServerStatusText(std::string_view term);
 
     std::map<std::string, DiscoveryResponse> discoveredServers;
-    /// "192.168.1.20:7777", of this station.
+    /// This station's address: "192.168.1.20:7777".
     std::string serverAddress;
-    /// As the user knows it, of the station that is tried; and the last one that has refused us.
+    /// In a form for users: the address of the station that is being tried, and of the last one that has refused this
+    /// device.
     std::string displayServerAddress, lastServerErrorAddress;
     bool clientIsConnected = false, forcedDisconnect = false;
     double lastConnectionCheck = 0, reconnectTime = 3;

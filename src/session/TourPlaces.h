@@ -5,12 +5,13 @@
 
 namespace lumora {
 
-// Each device keeps its tours in folders of its own, so they name them to each other as "storage://", "storageext://"
-// and "stream://" (those that come with the player), or by their web address.
+// Every device keeps its tours in its own folders. So devices name tours as "storage://", "storageext://" and
+// "stream://" (those that come with the player), or by their web address.
 
-/// Empty for a file that no other device could find.
+/// The address for other devices; empty for a file that they could not find.
 std::string SharedAddress(std::string_view address);
-/// The same for a tour. One outside these folders is looked for elsewhere by its own folder's name.
+/// The address of a tour for other devices. A tour outside these folders is named by its own folder, and others look
+/// for that.
 std::string SharedTourAddress(std::string_view address);
 /// The address on this device; empty for one that leaves the folders for tours.
 std::string OwnAddress(std::string_view shared);

@@ -20,7 +20,8 @@ void SetFollowMe(PlayerScript& guide, bool on) {
     if (IsNoGuide(guide, "CmdFollowMe")) return;
     guide.followMe = on;
     for (PlayerScript* user : AllUsers()) {
-        // Who watches others must not be drawn along, nor the station; and one who follows could lead nobody.
+        // Users who watch others must not be moved along, nor the station. And a guide who follows another user could
+        // lead nobody.
         bool stays = user->isViewing || user->isHost || user == &guide || !user->isJoined;
         user->isFollowing = on && !stays ? &guide : nullptr;
     }
@@ -37,7 +38,7 @@ void SetLock(PlayerScript& guide, bool on) {
 void LetAllGo(PlayerScript& guide) {
     if (guide.isLocking) SetLock(guide, false);
     guide.followMe = false;
-    for (PlayerScript* user : AllUsers()) // another guide may lead the rest
+    for (PlayerScript* user : AllUsers()) // another guide may lead the others then
         if (user->isFollowing.Get() == &guide) user->isFollowing = nullptr;
 }
 

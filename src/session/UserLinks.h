@@ -4,19 +4,19 @@
 
 namespace lumora {
 
-// How the station ties users to each other. At most one guide locks the others, all others are locked by that one, and
-// a user who views somebody follows nobody. Who takes no part is free.
+// How the station connects users. At most one guide locks the others, all others are locked by that guide, and a user
+// who views another one follows nobody. Users who take no part are free.
 
-/// Only a guide's wish counts. Without it nobody follows anybody.
+/// Does nothing unless the user is a guide. With `on` false, nobody follows anybody.
 void SetFollowMe(PlayerScript& guide, bool on);
 void SetLock(PlayerScript& guide, bool on);
-/// Of one who leads no more: the others could not free themselves.
+/// Frees the others when a guide no longer leads: they could not free themselves.
 void LetAllGo(PlayerScript& guide);
-/// Who comes, or comes back, follows and is locked like the others.
+/// Makes a user who joins, or comes back, follow and be locked like the others.
 void TieNewcomer(PlayerScript& user);
-/// Who takes no part any more leads nobody, and is led by nobody.
+/// For a user who no longer takes part: ends all leading and following.
 void Untie(PlayerScript& user);
-/// Before a user goes.
+/// Call this before a user is removed.
 void ReleaseLinks(PlayerScript& user);
 
 } // namespace lumora

@@ -2,7 +2,7 @@
 
 namespace lumora {
 
-/// The rows of this folder in the table of what an edition can place.
+/// Adds this folder's components to the table of those that an edition can place.
 void AddSkinPlaceables();
 
 } // namespace lumora

@@ -27,7 +27,7 @@ using ElementList = std::vector<Ref<SkinElement>>;
 struct ElementRegister {
     ElementList all;
     std::map<std::string, ElementList, std::less<>> byId;
-    /// Some have ended. They end in crowds, and are swept out together.
+    /// Some elements have ended. Elements often end in large numbers, and are removed together.
     bool untidy = false;
 
     void Tidy() {

@@ -2,7 +2,7 @@
 
 namespace lumora {
 
-/// The streams that an edition may place.
+/// Adds the streams that an edition may place to its table.
 void AddStreamingPlaceables();
 
 } // namespace lumora

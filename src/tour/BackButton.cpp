@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-/// For an edition that binds it to a control of its own.
+/// Can be called by name, for an edition that binds it to a control of its own.
 [[maybe_unused]] static const bool backButtonCallable =
     MethodTable::Add<BackButton>("OnClick", [](BackButton& self, auto) { self.OnClick(); });
 

@@ -2,11 +2,11 @@
 
 namespace lumora {
 
-/// Stops a tour whose nodes lead on by themselves in a circle, so that none of them is ever seen.
+/// Stops a tour whose nodes lead on by themselves in a circle, so that the viewer never sees one of them.
 class CircleGuard {
 public:
-    /// Asked before each change of node or tour. After many in a row with nothing seen between them it is false, until
-    /// something has been seen; user and author are told.
+    /// Ask this before each change of node or tour. False after many changes in a row without anything seen between
+    /// them, until something was seen again; user and author are told.
     bool AllowsChange();
 
 private:

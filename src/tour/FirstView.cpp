@@ -31,12 +31,12 @@ namespace lumora {
 namespace {
 
 constexpr float margin = 24, menuButtonSize = 48;
-/// Seconds: the name of a place stays, the hint waits, and stays at most.
+/// In seconds: how long a place's name stays, how long the hint waits before it shows, and how long it stays at most.
 constexpr double placeStays = 4, hintWaits = 1.5, hintStays = 20;
-/// Who has turned so far has understood how.
+/// After turning by so many degrees, the viewer has understood how it works.
 constexpr float understoodTurn = 30;
 
-/// A plate that is as large as what stands on it, unseen at first, and never in a pointer's way.
+/// A plate as large as its contents. It is invisible at first, and pointers go through it.
 CanvasGroup& MakeSign(LineLayout& line, glm::vec4 padding) {
     constexpr float border = 1;
     line.padding = padding + border;
@@ -49,10 +49,10 @@ CanvasGroup& MakeSign(LineLayout& line, glm::vec4 padding) {
     return group;
 }
 
-/// Whither the viewer has turned himself: each place turns the rig as it likes.
+/// The viewer's own turning, without the turns that places give the rig.
 float OwnHeading() { return GetCameraPan() + (NodeObjects::rig ? EulerAngles(NodeObjects::rig->Rotation()).y : 0); }
 
-/// An empty one takes no room, a long one no more than half of the screen.
+/// An empty name takes no room, a long one no more than half of the screen.
 void SetName(Label& label, const std::string& name) {
     constexpr float widest = 600;
     label.SetText(ProjectTranslation::GetTranslation(name));
@@ -60,7 +60,7 @@ void SetName(Label& label, const std::string& name) {
     label.GetObject().SetActive(!name.empty());
 }
 
-/// One pair of the hint: a small mark, and what it does.
+/// Adds a pair to the hint: a small mark, and what it does.
 void AddMarkAdvice(const char* name, Rectangle& hint, const char* icon, bool white) {
     constexpr float size = 32;
     Rectangle& row = *Look::AddRow(name, hint).Get<Rectangle>();
@@ -92,7 +92,7 @@ void FirstView::Awake() {
     EventManager::onTourBeforeNodeChanged.Add(*this, [this](auto&, auto&) { markOpened |= hintShown; });
     HotspotVR::onDescriptionOpened.Add(*this, [this] {
         markOpened = true;
-        // There the name hangs in the middle, where it would hide the words.
+        // In a headset the name stands in the middle of the view, where it would hide the description.
         if (inHeadset) placeGroup->FadeTo(0, 0.2f);
     });
     EventManager::onAnalytics.Add(*this, [this](auto& what, auto&) { markOpened |= what == "hotspotClick"; });
@@ -129,7 +129,7 @@ void FirstView::BuildHint(Rectangle& canvas) {
     AddMarkAdvice("DarkMarks", hint, Look::Icon::text, false);
 }
 
-/// On a screen the signs keep to its edges. A headset has none: they hang above and below what is looked at.
+/// On a screen the signs keep to its edges. In a headset they stand above and below the middle of the view.
 void FirstView::Arrange() {
     constexpr float degreesAside = 20;
     inHeadset = XRManager::vrActive;
@@ -160,11 +160,11 @@ void FirstView::Update() {
     signs->GetObject().GetOrAdd<CanvasGroup>().alpha = skinned || SkinLoadState::skinLoading ? 0 : 1;
     if (skinned) return MakeWayForSkin();
     FitHint();
-    // In a headset they hang where a panel's edges are.
+    // In a headset the signs stand where a panel has its edges, so they are hidden while one shows.
     bool panelShown = ControllerHandler::panelShown || Quiz::Get().ActiveQuestionMode() != QuestionMode::None;
     signs->Get<Canvas>()->SetEnabled(!inHeadset || !panelShown);
     if (shownPlace != NodeState::currentNodeId) ShowPlace();
-    // A guide knows, and has his tools there.
+    // A guide knows how to move, and has tools at this place.
     if (!hintShown && !GuidedSession::Get().Status().guide) {
         hintShown = true;
         StartRoutine(ShowHint());
@@ -186,7 +186,7 @@ void FirstView::ShowPlace() {
     placeLeaves = After(placeStays, [this] { placeGroup->FadeTo(0, 0.5f); });
 }
 
-/// The hint speaks only of the marks that this place has.
+/// The hint explains only those marks that this place has.
 void FirstView::TellOfMarks() {
     bool white = false, dark = false;
     for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>())
@@ -234,7 +234,7 @@ bool FirstView::HintIsInTheWay() const {
     });
 }
 
-/// A tablet's screen is narrower than the hint, and so may a longer language make it.
+/// Makes the hint smaller where it is wider than the screen: on a tablet, or in a language with longer words.
 void FirstView::FitHint() {
     Rectangle& hint = *hintGroup->Get<Rectangle>();
     glm::vec2 screen = signs->Get<Rectangle>()->Size();
@@ -251,17 +251,19 @@ void FirstView::MakeWayForSkin() {
     nextLookAtSkin = Time::UnscaledNow() + pause;
 
     Rectangle &button = *menuButton->Get<Rectangle>(), &screen = *menuButton->Parent()->Get<Rectangle>();
-    // A guide's list lies over its corner: the bar below has another one.
+    // A guide's list covers this corner, and the bar below it has another such button: so this one need not look for a
+    // place.
     if (ScreenEdges::taken.x > 0) return void(button.SetPosition(glm::vec2(-margin)));
     std::vector<Rect> covered = CoveredBySkin();
     auto isFree = [&](glm::vec2 place) {
         glm::vec2 size(menuButtonSize);
         return IsFree(covered, screen, {screen.Local().Max() + place - size, size});
     };
-    // Where it is, it stays: it must not run from a pointer that opens and closes the skin's panels.
+    // A place that is still free is kept: the button must not run away from a pointer that opens and closes the skin's
+    // panels.
     glm::vec2 home(-margin), room = screen.Size() - 2 * margin - menuButtonSize;
     if (isFree(button.Position()) && glm::all(glm::lessThanEqual(home - button.Position(), room))) return;
-    // The nearest place down the right edge, along the top, or down the left edge.
+    // Looks for the nearest free place down the right edge, along the top, or down the left edge.
     for (float way = 0; way < room.x + room.y; way += step) {
         glm::vec2 down(0, std::min(way, room.y)), around(std::min(way, room.x), std::max(0.f, way - room.x));
         for (glm::vec2 place : {home - down, home - around})

@@ -9,12 +9,12 @@
 
 namespace lumora {
 
-/// What lies over the picture: the name of the place for a moment, the way to the menu, and on the first place a hint
-/// on how to move. A tour's skin has signs of its own, and leaves only the way to the menu.
+/// The signs over the picture: the name of the place for a moment, the button for the menu, and on the first place a
+/// hint on how to move. A tour's skin has signs of its own, so only the menu's button stays then.
 class FirstView : public Component, public Singleton<FirstView> {
 public:
     static void Build();
-    /// The units across an upright window, here and on what stands beside these signs. A long name fits.
+    /// The width of an upright window in units, for these signs and their neighbours: wide enough for a long name.
     static constexpr float uprightWidth = 700;
 
     void Awake() override;
@@ -26,17 +26,17 @@ private:
     void BuildHint(Rectangle& canvas);
     void Arrange();
     void FitHint();
-    /// Moves the menu's button along the screen's edge when the skin shows something where it stands.
+    /// Moves the menu's button along the screen's edge when the skin shows something in its place.
     void MakeWayForSkin();
 
     void ShowPlace();
     void TellOfMarks();
     Routine ShowHint();
-    /// How far it has to stand above its place to hide none of the marks that it tells of.
+    /// How far the hint must move up so that it hides none of the marks that it explains.
     float HintRise() const;
-    /// Whether it lies over something that the viewer has opened.
+    /// Whether the hint covers something that the viewer has opened.
     bool HintIsInTheWay() const;
-    /// How far the viewer has turned since the hint came.
+    /// Measures how far the viewer has turned since the hint came.
     void FollowTurning();
 
     Ref<CanvasGroup> view, placeGroup, hintGroup;

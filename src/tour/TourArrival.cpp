@@ -32,13 +32,13 @@ std::string Words(std::string_view term, const std::vector<std::string>& argumen
 
 std::string TourFile() { return WithoutSecrets(TourState::loadingXmlPath + TourState::loadingXmlFile); }
 
-/// A script's skin lies beside it under the same name.
+/// The skin's file for a script: it lies beside the script under the same name.
 std::string SkinOfScript(std::string script) {
     size_t ending = script.find(".js");
     return ending == std::string::npos ? script : script.replace(ending, 3, ".xml");
 }
 
-/// The skin that the tour's author names: in its settings, or in a line of its comment.
+/// The skin that the tour's author names: in the skin settings, or in a line of the tour's comment.
 std::string NamedSkin() {
     constexpr std::string_view name = "lumo_skinpath";
     if (auto* value = TourState::open.skinData.parameters.Find(name)) return *value;
@@ -48,7 +48,7 @@ std::string NamedSkin() {
     return {};
 }
 
-/// Where the tour's skin lies below its folder; empty when it has none.
+/// The path of the tour's skin below its folder; empty when it has none.
 std::string SkinPath() {
     if (std::string named = NamedSkin(); !named.empty()) return named;
     const VedezInfoData& info = TourState::currentVedezInfo;
@@ -61,7 +61,7 @@ std::string SkinPath() {
 void LoadSkin() {
     if (!Customization::Get().appSettings.allowSkin) return;
     std::string path = SkinPath(), address = path.empty() ? path : FullUrl(path, TourState::loadingXmlPath);
-    // A skin is read, not only shown: a tour from the web gets none from the user's folders.
+    // A skin can read and show files, so a tour from the web gets no skin from the user's folders.
     if (TourState::currentTourType == TourType::Online && !IsWebAddress(address)) address.clear();
     if (address.empty())
         SkinLoadState::MarkSkinLoadSettled(false);
@@ -75,12 +75,12 @@ bool NotFound(std::string_view error) {
     return error.find("404") != std::string_view::npos || ContainsIgnoringCase(error, "not found");
 }
 
-/// Where a tour has to lie that was looked for in this device's own folders.
+/// The folder in which a tour has to lie, for a tour that was not found in this device's own folders.
 std::string StorageHint(std::string_view file) {
     bool external = StorageManager::externalFound && file.find(StorageManager::externalStoragePath) != file.npos;
     std::string folder = external ? StorageManager::externalStoragePath : StorageManager::internalStoragePath;
     while (folder.ends_with('/')) folder.pop_back();
-    // Seen from a computer, a headset's folders begin behind these.
+    // On a computer that is connected to a headset, the headset's folders are shown without these beginnings.
     for (std::string_view device : {"/storage/emulated/0/", "/mnt/sdcard/"})
         if (file.find(device) != file.npos) return Words("PlaceOnDevice", {Replace(folder, device, "")});
     return Words("PlaceInStorage", {folder});
@@ -94,8 +94,8 @@ std::string ExplainMissingTour(std::string_view error) {
     return Words("NotLoaded", {file, std::string(error)});
 }
 
-/// The one way out when a tour does not open: to the menu, or where there is none, to another try or out of the
-/// program. `mayHelpToRepeat`: another try is offered in the menu too.
+/// Called whenever a tour does not open. Leads to the menu or, where there is none, offers another try or the way out
+/// of the program. `mayHelpToRepeat`: another try is offered in the menu too.
 void GiveUp(const std::string& message, bool mayHelpToRepeat = false) {
     StateManager::tourLoadPhase = TourLoadPhase::Idle;
     std::string node = std::exchange(NodeState::forceNode, {});
@@ -109,7 +109,7 @@ void GiveUp(const std::string& message, bool mayHelpToRepeat = false) {
         mayHelpToRepeat ? Dialogs::Get().ShowRetry(message, Words("Title"), tryAgain, true)
                         : Dialogs::Get().ShowError(message, Words("Title"));
     } else {
-        // Behind it there is nothing to stay at.
+        // Without a menu there is nothing behind the message to return to.
         ErrorManager::Instance()->QueueError({.title = Words("Title"),
                                               .text = message,
                                               .onOk = tryAgain,

@@ -7,19 +7,19 @@
 
 namespace lumora {
 
-/// What follows when a tour's file has come, or has not: the tour opens at its first node and its skin is fetched, or
-/// the user is told what is wrong and ends in the menu. Its owner starts the tours.
+/// Continues when a tour's file has come, or has not: opens the tour at its first node and fetches its skin, or tells
+/// the user what is wrong and leads to the menu. Its owner starts the tours.
 class TourArrival {
 public:
-    /// The text of the file `TourState::loadingXmlPath + loadingXmlFile`. A newer one calls off an older one that is
-    /// still being read.
+    /// Takes the text of the file `TourState::loadingXmlPath + loadingXmlFile`. A newer text calls off an older one
+    /// that is still being read.
     void OnTourXmlLoaded(std::string xml);
-    /// `error` is what the fetch said.
+    /// `error` is the reason from the download.
     void OnTourXmlError(std::string_view error);
     void OnTourXmlRefused(std::string_view reason);
-    /// Nothing can be fetched from this address; what is open stays open.
+    /// Tells the user that nothing can be fetched from this address. The open tour stays open.
     static void Refuse(std::string_view address);
-    /// Another tour is about to be fetched.
+    /// Call this when another tour is about to be fetched.
     void CallOff() { reading = {}; }
 
 private:

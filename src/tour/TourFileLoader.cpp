@@ -24,17 +24,17 @@ namespace lumora {
 
 namespace {
 
-/// Seconds for a file that a tour can do without; without a word from the server for its XML file, and for a file of
-/// its skin; and for the whole skin.
+/// Time limits in seconds: for a file that a tour can do without; for silence of the server before the XML file comes,
+/// and before a file of the skin comes; and for the whole skin.
 constexpr double optionalTimeout = 5, tourTimeout = 30, skinTimeout = 10, skinWatchdogTimeout = 60;
 
-/// A file that a tour needs. On a slow connection it is waited for as long as it comes in, and a server that failed is
-/// asked once more.
+/// A file that a tour needs. On a slow connection it is waited for as long as data arrive, and after a failure of the
+/// server it is requested once more.
 class NeededFile {
 public:
     NeededFile(std::string address, double patience) : address(std::move(address)), patience(patience) { Ask(); }
 
-    /// Asked in each frame until it is true.
+    /// Call this in each frame until it returns true.
     bool Over() {
         if (!answer.Ready()) return Time::UnscaledNow() > *heard + patience;
         const HttpResponse& response = answer.Value();
@@ -78,7 +78,7 @@ std::vector<std::string> TextsOf(const Json& object, std::string_view name) {
     return texts;
 }
 
-/// Tells everybody what the information file says. One that is missing or damaged says nothing.
+/// Publishes the contents of the information file. A missing or damaged file counts as empty.
 void PublishInfo(const HttpResponse& response) {
     std::string error = "it is no object";
     auto file = response.Ok() ? ParseJson(TextOf(response), &error) : std::nullopt;
@@ -103,7 +103,7 @@ bool IsPlainName(std::string_view name) {
     return !name.empty() && UnescapeUrl(name).find_first_of("/\\") == std::string::npos;
 }
 
-/// Plain text, which nearly every tour has, takes no detour over a worker.
+/// Plain text, which nearly every tour has, is not sent through a worker.
 Routine Unwrap(std::string& xml, std::string address, XmlEncryption::Kind kind, std::string* refusal = nullptr) {
     bool takesTime = XmlEncryption::MayBeWrapper(xml);
     auto open = [text = std::move(xml), address, kind](std::stop_token) mutable {
@@ -147,7 +147,7 @@ Routine TourFileLoader::LoadTour(std::string xmlFile) {
         co_await Until([&other] { return other.Over(); });
         HttpResponse retry = other.Take();
         if (!retry.Ok()) Log::Warning("[TourFileLoader] Configuration retry also failed: {}", retry.error);
-        // What was asked for and has come is better than nothing.
+        // If this fails too, the file that came first is better than nothing.
         if (retry.Ok() || !tour.Ok()) {
             tour = std::move(retry);
             xmlFile = named;
@@ -177,7 +177,7 @@ std::string TourFileLoader::PlaceSkin(const std::string& skinXmlUrl) const {
     std::string folder = RemoveFilenameFromUrl(skinXmlUrl), file = skinXmlUrl.substr(folder.size());
     SkinLoadState::skinFile = file;
     SkinLoadState::skinPath = folder == tourPath ? folder + "skin/" : folder;
-    // An export keeps its skin's script beside the tour, and the rest of the skin in a folder of its own.
+    // An export puts the skin's script beside the tour, and the rest of the skin into a folder of its own.
     if (folder.ends_with("/skin/") && file == "skin.xml") folder.resize(folder.size() - 5);
     return folder + Path(file).replace_extension(".js").string();
 }

@@ -45,21 +45,21 @@ namespace lumora {
 namespace {
 
 constexpr std::string_view tourDialog = "TourDialog", quitDialog = "Quit";
-/// Seconds that the first tour waits for a headset.
+/// How many seconds the first tour waits for a headset.
 constexpr double headsetTimeout = 30;
 
 const AppSettings& Settings() { return Customization::Get().appSettings; }
 
-/// The address that can be fetched; empty for one that leaves its folder, or that points into a package.
+/// The address in a form that can be fetched; empty when it leaves its folder, or points into a package.
 std::string Resolve(const std::string& address, TourType type) {
     if (IsWebAddress(address)) return address;
     if (address.starts_with("bundle://") || (type != TourType::Online && type != TourType::Storage)) return {};
-    // What a tour names has been held against that tour's folder.
+    // An address from a tour was already checked against that tour's folder.
     if (address.starts_with(AppInfo::filePrefix)) return address;
     return FullUrl(address, AppInfo::filePrefix + StorageManager::internalStoragePath);
 }
 
-/// The edition's own first tour, on the card or else on the device; empty when it lies on neither.
+/// The edition's own first tour, on the memory card or else on the device; empty when it is on neither.
 std::string FindStoredTour(const std::string& path) {
     for (auto* scheme : {"storageext://", "storage://"}) {
         std::string address = FullUrl(scheme + path, {});
@@ -77,7 +77,7 @@ void RestoreFieldOfView() {
     if (auto* view = XRManager::Instance()) view->SetCameraFov(-1, -1, StateManager::IsTour());
 }
 
-/// An author may have several tours on the device, and many places in each.
+/// Names tour and node with the mistake: an author may have several tours on the device, with many places.
 void TellAuthor(const std::string& mistake) {
     const std::string& node = NodeState::currentNodeId;
     FileLog::WritePublicLog(fmt::format("[{}] [{}] {}\n", WithoutSecrets(TourState::currentTourXml),
@@ -96,7 +96,7 @@ template <auto method, auto... arguments> bool AddMirrored(std::string_view name
     AddMirrored<&TourManager::CloseIsolatedMedia>("CloseIsolatedMedia"),
     AddMirrored<&TourManager::ShowMenu, true>("ShowMenu"),
     AddMirrored<&TourManager::HideMenu, true>("HideMenu"),
-    // For an edition that has a control for it.
+    // For editions that have a control for it.
     AddMirrored<&TourManager::RestartTourAtCurrentNode>("RestartTourAtCurrentNode"),
 };
 
@@ -154,12 +154,12 @@ Routine TourManager::AutoStartRoutine() {
 }
 
 void TourManager::SplashFinished() {
-    // By now the headset sits where it will stay.
+    // By now the user has put the headset on.
     if (XRManager::VrInitialized() && !AppInfo::isRemote) {
         Headset::Get().Recentre();
         ReorientRig(StateManager::IsMenu());
     }
-    // A tour opens the view itself, when its first node is whole.
+    // A tour opens the view itself, when its first node is complete.
     if (StateManager::IsMenu()) FadeFromBlack(2);
 }
 
@@ -188,7 +188,7 @@ void TourManager::Open(std::string_view given, TourType type, bool resetVisited,
     FadeToBlack(0);
     if (resetVisited) TourState::ResetVisited();
     LoadTourData::ResetTour();
-    // What was known of the last tour's nodes says nothing about this one.
+    // The state of the last tour's nodes does not hold for this one.
     NodeState::Reset();
     NodeState::forceNode = firstNode;
     NodeState::targetNodePan = firstPan;
@@ -219,7 +219,7 @@ void TourManager::CallOffLoading() {
 
 void TourManager::RestartTour() {
     StartTour(TourState::currentTourXml, TourState::currentTourType, true);
-    // Its quiz has been left by now, and made its report.
+    // At this point the old tour's quiz has been left, and has made its report.
     Quiz::Get().ForgetProgress();
 }
 
@@ -248,7 +248,7 @@ void TourManager::ReloadPanorama() {
     OpenPanorama(NodeState::currentNodeId, NodeState::targetNodePan, true);
 }
 
-/// Nobody has asked for this, so the user goes on looking where they did.
+/// Reloads a node with missing tiles. The user has not asked for this, so the direction of the view stays.
 void TourManager::CompleteNode() {
     bool lacksTiles = !NodeState::nodesLoading && NodeState::nodeToLoad.empty() && NodeState::TilesMissing();
     if (!lacksTiles || TourState::currentTourType != TourType::Online || StateManager::IsMenu()) return;
@@ -302,17 +302,17 @@ void TourManager::ToggleMenu() {
         ShowMenu(true);
 }
 
-// Back, and out.
+// The way back, and out.
 
 void TourManager::ExitIsolatedOrToggleMenu() {
     if (GuidedSession::Get().Status().locked)
         return Log::Info("TourManager ExitIsolatedOrToggleMenu] Not allowed to exit while locked");
     if (!SplashController::splashFinished) return;
-    // The other devices of a session close the menu in a tour too.
+    // The tour's menu is closed here, so that it also closes on the other devices of a session.
     if (DialogManager::currentOpenDialog == LowerAscii(tourDialog) && !ErrorManager::Instance()->IsShowing())
         return HideTourDialog();
     if (DialogManager::GoBack()) return;
-    // One that can't be dismissed is not replaced either.
+    // A dialog that can't be dismissed must not be replaced by another one either.
     if (const std::string& open = DialogManager::currentOpenDialog; !open.empty())
         if (DialogPanel* panel = DialogManager::GetDialog(open); panel && panel->IsShown() && !panel->dismissible)
             return;
@@ -337,7 +337,7 @@ void TourManager::ExitIsolatedOrToggleMenu() {
     } else if (!MenuAllowed()) {
         if (asksToQuit)
             ShowQuitDialog();
-        else if (!TourState::currentTourXml.empty()) // who waits for a guide has no places yet
+        else if (!TourState::currentTourXml.empty()) // a user who waits for a guide has no places to choose from yet
             ShowTourDialog();
     } else if (Preferences::GetBool("pano", "bBackButtonTourMenu") && TourDialogAllowed() && !IsTourComing()) {
         ShowTourDialog();

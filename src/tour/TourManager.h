@@ -11,12 +11,12 @@
 
 namespace lumora {
 
-/// The tour session: opens tours from any address, leads from the menu into a tour and back, and knows what "back"
-/// means. What is open stands in TourState and NodeState.
+/// The tour session: opens tours from any address, leads from the menu into a tour and back, and decides what "back"
+/// means. The open tour is stored in TourState and NodeState.
 class TourManager : public Component, public Singleton<TourManager>, public Navigator {
 public:
-    /// Makes the session's object, with the loaders of tours and nodes. Once, when everything that is shown stands.
-    /// It begins with `firstTour`; without one, as the edition says: with its own tour or with the menu.
+    /// Makes the session's object, with the loaders of tours and nodes. Call this once, when all visible objects exist.
+    /// The session begins with `firstTour`. Without one, the edition decides between a tour of its own and the menu.
     static TourManager& Build(std::string firstTour = {});
 
     explicit TourManager(std::string firstTour) : firstTour(std::move(firstTour)) {}
@@ -25,18 +25,18 @@ public:
 
     // Tours.
     /// `address` is a web address, a "file://" or "storage://" one, or a path below the folder for tours. Calls off a
-    /// tour that is still loading. Where nothing can open, the user is told and stays where he is. NodeState::forceNode
-    /// names the node to begin with, for this one tour.
+    /// tour that is still loading. When nothing can be opened there, the user is told and stays in the present tour.
+    /// NodeState::forceNode names the first node, for this one tour only.
     void StartTour(std::string_view address, TourType type, bool resetVisited, const TourXml* entry = nullptr) override;
-    /// The same on behalf of the guided session, which comes first on a device that is led. NodeState::targetNodePan
-    /// says where its first node is entered.
+    /// Starts a tour for the guided session, which has priority on a device that is led. NodeState::targetNodePan says
+    /// where to look in its first node.
     void StartTourFromSession(std::string_view address, TourType type, bool resetVisited);
-    /// The open tour from its start, as if nothing had been visited.
+    /// Restarts the open tour as if nothing had been visited.
     void RestartTour() override;
     /// Reads the tour's files again and opens this node.
     void RestartTourAtNode(const std::string& nodeId);
     void RestartTourAtCurrentNode();
-    /// Its file is being fetched or read.
+    /// Whether a tour's file is being fetched or read.
     static bool IsTourComing();
 
     // Nodes.
@@ -45,19 +45,20 @@ public:
     void LoadFirstPano();
 
     // Menu and tour.
-    /// An edition may do without the menu, or withhold it in the tour that starts by itself.
+    /// Whether there is a menu: an edition may have none, or hide it in the tour that starts by itself.
     static bool MenuAllowed();
     void ShowMenu(bool fade) override;
     void HideMenu(bool fade) override;
     void ToggleMenu();
 
-    // Back, and out.
-    /// The back button and the escape key: out of what is open on its own, else between menu and tour.
+    // The way back, and out.
+    /// Reacts to the back button and the escape key: leaves an open medium or dialog, else switches between menu and
+    /// tour.
     void ExitIsolatedOrToggleMenu();
-    /// What it asks the menu first: true when a panel was open there, and has been left.
+    /// Set by the menu: leaves a panel that is open there. True when there was one.
     static inline std::function<bool()> leaveMenuPanel;
     void CloseIsolatedMedia();
-    /// An edition, a tour and a node may each withhold the menu in a tour.
+    /// Whether the menu may open in a tour: the edition, the tour and the node can each forbid it.
     static bool TourDialogAllowed();
     void ShowTourDialog() override;
     void HideTourDialog();
@@ -69,11 +70,11 @@ public:
 private:
     void Open(std::string_view given, TourType type, bool resetVisited, bool fromSession);
     void CallOffLoading();
-    /// When the internet is back.
+    /// Called when the internet is back.
     void CompleteNode();
     Routine AutoStartRoutine();
     void SplashFinished();
-    /// Tells the other devices of a guided session to do the same.
+    /// Makes the other devices of a guided session do the same.
     void Mirror(std::string_view description, std::string_view method) const;
 
     std::string firstTour;

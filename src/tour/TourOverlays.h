@@ -9,7 +9,8 @@
 
 namespace lumora {
 
-/// What a tour's settings file wants to lay over the flat screen. Whatever the file leaves out is empty, 0 or false.
+/// The overlays that a tour's settings file describes for the flat screen. Values that the file leaves out are empty, 0
+/// or false.
 struct TourOverlays {
     struct ButtonStyle {
         static constexpr Colour white{1}, grey{0.4f, 0.4f, 0.4f, 1}, blue{0, 118 / 255.f, 185 / 255.f, 1},
@@ -21,7 +22,7 @@ struct TourOverlays {
     struct TextStyle {
         Colour color{1};
     };
-    /// Anchors count from 0, upper left, to 8, row by row.
+    /// Anchors count from 0 at the upper left to 8, row by row.
     struct Element {
         std::string id, overlayid, filtertags;
         bool enabled = true;
@@ -38,9 +39,9 @@ struct TourOverlays {
     struct ScreenButtonInfo : Element {
         std::string label, action;
         ButtonStyle style;
-        /// In a menu of variations.
+        /// For a menu of variations.
         std::string variation;
-        /// In a menu of categories: which nodes its list shows, and how.
+        /// For a menu of categories: which nodes its list shows, and how.
         std::string includetag, excludetag, itemtext, itemsort;
         float itemwidth = 0, itemheight = 0;
     };
@@ -58,7 +59,7 @@ struct TourOverlays {
     std::vector<TextOverlayInfo> textOverlays;
     std::vector<ScreenButtonInfo> textButtonOverlays;
 
-    /// Adds what every `<toursettings>` of the document holds.
+    /// Adds the contents of every `<toursettings>` element in the document.
     void ParseTourSettings(const pugi::xml_document& document);
 };
 

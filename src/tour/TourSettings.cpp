@@ -33,7 +33,7 @@ void TourSettings::GetTourSettingsXML(std::string address) {
 Routine TourSettings::Load(std::string address) {
     HttpResponse answer = co_await Http::Get(address);
     std::string text = RemoveBOM(answer.body), name = WithoutSecrets(address);
-    // Most tours have none, and some servers answer that with a page.
+    // Most tours have no such file, and some servers answer with a web page instead.
     if (!answer.Ok() || !text.starts_with("<?xml")) {
         Log::Info("X [TourSettings] Tour settings file not found or invalid xml: {} {}", name, answer.error);
     } else if (auto xml = ParseXml(text)) {
@@ -46,7 +46,7 @@ Routine TourSettings::Load(std::string address) {
 }
 
 void TourSettings::ResetAll() {
-    // A file that is still on its way belongs to the old tour.
+    // A file that is still being fetched belongs to the old tour.
     StopRoutines();
     static_cast<TourOverlays&>(*this) = {};
     for (Object* child : std::vector(screenMenuHolder->Children()))

@@ -6,21 +6,22 @@
 
 namespace lumora {
 
-/// Keeps what the open tour's settings file says, where the edition names such a file (`tourSettingsFile`). It shows
-/// nothing by itself: an edition that does hangs its objects below `screenMenuHolder`, with "menu" or "overlay" in
-/// their names, and they go with the tour.
+/// Stores the contents of the open tour's settings file, if the edition names such a file (`tourSettingsFile`). The
+/// class shows nothing by itself. An edition that does so puts its objects below `screenMenuHolder`, with "menu" or
+/// "overlay" in their names; they are removed with the tour.
 class TourSettings : public Component, public TourOverlays {
 public:
     void Awake() override;
     void Update() override;
 
-    /// Fetches a file and adds what it holds; whatever goes wrong, the tour goes on without.
+    /// Fetches a file and adds its contents. When that fails, the tour goes on without them.
     void GetTourSettingsXML(std::string address);
     void ResetAll();
-    /// Places a rectangle as the file means it: x and y lead inwards from the anchor; from a middle, right and down.
+    /// Places a rectangle as the file means it: x and y lead inwards from an edge, and to the right and down from a
+    /// middle.
     static void SetProperties(Rectangle& rectangle, int anchor, float x, float y, float width, float height);
 
-    /// Since the program began, a file has been read.
+    /// Whether a settings file has been read since the program began.
     bool settingsLoaded = false;
     /// Hidden while the menu is shown.
     Ref<Object> screenMenuHolder;

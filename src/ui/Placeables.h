@@ -2,7 +2,7 @@
 
 namespace lumora {
 
-/// Enters this folder's components in the table of those that an edition can place.
+/// Adds this folder's components to the table of those that an edition can place.
 void AddUiPlaceables();
 
 } // namespace lumora

@@ -6,7 +6,7 @@
 
 namespace lumora {
 
-/// Tells what pointers do with a shape that stands in the world: put it beside the collider.
+/// Reports what pointers do with a shape in the world. It must stand beside the shape's collider.
 class MeshPointerHandler : public Component, public PointerHover, public PointerPress, public PointerClick {
 public:
     void OnPointerEnter(PointerEvent& event) override;
@@ -15,22 +15,23 @@ public:
     void OnPointerUp(PointerEvent& event) override;
     void OnPointerClick(PointerEvent& event) override;
 
-    /// Each pointer is told by itself: two lasers enter twice and leave twice.
+    /// Raised for each pointer: with two lasers there are two enters and two leaves.
     Event<> onPointerEnter, onPointerExit, onPointerDown, onPointerUp;
-    /// The second of two quick clicks is also a double click; a third one begins anew.
+    /// The second of two quick clicks is also a double click; a third one counts as a first again.
     Event<> onPointerClick, onPointerDoubleClick;
-    /// Seconds.
+    /// In seconds.
     float doubleClickThreshold = 0.3f;
 
     bool isHovered = false, isPressed = false;
-    /// The last one that it has told of: whose it was, and along which ray it came.
+    /// The pointer event that was reported last.
     PointerEvent last;
 
 private:
     double lastClickTime = -1;
 };
 
-/// Whether the pointer has turned the view since it was pressed: what lay under it has come along, and is not meant.
+/// Whether the pointer has turned the view since it was pressed: then the object under it has only moved along, and is
+/// not clicked.
 bool HasTurnedView(const PointerEvent& event);
 
 } // namespace lumora

@@ -16,18 +16,18 @@ namespace {
 
 constexpr float maxArcDegrees = 10;
 constexpr int maxSubdivideDepth = 8;
-/// Far more than anybody draws; cutting it into triangles would hold up the frame.
+/// Far more corners than anybody draws. Cutting more into triangles would hold up the frame.
 constexpr size_t maxCorners = 2000;
 
 using Triangle = std::array<size_t, 3>;
 
-/// An area that lies across the back stays in one piece: 170, -170 become 170, 190.
+/// Keeps an area that lies behind the viewer in one piece: 170, -170 become 170, 190.
 void UnwrapAngles(std::vector<PolygonCorner>& corners) {
     for (size_t i = 1; i < corners.size(); i++)
         corners[i].pan = corners[i - 1].pan + WrapSigned(corners[i].pan - corners[i - 1].pan);
 }
 
-/// Positive when the way from a over b to c bends to one side, negative for the other.
+/// Positive when the way from a over b to c bends to one side, negative for the other side.
 float Turn(PolygonCorner a, PolygonCorner b, PolygonCorner c) {
     return (b.pan - a.pan) * (c.tilt - a.tilt) - (b.tilt - a.tilt) * (c.pan - a.pan);
 }
@@ -41,7 +41,7 @@ bool IsEar(const std::vector<PolygonCorner>& corners, const std::vector<size_t>&
            });
 }
 
-/// Cuts off one corner after the other, in the plane of pan and tilt, as long as one can be found.
+/// Cuts off corner after corner, in the plane of pan and tilt, as long as there is one that can be cut off.
 std::vector<Triangle> ClipEars(const std::vector<PolygonCorner>& corners) {
     std::vector<size_t> left(corners.size());
     std::iota(left.begin(), left.end(), 0);
@@ -79,7 +79,7 @@ void SubdivideTriangle(glm::vec3 a, glm::vec3 b, glm::vec3 c, int depth, std::ve
     SubdivideTriangle(ab, bc, ca, depth + 1, points);
 }
 
-/// Without its end: the next edge begins there.
+/// Leaves out the end of the edge, where the next one begins.
 void SubdivideEdge(glm::vec3 from, glm::vec3 to, std::vector<glm::vec3>& points) {
     float arc = ArcDegrees(from, to);
     int steps = std::max(1, int(std::ceil(arc / maxArcDegrees)));
@@ -112,7 +112,7 @@ std::vector<PolygonCorner> CollectVertices(std::string_view text, std::string_vi
 PolygonGeometry::PolygonGeometry(std::vector<PolygonCorner> corners, float radius) {
     if (corners.empty() || corners.size() > maxCorners)
         throw std::runtime_error(fmt::format("it has {} corners", corners.size()));
-    // Some authors close the outline themselves, and a double click leaves a corner twice.
+    // Authors may repeat the first corner at the end, and a double click leaves a corner twice.
     corners.erase(std::unique(corners.begin(), corners.end()), corners.end());
     if (corners.size() > 1 && corners.back() == corners.front()) corners.pop_back();
     UnwrapAngles(corners);

@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-/// Degrees, as tours count them.
+/// In degrees, as tours count them.
 struct PolygonCorner {
     float tilt = 0, pan = 0;
     bool operator==(const PolygonCorner&) const = default;
@@ -22,9 +22,9 @@ struct PolygonGeometry {
     /// An outline that crosses itself is filled in part. Throws std::runtime_error without corners, or with too many.
     PolygonGeometry(std::vector<PolygonCorner> corners, float radius);
 
-    /// Three points each.
+    /// Three points for each triangle.
     std::vector<glm::vec3> triangles;
-    /// Along great circles; the last point is followed by the first.
+    /// The points run along great circles; the last one is joined to the first.
     std::vector<glm::vec3> outline;
 };
 

@@ -21,7 +21,7 @@ namespace lumora {
 namespace {
 
 constexpr float propagationReach = 100;
-/// The topmost area reaches all that lie behind it, so these pass nothing on themselves.
+/// On while the topmost area passes an event to all areas behind it: these must not pass it on themselves.
 bool propagating = false;
 
 Roster<PolygonHandler>& Polygons() {
@@ -29,7 +29,7 @@ Roster<PolygonHandler>& Polygons() {
     return polygons;
 }
 
-/// A colour brings its own opacity, unless one is named beside it.
+/// A colour has its own opacity, unless the tour names one separately.
 void ReadColour(const Record& values, const std::string& part, Colour& colour) {
     if (const std::string* text = values.Find(part + "color")) colour = GetColorFromString(*text);
     colour.a = std::clamp(GetDictFloat(values, part + "alpha", colour.a), 0.0f, 1.0f);
@@ -104,11 +104,11 @@ void PolygonHandler::Listen(MeshPointerHandler& pointer) {
     pointer.onPointerDown.Add(*this, [this] { RaiseAndPropagate(OnPointerDown, &Pointers::SendDown); });
     pointer.onPointerUp.Add(*this, [this] { RaiseAndPropagate(OnPointerUp, &Pointers::SendUp); });
     pointer.onPointerClick.Add(*this, [this] { RaiseAndPropagate(OnClicked, &Pointers::SendClick); });
-    // What lies behind has had both clicks, and counts them itself.
+    // Double clicks are not passed on: the shapes behind have had both clicks, and count them themselves.
     pointer.onPointerDoubleClick.Add(*this, [this] { OnDoubleClicked(); });
 }
 
-// How it is shown.
+// Look.
 
 void PolygonHandler::SetMode(Mode newMode, bool isTemp) {
     if (newMode == Mode::Disable) PropagateHoverExit();
@@ -126,14 +126,14 @@ void PolygonHandler::UpdateColors() {
     if (polygonMesh) polygonMesh->SetColors(backgroundColor, outlineColor, outlineThickness);
 }
 
-/// Of all areas: one under the pointer may light up the others.
+/// Updates all areas, since an area under the pointer may light up the others.
 void PolygonHandler::UpdateVisibility() {
     bool globalHovered = false;
     Polygons().ForEach(
         [&](PolygonHandler& area) { globalHovered |= area.mode == Mode::InteractiveAll && area.IsHovered(); });
     Polygons().ForEach([&](PolygonHandler& area) {
         if (!area.polygonMesh) return;
-        // The keys have no cursor that would tell of one.
+        // A hidden area that is selected by keys is shown, since there is no cursor to mark it.
         bool selected = area.mode == Mode::Hidden && area.IsHovered() && area.Cause().pointer == PointerId::Keys;
         area.polygonMesh->SetVisibility(selected || area.mode == Mode::Visible ||
                                         (area.mode == Mode::Interactive && area.IsHovered()) ||
@@ -142,7 +142,7 @@ void PolygonHandler::UpdateVisibility() {
     });
 }
 
-// What pointers do.
+// Pointers.
 
 void PolygonHandler::HandleEnter() {
     if (++hoverCount == 1) {
@@ -183,7 +183,7 @@ PolygonHandler::Behind PolygonHandler::FindBehind() const {
             meetsThis = true;
         else
             found[i] = object;
-    // An event that code has sent comes from nowhere.
+    // When the ray does not meet this area, the event was sent by code: then nothing lies behind.
     return meetsThis ? found : Behind();
 }
 
@@ -197,7 +197,7 @@ void PolygonHandler::Propagate(const Behind& targets, Send send) const {
 }
 
 void PolygonHandler::RaiseAndPropagate(const Event<>& own, Send send) {
-    // Looked for first: a click may open another node, whose things are not meant.
+    // Found before the click is reported: that may open another node, whose shapes must not be clicked.
     Behind targets = FindBehind();
     own();
     Propagate(targets, send);

@@ -12,47 +12,47 @@ namespace lumora {
 class MeshPointerHandler;
 class PolygonMesh;
 
-/// An area of the picture that lights up and can be clicked; its object stands where the viewer does. What a pointer
-/// does with it also reaches the shapes that lie behind it.
+/// An area of the picture that lights up and can be clicked. Its object stands where the viewer does. Pointers that
+/// touch the area also reach the shapes behind it.
 class PolygonHandler : public Component {
 public:
     enum class Mode {
-        Disable = -1,  ///< unseen, and pointers go through it
-        Hidden,        ///< unseen unless the keys select it, but it answers
-        Visible,       ///< always seen
-        Interactive,   ///< seen under the pointer
-        InteractiveAll ///< seen while any area of this mode is under the pointer
+        Disable = -1,  ///< invisible, and pointers go through it
+        Hidden,        ///< invisible unless selected by keys, but it can be clicked
+        Visible,       ///< always visible
+        Interactive,   ///< visible under the pointer
+        InteractiveAll ///< visible while any area of this mode is under the pointer
     };
 
     void OnEnable() override;
     void OnDisable() override;
 
-    /// Builds it from a hotspot's values and its node's style. Once. When its corners are of no use the user is told,
-    /// and this object is destroyed.
+    /// Builds the area from a hotspot's values and its node's style. Call this once. When the corners are unusable, the
+    /// user is told and this object is destroyed.
     void CreatePoly(const Record& values, const std::string& nodeId);
     std::string polygonId;
 
     Mode GetMode() const { return mode; }
     void SetMode(Mode newMode, bool isTemp);
-    /// Back to the last one that was not temporary.
+    /// Returns to the last mode that was not temporary.
     void ResetMode();
 
-    /// After a change of the three below.
+    /// Call this after a change of the three fields below.
     void UpdateColors();
     Colour backgroundColor{0}, outlineColor{0};
     float outlineThickness = 0;
 
-    /// It is under the pointer until all that have entered have left again.
+    /// The area counts as hovered until every pointer that has entered has left again.
     void HandleEnter();
     void HandleExit();
     bool IsHovered() const { return hoverCount > 0; }
     void SetPropagateEvents(bool on);
 
-    /// Each pointer is told by itself.
+    /// Raised for each pointer.
     Event<> OnHoverEnter, OnHoverExit, OnPointerDown, OnPointerUp, OnClicked, OnDoubleClicked;
-    /// What the pointer did that one of these tells of.
+    /// The pointer event that caused the last of these events.
     PointerEvent Cause() const;
-    /// The first pointer has come, or the last one has gone.
+    /// Raised when the first pointer has come, and when the last one has gone.
     Event<bool> onHoverChanged;
     Event<Mode> OnModeChanged;
 
@@ -75,7 +75,7 @@ private:
     Mode mode = Mode::Visible, modeOriginal = Mode::Visible;
     int hoverCount = 0;
     bool propagateEvents = true;
-    /// Those that it has entered, and has to leave again.
+    /// The shapes behind that were entered, and must be left again.
     Behind hoveredBehind;
 };
 

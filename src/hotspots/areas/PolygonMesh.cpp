@@ -22,7 +22,7 @@ PolygonMesh& PolygonMesh::Create(Object& parent, const PolygonGeometry& geometry
     fill.mesh = MeshOf(geometry.triangles);
     fill.material = std::make_shared<Material>("colour");
     fill.material->blend = Material::Blend::Transparent;
-    fill.material->queue--; // under the outline
+    fill.material->queue--; // so that the fill lies under the outline
     auto& line = object.Add<LineRenderer>();
     line.SetPoints(geometry.outline);
     line.closed = true;

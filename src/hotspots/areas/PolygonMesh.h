@@ -7,15 +7,16 @@
 
 namespace lumora {
 
-/// What is seen of an area and what pointers hit: its fill and its outline. Unseen and out of reach at first.
+/// The visible shape of an area, which pointers hit: its fill and its outline. At first it is invisible and can't be
+/// hit.
 class PolygonMesh : public Component, public ScriptTarget {
 public:
-    /// Makes the object for it.
+    /// Makes an object with the mesh.
     static PolygonMesh& Create(Object& parent, const PolygonGeometry& geometry);
 
     /// The outline's thickness is in metres.
     void SetColors(const Colour& background, const Colour& outline, float thickness);
-    /// Fades in or out, from where a fade under way has come.
+    /// Fades in or out, starting from the present opacity.
     void SetVisibility(bool visible);
     bool Fade(float from, float to, float seconds) override;
     void SetCollidersEnabled(bool enabled) { meshCollider->SetEnabled(enabled); }

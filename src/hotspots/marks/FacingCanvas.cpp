@@ -12,7 +12,7 @@ namespace {
 /// In a headset: the length of a unit for each metre of distance.
 constexpr float unitPerMetre = 0.0016f;
 
-/// It follows the screen's height, as long as a description fits across.
+/// The size of a unit on a flat screen. It follows the screen's height, as long as a description fits across.
 float PixelsPerUnit(const Camera& camera) {
     glm::vec2 pixels = glm::max(camera.PixelSize(), 1.0f) / glm::vec2(560, 720);
     return std::min(pixels.x, pixels.y);
@@ -29,12 +29,12 @@ void FaceScreen(Object& canvas, const Camera& camera) {
 void FaceHead(Object& canvas, const Object& head, float middle, bool rolls) {
     glm::vec3 away = canvas.Position() - head.Position(), direction = Normalised(away);
     if (direction == glm::vec3(0)) return;
-    // Far above and below, "upright" depends on where the viewer has turned to.
+    // Far above and below, "upright" depends on the direction in which the viewer has turned.
     float tilt = glm::degrees(std::asin(std::min(std::abs(direction.y), 1.0f)));
     bool steep = tilt > std::min(Preferences::GetFloat("fHotspotAngleCorrectionThreshold"), 89.0f);
     glm::vec3 up = steep || rolls ? head.Up() : glm::vec3(0, 1, 0);
     glm::quat facing = LookRotation(direction, up);
-    // Turning moves the middle too: each time by less.
+    // Turning the canvas also moves its middle, each time by less: so this is repeated.
     for (int i = 0; i < 4 && middle != 0; i++)
         facing = LookRotation(direction + facing * glm::vec3(middle * unitPerMetre, 0, 0), up);
     canvas.SetRotation(facing);
@@ -55,7 +55,7 @@ Rectangle& FacingCanvas::Create(std::string name, Object& parent, int order) {
 void FacingCanvas::Face() {
     const Camera* camera = Camera::Main();
     if (!camera) return;
-    // From the menu the node is too far away to be drawn, and must not be met by pointers either.
+    // While the viewer is in the menu, the node is too far away to be drawn, and pointers must not meet it either.
     Get<Canvas>()->SetEnabled(glm::distance(GetObject().Position(), camera->GetObject().Position()) < camera->farPlane);
     XRManager::vrActive ? FaceHead(GetObject(), camera->GetObject(), middle * scale, rollsWithHead)
                         : FaceScreen(GetObject(), *camera);

@@ -6,28 +6,29 @@
 
 namespace lumora {
 
-/// A canvas at a point of the picture that faces the viewer, and looks equally large wherever it stands. On a flat
-/// screen it is drawn like the screen's own interface, whatever the zoom, and is never askew near the edges.
+/// A canvas at a point of the picture that faces the viewer and looks equally large wherever it is. On a flat screen it
+/// is drawn like the screen's own interface, whatever the zoom, and never distorted near the edges.
 class FacingCanvas : public Component {
 public:
-    /// At the parent's place, which is the middle of its rectangle.
+    /// Makes a canvas at the parent's place, which is the middle of its rectangle.
     static Rectangle& Create(std::string name, Object& parent, int order);
 
-    /// After everything that turns the view.
+    /// This component's turn comes after everything that turns the view.
     static constexpr int updateOrder = 1000;
     void OnEnable() override { Face(); }
     void LateUpdate() override { Face(); }
 
-    /// In a headset it stays upright, unless this is on.
+    /// On: in a headset the canvas leans with the head, instead of staying upright.
     bool rollsWithHead = false;
-    /// Times the usual size.
+    /// A factor for the usual size.
     float scale = 1;
-    /// How far to the right the middle of its contents is: there it faces a headset's viewer, who would otherwise see
-    /// what lies beside a mark askew.
+    /// How far to the right the middle of the contents lies. That point faces a headset's viewer, who would otherwise
+    /// see contents beside a mark at an angle.
     float middle = 0;
-    /// At once, after it was moved.
+    /// Turns to the viewer at once, after the canvas was moved.
     void Face();
-    /// What the viewer sees between tools, in the canvas's units. None in a headset, where heads turn to what opens.
+    /// The part of the view that tools leave free, in the canvas's units. None in a headset, where viewers turn their
+    /// heads.
     std::optional<Rect> View() const;
 };
 

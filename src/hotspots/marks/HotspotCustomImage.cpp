@@ -63,7 +63,7 @@ void HotspotCustomImage::Init(const HotspotVR& hotspot) {
                      {.seconds = 1, .ease = Ease::SineInOut, .cycles = 0, .backAndForth = true});
 }
 
-/// Few tours have them, so they are not asked for before a pointer comes.
+/// Loads the pictures for the other states. Few tours have them, so they are asked for only when a pointer comes.
 void HotspotCustomImage::LoadVariants() {
     Path file = Path(customImageUrl).filename();
     auto addressOf = [&](const char* variant, std::string ending) {

@@ -5,14 +5,14 @@
 
 namespace lumora {
 
-/// Shows an author's own picture in the place of a mark's disc, once it has come. Beside "icon.png",
-/// "assets/icon-hover.png" shows under the pointer, and "assets/icon-gazer.png" fills while it is looked at.
+/// Shows an author's own picture instead of a mark's disc, once it has come. Beside "icon.png", "assets/icon-hover.png"
+/// shows under the pointer, and "assets/icon-gazer.png" fills while the viewer looks at the mark.
 class HotspotCustomImage : public Component {
 public:
-    /// Nothing for a hotspot that names no picture.
+    /// Does nothing for a hotspot that names no picture.
     static void AddTo(HotspotVR& hotspot, HotspotMark& mark);
     void LateUpdate() override;
-    /// In the units of its mark; nothing until the picture has come.
+    /// The picture's size in the units of its mark; zero until it has come.
     glm::vec2 Size() const { return normal->GetTexture() ? mark->Disc().Size() : glm::vec2(0); }
 
 private:
@@ -26,7 +26,7 @@ private:
     Ref<ImageView> normal, hover;
     MaterialPtr gazeDial;
     std::string customImageUrl;
-    /// A picture "in 3D" spans `imageFov` of the panorama, and grows with the zoom; others keep their size.
+    /// `use3D`: the picture spans `imageFov` of the panorama and grows with the zoom; others keep their size.
     bool use3D = false, imageHovered = false, askedForVariants = false;
     glm::vec2 size{0};
     float imageFov = 0;

@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-/// Rings that spread from its object and fade, in two colours by turns.
+/// Rings that spread from its object and fade, alternating between two colours.
 class HotspotFadingCircles : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -24,8 +24,8 @@ private:
     double seconds = 0;
 };
 
-/// A mark in the house's look that stands in the scene and knows no tour. Its click runs a script, and is repeated on
-/// the other devices of a session.
+/// A mark in the player's usual look that stands in the scene and belongs to no tour. Its click runs a script, and is
+/// repeated on the other devices of a session.
 class HotspotSimple : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -36,7 +36,8 @@ public:
     SETTING(std::string, script, "", "a tour script");
 };
 
-/// Such a mark that leads to a node of whichever tour is open: where this device goes, a session follows by itself.
+/// A mark of the same kind that leads to a node of the open tour. Its click is not repeated: a session follows this
+/// device by itself.
 class HotspotListener : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -47,10 +48,11 @@ public:
     SETTING(std::string, targetNodePan, "", "the pan at which that opens");
 };
 
-/// The ring at the viewer's feet in which a node's arrows lie, with its north; shown where the node asks for it.
+/// The ring at the viewer's feet in which a node's arrows lie, with a mark for the north. Shown where the node asks for
+/// it.
 class HotspotCompass {
 public:
-    /// In place of the one that is there. It ends with the node.
+    /// Makes the ring, in place of an earlier one. It ends with the node.
     static void Create();
 };
 

@@ -5,7 +5,7 @@
 
 namespace lumora {
 
-/// An edition's own picture for the marks of tours, in the place of the program's disc and sign.
+/// An edition's own picture for the marks of tours, instead of the program's disc and sign.
 class HotspotLook : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

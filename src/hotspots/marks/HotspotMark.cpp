@@ -13,7 +13,7 @@ namespace lumora {
 namespace {
 
 constexpr float whiteSize = 56, darkSize = 44, litScale = 1.15f, pressedScale = 1.05f, seconds = 0.15f;
-/// The target is so much larger all round.
+/// How much larger than the disc the area for pointers is, on all sides.
 constexpr float targetPadding = 8;
 
 const ColorSettings& Colours() { return Customization::Get().colorSettings; }
@@ -185,19 +185,20 @@ void HotspotMark::ShowTitle(std::string_view title) {
     if (!wasShown) CanvasGroupFader::Show(group, seconds, Ease::QuadOut);
 }
 
-/// It starts behind the disc and comes out to the right; to the left where the screen ends. An arrow's stands above it.
+/// Places the plate with the name. It begins behind the disc and extends to the right, or to the left where the screen
+/// ends. An arrow has its name above.
 void HotspotMark::PlaceTitlePlate() {
     constexpr float widest = 400, after = 18, above = 9, aboveArrow = 56;
     glm::vec2 text = glm::ceil(titleText->SizeFor(0));
     if (text.x > widest) text = glm::ceil(titleText->SizeFor(widest));
-    text.x += 1; // never a line break for a rounding error
+    text.x += 1; // a rounding error must not cause a line break
     float height = text.y + 2 * above;
     if (titleAside == 0) {
         titlePlate->SetPivot({0.5f, 0}).SetPosition({0, aboveArrow}).SetSizeOffset({text.x + 2 * after, height});
         titleText->Place().Fill(after, 0, after, 0);
         return;
     }
-    // One that is higher than its disc goes all round it.
+    // A plate that is higher than the disc extends behind the whole disc.
     float behindDisc = text.y > Look::name.lineHeight ? titleAside - 6 : 6;
     float before = titleAside + behindDisc, reach = titleAside + text.x + after;
     auto view = titlePlate->GetObject().Parent()->Get<FacingCanvas>()->View();

@@ -7,46 +7,46 @@
 
 namespace lumora {
 
-/// What is seen of a hotspot that is a point, and its name. It knows nothing of the tour.
+/// The visible part of a point hotspot, and its name. The class knows nothing of the tour.
 class HotspotMark : public Component {
 public:
-    /// White marks take you there, dark marks show you more.
+    /// A white mark leads to another place, a dark mark shows something.
     struct Sign {
         bool white = false;
         /// A letter of the icon font; null: a question mark.
         const char* icon = nullptr;
     };
 
-    // All are built below the hotspot's object.
-    /// A disc that faces the viewer from the place of `visual`; its name comes out beside it.
+    // The functions build a mark below the hotspot's object.
+    /// A disc at the place of `visual` that faces the viewer; its name appears beside it.
     static HotspotMark& Create(Object& visual, Sign sign);
-    /// An arrow that lies on the ground and points the way that `visual` looks.
+    /// An arrow that lies on the ground and points in the direction of `visual`.
     static HotspotMark& CreateArrow(Object& visual);
     /// A disc in a row of a panel, with its name always beside it.
     static HotspotMark& CreateInRow(Rectangle& row, Sign sign);
 
-    /// Empty: no name is seen.
+    /// An empty title hides the name.
     void ShowTitle(std::string_view title);
-    /// The name that is seen now.
+    /// The name that is visible now.
     std::string_view Title() const { return titleShown ? std::string_view(titleText->Text()) : std::string_view(); }
     void SetVisited(bool visited);
-    /// As under the pointer, without one: while its panel is open.
+    /// Makes the mark look as if a pointer were on it, while its panel is open.
     void SetLit(bool lit) { handler->SetChosen(lit); }
-    /// What lies over what; nothing for one in a panel.
+    /// Sets the order in which marks cover each other. Does nothing for a mark in a panel.
     void SetOrder(int order);
 
-    /// A white one, or an arrow.
+    /// Whether this is a white mark or an arrow.
     bool LeadsOn() const { return leadsOn; }
-    /// What is pointed at, and the canvas that faces the viewer.
+    /// The part that can be pointed at, and the canvas that faces the viewer.
     Rectangle& Disc() const { return *handler->Get<Rectangle>(); }
     Rectangle& Facing() const { return *titlePlate->GetObject().Parent()->Get<Rectangle>(); }
-    /// Shows this child of its disc in the place of its sign, so large.
+    /// Shows this child of the disc, in this size, instead of the sign.
     void WearPicture(glm::vec2 size, Rectangle& picture);
-    /// Gives it the colours of its light parts, at rest and under the pointer.
+    /// Gives a part the mark's light colours, at rest and under the pointer.
     void LightUp(Graphic& part);
 
     HotspotMouseHandler& Handler() const { return *handler; }
-    /// The ring around it that fills while it is looked at; null where it has none.
+    /// Shows or hides the ring that fills while the viewer looks at the mark; null when the mark has none.
     Ring* ShowLoader(bool shown);
 
 private:
@@ -60,7 +60,7 @@ private:
     Ref<Rectangle> titlePlate;
     Ref<Object> visitedIcon;
     Ref<Ring> fillImage;
-    /// From the middle to where its name begins.
+    /// The distance from the disc's middle to the start of the name.
     float titleAside = 0;
     bool titleShown = false, leadsOn = true;
 };

@@ -75,7 +75,7 @@ void NodePreviewImage::LoadCard() {
     });
 }
 
-/// Above its mark; below it, or further in, where the screen ends.
+/// The card opens above its mark. Where the screen ends, it opens below or is moved inwards.
 void NodePreviewImage::ShowCard(bool shown) {
     constexpr float gap = 16, fromEdge = 12, arrowsName = 108;
     hovered = shown;

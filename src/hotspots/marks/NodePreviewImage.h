@@ -5,11 +5,11 @@
 
 namespace lumora {
 
-/// A look at the node that a mark leads to: a round one in the mark's place that grows under the pointer, or a card
-/// above it while a pointer is there.
+/// A preview of the node to which a mark leads: a round picture instead of the mark that grows under the pointer, or a
+/// card above the mark while a pointer is there.
 class NodePreviewImage : public Component {
 public:
-    /// Nothing where the tour has no such picture.
+    /// Does nothing when the tour has no such picture.
     static void AddTo(HotspotVR& hotspot, HotspotMark& mark);
 
 private:
@@ -21,7 +21,7 @@ private:
     Ref<Rectangle> card;
     Ref<ImageView> picture;
     std::string previewUrl;
-    /// Of a cube's face, the middle.
+    /// `cropped`: only the middle of a cube's face is shown.
     bool cropped = false, hovered = false;
 };
 

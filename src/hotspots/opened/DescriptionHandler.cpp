@@ -22,15 +22,15 @@ namespace {
 
 constexpr float width = 440;
 constexpr float fromEdge = 12;
-/// What the menu's button takes of the screen's upper right corner.
+/// The part of the screen's upper right corner that the menu's button takes.
 constexpr float menuCorner = 84;
 
-/// Where a panel stands: which of its corners is at the mark (0,0 lower left to 1,1 upper right), and where that is.
+/// Which corner of a panel is at the mark (0,0 lower left to 1,1 upper right), and where that corner is.
 struct Corner {
     glm::vec2 pivot, place;
 };
 
-/// How far from the middle of its mark a panel begins: an author's own picture may be larger than ours.
+/// How far from the middle of its mark a panel begins: an author's own picture may be larger than our disc.
 glm::vec2 RoomOfMark(const HotspotVR& hotspot) {
     constexpr float least = 33, gap = 5, litScale = 1.15f;
     auto* own = hotspot.Get<HotspotCustomImage>();
@@ -45,13 +45,13 @@ Corner CornerFor(ImageAlignment side, glm::vec2 size, glm::vec2 room, const std:
     if (side == ImageAlignment::Bottom) return {{left, 1}, {0, -room.y}};
     if (side != ImageAlignment::Center) left = side == ImageAlignment::Left;
     Corner beside{{left, down}, {left ? -fromMark : fromMark, 0}};
-    // On a narrow screen it would be pushed over its mark, which has to stay within reach.
+    // On a narrow screen the panel would be pushed over its mark, which must stay within reach.
     bool narrow = view && std::max(view->Max().x, -view->min.x) < fromMark + size.x + fromEdge;
     if (!narrow || side != ImageAlignment::Center) return beside;
     return CornerFor(down ? ImageAlignment::Bottom : ImageAlignment::Top, size, room, view);
 }
 
-/// How far a panel has to move to be seen whole. One that is out of sight with its mark stays there.
+/// How far a panel has to move to be fully visible. A panel that is out of sight together with its mark stays there.
 glm::vec2 ShiftIntoView(const Rect& panel, const std::optional<Rect>& view) {
     if (!view) return {0, 0};
     glm::vec2 common = glm::min(view->Max(), panel.Max()) - glm::max(view->min, panel.min);
@@ -61,8 +61,8 @@ glm::vec2 ShiftIntoView(const Rect& panel, const std::optional<Rect>& view) {
     return glm::max(back, view->min + fromEdge - panel.min);
 }
 
-/// In a headset a large picture would hang overhead: it comes down towards the eyes' height, as far as it is beside its
-/// mark.
+/// In a headset a large picture would hang overhead: the panel is moved down towards the height of the eyes, as far as
+/// its mark allows.
 glm::vec2 ShiftToEyes(const Rect& panel, const Object& canvas) {
     constexpr float large = 400;
     const Camera* camera = Camera::Main();
@@ -73,7 +73,7 @@ glm::vec2 ShiftToEyes(const Rect& panel, const Object& canvas) {
     return {0, std::clamp(eyes - half, -half, 0.0f)};
 }
 
-/// An area has no mark that closes its panel, and may lie behind it.
+/// An area has no mark that could close the panel, and may lie behind it.
 void AddCloseButton(Rectangle& panel, HotspotVR& area) {
     LineLayout& row = Look::AddRow("Closing", panel);
     row.alignment.x = 1;
@@ -169,14 +169,14 @@ void DescriptionHandler::AddHotspot(const std::string& id) {
     copy.pan = baseHotspot->pan;
     copy.tilt = baseHotspot->tilt;
     copy.parentHotspot = baseHotspot;
-    // A click on the copy closes the panel: its scripts must outlive that.
+    // A click on the copy closes the panel, and the copy's scripts must go on after that.
     copy.elementControl = original.elementControl;
     copy.Init();
 }
 
 void DescriptionHandler::SetPanelLocation() {
     constexpr float round = 20, tight = 4;
-    // An area is no point to stand beside: its panel opens where the viewer looks.
+    // An area is no point beside which a panel could stand: the panel opens where the viewer looks.
     bool area = baseHotspot->hotspotType == HotspotType::Poly;
     if (const Camera* camera = Camera::Main(); camera && area)
         GetObject().SetPosition(camera->GetObject().Position() + camera->GetObject().Forward() * baseHotspot->distance);

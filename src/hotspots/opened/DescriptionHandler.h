@@ -10,25 +10,25 @@ class ButtonCreator;
 class HotspotVR;
 class ScrollingText;
 
-/// The panel beside a hotspot: its title, its description, and what the description names of other hotspots and of
-/// buttons. One corner is tight and points at the hotspot.
+/// The panel beside a hotspot: its title, its description, and the other hotspots and buttons that the description
+/// names. The corner near the hotspot is less round than the others.
 class DescriptionHandler : public Component {
 public:
-    /// Hidden, at the hotspot's place.
+    /// Makes a hidden panel at the hotspot's place.
     static DescriptionHandler& Create(HotspotVR& baseHotspot);
 
-    /// `about` is the hotspot itself, or one that stands in the panel. With `cannotOpen` a line says that the words are
-    /// all there is to show.
+    /// `about` is the hotspot itself, or one that stands in the panel. With `cannotOpen`, a line says that the player
+    /// can show nothing but the text.
     void Show(const HotspotVR& about, bool cannotOpen);
     void Hide();
-    /// After a change of the words or of their language.
+    /// Call this after a change of the texts or their language.
     void Refresh();
 
-    // For who adds to it.
+    // For code that adds parts to the panel.
     Rectangle& Panel() const { return *panel; }
-    /// A small line below the words.
+    /// Shows a small line below the text.
     void ShowNote(std::string_view text);
-    /// After its size has changed.
+    /// Places the panel again after its size has changed.
     void SetPanelLocation();
 
 private:

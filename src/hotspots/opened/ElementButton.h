@@ -7,14 +7,14 @@ namespace lumora {
 
 class ElementControl;
 
-/// A button that plays and stops a sound of the node, or shows and hides one of its pictures. Its words tell what a
-/// click does next.
+/// A button that plays and stops a sound of the node, or shows and hides one of its pictures. Its label says what the
+/// next click does.
 class ElementButton : public Component {
 public:
     static void Create(std::string name, Rectangle& parent, const QuestionButton& button);
 
     void Update() override;
-    /// A sound does not go on without its button.
+    /// A sound stops when its button is hidden.
     void OnDisable() override;
 
 private:

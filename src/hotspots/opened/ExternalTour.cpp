@@ -16,7 +16,7 @@ namespace {
 
 constexpr double timeout = 30;
 
-/// Why the text is no Pano2VR tour, as a term; empty when it is one. Any thread.
+/// The reason why the text is no Pano2VR tour, as a term; empty when it is one. Any thread.
 std::string FaultOf(std::string_view text) {
     XmlResult xml = ParseXml(RemoveBOM(text));
     if (!xml) return "Hotspot/TourXmlError";

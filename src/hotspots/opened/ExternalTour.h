@@ -7,7 +7,7 @@
 namespace lumora {
 
 /// On a hotspot that leads to another tour, by its file or by a web page that shows it. The open tour is left only when
-/// the other one has been found; until then, and when it is not, the hotspot's title tells.
+/// the other one has been found. Until then, and when it is not found, the hotspot's title says so.
 class ExternalTour : public Component {
 public:
     /// Starts that tour, at this node unless it is empty. The address is checked once: later calls get the same answer.
@@ -15,7 +15,7 @@ public:
 
 private:
     Routine FindTourXML(std::string address);
-    /// Sets `finalUrl`, or fails.
+    /// Finds the tour in a web page: sets `finalUrl`, or fails.
     Routine FindXmlInHTML(std::string address);
     void NotATour(const std::string& message);
     void RunTour();

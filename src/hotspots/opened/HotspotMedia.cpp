@@ -17,7 +17,7 @@ void SetAll(Record& options, std::initializer_list<std::pair<std::string_view, s
     for (auto& [key, value] : values) options.Set(key, value);
 }
 
-/// The address may say how wide a document stands before the viewer.
+/// The address may say how wide a document is shown, in degrees.
 float PdfFov(std::string_view address) {
     constexpr double usual = 50, narrowest = 1, widest = 80;
     return float(std::clamp(ReadNumber(GetUrlParameter(address, "vrfov")).value_or(usual), narrowest, widest));
@@ -25,7 +25,7 @@ float PdfFov(std::string_view address) {
 
 Record CommonOptions(const HotspotVR& hotspot) {
     Record options;
-    // Those who open media find their hotspot by "skin_id".
+    // The code that opens media finds their hotspot by "skin_id".
     SetAll(options, {{"url", hotspot.hotspotDict["url"]}, {"id", hotspot.hotspotId}, {"skin_id", hotspot.hotspotId}});
     SetAll(options, {{"pan", WriteNumber(hotspot.pan)}, {"tilt", WriteNumber(hotspot.tilt)}});
     SetAll(options,
@@ -57,7 +57,7 @@ MediaRequest RequestOf(MediaKind kind, const HotspotVR& hotspot) {
         break;
     case MediaKind::Pdf:
         options.Set("fov", WriteNumber(PdfFov(request.address)));
-        // A web server may need the query; a file has none.
+        // A web server may need the query; a file does not.
         if (!IsWebAddress(request.address)) request.address = Split(request.address, "?").front();
         break;
     case MediaKind::Audio:

@@ -83,7 +83,7 @@ template <class F> Object* OpenOverlay(const MediaRequest& request, const char* 
     return object.Get();
 }
 
-/// Two marks that lie over each other would open the same thing twice.
+/// Opens a medium, unless the same one was just opened: two marks that lie over each other would open it twice.
 template <class F> Object* UnlessJustOpened(const std::string& address, double seconds, F open) {
     struct Recent {
         Ref<Object> medium;
@@ -96,7 +96,7 @@ template <class F> Object* UnlessJustOpened(const std::string& address, double s
     return medium;
 }
 
-/// Another language's file is found by what the tour's author wrote.
+/// The address as the tour's author wrote it, by which another language's file is found.
 const std::string& TranslatableAddress(const MediaRequest& request) {
     const std::string& written = request.options["url"];
     return ProjectTranslation::HasTranslation(written) ? written : request.address;
@@ -106,7 +106,7 @@ Object* OpenMarksPage(HotspotVR&, const MediaRequest& request) {
     return WebViewHolder::Instance()->ShowWebView(ProjectTranslation::GetTranslation(TranslatableAddress(request)));
 }
 
-/// Where a sound of the tour waits to be played.
+/// A button at which a sound of the tour waits to be played.
 class SoundButton : public Component {
 public:
     static void Build(Object& visual, AudioPlayerControl& sound) {

@@ -67,7 +67,7 @@ void PopupImage::Fit(const HotspotVR& owner) {
         if (double fov = ReadNumber(target.substr(at + 4)).value_or(0); fov > 0)
             largest = glm::vec2(2 * std::tan(glm::radians(std::min(fov, 120.0)) / 2) / ViewDistances::headsetUnit) *
                       glm::vec2(1, 2);
-    // Its words stay on the screen too.
+    // On a screen, the text must fit in beside the picture.
     if (auto view = Get<FacingCanvas>()->View())
         largest = glm::min(largest, view->size - glm::vec2(2 * inset, owner.Description().empty() ? 200 : 320));
     glm::vec2 size = pixels * std::min(largest.x / pixels.x, largest.y / pixels.y);

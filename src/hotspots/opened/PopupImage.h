@@ -5,11 +5,11 @@
 
 namespace lumora {
 
-/// The picture of a mark, on a panel beside it with the mark's title and description. One that does not come leaves
-/// the words, and why.
+/// The picture of a mark, on a panel beside it with the mark's title and description. When the picture can't be loaded,
+/// the text remains, with the reason.
 class PopupImage : public Component {
 public:
-    /// Makes it the opener of such marks.
+    /// Makes this class the opener for the pictures of marks.
     static void Register();
 
 private:

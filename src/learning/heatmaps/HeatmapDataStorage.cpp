@@ -109,7 +109,7 @@ std::optional<HeatmapData> HeatmapDataStorage::LoadPanoramaDataByNodeId(const st
 std::vector<HeatmapData> HeatmapDataStorage::LoadAllPlaces() const {
     std::vector<HeatmapData> places;
     std::map<std::string, size_t> known;
-    // The latest come first, and give the titles.
+    // The latest files come first, since the titles are taken from them.
     std::vector<Path> files = FilesIn(DataFolder(), ".dat");
     for (auto file = files.rbegin(); file != files.rend(); file++) {
         auto data = Load(*file);

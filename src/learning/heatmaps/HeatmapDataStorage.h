@@ -8,7 +8,8 @@
 
 namespace lumora {
 
-/// The files of heatmaps. Made on the main thread, and used on one worker at a time; what fails to be written throws.
+/// Reads and writes the files of heatmaps. Made on the main thread, and used on one worker at a time; a failure to
+/// write throws.
 class HeatmapDataStorage {
 public:
     /// "Analytics", beside the folder for tours.
@@ -17,27 +18,27 @@ public:
 
     /// "HeatmapSettings.json"
     struct Settings {
-        /// Degrees over which a look is spread in the pictures.
+        /// The degrees over which a look is spread in the pictures.
         float spread = 2.5f;
-        /// 0: for ever.
+        /// 0: sessions are kept for ever.
         int keepDays = 0;
     };
     Settings ReadSettings() const;
 
-    /// Names it in "session_metadata.json", and removes the sessions that are older than the settings want.
+    /// Adds the session to "session_metadata.json", and removes sessions that are older than the settings allow.
     void BeginSession(const std::string& session, const Json& about) const;
-    /// Adds to what its session has of the place.
+    /// Adds the data to those of the same place in the same session.
     void Save(HeatmapData data) const;
     void SaveRun(const std::string& session, int number, const Json& run) const;
     /// A small picture of the place itself.
     Path BackdropFile(const std::string& placeKey) const;
 
-    /// Every tour has a "node1": that of this tour, else the one that the session saw last.
+    /// Every tour may have a "node1": the one in this tour is preferred, else the one that the session saw last.
     std::optional<HeatmapData> LoadPanoramaDataByNodeId(const std::string& sessionId, const std::string& nodeId,
                                                         const std::string& openTourKey = {}) const;
-    /// Each place once, with all its sessions added up.
+    /// The data of all places, with all sessions of a place added up.
     std::vector<HeatmapData> LoadAllPlaces() const;
-    /// None, and a line in the log, for what is missing or damaged.
+    /// None, with a line in the log, when the file is missing or damaged.
     static std::optional<Json> TryReadCompressedJson(const Path& filePath, std::string_view context);
 
 private:

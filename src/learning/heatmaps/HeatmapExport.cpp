@@ -11,7 +11,7 @@ namespace lumora {
 
 namespace {
 
-/// One that any stick can hold, and that is not taken yet in any letter case.
+/// A name that is valid on any USB stick and is not taken yet, in any letter case.
 std::string ExportName(std::string title, std::set<std::string>& taken) {
     std::erase_if(title, [](unsigned char letter) {
         return letter < ' ' || std::string_view("/\\:*?\"<>|").find(char(letter)) != std::string_view::npos;
@@ -36,7 +36,7 @@ std::string TimeLooked(const HeatmapData& place) {
     return seconds < 120 ? fmt::format("{} s", seconds) : fmt::format("{} min", (seconds + 30) / 60);
 }
 
-/// Answers with its section of the viewer's page.
+/// Returns the tour's section of the viewer's page.
 std::string ExportTour(const HeatmapDataStorage& storage, std::vector<HeatmapData> places, const std::string& folder) {
     std::ranges::sort(places, {}, [](auto& place) { return std::pair(place.node.size(), place.node); });
     float spread = storage.ReadSettings().spread;

@@ -4,11 +4,11 @@
 
 namespace lumora {
 
-/// Makes what an author looks at: "Export/<tour>/<place>.png" for all that was recorded, and "Viewer/index.html", which
-/// lists them and works from a stick.
+/// Makes pictures for authors: "Export/<tour>/<place>.png" for everything that was recorded, and "Viewer/index.html",
+/// which lists them and works from a USB stick.
 class HeatmapExport {
 public:
-    /// Answers with the number of pictures. For a worker; throws what can't be written.
+    /// Returns the number of pictures. For a worker; throws when something can't be written.
     static int SaveAsPictures(const HeatmapDataStorage& storage);
     static Path ViewerFile(const HeatmapDataStorage& storage) { return storage.Folder() / "Viewer" / "index.html"; }
 };

@@ -6,13 +6,13 @@ namespace lumora {
 
 namespace {
 
-/// Values all around, the top row first.
+/// Values for all directions, the top row first.
 struct Grid {
     int width, height;
     std::vector<float> values = std::vector<float>(size_t(width * height));
 
     float& At(int column, int row) { return values[size_t(row * width + (column + width) % width)]; }
-    /// Between its cells; `place` goes from 0 to 1.
+    /// The value between the cells; `place` goes from 0 to 1.
     float Between(glm::vec2 place) {
         glm::vec2 exact = place * glm::vec2(width, height) - 0.5f, part = glm::fract(exact);
         glm::ivec2 first = glm::floor(exact);
@@ -24,7 +24,7 @@ struct Grid {
     }
 };
 
-/// A bell's heights from its middle on.
+/// The heights of a bell curve from its middle on.
 std::vector<float> Bell(float cells, int mostReach) {
     std::vector<float> heights;
     for (int away = 0; away <= std::min(3.5f * cells, float(mostReach)); away++)
@@ -42,7 +42,7 @@ Grid HeatOf(const HeatmapData& data, float spread) {
             if (int row = cell / width + away; row >= 0 && row < height)
                 upright.At(cell % width, row) += float(count) * bell[size_t(std::abs(away))];
     for (int row = 0; row < height; row++) {
-        // Towards the poles, a degree takes more and more of a row.
+        // Towards the poles, a degree covers more and more of a row.
         bell = Bell(cells / std::sin(glm::pi<float>() * (row + 0.5f) / height), width / 2 - 1);
         for (int column = 0; column < width; column++)
             if (float here = upright.At(column, row); here > 0)
@@ -66,7 +66,7 @@ Grid BrightnessOf(const Image& picture) {
 glm::vec3 Painted(float brightness, float heat) {
     glm::vec3 ground = glm::mix(glm::vec3(Look::deep), glm::vec3(Look::mist), brightness * 0.85f);
     glm::vec3 colour = glm::mix(glm::vec3(Look::sun), glm::vec3(Look::clay), glm::smoothstep(0.5f, 0.85f, heat));
-    // What was looked at still shows through.
+    // The place itself still shows through.
     return glm::mix(ground, colour * (0.8f + 0.2f * brightness), 0.78f * glm::smoothstep(0.02f, 0.45f, heat));
 }
 
@@ -79,7 +79,7 @@ Image DrawHeatmap(const HeatmapData& data, const Image& backdrop, float spread) 
     for (int row = 0; row < picture.height; row++)
         for (int column = 0; column < picture.width; column++) {
             glm::vec2 place = (glm::vec2(column, row) + 0.5f) / glm::vec2(picture.width, picture.height);
-            // By the root, or the view that everybody starts with would leave the rest cold.
+            // The root is used, since the view in which everybody starts would otherwise leave the rest cold.
             glm::vec3 colour = Painted(ground.Between(place), std::sqrt(heat.Between(place) / most));
             glm::u8vec4 bytes(colour * 255.0f + 0.5f, 255);
             std::copy_n(&bytes.x, 4, picture.Pixel(column, picture.height - 1 - row));

@@ -5,8 +5,8 @@
 
 namespace lumora {
 
-/// 1440 x 720, all around: from clear over sun to clay where visitors looked longest, on the place without its colours.
-/// Each look is spread over so many degrees. `backdrop` may be empty. Any thread.
+/// A picture of all directions, 1440 x 720: from clear over yellow to red-brown where visitors looked longest, over the
+/// place without its colours. Every look is spread over `spread` degrees. `backdrop` may be empty. Any thread.
 Image DrawHeatmap(const HeatmapData& data, const Image& backdrop, float spread);
 
 } // namespace lumora

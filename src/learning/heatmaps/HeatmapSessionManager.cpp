@@ -47,23 +47,23 @@ void HeatmapSessionManager::Awake() {
     });
 }
 
-/// Somebody looks at the place itself.
+/// Whether a visitor is looking at the place itself now.
 bool HeatmapSessionManager::Counts() const {
     bool shown = StateManager::IsTour() && NodeState::extrasLoaded && !StateManager::IsFaded();
-    // In a headset it is all the same which window has the keys.
+    // In a headset, the window's focus does not matter.
     bool watched = XRManager::VrInitialized() ? Headset::Get().State().worn : focused;
     return shown && watched && !NodeState::mediaPlayingIsolated && !GuidedSession::Get().Status().viewing;
 }
 
 void HeatmapSessionManager::Update() {
-    // What a crash can cost; and what a frame that hung counts for.
+    // The most seconds that a crash can cost, and the most samples for a frame that hung.
     constexpr double longestUnwritten = 30, mostSamples = 5;
     if (!Counts()) return;
     if (!place) BeginPlace();
     double step = std::min(Time::UnscaledDelta(), mostSamples * HeatmapData::interval);
     visits.back().seconds += step;
     sinceSample += step;
-    // Sixty sixtieths make no whole second.
+    // Without this, sixty frames of a sixtieth of a second would not make a whole second.
     if (int samples = int(sinceSample / HeatmapData::interval + 1e-6); samples > 0) {
         sinceSample -= samples * HeatmapData::interval;
         place->cells[HeatmapData::CellAt(GetCameraPan(), GetCameraTilt())] += samples;

@@ -6,17 +6,18 @@
 
 namespace lumora {
 
-/// Records where visitors look, place by place, and which way they take. No names are stored.
+/// Records where visitors look in each place, and their way through the tour. No names are stored.
 class HeatmapSessionManager : public Component, public Singleton<HeatmapSessionManager> {
 public:
-    /// Nothing is made where the edition allows no heatmaps.
+    /// Does nothing when the edition allows no heatmaps.
     static void Build();
     void Awake() override;
     void Update() override;
     void OnFocus(bool on) override { focused = on; }
     void OnQuit() override { Write(); }
 
-    /// Of all that was ever recorded here, beside the frame. The user is told where they are.
+    /// Makes pictures of everything that was ever recorded on this device, beside the frame. The user is told where
+    /// they are.
     void SaveAsPictures();
     bool IsExporting() const { return exporting; }
     bool IsWriting() const { return disk.Busy(); }
@@ -24,7 +25,7 @@ public:
 private:
     struct Visit {
         std::string node, title;
-        /// Seconds since the run began, and how many of them were looked.
+        /// In seconds: when the visit began, since the start of the run; and how long the visitor has looked.
         double entered = 0, seconds = 0;
     };
 
@@ -35,9 +36,9 @@ private:
     Routine KeepBackdrop(std::string placeKey);
 
     std::string session;
-    /// What has not been written yet of the place that is shown.
+    /// Data of the present place that have not been written yet.
     std::optional<HeatmapData> place;
-    /// The open tour's run.
+    /// The visits in the present run of the open tour.
     std::vector<Visit> visits;
     std::string runStarted;
     double runBegan = 0, sinceSample = 0, sinceWritten = 0;

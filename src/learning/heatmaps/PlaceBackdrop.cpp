@@ -32,7 +32,7 @@ void DrawPanoramaAlone(const glm::quat& turn, std::shared_ptr<RenderTarget> targ
 } // namespace
 
 Routine PlaceBackdrop::Take() {
-    // Drawn twice as large as it is kept: tiles have no smaller copies, and would glitter.
+    // The view is drawn at twice the final size: tiles have no smaller copies, and would flicker.
     auto large = std::make_shared<RenderTarget>(2 * backdropSide, 2 * backdropSide, false);
     RenderTarget kept(backdropSide, backdropSide, false);
     Material copy("unlit");
@@ -41,7 +41,7 @@ Routine PlaceBackdrop::Take() {
         DrawPanoramaAlone(BackdropTurn(view), large);
         co_await NextFrame();
         Renderer::Blit(large->Picture(), kept, copy);
-        // By then there is nothing to wait for.
+        // After this many frames the pictures are ready, so reading them does not wait.
         co_await Frames(2);
         views[view] = kept.Read();
     }
@@ -59,7 +59,7 @@ Image PlaceBackdrop::Unrolled() const {
         glm::vec3 row = PanTiltPoint(0, 180 * (y + 0.5f) / whole.height - 90, 1);
         for (int x = 0; x < whole.width; x++) {
             glm::vec3 direction(horizon[x].x * row.z, row.y, horizon[x].z * row.z);
-            // Mostly it is the view of the pixel before.
+            // Usually this is the same view as for the pixel before.
             if (glm::vec3 ahead = *facing * direction; ahead.z < std::max(std::abs(ahead.x), std::abs(ahead.y)))
                 facing = std::ranges::max_element(intoView, {}, [&](auto& turn) { return (turn * direction).z; });
             glm::vec3 seen = *facing * direction;

@@ -7,12 +7,12 @@
 
 namespace lumora {
 
-/// The place that is shown, small and without anything that stands in it: what its heatmap is painted on.
+/// A small picture of the present place without anything that stands in it, as the ground for its heatmap.
 class PlaceBackdrop {
 public:
-    /// Its six views, one after another over some frames.
+    /// Takes the six views of the place, one after another over some frames.
     Routine Take();
-    /// All around, as heatmaps lie. Any thread.
+    /// The views as one picture of all directions, in the form of heatmaps. Any thread.
     Image Unrolled() const;
 
 private:

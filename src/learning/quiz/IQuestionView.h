@@ -6,17 +6,17 @@
 
 namespace lumora {
 
-/// What the quiz and a tour's scripts ask of whoever shows the open question: the player's dialog, or the skin.
+/// Shows the open question: the player's dialog or the skin. The quiz and a tour's scripts use it through this class.
 class IQuestionView : public Component {
 public:
     virtual bool IsResultVisible() const = 0;
-    /// An answer has been given since it opened. Its script may still be on the way to the result.
+    /// Whether the question was answered since it opened. Its script may not have reached the result yet.
     virtual bool IsAnswered() const = 0;
-    /// Without a text, the reply to the answer just given; without that either, the question ends.
+    /// Without a text, shows the reply to the answer just given. When there is none either, the question ends.
     virtual void ShowResult(std::string text) = 0;
-    /// The question ends with it.
+    /// Also ends the question.
     virtual void CloseResult() = 0;
-    /// Scores what stands chosen or typed now. What comes of it is shown once it is on the disk.
+    /// Scores the answer that is chosen or typed now. The result is shown once the answer is saved.
     virtual void ConfirmAnswer() = 0;
     virtual void CancelQuestion() = 0;
 };

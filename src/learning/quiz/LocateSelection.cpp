@@ -24,7 +24,8 @@ LocateSelection::Area DescribeArea(PolygonHandler& polygon) {
     return area;
 }
 
-/// With all others, by a variable: a question needs it all the same, unless a script has hidden this one too.
+/// Whether the skin hides all areas by a variable: a question needs them all the same, unless a script has hidden this
+/// area too.
 bool IsHiddenBySkin(const PolygonHandler& polygon) {
     if (polygon.GetObject().Active()) return false;
     auto* inSkin = polygon.GetObject().GetAbove<SkinPolygonHandler>();
@@ -35,7 +36,7 @@ bool IsHiddenBySkin(const PolygonHandler& polygon) {
 
 void LocateSelection::Begin(const Object& question) {
     End();
-    // Far beyond what is drawn. Whether a script has hidden it stays as it is.
+    // Hotspots are moved far out of view. So it does not matter whether a script has hidden them.
     static constexpr glm::vec3 localHidePosition{0, -1000, 0};
     for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>()) {
         Object& object = hotspot->GetObject();

@@ -10,7 +10,8 @@ namespace lumora {
 
 class PolygonHandler;
 
-/// While a question asks where something is: the node's areas are its answers, and all other hotspots are out of sight.
+/// Active while a question asks where something is: the node's areas are its answers, and all other hotspots are out of
+/// sight.
 class LocateSelection {
 public:
     struct Area {
@@ -18,25 +19,25 @@ public:
         std::string id, title, description;
     };
 
-    /// `question` is the hotspot that stays.
+    /// `question` is the hotspot that stays visible.
     void Begin(const Object& question);
-    /// All is as it was before.
+    /// Restores the areas and hotspots.
     void End();
 
-    /// Among `several`, a second click takes it back.
+    /// With `several`, a second click removes the area from the answer.
     void SelectPoly(Object& polygon, bool several);
     void DeselectPoly(std::string_view polyId);
-    /// In the order in which they were chosen.
+    /// The areas in the order in which they were chosen.
     const std::vector<Area>& Selected() const { return selected; }
     std::vector<std::string> SelectedIds() const;
     Event<> onChanged;
 
-    /// Of an area's hotspot, or of a part of it; null for anything else.
+    /// The area that belongs to an object or to its hotspot; null when there is none.
     static PolygonHandler* PolygonOf(const Object& object);
 
 private:
     std::vector<Area> selected;
-    /// What gives each area its mode back, and each hotspot its place.
+    /// Functions that give every area its mode and every hotspot its place again.
     std::vector<std::function<void()>> undoing;
 };
 

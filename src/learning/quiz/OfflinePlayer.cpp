@@ -16,7 +16,7 @@
 
 namespace lumora {
 
-/// From the upper right corner of the screen, beside the menu's button.
+/// The place relative to the upper right corner of the screen, beside the menu's button.
 static constexpr glm::vec2 home(-24 - 48 - 8, -24);
 
 void OfflinePlayer::Awake() {
@@ -51,7 +51,7 @@ void OfflinePlayer::BuildPanel() {
     timeLeft = Look::AddText("Time", plate, {}, Look::OneLine(Look::text), Look::mist);
 }
 
-/// Beside the menu's button, or further down where a skin shows something there. It stays where it is free, whatever
+/// Beside the menu's button, or further down where a skin shows something there. A place that is free is kept, whatever
 /// panels the skin opens.
 glm::vec2 OfflinePlayer::PlaceOnScreen(const Rectangle& plate) {
     constexpr float step = 8;
@@ -70,10 +70,10 @@ glm::vec2 OfflinePlayer::PlaceOnScreen(const Rectangle& plate) {
     return home;
 }
 
-/// In a headset above all that opens.
+/// In a headset the plate stands above everything that opens.
 void OfflinePlayer::Arrange() {
     constexpr float degreesUp = 27;
-    // In space it must not lie over a skin's question.
+    // In the world the plate must not cover a skin's question.
     canvas->Get<Canvas>()->sortingLayer = canvas->InWorld() ? SortingLayer::Default : SortingLayer::GUI;
     Rectangle& plate = *playerOfflinePanel->Get<Rectangle>();
     glm::vec2 corner = canvas->InWorld() ? glm::vec2(0.5f) : glm::vec2(1);

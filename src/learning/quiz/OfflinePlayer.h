@@ -6,13 +6,13 @@ namespace lumora {
 
 class PanelCanvas;
 
-/// The score of somebody who does a quiz alone, and the time that is left.
+/// Shows the score of a user who does a quiz alone, and the time that is left.
 class OfflinePlayer : public Component, public Singleton<OfflinePlayer> {
 public:
     void Awake() override;
     void Update() override;
 
-    /// Whether it is shown: after each node, and when a guided session begins or ends.
+    /// Decides whether the plate shows. Called after each node, and when a guided session begins or ends.
     void OfflinePlayerCheck();
 
 private:

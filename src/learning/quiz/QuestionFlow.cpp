@@ -49,7 +49,7 @@ bool QuestionFlow::OpenQuestion(const std::string& nodeId, const std::string& ho
         return false;
     }
     if (IQuestionView* other = quiz.ActiveView()) other->CancelQuestion();
-    // The scripts of that one may have opened a third, or another node.
+    // The scripts of the other question may have opened a third one, or another node.
     if (quiz.ActiveView() || IsDestroyed()) return true;
 
     QuizOutcome::OpenMode mode = QuizOutcome::ResolveOpenMode(*question);
@@ -75,7 +75,7 @@ void QuestionFlow::ConfirmAnswer() {
     OnScreenKeyboard::Get().HideAll();
     if (auto& variable = question->definition.savetovariable; !variable.empty() && VRScript::globalControl)
         VRScript::globalControl->SetScriptVariable(variable, "=", "\"" + Seal(Join(answer, ",")) + "\"");
-    // The skin has heard of that variable.
+    // The skin has reacted to that variable, and may have closed the question.
     if (!IsOpen()) return;
     TheQuiz().CheckAndScoreAnswer(std::move(answer), [self = Ref(this)](AnswerResult judged) {
         if (self) self->ProcessOutcome(judged);
@@ -94,7 +94,8 @@ void QuestionFlow::ProcessOutcome(AnswerResult judged) {
     if (dispatch == ShowResultDeferred && IsOpen() && !resultVisible) StartRoutine(EndWithoutResult());
 }
 
-/// A script that only shows a result under some condition must not leave a question open that nobody sees.
+/// Ends the question when no result comes: a script may show it only under some condition, and the question would stay
+/// open unseen.
 Routine QuestionFlow::EndWithoutResult() {
     Ref<ElementControl> owner = Get<ElementControl>();
     co_await Until([owner] { return !owner || VRScript::Running(owner.Get()).empty(); });
@@ -110,7 +111,7 @@ void QuestionFlow::ShowResult(std::string text) {
 }
 
 void QuestionFlow::CancelQuestion() {
-    // An answer that has been given has its consequences first.
+    // If an answer was given, its consequences come first.
     TheQuiz().SettleAnswer();
     EndQuestion(true);
 }

@@ -8,8 +8,8 @@ namespace lumora {
 class ElementControl;
 class QuizManager;
 
-/// One hotspot's question from its opening to its end, with its scripts in their order. It stands on the hotspot's
-/// object; how it looks is left to who derives from it.
+/// The question of a hotspot from its opening to its end, with its scripts in their order. It stands on the hotspot's
+/// object. Derived classes show it.
 class QuestionFlow : public IQuestionView {
 public:
     bool IsResultVisible() const final { return resultVisible; }
@@ -20,26 +20,26 @@ public:
     void CancelQuestion() final;
 
 protected:
-    /// False when the quiz has no such question. One that is broken, or has no attempts left, stays closed.
+    /// False when the quiz has no such question. A question that is broken, or has no attempts left, stays closed.
     bool OpenQuestion(const std::string& nodeId, const std::string& hotspotId);
     static QuizManager& TheQuiz();
     bool IsOpen() const;
-    /// It is open, and only to be looked at.
+    /// Whether the question can be read, but not answered.
     bool IsReadOnly() const;
-    /// The last answer, where it is to be shown again.
+    /// The last answer, if it is to be shown again.
     std::vector<std::string> AnswerToRestore() const;
-    /// Of its answers: as written, or shuffled alike on all devices of a session.
+    /// The keys of the answers: in the author's order, or shuffled in the same way on all devices of a session.
     std::vector<std::string> AnswerKeys() const;
 
-    /// From its first opening on.
+    /// Set when the question is first opened.
     QuestionStore::Entry question;
 
     virtual void OnOpened() = 0;
-    /// It has no attempts left.
+    /// Called when the question has no attempts left.
     virtual void OnRefused() {}
     virtual std::vector<std::string> GetSelectedAnswer() const = 0;
     virtual void OnJudged(AnswerResult judged) = 0;
-    /// What a viewer typed is sealed in it.
+    /// Text that a viewer typed is sealed in `text`.
     virtual void OnResultShown(const std::string& text) = 0;
     virtual void OnEnded() = 0;
 
@@ -51,7 +51,7 @@ private:
 
     std::string pendingResultText;
     bool confirmed = false, readOnly = false, resultVisible = false;
-    /// The click that has ended it must not open it again.
+    /// The frame in which the question ended: the same click must not open it again.
     long endFrame = -1;
 };
 

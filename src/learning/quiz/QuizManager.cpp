@@ -27,14 +27,16 @@ static void SetQuizVariable(std::string_view name, std::string_view value) {
     SkinVariables::SetVariableValue(name, VariableOperation::Set, value, true, true);
 }
 
-/// Their author hears of all. A visitor has to click each message away, and gets the first ones.
+/// Reports mistakes in questions. The author gets all of them; a visitor, who has to close each message, only the first
+/// ones.
 static void TellOfMistakes(const std::vector<std::string>& mistakes) {
     constexpr size_t mostShown = 3;
     for (size_t at = 0; at < mistakes.size(); at++)
         QuizUtils::ShowError(mistakes[at], "[QuestionParser]", at < mostShown);
 }
 
-/// A pair of nodes shows the left eye's marks to both eyes: nobody could open those of the right one.
+/// Removes the questions of right eyes: a pair of nodes shows the left eye's marks to both eyes, so nobody could open
+/// them.
 static void DropRightEyes(std::vector<Question>& questions) {
     std::set<std::string_view> rightEyes;
     for (auto& nodes : TourState::open.eyeNodePairs)
@@ -65,7 +67,7 @@ void QuizManager::Awake() {
 void QuizManager::Update() {
     if (unsettled && stateStore.IsSaved()) SettleAnswer();
     if (snapshotIsSpent && !QuizReporter::IsWriting()) DeleteSpentSnapshot();
-    // One that was resumed may be over already. Its report needs the tour to stand.
+    // A resumed quiz may be completed already. Its report needs the tour to be loaded.
     if (!session.IsRunning() || !NodeState::extrasLoaded) return;
     if (std::exchange(resumed, false)) EndIfCompleted();
     if (!timeLimitHandled && session.IsTimeLimitExceeded(quizSettings.timelimit)) HandleTimeLimit();
@@ -82,7 +84,7 @@ void QuizManager::OnFocus(bool focused) {
     if (!focused) stateStore.SaveSnapshotIfInProgress();
 }
 
-// How it stands.
+// State.
 
 bool QuizManager::QuizCompleted() const {
     return QuizAvailable() &&
@@ -106,7 +108,7 @@ void QuizManager::SetState(std::string_view json) {
         Log::Error("[QuizManager SetState] The state can not be read: {:.200}", json);
 }
 
-// From its start to its end.
+// Start and end.
 
 void QuizManager::ParseQuestions() {
     auto parsed = QuestionParser::ParseAll(TourState::open.hotspotsDict, SkinPlaceholders::nodeOrder,
@@ -117,7 +119,7 @@ void QuizManager::ParseQuestions() {
     for (const Question& question : parsed.questions)
         if (!question.isValid)
             brokenQuestions.insert(question.questionid);
-        else if (!questions.ContainsId(question.questionid)) // a second one could never be opened
+        else if (!questions.ContainsId(question.questionid)) // a second question with the same id could never be opened
             questions.Add(question.ToRuntime());
     quizSettings = std::move(parsed.settings);
     quizSettings.Initialize();
@@ -164,7 +166,7 @@ void QuizManager::DeleteSpentSnapshot() {
 }
 
 void QuizManager::EndIfCompleted() {
-    // The time limit or a script may have ended it while its last question was open.
+    // The time limit or a script may have ended the quiz while its last question was open.
     if (session.IsRunning() && QuizCompleted() && !tourHasEndQuiz) EndQuiz();
 }
 
@@ -177,12 +179,12 @@ std::string QuizManager::TimeLeftInWords() const {
 
 void QuizManager::HandleTimeLimit() {
     timeLimitHandled = true;
-    GuidedSession::Everywhere everywhere; // each device has its clock
+    GuidedSession::Everywhere everywhere; // the clock of every device ends the quiz there
     Log::Warning("[QuizManager] Time limit exceeded, action: {}", quizSettings.timelimitaction);
     if (quizSettings.timelimitaction != "submit") return SetQuizVariable("lumo_quiz_timelimitexceeded", "True");
     if (activeView) activeView->IsResultVisible() ? activeView->CloseResult() : activeView->ConfirmAnswer();
     SettleAnswer();
-    // With nothing chosen it would stay open, to be answered after the end.
+    // A question without a chosen answer would stay open, and could be answered after the end.
     if (activeView && !activeView->IsAnswered()) activeView->CancelQuestion();
     if (session.IsRunning()) EndQuiz();
 }
@@ -199,7 +201,7 @@ void QuizManager::UpdateScore() {
 
 void QuizManager::ResetScore() {
     SettleAnswer();
-    // One may be open just now.
+    // A question may be open now, so its start time is kept.
     for (auto& question : questions) question->result = {.timestart = question->result.timestart};
     QuizReporter::ResetLastReport();
     stateStore.DeleteSnapshot();
@@ -213,7 +215,7 @@ void QuizManager::ResetAll() {
     AbandonQuestion();
     if (!QuizAvailable() && session.State() == QuizState::Idle && brokenQuestions.empty()) return;
     DeleteSpentSnapshot();
-    // Who leaves in the middle may come back.
+    // A user who leaves in the middle may come back.
     stateStore.SaveSnapshotIfInProgress();
     stateStore.LeaveTour();
     leavingTour = true;
@@ -265,7 +267,7 @@ void QuizManager::LeaveQuestion() {
 }
 
 void QuizManager::OnQuestionClosed(const QuestionRuntime& question) {
-    // Its scripts may have opened another tour.
+    // The question's scripts may have opened another tour.
     if (questions.IndexOf(question) < 0) return;
     if (question.result.answered) {
         OnQuestionAnswered(question);
@@ -274,7 +276,7 @@ void QuizManager::OnQuestionClosed(const QuestionRuntime& question) {
     EndIfCompleted();
 }
 
-/// Its node goes, and its view with it: no script of it runs any more.
+/// Called when the question's node is removed, and its view with it: none of its scripts run any more.
 void QuizManager::AbandonQuestion() {
     QuestionStore::Entry question = activeQuestion;
     if (!question) return;
@@ -291,7 +293,7 @@ void QuizManager::TellQuestionMode() {
     SetQuizVariable("lumo_quiz_question_active", activeQuestion ? "true" : "false");
 }
 
-// What the rest of the house asks.
+// For other parts of the program.
 
 QuestionMode QuizManager::ActiveQuestionMode() const {
     return activeQuestion ? activeQuestion->definition.questionMode : QuestionMode::None;
@@ -318,7 +320,7 @@ bool QuizManager::CloseQuestion() {
 }
 
 void QuizManager::ForgetProgress() {
-    // One that still stands was not allowed to begin anew.
+    // When a quiz is still available, it was not allowed to start anew, so its snapshot stays.
     if (!QuizAvailable()) stateStore.ForgetTour();
 }
 

@@ -13,10 +13,10 @@
 
 namespace lumora {
 
-/// The open tour's quiz: its questions, clock and score. It alone decides when the quiz starts, ends and reports.
+/// The open tour's quiz: its questions, clock and score. No other class decides when the quiz starts, ends and reports.
 class QuizManager : public Component, public Singleton<QuizManager>, public Quiz {
 public:
-    /// With all that belongs to it, after VRScript.
+    /// Makes the quiz with all its parts. Call this after VRScript is made.
     static QuizManager& Build();
     void Awake() override;
     void Update() override;
@@ -24,26 +24,26 @@ public:
     void OnFocus(bool focused) override;
     void OnQuit() override { OnPause(true); }
 
-    /// Only those that can be answered: a broken one counts nowhere.
+    /// Only questions that can be answered: a broken one is left out of all counts.
     QuestionStore questions;
     QuizSettings quizSettings;
     QuizSessionManager session;
     QuizScore latestScore;
 
-    /// Also when one that had ended starts again.
+    /// Also raised when a quiz that had ended starts again.
     static inline Event<> OnQuizStarted;
-    /// One that was broken off goes on, as its tour is read. No OnQuizStarted comes for it.
+    /// Raised instead of OnQuizStarted when an interrupted quiz goes on while its tour is read.
     static inline Event<> OnQuizResumed;
-    /// Once for each answer, when it is on the disk and before its result is shown: it is `result.attempts.back()`.
+    /// Raised once for each answer, when it is saved and before its result is shown: it is `result.attempts.back()`.
     static inline Event<const QuestionRuntime&> OnAttemptRecorded;
-    /// A question that has an answer was closed, also when it was only looked at again.
+    /// Raised when a question with an answer was closed, even if it was only read again.
     static inline Event<const QuestionRuntime&> OnQuestionAnswered;
-    /// After its report has been asked for. A script may end a quiz twice, or one that never started.
+    /// Raised after the quiz's report was requested. A script may end a quiz twice, or one that never started.
     static inline Event<> OnQuizEnded;
-    /// During OnQuizEnded: it ends only because its tour is left.
+    /// During OnQuizEnded: whether the quiz ends only because the user leaves its tour.
     bool IsLeavingTour() const { return leavingTour; }
     static inline Event<QuestionMode> OnActiveQuestionModeChanged;
-    /// Each time that it is counted, changed or not.
+    /// Raised each time that the score is computed, changed or not.
     static inline Event<float /*points*/> onScore;
 
     bool QuizAvailable() const { return questions.Count() > 0; }
@@ -53,16 +53,16 @@ public:
     bool IsForCredit() const { return quizSettings.credit == "credit"; }
     bool HasAttemptsRemaining(const QuestionRuntime& question) const;
     float GetMaxScore() const { return latestScore.max; }
-    /// This user's; or, while another one is watched, theirs.
+    /// The score of this user or, while another user is watched, of that one.
     float GetScore() const;
-    /// After that, a quiz that starts again has no limit.
+    /// Whether the time limit has been dealt with: a quiz that starts again after that has none.
     bool TimeLimitHandled() const { return timeLimitHandled; }
-    /// The time that is left, or that it is up, in words; empty where it does not matter.
+    /// A text with the time that is left, or that it is up; empty where time does not matter.
     std::string TimeLeftInWords() const;
-    /// Its author's JSON has a mistake.
+    /// Whether the question's JSON has a mistake.
     bool IsBroken(const std::string& questionId) const { return brokenQuestions.contains(questionId); }
 
-    /// Reads them from the open tour, and goes on where this user broke off.
+    /// Reads the questions from the open tour, and resumes the user's interrupted quiz.
     void ParseQuestions();
     void StartQuiz();
     void EndQuiz();
@@ -70,19 +70,20 @@ public:
     void ResetScore();
     void UpdateScore();
 
-    // For the views, in this order. One question is open at a time.
-    /// The quiz runs from now on.
+    // For the views of questions, in the order of the calls. Only one question is open at a time.
+    /// Also starts the quiz if necessary.
     void BeginQuestion(QuestionStore::Entry question, IQuestionView& view);
-    /// Scores and saves it, and then tells how it was judged: at once where nothing is saved, else some frames later.
+    /// Scores and saves the answer, and then calls `show` with the result: at once when nothing is saved, else some
+    /// frames later.
     void CheckAndScoreAnswer(std::vector<std::string> userAnswer, std::function<void(AnswerResult)> show);
     bool IsSavingAnswer() const { return unsettled.has_value(); }
-    /// For who can't wait for that: waits for the disk.
+    /// Waits for the disk, and then does the same at once.
     void SettleAnswer();
-    /// Another one may open now.
+    /// Closes the question, so that another one may open.
     void LeaveQuestion();
     void OnQuestionClosed(const QuestionRuntime& question);
 
-    /// Null while none is open.
+    /// Null while no question is open.
     IQuestionView* ActiveView() const { return activeView.Get(); }
     LocateSelection locate;
 
@@ -95,7 +96,7 @@ public:
     void SelectPoly(Object& polygon) override;
     void ShowKeyboard(Object& inputField, std::string_view type) override;
 
-    // How it stands, for somebody who watches this device: JSON.
+    // The quiz's state as JSON, for a user who watches this device.
     std::string GetState() const;
     void SetState(std::string_view json);
 
@@ -104,7 +105,7 @@ private:
         QuestionStore::Entry question;
         AnswerResult judged;
         std::function<void(AnswerResult)> show;
-        /// The other devices of a session have the click that gave it.
+        /// Whether the other devices of a session repeat the click that gave the answer.
         bool everywhere = GuidedSession::Everywhere::Now();
     };
 
@@ -118,12 +119,12 @@ private:
 
     QuizStateStore stateStore{*this};
     std::set<std::string> brokenQuestions;
-    /// The tour's scripts do these themselves.
+    /// On: the tour's scripts end the quiz, or make the report, themselves.
     bool tourHasEndQuiz = false, tourHasCreateReport = false;
     int answeredCount = 0;
     float liveTotalScore = 0;
     bool timeLimitHandled = false, resumed = false, leavingTour = false;
-    /// The quiz has ended; until its reports are written, the snapshot is all that a crash would leave of it.
+    /// The quiz has ended. Until its reports are written, the snapshot is kept in case of a crash.
     bool snapshotIsSpent = false;
 
     QuestionStore::Entry activeQuestion;

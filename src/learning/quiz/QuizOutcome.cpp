@@ -17,9 +17,9 @@ std::string TextUnder(const OrderedMap<std::string>& texts, std::string_view key
     return found ? *found : std::string();
 }
 
-/// What the author has for each of the answers given.
+/// The author's texts for each of the given answers.
 std::vector<std::string> TextsOfAnswer(const OrderedMap<std::string>& texts, const QuestionRuntime& question) {
-    // Who types "true" or "after" has not earned what stands under these.
+    // These keys have another meaning: a user who types "true" or "after" must not get the texts for them.
     static constexpr std::string_view reserved[] = {"true", "false", "incomplete", "before", "after", "cancel"};
     const QuestionDefinition& asked = question.definition;
     OrderedMap<std::string> byAnswer = texts;
@@ -48,7 +48,7 @@ void QuizOutcome::RecordAttempt(Result& result, std::vector<std::string> userAns
     result.timeend = float(Time::Real());
     result.timeelapsed = result.timeend - result.timestart;
     result.timeelapsedabsolute += result.timeelapsed;
-    // As exact as a snapshot keeps it.
+    // A snapshot keeps times in milliseconds only.
     result.answerDateTime = std::chrono::floor<std::chrono::milliseconds>(Time::Wall());
     result.attempts.push_back({.attemptNumber = int(result.attempts.size()) + 1,
                                .userAnswer = std::move(userAnswer),
@@ -85,7 +85,7 @@ std::vector<std::string> QuizOutcome::EndActions(const QuestionDefinition& quest
 
 std::string QuizOutcome::BuildResultText(const QuestionRuntime& question, AnswerResult judged) {
     static const Pattern outerBreaks(R"(^\n+|\n+$)"), score("%score", Pattern::IgnoreCase);
-    // Reading the tour may have made the last one of the one before.
+    // Three forms of the same placeholder: reading the tour may have turned the second into the third.
     static const Pattern points(R"(%points%|\{\[points\]\}|\$\(\*points\))", Pattern::IgnoreCase);
     static const Pattern openPoints("%points", Pattern::IgnoreCase);
     const QuestionDefinition& asked = question.definition;

@@ -4,28 +4,28 @@
 
 namespace lumora {
 
-/// The rules around an answer, whoever shows its question.
+/// The rules for an answer, which are the same for all views of a question.
 class QuizOutcome {
 public:
-    /// Whether it can be answered again; else the edition may let it be read.
+    /// Whether the question can be answered again. If not, the edition may still let users read it.
     enum class OpenMode { Normal, ReadOnly, Refuse };
     static OpenMode ResolveOpenMode(const QuestionRuntime& question);
 
-    /// After it has been scored.
+    /// Call this after the answer was scored.
     static void RecordAttempt(Result& result, std::vector<std::string> userAnswer, AnswerResult judged);
 
-    /// The script of the outcome, then those of the answers given.
+    /// The script for the result, then the scripts for the given answers.
     static std::string BuildFinalActions(const QuestionRuntime& question, AnswerResult judged);
-    /// What comes first: that script, or the question's end.
+    /// What comes first: this script, or the question's end.
     enum class Dispatch { ShowResultDeferred, EndThenActions, ActionsThenEnd, EndSilently };
     static Dispatch ChooseDispatch(std::string_view finalActions);
-    /// The scripts of its end.
+    /// The scripts for the question's end.
     static std::vector<std::string> EndActions(const QuestionDefinition& question, bool isCancelled);
 
-    // In what these two give, whatever a viewer typed is still sealed (SealedText.h).
+    // In the results of these two functions, text that a viewer typed is still sealed (SealedText.h).
     /// The replies, then the score.
     static std::string BuildResultText(const QuestionRuntime& question, AnswerResult judged);
-    /// "%name%" and "{[name]}" become the variable of that name, where there is one.
+    /// Replaces "%name%" and "{[name]}" by the variable of that name, if it exists.
     static std::string ResolveTextPlaceholders(const std::string& text);
 };
 

@@ -25,7 +25,7 @@ int CountQuestions(const QuizManager& quiz, bool (*counts)(const QuestionRuntime
     return int(std::ranges::count_if(quiz.questions, [counts](auto& question) { return counts(*question); }));
 }
 
-/// Hands each variable's name, and what gives its value, to `add`.
+/// Calls `add` with the name of every variable and a function that gives its value.
 void ListQuizVariables(auto add) {
     using Q = const QuizManager&;
     using Asked = const QuestionRuntime&;
@@ -68,7 +68,8 @@ void ListQuizVariables(auto add) {
 
 // Commands.
 
-/// `command` gets the caller and the first parameter. The script goes on when an answer that it gave has been judged.
+/// `command` gets the caller and the first parameter. If it gives an answer, the script goes on when that has been
+/// judged.
 void AddQuizCommand(const char* name, std::function<void(QuizManager&, ElementControl*, const std::string&)> command) {
     LUMOCommands::Add(name, [command](ElementControl* caller, const LUMOCommands::Parameters& parameters) -> Wait {
         Ref<QuizManager> quiz = QuizManager::Instance();

@@ -4,7 +4,7 @@
 
 namespace lumora {
 
-/// What a tour's scripts and skin have of the quiz: the commands "quiz.…" and "showresult", and the variables
+/// The part of the quiz in a tour's scripts and skin: the commands "quiz.…" and "showresult", and the variables
 /// "lumo_quiz_…".
 class QuizScripting : public Component {
 public:

@@ -9,7 +9,7 @@ namespace lumora {
 
 enum class QuizState { Idle, Running, Ended };
 
-/// The clock of one run of a quiz. It goes by the wall clock, so time spent away counts.
+/// The clock for a run of a quiz. It follows the wall clock, so the time of an interruption counts too.
 class QuizSessionManager {
 public:
     QuizState State() const { return state; }
@@ -17,16 +17,16 @@ public:
     bool HasEnded() const { return state == QuizState::Ended; }
     WallTime StartTimeUtc() const { return start; }
     std::optional<WallTime> EndTimeUtc() const { return end; }
-    /// Seconds.
+    /// In seconds.
     double Elapsed() const;
 
-    /// Only an idle one starts, and only a running one ends.
+    /// A clock starts only when idle, and ends only when running.
     bool TryStart();
     bool TryEnd();
     void Reset() { *this = {}; }
     void RestoreSession(WallTime startTimeUtc);
 
-    // In the device's time zone; empty before it has started, or ended.
+    // In the device's time zone; empty before the start or the end.
     std::string DateTimeStarted() const { return state == QuizState::Idle ? "" : GetDateTime(start); }
     std::string DateStarted() const { return state == QuizState::Idle ? "" : GetDate(start); }
     std::string TimeStarted() const { return state == QuizState::Idle ? "" : GetTime(start); }
@@ -36,11 +36,11 @@ public:
     /// "01:02:03", without whole days.
     std::string TimeElapsed() const;
 
-    // A limit of 0 or less is none.
+    // A limit of 0 or less means no limit.
     bool IsTimeLimitExceeded(float limitSeconds) const;
-    /// The whole limit while it does not run.
+    /// The whole limit while the clock is not running.
     float TimeRemaining(float limitSeconds) const;
-    /// "01:30", with hours from one on; empty without a limit.
+    /// "01:30", with hours if there are any; empty without a limit.
     std::string TimeRemainingFormatted(float limitSeconds) const;
 
 private:

@@ -9,25 +9,25 @@
 namespace lumora {
 
 struct ReportColumn {
-    /// Its heading, and a text with placeholders.
+    /// The column's heading, and a text with placeholders.
     std::string name, value;
 };
 
-/// The columns of a table that gets a row for each quiz.
+/// The columns of a table with a row for each quiz.
 struct ReportFormat {
     std::vector<ReportColumn> columns;
 
-    /// `{"columns": [{"name": ..., "value": ...}]}`. What can't be read leaves them, and the log says so.
+    /// Reads `{"columns": [{"name": ..., "value": ...}]}`. When that fails, the columns stay and the log says so.
     void SetFormatFromJson(std::string_view json);
     void SetFormatDefaults();
 };
 
-/// Which reports a quiz makes, and where they go. Files are named from the configuration folder.
+/// The reports that a quiz makes, and their places. Paths are relative to the configuration folder.
 struct Report {
     std::string title = "Quiz Report";
     bool allowsummary = true, allowdetails = true;
     bool fileoverwrite = true, fileincrement = true;
-    /// Signs them.
+    /// The key that signs the reports.
     std::string hmackey;
 
     bool filesave = true;
@@ -51,28 +51,28 @@ struct Report {
     std::string emailsubject = "Quiz Report", emailbody = "Please find the Quiz Report attached";
 };
 
-/// What holds for a tour's whole quiz: the edition's choice, unless the tour says otherwise. The names are those of its
+/// The settings for a tour's whole quiz: the edition's, unless the tour has others. The names are those of its
 /// "Settings" block: docs/tours.md.
 struct QuizSettings {
-    /// With the edition's values.
+    /// Starts with the edition's values.
     QuizSettings();
-    /// Takes what the tour says. Throws at a member that does not fit, and keeps what came before.
+    /// Takes the tour's values. Throws at an invalid member, and keeps the ones before it.
     void Populate(const Json& block);
-    /// Afterwards: tables without columns get the edition's, else the usual ones.
+    /// Call this afterwards: tables without columns get the edition's, else the usual ones.
     void Initialize();
 
     std::string quizname;
     float scoretopass = 0;
-    /// "dynamic": the most that can be had is what the answered questions are worth.
+    /// "dynamic": the highest possible score is the worth of the answered questions.
     std::string scoringmode;
     /// Which answer counts: "first", "last" or "best".
     std::string scoreretention;
     bool allowretry, resetonretry, randomize, allowresume;
-    /// Off: the player itself tells nobody their points. A question's own "showscore" still does.
+    /// Off: the player itself does not show users their points. A question's own "showscore" still does.
     bool showscore;
-    /// For each question; below 1: no limit.
+    /// The most attempts for a question; below 1: no limit.
     int maxattempts;
-    /// Seconds; 0: none. Its action is "submit", which ends the quiz, "warn" or "continue".
+    /// In seconds; 0: no limit. The action is "submit", which ends the quiz, "warn" or "continue".
     float timelimit;
     std::string timelimitaction;
     /// The share of answered questions that completes the quiz.
@@ -83,7 +83,7 @@ struct QuizSettings {
 
 private:
     void GetDefaults();
-    /// Off, it is the older way to say "first".
+    /// The older setting: off means the same as "first".
     bool pointsonretry;
 };
 

@@ -8,7 +8,7 @@ namespace lumora {
 
 namespace {
 
-// Each record names its members once, for writing and for reading.
+// A record lists its members once, for both writing and reading.
 
 void VisitMembers(Attempt& attempt, auto visit) {
     visit("attemptNumber", attempt.attemptNumber);
@@ -80,7 +80,7 @@ template <class T> Json WriteMember(T& value) {
     return json;
 }
 
-/// Throws where it does not fit.
+/// Throws when the member has another type.
 template <class T> void ReadMember(const Json& json, T& value) {
     if (json.is_null()) return;
     if constexpr (std::is_same_v<T, int>) {
@@ -111,7 +111,7 @@ std::optional<QuizSnapshot> QuizSnapshot::FromJson(std::string_view text) {
     auto json = ParseJson(text);
     if (!json || !json->is_object()) return {};
     QuizSnapshot snapshot;
-    // Another version may have other members under the same names.
+    // Another version may use the same names for other members.
     if (Fill(*json, "version", snapshot.version) && snapshot.version != currentVersion) return snapshot;
     try {
         ReadMember(*json, snapshot);

@@ -11,7 +11,7 @@ struct QuizSnapshot {
     struct CustomVariableEntry {
         /// "boolean", "number" or "text".
         std::string type, value;
-        /// A viewer typed some of it.
+        /// Whether a part of the text was typed by a viewer.
         bool sealed = false;
     };
     static constexpr int currentVersion = 1;
@@ -20,14 +20,14 @@ struct QuizSnapshot {
     std::string tourId, username, currentNodeId;
     WallTime savedAt, startTime, endTime;
     bool quizStarted = false, quizEnded = false;
-    /// Of the answered questions, by their ids.
+    /// The results of the answered questions, by their ids.
     OrderedMap<Result> results;
     float quizScore = 0, deltaScore = 0;
     OrderedMap<CustomVariableEntry> customVariables;
 
     /// Any thread.
     std::string ToJson() const;
-    /// None for a text that is no snapshot. A member that is missing keeps its default.
+    /// None when the text is no snapshot. A missing member keeps its default.
     static std::optional<QuizSnapshot> FromJson(std::string_view text);
 };
 

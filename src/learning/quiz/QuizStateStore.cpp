@@ -17,7 +17,7 @@ namespace lumora {
 
 namespace {
 
-/// Writing a command would carry it out, and the quiz keeps its own.
+/// Whether the variable is saved: writing a command would run it, and the quiz saves its own variables.
 bool BelongsInSnapshot(std::string_view name) {
     std::string lower = Lower(name);
     if (lower == "vrscript" || lower == "score" || lower.starts_with("lumo_cmd") || lower.starts_with("lumo_quiz_"))
@@ -33,7 +33,7 @@ QuizStateStore::QuizStateStore(QuizManager& quiz) : quiz(quiz) {
 }
 
 Path QuizStateStore::GetSnapshotPath() {
-    // As it is fetched: the menu and "Start again" name one tour differently.
+    // The tour's final address is used, since the menu and "Start again" may name the same tour differently.
     std::string whose = TourState::currentTourXml + "|" + Preferences::GetString("sUserName");
     return Path(StorageManager::configPath) / "QuizState" / (Sha256(whose).substr(0, 16) + ".json");
 }
@@ -94,11 +94,11 @@ std::optional<QuizSnapshot> QuizStateStore::ReadSnapshot() {
 }
 
 void QuizStateStore::RestoreVariables() const {
-    // A copy: the skin hears of each, and may open another tour.
+    // The map is copied: the skin reacts to each variable, and may open another tour.
     for (auto& [name, entry] : OrderedMap(restoredVariables)) {
         if (!BelongsInSnapshot(name)) continue;
         std::string value = entry.sealed ? Seal(entry.value) : entry.value;
-        // Scripts make theirs as they go.
+        // Variables that scripts create don't exist yet; they are created later.
         if (SkinVariables::HasVariable(name))
             SkinVariables::SetVariableValue(name, VariableOperation::Set, value);
         else

@@ -7,25 +7,25 @@ namespace lumora {
 
 class QuizManager;
 
-/// Keeps a quiz in progress on the disk, a file for each tour and user, so that it can go on after whatever has broken
-/// it off. The disk is written beside the frame, in the order of the orders, and a file is always whole.
+/// Saves a quiz in progress, in a file for each tour and user, so that it can go on after any interruption. Files are
+/// written beside the frame, in the order of the calls, and are never half written.
 class QuizStateStore : public Referable {
 public:
     explicit QuizStateStore(QuizManager& quiz);
 
-    /// From now on it belongs to the open tour and this user. True when their quiz goes on.
+    /// From now on the store belongs to the open tour and this user. True when an interrupted quiz goes on.
     bool TryRestore();
-    /// Their file stays as it is.
+    /// Leaves the tour; its file stays as it is.
     void LeaveTour();
-    /// Before the tour is read: its quiz will not go on.
+    /// Call this before a tour is read: then its interrupted quiz does not go on.
     void ForgetTour();
     static Path GetSnapshotPath();
 
     void SaveSnapshotIfInProgress();
     void DeleteSnapshot();
-    /// Whether all that was ordered is done, or has failed.
+    /// Whether everything has been written, or has failed.
     bool IsSaved() const { return !disk.Busy(); }
-    /// Waits for that.
+    /// Waits until everything has been written.
     void Flush() { disk.Finish(); }
 
 private:
@@ -36,9 +36,9 @@ private:
     void RestoreVariables() const;
 
     QuizManager& quiz;
-    /// Empty while no tour has a quiz.
+    /// Empty while the open tour has no quiz.
     Path file;
-    /// They are restored once more when the skin has declared its own.
+    /// The saved variables: they are restored once more when the skin has declared its own.
     OrderedMap<QuizSnapshot::CustomVariableEntry> restoredVariables;
     FileLane disk;
 };

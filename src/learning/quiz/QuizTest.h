@@ -7,8 +7,8 @@
 
 namespace lumora {
 
-/// For trying out questions in a headset: rays meet nothing but the layer of questions, and all again. Buttons call
-/// its three orders by name.
+/// For testing questions in a headset: makes rays meet only the layer of questions, or everything again. Its three
+/// methods can be called by name, from buttons.
 class QuizTest : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

@@ -17,7 +17,7 @@ void QuizUtils::ShowError(std::string_view message, std::string_view prefix, boo
 }
 
 std::string ScormTimeUtils::FormatTimespan(double totalSeconds) {
-    // Rounded first: 59.999 seconds are a minute, not "60.00".
+    // Rounded first: 59.999 seconds are a minute, and not "60.00".
     long long hundredths = std::llround(std::max(totalSeconds, 0.0) * 100);
     return fmt::format("{:04}:{:02}:{:02}.{:02}", hundredths / 360'000, hundredths / 6000 % 60, hundredths / 100 % 60,
                        hundredths % 100);

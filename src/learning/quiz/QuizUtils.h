@@ -7,14 +7,14 @@
 
 namespace lumora {
 
-// Digests stand in engine/base/Digests.h, a report's MIME type in FileKinds; WriteFile makes its own folder.
+// For digests see engine/base/Digests.h, for a report's MIME type FileKinds; WriteFile makes its own folder.
 
 struct QuizUtils {
-    /// Tells the user, and with `prefix` before it the tour's author and the log.
+    /// Tells the user. The tour's author and the log get the message with `prefix` before it.
     static void ShowError(std::string_view message, std::string_view prefix, bool showDialog = true);
 };
 
-/// Times as older learning platforms write them.
+/// Times in the format of older learning platforms.
 struct ScormTimeUtils {
     /// "23:59:59"
     static std::string FormatInteractionTime(WallTime wallClock) { return GetTime(wallClock); }

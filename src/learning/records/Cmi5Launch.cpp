@@ -21,7 +21,7 @@ Cmi5Launch Cmi5Launch::Read(const Json& reply) {
     RequireOfLaunch(!launch.registration.empty(), "registration");
     Fill(reply, "activityId", launch.activityId);
     RequireOfLaunch(!launch.activityId.empty(), "activity");
-    // In the address of a launch it is a text, and some platforms pass that on.
+    // The actor may be a text, as it is in the address of a launch: some platforms pass that on.
     if (const Json* actor = FindMember(reply, "actor"))
         launch.actor = actor->is_string() ? ParseJson(actor->get<std::string>()).value_or(Json()) : *actor;
     RequireOfLaunch(launch.actor.is_object(), "learner");
@@ -35,7 +35,7 @@ Cmi5Launch Cmi5Launch::Read(const Json& reply) {
 
 void Cmi5Launch::ReadToken(const Json& fetched) {
     Fill(fetched, "auth-token", token);
-    // It becomes a line of each request's head.
+    // The token becomes a line in the header of requests.
     bool oneLine = std::ranges::none_of(token, [](unsigned char letter) { return letter < ' '; });
     RequireOfLaunch(!token.empty() && oneLine, "token");
 }

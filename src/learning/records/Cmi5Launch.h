@@ -7,16 +7,16 @@
 
 namespace lumora {
 
-/// What a learning platform grants for one code: one session of one learner in one activity. Nothing of it belongs in a
-/// log.
+/// The data that a learning platform gives for a code: a session for a learner in an activity. None of them may be
+/// logged.
 struct Cmi5Launch {
-    /// Ours.
+    /// An id of our own.
     std::string id;
-    /// With its last "/".
+    /// The address with its last "/".
     std::string endpoint;
     std::string token, registration, activityId;
     Json actor;
-    /// Where the token is given out, once, if it did not come along.
+    /// The address that gives out the token, once, if the token did not come with the launch.
     std::string fetch;
 
     Json contextTemplate = Json::object();
@@ -25,19 +25,19 @@ struct Cmi5Launch {
     std::optional<double> masteryScore;
     /// "on", "off", or none.
     std::string audioPreference;
-    /// The platform takes its token no more.
+    /// The platform no longer accepts the token.
     bool expired = false;
 
-    /// From a platform's answer, or from ToJson. Throws a sentence on what is missing or unsafe.
+    /// Reads a platform's answer, or the result of ToJson. Throws a sentence that names a missing or unsafe value.
     static Cmi5Launch Read(const Json& reply);
-    /// Each from the platform's document of that name.
+    /// Read the platform's documents with these names.
     void ReadToken(const Json& fetched);
     void ReadLaunchData(const Json& data);
     Json ToJson() const;
 
-    /// The same for all launches of a learner's course, and fit for a file's name.
+    /// A key for the learner's course: the same in all its launches, and valid in a file's name.
     std::string CourseKey() const;
-    /// For what stands below the endpoint.
+    /// A request for a resource below the endpoint.
     HttpRequest Request(const std::string& resource) const;
 };
 

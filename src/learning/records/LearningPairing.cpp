@@ -15,7 +15,7 @@ constexpr double codeLifetime = 300, checkInterval = 3, pauseAfterFailure = 10;
 
 Json BodyOf(const HttpResponse& answer) { return ParseJson(answer.body).value_or(Json::object()); }
 
-/// The same, of one that must have come.
+/// The body of an answer that must have succeeded.
 Json RequiredBodyOf(const HttpResponse& answer) {
     if (!answer.Ok()) throw std::runtime_error(answer.error);
     return BodyOf(answer);
@@ -114,7 +114,7 @@ Routine LearningPairing::CompleteLaunch(Cmi5Launch& launch) {
     std::string state = fmt::format("activities/state?activityId={}&{}&registration={}&stateId=LMS.LaunchData",
                                     EscapeUrl(launch.activityId), agent, EscapeUrl(launch.registration));
     launch.ReadLaunchData(RequiredBodyOf(co_await Http::Send(launch.Request(state))));
-    // Most learners have none.
+    // Most learners have no preferences stored.
     HttpResponse preferences =
         co_await Http::Send(launch.Request("agents/profile?" + agent + "&profileId=cmi5LearnerPreferences"));
     if (preferences.Ok()) Fill(BodyOf(preferences), "audioPreference", launch.audioPreference);

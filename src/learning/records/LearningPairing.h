@@ -5,21 +5,21 @@
 
 namespace lumora {
 
-/// Connects this device to a learner's course: its panel shows a code, which the learner types on the platform, until
+/// Connects this device to a learner's course. Its panel shows a code, which the learner types on the platform, until
 /// the platform answers with a launch or the panel is closed.
 class LearningPairing : public Component {
 public:
     explicit LearningPairing(std::string platformUrl) : platformUrl(std::move(platformUrl)) {}
     void Show();
 
-    /// All that the platform has to say about it has been read.
+    /// Raised when all of the platform's documents for the launch have been read.
     Event<const Cmi5Launch&> onPaired;
 
 private:
     void BuildPanel();
     void ShowCode(const std::string& code);
     Routine Pair();
-    /// Leaves `reply` null when the code has run out.
+    /// `reply` stays null when the code has expired.
     Routine AwaitLearner(std::string code, Json& reply);
     Routine CompleteLaunch(Cmi5Launch& launch);
     Pending<HttpResponse> Ask(const std::string& form) const;

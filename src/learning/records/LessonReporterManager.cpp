@@ -51,7 +51,7 @@ void LessonReporterManager::Awake() {
     QuizManager::OnQuizResumed.Add(*this, [this] { TellAnswers(); });
     QuizManager::OnAttemptRecorded.Add(*this, [this](auto&) { TellAnswers(); });
     QuizManager::OnQuizEnded.Add(*this, [this] { TellEnd(); });
-    // Each tour begins with its sound on.
+    // Every tour begins with its sound on.
     EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) { ObeyAudioPreference(); });
     EventManager::onResetTour.Add(*this, [this] {
         if (queue->Initialized()) StartRoutine(EndAfterTheQuiz());
@@ -99,12 +99,12 @@ void LessonReporterManager::TellEnd() {
     if (!queue->Initialized() || !quiz.session.HasEnded() || !quiz.IsForCredit()) return;
     double seconds = quiz.session.Elapsed();
     if (quiz.QuizCompleted()) queue->Tell(Statement::Completed(seconds));
-    // Leaving is not failing.
+    // A learner who only leaves has not failed.
     if (!quiz.IsLeavingTour())
         queue->Tell(Statement::Judged(*queue->Current(), quiz.latestScore, quiz.QuizPassed(), seconds));
 }
 
-/// The quiz hears of the tour's end too, and may have a last word.
+/// The quiz also ends with the tour, and may still report something.
 Routine LessonReporterManager::EndAfterTheQuiz() {
     co_await NextFrame();
     queue->End();

@@ -10,29 +10,30 @@ struct Cmi5Launch;
 class LearningPairing;
 class StatementQueue;
 
-/// Tells a learning platform how its learner does in a quiz. One code is one lesson: it ends when the tour of the quiz
-/// is left, and the next one takes a new code.
+/// Reports a learner's progress in a quiz to a learning platform. A code is for one lesson: it ends when the user
+/// leaves the quiz's tour, and the next one needs a new code.
 class LessonReporterManager : public Component, public Singleton<LessonReporterManager> {
 public:
-    /// After the quiz and the dialogs. Nothing is made where learning is not allowed, or no platform is named.
+    /// Call this after the quiz and the dialogs are made. Does nothing when learning is not allowed, or no platform is
+    /// set.
     static void Build();
     explicit LessonReporterManager(std::string platformUrl) : platformUrl(std::move(platformUrl)) {}
     void Awake() override;
     void OnQuit() override;
 
-    /// Shows the code.
+    /// Shows the code for the learner.
     void Connect();
     void Disconnect();
     bool IsConnected() const;
-    /// The platform's name, as users know it.
+    /// The platform's name in a form for users.
     std::string Host() const;
-    /// Statements that have not arrived yet.
+    /// The number of statements that have not arrived yet.
     size_t Waiting() const;
 
 private:
     Routine Begin(Cmi5Launch launch);
     void ObeyAudioPreference();
-    /// All that count for the score, once for each course: also those of a quiz that was begun without it.
+    /// Reports all answers that count for the score, once for each course: also those given before the connection.
     void TellAnswers();
     void TellEnd();
     Routine EndAfterTheQuiz();

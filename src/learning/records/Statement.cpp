@@ -26,7 +26,7 @@ Json InteractionOf(const QuestionDefinition& question) {
     return definition;
 }
 
-/// The platform's own entries stay.
+/// Adds a category, and keeps the platform's own entries.
 void AddCategory(Json& context, std::string_view name) {
     Json& categories = context["contextActivities"]["category"];
     if (categories.is_object()) categories = Json::array({categories});
@@ -58,7 +58,7 @@ Statement Statement::Judged(const Cmi5Launch& launch, const QuizScore& score, bo
     long most = std::lround(score.max);
     if (most > 0) {
         long raw = std::clamp(std::lround(score.raw), 0L, most);
-        // The platform compares the two as they are written, to four places.
+        // The platform compares the two values as they are written, to four places.
         double scaled = std::round(1e4 * double(raw) / double(most)) / 1e4;
         if (launch.masteryScore) passed = scaled >= *launch.masteryScore;
         result["score"] = {{"raw", raw}, {"min", 0}, {"max", most}, {"scaled", scaled}};
@@ -73,7 +73,7 @@ Statement Statement::Terminated(double seconds) {
 }
 
 std::string Statement::AttemptKey(const QuestionDefinition& question, const Attempt& attempt) {
-    // Whole seconds are what a resumed quiz surely remembers.
+    // Only whole seconds are used, since a resumed quiz has no more exact times.
     return fmt::format("{}/{}/{}", question.questionid, attempt.attemptNumber,
                        attempt.wallClockTime.time_since_epoch() / std::chrono::seconds(1));
 }

@@ -50,7 +50,7 @@ void StatementQueue::Awake() {
 
 void StatementQueue::Opened() {
     ready = true;
-    // The program may have ended between writing a statement and noting it.
+    // The program may have ended between writing a statement and noting it for its launch.
     for (const Letter& letter : letters)
         if (auto launch = launches.find(letter.content->value("launch", "")); launch != launches.end())
             Guarded("StatementQueue.Opened", [&] { Note(launch->second, Statement::Load(*letter.content)); });
@@ -94,7 +94,7 @@ void StatementQueue::Tell(Statement statement) {
     if (!Initialized()) Put(*launch, Statement::Initialized(), MillisecondsNow());
     statement.launchId = current;
     if (launch->launchMode != "Normal" || Knows(statement.Key())) return;
-    // A session has one verdict, and a course none after "passed".
+    // There is only one verdict in a session, and none in a course after "passed".
     bool isVerdict = statement.verb == "passed" || statement.verb == "failed";
     if (isVerdict && (Knows("passed") || Knows(current + "/failed"))) return;
     Put(*launch, std::move(statement), MillisecondsNow());
@@ -103,7 +103,7 @@ void StatementQueue::Tell(Statement statement) {
 void StatementQueue::Put(const Cmi5Launch& launch, Statement statement, int64_t time) {
     if (statement.id.empty()) statement.id = NewUuid();
     statement.launchId = launch.id;
-    // Platforms take the order from the times.
+    // Platforms order the statements by their times.
     statement.time = std::max(time, LatestTime(launch) + 1);
     Add(statement.Store());
     Note(launch, statement);
@@ -183,7 +183,7 @@ Outbox::Outcome StatementQueue::Judge(const Json& content, const HttpResponse& a
     else if (outcome == Outcome::Refused)
         Log::Error("[StatementQueue] The platform refused \"{}\", which is set aside: {}", statement.verb,
                    answer.error);
-    // Only after its file has gone, which would else be left without a way to its platform.
+    // The launch is forgotten only after the statement's file is deleted: otherwise the file could never be sent.
     if (outcome != Outcome::Later && statement.verb == "terminated")
         disk.Do([] {}, [this, id = statement.launchId](auto&) { Forget(id); });
     return outcome;

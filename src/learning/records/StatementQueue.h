@@ -8,25 +8,26 @@
 
 namespace lumora {
 
-/// Brings statements to their platforms, and keeps the profile's order whatever it is told: "initialized" first,
-/// "terminated" last, nothing twice. Launches lie in the protected store until their last statement has left; one that
-/// a crash has left open is closed at the next start.
+/// Sends statements to their platforms, in the order that the profile requires whatever the order of the calls:
+/// "initialized" first, "terminated" last, nothing twice. Launches are kept in the protected store until their last
+/// statement was sent. A launch that a crash has left open is closed at the next start.
 class StatementQueue : public Outbox {
 public:
     void Awake() override;
 
-    /// Ends the launch before. What an expired one of the same course could not deliver leaves under this one.
+    /// Ends the launch before. Statements that an expired launch of the same course could not deliver are sent with
+    /// this one.
     Routine Begin(Cmi5Launch launch);
-    /// The one that statements are made for; null while there is none.
+    /// The launch for new statements; null when there is none.
     const Cmi5Launch* Current() const;
     bool Initialized() const { return Current() && Knows(*Current(), current + "/initialized"); }
-    /// Whether the current course has had a statement with this key.
+    /// Whether the current course already has a statement with this key.
     bool Knows(const std::string& key) const { return Current() && Knows(*Current(), key); }
     void Tell(Statement statement);
     void End();
     using Outbox::Flush;
 
-    /// The platform wants a new code.
+    /// Raised when the platform wants a new code.
     Event<> onExpired;
 
 private:
@@ -50,7 +51,7 @@ private:
     std::map<std::string, Course> courses;
     Path coursesFolder;
     std::string current;
-    /// What earlier runs have left has been read.
+    /// Whether the statements of earlier runs have been read.
     bool ready = false;
 };
 

@@ -8,17 +8,18 @@ namespace lumora {
 
 namespace {
 
-/// Without it, spreadsheets break every name that is not English.
+/// Without this mark, spreadsheets show letters outside English wrongly.
 constexpr std::string_view utf8Mark = "\xEF\xBB\xBF";
 
-/// Where spreadsheets part cells at semicolons or tabs, what follows a bare one would be a cell of its own.
+/// Some spreadsheets separate cells at semicolons or tabs, so a cell with one of these is put in quotes too.
 std::string CsvLine(std::vector<std::string> cells) {
     for (std::string& cell : cells)
         if (cell.find_first_of(",;\t\"\r\n") != cell.npos) cell = '"' + Replace(cell, "\"", "\"\"") + '"';
     return Join(cells, ",");
 }
 
-/// What a row with this head can be added to: the file's text, or an empty one. None: it is another table.
+/// The text of a file to which a row with this head can be added; empty for a new file. None when the file holds a
+/// table with another head.
 std::optional<std::string> TableWithHead(const Path& file, const std::string& head) {
     if (!std::filesystem::exists(file)) return "";
     std::string error;

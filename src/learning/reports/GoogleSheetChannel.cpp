@@ -24,7 +24,7 @@ private:
     }
 
     Outcome Judge(const Json& row, const HttpResponse& answer) override {
-        // Such scripts answer what they have handled with a redirect to their output.
+        // Such scripts answer a request that they have handled with a redirect to their output.
         Outcome outcome = answer.status == 302 ? Outcome::Delivered : UsualOutcome(answer);
         if (outcome != Outcome::Delivered)
             Log::Error("[GoogleSheetChannel] {} did not take a row, which is {}: {}",
@@ -48,7 +48,7 @@ IQuizReportChannel::Writing GoogleSheetChannel::Generate(Data data, const QuizSe
         isEditions && !edition.googleSheetApiKey.empty() ? edition.googleSheetApiKey : data->hmacKey;
     if (key.empty()) throw std::runtime_error("There is no key to sign the spreadsheet's row with");
 
-    // A server that the tour has chosen learns no more of the viewer than by any other of its addresses.
+    // A server that the tour has chosen gets no more data about the viewer than any other address of the tour.
     if (!isEditions)
         for (std::string& value : row.values)
             if (!PersonalData::MayLeave(value)) value.clear();

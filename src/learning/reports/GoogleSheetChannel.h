@@ -5,10 +5,10 @@
 
 namespace lumora {
 
-/// A signed row for the web hook of an online spreadsheet: docs/learning.md has the script that takes it.
+/// Sends a signed row to the web hook of an online spreadsheet: docs/learning.md has the script for it.
 class GoogleSheetChannel : public IQuizReportChannel {
 public:
-    /// Rows wait on the host until they have arrived.
+    /// Rows are kept on the host until they have arrived.
     explicit GoogleSheetChannel(Object& host);
 
     std::string FileExtension() const override { return {}; }

@@ -14,7 +14,7 @@ constexpr std::string_view dataMarker = "<!-- report data -->", dataScript = "<s
 
 std::string ReadReportTemplate(const ReportFile& own) {
     auto page = ReadFile(own.Allowed());
-    // Else a tour could name an earlier visitor's report, and have it sent away.
+    // A file with data is an earlier report and no template: a tour could use it to send away another visitor's report.
     if (page && page->find(dataScript) == page->npos) return *page;
     std::string error;
     page = ReadFile(Folders::Assets() / "texts" / "report.html", &error);

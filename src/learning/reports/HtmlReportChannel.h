@@ -4,7 +4,7 @@
 
 namespace lumora {
 
-/// A web page: the device's template, else the built-in one, with the report as data for its script.
+/// A web page, made from the device's template or the built-in one, with the report as data for its script.
 class HtmlReportChannel : public IQuizReportChannel {
 public:
     std::string ChannelName() const override { return "html"; }

@@ -57,7 +57,7 @@ void DrawQuestions(ReportPages& pages, const QuizReportData& data) {
 
 std::string DrawReport(const QuizReportData& data, const Report& settings) {
     std::string title = data.reportTitle.empty() ? "Quiz Report" : data.reportTitle;
-    // Loose pages are known by it.
+    // The footer identifies loose pages.
     std::vector<std::string> footer{data.userName, data.quizName, data.date};
     std::erase(footer, "");
     ReportPages pages(title, "VR Lumora Pro", Join(footer, "  ·  "));
@@ -68,7 +68,7 @@ std::string DrawReport(const QuizReportData& data, const Report& settings) {
     return pages.Finish();
 }
 
-/// Cairo writes no entries but the usual ones, and poppler only into a file.
+/// Cairo writes only the usual entries, and poppler writes only to a file.
 std::string SignedPdf(const std::string& pdf, const QuizReportData& data, const Report& settings) {
     auto texts = data.ToJson(settings.allowsummary, settings.allowdetails);
     auto orNull = [](const std::string& json) { return json.empty() ? "null" : json; };
@@ -82,7 +82,7 @@ std::string SignedPdf(const std::string& pdf, const QuizReportData& data, const 
         document->save(scratch.string());
     auto bytes = saved ? ReadFile(scratch) : std::nullopt;
     std::filesystem::remove(scratch);
-    // It does not notice a full disk.
+    // Poppler does not notice a full disk.
     if (!bytes || !Trim(*bytes).ends_with("%%EOF") || bytes->size() <= pdf.size())
         throw std::runtime_error("The PDF could not be signed");
     return *bytes;

@@ -4,7 +4,7 @@
 
 namespace lumora {
 
-/// Pages to print. With a key, the document's information holds the report's data and their signature.
+/// Pages to print. With a key, the document's information contains the report's data and their signature.
 class PdfReportChannel : public IQuizReportChannel {
 public:
     std::string ChannelName() const override { return "pdf"; }

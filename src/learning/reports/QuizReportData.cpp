@@ -18,7 +18,7 @@ namespace lumora {
 
 namespace {
 
-/// Where the first or the best answer counts, that need not be the last one.
+/// The answer that counts: with the retentions "first" and "best", it may not be the last one.
 const std::vector<std::string>& CountedAnswer(const Result& result) {
     for (size_t at = result.attempts.size(); at-- > 0;)
         if (result.attempts[at].correct == result.answercorrect) return result.attempts[at].userAnswer;
@@ -29,7 +29,7 @@ bool IsTyped(const QuestionDefinition& question) {
     return question.questionMode == QuestionMode::Text || question.questionMode == QuestionMode::Number;
 }
 
-/// The areas of a node are the answers to "where is it?", under their titles.
+/// For "where is it?", the answers are the areas of the node: adds their titles.
 void NameAreas(QuestionDefinition& question) {
     std::string node = question.questionid.substr(0, question.questionid.find('|'));
     for (const Record& hotspot : TourState::RecordsOf(TourState::open.hotspotsDict, node))
@@ -46,7 +46,7 @@ QuestionRuntime ForReport(const QuestionRuntime& question) {
     return {std::move(definition), question.result};
 }
 
-/// A float would show the digits that it only seems to have.
+/// A float would be written with digits that it does not really have.
 Json ShortNumber(float value) { return ParseJson(WriteRounded(value, 2)).value_or(0); }
 
 std::string TimeOrNothing(WallTime time) { return time == WallTime() ? "" : GetDateTime(time); }

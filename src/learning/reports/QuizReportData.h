@@ -7,33 +7,33 @@ namespace lumora {
 class QuizManager;
 struct QuizSettings;
 
-/// A quiz as it stood when its report was asked for. A copy: any thread may read it.
+/// The state of a quiz when its report was requested. It is a copy, which any thread may read.
 struct QuizReportData {
     static QuizReportData Build(const QuizManager& quiz, const QuizSettings& settings);
-    /// An author's text as the visitor read it: in the tour's language, and without tags. Main thread.
+    /// An author's text in the form that the visitor has read: in the tour's language, and without tags. Main thread.
     static std::string AsRead(const std::string& text);
 
-    /// Each report has its own. Only when a crash makes a quiz end twice, both reports have the same one.
+    /// The id of a report. Two reports have the same id only when a crash makes a quiz end twice.
     std::string reportId;
     std::string quizName, reportTitle, date, time, userName, tourName;
     float score = 0, scoreMax = 0, scoreToPass = 0, scorePercentage = 0;
     bool completed = false, passed = false;
-    /// Of those that are reported; an incomplete one is incorrect too.
+    /// Counts of the reported questions; incomplete ones also count as incorrect.
     int questionsCorrect = 0, questionsIncomplete = 0, questionsIncorrect = 0;
     int questionsAnswered = 0, questionsUnanswered = 0, questionsTotal = 0;
-    /// Zero: not yet.
+    /// Zero: has not started, or ended, yet.
     WallTime timeStarted, timeFinished;
-    /// Seconds.
+    /// In seconds.
     int timeElapsed = 0, timeElapsedAbsolute = 0;
-    /// Hidden ones too.
+    /// All questions, also hidden ones.
     std::vector<QuestionRuntime> questions;
     std::string hmacKey;
 
     std::vector<const QuestionRuntime*> GetReportableQuestions() const;
-    /// The answer that counts, as the visitor read it, with a line for each of its parts.
+    /// The answer that counts, in the form that the visitor has read, with a line for each part.
     static std::string AnswerText(const QuestionRuntime& question);
 
-    /// What a page and a PDF hold as JSON; what is not wanted is empty. The right answers are never in it.
+    /// The data in a page or a PDF, as JSON; unwanted parts are empty. They never contain the right answers.
     struct Texts {
         std::string info, summary, details;
     };

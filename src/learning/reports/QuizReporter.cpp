@@ -30,7 +30,7 @@ void ShowChannelError(const std::string& reason) {
         Dialogs::Get().ShowError(reason, LanguageTools::GetTranslation("Report/Failed"), 0, {}, {}, "red");
 }
 
-/// All of it but the attachment: what the tour does not say, the edition does.
+/// The whole e-mail without its attachment. Values that the tour leaves out come from the edition.
 EmailManager::Email EmailFor(const Report& report) {
     const AppSettings& edition = Customization::Get().appSettings;
     auto either = [](const std::string& own, const std::string& usual) { return own.empty() ? usual : own; };
@@ -43,7 +43,8 @@ EmailManager::Email EmailFor(const Report& report) {
     return email;
 }
 
-/// From what a snapshot gives back: the same for the same answers in the same run of the quiz.
+/// An id for the quiz's end, made from data in the snapshot: so it is the same for the same answers in the same run of
+/// the quiz.
 std::string IdOfEnd(const QuizManager& quiz) {
     std::string end = QuizStateStore::GetSnapshotPath().string() + WriteIsoTime(quiz.session.StartTimeUtc());
     for (auto& question : quiz.questions)
@@ -75,7 +76,7 @@ void QuizReporter::Awake() {
     channels.push_back(std::make_unique<GoogleSheetChannel>(GetObject()));
 }
 
-/// An e-mail may still wait for its report.
+/// An e-mail may still be waiting for its report.
 void QuizReporter::OnQuit() {
     if (!disk.Busy()) return;
     showOrders++;
@@ -107,7 +108,7 @@ void QuizReporter::Create(std::string reportId) {
             Log::Error("[QuizReporter] No {} report: {}", channel->ChannelName(), error.what());
             ShowChannelError(error.what());
         }
-        // After a failure, the report before must not pass for this one.
+        // After a failure, the last report must not be taken for this one.
         auto work = [write, receipt, paths = self.reportPaths, name = channel->ChannelName()] {
             Path& written = (*paths)[name];
             Path earlier = std::exchange(written, {});

@@ -9,7 +9,7 @@
 namespace lumora {
 
 std::string FormatForReport(std::string_view text) {
-    // The usual columns ask for these; a tour may have asked the visitor, and then has its own.
+    // The usual columns use these names. A tour that asks visitors for such values has variables of its own for them.
     static constexpr std::pair<const char*, const char*> otherNames[] = {
         {"username", "$(*lumo_username)"}, {"lumo_tour_startdatetime", "$(*lumo_tour_start)"}};
     OrderedMap<std::string> overrides;

@@ -4,10 +4,10 @@
 
 namespace lumora {
 
-/// With its placeholders filled; those that nobody knows are empty. Main thread.
+/// Fills in the placeholders; unknown ones become empty. Main thread.
 std::string FormatForReport(std::string_view text);
 
-/// A table's head and the row of this quiz. No cell is one that a spreadsheet would run.
+/// A table's head and the row for this quiz. Spreadsheets will not run any cell as a formula.
 struct ReportRow {
     explicit ReportRow(const ReportFormat& format);
     std::vector<std::string> names, values;

@@ -11,7 +11,7 @@
 namespace lumora {
 
 static std::string ReportNamePart(std::string_view pattern) {
-    // At three bytes for each, with room for a date and an ending in what a disk allows.
+    // With three bytes for each letter, a date and an ending, the name still fits the limits of disks.
     constexpr size_t mostLetters = 64;
     std::string name = FormatForReport(pattern);
     std::erase_if(name, [](unsigned char letter) { return letter < ' '; });
@@ -19,9 +19,10 @@ static std::string ReportNamePart(std::string_view pattern) {
 }
 
 ReportFile::ReportFile(std::string_view pattern, std::string_view extension)
-    : file(pattern.starts_with('/') ? "/" : StorageManager::configPath),
-      allowedFolders{StorageManager::configPath, StorageManager::preferredStoragePath,
-                     StorageManager::persistentDataPath} {
+    : file(pattern.starts_with('/') ? "/" : StorageManager::configPath), allowedFolders{
+                                                                             StorageManager::configPath,
+                                                                             StorageManager::preferredStoragePath,
+                                                                             StorageManager::persistentDataPath} {
     std::vector<std::string> parts = Split(Replace(std::string(pattern), "\\", "/"), "/");
     std::string name = parts.back();
     parts.pop_back();
@@ -29,7 +30,7 @@ ReportFile::ReportFile(std::string_view pattern, std::string_view extension)
         if (std::string folder = ReportNamePart(part); !folder.empty()) file /= folder;
     if (EndsWithIgnoringCase(name, extension)) name.resize(name.size() - extension.size());
     name = ReportNamePart(name);
-    // With a dot before it, nobody would find it.
+    // A file whose name begins with a dot would be hidden.
     name.erase(0, name.find_first_not_of(". "));
     file /= (name.empty() ? "Report" : name) + std::string(extension);
 }

@@ -5,19 +5,19 @@
 
 namespace lumora {
 
-/// Where a report goes. Named on the main thread, written on any; failures are thrown with their reason.
+/// The file for a report. It is named on the main thread, and written on any. Failures are thrown with their reason.
 class ReportFile {
 public:
-    /// `pattern` is from the configuration folder, with placeholders. What they bring chooses no folder, and the name
-    /// always ends in `extension`: a tour writes no other kind of file.
+    /// `pattern` is relative to the configuration folder, and may have placeholders. Their values can't choose a
+    /// folder, and the name always ends in `extension`, so a tour can write no other kind of file.
     ReportFile(std::string_view pattern, std::string_view extension);
-    /// Throws for one outside the program's folders.
+    /// Throws for a file outside the program's folders.
     const Path& Allowed() const;
     /// "Report-2.html"; number 1 is the file itself.
     Path Numbered(int number) const;
 
-    /// Answers with where it can be written now. `ownEarlier` is what the same quiz wrote before: any other file that is
-    /// in the way is another visitor's, and is kept unless the settings say both to overwrite and not to count up.
+    /// Returns a path that can be written now. `ownEarlier` is the last file of the same quiz. Any other file in the
+    /// way is another visitor's, and is kept unless the settings say both to overwrite and not to number files.
     Path MakeRoom(const Report& settings, const Path& ownEarlier) const;
 
 private:

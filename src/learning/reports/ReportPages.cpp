@@ -9,7 +9,7 @@
 namespace lumora {
 
 namespace Paper {
-// Points.
+// In points.
 constexpr double width = 595, height = 842, margin = 40, inner = width - 2 * margin, bottom = height - margin;
 constexpr double line = 18, tallestText = 560;
 constexpr double columns[] = {0.05 * inner, 0.45 * inner, 0.2 * inner, 0.15 * inner, 0.15 * inner};
@@ -19,7 +19,7 @@ static void UseColour(cairo_t* cairo, unsigned rgb) {
     cairo_set_source_rgb(cairo, (rgb >> 16) / 255.0, (rgb >> 8 & 255) / 255.0, (rgb & 255) / 255.0);
 }
 
-/// Bad bytes would spoil the whole document.
+/// Invalid bytes would make the whole document unreadable.
 static std::string Sound(const std::string& text) { return FromUtf32(ToUtf32(text)); }
 } // namespace Paper
 

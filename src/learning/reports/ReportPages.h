@@ -9,13 +9,13 @@ typedef struct _PangoLayout PangoLayout;
 
 namespace lumora {
 
-/// Sets the blocks of a report one below the other on A4 pages, and begins the next page where one does not fit. Each
-/// has fonts of its own, so any thread may use one.
+/// Places the blocks of a report below each other on A4 pages, and begins a new page when a block does not fit. An
+/// object has fonts of its own, so any thread may use one.
 class ReportPages {
 public:
     using Cells = std::array<std::string, 5>;
 
-    /// `footer` stands on each page, beside its number.
+    /// `footer` is printed on every page, beside its number.
     ReportPages(const std::string& title, const std::string& author, std::string footer);
     ReportPages(const ReportPages&) = delete;
     ~ReportPages();
@@ -23,10 +23,10 @@ public:
     void DrawTitleBar(const std::string& text);
     void DrawSectionHeader(const std::string& text);
     void DrawKeyValue(const std::string& key, const std::string& value);
-    /// Further pages repeat it.
+    /// The head is repeated on further pages.
     void DrawTableHead(Cells cells);
     void DrawTableRow(const Cells& cells);
-    /// The PDF; throws when it could not be made.
+    /// Returns the PDF; throws when it could not be made.
     std::string Finish();
 
 private:
@@ -37,7 +37,7 @@ private:
     };
     enum class Align { Left, Centre, Right };
 
-    /// Answers with its height, which is at most `mostHeight` or one line: what is more ends in dots.
+    /// Returns the text's height, which is at most `mostHeight` or one line: a longer text ends in dots.
     double SetText(const std::string& text, const Pen& pen, double width, double mostHeight = 0,
                    Align align = Align::Left);
     void ShowText(double x, double top, const Pen& pen);

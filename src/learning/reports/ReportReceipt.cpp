@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-/// By channel; none when the receipt is another report's.
+/// The files by channel; empty when the receipt belongs to another report.
 static Json NotedFiles(const Path& place, const std::string& reportId) {
     auto receipt = ParseJson(ReadFile(place).value_or(""));
     std::string id;
@@ -27,7 +27,7 @@ Path ReportReceipt::Find(const std::string& channel) const {
     int size = 0;
     if (!noted || !Fill(*noted, "file", file) || !Fill(*noted, "size", size) || !Fill(*noted, "digest", digest))
         return {};
-    // A table may have got more rows since.
+    // A table may have got more rows meanwhile.
     auto content = ReadFile(file);
     bool written = content && Sha256(std::string_view(*content).substr(0, size_t(size))) == digest;
     return written ? Path(file) : Path();

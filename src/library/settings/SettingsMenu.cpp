@@ -48,7 +48,7 @@ bool SettingsMenu::IsOpen() { return Instance() && Instance()->sheet->GetObject(
 
 void SettingsMenu::Awake() {
     if (!Claim(*this)) return;
-    // It is wide: a look at its far side is no turning away.
+    // The panel is wide: a viewer who looks at its far side has not turned away.
     Get<PanelCanvas>()->rotationFollow.deadzone = 110;
     sections = SettingsSections();
     sheet = Rectangle::Create("Sheet", GetObject(), PanelCanvas::usualSize);
@@ -115,7 +115,7 @@ void SettingsMenu::Arrange() {
     float side = upright ? 16 : 64, above = upright ? inset + float(lines) * (button.y + gap) : 0;
     glm::vec2 size{upright ? 668 : 1152, 490 + above}, whole = size + glm::vec2(2 * side, panelTop + belowPanel);
     Get<PanelCanvas>()->reference = whole;
-    // Its header stays where that of the menu was.
+    // The header takes the place of the menu's own.
     sheet->Pin({0.5f, upright ? 1 : 0.5f}, {0, 0}, whole);
     header->Pin({0, 1}, {side, -32}, {size.x, 48});
     panel->Pin({0, 1}, {side, -panelTop}, size);
@@ -131,7 +131,8 @@ void SettingsMenu::Arrange() {
     if (rows) PlaceRows();
 }
 
-/// Nobody reads the far ends of so wide a panel: the sections stand beside the rows, and both face the viewer.
+/// Bends the wide panel, whose far ends could not be read: the sections stand beside the rows, and both face the
+/// viewer.
 void SettingsMenu::Bend() {
     constexpr float width = 720, sectionsWidth = 282, toPanel = 11.2f, toSections = -36.8f;
     glm::vec2 middle = sheet->Size() / 2.0f;
@@ -149,7 +150,7 @@ void SettingsMenu::Bend() {
 
 void SettingsMenu::PlaceRows() { rows->Fill(rowsMargins.x, rowsMargins.y, rowsMargins.z, rowsMargins.w); }
 
-/// Anew each time: what an edition or a device allows may have changed.
+/// Builds the section anew each time, since an edition or a device may allow other settings by now.
 void SettingsMenu::ShowSection(size_t index) {
     section = index;
     for (size_t i = 0; i < sectionButtons.size(); i++) {

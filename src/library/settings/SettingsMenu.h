@@ -5,15 +5,16 @@
 
 namespace lumora {
 
-/// The screen of settings: its own header with the close button, and the panel with the pages. It has no ground: the
-/// menu of tours keeps its own in view, and hides its header and cards meanwhile. Nothing is built before it is opened.
+/// The screen of settings: its own header with the close button, and the panel with the pages. It has no background:
+/// the menu of tours shows its own, and hides its header and cards meanwhile. Nothing is built before the screen is
+/// first opened.
 class SettingsMenu : public Component, public Singleton<SettingsMenu> {
 public:
     static void ShowMenu();
-    /// With the keyboard. It also goes by itself when the menu of tours is left.
+    /// Also hides the keyboard. The screen hides itself when the user leaves the menu of tours.
     static void HideMenu();
     static bool IsOpen();
-    /// The user has left it by its button; it is hidden by then.
+    /// The user has closed the screen by its button. It is hidden when this is raised.
     static inline Event<> onClosed;
 
     void Awake() override;
@@ -23,12 +24,12 @@ private:
     void BuildHeader();
     void BuildPanel();
     void BuildPager();
-    /// In an upright window the sections stand above the rows.
+    /// Places the parts. In an upright window the sections are above the rows.
     void Arrange();
     void Bend();
     void PlaceRows();
     void ShowSection(size_t index);
-    /// Of a section that has more rows than the panel holds. Beyond the last comes the first again.
+    /// Shows a part of a section that has more rows than the panel holds. The first part follows the last one.
     void ShowPart(int wanted);
 
     std::vector<SettingsSection> sections;

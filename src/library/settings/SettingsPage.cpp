@@ -38,7 +38,7 @@ SettingsRow& SettingsPage::AddSpinner(const std::string& key, std::string_view w
 }
 
 SettingsRow& SettingsPage::AddSlider(const std::string& key, std::string_view words, float lowest, float highest) {
-    // Few enough that the middle can be hit.
+    // With so few steps, the middle is easy to hit.
     constexpr float steps = 20;
     SettingsRow& row = AddRow(key, words);
     VRSlider& slider = Look::AddSlider("Slider", row.End(), controlWidth);

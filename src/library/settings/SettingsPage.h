@@ -6,8 +6,8 @@
 
 namespace lumora {
 
-/// Adds rows to a section of the settings. Those with a key show that global preference, set it and save it; whoever
-/// reads the preference listens to it, so that a row works at once. Words are terms of LanguageTools.
+/// Adds rows to a section of the settings. A row with a key shows that global preference, sets it and saves it. The
+/// code that reads the preference listens to it, so a change works at once. Texts are terms of LanguageTools.
 class SettingsPage {
 public:
     explicit SettingsPage(Rectangle& rows) : rows(rows) {}
@@ -17,16 +17,16 @@ public:
     SettingsRow& AddChoice(const std::string& key, std::string_view words, std::vector<ChoiceList::Choice> choices,
                            bool sorted = false);
     SettingsRow& AddSpinner(const std::string& key, std::string_view words, NumberSpinner::Steps steps);
-    /// From above 0 it goes by factors, so that half and double lie equally far from the middle.
+    /// When `lowest` is above 0, the slider moves by factors, so that half and double are equally far from the middle.
     SettingsRow& AddSlider(const std::string& key, std::string_view words, float lowest, float highest);
     SettingsRow& AddButton(std::string name, std::string_view words, std::string_view buttonWords,
                            std::function<void()> action);
-    /// Without a control, or for one of the caller's own at its End.
+    /// Adds a row without a control. The caller may put one at its End.
     SettingsRow& AddRow(std::string name, std::string_view words) {
         return SettingsRow::Create(std::move(name), rows, words);
     }
 
-    /// Of lists, sliders and fields.
+    /// The width of lists, sliders and fields.
     static constexpr float controlWidth = 264;
 
 private:

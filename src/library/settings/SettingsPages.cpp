@@ -43,7 +43,7 @@ void FillLanguagePage(SettingsPage& page) {
 void FillPointingPage(SettingsPage& page) {
     ForHeadsets(page.AddChoice("sHandedness", "Settings/Hand",
                                {{"Settings/RightHand", "Right"}, {"Settings/LeftHand", "Left"}}));
-    // A phone in its viewer has only the gaze, and a tablet only fingers.
+    // A phone in its viewer can only use the gaze, and a tablet only fingers.
     if (auto brand = LumoraConfig::Get().buildForBrand; brand != XRDeviceBrand::Tablet) {
         if (brand != XRDeviceBrand::Cardboard) {
             SettingsRow& gaze = page.AddSwitch("bGazeMode", "Settings/Gaze").Explain("Settings/GazeSmall");
@@ -71,11 +71,11 @@ void FillTurningPage(SettingsPage& page) {
 
 void FillSoundPage(SettingsPage& page) {
     SettingsRow& loudness = page.AddSlider("fGlobalVolume", "Settings/Loudness", 0, 1);
-    // Something to judge it by.
+    // A sound lets the user judge the new volume.
     loudness.GetObject().GetBelow<Slider>(true)->onChanged.Add(loudness, [](float) { ButtonSounds().Click(); });
 }
 
-/// It can be typed too: in a headset nobody sees the desktop's window, and not every desktop has one.
+/// The folder can also be typed: in a headset the desktop's window is not visible, and not every desktop has one.
 void AddFolderRow(SettingsPage& page) {
     SettingsRow& row = page.AddRow("Folder", "Settings/Folder");
     VRInputField& field = Look::AddField("Path", row.End(), 340);
@@ -150,7 +150,7 @@ void AddConsentRows(SettingsPage& page, PrivacyManager& privacy) {
         page.AddSwitch(key, words).OnlyWhile(Consent::ToData, "Settings/NeedsConsent");
 }
 
-/// A headset's view can be watched; a guide's station only watches.
+/// Whether others can watch this device's view: that of a headset, but not that of a guide's station.
 bool CanBeWatched() {
     return Customization::Get().appSettings.allowVelaStreaming && LumoraConfig::Get().viewerMode != ViewerMode::Server;
 }
@@ -169,7 +169,7 @@ void FillPrivacyPage(SettingsPage& page) {
     if (auto* heatmaps = HeatmapSessionManager::Instance()) AddHeatmapRows(page, *heatmaps);
 }
 
-/// The server may send one at any time.
+/// A server may send this message at any time.
 std::string SettingsMessage() { return KeyValueStore::Get().GetText("SettingsMessage").value_or(""); }
 
 void FillAboutPage(SettingsPage& page) {

@@ -5,15 +5,15 @@
 namespace lumora {
 
 struct SettingsSection {
-    /// People read the term "Settings/" + name.
+    /// The name that users see is the term "Settings/" + name.
     std::string name;
     void (*fill)(SettingsPage& page);
 };
 
-/// One of a folder that stands higher in the house. It comes after the one on tours.
+/// Adds a section from a folder above. It comes after the one on tours.
 void AddSettingsSection(SettingsSection section);
 
-/// All that a user can set, in the order of the list.
+/// All sections of the settings, in the order of the list.
 std::vector<SettingsSection> SettingsSections();
 
 } // namespace lumora

@@ -4,21 +4,22 @@
 
 namespace lumora {
 
-/// One line of the settings: what it does at the left, perhaps with small text below, and its control at the right.
+/// A line of the settings: its text at the left, perhaps with small text below, and its control at the right.
 class SettingsRow : public Component {
 public:
-    /// `words` and all other texts here are plain, or terms of LanguageTools.
+    /// `words`, like all texts here, is plain text or a term of LanguageTools.
     static SettingsRow& Create(std::string name, Rectangle& page, std::string_view words);
     void Update() override;
 
-    /// Small text, where the name does not suffice.
+    /// Adds small text, for settings whose name is not enough.
     SettingsRow& Explain(std::string words);
-    /// Small text that is asked for as long as it is shown; it is never taken as a term or for tags.
+    /// Adds small text that is asked for again while it is shown. It is never read as a term, and its tags are not
+    /// applied.
     SettingsRow& Show(std::function<std::string()> text);
-    /// It can be used only while this holds; else the reason stands in the small text's place, where one is given.
+    /// The row is enabled only while `holds` is true. Otherwise `otherwise`, if given, replaces the small text.
     SettingsRow& OnlyWhile(std::function<bool()> holds, std::string otherwise = {});
 
-    /// A row at the right edge, for the control.
+    /// The place for the control, at the row's right edge.
     Rectangle& End() const { return *end; }
     void ShowLineAbove(bool on) { line->SetActive(on); }
 

@@ -59,13 +59,13 @@ void FilmBar::Show(const MediaTime& time, double loadedUntil, bool muted) {
     span = live ? loadedUntil : time.duration;
     line->SetInteractable(!live);
     line->Show(span > 0 ? float(time.current / span) : 0, span > 0 ? float(std::min(loadedUntil / span, 1.0)) : 0);
-    // Files tell their length only roughly; the exact one comes with their end, and may be a little less.
+    // Files state their length only roughly. The exact one, which may be a little less, is known only at their end.
     std::string length = live ? LanguageTools::GetTranslation("Film/Live") : FilmTime(std::round(span), twoDigits);
     double current = line->IsHeld() ? line->Value() * span : time.current;
     timeText->SetText(live || current < span ? FilmTime(current, twoDigits) : length);
     if (length == lengthText->Text()) return;
     lengthText->SetText(length);
-    // Room for the longest time, so that the line stands still, and for half of its head.
+    // Room for the longest time, so that the line does not move, and for half of the line's head.
     constexpr float air = 8;
     for (Label* label : {timeText.Get(), lengthText.Get()})
         label->Get<LayoutElement>()->smallest.x = lengthText->SizeFor(0).x + air;

@@ -9,7 +9,7 @@
 
 namespace lumora {
 
-/// A stored tour that names a film on the web may have brought it along.
+/// The stored copy of a film: a tour on this device that names a film on the web may include it.
 static std::string StoredCopyOf(std::string_view address) {
     const std::string& tour = TourState::loadingXmlPath;
     if (Customization::Get().appSettings.overrideVideosFromStorage && tour.starts_with("file:") &&

@@ -7,12 +7,12 @@
 
 namespace lumora {
 
-/// Opens a whole address: user and password leave it for a header, and its name tells how opacity is packed,
-/// unless the caller knows.
+/// Opens a complete address. User and password are moved from it into a header. The film's name tells how opacity is
+/// packed, unless the caller knows.
 void OpenFilm(VideoPlayer& player, std::string_view address, bool autoPlay,
               VideoPlayer::AlphaPacking known = VideoPlayer::AlphaPacking::None);
 
-/// The name of its file, as users may read it.
+/// The name of the film's file, in a form for users.
 std::string FilmName(std::string_view address);
 
 } // namespace lumora

@@ -6,7 +6,8 @@ namespace lumora {
 
 namespace {
 
-/// A grid over a part of the frame. `direction` is asked for points from -1 to 1, to the right and down.
+/// Adds a grid for a part of the frame. `direction` turns a point of it, from -1 to 1 to the right and down, into a
+/// direction in the view.
 template <class F> void AddFilmPatch(Mesh::Data& mesh, const Rect& part, glm::ivec2 cells, F direction) {
     auto first = uint32_t(mesh.vertices.size() / 5), row = uint32_t(cells.x + 1);
     for (int y = 0; y <= cells.y; y++)
@@ -37,7 +38,8 @@ void AddFilmCube(Mesh::Data& mesh, bool equiAngular, glm::vec2 pixel) {
     const Face right{x, -z, -y}, left{-x, z, -y}, front{z, x, -y};
     const Face plain[] = {right, left, {y, x, z}, {-y, x, -z}, front, {-z, -x, -y}};
     const Face turned[] = {left, front, right, {-y, -z, -x}, {-z, y, -x}, {y, z, -x}};
-    // A pixel is left out along each face's edges, where its neighbour in the frame would shine in.
+    // A pixel is left out along the edges of each face: its neighbour in the frame belongs to another face, and would
+    // shine in.
     constexpr glm::vec2 size{1 / 3.0f, 1 / 2.0f};
     for (int i = 0; i < 6; i++) {
         const Face& face = (equiAngular ? turned : plain)[i];

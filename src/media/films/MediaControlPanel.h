@@ -8,27 +8,27 @@ namespace lumora {
 class FilmBar;
 
 /// The controls of a film: a bar that fades in and out. What the user does there is repeated on the other devices of a
-/// guided session; the methods themselves repeat nothing, so that no click comes back.
+/// guided session. The methods of this class repeat nothing, so that no click comes back.
 class MediaControlPanel : public Component {
 public:
-    /// In the units of its canvas.
+    /// The size in units of the canvas.
     static constexpr glm::vec2 usualSize{832, 72};
     static constexpr float usualStay = 3;
-    /// An object "ControlPanel" in the middle of the parent, closed; its rectangle may be moved and made wider.
+    /// Makes a closed "ControlPanel" in the middle of the parent. Its rectangle may be moved and made wider.
     static MediaControlPanel& Build(Rectangle& parent, VideoPlayer& player, bool withClose);
 
     void Update() override;
 
     void EnableCanvas();
     void CloseCanvas();
-    /// Closed at once.
+    /// Closes the panel at once.
     void DisableCanvas();
     void ToggleControl() { isEnabled ? CloseCanvas() : EnableCanvas(); }
-    /// Open, or on its way there.
+    /// Whether the panel is open, or opening.
     bool IsEnabled() const { return isEnabled; }
-    /// While the film plays it closes so many seconds after the last pointer has left it; 0: never.
+    /// While the film plays, the panel closes so many seconds after the last pointer has left it; 0: never.
     float leavesAfter = usualStay;
-    /// Those seconds begin anew: a pointer is on the film.
+    /// Restarts those seconds, since a pointer is on the film.
     void KeepOpen() { idle = 0; }
 
     void Play();
@@ -36,19 +36,19 @@ public:
     void Stop();
     void Mute();
     void UnMute();
-    /// From 0 to 1.
+    /// `fraction` is a part of the film's length, from 0 to 1.
     void Seek(float fraction, bool exact = true);
 
-    /// It was closed, and can still be placed before it is seen.
+    /// Raised before the panel opens, so that it can still be placed.
     Event<> onOpening;
-    /// The close button, here or on another device.
+    /// The close button was pressed, here or on another device.
     Event<> onClose;
-    /// Play (true), Pause or Stop was ordered here.
+    /// Play (true), Pause or Stop was pressed here.
     Event<bool> onPlayOrdered;
 
 private:
     void Wire();
-    /// Does it, and has the other devices do it.
+    /// Runs the method here, and on the other devices of a session.
     void Click(std::string_view method);
 
     Ref<VideoPlayer> mediaPlayer;

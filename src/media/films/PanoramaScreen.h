@@ -9,7 +9,7 @@ namespace lumora {
 /// Shows a film all around its object, behind everything else, to each eye its own part.
 class PanoramaScreen : public Component {
 public:
-    /// The player has its first frame. `distance` in metres.
+    /// Call this when the player has its first frame. `distance` is in metres.
     void Show(const VideoPlayer& player, const FilmLayout& layout, float distance);
     void Hide();
     bool IsShown() const { return !eyes.empty(); }

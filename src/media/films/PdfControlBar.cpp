@@ -35,7 +35,7 @@ void PdfControlBar::LoadedPage(int page, int pages) {
     currentPage = page;
     totalPages = pages;
     pageCounter->SetText(pages > 0 ? fmt::format("{}/{}", page + 1, pages) : "");
-    // They keep their places: the close button never moves under a pointer that leafs on.
+    // The arrows are disabled and not hidden, so that the close button never moves under a pointer that turns pages.
     pageNextButton->SetInteractable(page + 1 < pages);
     pagePreviousButton->SetInteractable(page > 0);
 }

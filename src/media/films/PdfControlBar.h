@@ -4,16 +4,16 @@
 
 namespace lumora {
 
-/// The bar below a document: back, which page of how many, forward, close. Its clicks are repeated on the other
-/// devices of a guided session.
+/// The bar below a document: back, the page's number, forward, close. Its clicks are repeated on the other devices of a
+/// guided session.
 class PdfControlBar : public Component {
 public:
-    /// In the units of its canvas.
+    /// The size in units of the canvas.
     static constexpr glm::vec2 size{288, 72};
-    /// An object "PageBar" in the middle of the parent.
+    /// Makes a "PageBar" in the middle of the parent.
     static PdfControlBar& Build(Rectangle& parent);
 
-    /// Pages count from 0. The bar moves on only when it is told that a page is shown.
+    /// Call this when a page is shown. Pages count from 0. The bar does not change its number before.
     void LoadedPage(int page, int pages);
     void NextPage();
     void PreviousPage();

@@ -38,7 +38,7 @@ std::string ResolvePanoUrl(const std::string& address) {
     return FullUrl(ProjectTranslation::GetTranslation(address), TourState::loadingXmlPath);
 }
 
-/// Of AmbiX, whatever its order, the first is heard.
+/// The layout for the sound of panorama films: of AmbiX sound, only the first order is used.
 SoundFeed::Layout PanoSoundLayout() {
     std::string mode = LowerAscii(Preferences::GetString("pano", "sAudioMode"));
     if (mode.starts_with("ambix_")) return SoundFeed::Layout::AmbiX;
@@ -78,7 +78,7 @@ void SkyboxVideoManager::Listen() {
     ControllerButtons::emptyButtonPress.Add(*this, [this] { ToggleVideoControl(); });
 }
 
-// Opening.
+// Opening a film.
 
 void SkyboxVideoManager::Init(std::string address, Record node) {
     ResetManager();
@@ -93,7 +93,7 @@ void SkyboxVideoManager::Init(std::string address, Record node) {
     player.SetLoop(endAction == "loop");
     player.SetRate(1);
     player.soundLayout = PanoSoundLayout();
-    // What the user has muted stays so; what a node has muted ends with it.
+    // A mute by the user is kept, but one by a node ends with that node.
     bool muted = currentDict["input_video_startmutedmobile"] == "1";
     if (std::exchange(mutedByNode, muted) || muted) player.Sound().SetMuted(MuteReason::User, muted);
     VRScript::SetElementId(GetObject(), "_videopanorama", "Video");
@@ -135,7 +135,7 @@ void SkyboxVideoManager::OnReady() {
 
 void SkyboxVideoManager::OnFirstFrame() {
     firstFrameReady = true;
-    // Without a skin nobody else would start it.
+    // Without a skin nothing else would start the film.
     bool skinStarts = Customization::Get().appSettings.allowSkin && !SkinLoadState::skinLoadingError &&
                       currentDict["input_video_startonload"] == "0";
     if (!skinStarts || playAsked) PlayNow();
@@ -146,7 +146,7 @@ void SkyboxVideoManager::PlayNow() {
     playAsked = true;
     if (!firstFrameReady) return;
     ShowFilm(true);
-    // Who clicks by looking has no click into the void to ask for them.
+    // A user who clicks by looking can't open the controls with a click next to all objects, so they open here.
     if (GazeControl::timerActive && PanoControlsAllowed()) Controls().EnableCanvas();
     if (panoMediaPlayer->IsPlaying()) return;
     panoMediaPlayer->Play();
@@ -159,11 +159,11 @@ void SkyboxVideoManager::ShowFilm(bool on) {
     if (screen->IsShown()) return;
     screen->SetGrayscale(SkinVariables::GetBool("lumo_pano_grayscale"));
     screen->Show(*panoMediaPlayer, FilmLayout::OfName(baseFileName), ViewDistances::panoImageDistance);
-    // The other devices of a session may be the first to press one of them.
+    // The controls must exist here too: another device of the session may press them first.
     if (PanoControlsAllowed()) Controls();
 }
 
-// Ending.
+// Ending a film.
 
 void SkyboxVideoManager::ResetManager() {
     panoMediaPlayer->Close();
@@ -178,7 +178,7 @@ void SkyboxVideoManager::ResetManager() {
 
 void SkyboxVideoManager::ResetTour() {
     lastVideoTime = 0;
-    // The next tour may have no button that brings the sound back.
+    // The next tour may have no button to turn the sound on again.
     Mute(false);
     SetVolume(1);
 }
@@ -201,7 +201,7 @@ void SkyboxVideoManager::OnError(const std::string& reason) {
 }
 
 void SkyboxVideoManager::OnEnd() {
-    // The next film begins at its beginning, also where nodes share their time.
+    // The next film begins at its start, even when the nodes share their time.
     lastVideoTime = 0;
     if (endAction.empty() || endAction == "stop" || endAction == "loop") return;
     if (endAction != "exit") return Navigator::Get().OpenPanorama(std::string(endAction));
@@ -222,7 +222,7 @@ void SkyboxVideoManager::OnLanguageChanged() {
     playAsked = asked;
 }
 
-// While it plays.
+// During a film.
 
 void SkyboxVideoManager::Update() {
     if (!panoMediaPlayer->IsOpen() && !lastSyncWasPlaying) return;
@@ -260,7 +260,7 @@ void SkyboxVideoManager::ToggleVideoControl() {
 
 MediaControlPanel& SkyboxVideoManager::Controls() {
     if (mediaControl) return *mediaControl;
-    // Over the first view's hint, which stands in the same place.
+    // Above the first view's hint, which stands in the same place.
     Rectangle& canvas = PanelCanvas::Create("PanoramaVideoControls", Look::ScreenOrder::Tour + 1);
     mediaControl = MediaControlPanel::Build(canvas, *panoMediaPlayer, false);
     mediaControl->onOpening.Add(*this, [this] { PlaceControls(); });

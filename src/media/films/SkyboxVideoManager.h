@@ -12,7 +12,7 @@ namespace lumora {
 class MediaControlPanel;
 class PanoramaScreen;
 
-/// Plays a node's film all around the viewer, in the place of its cube. Scripts know it as "_videopanorama".
+/// Plays a node's film all around the viewer, instead of the node's cube. Its name in scripts is "_videopanorama".
 class SkyboxVideoManager : public Component, public Singleton<SkyboxVideoManager>, public ScriptTarget {
 public:
     static SkyboxVideoManager& Build();
@@ -20,23 +20,23 @@ public:
     void Awake() override;
     void Update() override;
 
-    /// Opens the film, or the first of the node's other sources that works. It shows with its first frame, unless the
-    /// node leaves that to the skin.
+    /// Opens the film, or the first of the node's other sources that works. The film is shown with its first frame,
+    /// unless the node leaves that to the skin.
     void Init(std::string address, Record node);
-    /// Shows the film that is open and plays it, as soon as it has a frame.
+    /// Shows and plays the open film as soon as it has a frame.
     void PlayNow();
-    /// Closes it: the cube is seen again.
+    /// Closes the film, so that the cube is visible again.
     void ResetManager();
-    /// Where the node allows controls.
+    /// Shows or hides the controls, if the node allows them.
     void ToggleVideoControl();
 
-    /// The same one for all films: its volume and the user's muting last from node to node, until the tour ends.
+    /// The player for all these films: its volume and the user's mute last from node to node, until the tour ends.
     VideoPlayer& PanoMediaPlayer() const { return *panoMediaPlayer; }
-    /// The values of the node whose film is open; else empty.
+    /// The values of the node whose film is open; empty when none is.
     const Record& CurrentDict() const { return currentDict; }
     /// The film's address, without user and password.
     const std::string& BaseFileName() const { return baseFileName; }
-    /// It starts, or goes on after the menu.
+    /// The film starts, or goes on after the menu.
     Event<> onPlay;
 
     bool Play(const PlayRequest& request) override;
@@ -71,14 +71,14 @@ private:
     Ref<MediaControlPanel> mediaControl;
 
     Record currentDict;
-    /// As the tour names them.
+    /// The addresses as the tour names them.
     std::vector<std::string> candidateUrls;
     size_t candidateIndex = 0;
     std::string rawFileUrl, baseFileName, endAction;
-    /// Tries a film that has failed once more.
+    /// Set while a film has failed: opens it again when the tour's language changes.
     std::function<void()> inNextLanguage;
     bool firstFrameReady = false, playAsked = false, pausedByMenu = false, mutedByNode = false;
-    /// Where the film is to begin, and where the last one stood while nodes share their time.
+    /// Where the film is to begin, and where the last film was while nodes share their time.
     double resumeTime = 0, lastVideoTime = 0;
     bool shouldRecordTime = false;
     double syncLast = 0;

@@ -65,7 +65,7 @@ void SliderFillHandler::OnPointerMove(PointerEvent& event) {
 
 void SliderFillHandler::OnPointerExit(PointerEvent& event) {
     VRSlider::OnPointerExit(event);
-    // The film may have ended under the pointer, and all this with it.
+    // The film may have ended under the pointer, and the plate with it.
     if (tip) tip->GetObject().SetActive(false);
 }
 

@@ -4,8 +4,8 @@
 
 namespace lumora {
 
-/// The time line of a film: what has been played and what has come, and on a plate above it the time under the
-/// pointer. Pressing, dragging, looking and the arrow keys seek.
+/// The time line of a film. It shows what has been played and loaded, and on a plate above it the time under the
+/// pointer. Pressing, dragging, looking and the arrow keys move through the film.
 class SliderFillHandler : public VRSlider {
 public:
     static SliderFillHandler& Build(Rectangle& parent);
@@ -16,18 +16,18 @@ public:
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerUp(PointerEvent& event) override;
 
-    /// Parts of the whole. While it is held, its head stays with the pointer.
+    /// `played` and `loaded` are parts of the whole. While the line is held, its head stays with the pointer.
     void Show(float played, float loaded);
     bool IsHeld() const { return held; }
-    /// The words for a place on it.
+    /// Gives the text for a place on the line.
     std::function<std::string(float fraction)> timeAt;
 
-    /// Where it was let go, here or on another device.
+    /// Called when the line was let go at this place, here or on another device.
     void SliderClicked(float fraction) { onSeek(fraction, true); }
-    /// Its seeks are repeated on the other devices of a guided session.
+    /// On: moves on the line are repeated on the other devices of a guided session.
     bool sendToRemote = false;
 
-    /// Not exact while it is dragged.
+    /// `exact` is false while the line is being dragged.
     Event<float /*fraction*/, bool /*exact*/> onSeek;
     Event<bool> onHeld;
 

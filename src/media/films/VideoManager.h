@@ -19,7 +19,7 @@ public:
     SETTING(int, targetWidth, 512, "pixels");
     SETTING(int, targetHeight, 256, "pixels");
 
-    /// By address; a film that can't be played has none.
+    /// The pictures by address; a film that can't be played has none.
     std::map<std::string, TexturePtr> videoTextures;
     void ResetThumbnails() { videoTextures.clear(); }
 

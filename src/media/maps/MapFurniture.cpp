@@ -12,7 +12,7 @@ static void AddZoomButton(MapView& view, std::string name, const char* icon, flo
     corner.GetObject().SetLocalScale(scale);
     auto parts = Look::AddButton(std::move(name), corner, {}, icon);
     parts.button->onClick.Add(view, [&view, step] { view.SmoothZoomBy(step); });
-    // On a small map they would cover too much of it.
+    // On a small map the buttons would cover too much.
     constexpr float leastSide = 240;
     auto fit = [&view, &corner] {
         glm::vec2 size = view.Place().Size();
@@ -36,7 +36,7 @@ void AddMapAttribution(MapView& view, std::string_view text) {
     label.SetText(text);
     label.Place().Fill(padding, 0, padding, 0);
     label.pointerTarget = false;
-    // On a narrow map it takes more lines.
+    // On a narrow map the text takes more lines.
     auto fit = [&view, &place, &label] {
         float width = std::min(label.SizeFor(0).x + 1, std::max(view.Place().Size().x - 2 * (padding + margin), 1.0f));
         place.Pin({1, 0}, {-margin, margin}, {width + 2 * padding, label.SizeFor(width).y + 2});

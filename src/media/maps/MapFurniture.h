@@ -4,12 +4,13 @@
 
 namespace lumora {
 
-// What lies on a map and does not move with it. It stands beside the view, so that nobody drags the map by it.
+// Parts that lie on a map and do not move with it. They stand beside the view, so that the map can't be dragged by
+// them.
 
-/// Pointers move the view, and two buttons in its upper left corner zoom it where there is room for them: a laser and a
+/// Lets pointers move the view. If there is room, two buttons in its upper left corner zoom it, since a laser and a
 /// gaze have no wheel.
 void AddMapControls(MapView& view);
-/// Whose map it is, in its lower right corner.
+/// Names the map's owner in its lower right corner.
 void AddMapAttribution(MapView& view, std::string_view text);
 
 } // namespace lumora

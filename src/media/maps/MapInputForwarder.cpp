@@ -12,7 +12,8 @@ std::optional<glm::vec2> MapInputForwarder::GetLocalPosition(const PointerEvent&
     return point && place.Local().Contains(*point) ? point : std::nullopt;
 }
 
-/// A finger is pressed for as long as it is there; of other pointers that is known only while they drag.
+/// Another pointer that holds the map. A finger on the screen always presses; for other pointers only a drag shows that
+/// they do.
 const MapInputForwarder::Grip* MapInputForwarder::OtherGrip(int pointer) const {
     for (auto& [other, grip] : grips)
         if (other != pointer && (grip.dragging || (other >= 0 && other < PointerId::FirstRay))) return &grip;
@@ -30,7 +31,7 @@ void MapInputForwarder::OnPotentialDrag(PointerEvent& event) {
     auto point = GetLocalPosition(event);
     if (!point) return;
     grips[event.pointer] = {*point};
-    // Not on a marker.
+    // A press on a marker does not count.
     if (!event.hit.object || !event.hit.object->Get<MapTiles>()) return lastPress.reset();
     Press press{event.pointer, *point, Time::UnscaledNow()};
     if (!IsSecondPress(press)) return void(lastPress = press);

@@ -8,10 +8,10 @@
 namespace lumora {
 
 /// Lets pointers move the view beside it: one drags it, two pinch it, the wheel and a double click zoom it. Presses and
-/// clicks still go to whoever listens above or below.
+/// clicks still reach the listeners above and below.
 class MapInputForwarder : public Component, public PointerDrag, public PointerScroll, public PointerHover {
 public:
-    /// For a notch of the wheel.
+    /// The change of the zoom for a notch of the wheel.
     static constexpr float zoomSpeed = 0.5f;
 
     void OnPotentialDrag(PointerEvent& event) override;
@@ -23,7 +23,7 @@ public:
     void OnDisable() override { grips.clear(); }
 
 private:
-    /// Where a pointer was pressed, or has dragged the map to.
+    /// The point where a pointer was pressed, or to which it has dragged the map.
     struct Grip {
         glm::vec2 point;
         bool dragging = false;
@@ -33,7 +33,7 @@ private:
         glm::vec2 point;
         double time;
     };
-    /// None outside the view, and for the right button.
+    /// None outside the view, and for the right mouse button.
     std::optional<glm::vec2> GetLocalPosition(const PointerEvent& event) const;
     const Grip* OtherGrip(int pointer) const;
     bool IsSecondPress(const Press& press) const;

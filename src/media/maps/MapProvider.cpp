@@ -72,7 +72,7 @@ std::optional<MapProvider> MapProvider::Custom(std::string address, std::string_
     if (address.empty()) return {};
     address = FullUrl(Replace(Replace(std::move(address), "{s}", "a"), "{z}", "{zoom}"), tourFolder);
     if (address.empty()) return {};
-    // A tour can't tell whose map it is, so the server is named.
+    // The tour does not say who owns the map, so the server is named.
     auto parts = Split(WithoutCredentials(address), "/");
     bool elsewhere = IsWebAddress(address) && !address.starts_with(tourFolder) && parts.size() > 2;
     std::string server = elsewhere ? parts[2].substr(0, parts[2].find_first_of(":?")) : "";

@@ -9,27 +9,27 @@
 
 namespace lumora {
 
-/// Who serves the tiles of a map of the earth.
+/// A server for the tiles of a map of the earth.
 struct MapProvider {
-    /// What a tour calls a provider and its style, as the id of a type: "osm.Mapnik", "google.Terrain", "Custom". An
-    /// unknown one is OpenStreetMap.
+    /// The type for a tour's names of a provider and its style: "osm.Mapnik", "google.Terrain", "Custom". An unknown
+    /// one becomes OpenStreetMap.
     static std::string_view ResolveMapType(std::string_view provider, std::string_view style);
-    /// The one that asks for no key: it stands in for those that can't be had.
+    /// The type that needs no key. It replaces types that can't be used.
     static constexpr std::string_view usualType = "osm.Mapnik";
 
-    /// None for a type that needs a key, without one.
+    /// None when the type needs a key and there is none.
     static std::optional<MapProvider> OfType(std::string_view type, std::string_view key = {});
-    /// A server of the tour's own. Its address, with {z}, {x}, {y} and maybe {s}, counts from the tour's folder.
+    /// A server of the tour's own. Its address, with {z}, {x}, {y} and maybe {s}, is relative to the tour's folder.
     static std::optional<MapProvider> Custom(std::string address, std::string_view tourFolder);
 
-    /// Some want to be asked for a session before the first tile, and allow no copies.
+    /// Some providers require a session before the first tile, and forbid storing tiles.
     std::optional<HttpRequest> sessionRequest;
-    /// False when the answer holds none.
+    /// False when the answer holds no session.
     bool TakeSession(const HttpResponse& answer);
 
     MapTileSource Tiles() const;
     std::string attribution;
-    /// With {zoom}, {x} and {y}.
+    /// An address with {zoom}, {x} and {y}.
     std::string address;
     int finestLevel = 20;
 };

@@ -58,7 +58,7 @@ int MapTiles::Level() const {
         Canvas* canvas = Canvas::Of(GetObject());
         wanted = std::ceil(view->Zoom() + std::log2(canvas ? canvas->Outermost().UnitScale() : 1));
     }
-    // However large an author makes it.
+    // However large an author makes the map, no more tiles than this are shown side by side.
     constexpr double mostTilesAcross = 16;
     glm::dvec2 seen = view->Seen().Size();
     double affordable = std::floor(std::log2(mostTilesAcross / std::max(seen.x, seen.y)));
@@ -73,7 +73,7 @@ MapArea MapTiles::AreaOf(MapTile tile) const {
 
 std::vector<MapTile> MapTiles::Covering(int level) const {
     MapArea seen = view->Seen();
-    // The earth once more to each side.
+    // The earth is drawn once more on both sides.
     glm::dvec2 beside(source.kind == MapTileSource::Kind::Earth, 0);
     glm::ivec2 first = glm::floor(glm::max(seen.min, -beside) * std::exp2(level));
     glm::ivec2 end = glm::ceil(glm::min(seen.max, source.extent + beside) * std::exp2(level));
@@ -90,7 +90,7 @@ bool MapTiles::IsSeen(MapTile tile) const {
 
 void MapTiles::Refresh() {
     if (!source.addresses) return;
-    // Levels that a zoom only passes are not asked for.
+    // Tiles of levels that a zoom only passes are not requested.
     if (!view->Zooming()) {
         std::set<MapTile> wanted;
         bool complete = true;
@@ -118,7 +118,7 @@ void MapTiles::Hold(MapTile tile) {
     if (!isNew) return;
     Object& object =
         Rectangle::Create(fmt::format("Tile_{}_{}_{}", tile.level, tile.x, tile.y), GetObject()).GetObject();
-    // Finer ones lie over coarser ones.
+    // Finer tiles lie over coarser ones.
     object.SetSiblingIndex(int(std::distance(held.begin(), entry)));
     entry->second.picture = object.Add<ImageView>();
     entry->second.picture->pointerTarget = false;
@@ -139,7 +139,7 @@ Routine MapTiles::AskCache(MapTile tile) {
         picture.SetTexture(std::get<TexturePtr>(file.loadedAsset));
     } else {
         if (!anyFailed) Log::Warning("[MapTiles] Tiles stay blank. {}: {}", WithoutSecrets(address), file.errorMessage);
-        // Its outline shows that the map moves.
+        // An outline on a blank tile shows that the map moves.
         auto& outline = picture.GetObject().Add<Plate>().SetBorder(1, {0, 0, 0, 0.06f});
         outline.SetTint(Colour(0));
         outline.pointerTarget = false;
@@ -165,9 +165,9 @@ void MapTiles::Settle(MapTile tile, bool shown) {
 }
 
 void MapTiles::Lay(MapTile tile, ImageView& picture) const {
-    // The edges of pictures are soft: without this the ground would shine through between them.
+    // The edges of pictures are soft: without this overlap the ground would show between them.
     constexpr double overlap = 0.7;
-    // Cut to the view as well, since the points of a tile that is seen from very near are too large to be exact.
+    // The tile is also cut to the view: seen from very near, its corners have coordinates too large to be exact.
     MapArea whole = AreaOf(tile), seen = view->Seen();
     double margin = overlap / view->Scale();
     MapArea shown{glm::max(whole.min, seen.min - 4 * margin) - margin,

@@ -9,7 +9,7 @@
 
 namespace lumora {
 
-/// At level 0 the map's square is one tile; each level halves them. Rows count from the top.
+/// At level 0 a tile covers the map's whole square; each level halves its sides. Rows count from the top.
 struct MapTile {
     int level = 0, x = 0, y = 0;
     auto operator<=>(const MapTile&) const = default;
@@ -17,34 +17,35 @@ struct MapTile {
 
 struct MapTileSource {
     enum class Kind {
-        Earth,   ///< goes on to the east and west, and is lettered for one pixel to a unit
-        Plan,    ///< is drawn as sharp as the screen allows; coarser tiles stand in for missing ones
-        Picture, ///< one tile, which ends where the map does
+        Earth,   ///< repeats to the east and west; its lettering is made for one pixel to a unit
+        Plan,    ///< is drawn as sharp as the screen allows; coarser tiles replace missing ones
+        Picture, ///< a single tile, which ends where the map does
     };
     Kind kind = Kind::Earth;
     int finestLevel = 0;
-    /// Where the map ends in its square.
+    /// The part of the square that the map covers.
     glm::dvec2 extent{1};
-    /// Whole ones, where a tile may be found: as many for each tile, in the same order. The earth has one.
+    /// The complete addresses at which a tile may be found: always the same number, in the same order. The earth has
+    /// one for each tile.
     std::function<std::vector<std::string>(MapTile)> addresses;
-    /// Tiles of the earth stay on the device, for the next time and for when there is no network.
+    /// On: tiles of the earth are stored on the device, for the next time and for when there is no network.
     bool mayBeKept = true;
 };
 
-/// Draws what a view shows. It holds only the tiles that are seen; those of the last level stay until the new ones have
-/// come, and one that does not come is blank until the internet is back.
+/// Draws the part of a map that a view shows. Only visible tiles are held. Those of the last level stay until the new
+/// ones have come. A tile that can't be loaded is blank until the internet is back.
 class MapTiles : public Component {
 public:
-    /// On a ground of this colour, below all else in the view.
+    /// Makes the tiles on a ground of this colour, below everything else in the view.
     static MapTiles& Create(MapView& view, const Colour& ground);
     void SetSource(MapTileSource newSource);
-    /// Lower left, upper left, upper right, lower right.
+    /// The radii of the lower left, upper left, upper right and lower right corner.
     void SetRadii(glm::vec4 radii);
 
     enum class State { Loading, Shown, Failed };
-    /// Whether one of the tiles that it holds is so.
+    /// Whether one of the held tiles is in this state.
     bool Has(State state) const;
-    /// For the first tile that does not come.
+    /// Raised for the first tile that can't be loaded.
     Event<> onFailed;
 
     void OnDisable() override;
@@ -59,7 +60,7 @@ private:
     void AskAgain();
     int Level() const;
     MapArea AreaOf(MapTile tile) const;
-    /// Those of this level that are seen.
+    /// The visible tiles of this level.
     std::vector<MapTile> Covering(int level) const;
     bool IsSeen(MapTile tile) const;
     void Hold(MapTile tile);
@@ -71,7 +72,7 @@ private:
     Ref<MapView> view;
     MapTileSource source;
     std::map<MapTile, Held> held;
-    /// Which of a tile's addresses had the last one.
+    /// The index of the address that worked for the last tile.
     size_t likeliest = 0;
     bool anyFailed = false;
 };

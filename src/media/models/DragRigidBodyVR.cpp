@@ -8,7 +8,7 @@ namespace lumora {
 void DragRigidBodyVR::Awake() { body = GetObject().GetOrAdd<RigidBody>(); }
 
 void DragRigidBodyVR::OnPointerDown(PointerEvent& event) {
-    // A click by code, or by looking, has no hand that could carry it.
+    // A click by code, or by looking, has no hand that could carry the body.
     bool carries = event.pointer > PointerId::Gaze && event.button == MouseButton::Left;
     if (hold || !body || !carries || !Camera::Main()) return;
     hold = Hold{.pointer = event.pointer, .position = event.position};
@@ -18,7 +18,7 @@ void DragRigidBodyVR::OnPointerDown(PointerEvent& event) {
     hold->grip = toHand * (body->Middle() - event.hit.point);
     hold->rotation = toHand * GetObject().Rotation();
     hold->usedGravity = std::exchange(body->useGravity, false);
-    // The arrow keys are its own now, and do not turn the view.
+    // The arrow keys now move the body, and do not turn the view.
     Pointers::Get().Select(&GetObject());
     onHeld(true);
 }

@@ -6,9 +6,9 @@
 
 namespace lumora {
 
-/// Lets the body beside it be picked up by mouse, finger or laser. It follows as on a rubber band, and flies on when it
-/// is let go in motion. A laser turns it too; the arrow keys move it farther and nearer, and turn it. Needs a collider
-/// on its object or below.
+/// Lets the body beside it be picked up by mouse, finger or laser. The body follows as on a rubber band, and flies on
+/// when it is let go in motion. A laser also turns it; the arrow keys move it farther and nearer, and turn it. Needs a
+/// collider on its object or below.
 class DragRigidBodyVR : public Component,
                         public SettingsClass,
                         public PointerPress,
@@ -20,7 +20,7 @@ public:
     void FixedUpdate() override;
     void OnDisable() override { Release(); }
 
-    /// True when it is picked up, false when it is let go.
+    /// True when the body is picked up, false when it is let go.
     Event<bool> onHeld;
 
     SETTING(float, forceAmount, 500, "how tightly it follows");
@@ -35,12 +35,12 @@ public:
 private:
     struct Hold {
         int pointer;
-        /// The laser; else the place on the screen.
+        /// The laser that holds the body; for other pointers, `position` is the place on the screen.
         Ref<Object> source;
         glm::vec2 position;
-        /// Along the pointer's ray.
+        /// The distance along the pointer's ray.
         float selectionDistance;
-        /// From the held point to the body's middle, and the body's rotation: both as the hand has them.
+        /// The way from the held point to the body's middle, and the body's rotation, both as seen from the hand.
         glm::vec3 grip;
         glm::quat rotation;
         bool usedGravity;

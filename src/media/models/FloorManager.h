@@ -4,10 +4,10 @@
 
 namespace lumora {
 
-/// An unseen floor at its object's height.
+/// An invisible floor at its object's height.
 class FloorController : public Component {
 public:
-    /// Only what is at or below `model` comes to rest on it; without one, everything.
+    /// Only bodies at or below `model` come to rest on the floor; without a model, all bodies do.
     explicit FloorController(Object* model = nullptr) : model(model), forAll(!model) {}
     void Awake() override;
 
@@ -16,7 +16,7 @@ private:
     bool forAll;
 };
 
-/// Holds the floor on which a node's models come to rest. There is none until one of them asks for it.
+/// Holds the floors on which a node's models come to rest. There is no floor until a model asks for one.
 class FloorManager : public Component, public Singleton<FloorManager> {
 public:
     static constexpr float outOfTheWay = -1000;
@@ -24,9 +24,9 @@ public:
 
     void SetFloorHeight(float height);
     float FloorHeight() const { return floorHolder ? floorHolder->Position().y : outOfTheWay; }
-    /// One for this model alone.
+    /// Makes a floor for this model alone.
     Object& CreateFloor(Object& dynamicModel, float floorHeight);
-    /// Takes all of them away.
+    /// Removes all floors.
     void Reset() { GetObject().DestroyChildren(); }
 
 private:

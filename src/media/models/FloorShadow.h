@@ -4,7 +4,8 @@
 
 namespace lumora {
 
-/// A soft spot on the floor below a model. A panorama has no depth: without this, what stands seems to hover.
+/// A soft shadow on the floor below a model. A panorama has no depth: without a shadow, a standing model seems to
+/// hover.
 class FloorShadow : public Drawable {
 public:
     /// The box around the model, in its object's frame.

@@ -38,7 +38,7 @@ void ModelController::Place() {
         float pan = GetDictFloat(hotspotData, "pan"), tilt = GetDictFloat(hotspotData, "tilt");
         GetObject().SetLocalRotation(Euler(-tilt, -pan, 0));
         offset.z += options.distance;
-        // It stands upright, and faces the viewer.
+        // The model stands upright, and faces the viewer.
         angles.y += 180 - pan;
     }
     modelParent->SetLocalPosition(offset);

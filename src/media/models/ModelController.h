@@ -7,21 +7,22 @@
 
 namespace lumora {
 
-/// One hotspot's model: places it, lets it spin and fall, and has it picked up and brought home, as its options say.
+/// The model of a hotspot. Places it, lets it spin and fall, lets users pick it up, and brings it home, as its options
+/// say.
 class ModelController : public Component {
 public:
     ModelController(Record hotspotData, ModelOptions modelOptions)
         : hotspotData(std::move(hotspotData)), modelOptions(std::move(modelOptions)) {}
 
-    /// Sets a copy of it up, and shows it.
+    /// Adds a copy of the loaded model, and shows it.
     void ModelLoaded(const Model& model);
     void FixedUpdate() override;
 
     const Record hotspotData;
     const ModelOptions modelOptions;
-    /// What is placed and moved; none until the model is there.
+    /// The object that is placed and moved; none until the model is there.
     Ref<Object> modelParent;
-    /// The middle of the box around it, in the world.
+    /// The middle of the model's box, in the world.
     glm::vec3 Middle() const { return modelParent->ToWorld(middle); }
     bool IsHeld() const { return isHeld; }
 

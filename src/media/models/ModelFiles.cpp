@@ -19,8 +19,8 @@ HttpRequest RequestFor(std::string address) {
     return {.address = std::move(address), .timeout = timeout, .largestBody = largestModelFile};
 }
 
-/// Files often name their pictures as they lay on their maker's computer: of a name that leads elsewhere the last part
-/// is left.
+/// Files often name their pictures by a path on their maker's computer: when a name leads out of the folder, only its
+/// last part is used.
 std::string NameWithinFolder(const std::string& name) {
     Path path = Path(Replace(Replace(UnescapeUrl(name), "\\", "/"), std::string(1, '\0'), "")).lexically_normal();
     bool leaves = path.is_absolute() || path.string().starts_with("..") || path.string().find(':') != std::string::npos;
@@ -72,7 +72,7 @@ ModelFiles::Archive ModelFiles::Unpack(const std::string& zip) {
     return files;
 }
 
-/// Where it holds one model in several formats, that which tells the most about its looks.
+/// When the archive holds a model in several formats, the one with the most information about its looks is taken.
 void ModelFiles::FindModelInArchive() {
     for (const char* ending : {".glb", ".gltf", ".fbx", ".dae", ".obj", ".3mf", ".ply", ".stl"})
         for (auto& [name, file] : archive) {

@@ -8,8 +8,8 @@
 
 namespace lumora {
 
-/// A model's file and those that it names. They lie in its folder or below, or with it in a zip archive: whatever a
-/// name says, nothing else is read.
+/// A model's file and the files that it names. They lie in its folder or below, or with it in a zip archive. Whatever a
+/// name says, no other file is read.
 class ModelFiles {
 public:
     using Bytes = std::shared_ptr<const std::string>;
@@ -19,7 +19,7 @@ public:
     std::string mainName;
     Bytes mainFile;
 
-    /// An empty one when it is not there; its name is then among the `missing`.
+    /// Gives an empty file when there is none, and adds its name to `missing`.
     Routine Fetch(std::string name, Bytes* file);
     std::vector<std::string> missing;
 
@@ -29,9 +29,9 @@ private:
     void FindModelInArchive();
     Bytes FindInArchive(const std::string& name) const;
 
-    /// An address, or a place in the archive; with its last "/".
+    /// An address, or a path in the archive, with its last "/".
     std::string folder;
-    /// By their names in lower case.
+    /// The files by their names in lower case.
     Archive archive;
     size_t fetchedBytes = 0;
 };

@@ -11,7 +11,7 @@ namespace {
 
 using ModelPictures = std::vector<ModelFiles::Bytes>;
 
-/// Textures are made on one worker, which leaves the others to the tiles.
+/// Textures are made on a single worker, which leaves the others to the tiles.
 std::shared_ptr<Workers::Lane> ModelLane() {
     static auto lane = Workers::NewLane();
     return lane;
@@ -32,7 +32,7 @@ std::vector<ModelMaterialCache::TextureMapping> MappingsOf(const ModelData& data
     return mappings;
 }
 
-/// The more pictures, the smaller: together they stay within the same memory.
+/// The more pictures there are, the smaller they are made: so together they need the same memory.
 void DecodePictures(PreparedModel& into, const ModelData& data, const ModelPictures& pictures, bool compress,
                     std::stop_token stop) {
     int largestSide = pictures.size() <= 16 ? 2048 : pictures.size() <= 64 ? 1024 : 512;
@@ -74,7 +74,7 @@ Routine ModelImport::Run(std::string address) {
     co_await FetchPictures(&data, &pictures);
     for (auto& name : files.missing) flaws.push_back(fmt::format("its file \"{}\" is not in its folder", name));
 
-    // The files go along, to be freed there.
+    // The worker gets the files too, and frees them.
     auto prepare = [data = std::move(data), pictures = std::move(pictures), done = std::exchange(files, {}), address,
                     compress = Texture::TakesCompressed()](std::stop_token stop) mutable {
         done = {};

@@ -5,15 +5,15 @@
 
 namespace lumora {
 
-/// The way from an address to a model that can be shown: its files are fetched, its triangles read, and its textures
-/// made or taken from the cache, all of it beside the frame.
+/// Loads a model from its address until it can be shown: fetches its files, reads its triangles, and makes its textures
+/// or takes them from the cache, all beside the frame.
 class ModelImport {
 public:
-    /// Throws std::runtime_error with the reason. Stopping the routine calls all of it off.
+    /// Throws std::runtime_error with the reason. Stopping the routine calls off the whole import.
     Routine Run(std::string address);
 
     std::shared_ptr<const Model> model;
-    /// What it is shown without, for its author.
+    /// What the model is missing, for its author.
     std::vector<std::string> flaws;
 
 private:

@@ -17,7 +17,7 @@ namespace lumora {
 
 namespace {
 
-/// As the tour wrote it; `x_url` is empty where that was refused.
+/// The address as the tour wrote it; `x_url` is empty when that was refused.
 const std::string& WrittenAddressOf(const Record& record) {
     return record.Has("file") ? record["file"] : record["url"];
 }
@@ -46,7 +46,7 @@ std::vector<Record> ModelLoader::ModelsOf(const std::string& nodeId) {
     int set = TourState::NodeSetIndex(nodeId);
     if (set < 0 || !Customization::Get().appSettings.allowModels) return models;
     for (auto& eye : TourState::open.eyeNodePairs[size_t(set)]) {
-        // Both eyes see every model: what both name would stand twice in one place.
+        // Both eyes see all models, so a model that both nodes name is made only once.
         size_t ofFirstEye = models.size();
         for (const Record& record : TourState::RecordsOf(TourState::open.modelDict, eye)) {
             const std::string& address = WrittenAddressOf(record);
@@ -81,7 +81,7 @@ ModelController& ModelLoader::LoadModel(const std::string& url, const Record& ho
 }
 
 Routine ModelLoader::RunImport(std::string url, std::string name) {
-    // Each holds its files and a reader until it is over: a hall full of models must not hold them all at once.
+    // An import holds its files and a reader until it is over: a place full of models must not hold them all at once.
     constexpr int mostAtOnce = 4;
     while (importing == mostAtOnce) co_await NextFrame();
     importing++;
@@ -100,7 +100,7 @@ Routine ModelLoader::RunImport(std::string url, std::string name) {
     loadedModels[url] = {import.model, true};
     for (auto& flaw : import.flaws) EventManager::onAuthorError(fmt::format("The model \"{}\": {}", name, flaw));
     if (failure.empty()) co_return;
-    // A place that does not load at all says so itself, and that is enough.
+    // When the whole place can't be loaded, the user is told that already.
     co_await Until([] { return NodeState::texturesLoaded; });
     if (NodeState::totalImages == 0 || NodeState::TilesShown() > 0)
         Dialogs::Get().ShowError(LanguageTools::GetTranslation("Model/NotLoadedText", {}, {name, failure}),

@@ -6,25 +6,24 @@
 
 namespace lumora {
 
-/// Puts the models of each node into the scene, and takes them away with it. Hotspots that name one address share one
-/// import.
+/// Puts the models of a node into the scene, and removes them with it. Hotspots with the same address share one import.
 class ModelLoader : public Component, public Singleton<ModelLoader> {
 public:
-    /// With the floor and the light of models.
+    /// Also makes the floors and the light for models.
     static ModelLoader& Build();
     void Awake() override;
 
-    /// Those of the node and of its other eye; none where the edition allows no models.
+    /// The models of the node and of the other eye's node; none when the edition allows no models.
     static std::vector<Record> ModelsOf(const std::string& nodeId);
-    /// One in each frame.
+    /// Shows one model in each frame.
     void LoadModels(const std::string& nodeId);
     ModelController& LoadModel(const std::string& url, const Record& hotspotData);
-    /// Also calls off what is on its way.
+    /// Also calls off running imports.
     void ResetModels();
 
-    /// Of the node that is shown: those that stand, are on their way or have failed.
+    /// The controllers of the present node: of models that are shown, are loading or have failed.
     static std::vector<ModelController*> Controllers();
-    /// Whether one of them has yet to come.
+    /// Whether a model of the present node is still loading.
     static bool IsLoading();
 
 private:
@@ -37,11 +36,11 @@ private:
     Routine SetUpWhenImported(Ref<ModelController> controller, std::string url);
     ModelOptions ParseData(const std::string& hotspotId, const std::string& description) const;
 
-    /// By address.
+    /// The imports by address.
     std::map<std::string, Import> loadedModels;
     RoutineHandle placing;
     int importing = 0;
-    /// Controllers without their model yet. One of them gets it in a frame.
+    /// The number of controllers that still wait for their model. In each frame, one of them gets it.
     int waiting = 0;
     long lastSetUpFrame = -1;
 };

@@ -37,7 +37,7 @@ struct BlobReader {
         for (int shift = 0; shift < 32; shift += 8) value |= Byte() << shift;
         return int(value);
     }
-    /// Its length comes first, seven bits in a byte.
+    /// A text begins with its length, seven bits in a byte.
     std::string_view Text() {
         size_t length = 0;
         for (uint32_t shift = 0, byte = 0x80; byte & 0x80 && shift < 35; shift += 7) {
@@ -89,7 +89,7 @@ CachedModelData ReadCacheFolder(const Path& folder, const std::string& source) {
     Json metadata = ParseJson(ReadFile(folder / METADATA_FILE).value_or("")).value_or(Json::object());
     if (metadata.value("version", -1) != CACHE_VERSION)
         throw std::runtime_error("its list is missing, or of another version");
-    // The folder's name alone would give a model the pictures that it once had, or those of another one.
+    // The folder's name is not enough: the model at this address may have other pictures by now.
     if (metadata.value("source", "") != source) throw std::runtime_error("the model has other pictures now");
     CachedModelData data;
     int count = metadata.value("blobCount", 0);
@@ -115,7 +115,7 @@ void ModelMaterialCache::SaveCache(const CachedModelData& data, const std::strin
     bool written = true;
     for (size_t id = 0; written && id < data.textures.size(); id++)
         written = WriteFile(folder / BlobName(id), SerializeTextureCache(int(id), data.textures[id]), &error);
-    // Last: without its list no folder is taken for whole.
+    // The list is written last: without it the folder does not count as complete.
     if (written && WriteFile(folder / METADATA_FILE, MetadataOf(data, modelUrl, source), &error))
         return Log::Info("[ModelMaterialCache] Saved {} textures of {}", data.textures.size(),
                          WithoutSecrets(modelUrl));
@@ -175,7 +175,7 @@ std::string ModelMaterialCache::SerializeTextureCache(int blobId, const TextureD
     size_t length = texture.name.size();
     for (; length >= 0x80; length >>= 7) blob += char(length | 0x80);
     blob += char(length) + texture.name;
-    // The last one would be a graphics library's own number for the format.
+    // The last value is a number by which a graphics library names the format.
     for (int value : {texture.width, texture.height, texture.format == Texture::Format::BC1 ? codeOfBC1 : codeOfBC3, 0})
         AppendInteger(blob, value);
     blob += char(texture.hasMipmaps);

@@ -8,28 +8,28 @@
 
 namespace lumora {
 
-/// Keeps the compressed textures of each model on the device, so that its pictures are decoded once only: a folder for
-/// each address, with a file for each texture and one that lists them. Nothing here throws. One thread at a time.
+/// Keeps the compressed textures of each model on the device, so that its pictures are decoded only once. An address
+/// has a folder with a file for each texture and one that lists them. Nothing here throws. One thread at a time.
 class ModelMaterialCache {
 public:
-    /// Which texture one part of the model has for one of its shader's inputs.
+    /// The texture that a part of the model uses for an input of its shader.
     struct TextureMapping {
         int materialIndex = 0;
         std::string propertyName;
         int blobId = 0;
     };
     struct CachedModelData {
-        /// By their blob ids.
+        /// The textures by their blob ids.
         std::vector<TextureData> textures;
         std::vector<TextureMapping> mappings;
     };
 
-    /// `source` stands for the pictures from which they were made. One texture that is not compressed, and none is
+    /// `source` identifies the pictures from which the textures were made. If any texture is not compressed, nothing is
     /// kept.
     static void SaveCache(const CachedModelData& data, const std::string& modelUrl, const std::string& source);
-    /// None when there is none; one that is broken, or of other pictures, is cleared.
+    /// None when nothing was kept for this address. Files that are damaged, or made from other pictures, are deleted.
     static std::optional<CachedModelData> LoadCache(const std::string& modelUrl, const std::string& source);
-    /// Without an address: all of them, by the main thread.
+    /// Without an address, the textures of all models are deleted; main thread only.
     static void ClearCache(const std::string& modelUrl = {});
 
     struct CacheStats {

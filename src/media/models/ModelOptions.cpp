@@ -11,7 +11,8 @@ namespace lumora {
 
 namespace {
 
-/// Fills the fields that an object names. Numbers and truths may stand in quotes, and truths be numbers.
+/// Fills the fields that an object names. Numbers and truth values may stand in quotes, and truth values may be
+/// numbers.
 struct OptionReader {
     const Json& object;
 

@@ -7,33 +7,34 @@
 
 namespace lumora {
 
-/// Where a model stands and how it behaves, as its author wrote it. Here X is to the right, Y ahead and Z up.
+/// A model's place and behaviour, as its author wrote them. Here X is to the right, Y ahead and Z up.
 struct ModelOptions {
-    /// Metres in the hotspot's direction, to which the offsets are added; with `worldValues` they alone count.
+    /// The distance in metres in the hotspot's direction, to which the offsets are added. With `worldValues` only the
+    /// offsets count.
     float distance = 1;
     bool worldValues = false;
     float offsetX = 0, offsetY = 0, offsetZ = 0;
     float angleX = 0, angleY = 0, angleZ = 0;
-    /// A `grabscale` of -1 keeps the scale while it is held.
+    /// A `grabscale` of -1 keeps the scale while the model is held.
     float scale = 1, grabscale = -1;
     bool grabbable = true;
-    /// Of the lamp, which all models share.
+    /// The brightness of the lamp, which all models share.
     float brightness = 1;
-    /// For what its file gives no look.
+    /// For parts that have no look in the file.
     std::string color = "white";
     Colour color32{1};
-    /// It is home again so many seconds after it was let go, or pushed so far away. Negative: never.
+    /// The model returns so many seconds after it was let go, or when it was pushed so far away. Negative: never.
     float resettimer = 5, resetdistance = 2;
-    /// Degrees a second.
+    /// In degrees a second.
     float spinX = 0, spinY = 0, spinZ = 0;
     bool isstatic = false, collide = true;
-    /// It falls once it was let go; from the start.
+    /// `gravity`: the model falls once it was let go. `initialgravity`: it falls from the start.
     bool gravity = false, initialgravity = false;
     float weight = 1;
-    /// -1000: that of the node.
+    /// The floor's height; -1000: that of the node.
     float floor = -1000;
 
-    /// From every {"modeloptions": {...}} in a hotspot's description. Throws std::runtime_error with what is wrong.
+    /// Reads every {"modeloptions": {...}} in a hotspot's description. Throws std::runtime_error with what is wrong.
     static ModelOptions Parse(std::string_view description);
 };
 

@@ -5,7 +5,8 @@
 
 namespace lumora {
 
-/// For things that an edition lets its users pick up: they are back where they began, some time after they were let go.
+/// For things that an edition lets its users pick up: returns its object to its first place, some time after it was let
+/// go.
 class ResetObject : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

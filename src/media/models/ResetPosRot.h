@@ -4,10 +4,10 @@
 
 namespace lumora {
 
-/// Brings the body beside it home: some time after it was let go, or when it has been far away for that long.
+/// Brings the body beside it home, some time after it was let go, or when it has been far away for that long.
 class ResetPosRot : public Component {
 public:
-    /// In the world. It goes there at once.
+    /// Sets the home in the world, and moves the body there at once.
     void SetHome(glm::vec3 position, const glm::quat& rotation, float timer, float distance);
     void OnSelect() { isHeld = true; }
     void OnSelectExit();
@@ -23,7 +23,7 @@ private:
     glm::quat homeRotation{1, 0, 0, 0};
     float resetTimer = 0, resetDistance = 0;
     bool isHeld = false, floatingAfterHeld = false;
-    /// Game time.
+    /// In game time.
     double lastHeld = 0, lastHome = 0;
     RoutineHandle freezing;
 };

@@ -6,8 +6,8 @@
 
 namespace lumora {
 
-/// Lights a node's models with its picture of all around, "tilevrurl". Until that has come, and where there is none,
-/// they stand under a plain grey sky. A node without models fetches nothing.
+/// Lights a node's models with the picture "tilevrurl", which shows everything around. Until that has come, and without
+/// one, they stand under a plain grey sky. A node without models fetches nothing.
 class SkyboxLightingManager : public Component, public Singleton<SkyboxLightingManager> {
 public:
     void Awake() override;

@@ -8,14 +8,15 @@
 
 namespace lumora {
 
-/// A picture of a node that waits unseen, and fades in while it is pointed at, or a hotspot that names it.
+/// A picture of a node that is invisible at first, and fades in while a pointer is on it, or on a hotspot that names
+/// it.
 class ImageFunctions : public Component, public PointerHover {
 public:
-    /// On the overlay's own object.
+    /// Stands on the overlay's own object.
     ImageFunctions(std::string id, std::string linkedOverlayName, Graphic& picture);
     void OnPointerEnter(PointerEvent&) override { HoverBothEyes(true); }
     void OnPointerExit(PointerEvent&) override { HoverBothEyes(false); }
-    /// For a hotspot with "_showonhover:plan" in its id: all those with "plan" in theirs.
+    /// Called for hotspots. One with "_showonhover:plan" in its id shows all pictures with "plan" in theirs.
     static void HoverThoseNamedBy(std::string_view hotspotId, bool hovered);
 
 private:

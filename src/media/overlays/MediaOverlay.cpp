@@ -27,13 +27,13 @@ namespace lumora {
 
 namespace {
 
-/// In the units of its canvas, which span the overlay's field of view.
+/// In units of the canvas, which span the overlay's field of view.
 constexpr float planeWidth = 832, barGap = 16;
 constexpr float popoutFullFov = 60, popoutNormalFov = 40, popoutTime = 0.35f;
-/// So far off that nothing of the node is drawn.
+/// The viewer's place for a film all around: so far away that nothing of the node is drawn.
 constexpr glm::vec3 awayFromNode{4000, 0, 0};
 
-/// To the medium that stands beside the overlay.
+/// Adds a method that passes a command on to the medium beside the overlay.
 bool AddMediumMethod(std::string_view name, bool (*command)(ScriptTarget&)) {
     return MethodTable::Add<MediaOverlay>(name, [command](MediaOverlay& overlay, std::string_view) {
         for (auto* target : overlay.GetObject().GetAllBelow<ScriptTarget>())
@@ -60,7 +60,7 @@ MediaOverlay& MediaOverlay::Create(std::string name, Record options, float dista
     glm::vec2 authored(GetDictFloat(overlay.options, "width"), GetDictFloat(overlay.options, "height"));
     if (stand == Stand::Pinned && authored.x > 0 && authored.y > 0) overlay.shape = authored;
     overlay.BuildCanvas(order);
-    // On the screen there is room for one alone.
+    // On the screen there is room for only one opened medium.
     if (overlay.options["fadeblack"] == "1" || overlay.canvas->GetKind() != Canvas::Kind::World) overlay.Isolate();
     return overlay;
 }
@@ -103,7 +103,7 @@ void MediaOverlay::BuildCanvas(int order) {
     if (auto* devices = XRManager::Instance()) devices->xrActiveStateChange.Add(*this, [this](bool) { ChangeView(); });
 }
 
-/// In a headset at its mark, else over the screen.
+/// In a headset the overlay stands at its mark, otherwise over the screen.
 void MediaOverlay::StandInView() {
     Object& place = canvas->GetObject();
     if (!XRManager::vrActive) {
@@ -118,10 +118,10 @@ void MediaOverlay::StandInView() {
     MoveHolder(false, 0);
 }
 
-/// A headset was put on or taken off.
+/// Called when a headset was put on or taken off.
 void MediaOverlay::ChangeView() {
     StandInView();
-    // Of a film that is all around only the bar has a place.
+    // For a film all around, only the bar has to be placed.
     if (surrounds && XRManager::vrActive) holder->Parent()->SetRotation(NodeObjects::rig->Rotation());
     Fit();
     if (backdrop) {
@@ -172,7 +172,7 @@ void MediaOverlay::Fit() {
         room = glm::min(room, glm::max(screen - taken - glm::vec2(0, bar) - 2 * margin, 100.0f));
     }
     bool hasBar = !barPlace->GetObject().Children().empty();
-    // Nothing is on the plane of a film that is all around: it only keeps the bar low.
+    // For a film all around, the plane is empty: it only keeps the bar low.
     glm::vec2 size = surrounds ? room : shape * std::min(room.x / shape.x, room.y / shape.y);
     mediaPlane->SetSizeOffset(size).SetPosition({-taken.x / 2, (taken.y + (hasBar ? bar : 0)) / 2});
 }
@@ -192,7 +192,7 @@ void MediaOverlay::Shown(glm::vec2 pixels) {
 
 void MediaOverlay::Complain(const std::string& message) const {
     Log::Error("[MediaOverlay] {}: {}", WithoutSecrets(shownAddress), message);
-    // Nobody has asked for what is pinned: only its author needs to know.
+    // The user has not asked for a pinned medium, so only the tour's author is told.
     if (stand != Stand::Pinned)
         Dialogs::Get().ShowError(message, options["title"], 5);
     else
@@ -226,10 +226,10 @@ void MediaOverlay::Describe(std::string_view text) {
     place.Pin({0.5f, 0.5f}, {0, -(FilmBar::height + barGap + size.y) / 2}, size);
 }
 
-// Alone with the viewer.
+// Showing a medium alone.
 
 void MediaOverlay::Isolate() {
-    // Whoever has opened the other one hears that it has closed.
+    // Closed by its own method, so that the code that has opened the other overlay is told.
     Object* other = NodeState::mediaPlayingIsolatedObj.Get();
     if (auto* overlay = other ? other->Get<MediaOverlay>() : nullptr) overlay->Close();
     if (auto* browser = WebViewHolder::Instance()) browser->HideWebView(false);
@@ -284,11 +284,11 @@ bool MediaOverlay::DismissLast() {
 void MediaOverlay::OnDestroy() {
     if (surrounds) {
         NodeState::positionAway = false;
-        // The menu may have fetched the viewer already.
+        // The menu may have moved the viewer already.
         if (NodeObjects::rig && glm::distance(NodeObjects::rig->Position(), awayFromNode) < awayFromNode.x / 100)
             NodeObjects::rig->SetPosition({0, 0, 0});
     }
-    // Another one may have taken its place.
+    // Another medium may be shown alone by now.
     Object* alone = NodeState::mediaPlayingIsolatedObj.Get();
     if (!isolated || (alone && alone != &GetObject())) return;
     NodeState::mediaPlayingIsolated = NodeState::pauseVideos = false;
@@ -297,7 +297,7 @@ void MediaOverlay::OnDestroy() {
 
 // Clicks.
 
-/// The right eye's copy does what the left eye's does.
+/// Whether this overlay reacts to clicks. The right eye's copy follows the left eye's.
 bool MediaOverlay::TakesClicks() const {
     return GetObject().Layer() != Layer::RightEye &&
            (clickMode != 0 || options["id"].find("_hover") != std::string::npos);
@@ -306,7 +306,7 @@ bool MediaOverlay::TakesClicks() const {
 void MediaOverlay::OnPointerEnter(PointerEvent& event) {
     if (!GazeControl::timerActive || !ContainsIgnoringCase(options["id"], "_clickonfocus")) return;
     OnPointerClick(event);
-    // To look on is no second click.
+    // Looking at the overlay for longer must not click it a second time.
     GazeControl::SetGazeObject(GetObject(), {}, nullptr, {});
     GazeControl::OverrideProgress(GetObject(), 0);
 }
@@ -320,7 +320,7 @@ void MediaOverlay::OnPointerClick(PointerEvent& event) {
 }
 
 bool MediaOverlay::Click() {
-    // A script reaches both eyes' copies, and one click must not undo the other.
+    // A script reaches the copies for both eyes: only one is clicked, or the second click would undo the first.
     if (GetObject().Layer() != Layer::RightEye || linkedOverlayName.empty()) ButtonClick(true);
     return true;
 }

@@ -6,53 +6,53 @@
 
 namespace lumora {
 
-/// Where a picture, a film or a document stands: pinned into its node, or opened before the viewer. It knows what a
-/// click does and how to be alone with the viewer; the medium itself is a component beside it.
+/// The place for a picture, a film or a document: pinned into its node, or opened before the viewer. It decides what a
+/// click does, and whether the medium is shown alone. The medium itself is a component beside it.
 class MediaOverlay : public Component, public ScriptTarget, public PointerClick, public PointerHover {
 public:
     enum class Stand { Pinned, Opened, Framed };
-    /// Straight ahead of the origin. Outside a headset an opened one lies on the screen.
+    /// Makes an overlay straight ahead of the origin. Outside a headset, an opened overlay lies on the screen.
     static MediaOverlay& Create(std::string name, Record options, float distance, Stand stand, int order = 0);
-    /// It fills a rectangle of somebody's interface, with its bar, and ends with that.
+    /// Makes an overlay that fills a rectangle of an interface, with its bar, and ends with that rectangle.
     static MediaOverlay& CreateWithin(std::string name, Record options, Rectangle& frame);
     void OnDestroy() override;
 
-    /// By the keys that a tour's media have: "url", "fov", "clickmode".
+    /// The options by the keys of a tour's media: "url", "fov", "clickmode".
     Record options;
     Stand stand = Stand::Pinned;
-    /// Whole, and in the tour's language.
+    /// The complete address, in the tour's language.
     std::string Address() const;
     /// The tour's language has changed, and the address with it.
     Event<> onAddressChanged;
 
-    /// Where the medium is drawn, and a point below it for its bar.
+    /// The plane on which the medium is drawn, and a point below it for its bar.
     Rectangle& Plane() const { return *mediaPlane; }
     Rectangle& BarPlace() const { return *barPlace; }
-    /// It fills the plane, below what stands out of the bar.
+    /// Adds a rectangle that fills the plane and lies below the parts of the bar.
     Rectangle& AddPicture(std::string name);
-    /// It has come, with so many pixels.
+    /// Call this when the medium has come; `pixels` is its size.
     void Shown(glm::vec2 pixels);
-    /// Tells the user, and ends the overlay.
+    /// Tells the user the reason, and ends the overlay.
     void Fail(const std::string& message);
-    /// Only tells.
+    /// Tells the user the reason; the overlay stays.
     void Complain(const std::string& message) const;
     void AddCloseButton();
-    /// A few lines below the bar.
+    /// Shows a few lines below the bar.
     void Describe(std::string_view text);
-    /// Takes the viewer away from the node, to where a film is all around.
+    /// Moves the viewer away from the node, to the place for films all around.
     void Surround();
     void Close();
-    /// By the viewer: the other devices of a session close it too.
+    /// Closes the overlay for the viewer: the other devices of a session close it too.
     void Dismiss();
-    /// In space several may be open beside each other: the last one. False when none is.
+    /// In a headset several overlays may be open beside each other: closes the last one. False when none is open.
     static bool DismissLast();
-    /// Not when it ends with its node.
+    /// Not raised when the overlay ends with its node.
     Event<> onClosed;
-    /// Whether it has put all else aside.
+    /// Whether the medium is shown alone, and everything else is put aside.
     bool IsIsolated() const { return isolated; }
 
     int clickMode = 0;
-    /// The other eye's copy, which is clicked along.
+    /// The name of the other eye's copy, which is clicked too.
     std::string linkedOverlayName;
     void OnPointerEnter(PointerEvent&) override;
     void OnPointerExit(PointerEvent&) override {}
@@ -61,11 +61,12 @@ public:
     bool SetOpen(bool open) override;
     void ButtonClick(bool firstClick);
     void PopBack();
-    /// A click that neither closed nor moved it.
+    /// Raised for a click that has neither closed nor moved the overlay.
     Event<> onClicked;
-    /// It comes to the viewer (true) or goes back; and a script wants it open or closed, though it does not move.
+    /// `onPopped`: the overlay comes to the viewer (true) or goes back. `onOpenWanted`: a script wants it open or
+    /// closed, but it does not move.
     Event<bool> onPopped, onOpenWanted;
-    /// Whether pointers should meet its medium.
+    /// Whether pointers should meet the medium.
     bool TakesClicks() const;
 
 private:

@@ -13,7 +13,7 @@ static void FadeIn(Rectangle& veil) {
     group.FadeTo(1, 0.3f);
 }
 
-/// Soft edges, which plates have, would be seen as lines where walls meet.
+/// Plates have soft edges, which would be visible as lines where the walls meet.
 static MeshPtr WallWithHardEdges(float side) {
     Mesh::Data data{.attributes = {3}, .indices = Mesh::Quad()->Indices()};
     for (glm::vec3 corner : Mesh::Quad()->Points())

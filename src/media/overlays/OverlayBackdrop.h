@@ -6,21 +6,21 @@
 
 namespace lumora {
 
-/// Darkens all that lies behind a medium, and keeps pointers from it.
+/// Darkens everything behind a medium, and keeps pointers from it.
 class OverlayBackdrop : public Component, public PointerClick, public PointerHover {
 public:
-    /// Behind the rest of a canvas on the screen.
+    /// A dark ground behind the rest of a canvas on the screen.
     static OverlayBackdrop& OnScreen(Canvas& canvas);
-    /// A room around the object, whose walls are so many metres away.
+    /// A dark room around the object, with walls so many metres away.
     static OverlayBackdrop& Around(Object& middle, float distance);
 
-    /// Outlives its medium for as long as it takes to fade; pointers go through at once.
+    /// Fades out, and then ends itself. Pointers go through it at once.
     void Leave();
 
     void OnPointerClick(PointerEvent& event) override;
     void OnPointerEnter(PointerEvent& event) override;
     void OnPointerExit(PointerEvent&) override {}
-    /// Never by the gaze: to look around is no wish to leave.
+    /// Not raised for the gaze: a user who looks around does not want to leave.
     Event<> onClick;
 };
 

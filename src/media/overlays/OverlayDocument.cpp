@@ -56,7 +56,7 @@ void OverlayDocument::Fail(const std::string& reason) {
     auto& overlay = *Get<MediaOverlay>();
     std::string name = FilmName(overlay.Address());
     std::string message = LanguageTools::GetTranslation("Hotspot/DocumentFailed", {}, {name, reason});
-    // Whoever leafs through a damaged document keeps the page that was there.
+    // In a damaged document, the page that was shown before stays.
     page->GetObject().Active() ? overlay.Complain(message) : overlay.Fail(message);
 }
 

@@ -7,7 +7,7 @@ namespace lumora {
 class PdfControlBar;
 class PdfDocument;
 
-/// The document of an overlay. A page stays until the next one is drawn.
+/// The document of an overlay. A page stays visible until the next one is drawn.
 class OverlayDocument : public Component {
 public:
     static OverlayDocument& AddTo(MediaOverlay& overlay);

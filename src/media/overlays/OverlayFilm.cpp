@@ -23,7 +23,7 @@ namespace lumora {
 
 namespace {
 
-/// The degrees of "hall_pan90".
+/// The angle in a name such as "hall_pan90".
 float PanNamedIn(std::string_view id) {
     constexpr std::string_view mark = "_pan";
     for (size_t at = id.find(mark); at != id.npos; at = id.find(mark, at + 1))
@@ -56,7 +56,7 @@ OverlayFilm& OverlayFilm::AddTo(MediaOverlay& overlay) {
     overlay.onAddressChanged.Add(film, [&film] { film.MediaLoad(); });
     if (auto* devices = XRManager::Instance())
         devices->xrActiveStateChange.Add(film, [&film](bool) {
-            // In a headset each eye has its own half.
+            // In a headset each eye sees its own half of the frame.
             if (!film.screen->GetObject().Children().empty()) film.ShowFirstFrame();
         });
     overlay.onClicked.Add(film, [&film] {
@@ -113,7 +113,7 @@ void OverlayFilm::AddBar() {
     overlay.Plane().onResized.Add(*this, [this] { FitBar(); });
     panel->onPlayOrdered.Add(*this, [this](bool) { pausedForOthers = false; });
     overlay.Describe(opened ? overlay.options["description"] : "");
-    // Below a film the bar hides nothing; and without clicks nothing could bring it back.
+    // A bar below the film covers nothing, so it stays. Without clicks it could not be opened again either.
     if (opened || overlay.clickMode == 0) panel->leavesAfter = 0;
 }
 
@@ -153,7 +153,7 @@ void OverlayFilm::ShowAllAround() {
     const std::string& id = Overlay().options["id"];
     Overlay().Surround();
     if (!sphere) {
-        // Level, however high its mark stands, and with its middle where the viewer looks.
+        // The film is level, however high its mark is, and its middle is where the viewer looks.
         glm::vec3 view = (Camera::Main() ? Camera::Main()->GetObject() : GetObject()).Forward();
         sphere = Object::Create("Sphere", GetObject());
         sphere->SetRotation(Euler(0, glm::degrees(std::atan2(view.x, view.z)) + PanNamedIn(id), 0));
@@ -180,7 +180,7 @@ void OverlayFilm::ShowFlat(glm::vec2& pixels) {
             object.SetLayer(eye ? Layer::RightEye : Layer::LeftEye);
         }
         auto& picture = object.Add<Picture>().SetTexture(player->GetTexture());
-        // The left eye has the left half, or the upper one.
+        // The left eye's half is the left or the upper one.
         picture.SetPart({eye ? glm::vec2(second.x, 0) : glm::vec2(0, second.y), 1.0f - second});
         picture.SetRadius(Overlay().stand == MediaOverlay::Stand::Pinned ? 0 : 12);
         picture.pointerTarget = Overlay().TakesClicks();

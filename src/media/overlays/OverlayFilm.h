@@ -8,7 +8,7 @@ namespace lumora {
 
 class MediaControlPanel;
 
-/// The film of an overlay: its poster, its bar, how often it plays, and what it gives way to.
+/// The film of an overlay: its poster, its bar, how often it plays, and for which other media it pauses.
 class OverlayFilm : public Component, public ScriptTarget {
 public:
     static OverlayFilm& AddTo(MediaOverlay& overlay);
@@ -27,7 +27,7 @@ public:
 
 private:
     MediaOverlay& Overlay() const { return *Get<MediaOverlay>(); }
-    /// Its ids and its file's name: each may hold the marks that tell how the film is packed.
+    /// The film's ids and its file's name. All of them may hold the marks that tell how the film is packed.
     std::string Names() const;
     bool HasMark(std::string_view mark) const;
     void AddSound();
@@ -49,7 +49,7 @@ private:
     Ref<ImageView> poster;
     Ref<MediaControlPanel> panel;
     std::vector<AnimImageHandle> masks;
-    /// 0: without end; above: so often; -1: once, when it is asked to.
+    /// 0: plays without end; above 0: so many times; -1: once, when it is started.
     int loopMode = 0, loopCounter = 0;
     bool pausedForOthers = false;
 };

@@ -11,7 +11,8 @@ namespace lumora {
 
 namespace {
 
-/// The tour's own text may be a bare id, to which only the resolved address adds the service.
+/// The film's id at its service. The tour's own text may be a bare id, to which only the complete address adds the
+/// service.
 std::optional<std::pair<VideoService, std::string>> HostedFilmOf(const MediaOverlay& overlay) {
     std::string address = overlay.Address(), named = ProjectTranslation::GetTranslation(overlay.options["url"]);
     auto service = VideoWebPlayer::DetectVideoType(address);
@@ -65,7 +66,7 @@ void OverlayHostedFilm::OnDisable() {
 }
 
 void OverlayHostedFilm::Update() {
-    // A script may have hidden it.
+    // A script may have hidden the film.
     if (!Overlay().Plane().GetObject().ActiveInScene()) return OnDisable();
     if (!opened) return Open(loopMode != -1);
     if (!film) return Overlay().Close();

@@ -5,10 +5,10 @@
 
 namespace lumora {
 
-/// The film of an overlay that a video service hosts. It plays in the browser panel, and the two end together.
+/// The film of an overlay at a video service. It plays in the browser panel, and both end together.
 class OverlayHostedFilm : public Component, public ScriptTarget {
 public:
-    /// False, with nothing added, where the overlay has another kind of film.
+    /// Adds the component. False, with nothing added, when the overlay has another kind of film.
     static bool AddTo(MediaOverlay& overlay);
     void Update() override;
     void OnDisable() override;
@@ -30,7 +30,7 @@ private:
     void Ended();
 
     Ref<HostedFilm> film;
-    /// 0: without end; above: so often; -1: once, when it is asked to.
+    /// 0: plays without end; above 0: so many times; -1: once, when it is started.
     int loopMode = 0, loopCounter = 0;
     bool opened = false, muted = false, pausedForOthers = false;
 };

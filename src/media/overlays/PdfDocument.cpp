@@ -10,7 +10,7 @@
 namespace lumora {
 
 static void WaitForDrawer(HelperProgram& drawer, const std::stop_token& stop) {
-    // Nobody else should wait for a page that keeps it busy.
+    // Other jobs should not wait for a page that keeps the program busy.
     Workers::Pause pause;
     int signal = 0;
     while (!drawer.HasEnded(signal)) {

@@ -7,8 +7,8 @@
 
 namespace lumora {
 
-/// One document, for workers. Some keep whoever draws them busy for ever, so each page is drawn by a program of its
-/// own, which can be ended.
+/// A PDF document, for workers. Some documents keep the library busy for ever: so a page is drawn by a separate
+/// program, which can be ended.
 class PdfDocument {
 public:
     explicit PdfDocument(std::string_view bytes) : file(bytes) {}
@@ -17,7 +17,8 @@ public:
         Image picture;
         int ofPages;
     };
-    /// Counted from 0. Equally sharp whatever its size on paper. Throws std::runtime_error with the reason.
+    /// The page's index counts from 0. The picture is equally sharp whatever the page's size on paper. Throws
+    /// std::runtime_error with the reason.
     Page RenderPage(int index, std::stop_token stop = {}) const;
 
 private:

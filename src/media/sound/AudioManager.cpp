@@ -21,14 +21,15 @@ namespace lumora {
 
 namespace {
 
-/// A sound's "mode". Those from Rectangular on are as loud as the view says; effects wait to be played.
+/// A sound's "mode" in the tour. From Rectangular on, the volume depends on the view; effects are played only when they
+/// are started.
 enum SoundMode { Background, Plain, Surround, Rectangular, RectangularEffect, Spherical, SphericalEffect, NoSound };
 
 int ModeOf(const Record& record) { return GetDictInt(record, "mode", Plain); }
 bool IsBackground(const Record& record) { return record["id"] == "_background" || ModeOf(record) == Background; }
 bool IsKept(const Record& record) { return GetDictBool(record, "keep") || GetDictBool(record, "nodechangekeep"); }
 
-/// Before version 7 a background could not be told to end.
+/// Whether a background goes on in the next node. Before version 7, authors could not choose that it ends.
 bool GetBackgroundKeepFlag(const Record& record) {
     auto version = ReadInteger(Split(TourState::open.tourDict["appversion"] + ".", ".").front());
     return IsKept(record) || record["nodechangekeep"].empty() || (version && *version < 7);
@@ -43,7 +44,8 @@ bool StartsByItself(const AudioPlayerControl& player) {
     return player.Loop() >= 0 && mode != RectangularEffect && mode != SphericalEffect;
 }
 
-/// Such a sound is fetched as soon as it is made.
+/// Whether the sound can't be played. A sound that starts by itself is fetched as soon as it is made, so it must be
+/// open.
 bool HasFailed(const AudioPlayerControl& player) { return StartsByItself(player) && !player.Source().IsOpen(); }
 
 void ReadLevels(DirectionalAudio& direction, const Record& record) {
@@ -123,7 +125,7 @@ void AudioManager::CreateAudioHotspot(const Record& record, size_t index, const 
     Sound sound{.nodeId = nodeId};
     Object* holder = (sound.OfMenu() ? NodeObjects::menuMediaHolder : NodeObjects::DummyBoth).Get();
     std::string name = fmt::format("audio_{}_{}", nodeId, index);
-    // It was kept when the node was left.
+    // The sound was kept when the user left the node.
     if (std::ranges::any_of(sounds, [&](auto& old) { return old.player && old.player->GetObject().Name() == name; }))
         return;
     sound.background = sound.OfWholeTour() || IsBackground(record);
@@ -141,7 +143,7 @@ void AudioManager::CreateAudioHotspot(const Record& record, size_t index, const 
     if (!sound.background) direction.audioLocation->SetLocalPosition({0, 0, ViewDistances::audioTargetDistance});
     ReadLevels(direction, record);
     if (mode >= Surround && !sound.background) player.Source().SetPlace(direction.audioLocation.Get());
-    // Only scripts count its rounds.
+    // Only scripts count how often a sound plays.
     player.Source().SetLoop(player.Loop() == 0 || player.Loop() > 1);
     player.Source().onError.Add(
         player, [&player](const std::string& reason) { EventManager::onAuthorError(player.Failure(reason)); });
@@ -163,7 +165,7 @@ void AudioManager::AddVisual(const Sound& sound, const std::string& id) {
     onPlayerWanted(visual, *sound.player);
 }
 
-// Their beginning and their end.
+// Starting and ending sounds.
 
 void AudioManager::ActivateNodeAudio(float fadeSeconds) {
     if (!Instance()) return;
@@ -200,7 +202,7 @@ void AudioManager::FollowMenu() {
     }
 }
 
-/// The language before may have had no file for it.
+/// There may have been no file for the last language.
 void AudioManager::AskAgain() {
     for (Sound& sound : sounds) {
         if (!sound.player || sound.OfMenu() || !HasFailed(*sound.player)) continue;
@@ -213,7 +215,8 @@ void AudioManager::ResetNode() {
     auto belongsHere = [](const Sound& sound) {
         return TourState::NodeSetIndex(sound.nodeId) == NodeState::currentNodeSetIndex;
     };
-    // A kept sound that has an end begins anew when its node is entered again; one that did not come is fetched anew.
+    // A kept sound with an end begins anew when its node is entered again; one that could not be loaded is fetched
+    // again.
     Remove([&](auto& sound) {
         return sound.OfNode() && (!sound.keepAudio || HasFailed(*sound.player) ||
                                   (!sound.background && belongsHere(sound) && sound.player->Loop() > 0));
@@ -227,7 +230,7 @@ void AudioManager::ResetNode() {
 
 void AudioManager::ResetTourAudio() {
     Remove([](auto& sound) { return !sound.OfMenu(); });
-    // The next tour may have no button that brings the sound back.
+    // The next tour may have no button to turn the sound on again.
     if (auto* mixer = SoundMixer::Instance()) {
         mixer->masterVolume = 1;
         mixer->muted = false;
@@ -250,7 +253,7 @@ float AudioManager::CorrectVolume(float volume) {
 
 void AudioManager::SetMainVolume(float volume) {
     SoundMixer::Get().masterVolume = CorrectVolume(volume);
-    // Who turns it up wants to hear.
+    // A user who turns the volume up wants to hear something.
     if (volume > 0 && SoundMixer::Get().muted) UnmuteMain();
 }
 
@@ -262,7 +265,7 @@ float AudioManager::GetMainVolume() {
 void AudioManager::SetMainMuted(bool on) {
     SoundMixer& mixer = SoundMixer::Get();
     mixer.muted = on;
-    // Skins mute by the volume too.
+    // Skins may also mute by setting the volume to 0.
     if (!on && mixer.masterVolume == 0) mixer.masterVolume = 1;
     on ? MuteVideoPanorama() : UnmuteVideoPanorama();
     SkinEvents::InvokeEvent("soundspermitted");

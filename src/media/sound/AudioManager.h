@@ -8,8 +8,8 @@
 
 namespace lumora {
 
-/// Turns the sounds that a tour, the menu and the splash declare into sounds around the viewer, and knows which of them
-/// outlast a node.
+/// Makes the sounds that a tour, the menu and the splash declare, places them around the viewer, and knows which of
+/// them outlast a node.
 class AudioManager : public Component, public Singleton<AudioManager> {
 public:
     static AudioManager& Build();
@@ -17,17 +17,17 @@ public:
 
     /// Makes the sounds of a node; for "menu" and "splash", those of `TourState::menuAudioDict`.
     void LoadAudio(const std::string& nodeId);
-    /// The view opens: the node's sounds begin.
+    /// Starts the node's sounds when the view opens.
     static void ActivateNodeAudio(float fadeSeconds);
-    /// The view closes: for backgrounds that end with the node and have "_fade" in their name.
+    /// Called when the view closes: fades out backgrounds that end with the node and have "_fade" in their name.
     static void FadeOutBackgroundAudio(float seconds);
-    /// A sound wants a button that plays and stops it, at this place.
+    /// A sound needs a button at this place that plays and stops it.
     Event<Object& /*visual*/, AudioPlayerControl&> onPlayerWanted;
 
-    // What a skin's actions do. Volumes are as the ear takes them, from 0 to 1.
+    // For a skin's actions. Volumes are as people hear them, from 0 to 1.
     static float CorrectVolume(float volume);
     static void SetMainVolume(float volume);
-    /// As strong as the sound is; 0 while it is muted.
+    /// The strength of the sound; 0 while it is muted.
     static float GetMainVolume();
     static void MuteMain() { SetMainMuted(true); }
     static void UnmuteMain() { SetMainMuted(false); }
@@ -41,7 +41,7 @@ public:
     static void MuteElement(std::string_view target);
     static void UnmuteElement(std::string_view target);
     static void StopAllAudioExceptBackground();
-    /// The node's, else the tour's; or null.
+    /// The node's background sound, else the tour's; null when there is none.
     static AudioPlayerControl* GetBackgroundAudioSource();
 
 private:
@@ -56,7 +56,7 @@ private:
     static void SetMainMuted(bool on);
     void LoadGlobalAudio();
     void LoadNodeSet();
-    /// False when the same file plays already, and goes on.
+    /// Ends the old background for a new one. False when the same file plays already: then it goes on.
     bool MakeWayForBackground(const Record& record);
     void CreateAudioHotspot(const Record& record, size_t index, const std::string& nodeId);
     void AddVisual(const Sound& sound, const std::string& id);

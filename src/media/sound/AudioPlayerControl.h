@@ -7,22 +7,22 @@
 
 namespace lumora {
 
-/// One sound of a tour: fetches it when it is first wanted, in the tour's language, and does what scripts say.
+/// A sound of a tour. Fetches it when it is first needed, in the tour's language, and does what scripts say.
 class AudioPlayerControl : public Component, public ScriptTarget {
 public:
-    /// With its DirectionalAudio, and its source on a child. `url` is as the tour writes it.
+    /// Adds a sound with its DirectionalAudio, and its source on a child. `url` is the address as the tour writes it.
     static AudioPlayerControl& AddTo(Object& object, std::string url, int loop);
     SoundSource& Source() const { return *Direction().source; }
     DirectionalAudio& Direction() const { return *Get<DirectionalAudio>(); }
     const std::string& Url() const { return url; }
-    /// 0: without end; above: so often; -1: once, and never by itself.
+    /// 0: plays without end; above 0: so many times; -1: once, and never by itself.
     int Loop() const { return loop; }
 
-    /// Ahead of its first play. After a failure it tries again.
+    /// Loads the sound before its first play. After a failure this tries again.
     void Load();
-    /// A sentence on why it could not be played, which names its file.
+    /// A sentence with the sound's file and the reason why it could not be played.
     std::string Failure(const std::string& reason) const;
-    /// It was paused or stopped by order since this was last cleared.
+    /// The sound was paused or stopped by a script or user since this was last cleared.
     bool autoPlaySuppressed = false;
 
     bool Play(const PlayRequest& request) override;

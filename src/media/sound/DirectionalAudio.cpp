@@ -55,7 +55,7 @@ void DirectionalAudio::Fade(float from, float to, float seconds) {
 
 void DirectionalAudio::Update() {
     if (!source) return;
-    // A tour that is left by way of the menu does not come back while the next one is fetched.
+    // When a tour is left through the menu, its sounds must not come back while the next one is fetched.
     bool left = source->IsMuted(MuteReason::Menu) && StateManager::IsLoadingTourXml();
     source->SetMuted(MuteReason::Menu, mutedInMenu && (StateManager::IsMenu() || left));
     source->SetMuted(MuteReason::Overlay, mutedByItems && soloist);

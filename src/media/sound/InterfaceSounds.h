@@ -6,16 +6,16 @@
 
 namespace lumora {
 
-/// The small sounds of buttons, panels and steps, where the edition wants them. Each is read when it is first needed.
+/// The short sounds for buttons, panels and steps, if the edition wants them. A file is read when it is first needed.
 class InterfaceSounds : public Component, public Singleton<InterfaceSounds> {
 public:
     void Awake() override;
-    /// By the name of its file in `assets/sounds`.
+    /// `name` is that of the file in `assets/sounds`.
     static void Play(const std::string& name);
 
 private:
     void LoadButtonSounds(const std::string& mediaPath);
-    /// The tour's own, where the edition looks for such a file.
+    /// Plays the tour's own sound, if the edition looks for such a file.
     void PlayButton(const std::string& name, bool useGlobalSound);
 };
 

@@ -28,7 +28,7 @@ void LoadAudio::Start() {
     StartRoutine(Open(audioUrl.starts_with("file://") ? audioUrl : FullUrl(audioUrl, TourState::loadingXmlPath)));
 }
 
-/// One from the web stays on the device: it is there again at each start.
+/// A sound from the web is stored on the device, so that it is there at every start.
 Routine LoadAudio::Open(std::string address) {
     if (IsWebAddress(address)) {
         FileRequest kept = co_await CacheManager::LoadAsset(address, {.kind = CacheOptions::Kind::PlainFile});

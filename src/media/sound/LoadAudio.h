@@ -5,7 +5,7 @@
 
 namespace lumora {
 
-/// A sound that an edition puts into its scene: for the menu, or for outside it.
+/// A sound that an edition puts into its scene: for the menu, or for all places but the menu.
 class LoadAudio : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

@@ -8,7 +8,7 @@ namespace lumora {
 
 namespace {
 
-/// Fills fields from an element's attributes; one that is not there leaves its field.
+/// Fills fields from an element's attributes. A missing attribute leaves its field as it is.
 struct AttributeReader {
     pugi::xml_node node;
 

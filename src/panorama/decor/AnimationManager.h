@@ -10,7 +10,7 @@
 namespace lumora {
 
 struct AnimKeyframe {
-    /// The track is the target's id and its value, with "|" between them.
+    /// The track consists of the target's id and its value, with "|" between them.
     std::string AdditionalTrackId, TargetId, TargetValue, ValueString;
     int Type = 0, Property = 0, Time = 0, TransitionTime = 0;
     float Value = 0;
@@ -33,7 +33,7 @@ struct AnimationData {
 /// The clips of a node's `<animation>`, as records. The player does not play them.
 class AnimationManager {
 public:
-    /// Also keeps them under the node. Throws std::runtime_error for a number that is none, and keeps nothing then.
+    /// Also stores the clips under the node. Throws std::runtime_error for an invalid number, and stores nothing then.
     static const AnimationData& ParseXML(const std::string& nodeId, const pugi::xml_node& animationNode);
     static inline std::map<std::string, AnimationData> TourAnimation;
 };

@@ -30,13 +30,13 @@ AttentionArrows& AttentionArrows::Build() {
 void AttentionArrows::Awake() {
     if (!Claim(*this)) return;
     EventManager::onResetPanorama.Add(*this, [this] { AttentionOff(); });
-    // The next tour may bring arrows of its own.
+    // The next tour may have its own pictures for the arrows.
     EventManager::onResetTour.Add(*this, [this] { GetObject().DestroyChildren(); });
 }
 
 void AttentionArrows::BuildArrows() {
     constexpr float size = 72;
-    // Over the darkness around a film.
+    // Above the darkness that surrounds a film.
     Rectangle& canvas = PanelCanvas::Create("Canvas", Look::ScreenOrder::Remote, &GetObject());
     canvas.Get<PanelCanvas>()->LockToHead();
     for (int right : {0, 1}) {
@@ -92,7 +92,7 @@ void AttentionArrows::Update() {
     }
 }
 
-/// At the edge of a screen; in a headset, where the eye still sees it sharply.
+/// On a screen the arrow stands at the edge; in a headset, where the eye still sees it sharply.
 void AttentionArrows::PlaceArrow(Rectangle& arrow, bool right) {
     constexpr float fromEdge = 24, inHeadset = 380;
     float aside = XRManager::vrActive

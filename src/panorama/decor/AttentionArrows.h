@@ -7,19 +7,20 @@
 
 namespace lumora {
 
-/// An arrow at the left or the right of the view, for as long as the viewer looks away from what a script or a guide
-/// wants seen. A tour may bring its own: "assets/arrow-left.png" and "assets/arrow-right.png".
+/// Shows an arrow at the left or right of the view while the viewer looks away from the target of a script or a guide.
+/// A tour may have its own pictures: "assets/arrow-left.png" and "assets/arrow-right.png".
 class AttentionArrows : public Component, public Singleton<AttentionArrows> {
 public:
-    /// With the script commands "attentionon" and "attentionoff".
+    /// Also adds the script commands "attentionon" and "attentionoff".
     static AttentionArrows& Build();
     void Awake() override;
     void Update() override;
 
-    /// The element's sound plays meanwhile. With seconds above 0 they end by themselves.
+    /// Plays the element's sound meanwhile. With `showTime` above 0, the arrows end by themselves after so many
+    /// seconds.
     void AttentionOn(float showTime, ElementControl& element);
     void AttentionOff();
-    /// A guide's direction comes before a script's, and may lie further aside before an arrow shows.
+    /// A guide's direction has priority over a script's, and may lie further to the side before an arrow shows.
     void SetFocus(std::optional<glm::vec3> direction);
 
 private:

@@ -12,7 +12,7 @@
 namespace lumora {
 
 void EffectsManager::CreateLensFlares(const std::vector<std::string>& nodes) {
-    // Each one may cover the whole view.
+    // A limit, since a flare may cover the whole view.
     constexpr size_t MaxFlares = 16;
     for (size_t eye = 0; eye < nodes.size(); eye++) {
         const TourState::Records& flares = TourState::RecordsOf(TourState::open.flaresDict, nodes[eye]);

@@ -8,7 +8,8 @@ namespace lumora {
 
 namespace {
 
-/// Its place runs from the light at 1 through the middle of the view at 0; its size is in half heights of the view.
+/// A reflection within the lens. `place` runs from 1 at the light through 0 in the middle of the view; `size` is in
+/// half heights of the view.
 struct FlareGhost {
     float place, size;
     glm::vec3 tint;

@@ -4,12 +4,13 @@
 
 namespace lumora {
 
-/// A sun or a lamp at its object's place: its glow, its ghosts across the view, and the glare of looking into it.
+/// A sun or a lamp at its object's place: its glow, its reflections across the view, and the glare for a viewer who
+/// looks into it.
 class FlareHandler : public Drawable {
 public:
-    /// Looks count from 1; brightness and glare are percentages.
+    /// `type` is the number of a look, from 1; brightness and glare are percentages.
     void Initialize(int type, const Colour& colour, float alpha, float blinding);
-    /// Over five seconds, for good: one of the splash, when that has finished.
+    /// Fades out for good, within five seconds: for the splash's flare, when the splash is over.
     void FadeOut();
     void Collect(const Camera& camera, DrawList& list) override;
 
@@ -17,7 +18,7 @@ private:
     int look = 0;
     Colour color{1};
     float initialBrightness = 0, flareBlinding = 0, strength = 1;
-    /// One for each of its parts.
+    /// The materials of the flare's parts.
     std::vector<Material> materials;
 };
 

@@ -40,7 +40,8 @@ void GUIArrows::Update() {
     viewSince = Time::Now();
 }
 
-/// Or at what the hand has sent ahead. Eyes sink further than the head.
+/// Whether the guide looks at a panel in the hand, or at one that was sent ahead from there. Eyes look further down
+/// than the head.
 bool GUIArrows::LooksAtHand(const Object& eyes) {
     constexpr float eyesSink = 20;
     auto* panels = ControllerCanvasHandler::Instance();

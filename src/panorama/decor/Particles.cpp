@@ -7,7 +7,7 @@ namespace lumora {
 
 namespace {
 
-/// The numbers are those that the shader names.
+/// The fields follow the shader's names.
 struct ParticleLook {
     int count;
     glm::vec4 motion, spread, size;
@@ -43,7 +43,7 @@ Particles::Particles(Kind kind) {
     material.Set("_Spread", look.spread);
     material.Set("_Size", look.size);
     material.Set("_Colour", look.colour);
-    // Weather was there before anybody came.
+    // Weather begins in the past, so that the air is full of it from the start.
     births = {kind == Kind::Bubbles ? 0 : -100, 1e9f, 0, 0};
 }
 

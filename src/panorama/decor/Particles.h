@@ -4,15 +4,25 @@
 
 namespace lumora {
 
-/// Weather around its object, or confetti from it. The graphics card moves them: a frame pays for one call.
+/// Weather around its object, or confetti from it. The graphics card moves the particles, so a frame costs one call.
 class Particles : public Drawable {
 public:
-    enum class Kind { Snow, Rain, Leaves, Butterflies, Confetti, ConfettiRain, ConfettiBomb, ConfettiFountain, Bubbles };
-    /// Seconds that a bubble rises.
+    enum class Kind {
+        Snow,
+        Rain,
+        Leaves,
+        Butterflies,
+        Confetti,
+        ConfettiRain,
+        ConfettiBomb,
+        ConfettiFountain,
+        Bubbles
+    };
+    /// How many seconds a bubble rises.
     static constexpr float ascent = 2;
     explicit Particles(Kind kind);
     void OnEnable() override;
-    /// No new ones come; those in the air live on.
+    /// Makes no new particles; those in the air stay until their end.
     void End();
     void Collect(const Camera& camera, DrawList& list) override;
 

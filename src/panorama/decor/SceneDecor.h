@@ -6,7 +6,7 @@
 
 namespace lumora {
 
-// What an edition may put into its scene.
+// Components that an edition may put into its scene.
 
 /// Fades the meshes and lines at and below its object. Its "FadeIn" and "FadeOut" can be called by name.
 class FadeController : public Component, public SettingsClass {
@@ -15,7 +15,7 @@ public:
     void Start() override;
     void FadeIn() { StartFade(targetAlpha, fadeInTime); }
     void FadeOut() { StartFade(hiddenAlpha, fadeOutTime); }
-    /// From where a fade under way has come.
+    /// Starts from the present opacity.
     void StartFade(float toAlpha, float duration);
 
     SETTING(float, targetAlpha, 1, "its opacity when it is faded in");
@@ -29,7 +29,7 @@ private:
     float alpha = targetAlpha;
 };
 
-/// A sphere that is pushed in and out by a picture of depths, and shows another picture.
+/// A sphere that is deformed by a depth picture, and shows another picture.
 class CustomSphere : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

@@ -26,7 +26,7 @@ void DebugPanel::Build() {
     const LumoraConfig& config = LumoraConfig::Get();
     if (config.viewerMode == ViewerMode::Player && config.BuildForType() == XRDeviceType::VrHeadset) return;
     Rectangle& canvas = PanelCanvas::Create("DebugPanel", Look::ScreenOrder::Remote);
-    // It stands at the side: in a headset it must not flee from who looks at it.
+    // The panel is at the side: in a headset it must not move away when the user looks at it.
     constexpr float degrees = 60;
     canvas.Get<PanelCanvas>()->rotationFollow.deadzone = degrees;
     canvas.GetObject().Add<DebugPanel>();
@@ -76,7 +76,7 @@ void DebugPanel::BuildList(Rectangle& parent) {
     room = Rectangle::Create("List", parent);
     room->GetObject().Add<LayoutElement>();
     Rectangle& window = Rectangle::Create("View", *room).Fill();
-    Look::AddPlate(window, 0, Look::none); // met by the wheel and by fingers
+    Look::AddPlate(window, 0, Look::none); // so that wheel and fingers reach it
     window.GetObject().Add<Clip>();
     view = window.GetObject().Add<ScrollView>();
     LineLayout& column = Look::AddColumn("Rows", window, 0);

@@ -7,21 +7,21 @@
 
 namespace lumora {
 
-/// For who makes tours: the elements of the shown place that scripts can name, and the mistakes that the player has
-/// found in the tour. It is there while the preference "bShowDebugTools" is on.
+/// For authors of tours: lists the elements of the present place that scripts can name, and the mistakes that the
+/// player has found in the tour. Shows while the preference "bShowDebugTools" is on.
 class DebugPanel : public Component, public Singleton<DebugPanel> {
 public:
-    /// Nothing in an edition for headsets alone.
+    /// Does nothing in an edition for headsets alone.
     static void Build();
     void Awake() override;
     void Update() override;
 
     void AddError(const std::string& text);
-    /// Those of the place; what is wrong with the tour itself stays until another one begins.
+    /// Clears the mistakes of the place. Those of the tour itself stay until another tour begins.
     void ResetErrors(bool alsoOfTour);
     void ToggleItemList() { Open(open == List::Items ? List::None : List::Items); }
     void ToggleErrorPanel() { Open(open == List::Errors ? List::None : List::Errors); }
-    /// What scripts have hidden is seen again.
+    /// Shows elements again that scripts have hidden.
     static void ShowAllItems();
 
 private:

@@ -65,7 +65,7 @@ std::vector<const Object*> AllNamed(const std::string& name) {
     return found;
 }
 
-/// From the top down to the object itself.
+/// The objects from the top of the scene down to this one.
 std::vector<const Object*> ChainTo(const Object& object) {
     std::vector<const Object*> chain;
     for (const Object* at = &object; at; at = at->Parent()) chain.insert(chain.begin(), at);
@@ -109,13 +109,13 @@ Routine HotspotAlignmentMonitor::CaptureAfterDelay() {
     phaseCapturePending = captureFramePhases;
 }
 
-// Where things stand.
+// Places of objects.
 
 void HotspotAlignmentMonitor::Capture(std::string_view reason) {
     captureId++;
     lines.clear();
     auto hotspots = AllNamed(hotspotName);
-    // Without an interface of the tour's own, a hotspot's object has a longer name, and its id is what scripts know.
+    // Without an interface of the tour's own, the object of a hotspot has a longer name, and scripts know it by its id.
     if (hotspots.empty())
         for (auto* element : VRScript::GetElements(hotspotName, nullptr, false))
             hotspots.push_back(&element->GetObject());
@@ -171,7 +171,7 @@ void HotspotAlignmentMonitor::Flush(std::string_view reason) {
     if (!message.empty()) Log::Info("{}", message);
 }
 
-// The eye within one frame.
+// Movements of the eye within a frame.
 
 void HotspotAlignmentMonitor::Sample(Phase phase) {
     const Object* eye = ProbeEye();

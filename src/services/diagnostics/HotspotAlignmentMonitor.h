@@ -9,8 +9,8 @@
 
 namespace lumora {
 
-/// Writes to the log where a hotspot, the viewer's eyes and the cube of the panorama stand, once a node has come and
-/// has settled; and whether the eye still moves between the steps of a frame and its picture.
+/// Logs the places of a hotspot, the viewer's eyes and the cube of the panorama once a node has loaded and settled.
+/// Also logs whether the eye still moves between the steps of a frame and its picture.
 class HotspotAlignmentMonitor : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -18,7 +18,7 @@ public:
     void Update() override;
     void LateUpdate() override;
     void OnDisable() override;
-    /// At once; an EditionEvent can call it.
+    /// Logs at once; an EditionEvent can call it.
     void CaptureNow() { Capture("manual"); }
 
     SETTING(std::string, targetNode, "node3", "the node that is watched; empty: every node");

@@ -32,7 +32,7 @@ ItemController& ItemController::Create(Rectangle& list, ElementControl& element)
         Look::AddText("Script", *parts.place, " ", Look::OneLine(Look::Plain(Look::small)), Look::mist, AlignX::Right);
     row.visibleCheckmark = Look::AddIcon("Visible", *parts.place, Look::Icon::tick, 20);
     parts.button->AddColours(*row.visibleCheckmark, *parts.button->ColoursOf(*parts.icon));
-    // Nothing of a sound is seen.
+    // A sound has nothing to show or hide.
     parts.button->SetInteractable(element.elementType != "Audio");
     parts.button->onClick.Add(row, [&row] { row.ToggleShow(); });
     return row;

@@ -5,12 +5,12 @@
 
 namespace lumora {
 
-/// A row of the debug panel: an element that scripts can name, what it is, whether it is seen, and what its script
-/// does. A press shows or hides the element.
+/// A row of the debug panel: an element that scripts can name, its type, whether it is visible, and the state of its
+/// script. A press shows or hides the element.
 class ItemController : public Component {
 public:
     static ItemController& Create(Rectangle& list, ElementControl& element);
-    /// Not every element has an id.
+    /// The element's id, or another name when it has none.
     static std::string NameOfElement(const ElementControl& element);
     void Update() override;
     void ToggleShow();

@@ -4,7 +4,7 @@
 
 namespace lumora {
 
-/// Writes the frames to the log that each node takes to load. Only in builds with LUMO_DIAG.
+/// Logs how many frames each node takes to load. Only in builds with LUMO_DIAG.
 class LoadTimeline : public Component {
 public:
     static void Build();

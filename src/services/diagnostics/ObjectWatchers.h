@@ -9,9 +9,9 @@
 
 namespace lumora {
 
-// Components that tell a developer how other objects and the controllers stand.
+// Components that show developers the state of other objects and of the controllers.
 
-/// Writes to the log when an object is switched on or off; without one, when its own is.
+/// Logs when an object is switched on or off; without one, when its own is.
 class DebugActive : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -28,7 +28,7 @@ private:
     bool lastState = true;
 };
 
-/// Shows where the controllers' sticks stand, and counts how often they are pressed.
+/// Shows the positions of the controllers' sticks, and counts how often they are pressed.
 class DebugTextPanel : public Component {
 public:
     void Start() override { text = std::make_unique<ProbeText>(GetObject()); }
@@ -40,7 +40,7 @@ private:
     PerSide<bool> lastClickState;
 };
 
-/// Shows one value of each of several objects as it changes.
+/// Shows a value of several objects as it changes.
 class DebugTransforms : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

@@ -14,7 +14,7 @@
 
 namespace lumora {
 
-/// As a table of comma-separated values takes a text: a node's id may hold a comma.
+/// The text in the form for a table of comma-separated values: a node's id may hold a comma.
 static std::string Quoted(const std::string& text) {
     return text.find_first_of(",\"\n") == text.npos ? text : "\"" + Replace(text, "\"", "\"\"") + "\"";
 }
@@ -113,7 +113,7 @@ std::string PerformanceProfiler::Table() const {
                     frames.empty() ? "0" : fmt::format("{:.1f}", frames.back().time), frames.size());
     constexpr size_t usualLine = 80;
     table.reserve(table.size() + usualLine * frames.size());
-    // Columns that this engine has no number for stay 0, so that tools find the others where they look for them.
+    // Columns for which this engine has no number stay 0, so that tools find the others in their usual places.
     for (const FrameData& frame : frames)
         fmt::format_to(std::back_inserter(table), "{},{:.3f},{:.2f},{:.1f},{},0,{},{},0,0.0,{:.1f},0.0,0.0\n",
                        frame.frame, frame.time, frame.length * 1000, frame.length > 0 ? 1 / frame.length : 0,

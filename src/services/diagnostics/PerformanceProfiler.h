@@ -10,11 +10,11 @@
 
 namespace lumora {
 
-/// Records how long each frame took and what it drew, with the moments at which a tour loaded, and writes that as a
-/// table into the folder "Profiles" among the program's files. F8 begins and ends a recording.
+/// Records how long frames take and what they draw, with the moments at which a tour loads, and writes that as a table
+/// into the folder "Profiles" among the program's files. F8 starts and ends a recording.
 class PerformanceProfiler : public Component, public Singleton<PerformanceProfiler> {
 public:
-    /// Nothing unless LumoraConfig::enableProfiler is on; then it records the first two minutes at once.
+    /// Does nothing unless LumoraConfig::enableProfiler is on; then it records the first two minutes at once.
     static void Build();
     void Awake() override { Claim(*this); }
     void OnEnable() override;
@@ -22,13 +22,13 @@ public:
     void OnDisable() override;
 
     void StartRecording();
-    /// Writes the file.
+    /// Ends the recording and writes the file.
     void StopRecording();
     bool IsRecording() const { return isRecording; }
-    /// A moment that the table is to name; nothing while none is recorded.
+    /// Adds a named moment to the table; does nothing without a recording.
     static void Marker(const std::string& label);
 
-    /// Seconds; 0: without end.
+    /// In seconds; 0: without end.
     float maxRecordingSeconds = 120;
 
 private:

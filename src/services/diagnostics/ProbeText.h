@@ -6,8 +6,8 @@
 
 namespace lumora {
 
-/// Where a probe shows its values: in the label on its object, else on a plate at the left edge of the screen, one
-/// probe below the other.
+/// The place where a probe shows its values: the label on its object, else a plate at the left edge of the screen,
+/// where several probes are listed below each other.
 class ProbeText {
 public:
     explicit ProbeText(Object& probe);
@@ -20,7 +20,7 @@ public:
 
 private:
     Ref<Label> label;
-    /// Its own, to be taken away again.
+    /// A plate that was made for this probe, and is destroyed with it.
     Ref<Object> plate;
 };
 

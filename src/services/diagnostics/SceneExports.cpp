@@ -38,7 +38,8 @@ void DebugTree::ExportTree() {
         Log::Info("[DebugTree] Exported to: {}", file.string());
 }
 
-/// Those of the numbers from `first` on. What has stood there before would only give the same ones again.
+/// Adds all orders of the numbers from `first` on. Equal numbers are not exchanged, since that would only repeat an
+/// order.
 static void PermuteFrom(std::vector<int>& numbers, size_t first, std::string& lines) {
     if (first + 1 >= numbers.size()) {
         for (int number : numbers) lines += std::to_string(number) + ",";

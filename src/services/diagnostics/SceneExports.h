@@ -18,12 +18,12 @@ public:
     SETTING(bool, includeInactive, true, "also what is switched off");
 };
 
-/// Writes every order of the numbers 1, 1, 2, 2, 3, 3, 4, 4, 5, 5 to "output.csv" among the tours, once it starts.
+/// Writes all orders of the numbers 1, 1, 2, 2, 3, 3, 4, 4, 5, 5 to "output.csv" among the tours, once it starts.
 class Permutations : public Component {
 public:
     void Start() override { Go(); }
     void Go();
-    /// One on each line, beginning with the given one; each stands there once.
+    /// All orders of the numbers, a line each and without repetitions, beginning with the given one.
     static std::string Permute(std::vector<int> numbers);
 
 private:

@@ -36,7 +36,7 @@ void TextFPSCounter::Update() {
 
 Routine AudioLevelMeter::Measure() {
     constexpr double silence = -100;
-    // Another component may bring the sound. By the next frame it has begun to.
+    // Another component may load the sound; by the next frame it has begun to.
     co_await NextFrame();
     Ref<SoundSource> audioSource = Get<SoundSource>();
     co_await Until([&] { return !audioSource || !audioSource->IsOpen() || audioSource->IsReady(); });
@@ -55,7 +55,7 @@ Routine AudioLevelMeter::Measure() {
         audioSource->SetVolume(volume);
         audioSource->Stop();
         audioSource->Play();
-        co_await Frames(2); // until nothing comes that was mixed before
+        co_await Frames(2); // until nothing is heard that was mixed before
         sumSquares = 0;
         sampleCount = 0;
         co_await Seconds(measureDuration);

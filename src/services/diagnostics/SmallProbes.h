@@ -8,9 +8,9 @@
 
 namespace lumora {
 
-// Small components that a developer puts on an object to watch one thing.
+// Small components that a developer puts on an object to watch a single value.
 
-/// Writes to the log when its object turns.
+/// Logs when its object turns.
 class RotationLogger : public Component {
 public:
     void Start() override { lastRotation = GetObject().Rotation(); }
@@ -20,7 +20,7 @@ private:
     glm::quat lastRotation{1, 0, 0, 0};
 };
 
-/// Shows how many frames a second there are, twice a second. The key F hides it.
+/// Shows the number of frames a second, twice a second. The key F hides it.
 class TextFPSCounter : public Component {
 public:
     void Start() override { text = std::make_unique<ProbeText>(GetObject()); }
@@ -33,8 +33,8 @@ private:
     double framesTime = 0;
 };
 
-/// Plays the sound on its object, such as that of a LoadAudio, at several volumes, and writes to the log how loud all
-/// that is heard is then.
+/// Plays the sound on its object, such as that of a LoadAudio, at several volumes, and logs how loud the whole mix is
+/// then.
 class AudioLevelMeter : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

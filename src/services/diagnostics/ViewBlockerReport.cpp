@@ -25,7 +25,7 @@ std::string ColourText(const Colour& colour) {
     return fmt::format("rgba({:.2f},{:.2f},{:.2f},{:.2f})", colour.r, colour.g, colour.b, colour.a);
 }
 
-/// Those over the screen lie over what fills a camera's view, and that over what stands in the world.
+/// Canvases over the screen cover those that fill a camera's view, and these cover canvases in the world.
 int DrawOrderKey(const Canvas& canvas) {
     constexpr int step = 100000;
     return canvas.order + (canvas.GetKind() == Canvas::Kind::Screen   ? 2 * step

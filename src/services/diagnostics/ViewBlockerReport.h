@@ -9,8 +9,8 @@
 
 namespace lumora {
 
-/// For a screen that stays black: tells once a second what lies over all of it, which cameras draw where, and which
-/// colour its middle has. A magenta plate shows that the interface reaches the screen.
+/// For a screen that stays black: logs once a second what covers the whole screen, which cameras draw where, and the
+/// colour in the middle. A magenta plate shows whether the interface reaches the screen.
 class ViewBlockerReport : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -18,7 +18,7 @@ public:
 
     SETTING(float, refreshInterval, 1, "seconds");
 
-    /// What hides the whole screen, the topmost first.
+    /// The graphics that hide the whole screen, the topmost first.
     struct GraphicInfo {
         const Graphic* graphic = nullptr;
         const Canvas* canvas = nullptr;

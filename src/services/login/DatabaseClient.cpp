@@ -16,9 +16,9 @@ namespace {
 
 using LoginResult = DatabaseClient::LoginResult;
 
-/// Seconds.
+/// In seconds.
 constexpr double databasePatience = 20;
-/// What the last successful login has left: the server and its token.
+/// The key for the last successful login: the server and its token.
 constexpr const char* rememberedLogin = "DatabaseLogin";
 
 struct Session {
@@ -28,7 +28,7 @@ struct Session {
 Session session;
 std::optional<std::string> otherServer;
 
-/// Empty when it is for another server than the one in use.
+/// The stored token; empty when it is for another server than the present one.
 std::string RememberedToken() {
     auto kept = ParseJson(SecretStore::Get(rememberedLogin).value_or(""));
     std::string server, token;
@@ -48,7 +48,7 @@ HttpRequest RequestFor(std::string_view question, const Json& content, const std
     return request;
 }
 
-/// One that has run out is not asked with again.
+/// Called when a token has expired: it is forgotten, so that it is not sent again.
 void TellExpired(const std::string& token) {
     if (token.empty() || token != session.token) return;
     session = {};
@@ -56,7 +56,7 @@ void TellExpired(const std::string& token) {
     DatabaseClient::onLoginExpired();
 }
 
-/// Asks the server, and gives what `read` makes of its answer. Without a server that may be asked it is a failure.
+/// Asks the server, and returns what `read` makes of its answer. Fails when there is no server that may be asked.
 template <class T> Pending<T> Ask(std::string_view question, const Json& content, const std::string& token,
                                   std::function<T(const HttpResponse&)> read) {
     if (!IsSafeAddress(DatabaseClient::ServerAddress())) {
@@ -78,7 +78,7 @@ template <class T> Pending<T> Ask(std::string_view question, const Json& content
     return std::move(answer);
 }
 
-/// The server's address may have changed since it was asked.
+/// Takes over a login. The server's address may have changed since the request: then it does not count.
 LoginResult TakeLogin(const std::string& server, const HttpResponse& response) {
     if (server != DatabaseClient::ServerAddress()) return LoginResult::Unreachable;
     session = {};

@@ -14,10 +14,10 @@ namespace lumora {
 
 namespace {
 
-/// Seconds that the edition's server has to name another database.
+/// How many seconds the edition's server has to name another database.
 constexpr double redirectionPatience = 5;
 
-/// Whose login is remembered on this device: the next start's success counts as the same kind.
+/// Store which kind of login this device remembers, so that the next start knows it.
 void KeepKind(bool fromUser) { Preferences::SetBool("global", "bLoginFromUser", fromUser, true); }
 void KeepSuccess(bool ofUser) { Preferences::SetBool("global", "bLastUserLoginSucces", ofUser, true); }
 
@@ -42,7 +42,7 @@ bool LoginManager::CanReachServer() {
     return InternetManager::internetAccessible || IsLoopback(DatabaseClient::ServerAddress());
 }
 
-/// The edition's own where the table names none.
+/// The address in the table; without one, the edition's own.
 std::string LoginManager::AddressIn(const ServerSettings::Table& settings) {
     const std::string* address = settings.Find("LoginServerUrl");
     return address && !address->empty() ? *address : ServiceSettings::Get().databaseUrl;
@@ -71,7 +71,7 @@ Routine LoginManager::AutoLoginRoutine() {
     }
     Try(DatabaseClient::AutoLogin(), [this](LoginResult result) {
         if (result == LoginResult::Done) return Preferences::GetBool("bLoginFromUser") ? UserLoggedIn() : AppLoggedIn();
-        // Another login would take the place of the one that is kept.
+        // When the server can't be reached, no other login is tried: it would replace the stored one.
         if (result == LoginResult::Unreachable) return LoginFailed(result);
         Log::Info("[LoginManager AutoLogin] AutoLogin failed, performing Application login");
         ApplicationLogin();
@@ -96,7 +96,7 @@ void LoginManager::ApplicationLogin() {
 
 void LoginManager::Try(Pending<LoginResult> login, std::function<void(LoginResult)> then) {
     KeepSuccess(false);
-    // One that still waits to begin by itself would take this one's place.
+    // An automatic login that still waits would replace this one.
     pendingAutoLogin.Stop();
     loggingIn = std::move(login);
     loggingIn.Then([then = std::move(then)](LoginResult result) { then(result); });

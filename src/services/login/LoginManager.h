@@ -9,11 +9,12 @@
 
 namespace lumora {
 
-/// Logs viewers in to the edition's database, or the program itself where they have no account. The name and password
-/// that were typed last are the preferences "sLoginUsername" and "sLoginPassword"; the latter lies with the secrets.
+/// Logs users in to the edition's database, or the program itself for users without an account. The name and password
+/// that were typed last are the preferences "sLoginUsername" and "sLoginPassword"; the password is kept with the
+/// secrets.
 class LoginManager : public Component, public Singleton<LoginManager> {
 public:
-    /// Only in an edition with `useLogin`. Before whoever listens to it starts.
+    /// Only in an edition with `useLogin`. Call this before its listeners start.
     static void Build();
     void Awake() override;
     void Start() override;
@@ -24,18 +25,18 @@ public:
     static bool CanReachServer();
 
     Event<> onUserLoggedIn, onAppLoggedIn, onLoggedOut;
-    /// "wronglogin"; "offline" without internet; "noserver" when the database does not answer; "expired", after
-    /// onLoggedOut, when it no longer knows a login that had succeeded.
+    /// The reasons: "wronglogin"; "offline" without internet; "noserver" when the database does not answer; "expired",
+    /// after onLoggedOut, when the database no longer accepts an earlier login.
     Event<const std::string&> onLoginFailed;
 
-    /// With what the last success has left on this device, else that of the program. A server that does not answer
-    /// costs no login.
+    /// Logs in with the stored token of the last success, else as the program. When the server does not answer, the
+    /// stored login is kept.
     void AutoLogin();
-    /// With the stored name and password.
+    /// Logs in with the stored name and password.
     void Login();
     void UserLogin(const std::string& username, const std::string& password);
     void ApplicationLogin();
-    /// Forgets the name and password too.
+    /// Logs out, and forgets the name and password too.
     void Logoff();
 
 private:
@@ -52,7 +53,7 @@ private:
     static void SetFlags(bool user, bool application);
 
     RoutineHandle pendingAutoLogin;
-    /// The login under way; a newer one takes its place.
+    /// The login that is under way; a newer one replaces it.
     Pending<LoginResult> loggingIn;
     Pending<bool> loggingOut;
 };

@@ -8,7 +8,7 @@ namespace {
 
 using Giver = Pending<ApiResponse>::Giver;
 
-/// One call; it ends with the answer that keeps it.
+/// A call to the server. It ends when its answer is dropped.
 struct Call {
     std::string address, body;
     Pending<HttpResponse> sending;

@@ -10,9 +10,9 @@ struct ApiResponse {
     bool success = false;
     /// 200 for every success; 0 when no answer came, or nothing could be sent.
     int statusCode = 0;
-    /// Also of an error.
+    /// The answer's body, also that of an error.
     std::string body;
-    /// Without any secret; for the log.
+    /// For the log; contains no secrets.
     std::string error;
 
     static ApiResponse Ok(std::string body) { return {true, 200, std::move(body), {}}; }
@@ -21,22 +21,23 @@ struct ApiResponse {
     }
 };
 
-/// What carries calls to the server. Every call gets one answer, whatever happens.
+/// Carries calls to the server. Every call gets exactly one answer, whatever happens.
 class IApiTransport {
 public:
     virtual ~IApiTransport() = default;
-    /// JSON, signed.
+    /// Sends JSON, with a signature.
     virtual Pending<ApiResponse> Post(std::string address, std::string body) = 0;
     virtual Pending<ApiResponse> Get(std::string address) = 0;
 };
 
-/// Over HTTP. A signature that the server refuses for its time is renewed by the server's clock, once.
+/// Uses HTTP. When the server refuses a signature because of its time, the call is signed again by the server's clock,
+/// once.
 class HttpTransport : public IApiTransport {
 public:
     Pending<ApiResponse> Post(std::string address, std::string body) override;
     Pending<ApiResponse> Get(std::string address) override;
 
-    /// Seconds.
+    /// In seconds.
     static constexpr double timeout = 20;
 };
 
@@ -48,7 +49,7 @@ public:
     }
     static Pending<ApiResponse> Get(std::string address) { return transport->Get(std::move(address)); }
 
-    /// For self-tests. Null: HTTP again. Calls under way go on as they began.
+    /// For self-tests. Null: HTTP again. Calls that are under way go on with the old transport.
     static void SetTransport(std::shared_ptr<IApiTransport> other) {
         transport = other ? std::move(other) : std::make_shared<HttpTransport>();
     }

@@ -6,24 +6,25 @@
 
 namespace lumora {
 
-/// How the edition's server is reached: its address, who asks, and the key by which it knows that. Main thread only.
+/// How to reach the edition's server: its address, the sender's name, and the key that proves it. Main thread only.
 class ApiConfig {
 public:
-    /// The edition wants the signed interface, and names an address and a key. Else there is only the older one.
+    /// Whether the edition uses the signed interface, and has an address and a key for it. Otherwise there is only the
+    /// older one.
     static bool IsV2Enabled();
 
     /// The product's name, whatever device it runs on.
     static std::string AppName();
-    /// The same as the server's folders have it: "my-app". Throws when the name has no letter or digit.
+    /// The product's name in the form of the server's folders: "my-app". Throws when the name has no letter or digit.
     static std::string AppSlug() { return Slugify(AppName()); }
     static std::string Slugify(std::string_view name);
-    /// "Quest"; empty for builds that are not made for one kind.
+    /// The device's type, such as "Quest"; empty for builds that are not made for a certain type.
     static std::string DeviceType();
 
-    /// 32 bytes. Throws when the edition's key is missing or not what it must be; the reason never holds the key.
+    /// 32 bytes. Throws when the edition's key is missing or invalid; the reason never contains the key.
     static std::string DeviceKeyBytes();
 
-    /// Seconds that the server's clock is ahead of this device's. Kept over runs.
+    /// How many seconds the server's clock is ahead of this device's. Kept over runs.
     static int64_t ClockSkewOffset();
     static void SetClockSkewOffset(int64_t seconds);
 

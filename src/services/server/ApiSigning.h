@@ -4,17 +4,18 @@
 
 namespace lumora {
 
-/// Signs what is sent to the edition's server: the one place that touches its key.
+/// Signs requests to the edition's server. No other class uses the key.
 class ApiSigning {
 public:
-    /// What is signed: "v1|device|POST|/config/app.php|1767225600|" and the body's digest. `path` has its query.
+    /// The text to sign: "v1|device|POST|/config/app.php|1767225600|" and the body's digest. `path` includes its query.
     static std::string BuildCanonical(std::string_view scope, std::string_view method, std::string_view path,
                                       int64_t timestamp, std::string_view body);
 
-    /// A POST that leaves within a moment: the signature holds the time. Throws when the edition's key, its name or the
-    /// address can't be used.
+    /// A signed POST request. Send it within a moment, since the signature contains the time. Throws when the edition's
+    /// key, its name or the address can't be used.
     static HttpRequest SignedPost(const std::string& address, std::string body);
-    /// Whether the server has refused the signature for its time alone. From now on its clock counts: sign again.
+    /// Whether the server has refused the signature only because of its time. If so, the server's clock is used from
+    /// now on: sign again.
     static bool LearnClock(const HttpResponse& answer);
 };
 

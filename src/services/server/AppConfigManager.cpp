@@ -18,13 +18,13 @@ namespace {
 
 constexpr std::string_view configKey = "V2_AppConfig_Json", versionKey = "V2_AppConfig_Version";
 
-/// Null where it is missing or null.
+/// Null when the part is missing or null.
 const Json* PartOf(const Json& config, std::string_view name) {
     const Json* part = FindMember(config, name);
     return part && part->is_object() ? part : nullptr;
 }
 
-/// None where it is missing or null.
+/// None when the text is missing or null.
 std::optional<std::string> TextOf(const Json* part, std::string_view name) {
     const Json* text = part ? FindMember(*part, name) : nullptr;
     return text && text->is_string() ? std::optional(text->get<std::string>()) : std::nullopt;
@@ -82,7 +82,7 @@ Routine AppConfigManager::FetchConfig(std::function<void(bool)> onComplete) {
         co_return;
     }
     Log::Info("[AppConfigManager] Config fetch failed, keeping cached/default config: {}", problem);
-    // Whoever announces a newer one again is heard again.
+    // After a failure, the newer version must count as new when it is announced again.
     cachedConfigVersion = fetchedVersion;
     tell(false);
 }
@@ -95,7 +95,7 @@ std::string AppConfigManager::Take(const std::string& text) {
     int version = 0;
     Fill(*config, "config_version", version);
     fetchedVersion = version;
-    // A newer one than this may have been announced meanwhile.
+    // An even newer version may have been announced meanwhile.
     staleSignaledDuringFetch &= version < cachedConfigVersion;
     if (!staleSignaledDuringFetch) cachedConfigVersion = version;
     hasFetched = true;

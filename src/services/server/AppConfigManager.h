@@ -11,52 +11,52 @@
 
 namespace lumora {
 
-/// What the edition's server sets for all its devices: a start tour, messages, where the featured tours are. The last
-/// good answer is kept over runs; none other changes anything. Main thread only.
+/// The settings that the edition's server has for all its devices: a start tour, messages, the address of the featured
+/// tours. The last valid answer is kept over runs; invalid ones change nothing. Main thread only.
 class AppConfigManager {
 public:
-    /// The program's own, made on first use.
+    /// The program's own manager, made on first use.
     static AppConfigManager& Instance();
-    /// Knows what an earlier run has kept, and applies nothing.
+    /// Reads the configuration that an earlier run has stored, but does not apply it.
     AppConfigManager();
 
-    /// `onComplete` hears once whether a configuration has come and been applied. While one is on its way, another
-    /// call hears false at once.
+    /// `onComplete` is called once, with true when a configuration has come and was applied. While a request is under
+    /// way, another call gets false at once.
     Routine FetchConfig(std::function<void(bool)> onComplete = {});
     bool IsFetching() const { return isFetching; }
-    /// In this run.
+    /// True when a configuration has come in this run.
     bool HasFetched() const { return hasFetched; }
     bool HasAttempted() const { return hasAttempted; }
 
-    /// For whoever learns which version the server has now. True when that is newer than all that was known.
+    /// Call this when the server's current version becomes known. True when it is newer than all known ones.
     bool UpdateConfigVersion(int received);
-    /// The newest one that is known of.
+    /// The newest version that is known.
     int CachedConfigVersion() const { return cachedConfigVersion; }
-    /// There is a newer one: fetch it.
+    /// Raised when there is a newer version: fetch it.
     Event<> onConfigVersionStale;
     Event<> onConfigApplied;
 
-    /// Empty where the server names none.
+    /// Empty when the server names no tour.
     std::string GetStartTourUrl() const;
-    /// None: the server says nothing of it.
+    /// None when the server's configuration has no such message.
     std::optional<std::string> SplashMessage() const;
 
-    /// As at the start of the program. For tests.
+    /// Returns to the state at the program's start. For tests.
     static void Reset() { instance.reset(); }
 
 private:
-    /// Gives the reason when it is no configuration, and nothing changes then.
+    /// Takes over a configuration. When the text is none, nothing changes and the reason is returned.
     std::string Take(const std::string& text);
     void ApplyConfig();
     void ApplyFeaturedUrl();
     void ApplyServerSettings() const;
 
     static inline std::unique_ptr<AppConfigManager> instance;
-    /// Null without one.
+    /// Null without a configuration.
     std::shared_ptr<const Json> config;
     int cachedConfigVersion = 0, fetchedVersion = 0;
     bool isFetching = false, hasFetched = false, hasAttempted = false, staleSignaledDuringFetch = false;
-    /// The edition's, while the server's stands in its place.
+    /// The edition's own address, while the server's replaces it.
     std::optional<std::string> originalServerFeaturedUrl;
 };
 

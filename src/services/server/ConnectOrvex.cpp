@@ -20,7 +20,7 @@ namespace lumora {
 
 namespace {
 
-/// Seconds.
+/// In seconds.
 constexpr double serialPatience = 5, connectionTimeout = 20;
 
 std::optional<std::string> AttributeOf(const pugi::xml_node& node, const char* name) {

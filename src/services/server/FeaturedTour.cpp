@@ -10,7 +10,7 @@ void AddFeaturedTour(TourList& tours, std::string_view source, const FeaturedTou
     if (address.empty()) return;
     TourXml tour(address);
     if (tours.Has(tour.xmlFile)) return;
-    // A server that gives no name leaves it to the tour's own file.
+    // When the server gives no name, the one in the tour's own file is used.
     if (!featured.title.empty()) tour.SetTitle(featured.title);
     if (!featured.author.empty()) tour.SetAuthor(featured.author);
     if (!featured.image.empty()) tour.imageFile = FullUrl(featured.image, folder);

@@ -9,7 +9,8 @@ struct FeaturedTour {
     std::string url, title, author, image;
 };
 
-/// Adds it to a list; relative addresses go from the folder of `source`. The first one of an address counts.
+/// Adds the tour to a list. Relative addresses start from the folder of `source`. When two tours have the same address,
+/// the first one counts.
 void AddFeaturedTour(TourList& tours, std::string_view source, const FeaturedTour& featured);
 
 } // namespace lumora

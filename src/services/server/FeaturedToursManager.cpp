@@ -23,7 +23,7 @@ namespace {
 constexpr double cacheDurationSeconds = 300, appConfigWaitTimeoutSeconds = 3;
 constexpr std::string_view keptReplyKey = "V2_FeaturedTours_Json", keptFeedKey = "sFeaturedToursFallbackString";
 
-/// {"tours": [{"url": "...", "title": "...", "author": "...", "image_url": "...", "is_asset_bundle": false}]}
+/// Applies {"tours": [{"url": "...", "title": "...", "author": "...", "image_url": "...", "is_asset_bundle": false}]}
 std::string ApplyReply(std::string_view text, std::string_view address) {
     std::string error;
     auto reply = ParseJson(text, &error);
@@ -71,7 +71,7 @@ std::string FeaturedToursManager::AddressOf(Source source) {
 }
 
 Routine FeaturedToursManager::FetchTours(std::function<void(bool)> onComplete) {
-    // A reset while the server is asked must not take away what the answer goes to.
+    // A reset during the request must not destroy this object, to which the answer belongs.
     std::shared_ptr<FeaturedToursManager> kept = instance;
     Source source = CurrentSource();
     auto tell = [&](bool success) {
@@ -90,7 +90,7 @@ Routine FeaturedToursManager::FetchTours(std::function<void(bool)> onComplete) {
     }
     std::string error;
     {
-        /// Whoever asked first may be gone before the answer comes.
+        /// The routine of the first caller may end before the answer comes: then the destructor tells the others.
         struct Fetching {
             FeaturedToursManager& self;
             bool answered = false;
@@ -108,7 +108,7 @@ Routine FeaturedToursManager::FetchTours(std::function<void(bool)> onComplete) {
     FlushPending(onComplete, error.empty());
 }
 
-/// It may name another address.
+/// Waits for the server's configuration, which may name another address.
 Routine FeaturedToursManager::AwaitConfig() const {
     co_await Until(
         [] {
@@ -120,7 +120,7 @@ Routine FeaturedToursManager::AwaitConfig() const {
 
 Routine FeaturedToursManager::Ask(Source source, std::string& error) {
     ApiResponse answer;
-    // When the address changes meanwhile, these are none of the new one's tours.
+    // The address that was asked: if it changes meanwhile, these tours do not belong to the new one.
     std::string address;
     do {
         address = AddressOf(source);

@@ -5,7 +5,7 @@
 
 namespace lumora {
 
-/// Names and values, as the older server interface and log services take them.
+/// Names and values in the form that the older server interface and log services take.
 struct Form {
     std::vector<std::pair<std::string, std::string>> fields;
 

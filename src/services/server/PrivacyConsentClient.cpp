@@ -14,7 +14,7 @@ void PrivacyConsentClient::Awake() {
 std::optional<HttpRequest> PrivacyConsentClient::RequestFor(const Json& content) {
     if (!ApiConfig::IsV2Enabled()) return {};
     Json record = content;
-    // Who refuses, or takes a consent back, is known by the digest in "unique_id" alone.
+    // A user who refuses or withdraws consent is identified only by the digest in "unique_id".
     if (!Consent::ToData())
         for (auto* name : {"serial_number", "custom_id"}) record[name] = "";
     return ApiSigning::SignedPost(ApiConfig::ConsentEndpoint(), WriteJson(record));
@@ -26,7 +26,7 @@ Outbox::Outcome PrivacyConsentClient::Judge(const Json&, const HttpResponse& ans
         return Outcome::Delivered;
     }
     Log::Info("[PrivacyConsentClient] Submit failed: {}", answer.error);
-    // A signature can be right the next time: with the server's clock, or with the key that an update brings.
+    // A refused signature may be valid next time: with the server's clock, or with the key of an updated edition.
     return ApiSigning::LearnClock(answer) || answer.status == 401 ? Outcome::Later : UsualOutcome(answer);
 }
 

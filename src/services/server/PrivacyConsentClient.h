@@ -4,12 +4,12 @@
 
 namespace lumora {
 
-/// Tells the edition's server what each user has decided about their data, one record after the other. Without the
-/// signed interface the records wait.
+/// Sends users' decisions about their data to the edition's server, one record after the other. Without the signed
+/// interface the records wait.
 class PrivacyConsentClient : public Outbox, public Singleton<PrivacyConsentClient> {
 public:
     void Awake() override;
-    /// As PrivacySettings::PolicyConsent makes it.
+    /// `record` is made by PrivacySettings::PolicyConsent.
     void SubmitConsent(Json record) { Add(std::move(record)); }
 
 private:

@@ -27,7 +27,7 @@ PrivacySettings::PolicySetting OwnTexts() { return Policy().TextsFor(LanguageToo
 void PrivacyManager::Build() {
     LanguageParameters::Provide("PRIVACYPOLICY", GetPolicyUrl);
     if (!Policy().usePrivacyConsent) return;
-    // Who has agreed to an older policy has not seen this one.
+    // A consent to an older policy does not hold for this one.
     if (auto last = ConsentFileStore::TryLoad(); last && last->policyVersion < Policy().policyVersion)
         Preferences::SetBool("global", given, false, true);
     Object& object = Object::Create("Privacy");
@@ -64,7 +64,7 @@ void PrivacyManager::BuildDialog() {
     dialog->onButton.Add(*this,
                          [this](auto& name) { name == "Accept" ? Confirm(Preferences::GetBool(chosen)) : Reject(); });
     dialog->onClosed.Add(*this, [this] { ShowPolicy(false); });
-    // Back leaves things as they are, and is no answer.
+    // The back control changes nothing, and is no answer.
     dialog->backButton = {};
     DialogManager::Instance()->Register(*dialog);
     UpdateTexts();
@@ -88,7 +88,7 @@ void PrivacyManager::OpenPrivacyDialog() {
     DialogManager::Instance()->ShowDialog("Privacy");
 }
 
-/// Without consent an edition that requires it could only stand still.
+/// An edition that requires consent can do nothing without it.
 void PrivacyManager::FollowChoice() {
     accept->SetInteractable(Preferences::GetBool(chosen) || !Policy().requireDataStorageConsent);
 }
@@ -101,13 +101,13 @@ void PrivacyManager::Confirm(bool granted) {
         Policy().PolicyConsent("privacy_policy", Policy().policyVersion, granted));
 }
 
-/// The record leaves while the program ends, or at the next start.
+/// The record is sent while the program ends, or at the next start.
 void PrivacyManager::Reject() {
     Confirm(false);
     if (Policy().requireDataStorageConsent) Navigator::Get().QuitApp({}, 0);
 }
 
-// The policy, within the panel.
+// The policy in the panel.
 
 std::string PrivacyManager::GetPolicyUrl() {
     if (std::string own = OwnTexts().url; !own.empty()) return own;
@@ -147,7 +147,7 @@ void PrivacyManager::UpdateTexts() {
     set(rejectText, texts.rejectLabel,
         Policy().requireDataStorageConsent ? "Privacy/RejectAndLeave" : "Privacy/Reject");
     set(acceptText, texts.acceptLabel, "Privacy/Accept");
-    // Without a page there is nothing to open.
+    // Hidden when there is no page to open.
     openText->GetObject().GetAbove<VRButton>(true)->GetObject().Parent()->SetActive(!GetPolicyUrl().empty());
 }
 

@@ -5,18 +5,19 @@
 
 namespace lumora {
 
-/// Asks the user whether their data may be stored, keeps the answer, and tells the server. Where the edition requires
-/// consent, nothing starts before it is given, and who refuses leaves the program.
+/// Asks users whether their data may be stored, keeps the answer, and sends it to the server. When the edition requires
+/// consent, nothing starts before it is given, and a user who refuses leaves the program.
 class PrivacyManager : public Component, public Singleton<PrivacyManager> {
 public:
-    /// With the dialog "Privacy"; nothing in an edition that asks nobody. After the dialogs.
+    /// Also connects the dialog "Privacy". Does nothing in an edition that does not ask. Call this after the dialogs
+    /// are made.
     static void Build();
     void Awake() override;
     void Start() override;
 
-    /// At any time: the last answer can be changed there.
+    /// Can be called at any time, so that users can change their answer.
     void OpenPrivacyDialog();
-    /// The page that holds the policy, in the user's language where there is one.
+    /// The page with the policy, in the user's language if there is one.
     static std::string GetPolicyUrl();
 
 private:

@@ -33,7 +33,7 @@ Routine ServerStart::Configure() {
     StartupSequence::configurationDone = true;
 }
 
-/// Also those that an earlier run has kept.
+/// Applies the start settings, also those that an earlier run has stored.
 void ServerStart::ApplyStartValues() {
     AppConfigManager& config = AppConfigManager::Instance();
     if (std::string tour = config.GetStartTourUrl(); !tour.empty())
@@ -41,9 +41,9 @@ void ServerStart::ApplyStartValues() {
     if (auto message = config.SplashMessage()) SplashMessage::Set(*message);
 }
 
-/// With its lists of tours, unless the edition has a file of its own for them.
+/// Also takes the server's lists of tours, unless the edition has a file of its own for them.
 Routine ServerStart::AskOlderServer() {
-    // Later tours are the viewer's choice: when one does not open, no other one may take its place.
+    // Only the start tour may be replaced when it does not open: later tours are the viewer's own choice.
     EventManager::onTourFailed.Add(*this, [this](auto&) {
         if (Customization::Get().appSettings.autoStart && !hasOpened) ConnectOrvex::startTourFailed = true;
     });

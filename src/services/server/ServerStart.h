@@ -4,8 +4,8 @@
 
 namespace lumora {
 
-/// The edition's server takes part in the start: it is asked for the configuration while the program comes up, and
-/// nobody waits for its answer. Without a server there is nothing to do.
+/// The part of the edition's server in the start: its configuration is requested while the program starts, but the
+/// start does not wait for the answer. Does nothing without a server.
 class ServerStart : public Component {
 public:
     void Start() override;
@@ -16,7 +16,7 @@ private:
     static void ApplyStartValues();
 
     bool fetched = false;
-    /// Some tour, in this run.
+    /// Whether any tour has been opened in this run.
     bool hasOpened = false;
 };
 

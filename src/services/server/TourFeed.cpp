@@ -46,7 +46,7 @@ std::string TourFeed::Apply(std::string_view text, std::string_view address) {
     XmlResult feed = ParseXml(RemoveBOM(text));
     if (!feed) return feed.error;
     pugi::xml_node tours = ToursFor(*feed.document), bundles = FirstNamed(*feed.document, "tourlist_assetbundles");
-    // A network's sign-in page can be flawless XML; a server that features nothing names no list.
+    // The sign-in page of a network may be valid XML too. A server that features no tours sends no list.
     if (!tours && !bundles && !FirstNamed(*feed.document, "lumora")) return "there is no list of tours in it";
 
     TourLists::xmlFilesFeatured.Clear();

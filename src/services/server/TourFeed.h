@@ -11,15 +11,15 @@ namespace lumora {
 /// `<lumora><tourlist_vr><tour url="..." title="..." author="..." image0="..."/></tourlist_vr></lumora>`
 class TourFeed {
 public:
-    /// Fills TourLists' two lists. Gives the reason when it is no such file, and nothing changes then. Addresses in it
-    /// go from its own.
+    /// Fills the two lists in TourLists. When the text is no such file, nothing changes and the reason is returned.
+    /// Relative addresses start from the file's own.
     static std::string Apply(std::string_view text, std::string_view address);
 
-    /// The part of a list that is for this version of the program, if there is one: of several, the one that begins
-    /// last.
+    /// The part of a list for this version of the program, if there is one. When several fit, the one with the latest
+    /// start counts.
     static pugi::xml_node FindMatchingVariant(const pugi::xml_node& list, int version);
 
-    /// Hands a picture that the server announces to those in the scene which show it.
+    /// Gives a picture that the server announces to the components in the scene that show it.
     static void AnnouncePicture(std::string_view imageId, const std::string& address, std::string_view version);
 };
 

@@ -6,10 +6,10 @@
 
 namespace lumora {
 
-/// Reports an error to the edition's server. Whether the user allows that is for the caller to ask.
+/// Reports an error to the edition's server. The caller must check whether the user allows that.
 class ErrorReportClient {
 public:
-    /// Once; what does not arrive is lost. Without a tour and a node it names those that are open.
+    /// Tries only once. Without `tourXml` and a node, the open ones are named.
     static Routine Submit(std::string level, std::string message, std::string stackTrace, std::string tourXml = {},
                           std::string tourNode = {});
 };

@@ -6,11 +6,11 @@
 
 namespace lumora {
 
-/// Counts one start of the program with the measurement service that the edition names, once the user agrees to be
+/// Counts a start of the program with the measurement service that the edition names, once the user agrees to be
 /// counted.
 class GoogleAnalytics : public Component {
 public:
-    /// Nothing in an edition that names none.
+    /// Does nothing in an edition that names no such service.
     static void Build();
     void Start() override { StartRoutine(SendEvent("my_new_event")); }
 

@@ -19,14 +19,14 @@ namespace {
 
 constexpr int logMax = 200;
 constexpr size_t queueMax = 50;
-/// Seconds.
+/// In seconds.
 constexpr double counterWindow = 300, signatureCooldown = 300, sendTimeout = 5;
 
 const AppSettings& Edition() { return Customization::Get().appSettings; }
 
 bool IsErrorLine(const LogLine& line) { return line.type == LogType::Error || line.type == LogType::Exception; }
 
-/// With limitLogTraffic, what is sent beside errors.
+/// Whether the line is sent even with limitLogTraffic, like errors are.
 bool IsMarked(const std::string& text) {
     return text.find("***") != text.npos || text.find("Orvex") != text.npos || text.find("UDP") != text.npos;
 }
@@ -66,7 +66,7 @@ void Loggly::OnDisable() { listening.End(); }
 Routine Loggly::UsageTimer() {
     while (true) {
         co_await RealSeconds(60);
-        // That somebody uses the program is about them too.
+        // The time of use is data about the user too, so it needs consent.
         if (Consent::ToData()) KeyValueStore::Get().SetInteger("UsageTime", ++usageTime);
     }
 }
@@ -153,7 +153,7 @@ Form Loggly::BuildForm(const LogEntry& entry) const {
 
 void Loggly::SendNext() {
     if (sending) return;
-    // It may have been taken back since.
+    // Consent may have been withdrawn since a line was queued.
     std::erase_if(sendQueue, [this](auto& entry) { return !IsWanted(entry.line); });
     if (sendQueue.empty()) return;
     Form form = BuildForm(sendQueue.front());

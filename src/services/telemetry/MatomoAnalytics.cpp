@@ -20,7 +20,7 @@ namespace {
 
 const AppSettings& Counting() { return Customization::Get().appSettings; }
 
-/// A tour on this device is named by its folder alone: the path may tell who the user is.
+/// The name of a page. A tour on this device is named only by its folder: its path may reveal who the user is.
 std::string PageOf(const std::string& node) {
     std::string folder = WithoutSecrets(RemoveFilenameFromUrl(TourState::currentTourXml));
     if (!IsWebAddress(folder))
@@ -33,7 +33,7 @@ std::string TitleOf(const std::string& node) {
     return title.empty() ? node : title;
 }
 
-/// The address of something that a tour shows.
+/// The address of a tour's medium in a form that may be sent.
 std::string Nameable(const std::string& address) {
     return IsWebAddress(address) ? WithoutSecrets(address) : Path(address).filename().string();
 }
@@ -91,7 +91,7 @@ void MatomoAnalytics::Track(std::string page, Parameters parameters) {
     if (visitor.empty()) {
         bool nameless = Counting().anonymizeData || AppInfo::userDeviceSerial.empty();
         visitor = Sha256(nameless ? NewUuid() : AppInfo::userDeviceSerial).substr(0, visitorDigits);
-        // The first one also tells on what the program runs.
+        // Only the first request describes the device and its system.
         if (!Counting().anonymizeData)
             parameters.emplace_back("dimension1", AppInfo::userDeviceModel + ", " + AppInfo::userDeviceOs);
     }

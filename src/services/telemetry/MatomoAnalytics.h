@@ -12,7 +12,7 @@ namespace lumora {
 /// to be counted.
 class MatomoAnalytics : public Component {
 public:
-    /// Nothing in an edition that counts nothing.
+    /// Does nothing in an edition that counts nothing.
     static void Build();
     void OnEnable() override;
     void OnDisable() override;
@@ -27,7 +27,7 @@ private:
     void Track(std::string page, Parameters parameters);
     Routine Send(std::string address);
 
-    /// 16 hexadecimal digits; empty until the first event.
+    /// The visitor's id, 16 hexadecimal digits; empty until the first event.
     std::string visitor;
 };
 

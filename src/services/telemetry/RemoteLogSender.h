@@ -7,15 +7,15 @@
 namespace lumora {
 
 /// Sends the log to a developer's machine as it is written: a datagram for each line of any thread. The file
-/// "remote_log.txt" in the program's own folder names that machine's address, and on a second line its port.
+/// "remote_log.txt" in the program's own folder holds that machine's address, and on a second line its port.
 class RemoteLogSender : public Component {
 public:
-    /// Nothing unless LumoraConfig::enableRemoteLog is on.
+    /// Does nothing unless LumoraConfig::enableRemoteLog is on.
     static void Build();
     void Awake() override;
     void OnDestroy() override;
 
-    /// As a datagram can hold it: never half a letter.
+    /// Cuts a text to the size of a datagram, between whole letters.
     static std::string Shortened(std::string text);
 
 private:

@@ -13,7 +13,8 @@
 
 namespace lumora {
 
-/// A live device is heard twice a second. One that was silent for so long and comes anew has been restarted.
+/// In seconds. A live device is heard twice a second. When one was silent for longer than this and connects again, it
+/// was restarted.
 static constexpr double silenceOfTheDead = 1.5;
 
 void CustomAuthenticator::Awake() {
@@ -40,7 +41,7 @@ void CustomAuthenticator::OnClientAuthenticate() {
 // On the station.
 
 void CustomAuthenticator::OnAuthRequestMessage(Connection& connection, const AuthRequestMessage& request) {
-    // Who is refused could ask again and again until he is sent away.
+    // A refused device could ask again and again until it is disconnected: only its first request is answered.
     if (!connectionAuthInfo.try_emplace(connection.id, request).second) return;
     const AppSettings& settings = Customization::Get().appSettings;
     AuthResponseMessage answer{Success, "Success"};
@@ -56,7 +57,7 @@ void CustomAuthenticator::OnAuthRequestMessage(Connection& connection, const Aut
             panel->AddError(fmt::format("[{}] Client connection failed. Client version {} < {}", connection.address,
                                         request.authVersion, settings.minVersionForConnection));
         manager.SendTo(connection, answer);
-        StartRoutine(DelayedDisconnect(connection.id, 3)); // the answer comes first
+        StartRoutine(DelayedDisconnect(connection.id, 3)); // the answer must arrive first
         return;
     }
     Log::Info("S [CustomAuthenticator] {} joins from {}", request.authSerial, connection.address);
@@ -66,9 +67,9 @@ void CustomAuthenticator::OnAuthRequestMessage(Connection& connection, const Aut
     manager.Spawn(CustomNetworkManager::User, &connection);
 }
 
-/// A device that was cut off comes back before anybody has noticed.
+/// Removes an earlier connection of the same device, which may come back before the loss of its connection was noticed.
 void CustomAuthenticator::MakeWayFor(const Connection& connection, const std::string& serial) {
-    if (serial.empty()) return; // it may be anybody's
+    if (serial.empty()) return; // without a serial, another device could be removed
     std::vector<int> dead;
     for (auto& [id, other] : manager.Connections())
         if (auto known = connectionAuthInfo.find(id); id && id != connection.id && known != connectionAuthInfo.end() &&

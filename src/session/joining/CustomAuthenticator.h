@@ -6,7 +6,7 @@
 
 namespace lumora {
 
-/// The station's check of who may join: devices of its own project, with a version that is recent enough.
+/// The station's check for devices that want to join: they must belong to its own project and have a recent version.
 class CustomAuthenticator : public Component, public Singleton<CustomAuthenticator> {
 public:
     struct AuthRequestMessage {
@@ -31,12 +31,12 @@ public:
         static auto Fields(auto& of) { return std::tie(of.code, of.message); }
     };
 
-    /// On the station: the requests of those who are there, by the number of their connection.
+    /// On the station: the requests of the present devices, by the number of their connection.
     static inline std::map<int, AuthRequestMessage> connectionAuthInfo;
 
     explicit CustomAuthenticator(NetworkManager& manager) : manager(manager) {}
     void Awake() override;
-    /// On a player, once the station has been reached.
+    /// On a player: call this once the station has been reached.
     void OnClientAuthenticate();
 
 private:

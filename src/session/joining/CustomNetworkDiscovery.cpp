@@ -20,9 +20,9 @@ namespace lumora {
 
 namespace {
 
-/// Begins every datagram: others on this port are no business of ours.
+/// Every datagram begins with this number: others on this port are ignored.
 constexpr uint64_t handshake = 0x4C554D4F52413138;
-/// A flood may take no more than this of a frame.
+/// The most datagrams that are read in a frame, so that a flood can't stall it.
 constexpr int mostDatagramsInFrame = 20;
 
 template <class T> std::string Datagram(const T& message) {
@@ -77,7 +77,7 @@ void CustomNetworkDiscovery::OnFocus(bool focused) {
     if (focused) Resume();
 }
 
-/// The system may have taken the socket meanwhile.
+/// The system may have closed the socket while the program was paused.
 void CustomNetworkDiscovery::Resume() {
     if (!searches || LumoraConfig::Get().viewerMode != ViewerMode::Player) return;
     StartDiscovery();
@@ -100,11 +100,12 @@ void CustomNetworkDiscovery::BroadcastDiscoveryRequest() {
     const std::string& chosen = Customization::Get().appSessionSettings.broadcastAddress;
     std::string request = Datagram(GetRequest());
     if (socket.Send(request, chosen.empty() ? "255.255.255.255" : chosen, port) || !chosen.empty()) return;
-    // Where no way leads out of the local network, the system knows none to everybody.
+    // Without a route out of the local network, the system refuses "255.255.255.255": the network's own broadcast
+    // address still works.
     socket.Send(request, BroadcastAddress(NetworkTools::GetLocalIP()), port);
 }
 
-/// The whole network hears it: without consent there is no more in it than joining needs.
+/// The whole network can read this: without consent, it contains only the data that joining needs.
 DiscoveryRequest CustomNetworkDiscovery::GetRequest() {
     DiscoveryRequest request{.projectCode = Customization::Get().appSettings.projectCode,
                              .id = IdOfVisitor(),
@@ -158,7 +159,7 @@ void CustomNetworkDiscovery::ProcessResponse(DiscoveryResponse response, const E
     OnStationAnswered(response);
     auto* manager = CustomNetworkManager::Instance();
     if (!manager || manager->NetworkActive()) return;
-    // A station may know itself by an address that nobody else can reach.
+    // A station may know only an address of its own that others can't reach.
     size_t colon = response.uri.rfind(':');
     auto sessionPort = ReadInteger(std::string_view(response.uri).substr(colon + 1));
     if (colon == response.uri.npos || !sessionPort) return;

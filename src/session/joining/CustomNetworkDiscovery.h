@@ -9,13 +9,13 @@
 
 namespace lumora {
 
-/// A device that looks for a station, and what it shows.
+/// A request from a device that looks for a station, with the tour that it shows.
 struct DiscoveryRequest {
     std::string projectCode, id;
     int version = 0;
     bool reserved = false;
     std::string file, node, preview, userName;
-    /// Where its live view can be asked for; 0: nowhere.
+    /// The port of the device's live view; 0: none.
     int velaServerPort = 0;
 
     static constexpr bool mayBeMissing = true;
@@ -25,12 +25,13 @@ struct DiscoveryRequest {
     }
 };
 
-/// By which a station knows this device: its serial number. Without consent to that, a number of this run alone.
+/// The id by which a station knows this device: its serial number or, without consent to that, a random number for this
+/// run.
 std::string IdOfVisitor();
-/// What others call this device's user: as they have chosen, else after the device.
+/// The name of this device's user for others: the chosen one, else a name made from the device's.
 std::string NameOfVisitor();
 
-/// From where a datagram came.
+/// The sender of a datagram.
 struct EndPoint {
     std::string address;
     int port = 0;
@@ -38,15 +39,15 @@ struct EndPoint {
 
 /// A station's answer.
 struct DiscoveryResponse {
-    /// Empty, or why this device can't join.
+    /// Empty, or the reason why this device can't join.
     std::string error;
-    /// Where its session is: "kcp://192.168.1.20:7777".
+    /// The address of the session: "kcp://192.168.1.20:7777".
     std::string uri, projectCode;
     int version = 0;
     int64_t serverId = 0;
-    /// The receiver's own clock.
+    /// The time of arrival, by the receiver's clock.
     float receiveTime = 0;
-    /// As they stood in the request.
+    /// Repeated from the request.
     int velaServerPort = 0;
     std::string userName, deviceSerial;
 
@@ -58,26 +59,26 @@ struct DiscoveryResponse {
     EndPoint endPoint;
 };
 
-/// Stations and players find each other in the local network: players ask everybody, and stations answer. Players go on
-/// asking while they take part in a session, which tells the station that they are there and what they show.
+/// Lets stations and players find each other in the local network: players ask everybody, and stations answer. Players
+/// go on asking while they take part in a session: so the station knows that they are there and what they show.
 class CustomNetworkDiscovery : public Component, public Singleton<CustomNetworkDiscovery> {
 public:
-    /// On a player that takes part in no session: a station has answered, of whatever project.
+    /// Raised on a player without a session when any station has answered, whatever its project.
     static inline Event<const DiscoveryResponse&> OnRemoteFound;
-    /// The same in a session, too, where there are more stations than the one that leads it.
+    /// Raised for all stations that answer, also during a session.
     static inline Event<const DiscoveryResponse&> OnStationAnswered;
-    /// On a station: a player of its project has asked. Anybody in the network can send such a request.
+    /// Raised on a station when a player of its project has asked. Any device in the network can send such a request.
     static inline Event<const DiscoveryRequest&, const DiscoveryResponse&, const EndPoint&> OnHeadsetFound;
 
-    /// As a station: false, with the reason, when the port is taken.
+    /// Starts answering as a station. False, with the reason, when the port is taken.
     bool AdvertiseServerGuarded(std::string* error = nullptr);
-    /// As a player.
+    /// Starts asking as a player.
     void StartDiscovery();
     void StopDiscovery();
-    /// One look more than those that come by themselves.
+    /// Asks once more, in addition to the regular requests.
     void BroadcastDiscoveryRequest();
     bool Searches() const { return searches; }
-    /// When it last asked everybody, in seconds of Time::Real.
+    /// When this device last asked, in seconds of Time::Real.
     double LastRequest() const { return lastRequest; }
 
     void Awake() override;

@@ -4,10 +4,10 @@
 
 namespace lumora {
 
-/// The guided session's devices: who joins gets a user, and who leaves leaves nobody tied to them.
+/// The guided session's devices. Makes a user for each device that joins, and frees the others when one leaves.
 class CustomNetworkManager : public NetworkManager, public Singleton<CustomNetworkManager> {
 public:
-    /// The kinds of things that come and go with a session.
+    /// The kinds of components that are made during a session.
     enum Kind : uint8_t { User };
 
     void Awake() override;

@@ -4,12 +4,12 @@
 
 namespace lumora {
 
-/// Finds out how the internet sees this device, for the text that shows it: "{[EXTERNALIP]}". Nobody is asked before
-/// such a text is there, nor without an address to ask in AppSessionSettings.
+/// Finds out this device's address on the internet, for texts with "{[EXTERNALIP]}". A service is asked only when such
+/// a text exists, and AppSessionSettings names one.
 class GetExternalIPAddress : public Component, public Singleton<GetExternalIPAddress> {
 public:
     void Awake() override;
-    /// Reads the service's answer; false when it is none.
+    /// Reads the service's answer; false when it is invalid.
     static bool Take(std::string_view json);
 
 private:

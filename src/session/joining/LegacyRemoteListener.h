@@ -6,12 +6,13 @@
 
 namespace lumora {
 
-/// An older kind of guide's station still knocks at players that can't answer it. The first time, the user is told.
+/// Listens for an older kind of guide's station, which tries to reach players that can't answer it. The first time, the
+/// user is told.
 class LegacyRemoteListener : public Component {
 public:
     static constexpr int legacyPort = 12346;
 
-    /// The dialog's switch: never again.
+    /// The dialog's switch for never showing it again.
     static void DontShowAgainToggle(bool dontShow);
 
     void Start() override;

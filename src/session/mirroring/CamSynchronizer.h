@@ -5,7 +5,7 @@
 
 namespace lumora {
 
-/// Follows another object, such as a camera, without its smallest movements.
+/// Follows another object, such as a camera, but ignores its smallest movements.
 class CamSynchronizer : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

@@ -13,7 +13,7 @@
 
 namespace lumora {
 
-/// Null unless they take part.
+/// This device's user; null without one who takes part.
 static PlayerScript* LocalUser() {
     auto* control = RemoteControl::Instance();
     PlayerScript* user = control ? control->localPlayer.Get() : nullptr;
@@ -24,7 +24,7 @@ void GuiArrowsControl::Awake() {
     if (!Claim(*this)) return;
     manager.ReceiveOnServer<FocusArrows>([this](auto& from, auto& arrows) { Relay(from, arrows); });
     manager.ReceiveOnClient<FocusArrows>([this](auto& arrows) { Receive(arrows); });
-    // Nobody else could take the arrows away.
+    // When a guide leaves, nobody else could remove the arrows.
     PlayerScript::onUserStopped.Add(*this, [](PlayerScript& user) {
         if (auto* arrows = GUIArrows::Instance(); arrows && user.isGuide) arrows->Hide(false);
     });
@@ -35,7 +35,8 @@ void GuiArrowsControl::Update() {
     LeadToWhatIsOpen();
 }
 
-/// It hangs at its mark, and who looks elsewhere sees nothing of it, or only the darkness around a film.
+/// Shows arrows to an open medium. It stands at its mark: a user who looks elsewhere would not see it, or only the
+/// darkness around a film.
 void GuiArrowsControl::LeadToWhatIsOpen() {
     PlayerScript* user = LocalUser();
     std::optional<glm::vec3> open;

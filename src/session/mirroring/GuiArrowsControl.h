@@ -4,15 +4,15 @@
 
 namespace lumora {
 
-/// A guide presses A, and everybody in the same place sees arrows that lead to what the guide points at; again, and
-/// they go. In a headset they also lead to what the guide has opened for everybody.
+/// When a guide presses A, everybody in the same place sees arrows to the point at which the guide points; pressing
+/// again removes them. In a headset, arrows also lead to a medium that the guide has opened for everybody.
 class GuiArrowsControl : public Component, public Singleton<GuiArrowsControl> {
 public:
     struct FocusArrows {
         uint32_t fromPlayerId = 0;
         bool show = false;
         glm::vec3 focusPosition{0};
-        /// Tour and node of the guide.
+        /// The guide's tour and node.
         std::string tourNode;
         static auto Fields(auto& of) { return std::tie(of.fromPlayerId, of.show, of.focusPosition, of.tourNode); }
     };
@@ -20,7 +20,7 @@ public:
     explicit GuiArrowsControl(NetworkManager& manager) : manager(manager) {}
     /// See GUIArrows.
     void ToggleArrows(bool ahead = false);
-    /// To everybody, as this device shows or hides its own.
+    /// Sends the state of this device's arrows to everybody.
     void SendArrows(glm::vec3 direction, bool show);
 
     void Awake() override;

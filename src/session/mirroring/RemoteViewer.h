@@ -8,8 +8,8 @@
 
 namespace lumora {
 
-/// Holds this device's view for as long as it is switched on: it is dark and silent, and a text says why. An edition
-/// places it where something else leads the viewer for a while.
+/// Takes over this device's view while it is enabled: the view is dark and silent, and a text gives the reason. An
+/// edition places it where something else leads the viewer for a while.
 class RemoteViewer : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -21,9 +21,9 @@ public:
     void UnfreezeTime();
     static inline bool timeFrozen = false;
 
-    /// How this device stands, on one line: "SB|PC=...|ID=...|" and so on.
+    /// The device's state in a single line: "SB|PC=...|ID=...|" and so on.
     static std::string CreateBaseString();
-    /// Takes over one of the menu's lists: "Favorites", "Online", "Storage" or "Featured".
+    /// Replaces a list of the menu: "Favorites", "Online", "Storage" or "Featured".
     static void ReceiveTourJSON(std::string_view menuName, std::string_view tourJSON);
 
 private:

@@ -17,7 +17,7 @@ namespace lumora {
 static const bool mediaTimeRepeatable = MethodTable::Add<SyncMedia>(
     "ReceiveSync", [](SyncMedia& sync, std::string_view report) { sync.ReceiveSync(report); });
 
-/// One that is too late jumps so far ahead, and waits there: a jump takes time.
+/// In seconds. A medium that is late jumps this far ahead and waits there, since a jump takes time.
 static constexpr double lead = 3;
 static constexpr double untilTheyPlay = std::numeric_limits<double>::infinity();
 

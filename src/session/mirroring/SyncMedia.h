@@ -11,22 +11,23 @@ namespace lumora {
 struct MediaTime;
 class ScriptTarget;
 
-/// Keeps an opened film or sound at the same time on all devices that repeat each other's clicks. The one whose clicks
-/// are repeated tells its time, and the others wait or jump.
+/// Keeps an opened film or sound at the same time on all devices that repeat each other's clicks. The device whose
+/// clicks are repeated sends its time, and the others wait or jump.
 class SyncMedia : public Component {
 public:
     void Start() override;
     void Update() override;
-    /// "Video" or "Audio", "|" and the seconds there; "|Paused" follows when it stands still there from now on.
+    /// Takes "Video" or "Audio", "|" and the seconds on the other device; "|Paused" follows when the medium has just
+    /// stopped there.
     void ReceiveSync(std::string_view report);
 
 private:
-    /// The one beside it that plays; null where there is none.
+    /// The player beside this component; null when there is none.
     ScriptTarget* Player(std::optional<MediaTime>& time) const;
     bool syncMediaEnabled = false;
     bool played = false;
     double lastReport = 0;
-    /// It waits for the others until then; `untilTheyPlay` while they stand still.
+    /// Until when the medium waits for the others; `untilTheyPlay` while theirs is paused.
     std::optional<double> pausedForSyncUntil;
 };
 

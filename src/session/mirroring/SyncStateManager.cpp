@@ -24,7 +24,7 @@ void SyncStateManager::Awake() {
     if (!Claim(*this)) return;
     manager.ReceiveOnClient<StateMessage>([this](const StateMessage& message) {
         if (message.stateType != requestAll || !localPlayer) return;
-        answering.Stop(); // a newer question wants all of it anyway
+        answering.Stop(); // a newer question is answered completely anyway
         answering = StartRoutine(SendLocalState());
     });
     manager.ReceiveOnServer<StateMessage>([this](auto& from, auto& message) { Apply(from, message); });

@@ -6,8 +6,8 @@ namespace lumora {
 
 class PlayerScript;
 
-/// When the station has opened the node of the user whom it views, it asks how things stand there: which marks are
-/// open, what is hidden, how many points the quiz has given.
+/// When the station has opened the node of the user whom it views, it asks for the state there: open marks, hidden
+/// elements, the points in the quiz.
 class SyncStateManager : public Component, public Singleton<SyncStateManager> {
 public:
     struct StateMessage {

@@ -16,7 +16,7 @@ namespace lumora {
 
 namespace {
 
-/// Metres for each unit of the icon, one metre before the eyes.
+/// The size of a unit of the icon in metres, one metre before the eyes.
 constexpr float iconUnit = 0.0004f;
 constexpr float nearest = 0.5f, farthest = 9;
 
@@ -54,12 +54,12 @@ WorldSpaceMouse::WorldSpaceMouse() {
 
 void WorldSpaceMouse::Awake() {
     if (!Claim(*this)) return;
-    SetEnabled(false); // until there is a session
+    SetEnabled(false); // disabled until there is a session
     SharePose(GetObject());
     mouseIconHolder = BuildIcon(GetObject());
 }
 
-/// It may have ended before this.
+/// The icon may have been destroyed before this.
 void WorldSpaceMouse::OnDisable() {
     if (mouseIconHolder) mouseIconHolder->SetActive(false);
 }
@@ -68,7 +68,7 @@ void WorldSpaceMouse::LateUpdate() {
     if (IsServer()) return mouseActive ? Place() : void();
     GetObject().SetLocalScale(mouseDistance);
     mouseIconHolder->SetActive(mouseActive && mouseVisible && IsInSamePlace());
-    // Upright for each viewer, however far up or down it is.
+    // The icon is upright for each viewer, however far up or down it is.
     if (Camera* camera = Camera::Main())
         mouseIconHolder->SetRotation(LookRotation(GetObject().Forward(), camera->GetObject().Up()));
 }
@@ -85,7 +85,7 @@ void WorldSpaceMouse::Place() {
     float wanted =
         hit && hit->distance > 0 ? std::clamp(hit->distance, nearest, farthest) : ControllerHandler::laserDistance;
     float next = glm::mix(*mouseDistance, wanted, float(std::min(1.0, 20 * Time::Delta())));
-    // The last stretch is not worth a message.
+    // Very small changes are not worth a message.
     if (std::abs(next - mouseDistance) > 0.01f) mouseDistance = next;
 }
 

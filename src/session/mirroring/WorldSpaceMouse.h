@@ -6,18 +6,18 @@ namespace lumora {
 
 class PlayerScript;
 
-/// The mouse of the guide's station as a pointer in the world of all who stand in the same place. The guide keeps his
-/// own arrow.
+/// Shows the mouse of the guide's station as a pointer in the world to all users in the same place. The guide sees only
+/// the usual cursor.
 class WorldSpaceMouse : public NetworkComponent, public Singleton<WorldSpaceMouse> {
 public:
     static WorldSpaceMouse& Build();
     WorldSpaceMouse();
 
-    Replicated<bool> mouseActive{this};         ///< the guide shows it
-    Replicated<bool> mouseVisible{this};        ///< it is within the station's window
-    Replicated<float> mouseDistance{this, 4.f}; ///< how far away it stands, in metres
+    Replicated<bool> mouseActive{this};         ///< the guide has switched it on
+    Replicated<bool> mouseVisible{this};        ///< the mouse is within the station's window
+    Replicated<float> mouseDistance{this, 4.f}; ///< the pointer's distance, in metres
 
-    /// The station's own command.
+    /// For the station alone.
     Command<bool> CmdActivateHostMouse{this, "CmdActivateHostMouse", From::Anyone};
 
     void Awake() override;

@@ -34,9 +34,9 @@ void AlignTools::Awake() {
     });
 }
 
-// How they are built.
+// Building.
 
-/// What stands in a row on a plate of its own.
+/// Adds a row on a plate of its own.
 static Rectangle& AddBar(std::string name, Rectangle& tools) {
     constexpr float inset = 12, gap = 8;
     LineLayout& row = Look::AddRow(std::move(name), tools, gap);
@@ -54,7 +54,7 @@ static Ref<CanvasGroup> Hidden(Rectangle& panel) {
     return group;
 }
 
-/// Whether others hear this user, where the edition has microphones, and whether this user hears them.
+/// Adds a button for this user's microphone, if the edition has microphones, and one for the voices of others.
 static void AddVoiceButtons(Rectangle& bar, Ref<VRButton>& microphone, Ref<VRButton>& speaker) {
     RemoteControl& session = *RemoteControl::Instance();
     if (Customization::Get().appSettings.allowMicrophone) {
@@ -85,7 +85,7 @@ void AlignTools::BuildTools() {
 
     remoteFadeGroup->alpha = 0;
     auto fadeIn = [this] { remoteFadeGroup->FadeTo(1, 1, {}, Ease::SineInOut); };
-    if (SplashController::splashFinished) // that is when the event comes, while the splash still fades
+    if (SplashController::splashFinished) // the event is raised then, while the splash still fades
         fadeIn();
     else
         SplashController::onSplashScreenFinished.Add(*this, fadeIn);
@@ -100,7 +100,7 @@ void AlignTools::BuildGuidePanel(Rectangle& tools) {
     Rectangle& bar = AddBar("Guide", tools);
     guidePanel = bar;
     session.guidePanel = Hidden(bar);
-    // The list lies over the button in the corner.
+    // The list covers the menu's button in the corner.
     Look::AddIconButton("Menu", bar, "Tour/Menu", Look::Icon::menu, barKind, barColours).button->onClick.Add(*this, [] {
         Navigator::Get().ShowTourDialog();
     });
@@ -164,7 +164,7 @@ void AlignTools::BuildResetScorePanel(Rectangle& tools) {
     });
 }
 
-/// Whose eyes the guide looks through.
+/// Shows whose view the guide is watching.
 void AlignTools::BuildWatching(Rectangle& tools) {
     LineLayout& row = Look::AddRow("Watching", tools, 12);
     row.padding = {20, 11, 20, 11};
@@ -181,7 +181,7 @@ void AlignTools::BuildWatching(Rectangle& tools) {
     watching->GetObject().SetActive(false);
 }
 
-// Where they stand.
+// Places.
 
 void AlignTools::Align() {
     auto* hand = ControllerCanvasHandler::Instance();
@@ -207,15 +207,15 @@ void AlignTools::AlignToScreen() {
         users.Pin({0.5f, 1}, {0, -screenMargin}, users.Size());
 }
 
-/// `corner` is where they begin, from the lower left; from the lower right where it is negative.
+/// `corner` is where the bars begin, from the lower left; from the lower right when it is negative.
 void AlignTools::PlaceBars(glm::vec2 corner) {
     barCorner = corner;
     float side = corner.x < 0 ? 1 : 0;
     for (auto& bar : {guidePanel, playerPanel, joinPanel}) bar->Pin({side, 0}, corner, bar->Size());
 }
 
-/// Once all that has come or gone stands in its place. It must not run from a pointer that opens the skin's panels: so
-/// this is asked for each node, and not all the time.
+/// Looks for a free place once everything new stands in its place. This is done once for each node: the bar must not
+/// run away from a pointer that opens the skin's panels.
 void AlignTools::LookForRoom() {
     constexpr float settles = 0.3f;
     lookingForRoom.Stop();
@@ -224,7 +224,7 @@ void AlignTools::LookForRoom() {
     });
 }
 
-/// A tour's interface may have buttons of its own where the bar stands.
+/// A tour's interface may have buttons of its own in the bar's place.
 void AlignTools::MakeWayForSkin() {
     constexpr float step = 8;
     if (!SkinLoadState::skinLoaded || XRManager::vrActive) return PlaceBars(home);
@@ -242,7 +242,7 @@ void AlignTools::MakeWayForSkin() {
             if (isFree({side, height})) return PlaceBars({side, height});
 }
 
-/// Above and beside the panel that is there already. Below it the controller's own laser passes.
+/// The tools are above and beside the panel on the controller. Below it, the controller's own laser passes.
 void AlignTools::AlignToController() {
     constexpr float unitInMillimetres = 0.66f, panelWidth = 320, panelHeight = 190;
     inHand = true;
@@ -276,7 +276,7 @@ void AlignTools::Update() {
     TellWhatIsTaken();
 }
 
-/// A visitor's points and time, where the tour tells them.
+/// Shows a visitor's points and time, if the tour allows it.
 void AlignTools::ShowQuiz() {
     const QuizManager& quiz = *QuizManager::Instance();
     bool available = quiz.QuizAvailable(), counts = available && quiz.quizSettings.showscore;
@@ -288,7 +288,7 @@ void AlignTools::ShowQuiz() {
     if (std::exchange(playerPanel->Get<LineLayout>()->padding.x, inset) != inset) playerPanel->MarkDirty();
 }
 
-/// Questions and descriptions stand beside the list and above the bar.
+/// Questions and descriptions must open beside the list and above the bar.
 void AlignTools::TellWhatIsTaken() const {
     const RemoteControl& session = *RemoteControl::Instance();
     bool list = session.userPanel->GetObject().Active() && Customization::Get().appSettings.allowRemoteControl;
@@ -298,7 +298,8 @@ void AlignTools::TellWhatIsTaken() const {
     ScreenEdges::Take(inHand ? glm::vec2(0) : taken / glm::max(screen->Size(), 1.0f));
 }
 
-/// A skin has buttons of its own along the lower edge: the guide's leave them more room.
+/// A skin has buttons of its own along the lower edge: without their texts, the guide's buttons leave more room for
+/// them.
 void AlignTools::ShowWords(bool on) {
     for (VRButton* button : guidePanel->GetObject().GetAllBelow<VRButton>(true)) {
         if (!button->buttonText) continue;

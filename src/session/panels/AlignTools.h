@@ -6,8 +6,8 @@ namespace lumora {
 
 class PanelCanvas;
 
-/// The tools of a guided session, for guides and for visitors: over the screen, or on the controller of who wears a
-/// headset. Nothing is built before there is a session. RemoteControl tells which of them are shown.
+/// The tools of a guided session, for guides and for visitors: over the screen, or on the controller of a user who
+/// wears a headset. Nothing is built before there is a session. RemoteControl decides which tools are shown.
 class AlignTools : public Component, public Singleton<AlignTools> {
 public:
     static void Build();
@@ -33,7 +33,7 @@ private:
     void ShowWhomWeWatch();
     void TellWhatIsTaken() const;
 
-    /// Holds all of them.
+    /// The parents of all tools.
     Ref<Rectangle> remoteCanvas, screen;
     Ref<CanvasGroup> remoteFadeGroup;
     Ref<Rectangle> guidePanel, playerPanel, joinPanel, resetScorePanel, watching;

@@ -20,7 +20,7 @@ namespace lumora {
 
 static constexpr const char* storedUnder = "RemoteConnections";
 
-/// What was heard of a headset is not true of the next run.
+/// Values that were received from a headset are not valid in the next run.
 static RemoteConnections::RemoteConnection ReadConnection(const Json& item) {
     RemoteConnections::RemoteConnection connection;
     Fill(item, "isOnline", connection.isOnline);
@@ -78,7 +78,7 @@ void RemoteConnections::AddRemoteConnection(RemoteConnection heard, bool seenNow
     *known = std::move(heard);
     static bool unsaved = false;
     unsaved |= changed;
-    // Whoever makes headsets up may not keep the disk busy. A real one is heard again soon.
+    // A pretended headset must not keep the disk busy. A real one sends its data again soon.
     constexpr double betweenSaves = 2;
     static double lastSave = never;
     if (unsaved && (!seenNow || Time::Real() - lastSave > betweenSaves)) {
@@ -104,7 +104,7 @@ void RemoteConnections::RemoveRemoteConnection(const std::string& ip) {
     if (remoteConnections.Remove(ip)) SaveRemoteConnections();
 }
 
-// The list.
+// List of headsets.
 
 void RemoteConnections::Awake() {
     if (!Claim(*this)) return;

@@ -10,7 +10,8 @@ namespace lumora {
 
 class RemoteElement;
 
-/// The headsets that this station knows, over runs: those that looked for a session, and addresses that were typed.
+/// The headsets that this station knows, kept over runs: those that looked for a session, and addresses that were
+/// typed.
 class RemoteConnections : public Component, public Singleton<RemoteConnections> {
 public:
     struct RemoteConnection {
@@ -18,17 +19,18 @@ public:
         std::string deviceIp;
         int devicePort = 12346;
         std::string deviceId;
-        /// Real seconds since the start.
+        /// In real seconds since the start.
         double lastBroadcast = never;
         std::string tourFile, tourNode, previewUrl;
     };
     static constexpr double never = -100000;
-    /// Anybody in the network can make itself heard: the one that was silent for the longest time makes room.
+    /// A limit, since any device in the network can pretend to be a headset. When it is reached, the headset that was
+    /// silent for the longest time is removed.
     static constexpr size_t mostConnections = 200;
 
-    /// By address.
+    /// The headsets by address.
     static inline OrderedMap<RemoteConnection> remoteConnections;
-    /// Adds a headset, or changes what is known of it. `seenNow`: it has just made itself heard.
+    /// Adds a headset, or updates its data. `seenNow`: it has just sent a request.
     static void AddRemoteConnection(RemoteConnection connection, bool seenNow = false);
     static void RemoveRemoteConnection(const std::string& ip);
     static void LoadRemoteConnections();
@@ -36,12 +38,12 @@ public:
 
     void Awake() override;
     void Update() override;
-    /// Makes the list for them. It has rows only while it is shown.
+    /// Makes the list. It has rows only while it is shown.
     void BuildList(Rectangle& panel);
-    /// A row for each of them, those that are there above.
+    /// Makes a row for each headset; those that are present come first.
     void FillList();
 
-    /// Each the other way round when it is asked for again.
+    /// Sort the list. A second call reverses the order.
     void SortByIp();
     void SortBySerial();
     void SortByOnline();

@@ -32,7 +32,7 @@ RemoteElement& RemoteElement::Create(Rectangle& list, std::string ip) {
     texts.Get<LineLayout>()->fillAcross = true;
     Look::TakeRest(texts);
     TextStyle name = Look::OneLine(Look::name), small = Look::OneLine(Look::small);
-    name.tags = small.tags = false; // the headset chose these words
+    name.tags = small.tags = false; // the headset has chosen these texts, so tags are not applied
     element.textIp = Look::AddText("Address", texts, {}, name);
     element.textDetails = Look::AddText("Details", texts, {}, small, Look::mist);
 
@@ -75,7 +75,8 @@ void RemoteElement::RefreshElement() {
                                                                  : deviceId + " · " + currentTour);
 }
 
-/// It names its own files as every device knows them; of the station's other files it gets none.
+/// Loads the headset's picture. A headset names its own files in the form for all devices, and can't make the station
+/// load other files.
 void RemoteElement::LoadPreview() {
     auto& known = *RemoteConnections::remoteConnections.Find(deviceIp);
     previewUrl = known.previewUrl;

@@ -5,7 +5,7 @@
 
 namespace lumora {
 
-/// The row of a headset that the station knows: what it shows, and how long ago it was heard.
+/// The row of a headset that the station knows: the tour that it shows, and when it was last heard.
 class RemoteElement : public Component {
 public:
     enum class Status { Off, Inactive, Active };
@@ -16,7 +16,7 @@ public:
 
     const std::string& DeviceIp() const { return deviceIp; }
     const std::string& DeviceId() const { return deviceId; }
-    /// Also while the row is hidden.
+    /// Valid also while the row is hidden.
     Status GetStatus() const;
     static Status StatusAfter(double secondsOfSilence);
 

@@ -4,7 +4,7 @@
 
 namespace lumora {
 
-/// The edition's picture, until the user puts a "remotescreen.jpg" into the content folder.
+/// Shows the edition's picture until the user puts a "remotescreen.jpg" into the content folder.
 class RemoteScreenLoader : public LoadImage {
 public:
     using LoadImage::LoadImage;

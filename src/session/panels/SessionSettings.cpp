@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-/// A text of the user's own, kept when the field is left.
+/// Adds a field for a text, which is saved when the user leaves it.
 static SettingsRow& AddTextRow(SettingsPage& page, const char* key, const char* words) {
     SettingsRow& row = page.AddRow(key, words);
     VRInputField& field = Look::AddField("Text", row.End(), SettingsPage::controlWidth);

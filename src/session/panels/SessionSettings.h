@@ -2,7 +2,8 @@
 
 namespace lumora {
 
-/// Adds the section on guided visits to the settings: at the guide's station who may come, elsewhere whom to join.
+/// Adds the section for guided sessions to the settings: at the guide's station who may join, elsewhere which station
+/// to join.
 void AddSessionSettings();
 
 } // namespace lumora

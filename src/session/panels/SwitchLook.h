@@ -7,14 +7,14 @@
 
 namespace lumora {
 
-/// Shows on a button whether it is on, as VRButton::ChangeButtonIcon was last told: it is lit, or its icon changes.
-/// What it will do when it is pressed next is said on the plate above it.
+/// Shows on a button whether it is on, as set by VRButton::ChangeButtonIcon: the button is lit, or its icon changes.
+/// The plate above it says what the next press does.
 class SwitchLook : public Component {
 public:
-    /// With words; lit while it is on.
+    /// Adds a button with a text, which is lit while it is on.
     static VRButton& AddButton(std::string objectName, Rectangle& row, std::string_view words, const char* icon,
                                std::string_view tipToStart, std::string_view tipToStop);
-    /// An icon for each of both.
+    /// Adds a button with an icon for each state.
     static VRButton& AddIconButton(std::string objectName, Rectangle& row, const char* iconOn, const char* iconOff,
                                    std::string_view tipToStart, std::string_view tipToStop);
     void LateUpdate() override;

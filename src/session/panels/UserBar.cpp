@@ -15,7 +15,7 @@ static constexpr float viewAngle = 64;
 
 static bool AllowsRemoteControl() { return Customization::Get().appSettings.allowRemoteControl; }
 
-/// The edition's, with those of one that is switched on.
+/// The edition's colours, including those for a button that is on.
 static StateColours ColoursOfButtons() {
     auto& edition = Customization::Get().colorSettings;
     StateColours colours = edition.remoteButtonColors;
@@ -29,7 +29,7 @@ static PlayerScript* OwnUser() {
     return session ? session->localPlayer.Get() : nullptr;
 }
 
-/// Whom this device follows with its own view.
+/// Whether this device shows the user's view.
 static bool IsWatched(const PlayerScript& user) { return user.isViewed && &user != OwnUser(); }
 
 UserBar::Whereabouts UserBar::WhereIs(const PlayerScript& user, const PlayerScript& local) {
@@ -43,7 +43,7 @@ UserBar::Whereabouts UserBar::WhereIs(const PlayerScript& user, const PlayerScri
     return user.tourNodePan->TourXml == local.tourNodePan->TourXml ? Whereabouts::SameTour : Whereabouts::Elsewhere;
 }
 
-// How it is built.
+// Building.
 
 UserBar& UserBar::Create(Rectangle& list, PlayerScript& player) {
     LineLayout& column = Look::AddColumn("User", list, 4);
@@ -73,7 +73,7 @@ void UserBar::BuildRow(Rectangle& column) {
     texts.fillAcross = true;
     Look::TakeRest(*texts.Get<Rectangle>());
     TextStyle plainName = Look::OneLine(Look::name), plainPlace = Look::OneLine(Look::small);
-    plainName.tags = plainPlace.tags = false; // others chose these words
+    plainName.tags = plainPlace.tags = false; // other users have chosen these texts, so tags are not applied
     usernameText = Look::AddText("Name", *texts.Get<Rectangle>(), {}, plainName);
     placeText = Look::AddText("Place", *texts.Get<Rectangle>(), {}, plainPlace, Look::mist);
     statusIcon = Look::AddIcon("Status", row, "", 20);
@@ -132,15 +132,15 @@ void UserBar::BuildResetConfirm(Rectangle& column) {
     resetConfirm->GetObject().SetActive(false);
 }
 
-// What it shows.
+// Contents.
 
 void UserBar::UpdateButtons() {
     PlayerScript* local = OwnUser();
-    if (!player || !local) return; // the others are known before this device's own user
+    if (!player || !local) return; // the other users are known before this device's own
     bool joined = player->isJoined, leads = local->isGuide, mayLead = joined && AllowsRemoteControl();
     bool own = player == local;
     userButton.button->SetInteractable(joined);
-    if (!joined && panoInfoPanel->GetObject().Active()) ShowPanoInfo(false); // a press would not close it
+    if (!joined && panoInfoPanel->GetObject().Active()) ShowPanoInfo(false); // a press could not close it any more
 
     guideButton.button->SetChosen(player->isGuide);
     guideButton.button->SetInteractable(leads && !player->isHost);
@@ -195,7 +195,7 @@ void UserBar::UpdateRadar() {
     radarView->GetObject().SetActive(where != Whereabouts::Away);
     if (!player->playerViewMimic) return;
     glm::vec3 ahead = player->playerViewMimic->Forward();
-    // A head never holds quite still, and less than a degree can't be seen here.
+    // A head never stays quite still, and less than a degree is not visible here.
     radarView->SetStart(std::round(glm::degrees(std::atan2(ahead.x, ahead.z))) - viewAngle / 2);
 }
 
@@ -220,7 +220,7 @@ void UserBar::ShowPanoInfo(bool enable) {
 
 void UserBar::TogglePanoInfo() { ShowPanoInfo(!panoInfoPanel->GetObject().Active()); }
 
-// What the buttons do.
+// Functions of the buttons.
 
 static bool Leads() {
     PlayerScript* local = OwnUser();

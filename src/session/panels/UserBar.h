@@ -5,17 +5,16 @@
 
 namespace lumora {
 
-/// A visitor's row in the list: who it is, where, which way they look and what they do. A press opens what can be done
-/// with them.
+/// A visitor's row in the list: name, place, direction of view and state. A press opens the actions for the visitor.
 class UserBar : public Component {
 public:
-    /// How this device's user and the visitor are to each other.
+    /// The visitor's place compared with that of this device's user.
     enum class Whereabouts {
         Here,      ///< the same place, or the same page of the menu
-        SameTour,  ///< another place of the tour
-        InMenu,    ///< one of the two is in the menu
+        SameTour,  ///< another place of the same tour
+        InMenu,    ///< one of the two users is in the menu
         Elsewhere, ///< another tour
-        Away,      ///< takes no part just now
+        Away,      ///< takes no part at present
     };
     static Whereabouts WhereIs(const PlayerScript& user, const PlayerScript& local);
 
@@ -23,16 +22,16 @@ public:
     void Update() override;
     PlayerScript* Player() const { return player.Get(); }
 
-    /// After a change of roles, of places, or of who is viewed.
+    /// Call this after a change of roles, of places, or of the viewed user.
     void UpdateButtons();
     void UpdateStatusIcons();
     void ShowScore();
 
-    /// What can be done with the visitor. Of all rows, one is open at most.
+    /// Shows the actions for the visitor. They are open in only one row at a time.
     void ShowPanoInfo(bool enable);
     void TogglePanoInfo();
 
-    // What the buttons do.
+    // Functions of the buttons.
     void ToggleGuide();
     void ToggleLaser();
     void ToggleViewUser();

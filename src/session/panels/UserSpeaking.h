@@ -9,14 +9,14 @@ namespace lumora {
 
 class PlayerScript;
 
-/// Three bars in a visitor's row: whether the microphone is on, and how loud the visitor speaks.
+/// Three bars in a visitor's row: they show whether the microphone is on, and how loudly the visitor speaks.
 class UserSpeaking : public Component {
 public:
     static UserSpeaking& Create(Rectangle& row, PlayerScript& player);
     void Update() override;
 
     float barMinHeight = 5, barSideHeight = 12, barCenterHeight = 22;
-    /// From the amplitude to the part of the full height.
+    /// The factor from the amplitude to the part of the full height.
     float amplitudeMultiplier = 50;
 
 private:

@@ -66,7 +66,7 @@ void UsersPanel::Listen() {
     });
     PlayerScript::onRolesChanged.Add(*this, [this] {
         for (UserBar* row : userList->GetObject().GetAllBelow<UserBar>(true)) row->UpdateButtons();
-        // What they do to all is the guides' alone.
+        // Only guides may switch the microphones and sounds of all users.
         RemoteControl& session = *RemoteControl::Instance();
         for (auto& button : {session.guideMicsButton, session.guideSoundsButton})
             if (button) button->GetObject().SetActive(session.localPlayer && session.localPlayer->isGuide);
@@ -85,7 +85,7 @@ void UsersPanel::AddUserBar(PlayerScript& player) {
     Log::Info("[UsersPanel AddUserBar] Creating userbar for: {}", player.Name());
     UserBar& row = UserBar::Create(*userList, player);
     if (player.IsLocalPlayer()) row.GetObject().SetSiblingIndex(0);
-    // Whoever sits at the station knows where that is, and leads from the bar.
+    // The user at the station needs no row: all actions are in the bar.
     if (player.IsLocalPlayer() && player.isHost) row.GetObject().SetActive(false);
     if (RemoteControl::Instance()->localPlayer) row.UpdateButtons();
     CountVisitors();

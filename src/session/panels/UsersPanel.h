@@ -4,13 +4,13 @@
 
 namespace lumora {
 
-/// The list of everybody in the session. Where an edition has no remote control, its users may slide it out of view.
+/// The list of all users in the session. In an edition without remote control, users may slide it out of view.
 class UsersPanel : public Component {
 public:
     static UsersPanel& Build(Rectangle& canvas);
     void Update() override;
 
-    /// In view, and how high the list may be before it scrolls.
+    /// The height of the list above which it scrolls.
     void SetRoom(float height) { room = height; }
     void ToggleUserListPosition();
 

@@ -5,15 +5,15 @@
 
 namespace lumora {
 
-/// The guide's station and the headsets that it knows: their list, an address to type, where the tours lie, and the
-/// station's own address. For editions to place; DialogManager knows the panel as "RemoteSettings".
+/// The panel for the guide's station: the known headsets, an address to type, the folder of the tours, and the
+/// station's own address. Editions can place it; DialogManager knows it as "RemoteSettings".
 class WindowsRemoteSettings : public Component, public Singleton<WindowsRemoteSettings> {
 public:
     void Awake() override;
     void Update() override;
 
     void ToggleDialog();
-    /// Takes the typed address into the list, and remembers it.
+    /// Adds the typed address to the list, and stores it.
     void Connect();
     void Connect(const std::string& ip);
     void AutoConnectChanged();

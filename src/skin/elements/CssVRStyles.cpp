@@ -9,7 +9,7 @@ namespace lumora {
 
 namespace {
 
-/// Whatever unit follows is dropped.
+/// Reads a number, and ignores any unit behind it.
 std::optional<float> StyleNumber(std::string_view written) {
     std::string text = Replace(std::string(Trim(written)), ",", ".");
     while (!text.empty() && std::isalpha(static_cast<unsigned char>(text.back()))) text.pop_back();
@@ -62,7 +62,7 @@ public:
     StyleDeclarations(std::string_view css, std::vector<std::string>* mistakes)
         : values(CssDeclarationParser::Parse(css, mistakes)), mistakes(mistakes) {}
 
-    /// Notes one that is given but could not be used.
+    /// Notes a declaration that is there but could not be used.
     void Check(std::string_view name, bool used) const {
         if (std::string word = Word(name); mistakes && !used && !word.empty() && word != "none")
             mistakes->push_back(std::string(name) + ": " + word);

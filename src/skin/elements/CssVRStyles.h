@@ -16,14 +16,14 @@ struct ElementBoxShadow {
     Colour color{0, 0, 0, 1};
 };
 
-/// What the player reads of an element's own style sheet. Words are in lower case.
+/// The values that the player reads from an element's own style sheet. Words are in lower case.
 struct CssVRStyles {
     CssVRStyles() = default;
-    /// `mistakes` gets a line for each declaration that is of no use as it stands.
+    /// `mistakes` gets a line for each declaration that can't be used.
     explicit CssVRStyles(std::string_view css, std::vector<std::string>* mistakes = nullptr);
     /// "1920px, 1080px". None unless both are more than nothing.
     static std::optional<glm::vec2> ParseCanvasSize(std::string_view text);
-    /// What a skin's whole style sheet says to the player: its first rule for ".lumo".
+    /// The player's settings in a skin's whole style sheet: its first rule for ".lumo".
     static CssVRStyles ParseLUMOStyles(std::string_view styleSheet);
 
     // Of a root element's canvas.

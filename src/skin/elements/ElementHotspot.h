@@ -12,16 +12,16 @@ namespace lumora {
 
 /// The tour's hotspot that an element shows.
 struct ElementHotspot {
-    /// All that the tour says of it.
+    /// All values that the tour has for the hotspot.
     Record dict;
     std::string type = "Normal";
     std::string id, skinid, title, description, target, url, customimage, lumo_question;
     float pan = 0, tilt = 0, distance = 0, distance3D = 0, fov = 5;
     int customimagewidth = 10, customimageheight = 10;
     bool use3D = false;
-    /// By their whole names: "$(hs)".
+    /// The placeholders by their full names: "$(hs)".
     OrderedMap<std::string> placeholders;
-    /// By their names in lower case. They outlast a visit of the node.
+    /// The variables by their names in lower case. They are kept after the node is left.
     using Variables = std::map<std::string, CustomVariable, std::less<>>;
     std::shared_ptr<Variables> variables = std::make_shared<Variables>();
 };

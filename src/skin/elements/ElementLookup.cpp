@@ -11,7 +11,7 @@
 
 namespace lumora {
 
-/// It goes back to the last star only, so that no pattern takes long.
+/// Compares from left to right, and goes back only to the last star, so that no pattern takes long.
 static bool IdMatches(std::string_view id, std::string_view pattern) {
     auto behindLetter = [id](size_t letter) {
         do letter++;
@@ -34,7 +34,7 @@ static bool IdMatches(std::string_view id, std::string_view pattern) {
     return next == pattern.size();
 }
 
-/// What only some hotspots have is often not there, and that is no mistake.
+/// Some values exist for some hotspots only, so a missing one is no mistake.
 static void LogMissing(std::string_view id) {
     if (!id.empty()) LogOnce(fmt::format("[GetSkinElementsById] There is no element \"{:.60}\"", id));
 }

@@ -15,7 +15,7 @@ std::string AuthoredLength(const ElementProperties& properties, const char* name
     if (properties.GetSwitch(std::string("use") + css) && !properties.GetDictString(css).empty())
         return properties.GetDictString(css);
     float number = properties.GetDictFloat(name, properties.GetDictString(name).empty() ? 0 : NAN);
-    // What is no number is left as it is written: its author hears of it when it is measured.
+    // A text that is no number is kept as it is written: its author is told when it is measured.
     if (std::isnan(number)) return properties.GetDictString(name);
     return WriteNumber(number) + (properties.GetDictString(unit) == "percent" ? "%" : "px");
 }

@@ -9,31 +9,32 @@
 
 namespace lumora {
 
-/// Of the nine points of a box, numbered row by row from its upper left: 0,0 is lower left and 1,1 upper right.
+/// The place of one of the nine points of a box, numbered row by row from its upper left: 0,0 is lower left and 1,1
+/// upper right.
 glm::vec2 AnchorPoint(int anchor);
 /// A skin counts away from the right and the lower edge where it is anchored there, else to the right and down. This
 /// turns its numbers into those of the player, and back.
 glm::vec2 GetCorrectPos(glm::vec2 authored, int anchor);
 
-/// Where an element stands in its parent. Pixels of the skin; x and y count from the anchor, y upwards.
+/// An element's place in its parent, in pixels of the skin; x and y count from the anchor, y upwards.
 struct ElementPosition {
     /// 0 upper left to 8 lower right, row by row.
     int anchor = 0;
     float x = 0, y = 0, width = 0, height = 0;
-    /// As authored: actions count from these, and logic returns to them.
+    /// The authored values: actions count from these, and logic returns to them.
     float default_x = 0, default_y = 0, default_width = 0, default_height = 0;
     /// The same as lengths of a style sheet, which follow the parent's size: "10px", "calc(100% - 8px)".
     std::string xposcss, yposcss, widthcss, heightcss;
     std::string default_xposcss, default_yposcss, default_widthcss, default_heightcss;
 };
 
-/// Values that move hold their target from the start of the move.
+/// When a value moves, its field has the target from the start.
 struct ElementAppearance {
     float scalex = 1, scaley = 1, angle = 0, alpha = 1;
     bool visible = true;
     float default_scalex = 1, default_scaley = 1, default_angle = 0, default_alpha = 1;
     bool default_visible = true;
-    /// What it turns and scales about, numbered like an anchor.
+    /// The point about which the element turns and scales, numbered like an anchor.
     int center = 4;
     bool handcursor = false, mask = false;
 };
@@ -62,7 +63,7 @@ struct ElementRectangle {
     static constexpr int mostPixels = 10000;
 };
 
-/// Its lengths only: what they come to depends on the parent.
+/// Reads the lengths only: their values depend on the parent.
 ElementPosition ParsePosition(const ElementProperties& properties);
 ElementAppearance ParseAppearance(const ElementProperties& properties);
 ElementAdvanced ParseAdvanced(const ElementProperties& properties);

@@ -8,8 +8,8 @@ namespace lumora {
 
 class SkinCanvasHolder;
 
-/// For whoever wonders why a skin is too large or too small: the measures of its canvases, in the log. Placed, it
-/// writes them once for each skin that has loaded.
+/// For developers who examine why a skin is too large or too small: logs the measures of its canvases. When an edition
+/// places this component, it does so once for each skin that has loaded.
 class SkinCanvasDiagnostics : public Component {
 public:
     static void LogScreenCanvas(std::string_view label, const SkinCanvasHolder& holder);

@@ -89,7 +89,8 @@ void SkinCanvasHolder::Init() {
     originalCanvasDistance = canvasDistance;
     if (!cssVRStyles.showInMagnifier) Content().SetLayer(Layer::NotMagnified, true);
 
-    // A skin made for screens says nothing: what clings to the head at the edge of the view can never be looked at.
+    // A skin made for screens names no mode. In a headset, things that stay at the edge of the view could never be
+    // looked at.
     auto mode = [](const std::string& name, FollowWithInterval::FollowMode unsaid) {
         return name.empty() ? unsaid : FollowWithInterval::ModeNamed(name);
     };
@@ -168,10 +169,10 @@ void SkinCanvasHolder::ApplyDescendantZDepth() {
 void SkinCanvasHolder::Sort() {
     if (std::exchange(ranksStale, false)) RankRoots();
     bool isHotspot = canvasType == CanvasType::Hotspot;
-    // What opens at a hotspot lies over its neighbours.
+    // Things that open at a hotspot cover its neighbours.
     bool isOpen = isHotspot && (rootElement->mouseOver || Quiz::Get().IsQuestionElement(rootElement->GetObject()));
     canvas->order = SkinSortingOrder::CanvasOrder(isOpen ? 0 : canvasDistance, rank);
-    // In space a backdrop lies behind all others, however near it stands.
+    // In a headset a backdrop is behind all other elements, however near it is.
     bool isBackdrop = rootElement->rectangle.backgroundenabled && rootElement->Size() == viewport;
     if (!isHotspot && isBackdrop && canvas->GetKind() == Canvas::Kind::World) canvas->order = -20000;
 }

@@ -10,37 +10,37 @@ namespace lumora {
 
 class SkinElement;
 
-/// The canvas of one root element or hotspot. It hangs from this pivot at the viewer's head; outside a headset that of
-/// a root element lies on the screen, and follows the window's size.
+/// The canvas for a root element or a hotspot. It hangs from this pivot at the viewer's head. Without a headset, a root
+/// element's canvas lies on the screen and follows the window's size.
 class SkinCanvasHolder : public Component {
 public:
     enum class CanvasType { Canvas, Hotspot };
     static SkinCanvasHolder& CreateRoot(const pugi::xml_node& element);
-    /// Its builder turns it towards the hotspot.
+    /// Makes a canvas for a hotspot; the caller turns it towards the hotspot.
     static SkinCanvasHolder& CreateHotspot(const pugi::xml_node& look, std::string_view id);
-    /// Once its elements are set up.
+    /// Call this once the elements are set up.
     void Init();
     void Update() override;
 
-    /// Where the root element hangs.
+    /// The parent of the root element.
     Object& Content() const { return canvas->GetObject(); }
-    /// In space a tip's canvas is only as large as the tip.
+    /// In a headset, a tip's canvas is only as large as the tip.
     glm::vec2 Size() const { return size; }
-    /// What the root element measures itself against, and what "vw" and "vh" are of.
+    /// The size that the root element refers to, and that 100vw and 100vh mean.
     glm::vec2 Viewport() const { return viewport; }
     Canvas& GetCanvas() const { return *canvas; }
 
-    /// 0: as it was built.
+    /// 0 returns to the distance at which the canvas was built.
     void UpdateCanvasDistance(float newDistance);
-    /// Mode, scale and size, as headset, window and the user's settings want them now.
+    /// Sets mode, scale and size for the present headset, window and user settings.
     void UpdateCanvas();
     /// See SkinElement::ApplyZDepth.
     void ApplyDescendantZDepth();
     void BlockForFader() { faderBlocked = true; }
     void UnblockForFader() { faderBlocked = false; }
-    /// While another hotspot asks where something is.
+    /// On while another hotspot asks where something is.
     bool hiddenForQuestion = false;
-    /// A node's hotspots appear together: until all are made, nothing is spent on drawing them.
+    /// On while a node's hotspots are being made. They appear together, so until then none is drawn.
     static inline bool makingHotspots = false;
 
     CanvasType canvasType = CanvasType::Canvas;

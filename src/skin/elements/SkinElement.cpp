@@ -78,7 +78,7 @@ Rectangle& SkinElement::AddGraphic(std::string name) {
 }
 
 TweenOptions SkinElement::Timing(Transition transition) const {
-    // What logic decides while the element is made is how it begins.
+    // Logic that runs while the element is being made sets its first state, without a transition.
     if (!initialized) return {};
     auto seconds = [](float milliseconds) { return milliseconds > 0 ? std::min(milliseconds / 1000, 1e6f) : 0; };
     return {seconds(transition.time), seconds(transition.delay), transition.ease};
@@ -100,7 +100,7 @@ void SkinElement::CheckVisibility() {
     if (elementComponent) shown ? elementComponent->OnShow() : elementComponent->OnHide();
     if (!self || !parentElement) return;
     parentElement->ApplyContentSizing();
-    // What opens in a scroll area can be scrolled to.
+    // A scroll area must know about elements that appear in it.
     if (auto* area = parentElement->Get<SkinElementScrollArea>()) area->ContentChanged();
 }
 
@@ -111,7 +111,7 @@ void SkinElement::SetVisible(bool visible) {
 void SkinElement::SetAlpha(float alpha, Transition transition) {
     alpha = alpha > 0 ? std::min(alpha, 1.0f) : 0;
     if (std::exchange(appearance.alpha, alpha) == alpha) return;
-    // What nobody sees does not fade: it has its opacity when it is shown.
+    // An invisible element does not fade: it has its opacity at once.
     TweenOptions timing = appearance.visible ? Timing(transition) : TweenOptions();
     timing.done = [this] { CheckVisibility(); };
     Ref<SkinElement> self = this;

@@ -25,44 +25,46 @@ class SkinElementClone;
 class SkinElementLogic;
 class SkinFlexLayout;
 
-/// How a value gets to its target. Milliseconds; without any it is there at once.
+/// How a value reaches its target. In milliseconds; with zeros it is there at once.
 struct Transition {
     float time = 0, delay = 0;
     Ease ease = Ease::SineInOut;
 };
 
-/// One element of a skin, whatever its type: who it is, where it stands in the tree, and what actions, logic and
-/// pointers do with all of them alike.
+/// An element of a skin, of any type: its ids, its place in the tree, and the functions that actions, logic and
+/// pointers use for all types.
 class SkinElement : public Component {
 public:
-    /// An object with the rectangles that every element has. Its builder adds the component of its type, fills in
-    /// who it is and where it stands, and calls InitElement.
+    /// Makes an object with the rectangles that every element has. The caller adds the component of its type, fills in
+    /// its ids and its place, and calls InitElement.
     static SkinElement& Create(std::string name, Object& parent);
     void OnDestroy() override;
 
-    // Who it is.
+    // Ids and type.
     std::string skin_id, skin_type;
     pugi::xml_node xmlNode;
     ElementProperties elementDict;
 
-    // Where it stands.
+    // Place in the tree.
     Ref<SkinElement> parentElement;
     std::vector<Ref<SkinElement>> childElements;
     Ref<SkinCanvasHolder> rootCanvasHolder;
-    /// The hotspot and the map's marker that it belongs to, whose placeholders hold in it. A hotspot is its own.
+    /// The hotspot and the map's marker to which the element belongs, and whose placeholders are valid in it. For a
+    /// hotspot, this is the element itself.
     Ref<SkinElement> parentHotspot, parentMarker;
     Ref<SkinElementClone> parentClone;
 
-    // What stands beside it; each may be missing.
+    // Other components of the element; each of them may be missing.
     Ref<SkinElementSubComponent> elementComponent;
     Ref<SkinElementActions> elementActions;
     Ref<SkinElementLogic> elementLogic;
     Ref<ElementControl> elementControl;
     Ref<SkinFlexLayout> flexLayout;
 
-    /// Reads its properties and takes its place, then sets up its type, its logic and its actions. Parents first.
+    /// Reads the properties and places the element, then sets up its type, its logic and its actions. Call it for
+    /// parents first.
     void InitElement();
-    /// Once all below it are set up: orders and lays them out, and shows or hides it.
+    /// Call this once all elements below are set up: sorts and places them, and shows or hides this element.
     void FinishLayout();
     bool initialized = false;
 
@@ -72,26 +74,26 @@ public:
     ElementRectangle rectangle;
     float marginTop = 0, marginRight = 0, marginBottom = 0, marginLeft = 0;
     float paddingTop = 0, paddingRight = 0, paddingBottom = 0, paddingLeft = 0;
-    /// Of a hotspot, an area or a marker; null for all others.
+    /// Set for a hotspot, an area or a marker; null for all others.
     std::unique_ptr<ElementHotspot> hotspot;
 
     /// The outer rectangle is anchored and sized; the one within it turns and scales.
     Ref<Rectangle> posTransform, scaleTransform;
     Ref<CanvasGroup> canvasGroup;
-    /// Of one whose style blurs what lies behind it.
+    /// Set for an element whose style blurs the things behind it.
     Ref<BlurredBackdrop> backdrop;
-    /// Where its children hang.
+    /// The parent of the element's children.
     Rectangle& Content();
-    /// For what its type draws: within the border, over the background, below the children.
+    /// Adds a rectangle for drawings of the element's type: within the border, over the background, below the children.
     Rectangle& AddGraphic(std::string name);
 
-    // What actions and logic do with it.
+    // For actions and logic.
     void SetVisible(bool visible);
     void SetAlpha(float alpha, Transition transition = {});
     void SetPosition(float x, float y, Transition transition = {});
-    /// To lengths of a style sheet, counted as the skin counts from this anchor. They follow the parent's size.
+    /// Moves to lengths of a style sheet, counted from this anchor as skins do. They follow the parent's size.
     void SetPositionTransition(std::string x, std::string y, int anchor, Transition transition = {});
-    /// For its content, which from now on decides each length that it changes.
+    /// For the element's content, which from now on decides about each length that it changes.
     void SetSize(float width, float height);
     void SetSizeTransition(std::string width, std::string height, Transition transition = {});
     void SetScale(float x, float y, Transition transition = {});
@@ -104,34 +106,35 @@ public:
     static Ease GetEaseType(std::string_view timingFunction);
 
     // Layout.
-    /// As it is shown now: within the border; and with it, and with all its clones.
+    /// The present size: within the border; with the border; and with all clones.
     glm::vec2 Size() const { return shownSize; }
     glm::vec2 OuterSize() const;
-    /// What its percentages are of.
+    /// The size to which percentages refer.
     glm::vec2 ReferenceSize() const;
     /// Within the border: lower left, upper left, upper right, lower right.
     glm::vec4 CornerRadii() const;
-    /// On its way, while it changes.
+    /// The present colour, also during a transition.
     const Colour& ShownBackground() const { return shownRectangle.backgroundcolor; }
-    /// Pixels. Its author is told of what is no length.
+    /// In pixels. A text that is no length is reported to the author.
     float ParseCSSValue(const std::string& css, float reference, float fallback = 0) const;
-    /// Shown while it is visible and not wholly faded.
+    /// Shows the element if it is visible and not fully faded.
     void CheckVisibility();
     void RecalculateCSSLayout(float parentWidth, float parentHeight);
-    /// One with a distance of its own leaves a canvas in space for that distance, and looks as it did from this eye.
+    /// In a headset, moves an element with a distance of its own out of its canvas to that distance. From this eye it
+    /// looks the same as before.
     void ApplyZDepth(glm::vec3 eye);
     /// For an element that fits its content.
     void ApplyContentSizing();
     void NotifyContentSizeChanged();
     Event<> onContentSizeChanged;
 
-    // What pointers and timers make of it.
+    // The state that pointers and timers have set.
     bool active = false, mouseOver = false, mouseDown = false;
-    /// It stands in for the hotspots that `advanced.hotspotproxy` names, or lies in one that does.
+    /// The element replaces the hotspots that `advanced.hotspotproxy` names, or is part of such an element.
     bool isProxy = false, isProxyChild = false;
-    /// Those that stand in for its hotspot.
+    /// The elements that replace this element's hotspot.
     std::vector<Ref<SkinElement>> proxyList;
-    /// All of its tree belongs to this hotspot from now on.
+    /// Makes the element and everything below it belong to this hotspot.
     void SetHotspotContext(SkinElement* hotspotContext);
 
 private:
@@ -146,16 +149,16 @@ private:
     void MoveSize(glm::vec2 formerTarget, Transition transition);
     void ApplyPlace();
     void ApplySize(glm::vec2 size);
-    /// From the parent's leading edge along this axis, and from its own place across it.
+    /// The place along this axis from the parent's leading edge, and across it from the element's own place.
     void PlaceInFlex(int axis, glm::vec2 offset);
 
     Ref<Rectangle> contentTransform, graphicTransform;
     Ref<Plate> rectBackground;
-    // On their way to what the records say.
+    // The present values, on their way to those in the records.
     ElementRectangle shownRectangle;
     glm::vec2 shownPlace{0}, shownSize{0};
     float shownAngle = 0;
-    /// By actions, from where its lengths put it.
+    /// The way that actions have moved the element from the place that its lengths give.
     glm::vec2 moved{0};
     std::array<std::optional<float>, 2> fitted;
     struct FlexPlace {

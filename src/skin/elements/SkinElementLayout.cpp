@@ -1,4 +1,5 @@
-// An element's place and size. `position` has what is wanted, and follows the parent; what is shown moves towards it.
+// An element's place and size. `position` holds the wanted values, and follows the parent; the visible values move
+// towards it.
 #include "LUMO-Tools/ParseCSS.h"
 #include "skin/SkinGlobals.h"
 #include "skin/elements/SkinCanvasHolder.h"
@@ -32,7 +33,7 @@ float SkinElement::ParseCSSValue(const std::string& css, float reference, float 
         ParseCSS::ParseCalcExpression(formatted ? FormatPlaceholders(css, *this) : css, reference,
                                       rootCanvasHolder ? rootCanvasHolder->Viewport() : SkinGlobals::RootCanvas);
     if (length && std::abs(*length) <= longestElement) return *length;
-    // A placeholder may get its value later.
+    // The value of a placeholder may be set later.
     if (!formatted && !css.empty())
         SkinCreator::ReportMistake(fmt::format("The element \"{}\" can't be \"{:.60}\" long", skin_id, css));
     return fallback;
@@ -68,7 +69,7 @@ void SkinElement::UpdateTargets(glm::vec2 reference) {
 
 void SkinElement::ApplyPlace() {
     glm::vec2 point = AnchorPoint(position.anchor), place = shownPlace + glm::vec2(marginLeft, -marginTop);
-    // Centred words that make their own box grow to both sides.
+    // A centred text with a box of its own grows to both sides.
     auto* words = fitted[0] ? Get<SkinElementText>() : nullptr;
     if (words && words->text.autosize && words->text.textalign == AlignX::Centre)
         place.x += (position.default_width - shownSize.x) * (0.5f - point.x);
@@ -83,7 +84,7 @@ void SkinElement::ApplyPlace() {
 void SkinElement::ApplySize(glm::vec2 size) {
     if (std::exchange(shownSize, size) == size) return;
     ApplyPlace();
-    // A text may answer with another height.
+    // A text may need another height for this width.
     if (typeReady && elementComponent) elementComponent->UpdateSize(size.x, size.y);
     for (auto& child : std::vector(childElements))
         if (child && child->typeReady) child->RecalculateCSSLayout(shownSize.x, shownSize.y);

@@ -21,7 +21,7 @@ glm::vec4 SkinElement::CornerRadii() const {
     return shownRectangle.borderradiussplitvector.value_or(glm::vec4(float(shownRectangle.borderradius)));
 }
 
-/// Within the border: that and the shadow stay whole.
+/// The clip is within the border, so that border and shadow are not cut.
 void SkinElement::SetMask() {
     if (!appearance.mask) return;
     // A clip has one radius, which must take nothing from the sharpest corner.

@@ -9,7 +9,7 @@ void SkinFlexLayout::DoLayout() {
     if (std::exchange(isLayingOut, true)) return;
     SkinElement& element = *Get<SkinElement>();
     const CssVRStyles& styles = element.advanced.css_vr_styles;
-    // Sides count top, right, bottom, left.
+    // Sides are in the order top, right, bottom, left.
     const int axis = styles.flexDirection.starts_with("row") ? 0 : 1, across = 1 - axis;
     const int lead = axis == 0 ? 3 : 0, trail = axis == 0 ? 1 : 2;
     const float forward = axis == 0 ? 1 : -1;
@@ -35,7 +35,7 @@ void SkinFlexLayout::DoLayout() {
             offset += cell.Size()[axis] + styles.flexGap;
         }
     }
-    // A cloner's own size is that of one cell.
+    // The size of a cloner is that of a single cell.
     if (!children.empty() && element.skin_type != "cloner") {
         glm::vec2 size = element.Size();
         size[axis] = offset - styles.flexGap + styles.padding[trail];

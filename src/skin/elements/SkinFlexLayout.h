@@ -4,7 +4,7 @@
 
 namespace lumora {
 
-/// Stacks the shown children of its element in a row or a column, and makes the element as long as they are together.
+/// Places the visible children of its element in a row or a column, and makes the element as long as that.
 class SkinFlexLayout : public Component {
 public:
     void DoLayout();

@@ -4,15 +4,16 @@ namespace lumora {
 
 class SkinElement;
 
-/// What of a skin is drawn over what: the nearer over the farther, then the higher z-index, then the later.
+/// The order in which the parts of a skin cover each other: nearer ones over farther ones, then those with a higher
+/// z-index, then later ones.
 class SkinSortingOrder {
 public:
-    /// One step for each centimetre, from 0 at 300 metres.
+    /// A number for each centimetre, from 0 at a distance of 300 metres.
     static int Compute(float distance);
-    /// The order of a canvas; `rank` decides among those that are equally far.
+    /// The order of a canvas. `rank` decides between canvases at the same distance.
     static int CanvasOrder(float distance, int rank);
     static void ReorderSiblingsByZindex(SkinElement& parent);
-    /// One that has a distance of its own is drawn in the order of that. It stays where its layout puts it.
+    /// An element with a distance of its own is drawn in the order for that. It stays where its layout puts it.
     static void RefreshElementDistance(SkinElement& element);
 };
 

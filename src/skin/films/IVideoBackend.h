@@ -10,14 +10,14 @@ namespace lumora {
 
 enum class VideoBackendEvent { Opened, Playing, Paused, Ended, Closed, Failed };
 
-/// What plays the film of a skin's element, and draws it there. Times are seconds.
+/// Plays the film of a skin's element, and draws it there. Times are in seconds.
 class IVideoBackend {
 public:
     virtual ~IVideoBackend() = default;
 
     virtual void Open(const std::string& address, bool autoStart) = 0;
     virtual void Close() = 0;
-    /// An open is under way, or done: either way it takes orders.
+    /// True while opening, and when open: in both states the film takes commands.
     virtual bool IsOpen() const = 0;
     virtual bool IsReady() const = 0;
     /// The size within the element's border.
@@ -27,9 +27,9 @@ public:
     virtual void Pause() = 0;
     virtual void Stop() = 0;
     virtual void Seek(double seconds, bool exact) = 0;
-    /// Holds it without pausing it.
+    /// Holds the film without pausing it.
     virtual void Freeze(bool on) = 0;
-    /// A live stream lasts without end.
+    /// The duration of a live stream is infinite.
     virtual MediaTime Time() const = 0;
     virtual double BufferedUntil() const = 0;
 

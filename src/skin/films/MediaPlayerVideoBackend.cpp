@@ -65,7 +65,7 @@ void MediaPlayerVideoBackend::OnUpdateSize(glm::vec2 size) {
     StereoPacking stereo = CreateMediaReference(address).stereo;
     glm::vec2 part(stereo == StereoPacking::LeftRight ? 0.5f : 1, stereo == StereoPacking::TopBottom ? 0.5f : 1);
     MaterialPtr eyes = part == glm::vec2(1) ? nullptr : std::make_shared<Material>("eye-pair");
-    // The left eye has the left half, or the upper one.
+    // The left eye's half is the left or the upper one.
     if (eyes) eyes->Set("_Apart", {1 - part.x, part.y - 1, 0, 0});
     videoDisplay->SetMaterial(eyes);
     glm::vec2 film = glm::vec2(mediaPlayer.FrameSize()) * part, fits = room / film;

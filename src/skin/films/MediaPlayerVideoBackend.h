@@ -35,7 +35,7 @@ private:
     void ShowFilm(bool on);
     void OnError(const std::string& reason);
 
-    /// On the element's own object: it can be asked until that has ended.
+    /// On the element's own object, so that it can be used until the element ends.
     VideoPlayer& mediaPlayer;
     Ref<Picture> videoDisplay;
     std::vector<Subscription> listening;

@@ -37,7 +37,7 @@ void SkinElementSeekbar::InitElement() {
         playbackHead = Rectangle::Create("Head", *track);
         Look::AddPlate(*playbackHead, 0, colourOf("playheadcolor")).pointerTarget = !element.advanced.permeable;
     }
-    // What it is linked to may be made anew with each node.
+    // The linked element may be made anew for each node.
     SkinEvents::RegisterElementEvent(*this, "nodechanged", "generic", [this] { linked = false; });
     Draw();
 }
@@ -82,7 +82,7 @@ void SkinElementSeekbar::Run(std::string_view source) {
 void SkinElementSeekbar::Draw() {
     const SkinElement& element = Element();
     glm::vec2 size = track->Size();
-    // The head keeps clear of the bar's round ends.
+    // The head stays clear of the bar's round ends.
     float headOffset = playbackHead ? std::min(float(element.rectangle.borderradius), size.x / 2) : 0;
     float x = targetControl ? headOffset + playbackFraction * (size.x - 2 * headOffset) : 0;
     playbackProgressbar->Pin({0, 0.5f}, {0, 0}, {x, size.y});

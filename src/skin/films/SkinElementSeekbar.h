@@ -8,8 +8,8 @@ namespace lumora {
 
 class ElementControl;
 
-/// A skin's bar that shows how far a film or sound has come, and seeks when it is clicked or dragged. It is active
-/// while that plays.
+/// A skin's bar that shows the progress of a film or sound, and moves through it when it is clicked or dragged. The
+/// element is active while the medium plays.
 class SkinElementSeekbar : public SkinElementSubComponent, public PointerClick, public PointerDrag {
 public:
     void InitElement() override;
@@ -23,7 +23,7 @@ public:
     void OnDrag(PointerEvent& event) override;
     void OnEndDrag(PointerEvent& event) override;
 
-    /// The id of a skin's element, or of one of the tour's; empty: the one that its author gave it.
+    /// The id of a skin's element, or of one of the tour's; empty: the id that the author set.
     void SetMediaForSeekbar(std::string id);
     void SeekTime(float fraction, bool precise);
 

@@ -52,7 +52,7 @@ void SkinElementVideo::InitElement() {
     backend->SetMuted(properties.GetDictInt("muted") == 1);
     if (!WebPlayer()) videoControl = SkinVideoControl::Build(*this, controls);
     UpdateSize(element.Content().Size().x, element.Content().Size().y);
-    // One that is to start by itself and has its film needs nobody to ask for it.
+    // A film that starts by itself and has an address opens without any action.
     pendingOpen = (autoplay || WebPlayer()) && !fileOrUrl.empty();
     if (ActiveAndEnabled()) OnEnable();
 }
@@ -96,7 +96,8 @@ void SkinElementVideo::OpenVideo(const std::string& address, std::optional<bool>
 
 void SkinElementVideo::OnEnable() {
     if (!pendingOpen && !pendingPlay) return;
-    // The actions that show it mostly go on to give it another film, and a skin that is being built may yet hide it.
+    // Actions that show the element often set another film next, and a skin that is being built may still hide it. So
+    // this waits.
     StartRoutine([this]() -> Routine {
         co_await Frames(2);
         DoWhatWaits();
@@ -139,7 +140,7 @@ void SkinElementVideo::OnBackendEvent(VideoBackendEvent event) {
         return;
     }
     if (event != Paused) ShowPoster(!WebPlayer() && event != Playing);
-    GuidedSession::Everywhere everywhere; // each device has its film
+    GuidedSession::Everywhere everywhere; // the film plays on every device by itself
     auto run = [&](const char* source) {
         if (element.elementActions) element.elementActions->HandleActions(source);
     };

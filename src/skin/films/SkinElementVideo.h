@@ -15,8 +15,8 @@ class WebPlayerVideoBackend;
 /// "media/intro.mp4" for a path on the author's machine; any other address stays.
 std::string RemapAbsoluteToMediaFolder(const std::string& address);
 
-/// A film in a skin, behind its poster until it plays. Nothing is opened while it is hidden: what is asked for then is
-/// done when it is shown.
+/// A film in a skin, behind its poster until it plays. Nothing is opened while the element is hidden: actions are
+/// carried out when it is shown.
 class SkinElementVideo : public SkinElementSubComponent, public ScriptTarget {
 public:
     void InitElement() override;
@@ -26,7 +26,7 @@ public:
     void OnDisable() override;
     void OnDestroy() override { backend.reset(); }
 
-    /// Empty: the one that it has. Unless told, it starts as its author set it.
+    /// An empty address means the present film. Without `start`, the author's setting decides whether it plays.
     void OpenVideo(const std::string& address, std::optional<bool> start = {});
     void TogglePlayPause();
     IVideoBackend* Backend() const { return backend.get(); }
@@ -44,7 +44,7 @@ public:
     std::optional<MediaTime> Time() const override { return backend ? backend->Time() : MediaTime(); }
 
 private:
-    /// Null unless its film is on YouTube or Vimeo.
+    /// Null unless the film is on YouTube or Vimeo.
     WebPlayerVideoBackend* WebPlayer() const;
     void DoWhatWaits();
     void OnBackendEvent(VideoBackendEvent event);
@@ -55,11 +55,11 @@ private:
     Ref<SkinPicture> posterImage;
     Ref<SkinVideoControl> videoControl;
     std::string fileOrUrl;
-    /// Of the film that is open, without user and password.
+    /// The address and title of the open film, without user and password.
     std::string videoUrl, videoTitle;
     bool autoplay = false, unloadOnHide = false;
     bool pendingOpen = false, pendingPlay = false;
-    /// Those who count have heard "Open", and not yet "Close".
+    /// The event "Open" was sent for the statistics, and "Close" was not yet.
     bool announced = false;
 };
 

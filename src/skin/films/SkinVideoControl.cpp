@@ -64,7 +64,7 @@ void SkinVideoControl::OnPointerClick(PointerEvent& event) {
     tapped = event.pointer >= 0 && event.pointer < PointerId::FirstRay;
     bool onBar = event.hit.object.Get() != &GetObject();
     if (onBar || event.button != MouseButton::Left) return;
-    // What its author has bound to a click comes in place of ours, which might undo it.
+    // An action that the author has bound to a click replaces ours, which might undo it.
     SkinElement& element = skinVideo->Element();
     if (element.elementActions && element.elementActions->HasActions("click"))
         element.Get<SkinPointerCatcher>()->OnPointerClick(event);

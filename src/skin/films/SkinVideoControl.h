@@ -10,7 +10,8 @@ class SkinElementVideo;
 /// The player's own controls on a skin's film: a click on the picture plays and pauses, and a bar lies along its foot.
 class SkinVideoControl : public Component, public PointerClick {
 public:
-    /// `videoControls` as the skin has it: 0 no bar, 1 while a pointer is on the film, else always.
+    /// `videoControls` is the skin's value: 0 means no bar, 1 a bar while a pointer is on the film, any other a
+    /// permanent bar.
     static SkinVideoControl& Build(SkinElementVideo& owner, int videoControls);
     /// The bar is smaller on a narrow film.
     void Fit(glm::vec2 size);
@@ -25,7 +26,7 @@ private:
     Ref<SkinElementVideo> skinVideo;
     Ref<FilmBar> bar;
     bool followsPointer = false, hovered = false;
-    /// A finger does not stay: after a tap the bar does, for a while.
+    /// After a tap, the bar stays for a while, since a finger does not stay on the film.
     bool tapped = false;
 };
 

@@ -27,7 +27,7 @@ std::vector<std::string> SplitParts(std::string_view text) {
 
 Transition ReadTransition(const pugi::xml_node& node, const std::string& prefix) {
     auto child = [&](const char* name) { return std::string_view(node.child_value((prefix + name).c_str())); };
-    // The authoring tool leaves junk where no time was set: -1, or many hours.
+    // The authoring tool writes nonsense when no time was set: -1, or many hours.
     auto milliseconds = [&](const char* name) {
         float value = NumberOr(child(name), 0);
         return value > 0 && value <= 600'000 ? value : 0;

@@ -10,13 +10,13 @@
 
 namespace lumora {
 
-// How actions and logic blocks write their values.
+// Readers for the values of actions and logic blocks.
 
-/// What is no finite number gives the fallback.
+/// The fallback is used for anything but a finite number.
 float NumberOr(std::string_view text, float fallback);
 /// "10/20", without blanks around the parts. Within parentheses a "/" divides.
 std::vector<std::string> SplitParts(std::string_view text);
-/// From the children "…time", "…delay" and "…timingfunction" whose names begin so.
+/// Reads the children "…time", "…delay" and "…timingfunction" whose names begin with `prefix`.
 Transition ReadTransition(const pugi::xml_node& node, const std::string& prefix);
 
 } // namespace lumora

@@ -8,17 +8,17 @@
 
 namespace lumora {
 
-/// One `<action>`: when it runs, what it does, and to what.
+/// An `<action>`: when it runs, what it does, and to which elements.
 struct ElementAction {
     static ElementAction Read(const pugi::xml_node& node);
     bool CheckActionFilter(const SkinElement& element) const;
 
     std::string source, type;
     std::string actionvalue, actionvalue2, actiontarget;
-    /// The variable that the source "variablechanged" means.
+    /// The variable for the source "variablechanged".
     std::string actionvariablename;
     Transition transition;
-    /// It runs when there is none, or when one of them holds.
+    /// The action runs when there is no filter, or when one of these is true.
     std::vector<ElementExpression> filterexpressions;
 };
 

@@ -15,21 +15,22 @@ namespace lumora {
 
 namespace {
 
-/// At once; over the action's time; or, over that time, back to the authored value when it has another.
+/// Set: at once. Change: over the action's time. Toggle: the same, but back to the authored value when the property has
+/// another.
 enum class Way { Set, Change, Toggle };
 
-/// One action on one of its targets.
+/// An action on one of its targets.
 struct Alteration {
     SkinElement &acting, &target;
     const std::string& value;
     Way way;
     Transition transition;
 
-    /// What the target gets.
+    /// The value that the target gets.
     template <class T> T Choose(T wanted, T now, T authored) const {
         return way == Way::Toggle && glm::distance(now, authored) > 1e-3f ? authored : wanted;
     }
-    /// Nothing, and a word to the author, unless there are two.
+    /// The two parts of the value. Empty, with a message for the author, when there are not two.
     std::vector<std::string> TwoParts() const {
         auto parts = SplitParts(value);
         if (parts.size() == 2) return parts;
@@ -81,7 +82,7 @@ template <void (*alter)(const Alteration&), Way way> void Alter(SkinElement& ele
 void ShowTarget(SkinElement& element, const ElementAction& action) {
     Ref<SkinElement> target = GetSkinElementById(element, action.actiontarget);
     if (target) target->SetVisible(true);
-    // In a headset it comes before the viewer, also when it was shown already.
+    // In a headset the element moves before the viewer, even when it was visible already.
     if (target && !target->parentElement)
         if (auto* follower = target->GetObject().GetAbove<FollowWithInterval>()) follower->ForceVisible();
 }

@@ -16,28 +16,28 @@ namespace lumora {
 class Referable;
 class SkinElement;
 
-/// What can change the outcome of some conditions.
+/// The events and facts that can change the result of some conditions.
 struct ConditionInputs {
     void AddVariable(const std::string& name);
     void AddPlaceholdersOf(std::string_view text);
-    /// Does this on each of the events, until its owner ends.
+    /// Runs `action` for each of the events, until the owner ends.
     void Watch(const Referable& owner, const std::function<void()>& action) const;
 
     /// Type and item.
     std::set<std::pair<std::string, std::string>> events;
-    /// Something that changes without an event.
+    /// On: a value can change without an event.
     bool needsPolling = false;
 };
 
-/// One `<condition>`: a variable, a placeholder or a trigger, held against a value.
+/// A `<condition>`: compares a variable, a placeholder or a trigger with a value.
 class ElementCondition {
 public:
     explicit ElementCondition(const pugi::xml_node& node);
-    /// None for one that asks for something that is not there. The logic of variables has no element.
+    /// None when the condition tests something that does not exist. In the logic of variables there is no element.
     std::optional<bool> Holds(const SkinElement* element) const;
     void AddInputs(ConditionInputs& inputs) const;
 
-    /// How it is joined to the next one: by "and", or else by "or".
+    /// The condition is joined to the next one by "and"; otherwise by "or".
     bool joinsWithAnd = false;
 
 private:
@@ -53,15 +53,15 @@ private:
 /// The conditions of an action's filter, or of an expression in the logic of an element or a variable.
 struct ElementExpression {
     explicit ElementExpression(const pugi::xml_node& node);
-    /// All children of that name.
+    /// Reads all children with this name.
     static std::vector<ElementExpression> ReadAll(const pugi::xml_node& parent, const char* name);
-    /// Strictly from left to right: what fails before an "and", or holds before an "or", decides. Without conditions
-    /// it fails.
+    /// Evaluated strictly from left to right: a false condition before an "and", or a true one before an "or", ends the
+    /// evaluation. Without conditions the result is false.
     bool Holds(const SkinElement* element) const;
     void AddInputs(ConditionInputs& inputs) const;
 
     std::vector<ElementCondition> conditions;
-    /// What logic sets while it holds.
+    /// The value that logic sets while the expression is true.
     std::string newvalue;
 };
 

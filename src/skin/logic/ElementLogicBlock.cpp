@@ -14,14 +14,14 @@
 
 namespace lumora {
 
-/// Something of an element that logic can set.
+/// A property of an element that logic can set.
 struct LogicProperty {
     std::string_view name;
-    /// Without a value: as it was authored.
+    /// Without a value, the property returns to the authored one.
     void (*set)(SkinElement& element, const std::string* value, Transition transition);
-    /// The authored value with all of these added; only for what can be added to.
+    /// The authored value plus all of these; only for properties that can be added.
     std::string (*sum)(const SkinElement& element, const std::vector<std::string>& values) = nullptr;
-    /// The properties that name the units of its two parts.
+    /// The names of the properties with the units of the two parts.
     const char *firstUnit = nullptr, *secondUnit = nullptr;
 };
 
@@ -30,7 +30,7 @@ namespace {
 using LogicValue = const std::string*;
 using Addends = std::vector<std::string>;
 
-/// One part alone counts for both.
+/// A value with a single part is used for both axes.
 std::string PartOf(const std::string& value, size_t axis) {
     auto parts = SplitParts(value);
     return parts[std::min(axis, parts.size() - 1)];
@@ -83,7 +83,7 @@ void LogicClonerRepeat(SkinElement& element, LogicValue value, Transition) {
         cloner->SetClonerRepeat(std::max(LogicInteger(value, cloner->clonerRepeatDefault), 1));
 }
 
-/// As a length again, so that it still follows the parent's size.
+/// The sum is a length of a style sheet again, so that it still follows the parent's size.
 std::string SumOfLengths(std::string sum, const Addends& values, size_t axis) {
     for (auto& value : values)
         if (std::string part = PartOf(value, axis); !part.empty()) sum += fmt::format(" + ({})", part);
@@ -203,7 +203,7 @@ void ElementLogicBlock::Check(SkinElement& element) {
     currentState = last;
     currentResolvedValues = values;
     if (!last) return logicproperty->set(element, nullptr, transition);
-    // A text translates itself, and fills in its own placeholders.
+    // A text translates its value, and fills in the placeholders itself.
     std::string value = logicproperty->set == LogicText ? last->newvalue
                         : additivemode                  ? logicproperty->sum(element, values)
                                                         : values.front();

@@ -11,13 +11,13 @@ namespace lumora {
 
 struct LogicProperty;
 
-/// One `<logicblock>` of an element: a property takes the value of the first expression that holds, or its authored
-/// value and those of all that hold.
+/// A `<logicblock>` of an element. It sets a property to the value of the first true expression, or to the authored
+/// value plus the values of all true expressions.
 class ElementLogicBlock {
 public:
     /// None for a property that the player does not have.
     static std::optional<ElementLogicBlock> Read(const pugi::xml_node& node, const SkinElement& element);
-    /// Sets the property when the outcome is another than the last time.
+    /// Sets the property when the result has changed since the last time.
     void Check(SkinElement& element);
     void AddInputs(ConditionInputs& inputs) const;
 
@@ -27,8 +27,7 @@ private:
     Transition transition;
     bool additivemode = false;
 
-    // What has been set: the last expression that held, and the values of all that did, with their placeholders filled
-    // in.
+    // The last result: the true expression, and the values of all true ones with their placeholders filled in.
     const ElementExpression* currentState = nullptr;
     std::vector<std::string> currentResolvedValues;
 };

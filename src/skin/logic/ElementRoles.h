@@ -5,7 +5,7 @@
 
 namespace lumora {
 
-// What actions ask of elements of certain types. A component beside the SkinElement plays the role.
+// Functions that actions need from elements of certain types. A component beside the SkinElement provides them.
 
 class MapRole {
 public:
@@ -22,7 +22,7 @@ public:
 class WebPageRole {
 public:
     virtual ~WebPageRole() = default;
-    /// Parts of it may be sealed (SealedText.h): they are to reach the page as data.
+    /// Parts of the script may be sealed (SealedText.h): they must reach the page as data.
     virtual void ExecuteJavaScript(std::string_view script) = 0;
 };
 

@@ -6,7 +6,7 @@
 
 namespace lumora {
 
-/// The logic blocks of an `<element>` in words, for whoever wonders what they do.
+/// Describes the logic blocks of an `<element>` in words, for authors who examine them.
 std::string GetStringFromLogicBlock(const pugi::xml_node& element);
 
 } // namespace lumora

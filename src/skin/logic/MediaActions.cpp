@@ -16,7 +16,7 @@ bool MeansAllSound(std::string_view target) { return target == "_main" || target
 
 using MediaCommand = void (*)(ElementControl& media, const std::string& value);
 
-/// Skins are made for many tours: what they name is often not in this one, and that is no mistake.
+/// Skins are made for many tours, so a missing medium is no mistake.
 void CommandMedia(std::string_view pattern, MediaCommand command, const std::string& value = {}) {
     if (pattern.empty()) return;
     std::vector<Ref<ElementControl>> found;

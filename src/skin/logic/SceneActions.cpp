@@ -18,7 +18,7 @@ namespace lumora {
 
 namespace {
 
-/// One step for a click. A button that is held acts in each frame, and takes its steps by the clock.
+/// A click makes a single step. A held button runs the action in each frame, and makes steps at fixed intervals.
 template <void (PinchAndZoom::*step)()> void ZoomView(SkinElement&, const ElementAction& action) {
     constexpr double secondsBetweenSteps = 0.1;
     static double lastStep = -secondsBetweenSteps;

@@ -9,7 +9,7 @@ namespace lumora {
 
 namespace {
 
-/// What a browser does, or the player by itself.
+/// Only browsers need these, or the player does them by itself.
 constexpr std::string_view idleActions[] = {"panleft",
                                             "panright",
                                             "tiltup",

@@ -7,20 +7,20 @@
 
 namespace lumora {
 
-/// What each type of action does. Bad values and missing targets are passed over.
+/// Carries out all types of actions. Invalid values and missing targets are ignored.
 class SkinActions {
 public:
     using Method = void (*)(SkinElement& element, const ElementAction& action);
     using Table = std::map<std::string_view, Method>;
     static const Table& ActionMethods();
-    /// Without asking its filter. The author hears of a type that there is not.
+    /// Runs an action without testing its filter. An unknown type is reported to the author.
     static void Run(SkinElement& element, const ElementAction& action);
 
     /// Follows a link: to a node in braces, or to a script. Placeholders are filled in here.
     static void GotoUrl(SkinElement& element, std::string_view address, std::string_view target = {});
 
 private:
-    // The families, each in a file of its name.
+    // The groups of actions, each in a file of its name.
     static Table ElementActions();
     static Table TourActions();
     static Table MediaActions();

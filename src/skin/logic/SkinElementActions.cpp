@@ -14,7 +14,8 @@ namespace lumora {
 
 namespace {
 
-/// Actions that lead to each other. Those that click, or start timers, go past the guard of the events.
+/// Guards against actions that cause each other without end. Actions that click, or start timers, are not seen by the
+/// guard of the events.
 class ActionChain {
 public:
     ActionChain() {
@@ -22,7 +23,7 @@ public:
     }
     ~ActionChain() { depth--; }
 
-    /// Once it says no, it does so until all that led here have ended.
+    /// Once the result is false, it stays so until all actions that led here have ended.
     bool Allows(const SkinElement& element, std::string_view source) const {
         constexpr int deepestChain = 32, longestChain = 50'000;
         if (broken) return false;
@@ -57,7 +58,7 @@ void SkinElementActions::Add(SkinElement& element, ElementAction action) {
     if (!element.elementActions) element.elementActions = element.GetObject().Add<SkinElementActions>();
     SkinElementActions& own = *element.elementActions;
     own.element = element;
-    // Some skins are spelt so.
+    // Some skins misspell this source.
     if (action.source == "maouseup") action.source = "mouseup";
     if (action.source == "variablechanged")
         own.WatchVariable(action.actionvariablename = Lower(action.actionvariablename));
@@ -80,7 +81,7 @@ void SkinElementActions::HandleActions(std::string_view source) { Run(source, {}
 void SkinElementActions::Run(std::string_view source, std::string_view variable) {
     if (!actionsInitialized) return;
     ActionChain chain;
-    // One that has been destroyed by its own action, as a hotspot is by the next node, lasts until the frame ends.
+    // An element that its own action has destroyed, as the next node destroys a hotspot, lasts until the frame ends.
     SkinElement* acting = element.Get();
     for (size_t at = 0; acting && at < actions.size(); at++) {
         const ElementAction& action = actions[at];

@@ -10,8 +10,7 @@
 
 namespace lumora {
 
-/// Gives an element what its `<action>`, `<logicblock>` and `<modifier>` children ask for, and nothing where it has
-/// none.
+/// Adds the components for an element's `<action>`, `<logicblock>` and `<modifier>` children, as far as it has any.
 void ReadElementRules(SkinElement& element, const pugi::xml_node& node);
 /// Lets its logic, its actions and its modifiers begin, and scripts find it. The last step of InitElement.
 void StartElementRules(SkinElement& element);
@@ -19,14 +18,14 @@ void StartElementRules(SkinElement& element);
 /// What an element does when something happens to it, or to the tour.
 class SkinElementActions : public Component {
 public:
-    /// Behind those that the element has: `Add(element, {.source = "click", .type = "runscript", .actionvalue =
+    /// Adds an action behind the existing ones: `Add(element, {.source = "click", .type = "runscript", .actionvalue =
     /// text})`.
     static void Add(SkinElement& element, ElementAction action);
-    /// What happens before this is lost.
+    /// Events before this call are ignored.
     void InitActions() { actionsInitialized = true; }
 
     bool HasActions(std::string_view source) const;
-    /// Runs those of this source in their order, as far as their filters hold: "click", "activate", "mediaended".
+    /// Runs the actions for this source in their order, if their filters are true: "click", "activate", "mediaended".
     void HandleActions(std::string_view source);
 
 private:

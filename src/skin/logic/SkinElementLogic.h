@@ -7,19 +7,19 @@
 
 namespace lumora {
 
-/// The element's logic is looked at in the next frame: for those who change what only it can see, such as whether it
-/// is hovered or active.
+/// Has the element's logic evaluated in the next frame. For code that changes a state without an event, such as whether
+/// the element is hovered or active.
 void MarkLogicDirty(SkinElement& element);
 
-/// Keeps the properties of an element as its logic blocks want them.
+/// Keeps the properties of an element at the values that its logic blocks determine.
 class SkinElementLogic : public Component {
 public:
     static void Add(SkinElement& element, ElementLogicBlock block);
-    /// Looks at all blocks, and from now on whenever something changes that they test.
+    /// Evaluates all blocks, and from now on does so whenever a value that they test changes.
     void InitLogic();
     void CheckLogicBlocks();
 
-    /// Once a frame: the dirty ones, then those that test something that changes without an event.
+    /// Call this once a frame: evaluates the marked logic, then the logic that tests values without events.
     static void CheckDirtyAndPolled();
     static void Reset();
 

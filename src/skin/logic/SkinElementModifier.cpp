@@ -15,7 +15,7 @@ namespace lumora {
 
 namespace {
 
-/// Of the ray that is on the element, else of what points now, else of the view.
+/// The angles of the ray that is on the element; else of the present pointer; else of the view.
 PointerAngles PointingAt(const SkinElement& element) {
     using Handler = ControllerHandler;
     if (Object* controller = SkinPointerCatcher::GetPrimaryController(element); controller && Handler::Instance())
@@ -27,7 +27,7 @@ PointerAngles PointingAt(const SkinElement& element) {
     return {Handler::viewerPan, Handler::viewerTilt, distance};
 }
 
-/// Its place among the names, as the enumeration has them.
+/// The value of the enumeration with the same index as the word has among the names.
 template <class Enum> std::optional<Enum> ModifierWord(std::string_view word, std::array<std::string_view, 4> names) {
     auto found = std::ranges::find(names, word);
     return found == names.end() ? std::nullopt : std::optional(Enum(found - names.begin()));
@@ -84,9 +84,9 @@ void SkinElementModifier::ApplyInWorld(Kind type, float value) const {
         const ElementPosition& own = element->position;
         element->SetPosition(type == Kind::MoveX ? own.default_x : own.x, type == Kind::MoveY ? own.default_y : own.y);
     }
-    // How far away a pointer ends that lies on it follows from where it stands: it would fly away.
+    // The distance of the pointer's end depends on the element under it: the element would move away for ever.
     if (type == Kind::MoveX || (holder.rootElement && holder.rootElement->mouseOver)) return;
-    // It stands as far away as the pointer ends, and looks as large as before.
+    // The element moves to the distance of the pointer's end, and keeps its apparent size.
     float wanted = PointingAt(*element).distance, built = holder.Content().LocalPosition().z;
     pivot.SetLocalScale((wanted > 0 ? wanted : 1) / (built > 0 ? built : 1));
 }

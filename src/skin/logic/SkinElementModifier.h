@@ -10,10 +10,10 @@ namespace lumora {
 
 class SkinElement;
 
-/// Turns or moves an element in each frame, after the pointer or after north.
+/// Turns or moves an element in each frame: it follows the pointer or the north.
 class SkinElementModifier : public Component {
 public:
-    /// One of a type or source that there is not is passed over.
+    /// A modifier with an unknown type or source is ignored.
     static void Add(SkinElement& element, const pugi::xml_node& node);
 
     void InitModifier();

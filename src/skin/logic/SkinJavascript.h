@@ -6,11 +6,11 @@ namespace lumora {
 
 class SkinElement;
 
-/// Skins for browsers have snippets of script in their actions. The player runs none, but knows a few calls by their
-/// names, line by line, and does what they would do.
+/// Skins for browsers have pieces of JavaScript in their actions. The player runs none, but it recognises a few calls
+/// by their names, line by line, and does the same.
 class SkinJavascript {
 public:
-    /// Whether it knew any line.
+    /// True when it has recognised a line.
     static bool Execute(SkinElement& element, std::string_view javascript);
 };
 

@@ -33,7 +33,7 @@ namespace {
 std::vector<std::unique_ptr<VariableLogic>> variableLogics;
 MediaMirror mediaMirror;
 
-/// By their numbers: a step may end the skin.
+/// The pointers are fetched by number, since a step may end the skin.
 void ForVariableLogics(void (VariableLogic::*step)()) {
     for (size_t at = 0; at < variableLogics.size(); at++) (*variableLogics[at].*step)();
 }
@@ -48,7 +48,7 @@ std::set<std::string> VariablesOfNodes() {
     return names;
 }
 
-/// What the tour's author has set for an exposed one stands in the script.
+/// For an exposed variable, the value that the tour's author has set is in the script.
 std::string InitialValueOf(const pugi::xml_node& variable, const std::string& name) {
     std::string value = InnerText(variable.child("initvalue"));
     if (CustomVariable::ReadBoolean(variable.child_value("expose")))
@@ -57,7 +57,7 @@ std::string InitialValueOf(const pugi::xml_node& variable, const std::string& na
     return SkinPlaceholders::FormatSealed(value);
 }
 
-/// Whether its logic counts.
+/// Returns whether the variable's logic is used.
 bool ProcessVariableFromXml(const pugi::xml_node& node, const std::set<std::string>& ofNodes) {
     std::string name = node.child_value("name");
     if (name.empty()) return false;
@@ -68,7 +68,8 @@ bool ProcessVariableFromXml(const pugi::xml_node& node, const std::set<std::stri
         return false;
     }
     bool setByNodes = ofNodes.contains(Lower(name));
-    // The first node opens before its skin stands. What it has given stays, in the type that the skin wants.
+    // The first node opens before its skin is built. The value from the node is kept, converted to the type in the
+    // skin.
     if (auto* given = setByNodes ? SkinVariables::GetVariable(name) : nullptr)
         variable.Apply(VariableOperation::Set, given->SealedValue());
     SkinVariables::SetVariable(std::move(variable));
@@ -146,7 +147,8 @@ void SkinRules::DeclareVariables(const pugi::xml_node& skin) {
     for (auto& node : skin.children("variable"))
         if (ProcessVariableFromXml(node, ofNodes) && node.child("logicblock")) withLogic.push_back(node);
     SetExposedVariables(ofNodes);
-    // It goes back to the first value, not to one that is restored.
+    // Made before saved values are restored: so the logic returns to a variable's first value, and not to a restored
+    // one.
     for (auto& node : withLogic)
         if (auto* variable = SkinVariables::GetVariable(node.child_value("name")))
             variableLogics.push_back(std::make_unique<VariableLogic>(*variable, node.child("logicblock")));
@@ -159,7 +161,7 @@ void SkinRules::Begin() {
     if (Instance())
         SkinEvents::RegisterElementEvent(*Instance(), "variable", "lumo_media_target",
                                          [] { mediaMirror.UpdateMediaTargetVariables(); });
-    // What happened while the elements were built has been told to nobody.
+    // Events were dropped while the elements were built, so all logic is evaluated now.
     ForVariableLogics(&VariableLogic::ReEvaluateVariableLogic);
     for (auto& element : SkinGlobals::SkinElements())
         if (element && element->elementLogic) element->elementLogic->CheckLogicBlocks();

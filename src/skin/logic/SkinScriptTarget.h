@@ -7,11 +7,11 @@ namespace lumora {
 
 class SkinElement;
 
-/// What scripts do with any element of a skin: show it, hide it, click it, and fill in its placeholders.
+/// Lets scripts show, hide and click any element of a skin, and fill in its placeholders.
 class SkinScriptTarget : public Component, public ScriptTarget {
 public:
-    /// Scripts find the element by its id from now on, and a hotspot by the tour's id too. One whose type has named
-    /// it keeps that name.
+    /// From now on scripts find the element by its id, and a hotspot by the tour's id too. An id that the element's
+    /// type has set is kept.
     static void Add(SkinElement& element);
 
     /// After its type.

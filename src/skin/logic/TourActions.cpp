@@ -39,15 +39,15 @@ std::string ViewTarget(const SkinElement& element, std::string_view target) {
 void GoBackInHistory(const std::string& view) {
     auto& visits = SkinLoadState::nodesVisitOrder;
     std::vector path = visits;
-    // While the view fades, the next node is not counted yet.
+    // While the view fades, the next node is not among the visits yet.
     if (!NodeState::nodeToLoad.empty() && NodeState::nodeToLoad != NodeState::currentNodeId)
         path.push_back(NodeState::nodeToLoad);
     if (path.size() < 2) return Log::Info("[SkinActions GotoNext] No previous node in history to go back to");
-    // The node that is left, and the one before it, which is counted again when it opens.
+    // The path ends with the present node and the one before it, which is added again when it opens.
     const std::string node = path[path.size() - 2];
     const auto before = std::exchange(visits, {path.begin(), path.end() - 2});
     Navigator::Get().OpenPanorama(node, view);
-    // One with the same pictures is there at once.
+    // A node with the same pictures opens at once.
     if (NodeState::nodeToLoad != node && NodeState::currentNodeId != node) visits = before;
 }
 
@@ -79,7 +79,7 @@ std::optional<std::string> TourScriptIn(std::string_view address) {
     return std::string(Trim(address));
 }
 
-/// Pages get it as it is; for everything else the player knows a few calls.
+/// Pages get the script unchanged. Otherwise the player looks for the few calls that it knows.
 void HandToPages(SkinElement& element, std::string_view script, std::string_view targetId) {
     auto targets = targetId.empty() ? std::vector<Ref<SkinElement>>() : GetSkinElementsById(&element, targetId);
     bool allArePages = !targets.empty();
@@ -118,7 +118,7 @@ void SetVariableByAction(SkinElement& element, const ElementAction& action) {
 void SkinActions::GotoUrl(SkinElement& element, std::string_view address, std::string_view target) {
     if (auto script = TourScriptIn(address))
         return RunForHotspot(element, FormatSealed(ProjectTranslation::GetTranslation(*script), element));
-    // What a viewer typed stays sealed until it is known what kind of link this is.
+    // Text that a viewer typed stays sealed until the kind of link is known.
     std::string link = FormatSealed(ProjectTranslation::GetTranslation(address), element);
     if (link.starts_with('{') && link.ends_with('}'))
         OpenNode(Unseal(link), ViewTarget(element, target));

@@ -8,25 +8,25 @@ namespace lumora {
 
 class SkinElement;
 
-/// A fact of player, view, tour, node or element that conditions can test.
+/// A fact about the player, view, tour, node or element that conditions can test.
 struct Trigger {
-    /// How those who test it learn of a change.
+    /// How logic learns about a change.
     enum Changes {
         Never,
-        WithEvent,   ///< of its name
-        WithElement, ///< whoever changes the element marks its logic as dirty
-        WithNode,    ///< the same, and with each node
-        Always       ///< they ask in each frame
+        WithEvent,   ///< by an event with the trigger's name
+        WithElement, ///< code that changes the element marks its logic as dirty
+        WithNode,    ///< the same, and also for each node
+        Always       ///< logic asks in each frame
     };
     std::string_view name;
     Changes changes;
-    /// Without an element, what is about one is 0 or false.
+    /// Without an element, facts about elements are 0 or false.
     ComparedValue (*value)(const SkinElement* element);
 };
 
 class TriggerDataAccessors {
 public:
-    /// Null for none.
+    /// Null for an unknown name.
     static const Trigger* Find(std::string_view name);
 };
 

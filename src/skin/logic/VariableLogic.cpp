@@ -30,7 +30,7 @@ std::string VariableLogic::Outcome() const {
 
 void VariableLogic::ReEvaluateVariableLogic() {
     written = Outcome();
-    // Copies: whoever hears of it may end the skin, and this with it.
+    // The texts are copied: a listener may end the skin, and this object with it.
     SkinVariables::SetVariableValue(std::string(name), VariableOperation::Set, std::string(written), true);
 }
 

@@ -5,14 +5,14 @@
 
 namespace lumora {
 
-/// The `<logicblock>` of a variable: it takes the value of the first expression that holds, or else its first value.
-/// An additive number is its first value and those of all that hold.
+/// The `<logicblock>` of a variable. The variable gets the value of the first true expression, or else its first value.
+/// An additive number gets its first value plus the values of all true expressions.
 class VariableLogic final : public Referable {
 public:
-    /// It follows what it tests for as long as it lives.
+    /// Watches the values that its conditions test, for as long as it lives.
     VariableLogic(const CustomVariable& variable, const pugi::xml_node& logicblock);
     void ReEvaluateVariableLogic();
-    /// Once a frame. It writes only another outcome, so that what an action has set stays until then.
+    /// Call this once a frame. It writes only changed results, so a value that an action has set stays until then.
     void Poll();
 
 private:

@@ -47,8 +47,8 @@ std::optional<FloorPlan> FloorPlan::Read(const Record& map, bool simple) {
             float(std::log2(side / MapView::tileSize))};
     }
 
-    // Its tiles are those of the earth, south-east of the middle: the coarsest is one of level 7. The finest have the
-    // plan's own pixels, and are filled up at the right and below.
+    // The tiles are numbered as if the plan were a part of the earth, south-east of the middle: the coarsest is one of
+    // level 7. The finest have the plan's own pixels, and are filled up at the right and below.
     auto addresses = [id, ending](MapTile tile) {
         int first = 64 << tile.level;
         return FloorPlanAddresses(

@@ -12,7 +12,7 @@ struct FloorPlan {
 
     /// With addresses in the skin's folder and in the tour's "images".
     MapTileSource tiles;
-    /// At which one of its pixels is one of the skin's.
+    /// The zoom at which a pixel of the plan is a pixel of the skin.
     float fullZoom = 0;
 };
 

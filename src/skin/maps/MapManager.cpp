@@ -41,7 +41,7 @@ MapProvider MapManager::ChooseProvider(const SkinElement& mapElement, const Reco
     std::string_view type = map ? MapProvider::ResolveMapType((*map)["mapprovider"], (*map)["mapstyle"])
                                 : MapProvider::ResolveMapType(own.GetDictString("mapapi"), own.GetDictString("mapid"));
     std::string key = own.GetDictString("apikey");
-    // A key goes only to the provider whose key it is.
+    // A key must only be sent to the provider to which it belongs.
     if (key.empty() && type.starts_with("google.")) key = TourState::currentVedezInfo.GetGoogleMapsApiKey();
     bool custom = type == "Custom";
     auto chosen = custom ? MapProvider::Custom(map ? (*map)["mapurltemplate"] : "", SkinLoadState::tourPath)

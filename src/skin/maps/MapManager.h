@@ -6,15 +6,15 @@
 
 namespace lumora {
 
-/// Makes the view beside it a map of the earth, with a marker for each node that tells its place.
+/// Makes the view beside it a map of the earth, with a marker for each node that has a position.
 class MapManager : public Component {
 public:
-    /// As the element and the tour's map of its id say.
+    /// Takes the settings from the element and from the tour's map with its id.
     void InitializeMap(SkinElement& mapElement, MapTiles& ownTiles, MapMarkers& ownMarkers);
-    /// What it shows whenever it comes into sight.
+    /// Shows the first view, whenever the map becomes visible.
     void ShowFirstView();
 
-    /// Brings all markers into the view that the filter leaves.
+    /// Shows the part of the map with all markers that match the filter.
     void MapZoomBounds();
     void CenterOnNode(std::string_view nodeId);
     void MapSetFilter(std::string_view filter) { markers->SetFilter(filter); }
@@ -29,10 +29,10 @@ private:
 
     Ref<MapTiles> tiles;
     Ref<MapMarkers> markers;
-    /// Until the tiles have it.
+    /// Kept until the tiles have taken it over.
     std::optional<MapProvider> provider;
     std::optional<MapArea> limits;
-    /// Below 0: as the markers need it.
+    /// Below 0: the zoom that shows all markers.
     float mapInitZoom = 0;
 };
 

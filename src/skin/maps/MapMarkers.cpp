@@ -52,7 +52,8 @@ void MapMarkers::UpdateMarkerPositions() {
     constexpr double buildingTime = 0.004;
     double deadline = Time::Real() + buildingTime;
     bool built = false;
-    // They are not cut at the map's edge, so that their titles can be read there; they go when their place does.
+    // Markers are not cut at the map's edge, so that their titles can be read there. They are hidden when their place
+    // leaves the map.
     glm::vec2 reach = view->Place().Size() / 2.0f + 0.5f;
     for (Marker& marker : markers) {
         glm::vec2 point = view->PointOf(marker.place);
@@ -72,7 +73,7 @@ void MapMarkers::UpdateMarkerPositions() {
 void MapMarkers::Build(Marker& marker) {
     if (!map) return;
     marker.holder = Rectangle::Create(SkinCreator::ObjectName("*Marker-" + marker.nodeId, GetObject()), GetObject());
-    // Below the current node's, whenever that was built.
+    // The marker must lie below the current node's, whichever was built first.
     marker.holder->GetObject().SetSiblingIndex(0);
     SkinElementMarker::Create(*marker.holder, *map, marker.nodeId, map->elementDict.GetDictString("mapmarkercloneid"));
 }

@@ -14,7 +14,7 @@ public:
 
     /// Tags between commas, in any letter case: only nodes with one of them keep their markers. Empty: all do.
     void SetFilter(std::string_view filter);
-    /// Around those that the filter leaves.
+    /// The part of the map with all markers that match the filter.
     std::optional<MapArea> Bounds() const;
     std::optional<glm::dvec2> PlaceOf(std::string_view nodeId) const;
 

@@ -24,7 +24,7 @@ constexpr Colour blankEarth{0.9f, 0.89f, 0.87f, 1};
 
 void AddFloorPlanMarkers(MapMarkers& markers, const std::string& id, glm::dvec2 extent) {
     for (auto& nodes : TourState::open.eyeNodePairs) {
-        // Both eyes' nodes may lie on the plan; they are one place.
+        // Both eyes' nodes may be on the plan, but they are a single place.
         bool added = false;
         for (auto& node : nodes) {
             if (added) break;
@@ -94,7 +94,7 @@ void SkinElementMap::ShowMap(std::string_view loadId) {
     for (auto& [id, plan] : floorPlanImagesDict)
         if (plan) plan->SetActive(id == floorPlanId);
 
-    // Last, since the skin may answer these with another plan.
+    // Written last, since the skin may react to these variables by choosing another plan.
     SkinVariables::SetVariableValue("lumo_map_count", VariableOperation::Set, std::to_string(count));
     const Record* map = floorPlanId == wanted ? TourState::open.mapsDict.Find(wanted) : nullptr;
     if (!map) return Log::Info("[SkinElementMap ShowMap] The tour has no floor plan {:.60}", wanted);
@@ -138,12 +138,12 @@ void SkinElementMap::InitializeMapDisplay() {
     }
     online->MapSetFilter(currentFilter);
     online->ShowFirstView();
-    // The node may have come while nobody saw the map.
+    // The node may have changed while the map was hidden.
     if (Element().elementDict.GetDictBool("mapcenternode")) online->CenterOnNode(NodeState::currentNodeId);
 }
 
 MapManager* SkinElementMap::ReadyOnlineMap(std::string_view caller) {
-    // The action before this one may have shown it.
+    // The action before this one may have shown the map.
     if (!isFloorplan && Element().initialized) InitializeMapDisplay();
     if (online && !freshlySeen) return online.Get();
     Log::Info("[SkinElementMap {}] Action ignored: {} is {}", caller, Element().skin_id,

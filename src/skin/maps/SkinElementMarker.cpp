@@ -16,7 +16,7 @@ namespace lumora {
 
 namespace {
 
-/// What a map's markers are made from, and a dot that is gold on the current node and tells its title.
+/// The usual looks of a map's markers: a dot that is gold for the current node and shows its title.
 constexpr const char* markerElements = R"(
 <element><id>*Marker</id><type>mark</type></element>
 <element><id>*Pin</id><type>rectangle</type><width>10</width><height>10</height><handcursor>1</handcursor>
@@ -78,7 +78,7 @@ pugi::xml_node SkinElementMarker::FindLook(const std::string& id) const {
 
 void SkinElementMarker::InitElement() {
     SkinElement& element = Element();
-    // Looks that hold their own markers would never end.
+    // A look that contains its own marker would lead to endless copies.
     if (element.parentElement && element.parentElement->parentMarker)
         return SkinCreator::ReportMistake(
             fmt::format("The marker \"{}\" lies in another one, and stays empty", element.skin_id));
@@ -107,14 +107,14 @@ void SkinElementMarker::TakePlaceholders() {
     for (const char* token : {"$(ht)", "$(hap)", "$(hat)"}) values[token] = "";
 }
 
-/// It is set up with the marker's other children.
+/// The copy is set up with the marker's other children.
 Ref<Object> SkinElementMarker::CreateSubElement(std::string name, const pugi::xml_node& look) {
     if (!look) return nullptr;
     Object& holder = Rectangle::Create(std::move(name), Element().Content()).Fill().GetObject();
     holder.SetSiblingIndex(0);
     SkinElement* copy = SkinCreator::ProcessElement(look, holder, &Element());
     if (!copy) return nullptr;
-    // Authors put the original aside, or hide it.
+    // The original is often placed outside the view or hidden by its author.
     for (const char* key : {"x", "y", "usexposcss", "useyposcss"}) copy->elementDict.Set(key, "0");
     copy->elementDict.Set("visible", "1");
     return holder;

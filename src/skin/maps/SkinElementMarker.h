@@ -7,12 +7,12 @@
 
 namespace lumora {
 
-/// The type "mark": it stands for one node, and a click leads there. Its looks are copies of other elements, in which
-/// the node's placeholders hold.
+/// The type "mark": it represents a node, and a click leads there. Its looks are copies of other elements, in which the
+/// node's placeholders are valid.
 class SkinElementMarker : public SkinElementSubComponent {
 public:
-    /// One of a map, at the middle of `place`. Where the skin has no element with this id, it gets the player's own
-    /// look.
+    /// Makes a marker of a map, at the middle of `place`. When the skin has no element with this id, the marker gets
+    /// the player's own look.
     static void Create(Rectangle& place, SkinElement& map, const std::string& nodeId, const std::string& lookId);
 
     void InitElement() override;
@@ -24,7 +24,7 @@ private:
     void TakePlaceholders();
     void UpdateStatus();
     void ShowStatus();
-    /// Over the other markers of its map, while it is the current one or is pointed at.
+    /// Draws the marker over the others, while it is the current one or a pointer is on it.
     void ComeToFront();
 
     std::string nodeid;

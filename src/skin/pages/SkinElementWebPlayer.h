@@ -5,17 +5,17 @@
 
 namespace lumora {
 
-/// One web page that fills the rectangle of its object, beneath all else in it. An object of the world, which has none,
-/// gets a board one metre wide.
+/// A web page that fills the rectangle of its object, beneath everything else in it. An object in the world, which has
+/// no rectangle, gets a board one metre wide.
 class SkinElementWebPlayer : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
     void Start() override;
 
     void LoadWebPage(const std::string& url);
-    /// Forgets what is below; the page stays.
+    /// Resets the fields below; the page stays.
     void CloseWebPage();
-    /// Of the page that has come; seconds since the program's start.
+    /// Address and title of the page that has loaded, and when, in seconds since the program's start.
     std::string pageUrl, pageTitle;
     double pageStart = 0;
 

@@ -24,7 +24,8 @@ namespace {
 
 constexpr const char* keyVariable = "lumo_cmd_keypressed";
 
-/// The same text between quotes of any kind, and no command outside of them. A number stays one.
+/// The text as a quoted text of a script, whichever quotes are around it, and never as a command. A number stays a
+/// number.
 std::string AsScriptData(std::string_view text) {
     if (ReadNumber(text)) return std::string(Trim(text));
     std::string escaped;
@@ -41,7 +42,7 @@ void SkinWebContent::Awake() {
 }
 
 void SkinWebContent::ShowHtml(const std::string& body) {
-    // It stands in the tour's folder, so that it finds the pictures there.
+    // The page's address is in the tour's folder, so that it finds the pictures there.
     std::string address = PageAddressOf(fmt::format("web-{}.html", EscapeUrl(Element().skin_id)));
     SetContent(address.empty() ? ownPagesAddress : address,
                "<!DOCTYPE html><html><head><meta charset='UTF-8'><style>body { margin: 0; padding: 8px; font-family: "

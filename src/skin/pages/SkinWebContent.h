@@ -12,11 +12,11 @@ class SkinElement;
 /// while (WebViewRetentionPool), so that it comes back as it was.
 class SkinWebContent : public Component, public WebPageRole, public ScriptTarget {
 public:
-    // What came from outside is still sealed in both.
+    // Text from outside is still sealed in both parameters.
     void ShowHtml(const std::string& body);
-    /// False, and nothing changes, where the text names no page that may be shown.
+    /// False, and nothing changes, when the text names no page that may be shown.
     bool ShowFrame(const std::string& text);
-    /// The text is no page any more.
+    /// Call this when the text is no longer a page.
     void Leave();
     bool IsWebPage() const { return !webUrl.empty(); }
 
@@ -44,7 +44,7 @@ private:
     std::string webUrl, webHtmlContent;
     bool trusted = true, webContentDirty = false, webPageIsMuted = false;
     float volume = 1;
-    /// Of the page that those who count have heard of.
+    /// The page for which "Open" was sent to the statistics.
     std::string pageUrl, pageTitle;
     double pageStart = 0;
 };

@@ -61,7 +61,7 @@ MediaTime WebPlayerVideoBackend::Time() const {
 void WebPlayerVideoBackend::SetMuted(bool on) {
     options.muted = on;
     Command(on ? "mute" : "unmute");
-    // One that starts by itself would be heard before it takes commands.
+    // A film that starts by itself would be heard before the page takes commands.
     if (film) film->Get<PageFrame>()->View().muted = on;
 }
 

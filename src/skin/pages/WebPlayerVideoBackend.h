@@ -7,7 +7,8 @@ namespace lumora {
 
 class SkinElement;
 
-/// Plays a film of YouTube or Vimeo in a page that fills the element. It knows only what that page has last told.
+/// Plays a film of YouTube or Vimeo in a page that fills the element. It only knows the state that the page has last
+/// reported.
 class WebPlayerVideoBackend : public IVideoBackend {
 public:
     WebPlayerVideoBackend(SkinElement& element, VideoService service, VideoWebPlayer::Options options)

@@ -13,7 +13,7 @@ void WebViewRetentionPool::Retain(SkinWebContent& content) {
         retained.front()->DestroyRetainedWebView();
 }
 
-/// Those of an earlier skin go too.
+/// Entries of an earlier skin are removed too.
 void WebViewRetentionPool::Unretain(const SkinWebContent& content) {
     std::erase_if(retained, [&](auto& other) { return !other || other == &content; });
 }

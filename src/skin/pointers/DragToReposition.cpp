@@ -14,7 +14,7 @@ glm::vec2 TurnBetween(glm::vec3 from, glm::vec3 to) {
     return {pitch(to) - pitch(from), WrapSigned(yaw(to) - yaw(from))};
 }
 
-/// Pitch and yaw: 1 where a drag may change it, 0 where the canvas is glued to the view.
+/// For pitch and yaw: 1 when a drag may change the angle, 0 when the canvas is fixed to the view.
 glm::vec2 FreeAxes(const FollowWithInterval& follow) {
     auto free = [](auto mode) { return mode == FollowWithInterval::FollowMode::View ? 0.0f : 1.0f; };
     return {free(follow.GetSettings().tiltFollowMode), free(follow.GetSettings().panFollowMode)};
@@ -62,7 +62,7 @@ void DragToReposition::OnEndDrag(PointerEvent& event) {
 
 void DragToReposition::TurnPivot(glm::vec2 turn) {
     glm::vec3 angles = EulerAngles(follow->GetObject().Rotation());
-    // Over the pole it would stand on its head.
+    // Beyond the pole the canvas would be upside down.
     float pitch = std::clamp(WrapSigned(angles.x) + turn.x, -89.0f, 89.0f);
     follow->GetObject().SetRotation(Euler(pitch, angles.y + turn.y, angles.z));
 }

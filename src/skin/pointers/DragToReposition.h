@@ -8,11 +8,11 @@
 
 namespace lumora {
 
-/// Once the elements below this pivot are set up: those of the class "draggable" can be pulled out of their canvas, and
-/// those of the class "draghandle" move that element, or else the whole canvas.
+/// Call this once the elements below this pivot are set up. Elements of the class "draggable" can be dragged out of
+/// their canvas; those of the class "draghandle" move that element, or else the whole canvas.
 void InitDragToReposition(FollowWithInterval& follow);
 
-/// A handle: what it moves goes round the viewer by the angle that the pointer has turned.
+/// A handle: its target moves around the viewer by the angle through which the pointer has turned.
 class DragToReposition : public Component, public PointerDrag {
 public:
     DragToReposition(FollowWithInterval& follow, DraggableElementCanvas* draggable)
@@ -26,7 +26,7 @@ public:
 
 private:
     void TurnPivot(glm::vec2 turn);
-    /// The canvas rests where it was left, and keeps that offset while it follows the view.
+    /// The canvas stays where the drag ended, and keeps that offset while it follows the view.
     void LeaveOffsets();
 
     Ref<FollowWithInterval> follow;

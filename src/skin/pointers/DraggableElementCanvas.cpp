@@ -58,7 +58,7 @@ void DraggableElementCanvas::ApplyBeforeRenderPose() {
     Camera* camera = Camera::Main();
     if (!camera || !ActiveAndEnabled()) return;
     if (Get<Canvas>()->Outermost().GetKind() != Canvas::Kind::World) {
-        // The headset was taken off: a place around the viewer is none on a screen.
+        // When the headset was taken off, a direction around the viewer has no meaning: the canvas lies on the screen.
         GetObject().SetLocalRotation(Euler(0, 0, 0));
         Get<Rectangle>()->Fill().SetDepth(0);
         hasBeenDragged = false;

@@ -8,8 +8,8 @@ namespace lumora {
 class FollowWithInterval;
 class SkinElement;
 
-/// A canvas of its own around one element. Once dragged, that stays where it was left around the viewer, whatever the
-/// canvas that it came from does, until another node opens.
+/// A separate canvas around an element. After a drag, the element stays in its place around the viewer until another
+/// node opens, whatever its former canvas does.
 class DraggableElementCanvas : public Component {
 public:
     static void Wrap(SkinElement& element, FollowWithInterval& parentFollow);
@@ -26,7 +26,7 @@ private:
     Ref<FollowWithInterval> parentFollow;
     /// The element's direction from the viewer: pitch and yaw.
     glm::vec2 direction{0};
-    /// How this object stands to somebody who looks that way.
+    /// The canvas's pose as seen by a viewer who looks in that direction.
     glm::vec3 seenPosition{0};
     glm::quat seenRotation{1, 0, 0, 0};
     bool hasBeenDragged = false;

@@ -24,7 +24,7 @@ bool CoversFullViewport(const SkinElement& fader) {
     return true;
 }
 
-/// Of its root. What the file does not define comes last.
+/// The index of the element's root in the skin's file. Elements that are not in the file come last.
 int GetXmlDefinitionIndex(const SkinElement& element) {
     if (element.parentElement) return GetXmlDefinitionIndex(*element.parentElement);
     auto found = SkinGlobals::xmlDefinitionOrder.find(element.skin_id);
@@ -60,7 +60,7 @@ void FaderOverlay::LateUpdate() {
     SkinElement* fader = ChooseFader();
     if (!fader && !isActive) return;
     isActive = fader != nullptr;
-    // Each frame, since hotspots come and go.
+    // This is repeated in each frame, since hotspots come and go.
     int lowestOrder = BlockCanvases(fader);
     if (activeFader != fader || vrActive != XRManager::vrActive || !fader) {
         ShowOwnGround(true);

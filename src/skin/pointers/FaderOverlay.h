@@ -8,9 +8,9 @@ namespace lumora {
 
 class SkinElement;
 
-/// A fader is a rectangle that covers the whole view. While one is shown, the canvases that the skin defines before it
+/// A fader is a rectangle that covers the whole view. While it is shown, the canvases that the skin defines before it
 /// are hidden, and those after it are its pop-ups. In a headset, where its canvas is only a panel, its colour fills
-/// both eyes' views. On a screen, only an edition that wants it has this.
+/// both eyes' views. On a screen, this is used only if the edition wants it.
 class FaderOverlay : public Component {
 public:
     /// When the skin is built. Makes nothing unless it has a fader.
@@ -19,9 +19,9 @@ public:
 
 private:
     SkinElement* ChooseFader() const;
-    /// Returns the lowest order of those that stay.
+    /// Returns the lowest order of the canvases that stay visible.
     int BlockCanvases(const SkinElement* fader);
-    /// Its views blur and, in a headset, colour for it, beyond the edges of a canvas too.
+    /// Lets the fader's views blur the background and, in a headset, colour it, also beyond the edges of a canvas.
     void ShowOwnGround(bool shown);
 
     std::vector<Ref<SkinElement>> allFaderElements;

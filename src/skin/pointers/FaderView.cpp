@@ -10,7 +10,7 @@ static constexpr float blurResolutionScale = 0.25f;
 
 void FaderView::Create(SkinElement& fader, Camera& eye, bool withColour, Object& parent) {
     Object& object = Canvas::CreateOnScreen("FaderCanvas-" + eye.GetObject().Name(), 0, &parent).GetObject();
-    // As far as its pop-ups, so that a laser ends where they are.
+    // The same distance as the pop-ups, so that a laser ends there.
     constexpr float distance = 2;
     object.Get<Canvas>()->SetKind(Canvas::Kind::Camera, &eye, distance);
     object.Get<Canvas>()->sortingLayer = SortingLayer::Skin;

@@ -9,12 +9,12 @@ namespace lumora {
 
 class SkinElement;
 
-/// What one eye sees of a fader: the blurred panorama where its style asks for that, and its colour over it. What
-/// pointers do with the colour, they do with the fader.
+/// An eye's view of a fader: the blurred panorama if its style asks for that, and its colour over it. Pointers on this
+/// view act on the fader.
 class FaderView : public Component, public PointerHover, public PointerPress, public PointerClick {
 public:
     static void Create(SkinElement& fader, Camera& eye, bool withColour, Object& parent);
-    /// Each frame.
+    /// Call this each frame.
     void Show(int order);
 
     void OnPointerEnter(PointerEvent& event) override;

@@ -12,7 +12,7 @@ namespace {
 
 struct HotspotProxy {
     Ref<SkinElement> element;
-    /// None: every hotspot.
+    /// None: the proxy replaces every hotspot.
     std::optional<Pattern> pattern;
 };
 
@@ -32,7 +32,7 @@ void AddProxy(SkinElement& element) {
     hotspotProxies.push_back(std::move(proxy));
 }
 
-/// By the hotspot's own id, or by that of its template.
+/// The proxies for the hotspot's own id, or for that of its template.
 std::vector<Ref<SkinElement>> GetProxyList(const SkinElement& hotspot) {
     std::vector<Ref<SkinElement>> found;
     for (auto& proxy : hotspotProxies) {

@@ -10,8 +10,8 @@ namespace lumora {
 
 class SkinElement;
 
-/// Knows which pointers are on one element and which press it. It stands beside every SkinElement, and hears of all the
-/// graphics below that are pointer targets.
+/// Knows which pointers are on an element and which press it. It stands beside every SkinElement, and gets the events
+/// of all graphics below that are pointer targets.
 class SkinPointerCatcher : public Component,
                            public PointerHover,
                            public PointerPress,
@@ -25,22 +25,22 @@ public:
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerUp(PointerEvent& event) override;
     void OnPointerClick(PointerEvent& event) override;
-    /// The nearest element, this one or one around it, that does something on a click.
+    /// The nearest element, this one or one around it, that has an action for clicks.
     Object* Clickable() const override;
 
-    // The same for pointers that reach the element in another way. A guide's lock refuses all that begins something.
+    // For pointers that reach the element in another way. While a guide locks this device, nothing new can begin.
     void HandleEnter(int pointer, Object* controller);
     void HandleExit(int pointer);
     void HandleDown(int pointer);
-    /// "mouseup" goes to what the pointer is on now.
+    /// "mouseup" is sent to the element under the pointer.
     void HandleUp(int pointer, SkinElement* upTarget);
     void HandleClick(int pointer, glm::vec2 position);
 
     bool IsHovered() const { return !hovering.empty(); }
-    /// Until it is hidden.
+    /// Reset when the element is hidden.
     bool pressedByEscape = false;
 
-    /// The laser or hand that came first of those that are on the element, else of those on its hotspot.
+    /// The laser or hand that came first among those on the element, else among those on its hotspot.
     static Object* GetPrimaryController(const SkinElement& element);
 
 private:
@@ -52,12 +52,12 @@ private:
     SkinElement& Element() const;
     void DropPointersUnder(const Object* controller);
 
-    /// In the order of their coming.
+    /// In the order in which the pointers came.
     std::vector<Visit> hovering;
     std::vector<int> pressing;
-    /// Those that were on it when it was hidden: they come in again if it is back before they were told.
+    /// Pointers that were on the element when it was hidden: they enter again if it is shown before they have left.
     std::vector<int> pidsToRecheck;
-    /// Whom it has counted, and has to release even when it is destroyed by then.
+    /// The elements that were counted for this pointer. They must be released even if they were destroyed meanwhile.
     std::vector<Ref<SkinElement>> hovered, pressed;
     Subscription pointerGone;
 };

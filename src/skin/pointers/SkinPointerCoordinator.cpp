@@ -42,7 +42,7 @@ void SetPointerState(SkinElement& element, bool SkinElement::*state, bool on) {
 } // namespace
 
 void SkinPointerCoordinator::Tick() {
-    // Copies: actions may hide what is hovered.
+    // The lists are copied, since actions may hide hovered elements.
     for (const Count& count : std::vector(currentlyHovered)) FireSource(count.element, "mouseover");
     for (const Count& count : std::vector(currentlyPressed)) FireSource(count.element, "pressed");
 }
@@ -88,7 +88,7 @@ SkinPointerCoordinator::Elements SkinPointerCoordinator::CountDown(std::vector<C
     return left;
 }
 
-// The actions of one element may hide the next, or bring it back, before its turn has come.
+// The actions for an element may hide the next one, or show it again, before its own actions run.
 
 void SkinPointerCoordinator::BeginHover(const Elements& elements) {
     for (auto& element : CountUp(currentlyHovered, elements)) {
@@ -130,7 +130,7 @@ void SkinPointerCoordinator::SyntheticClick(SkinElement& target, int pointer, bo
 }
 
 void SkinPointerCoordinator::DispatchClick(SkinElement& target, int pointer, glm::vec2 position, bool sendToNetwork) {
-    // First, while it still stands where the other devices look for it.
+    // Sent first, while the element is still where the other devices look for it.
     if (sendToNetwork)
         GuidedSession::Get().SendClick("SkinElement-Click", target.GetObject(), "SkinElement", "OnRemoteClick");
     GuidedSession::Everywhere everywhere(sendToNetwork);

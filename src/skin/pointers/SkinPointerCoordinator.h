@@ -36,7 +36,7 @@ private:
         Ref<SkinElement> leaf;
     };
 
-    /// Who hears of what happens to an element: itself, those around it outwards, then its proxies.
+    /// The elements that react to an event on this one: itself, those around it from the inside out, then its proxies.
     static Elements Hearers(SkinElement& leaf);
     static void BeginHover(const Elements& elements);
     static void EndHover(const Elements& elements);
@@ -45,7 +45,7 @@ private:
     static void WalkAndFire(SkinElement& leaf, std::string_view source);
     static void DispatchClick(SkinElement& target, int pointer, glm::vec2 position, bool sendToNetwork);
 
-    /// These answer with the elements that came into the list, and those that left it.
+    /// Return the elements that entered the list, and those that left it.
     static Elements CountUp(std::vector<Count>& counts, const Elements& elements);
     static Elements CountDown(std::vector<Count>& counts, const Elements& elements);
     static bool Counts(const std::vector<Count>& counts, const Ref<SkinElement>& element);

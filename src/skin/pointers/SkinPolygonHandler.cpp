@@ -37,7 +37,7 @@ bool SkinPolygonHandler::StartPoly(const Record& data, const std::string& nodeId
     if (!polygon) return false;
     polygon->GetObject().SetLayer(Layer::BothEyes, true);
 
-    // Beside the area and not above it, so that it hears of pointers from here alone.
+    // The element is beside the area and not above it, so that it gets pointer events only from here.
     element = SkinElement::Create("Element", GetObject());
     element->skin_id = data["id"];
     element->skin_type = data["type"];
@@ -94,7 +94,7 @@ void SkinPolygonHandler::FollowVariables() {
 }
 
 void SkinPolygonHandler::UpdateVisibilityState() {
-    // The question needs it as it is, also when a headset is put on.
+    // The question needs the area's present state, even when a headset is put on.
     if ((changedMeanwhile = IsLocateActive())) return;
     using Mode = PolygonHandler::Mode;
     float mode = SkinVariables::GetNumber(XRManager::vrActive ? "lumo_polygon_mode_vr" : "lumo_polygon_mode_nonvr", -2);
@@ -125,7 +125,7 @@ void SkinPolygonHandler::OnPolygonExit(int pointer) {
     if (element && !Catcher().IsHovered()) ShowTitle(false);
 }
 
-/// At the pointer, as without a skin, unless the skin has something of its own for this area.
+/// Shows the title at the pointer, as without a skin, unless the skin has a sign of its own for this area.
 void SkinPolygonHandler::ShowTitle(bool shown) {
     if (auto before = std::exchange(titleAtPointer, nullptr)) before->SetText({});
     if (!shown || !element->proxyList.empty() || Quiz::Get().HidesPolyTitles()) return;
@@ -134,7 +134,7 @@ void SkinPolygonHandler::ShowTitle(bool shown) {
 }
 
 void SkinPolygonHandler::OnPolygonClick(int pointer) {
-    // One thing is looked at, whatever lies behind it.
+    // A gaze is on a single area, whatever lies behind it.
     if (pointer == PointerId::Gaze && ActivePolygonHandler(pointer) != this) return;
     if (IsLocateActive())
         GuidedSession::Get().SendClick("SkinElement-Click", element->GetObject(), "SkinElement", "OnRemoteClick");

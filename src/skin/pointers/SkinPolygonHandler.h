@@ -16,15 +16,15 @@ class SkinPointerCatcher;
 /// scripts and the elements that stand in for it hear of pointers. The skin's variables say how it is shown.
 class SkinPolygonHandler : public Component {
 public:
-    /// All of it, on an object with the hotspot's id as its name, which stands where the viewer does. Null when its
-    /// corners are of no use.
+    /// Makes the area with its element, on an object that has the hotspot's id as its name and is at the viewer's
+    /// place. Null when its corners are unusable.
     static SkinPolygonHandler* Create(const Record& data, const std::string& nodeId, Object& parent);
     void Update() override;
     void OnDisable() override { ShowTitle(false); }
 
     SkinElement& Element() const { return *element; }
     PolygonHandler& Polygon() const { return *polygon; }
-    /// While a question asks where something is, a click answers it and does nothing else. False when none asks.
+    /// While a question asks where something is, a click only answers it. False when there is no such question.
     bool ClickAsAnswer();
 
 private:
@@ -44,9 +44,9 @@ private:
     Ref<PolygonHandler> polygon;
     Ref<SkinElement> element;
     Ref<Label> titleAtPointer;
-    /// A variable holds it in another mode than its own.
+    /// A variable sets another mode than the area's own.
     bool modeGiven = false;
-    /// That was to change while it was an answer.
+    /// The mode was to change while the area was an answer.
     bool changedMeanwhile = false;
 };
 

@@ -17,7 +17,7 @@ bool IsCloseButton(const SkinElement& element) {
     return ContainsIgnoringCase(element.skin_id, "close") && element.elementActions->HasActions("click");
 }
 
-/// What lies behind a pop-up and fills the screen, and goes with a click on it.
+/// Whether the element is the background of a pop-up: it fills the screen, and a click on it closes the pop-up.
 bool IsCurtain(const SkinElement& element) {
     if (glm::any(glm::lessThan(element.OuterSize(), 0.9f * SkinGlobals::GetSkinScreenReference()))) return false;
     return std::ranges::any_of(element.xmlNode.children("action"), [&](const pugi::xml_node& action) {
@@ -28,7 +28,7 @@ bool IsCurtain(const SkinElement& element) {
     });
 }
 
-/// Nothing lies over its middle, where a pointer would press it.
+/// Whether a pointer at the middle of the element would press it.
 bool IsWithinReach(const SkinElement& element, glm::vec2 middle) {
     auto hits = Pointers::Get().AllAt(middle);
     const Object* met = hits.empty() ? nullptr : hits.front().object.Get();

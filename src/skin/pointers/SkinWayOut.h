@@ -2,9 +2,9 @@
 
 namespace lumora {
 
-/// What Escape does to a skin's own pop-up: presses the topmost thing in view that closes one, which is a button whose
-/// author calls it "close", or a curtain behind it. False when there is none, or only one that was pressed so before
-/// and has stayed.
+/// For the escape key: closes a skin's own pop-up by pressing the topmost visible element that does so. This is a
+/// button whose author calls it "close", or the background behind the pop-up. False when there is none, or only one
+/// that has stayed after it was pressed in this way.
 bool PressCloseInSkin();
 
 } // namespace lumora

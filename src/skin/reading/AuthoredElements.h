@@ -13,13 +13,13 @@ struct AuthoredElement {
     std::string id, type;
     /// Pixels from its parent's upper left corner; a border lies outside the size.
     glm::vec2 corner, size;
-    /// Of those that were built from it, the one that is worst off.
+    /// The worst state among the elements that were built from it.
     SkinElementSubComponent::PictureState picture;
-    /// What its logic blocks say.
+    /// A description of its logic blocks.
     std::string logic;
 };
 
-/// All that the skin's file holds, in its order: also templates of which nothing has been built.
+/// All elements in the skin's file, in their order: also templates of which nothing was built.
 std::vector<AuthoredElement> AuthoredElements();
 
 } // namespace lumora

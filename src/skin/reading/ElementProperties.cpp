@@ -20,7 +20,7 @@ const std::string* FindProperty(const std::vector<PropertyEntry>& entries, std::
     return found != entries.end() && found->first == lower ? &found->second : nullptr;
 }
 
-/// These hold things of their own, not a text.
+/// These children hold records of their own and no text.
 bool IsNested(std::string_view name) {
     return name == "element" || name == "action" || name == "logicblock" || name == "modifier" ||
            name == "clonertitles";

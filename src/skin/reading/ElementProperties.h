@@ -8,8 +8,8 @@
 
 namespace lumora {
 
-/// What the skin's file says of one thing: the texts of its child nodes by their names, in any letter case. A later
-/// one wins; repeated "splitvalues" are joined by "|".
+/// The values of an element or the like in the skin's file: the texts of its child nodes by their names, in any letter
+/// case. A later one wins; repeated "splitvalues" are joined by "|".
 class ElementProperties {
 public:
     ElementProperties() = default;

@@ -49,7 +49,7 @@ bool SkinCreator::IsOnlyForBrowsers(std::string_view id) {
 }
 
 void SkinCreator::ReportMistake(const std::string& text) {
-    // Nobody reads more, and logic can make up new ones for ever.
+    // A limit, since nobody reads more, and logic can produce new mistakes for ever.
     constexpr size_t mostMistakes = 200;
     if (mistakesTold.size() >= mostMistakes || !mistakesTold.insert(text).second) return;
     Log::Warning("[SkinCreator] {}", text);

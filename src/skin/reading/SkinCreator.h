@@ -12,24 +12,25 @@ namespace lumora {
 class SkinCanvasHolder;
 class SkinElement;
 
-/// Turns the skin's file into elements, in two passes: all of a tree are made, then all are set up.
+/// Turns the skin's file into elements, in two passes: first all elements of a tree are made, then all are set up.
 class SkinCreator {
 public:
-    /// Makes an `<element>` and those in it, at once. Null for one that is passed over.
+    /// Makes an `<element>` and those in it, at once. Null when it is left out.
     static SkinElement* ProcessElement(const pugi::xml_node& node, Object& parent, SkinElement* parentElement);
     /// Sets them up, parents first, and lays them out, children first.
     static void InitElementTree(SkinElement& element);
 
-    /// When its root is set up: the canvas takes its place. One whose root was passed over goes.
+    /// Call this when the root is set up: places the canvas. A canvas without a root is removed.
     static void FinishCanvas(SkinCanvasHolder& holder, SkinElement* root);
-    /// For an object that is to be made there. Other devices find it by its path: no "/", and no name twice.
+    /// A name for a new object in this parent. Other devices find the object by its path, so the name has no "/" and is
+    /// unique.
     static std::string ObjectName(std::string_view id, const Object& parent);
 
     static void AddHotspotTemplate(const pugi::xml_node& node);
     /// A root element or a hotspot whose id says so is not built.
     static bool IsOnlyForBrowsers(std::string_view id);
 
-    /// Says something of the skin that its author should mend. The same words count once in a tour.
+    /// Reports a mistake in the skin to its author. The same text is reported once in a tour.
     static void ReportMistake(const std::string& text);
 
     static inline Event<SkinElement&, const std::string& /*node*/> onHotspotBuilt;

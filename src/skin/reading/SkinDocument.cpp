@@ -26,7 +26,7 @@ NodesByKey IndexChildren(const pugi::xml_node& parent, const char* name, const c
 }
 
 void MergeHotspotTemplateChildren(pugi::xml_node hotspot, const pugi::xml_node& fromTemplate) {
-    // A skin may give only the frame of this one, and leave what is in it to the template.
+    // A skin may contain only the frame of this element, and leave its content to the template.
     constexpr std::string_view shell = "question_container";
     NodesByKey own = IndexChildren(hotspot, "element", "id");
     for (auto& child : fromTemplate.children("element")) {
@@ -70,7 +70,7 @@ void MergeTemplateParts(pugi::xml_node skin, const std::vector<pugi::xml_node>& 
 } // namespace
 
 SkinDocument SkinDocument::MergeSkinTemplate(std::string_view skinXml, std::string_view templateXml) {
-    // What lies too deep is left out when the elements are made, and costs no other.
+    // Elements that are nested too deeply are left out when the others are made.
     XmlResult read = ParseXml(skinXml, std::string::npos);
     if (!read) return {.mistake = "The skin can't be read: " + read.error};
     pugi::xml_node skin = read.document->select_node("//skin").node();

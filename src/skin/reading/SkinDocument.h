@@ -10,7 +10,7 @@ namespace lumora {
 
 /// A skin's XML file, with what its template adds to it. It touches nothing else: any thread.
 struct SkinDocument {
-    /// The skin's own variables and elements hold; a hotspot gets those of the template's children that it lacks.
+    /// The skin's own variables and elements have priority. A hotspot gets the template's children that it lacks.
     static SkinDocument MergeSkinTemplate(std::string_view skinXml, std::string_view templateXml);
 
     /// Null for a file that is no skin.

@@ -21,7 +21,7 @@ namespace lumora {
 
 namespace {
 
-/// A copy: what a hotspot does when it is built may open another tour.
+/// The list is copied: a hotspot that is being built may open another tour.
 TourState::Records HotspotsOfNode(const std::string& nodeId) {
     return TourState::RecordsOf(TourState::open.hotspotsDict, nodeId);
 }
@@ -32,7 +32,7 @@ StereoTriangulator::Place DirectionInNode(const Record& hotspot, const std::stri
     return {pan, tilt};
 }
 
-/// The hotspot with the angles under which it is seen, and as far away as its twin in the other eye's node tells.
+/// The hotspot with its angles in the panorama, and at the distance that follows from its twin in the other eye's node.
 Record PlacedHotspot(Record hotspot, const std::string& nodeId, int nodeSetIndex) {
     StereoTriangulator::Place place = DirectionInNode(hotspot, nodeId);
     std::string otherEye = StereoTriangulator::OtherEyeNode(nodeId, nodeSetIndex);

@@ -6,9 +6,9 @@
 
 namespace lumora {
 
-/// Shows those points of a node for whose skin id the skin has a template. Thousands take some frames.
+/// Shows the node's point hotspots for whose skin ids the skin has a template. Thousands take some frames.
 Routine CreateSkinHotspots(std::string nodeId, int nodeSetIndex);
-/// Its areas, which all belong to the skin when there is one.
+/// Shows the node's areas. When there is a skin, all of them belong to it.
 Routine CreatePolyHotspots(std::string nodeId);
 
 } // namespace lumora

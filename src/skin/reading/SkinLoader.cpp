@@ -25,7 +25,7 @@ namespace {
 
 RoutineHandle skinOnItsWay;
 
-/// Builds the elements of a document, for as long in each frame as the budget allows.
+/// Builds the elements of a document, in each frame for as long as the budget allows.
 class SkinReading {
 public:
     Routine SkinParseXml(std::vector<pugi::xml_node> parts);
@@ -47,7 +47,7 @@ void ProcessSound(const pugi::xml_node& node) {
     Object::Create(SkinCreator::ObjectName(values["id"], holder), holder).Add<SkinSound>().Init(values);
 }
 
-/// It holds for what stands in space: over a screen, a canvas has the screen's shape.
+/// This size is only for headsets: over a screen, a canvas has the screen's shape.
 void SizeRootCanvas(const std::vector<pugi::xml_node>& parts) {
     std::optional<glm::vec2> authored;
     for (auto& part : parts)
@@ -56,7 +56,7 @@ void SizeRootCanvas(const std::vector<pugi::xml_node>& parts) {
     SkinGlobals::RootCanvas = authored.value_or(Customization::Get().appSkinSettings.canvasSize);
 }
 
-/// What a map copies for its markers is not shown itself; its node stays in `skinXmlElementNodes`.
+/// Elements that maps copy for their markers are not shown themselves. Their nodes stay in `skinXmlElementNodes`.
 void RemoveMarkerTemplates() {
     for (auto& map : SkinGlobals::SkinElements()) {
         if (!map || map->skin_type != "map" || map->elementDict.GetDictString("mapmarkercloneid").empty()) continue;
@@ -151,7 +151,7 @@ Routine ReadSkinFiles(SkinFiles files) {
     DIAG(LogReport("component"));
     FaderOverlay::DetectFaderElements();
     SkinRules::Begin();
-    // What it does first may be to open another tour.
+    // The skin's first actions may open another tour.
     if (SkinLoadState::skinParsed) SkinLoadState::MarkSkinLoadSettled(true);
 }
 

@@ -4,15 +4,15 @@
 
 namespace lumora {
 
-/// From a skin's texts to a skin that stands. Workers read the texts; the elements are built in slices of a frame.
+/// Loads a skin from its texts. Workers read the texts; the elements are built in parts of several frames.
 class SkinLoader {
 public:
-    /// It ends with SkinLoadState::MarkSkinLoadSettled, unless another skin, or another tour, comes first.
+    /// The loading ends with SkinLoadState::MarkSkinLoadSettled, unless another skin or tour comes first.
     static void Load(SkinFiles files);
-    /// The skin that is on its way gets no further, and is not settled.
+    /// Stops loading a skin, without marking it as settled.
     static void CallOff();
 
-    /// Real seconds of building in one frame.
+    /// How many real seconds of a frame are used for building.
     static constexpr double frameBudget = 0.030;
 };
 

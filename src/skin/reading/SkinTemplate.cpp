@@ -20,7 +20,7 @@ bool TemplateCopyWanted() {
     return settings.allowSkinTemplateFiles && settings.writeSkinTemplateFiles;
 }
 
-/// Gives the number of files; what goes wrong is thrown.
+/// Returns the number of files; throws an error.
 int CopyTemplate(const Path& from, const Path& to, const std::string& version) {
     std::string error;
     auto manifest = ReadFile(from / "manifest.txt", &error);

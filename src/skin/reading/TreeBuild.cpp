@@ -37,7 +37,7 @@ std::string TypeOfNode(const pugi::xml_node& node) {
     return std::ranges::any_of(Split(ChildText(node, "cssclasses"), " "), isField) ? "inputfield" : type;
 }
 
-/// Some editions have something of their own where this menu would stand.
+/// Some editions have a sign of their own in the place of this menu.
 void MoveNodeMenu(SkinElement& element) {
     if (element.skin_id != "NodeMenu-VR" || element.elementDict.GetDictFloat("y") != 0) return;
     const AppSkinSettings& settings = Customization::Get().appSkinSettings;
@@ -134,7 +134,7 @@ void TreeBuild::SetUp(SkinElement& element) {
         for (auto& child : parent.childElements | std::views::reverse)
             if (child && !child->initialized) SetUp(*child);
     });
-    // An element before it may give it other tags.
+    // An element before this one may set other tags for it.
     if (auto* cloner = element.Get<SkinElementCloner>()) MakeClones(*cloner);
 }
 
@@ -160,7 +160,7 @@ void TreeBuild::Finish() {
 }
 
 bool TreeBuild::StepWithinSlice(double sliceBegan) {
-    // The rest is for the step that runs over, and for laying out what was made.
+    // The rest of the time is for the last step, which may take longer, and for placing the new elements.
     constexpr double working = SkinLoader::frameBudget * 2 / 3;
     while (Time::Real() - sliceBegan < working)
         if (!Step()) return false;

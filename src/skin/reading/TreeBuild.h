@@ -25,10 +25,10 @@ public:
 
     /// The steps make the clones that it has listed, with their elements.
     void MakeClones(SkinElementCloner& cloner);
-    /// A step before all that are there.
+    /// Adds a step before all others.
     void First(SkinElement& element, std::function<void(SkinElement&)> action);
 
-    /// False when there was nothing left to do. A step that fails costs its element, and no other.
+    /// False when there was nothing left to do. When a step fails, only its element is lost.
     bool Step();
     void Finish();
     /// Steps for as long as a frame allows whose building began then, in real time. False when all is done.
@@ -39,10 +39,10 @@ private:
         Ref<SkinElement> element;
         std::function<void(SkinElement&)> action;
     };
-    /// And those after it.
+    /// Makes this child, and the ones after it.
     void MakeChild(SkinElement& parent, const pugi::xml_node& node, Object& place);
 
-    /// The next one last.
+    /// The steps in reverse order: the next one is the last.
     std::vector<Work> steps;
 };
 

@@ -7,10 +7,10 @@
 
 namespace lumora {
 
-/// Where a cloner's clones stand: arithmetic alone.
+/// The places of a cloner's clones. The class only computes.
 struct CloneLayout {
     enum class Direction {
-        None,       ///< all in one place
+        None,       ///< all clones in the same place
         Horizontal, ///< column after column
         Vertical,   ///< row after row
         SingleRow,
@@ -19,9 +19,9 @@ struct CloneLayout {
     static Direction DirectionNamed(std::string_view name);
 
     Direction direction = Direction::None;
-    /// It grows to the left, or upwards.
+    /// The clones grow to the left, or upwards.
     bool invert = false;
-    /// How many stand in one column or row of a grid.
+    /// How many clones are in a column or row of a grid.
     int repeat = 1;
     glm::vec2 cell{0};
     /// The point of a clone that is placed: 0,0 lower left to 1,1 upper right.
@@ -29,7 +29,7 @@ struct CloneLayout {
     /// Left, bottom, right, top.
     glm::vec4 padding{0};
     int count = 0;
-    /// Of each clone, where they are as large as what is in them; else empty.
+    /// The sizes of all clones, when they are as large as their content; else empty.
     std::vector<glm::vec2> measured;
 
     /// Whether it grows sideways.
@@ -39,7 +39,7 @@ struct CloneLayout {
     struct Place {
         glm::vec2 position{0}, size{0};
     };
-    /// Of each clone; y counts upwards.
+    /// The places of all clones; y counts upwards.
     std::vector<Place> Places() const;
     glm::vec2 ContentSize() const;
 

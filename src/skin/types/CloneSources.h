@@ -11,14 +11,15 @@ namespace lumora {
 
 class SkinElement;
 
-/// What one clone stands for.
+/// The values for a clone.
 struct CloneValues {
     OrderedMap<std::string> placeHolders;
     std::string node, tag;
 };
 using CloneItem = TourSkinData::MenuTableItem;
 
-/// A cloner, with those in it, has no more objects than this. Of a longer table just enough is read to tell that it is.
+/// The most objects that a cloner, with those in it, may have. Of a longer table, only enough is read to know that it
+/// is too long.
 constexpr size_t mostClonedObjects = 20000;
 
 /// The rows that the tour or the skin's script give to a cloner that asks for them, else its own.

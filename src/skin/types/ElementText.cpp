@@ -20,7 +20,7 @@ static int FontWeightOf(const SkinElement& element) {
     return SkinFonts::WeightNamed("normal");
 }
 
-/// Top, right, bottom, left.
+/// In the order top, right, bottom, left.
 static glm::ivec4 TextPaddingOf(const ElementProperties& properties) {
     glm::ivec4 sides(0);
     if (properties.GetDictInt("splitpadding") == 1) {

@@ -18,10 +18,10 @@ namespace lumora {
 
 namespace {
 
-/// Those that are shown now, by their files.
+/// The animations that are shown now, by their files.
 std::map<size_t, std::weak_ptr<LottieAnimation>> openLottieFiles;
 
-/// Those that had to be given up, and why: a file is not tried for each of a hundred clones.
+/// Files that could not be shown, with the reasons: so such a file is not tried for each of a hundred clones.
 std::map<size_t, std::string> hopelessLottieFiles;
 
 } // namespace
@@ -48,7 +48,7 @@ struct LottieAnimation::Drawer {
         if (board->sleeping) syscall(SYS_futex, &board->orders, FUTEX_WAKE, 1, nullptr, nullptr, 0);
     }
 
-    /// It is on its way out, and nobody waits for that.
+    /// Lets a drawer end by itself, without waiting for it.
     static void Dismiss(std::shared_ptr<Drawer> drawer) {
         static std::vector<std::shared_ptr<Drawer>> leaving;
         if (drawer) {

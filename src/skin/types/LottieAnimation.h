@@ -18,7 +18,7 @@ public:
     ~LottieAnimation();
 
     enum class State { Reading, Ready, Failed };
-    /// To be asked in each frame by whoever waits for it, or for a picture.
+    /// Call this in each frame while waiting for the animation, or for a picture.
     State GetState();
     /// Why it has failed.
     const std::string& Error() const { return error; }
@@ -29,7 +29,7 @@ public:
     /// Seconds.
     double duration = 0;
 
-    /// One place where a file is shown. Those that show the same one share it.
+    /// A place where a file is shown. Places with the same file share the animation.
     class View {
     public:
         explicit View(std::string json);
@@ -38,10 +38,10 @@ public:
         ~View();
         LottieAnimation& Animation() const { return *animation; }
 
-        /// It fills the picture, whatever that one's shape.
+        /// The animation fills the picture, whatever its shape.
         void Ask(int frame, glm::ivec2 pixels);
-        /// The picture that was asked for last, as textures take it; null while it is on its way. It stands until the
-        /// next one is asked for.
+        /// The last picture that was asked for, in the form for textures; null while it is being drawn. It is valid
+        /// until the next Ask.
         const void* Drawn() const;
 
     private:

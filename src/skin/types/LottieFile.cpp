@@ -16,7 +16,7 @@ const Json& LottieMember(const Json& object, const char* name) {
     return found == object.end() ? none : *found;
 }
 
-/// Each dash of a stroke takes memory.
+/// A limit, since every dash of a stroke takes memory.
 void CheckLottieDashes(const Json& pattern) {
     constexpr double shortestPattern = 0.1;
     double length = 0;

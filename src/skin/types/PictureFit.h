@@ -9,7 +9,7 @@ namespace lumora {
 /// How a picture of its own size stands in an element of another.
 struct PictureFit {
     enum class Scaling { None, Min, Max, Horizontal, Vertical, Fill };
-    /// What is not known fills.
+    /// An unknown name means that the picture fills its place.
     static Scaling ScalingNamed(std::string_view name);
 
     Scaling scaling = Scaling::Fill;
@@ -17,7 +17,7 @@ struct PictureFit {
     int alignment = 4;
     bool enlarges = true;
 
-    /// One without a size fills the room.
+    /// A picture without a known size fills the room.
     void Apply(Rectangle& place, glm::vec2 own, glm::vec2 room) const;
 };
 

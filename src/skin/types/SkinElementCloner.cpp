@@ -22,10 +22,10 @@ namespace {
 
 constexpr std::string_view noClones = "_nop_";
 
-/// Cloners that are being rebuilt in slices.
+/// Cloners that are being rebuilt over several frames.
 std::vector<Ref<SkinElementCloner>> unfinishedCloners;
 
-/// Where nothing waits for a slice, cloners in hotspots and cloners that fill each other add up.
+/// Limits the clones that are made at once: cloners in hotspots, and cloners that fill each other, may need very many.
 bool FrameAllowsClones(int objects) {
     static long frame = 0;
     static int cloned = 0;
@@ -33,7 +33,7 @@ bool FrameAllowsClones(int objects) {
     return (cloned += objects) <= 2 * int(mostClonedObjects);
 }
 
-/// Whether something in its clones acts on more than pointers: that would miss what happens before it is made.
+/// Whether an element in the clones reacts to more than pointers: it would miss events before it is made.
 bool ClonesListen(const pugi::xml_node& cloner) {
     static constexpr std::string_view pointed[] = {"click", "doubleclick", "enter",   "over",   "mouseover",
                                                    "leave", "mousedown",   "mouseup", "pressed"};
@@ -42,7 +42,7 @@ bool ClonesListen(const pugi::xml_node& cloner) {
     });
 }
 
-/// As far as what stands directly in it reaches; where that is nothing, a cell.
+/// The size of the elements directly in the clone; that of a cell when there are none.
 glm::vec2 MeasureCloneContent(const SkinElementClone& clone, glm::vec2 cell) {
     glm::vec2 size{0};
     for (Object* child : clone.GetObject().Children()) {
@@ -67,7 +67,7 @@ void SkinElementCloner::BuildCloner() {
     layout.direction = CloneLayout::DirectionNamed(properties.GetDictString("clonerdirection"));
     layout.invert = properties.GetSwitch("clonerinvert");
     layout.repeat = clonerRepeatRaw = clonerRepeatDefault = std::max(properties.GetDictInt("clonerrepeat"), 1);
-    // Once: they stand among all the rows of the table.
+    // This part of the node is read only once: it stands among all the rows of the table.
     const pugi::xml_node& node = Element().xmlNode;
     look = node.child("element");
     objectsInClone = 1 + int(node.select_nodes(".//element").size());
@@ -123,7 +123,8 @@ Object* SkinElementCloner::CreateNextClone() {
     return &object;
 }
 
-/// The beginning of a long list is of use. Thousands of clones of clones on top of each other only slow all else down.
+/// Stops making clones. The beginning of a long list is still useful. But thousands of clones of clones on top of each
+/// other would only slow everything down.
 void SkinElementCloner::GiveUp() {
     if (Outer()) return Outer()->GiveUp();
     listed.clear();
@@ -156,7 +157,7 @@ void SkinElementCloner::TakeClones() {
     LayOut();
 }
 
-/// With those who repeat what is done here.
+/// Also on devices that repeat this device's actions.
 void SkinElementCloner::ShareOrder() {
     Object& list = Element().Content().GetObject();
     if (!list.Get<OrderSynchronizer>())
@@ -171,7 +172,7 @@ bool SkinElementCloner::Draggable() const {
 bool SkinElementCloner::SetValue(const std::string& tags, const std::string&) {
     clonerFilterTags = tags;
     if (!BeginRebuild()) return true;
-    // However slow the device, what is small is there for the next action.
+    // A small cloner is always rebuilt at once, so that the next action finds its elements, however slow the device is.
     constexpr size_t fewObjects = 100;
     bool few = !nests && listed.size() * size_t(objectsInClone) <= fewObjects;
     if (!Rebuild(few || ClonesListen(Element().xmlNode))) return true;
@@ -212,7 +213,7 @@ bool SkinElementCloner::BeginRebuild() {
     slices.Stop();
     DestroyClones();
     ListClones();
-    // Whoever sets it up makes them.
+    // The clones are made when the element is set up.
     if (!placed) return false;
     rebuild = {};
     rebuild.First(element, [this](SkinElement&) { OnChildrenReady(); });
@@ -226,7 +227,7 @@ bool SkinElementCloner::BeginRebuild() {
 }
 
 bool SkinElementCloner::Rebuild(bool atOnce) {
-    // All cloners share a frame's slice.
+    // All cloners share the time that is set aside in a frame.
     static std::pair<long, double> slice;
     if (slice.first != Time::Frame()) slice = {Time::Frame(), Time::Real()};
     rebuilding = true;
@@ -311,7 +312,7 @@ void SkinElementCloner::RepositionAllClones() {
     if (Element().flexLayout) Element().flexLayout->DoLayout();
 }
 
-/// A cloner in a clone may line its own clones up with those around it.
+/// A cloner in a clone may align its own clones with those around it.
 float SkinElementCloner::GetCorrection() const {
     auto& around = Element().parentClone;
     if (!around || !around->parentCloner) return 0;
@@ -320,14 +321,14 @@ float SkinElementCloner::GetCorrection() const {
     float start = outer.cell.y * float(around->cloneIndex), height = layout.cell.y;
     if (align == "top") return start;
     if (align != "fit" || height <= 0) return 0;
-    // Up by whole clones, as long as its end hangs below the outer one's.
+    // Moves up by whole clones, as long as its end is below the end of the outer cloner.
     constexpr float mostSteps = 51;
     float overhang = start + height * float(layout.count - 1) - outer.cell.y * float(outer.count - 1);
     return height * std::clamp(std::floor(std::min(overhang, start) / height), 0.0f, mostSteps);
 }
 
 void SkinElementCloner::KeepNear(const Rectangle& viewport) {
-    // Where clones take their places from each other, all of them count.
+    // When the places of clones depend on each other, none can be left out.
     if (nests || Element().flexLayout || Draggable()) return;
     const Object& content = Element().Content().GetObject();
     glm::mat4 toContent = glm::inverse(PlacedWithin(content, viewport.GetObject()));

@@ -18,9 +18,10 @@ namespace lumora {
 /// Repeats the elements in it for each row of a table, or for the tour's nodes, floor plans or languages.
 class SkinElementCloner : public SkinElementSubComponent {
 public:
-    /// Reads what it is to show. A TreeBuild then makes the clones, whose elements become its element's children.
+    /// Reads the values for the clones. A TreeBuild then makes them, and their elements become children of this
+    /// element.
     void BuildCloner();
-    /// Without its elements; null after the last one.
+    /// Makes the next clone without its elements; null after the last one.
     Object* CreateNextClone();
     /// The first of the elements that each clone gets.
     pugi::xml_node Look() const { return look; }
@@ -29,15 +30,16 @@ public:
     void UpdateSize(float width, float height) override;
     glm::vec2 GetContentSize() const override;
 
-    /// Tags with "|" between them, all of which a node must have; "_nop_" empties the cloner. Many clones take
-    /// several frames, as far as no action can tell.
+    /// Tags with "|" between them, all of which a node must have; "_nop_" empties the cloner. Many clones are made over
+    /// several frames, as long as no action can notice that.
     bool SetValue(const std::string& tags, const std::string&) override;
     std::vector<CloneItem> tableItems;
-    /// It shows these from now on, whatever its source and tags were.
+    /// Shows these rows from now on, whatever the source and tags were before.
     void SetTable(std::vector<CloneItem> rows, bool draggable = false);
     /// At once.
     void RebuildClones();
-    /// Before an action looks for elements: cloners that are still making one with such an id finish now.
+    /// Call this before an action looks for elements: cloners that are still making one with such an id are finished at
+    /// once.
     static void FinishRebuilds(const std::function<bool(std::string_view id)>& isWanted);
     const std::vector<Ref<SkinElementClone>>& Clones() const { return clones; }
     int CloneCount() const { return int(clones.size()); }
@@ -61,7 +63,8 @@ private:
     std::vector<std::string> FilterTags() const;
     void ListClones();
     SkinElementCloner* Outer() const;
-    /// Counts objects that came or went, here and in the cloners around it; gives what the outermost one has now.
+    /// Call this when objects were made or removed, here and in the cloners around it. Returns the present number in
+    /// the outermost cloner.
     int Count(int objects);
     void GiveUp();
     void DestroyClones();
@@ -74,19 +77,19 @@ private:
     void AutoSizeClones();
     void ResolveClonerRepeat();
     void UpdatePagination();
-    /// Of a single row or column: how far its clones are moved, so that the first one that is shown leads.
+    /// For a single row or column: how far the clones are moved, so that the first visible one is at the start.
     glm::vec2 PageOffset(const std::vector<CloneLayout::Place>& places) const;
     float GetCorrection() const;
     void LayOut();
 
     std::vector<Ref<SkinElementClone>> clones;
-    /// Those that are still to be made, the next one last.
+    /// The clones that are still to be made, the next one last.
     std::vector<CloneValues> listed;
     pugi::xml_node look;
     int objectsInClone = 0, objectsInAll = 0;
-    /// Cloners in it went beyond all limits: it stays empty.
+    /// The cloners in this one exceeded all limits: it stays empty.
     bool overgrown = false;
-    /// What is left of a rebuild.
+    /// The steps that are left of a rebuild.
     TreeBuild rebuild;
     RoutineHandle slices;
     CloneLayout layout;
@@ -94,11 +97,11 @@ private:
     int clonerRepeatRaw = 1;
     int clonerStartItem = 0, clonerFitsItems = 0;
     float centerOffset = 0;
-    /// Its elements have taken their places, and so have those of its clones.
+    /// `placed`: this element and its clones have their places.
     bool placed = false, rebuilding = false;
-    /// Its clones hold cloners, which may reach anywhere.
+    /// The clones contain cloners, whose size is not limited.
     bool nests = false;
-    /// In its own units, when it last looked.
+    /// The visible part in the cloner's own units, when it was last checked.
     std::optional<Rect> lastNear;
 };
 

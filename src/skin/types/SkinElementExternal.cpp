@@ -19,7 +19,7 @@ void SkinElementExternal::InitElement() {
     image = SkinPicture::Create(Element(), "image");
     image->retain = !unloadonhide;
     image->pointerTarget = false;
-    // The skin's "externalenlarge" forbids what it seems to ask for.
+    // The skin's value "externalenlarge" means the opposite of its name.
     image->fit = {PictureFit::ScalingNamed(properties.GetDictString("externalscaling")),
                   properties.GetDictInt("externalalignment"), !properties.GetDictBool("externalenlarge")};
     image->onSettled.Add(*this, [this] { OnSettled(); });
@@ -68,11 +68,11 @@ void SkinElementExternal::SetImage(bool stealth) {
         address = hotspot ? hotspot->customimage : "";
         if (!address.empty()) Element().SetSize(float(hotspot->customimagewidth), float(hotspot->customimageheight));
     }
-    // Without an address the last picture stays: pop-ups are emptied while they still fade.
+    // An empty address leaves the last picture: pop-ups are emptied while they are still fading.
     if (std::exchange(usingUrl, address) == address || address.empty()) return;
     image->pointerTarget = false;
     auto sources = SkinPictureSources::At(SkinGlobals::ResolveTourUrl(address));
-    // What lay on its author's disk, the export has copied.
+    // The export has copied files from the author's disk.
     if (StartsWithIgnoringCase(address, "file:"))
         sources.Add(SkinPictureSources::At(
             SkinGlobals::ResolveTourUrl("images/" + address.substr(address.find_last_of(":/\\") + 1))));

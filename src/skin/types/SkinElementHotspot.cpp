@@ -71,7 +71,7 @@ void SkinElementHotspot::SetHotspotValues(const Record& data, const std::string&
 void SkinElementHotspot::AddScriptActions(const Record& data) {
     for (auto [key, source] : hotspotScripts) {
         if (!HotspotVariables::DeclaredType(key)) HotspotVariables::Declare(key, VariableType::Text);
-        // By way of its variable, which the skin may write.
+        // The link is written by the hotspot's variable, which the skin may change.
         if (!data[key].empty())
             SkinElementActions::Add(
                 Element(), {.source = source, .type = "gotourl", .actionvalue = fmt::format("vrscript:$(*{})", key)});
@@ -104,7 +104,7 @@ void SkinElementHotspot::TakeVariables(const Record& data, const std::string& no
 }
 
 void SkinElementHotspot::InitElement() {
-    // Where the template stood in the author's editor says nothing of where a hotspot stands.
+    // The template's place in the author's editor has no meaning for a hotspot.
     ElementPosition& position = Element().position;
     position.default_xposcss = position.default_yposcss = "0px";
     Element().SetPositionTransition("0px", "0px", position.anchor);

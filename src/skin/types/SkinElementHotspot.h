@@ -7,20 +7,20 @@
 
 namespace lumora {
 
-/// The root of what a skin shows for one hotspot of the tour.
+/// The root of the elements that a skin shows for a hotspot of the tour.
 class SkinElementHotspot : public SkinElementSubComponent {
 public:
-    /// Before InitElement: gives the element its `hotspot`, with placeholders and variables, and makes actions of the
-    /// hotspot's scripts.
+    /// Call this before InitElement: gives the element its `hotspot`, with placeholders and variables, and turns the
+    /// hotspot's scripts into actions.
     void SetHotspotValues(const Record& data, const std::string& nodeId);
-    /// For an area, which has no template: a click opens what it leads to.
+    /// For an area, which has no template: makes a click follow the area's link.
     void AddLinkAction();
     void InitElement() override;
 
 private:
     void TakeVariables(const Record& data, const std::string& nodeId);
     void AddScriptActions(const Record& data);
-    /// One that leads to a node is active while that node is shown.
+    /// A hotspot that leads to a node is active while that node is shown.
     void NodeChanged();
 
     std::string targetNode;

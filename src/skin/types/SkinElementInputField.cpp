@@ -16,7 +16,7 @@
 
 namespace lumora {
 
-/// Where a question's answer stands.
+/// The variable for the answer to a question.
 static constexpr const char* answerVariable = "lumo_q_input";
 
 static const bool answerRepeatable = MethodTable::Add<SkinElementInputField>(
@@ -50,7 +50,7 @@ void SkinElementInputField::InitElement() {
     Build();
     inputField->SetContent(FieldContentNamed(style("--content-type")));
     inputField->onChanged.Add(*this, [this](const std::string& typed) {
-        // What else is typed may be personal.
+        // Any other typed text may be personal, and is not sent.
         if (IsAnswer()) GuidedSession::Get().SendClick("InputField", GetObject(), Type().name, "RepeatAnswer", typed);
         Write(typed);
     });
@@ -59,7 +59,7 @@ void SkinElementInputField::InitElement() {
     if (hasKeyboard && inHotspot)
         inputField->onSelected.Add(*this, [this](auto&) { Quiz::Get().ShowKeyboard(inputField->GetObject(), {}); });
     ProjectTranslation::onLanguageChanged.Add(*this, [this] { placeholderText->SetText(Evaluate(rawPlaceholder)); });
-    // A button may empty it, or fill it in.
+    // A button may change the variable to empty the field, or to fill it in.
     SkinEvents::RegisterElementEvent(*this, "variable", varName, [this] {
         if (!writing) Refresh();
     });
@@ -81,7 +81,7 @@ void SkinElementInputField::Build() {
     ElementText look(Element());
     look.elide = false;
     Rectangle& place = Element().AddGraphic("Field").Fill();
-    place.GetObject().Add<Plate>().SetTint(Colour(0)); // met by pointers
+    place.GetObject().Add<Plate>().SetTint(Colour(0)); // so that pointers reach it
     place.GetObject().Add<Clip>();
     auto addLabel = [&](const char* name) -> Label& {
         Rectangle& within = Rectangle::Create(name, place);

@@ -5,7 +5,7 @@
 
 namespace lumora {
 
-/// A text with the class "inputfield". What is typed into it goes to a variable at once: to one of the skin, or, in a
+/// A text with the class "inputfield". Typed text is written to a variable at once: to one of the skin or, in a
 /// hotspot, to one of that hotspot.
 class SkinElementInputField : public SkinElementSubComponent {
 public:
@@ -13,7 +13,7 @@ public:
     void OnEnable() override { Refresh(); }
     void OnContextChanged() override { Refresh(); }
 
-    /// What is typed as a question's answer on a device that leads this one.
+    /// Repeats an answer that is typed on a device which leads this one.
     void RepeatAnswer(std::string_view typed);
 
     /// For the quiz.
@@ -21,10 +21,10 @@ public:
 
 private:
     void Build();
-    /// What is typed answers its hotspot's question.
+    /// Whether typed text answers the question of the element's hotspot.
     bool IsAnswer() const;
     std::string Evaluate(const std::string& source) const;
-    /// Shows the placeholder, and what the variable holds.
+    /// Shows the placeholder, and the value of the variable.
     void Refresh();
     void Write(const std::string& typed);
     void SetVariable(const std::string& typed);
@@ -32,9 +32,9 @@ private:
     Ref<VRInputField> inputField;
     Ref<Label> placeholderText;
     std::string varName, rawPrefill, rawPlaceholder;
-    /// Its variable is the hotspot's. One that only stands in for hotspots keeps its own, whichever is pointed at.
+    /// The variable belongs to the hotspot. A field in a proxy keeps its own variable, whichever hotspot is pointed at.
     bool inHotspot = false;
-    /// Its variable changes by what is typed.
+    /// On while typed text is being written to the variable.
     bool writing = false;
 };
 

@@ -98,7 +98,7 @@ void SkinElementLottie::Draw() {
         else
             return;
     }
-    // To find out how large it is seen takes longer than all the rest, and it changes seldom.
+    // Finding out the visible size takes longer than everything else, and it changes rarely.
     constexpr int framesBetween = 15;
     glm::ivec2 former = pixelsAsked;
     if (framesToMeasuring-- <= 0) {
@@ -118,7 +118,7 @@ void SkinElementLottie::Show(const void* picture) {
     firstPicture = {};
 }
 
-/// The size that it has stays while it is nearly right.
+/// The present size is kept while it is nearly right.
 glm::ivec2 SkinElementLottie::PixelsWanted() const {
     constexpr float smallest = 2, largest = LottieAnimation::largestSide;
     glm::vec2 seen = view->PixelsSeen();

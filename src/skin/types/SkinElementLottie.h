@@ -5,7 +5,7 @@
 
 namespace lumora {
 
-/// A Lottie animation that plays while it is shown, or under a pointer. It is drawn as large as it is seen.
+/// A Lottie animation that plays while it is visible, or under a pointer. It is drawn in the size at which it is seen.
 class SkinElementLottie : public SkinElementSubComponent {
 public:
     void InitElement() override;
@@ -13,7 +13,7 @@ public:
     void OnDisable() override;
     void Update() override;
     void UpdateSize(float width, float height) override;
-    /// Another file.
+    /// Sets another file.
     bool SetValue(const std::string& file, const std::string&) override;
     void OnPointerStateChanged() override;
     PictureState GetPictureState() const override { return state; }
@@ -26,7 +26,7 @@ private:
     void Begin();
     Routine Load();
     void PlayByItself();
-    /// Shows what has been drawn, and asks for what comes next.
+    /// Shows the last picture that was drawn, and asks for the next one.
     void Draw();
     void Show(const void* picture);
     void Empty();
@@ -44,15 +44,16 @@ private:
 
     Ref<ImageView> view;
     std::unique_ptr<LottieAnimation::View> drawing;
-    /// On its way; -1: none.
+    /// The frame that is being drawn; -1: none.
     int frameAsked = -1;
     glm::ivec2 pixelsAsked{0};
     int framesToMeasuring = 0;
     PictureState state = PictureState::None;
     RoutineHandle loading;
-    /// Somebody waits for the first picture.
+    /// Set while something waits for the first picture.
     Pending<bool> firstPicture;
-    /// From 0 at the first frame to 1 at the last; it runs forward with 1, backward with -1, and rests with 0.
+    /// From 0 at the first frame to 1 at the last. The animation runs forward with a direction of 1, backward with -1,
+    /// and rests with 0.
     double progress = 0;
     int direction = 0, lastRenderedFrame = -1;
     bool loops = false, wasMouseOver = false;

@@ -74,7 +74,7 @@ void SkinElementNodeImage::TryLazyLoad() {
 /// Not only scrolling brings it near: so do a new size of the window, a filter, and a panel that slides in.
 Routine SkinElementNodeImage::LoadWhenNear() {
     constexpr double pause = 0.1;
-    co_await Frames(2); // it has its place by then
+    co_await Frames(2); // the element has its place by then
     while (!IsNearView()) co_await Seconds(pause);
     image->Borrow(Sources(), true);
 }

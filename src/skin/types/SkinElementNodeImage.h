@@ -4,8 +4,8 @@
 
 namespace lumora {
 
-/// The preview of a node: that of its clone, that to which its hotspot leads, or one that it names. In a scroll area it
-/// is loaded when it comes near the view.
+/// The preview of a node: of its clone's node, of the node to which its hotspot leads, or of one that it names. In a
+/// scroll area it is loaded when it comes near the visible part.
 class SkinElementNodeImage : public SkinElementSubComponent {
 public:
     void InitElement() override;

@@ -54,7 +54,7 @@ void SkinElementScrollArea::AddBar(int axis, Rectangle& frame) {
     track.GetObject().Add<Plate>().SetTint(colour("scrollbarbackground"));
     axes[size_t(axis)].track = track;
 
-    // The view hides this while all fits; the track may stay.
+    // The view hides this object while everything fits, but the track may stay.
     Object& object = Rectangle::Create("Bar", track).Fill().GetObject();
     object.Add<Plate>().SetTint(Colour(0));
     Rectangle& head = Rectangle::Create("Handle", object).Fill();
@@ -84,7 +84,7 @@ void SkinElementScrollArea::UpdateContentSize() {
     for (SkinElementCloner* cloner : element.Content().GetObject().GetAllBelow<SkinElementCloner>(true))
         if (cloner->GetObject().GetAbove<SkinElementScrollArea>(true) == this) cloners.push_back(cloner);
 
-    // Children are anchored in a box that does not grow with them: else each measuring would move them again.
+    // Children are anchored in a box that does not grow with them: otherwise each measurement would move them again.
     glm::vec2 inner = element.Size();
     for (int axis : {0, 1})
         if (auto& length = axes[size_t(axis)].inner; !length.empty())
@@ -100,7 +100,7 @@ void SkinElementScrollArea::UpdateContentSize() {
     // A wheel that has moved a gap under the pointer goes on scrolling, and does not zoom.
     bool scrolls = (view->horizontal && hidden.x > 0.5f) || (view->vertical && hidden.y > 0.5f);
     view->Get<Plate>()->pointerTarget = scrolls || !element.advanced.permeable;
-    // What does not fill the area stands where its author has aligned it.
+    // Content that is smaller than the area is placed by the author's alignment.
     glm::vec2 align = AnchorPoint(element.elementDict.GetDictInt("alignment")), spare = size - (high - low);
     element.Content().SetPosition({align.x * spare.x - low.x, (align.y - 1) * spare.y - high.y});
     glm::vec2 scrolled = view->Content()->Position();
@@ -109,7 +109,8 @@ void SkinElementScrollArea::UpdateContentSize() {
 
 void SkinElementScrollArea::Measure(const SkinElement& parent, glm::vec2& low, glm::vec2& high) const {
     for (auto& child : parent.childElements) {
-        // By their own switches: the area may be hidden as a whole, and clones are while they are out of sight.
+        // Only an element's own switch counts: the area may be hidden as a whole, and clones are hidden while they are
+        // out of sight.
         if (!child || !child->GetObject().Active() || (child->parentClone && !child->parentClone->OnPage())) continue;
         auto grow = [&](const Rectangle& rectangle) {
             if (rectangle.Size().x <= 0 && rectangle.Size().y <= 0) return;

@@ -18,7 +18,7 @@ public:
     void UpdateSize(float, float) override { ContentChanged(); }
     void LateUpdate() override;
 
-    /// It measures its children anew before the next picture.
+    /// Has the children measured again before the next picture.
     void ContentChanged() { changed = true; }
     ScrollView& View() const { return *view; }
 
@@ -34,9 +34,9 @@ private:
     void ReadAxis(int axis);
     void AddBar(int axis, Rectangle& frame);
     void UpdateContentSize();
-    /// Grows the box by what is shown of these elements, in the units of the place where the children hang.
+    /// Enlarges the box by the visible parts of these elements, in the units of the children's parent.
     void Measure(const SkinElement& parent, glm::vec2& low, glm::vec2& high) const;
-    /// Returns the size of what is left for the children.
+    /// Returns the size that is left for the children.
     glm::vec2 PlaceBars(glm::vec2 needed);
 
     /// Sideways, and up and down.

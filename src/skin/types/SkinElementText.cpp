@@ -26,7 +26,7 @@ void SkinElementText::InitElement() {
     Rectangle& place = text.scrollbar ? Rectangle::Create("Label", Rectangle::Create("Content", view)) : view;
     textObject = place.GetObject().Add<Label>();
     textObject->pointerTarget = !element.advanced.permeable;
-    // Its padding is the element's too.
+    // The text's padding belongs to the element too.
     textObject->targetPadding = text.scrollbar ? 0 : ElementText::ownPadding;
     text.Dress(*textObject);
     if (text.scrollbar) AddScrolling();
@@ -46,7 +46,7 @@ void SkinElementText::AddScrolling() {
     scrollObject->wheelStep = wheelStep;
     scrollObject->SetContent(content.Get<Rectangle>()->SetAnchors({0, 1}, {1, 1}).SetPivot({0, 1}));
 
-    // It stands in the padding, so that the text keeps its width.
+    // The bar is in the padding, so that the text keeps its width.
     Rectangle& track = Rectangle::Create("Bar", view);
     track.SetAnchors({1, 0}, {1, 1}).SetPivot({1, 0.5f}).SetSizeOffset({barWidth, 0});
     Rectangle& head = Rectangle::Create("Head", track);
@@ -62,7 +62,7 @@ void SkinElementText::AddScrolling() {
     scrollObject->AddBar(bar);
 }
 
-// What it says.
+// Content.
 
 bool SkinElementText::SetValue(const std::string& value, const std::string&) {
     SetText(value);
@@ -156,7 +156,7 @@ bool SkinElementText::TryHandleLinkClick(const PointerEvent& event) {
     return !address.empty();
 }
 
-// Where it stands.
+// Place.
 
 void SkinElementText::UpdateSize(float width, float height) {
     bool otherWidth = std::exchange(room, {width, height}).x != width;

@@ -10,8 +10,8 @@
 
 namespace lumora {
 
-/// A text of the skin: translated, with its placeholders filled in, and its HTML or markdown as rich text. One that
-/// begins with "<web>" or holds an iframe is a web page (SkinWebContent).
+/// A text of the skin: translated, with its placeholders filled in, and its HTML or markdown as rich text. A text that
+/// begins with "<web>" or contains an iframe is a web page (SkinWebContent).
 class SkinElementText : public SkinElementSubComponent {
 public:
     void InitElement() override;
@@ -20,7 +20,7 @@ public:
     bool SetValue(const std::string& value, const std::string&) override;
     void OnContextChanged() override { UpdateText(); }
 
-    /// It is filled in anew whenever the language, or something that it names, changes.
+    /// The text is updated whenever the language, or a value in it, changes.
     void SetText(std::string inputText);
     void SetTextColor(Colour colour, Transition transition = {});
     /// True when the pointer is on a link: the click is the link's then.
@@ -33,7 +33,7 @@ private:
     void UpdateText();
     void WatchPlaceholders(const std::string& source);
     void FollowTheView();
-    /// What came from outside is still sealed in it.
+    /// Text from outside is still sealed in `filledIn`.
     void Show(const std::string& filledIn);
     bool ShowsPage() const;
     void ShowInLabel(std::string richText);
@@ -41,11 +41,11 @@ private:
     void PlaceLabel();
 
     Ref<Label> textObject;
-    /// Only a text with a scroll bar has one.
+    /// Only for a text with a scroll bar.
     Ref<ScrollView> scrollObject;
     glm::vec2 room{0};
     std::set<std::string> watched;
-    /// It tells where the camera looks.
+    /// The text shows where the camera looks, so it is updated in each frame.
     bool forceFrameUpdates = false;
     RoutineHandle following;
 };

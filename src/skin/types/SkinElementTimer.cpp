@@ -39,7 +39,7 @@ bool SkinElementTimer::SetValue(const std::string& seconds, const std::string&) 
         return true;
     }
     timeout = float(*number * 1000);
-    // One that its own actions start again must let the frame end.
+    // A timer that its own actions start again must let the frame end first.
     RunTimer(!switching);
     return true;
 }
@@ -58,7 +58,7 @@ void SkinElementTimer::RunTimer(bool atOnce) {
 Routine SkinElementTimer::Run(bool atOnce) {
     const int start = starts;
     if (!atOnce) {
-        // Its actions may name any element of the skin.
+        // The timer's actions may name any element of the skin, so all must be built.
         co_await NextFrame();
         co_await Until([] { return !SkinLoadState::skinLoading; });
     }

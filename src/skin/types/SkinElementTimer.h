@@ -4,13 +4,13 @@
 
 namespace lumora {
 
-/// Does its element's "activate" actions and, after a while, its "deactivate" actions: once, or by turns for ever. It
-/// also runs while it is hidden.
+/// Runs its element's "activate" actions and, after a while, its "deactivate" actions: once, or alternating for ever.
+/// It also runs while the element is hidden.
 class SkinElementTimer : public SkinElementSubComponent {
 public:
     ~SkinElementTimer() override { running.Stop(); }
     void InitElement() override;
-    /// Starts anew, with so many seconds.
+    /// Starts again with this time.
     bool SetValue(const std::string& seconds, const std::string&) override;
 
 private:
@@ -22,11 +22,11 @@ private:
     /// Milliseconds.
     float timeout = 0;
     bool toggles = false;
-    /// It was started on all devices of a session.
+    /// The timer was started on all devices of a session.
     bool everywhere = false;
-    /// Its actions are being done.
+    /// On while the timer's actions run.
     bool switching = false;
-    /// Counts the starts: a run that is not the last one does nothing more.
+    /// Counts the starts: only the last run continues.
     int starts = 0;
     RoutineHandle running;
 };

@@ -10,7 +10,7 @@
 
 namespace lumora {
 
-/// Of all pictures.
+/// The number of pictures that are waited for.
 static int awaitedInAll = 0;
 static double lastAwaited = 0;
 
@@ -22,7 +22,7 @@ SkinPicture& SkinPicture::Create(SkinElement& element, std::string name) {
     return picture;
 }
 
-/// An icon that is narrower than its element is pressed beside it, too.
+/// An icon that is narrower than its element can be pressed beside it, too.
 bool SkinPicture::Covers(glm::vec2 local) const {
     return isVector && !fit ? BoxDistance(local, room / 2.f, 0) <= 0 : ImageView::Covers(local);
 }

@@ -12,21 +12,21 @@ class SkinPicture : public ImageView {
 public:
     using State = SkinElementSubComponent::PictureState;
 
-    /// As large as the element. Pointers meet it unless that is permeable.
+    /// Makes a picture as large as the element. Pointers reach it unless the element is permeable.
     static SkinPicture& Create(SkinElement& element, std::string name);
-    /// One that was never shown ends without OnDestroy.
+    /// The destructor is needed for a picture that was never shown, which ends without OnDestroy.
     ~SkinPicture() override { SetAwaited(false); }
     void OnDestroy() override { GiveBack(); }
     bool Covers(glm::vec2 local) const override;
 
-    /// Gives back what it had, and shows the first of them that is there; when none is, the skin's author is told. The
-    /// skin does not wait for a `stealth` one.
+    /// Gives back the old picture, and shows the first of these sources that exists. When none does, the skin's author
+    /// is told. The skin does not wait for a `stealth` picture.
     void Borrow(SkinPictureSources from, bool stealth = false);
     void GiveBack();
     State GetState() const { return state; }
-    /// It has come, or has failed.
+    /// Raised when the picture has come, or has failed.
     Event<> onSettled;
-    /// Once a frame: a picture that hangs must not hold up each node that opens.
+    /// Call this once a frame: a picture that hangs must not hold up each node that opens.
     static void GiveUpWaiting();
     /// Off: an animation shows its first frame alone.
     bool animate = true;
@@ -35,7 +35,7 @@ public:
 
     /// Places it within its element, whose size has changed.
     void Fit(glm::vec2 newRoom);
-    /// Without one it fills its element, but an SVG keeps its shape.
+    /// Without a value, the picture fills its element, but an SVG keeps its shape.
     std::optional<PictureFit> fit;
     /// Pixels, as its file tells them.
     glm::vec2 OwnSize() const { return ownSize; }

@@ -9,7 +9,7 @@
 
 namespace lumora {
 
-/// Named by what is in it, so that equal ones are decoded once.
+/// The name is made from the content, so that equal pictures are decoded once.
 static ImageRequest PictureInMemory(std::shared_ptr<const std::string> file) {
     std::string name = fmt::format("embedded:{}-{:x}", file->size(), std::hash<std::string>()(*file));
     return {std::move(name), std::move(file)};

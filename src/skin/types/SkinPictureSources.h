@@ -8,8 +8,8 @@
 
 namespace lumora {
 
-/// Where a picture that a skin names may be found, the likeliest place first. The skin's source keeps its pictures in
-/// "skin/"; an export has them in its script, in "images/", or as Base64 in the place of their names.
+/// The places where a picture that a skin names may be found, the likeliest first. The skin's source keeps its pictures
+/// in "skin/"; an export has them in its script, in "images/", or as Base64 instead of their names.
 struct SkinPictureSources {
     /// The script's picture of that name, then the files. One with the ending `format` goes before the name as written.
     static SkinPictureSources Named(std::string_view name, std::string_view format = {});
@@ -17,15 +17,15 @@ struct SkinPictureSources {
     static SkinPictureSources Files(std::string_view name, std::string_view format = {});
     /// A whole address, and nothing else.
     static SkinPictureSources At(std::string address) { return {{{std::move(address)}}}; }
-    /// Those that it does not have yet come last.
+    /// Adds the sources that are not in the list yet, at its end.
     void Add(const SkinPictureSources& more);
 
     std::vector<ImageRequest> requests;
 };
 
-/// The file itself, where an export has written it in the place of its name.
+/// The picture's file, when an export has written it instead of a name.
 std::optional<std::string> PictureInPlaceOfName(std::string_view name);
-/// What the authoring tool makes of an element's id in the names of files.
+/// The form of an element's id that the authoring tool uses in the names of files.
 std::string FileNameOfId(std::string_view id);
 
 } // namespace lumora

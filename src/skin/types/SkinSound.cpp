@@ -12,7 +12,7 @@ void SkinSound::Init(const Record& soundDict) {
     const std::string& id = soundDict["id"];
     float loop = GetDictFloat(soundDict, "loop", -1);
     std::string url = "media/skin_snd_" + id + Path(soundDict["filename"]).extension().string();
-    // A skin's sound never counts its rounds.
+    // Sounds of a skin play once or without end, never a certain number of times.
     auto& player = AudioPlayerControl::AddTo(GetObject(), url, loop == 0 ? 0 : 1);
     player.Direction().mutedByItems = false;
     VRScript::SetElementId(GetObject(), id, "Audio", id);

@@ -24,7 +24,7 @@ void ThreeStatePicture::InitElement() {
 SkinPicture* ThreeStatePicture::AddPicture(const char* property, std::string_view suffix) {
     SkinElement& element = Element();
     const std::string& name = element.elementDict.GetDictString(property);
-    // Without a picture at rest, it is still there for pointers.
+    // Without a picture at rest, the element is still there for pointers.
     if (name.empty() && !suffix.empty()) return nullptr;
 
     std::string own = FileNameOfId(element.skin_id);

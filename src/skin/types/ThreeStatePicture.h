@@ -18,14 +18,14 @@ protected:
     virtual bool Animates() const { return false; }
 
 private:
-    /// Null when the element names none.
+    /// Null when the element names no picture.
     SkinPicture* AddPicture(const char* property, std::string_view suffix);
     Ref<SkinPicture> image, imageOver, imageActive;
 };
 
 class SkinElementButton : public ThreeStatePicture {};
 
-/// Its pictures may be animations.
+/// An element whose pictures may be animations.
 class SkinElementImage : public ThreeStatePicture {
     bool Animates() const override { return true; }
 };

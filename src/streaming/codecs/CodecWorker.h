@@ -12,14 +12,14 @@
 
 namespace lumora {
 
-/// A codec at work on a thread of its own, one call at a time, and one result after the other. The thread starts with
-/// the first input and ends with this, after the call that runs.
+/// Runs a codec on a thread of its own, one call at a time, with the results in their order. The thread starts with the
+/// first input. The destructor ends it after the running call.
 template <class In, class Out> class CodecWorker {
 public:
     /// An encoder takes the newest picture alone; a decoder needs all that it is sent, since each builds on the others.
     enum class Takes { Newest, All };
 
-    /// `work` runs on the thread, and what it throws drops that input; `give` runs on the main thread.
+    /// `work` runs on the thread; when it throws, that input is dropped. `give` runs on the main thread.
     CodecWorker(Takes takes, std::function<std::optional<Out>(In)> work, std::function<void(Out)> give)
         : takes(takes), work(std::move(work)), results(std::make_shared<Results>(std::move(give))) {}
     CodecWorker(const CodecWorker&) = delete;
@@ -32,17 +32,17 @@ public:
     void Put(In input) {
         std::lock_guard lock(mutex);
         if (closed) return;
-        // Whoever is so far behind never catches up: it goes on with what is new.
+        // A decoder that is this far behind never catches up: it drops these inputs and goes on with new ones.
         constexpr size_t mostWaiting = 60;
         if (takes == Takes::Newest || waiting.size() >= mostWaiting) waiting.clear();
         waiting.push_back(std::move(input));
         if (!thread.joinable()) thread = std::thread([this] { Run(); });
         changed.notify_one();
     }
-    /// Gives what is ready. It comes by itself, but only with the next frame. The last thing that a caller does:
-    /// whoever is given it may end this.
+    /// Gives results that are ready. Without this call they come with the next frame. Call it last in a function: the
+    /// receiver of a result may destroy this worker.
     void GiveNow() { std::shared_ptr(results)->Give(); }
-    /// Inside a call.
+    /// Whether the codec is inside a call.
     bool Busy() const { return busy; }
     /// Begins no further call.
     void Close() {
@@ -53,7 +53,7 @@ public:
     }
 
 private:
-    /// What waits for the main thread.
+    /// Results that wait for the main thread.
     class Results {
     public:
         explicit Results(std::function<void(Out)> give) : give(std::move(give)) {}
@@ -106,7 +106,7 @@ private:
                 if (auto there = weak.lock()) there->Give();
             });
         } catch (const std::exception& error) {
-            // The same fault comes back with each picture.
+            // The same error would come back with each picture, so it is logged once.
             if (lastError != error.what()) VelaLogging::Log(lastError = error.what(), "CodecWorker");
         }
     }
@@ -117,7 +117,7 @@ private:
     std::string lastError;
     std::atomic<bool> busy = false;
 
-    /// Guards all below.
+    /// Guards all fields below.
     std::mutex mutex;
     std::condition_variable changed;
     std::deque<In> waiting;

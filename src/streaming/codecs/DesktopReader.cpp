@@ -45,7 +45,7 @@ DesktopReader::DesktopReader(int monitor, bool showCursor)
     std::vector<Monitor> monitors = connection->Monitors();
     if (monitors.empty()) throw std::runtime_error("there is no desktop to take pictures of");
     place = monitors[size_t(monitor) < monitors.size() ? size_t(monitor) : 0];
-    // It answers for the cursor only once it was asked what it knows.
+    // The window system gives the cursor only to programs that have asked for its version before.
     Reply<xcb_xfixes_query_version_reply_t>(xcb_xfixes_query_version_reply(
         connection->display, xcb_xfixes_query_version(connection->display, 4, 0), nullptr));
 }

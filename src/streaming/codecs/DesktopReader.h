@@ -8,18 +8,18 @@
 
 namespace lumora {
 
-/// Takes pictures of one monitor. Every call may wait for the window system, so it lives on a worker. Throws
-/// std::runtime_error with the reason where there is none.
+/// Takes pictures of a monitor. Every call may wait for the window system, so it belongs on a worker. Throws
+/// std::runtime_error with the reason when there is no monitor.
 class DesktopReader {
 public:
     /// In the desktop's own pixels, counted from the upper left.
     struct Monitor {
         glm::ivec2 origin, size;
     };
-    /// From 1 to 8 of them; none without a window system.
+    /// One to eight monitors; none without a window system.
     static std::vector<Monitor> Monitors();
 
-    /// One that isn't there any more: the first.
+    /// When the monitor no longer exists, the first one is used.
     explicit DesktopReader(int monitor, bool showCursor);
     ~DesktopReader();
     const Monitor& Place() const { return place; }

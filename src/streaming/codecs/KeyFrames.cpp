@@ -11,7 +11,7 @@ namespace {
 constexpr size_t shortestFrame = 10;
 constexpr std::string_view startCode("\0\0\1", 3), longStartCode("\0\0\0\1", 4);
 
-/// Goes from one unit of an AV1 frame to the next; ends at the first that is damaged.
+/// Goes from unit to unit of an AV1 frame, and ends at the first damaged one.
 class Units {
 public:
     explicit Units(std::string_view frame) : rest(frame) {}
@@ -50,7 +50,7 @@ bool VelaVPXCore::IsVP8Keyframe(std::string_view frame) {
 
 bool VelaVPXCore::IsVP9Keyframe(std::string_view frame) {
     if (frame.size() < shortestFrame || (frame[0] & 0xcb) != 0x82) return false;
-    // With more colours than usual the mark stands elsewhere.
+    // With more colours than usual, the mark is in another place.
     return frame[0] & 0x20 ? !(frame[0] & 4) : frame.substr(1, 3) == "\x49\x83\x42";
 }
 
@@ -65,7 +65,7 @@ bool VelaAOMCore::IsAV1Keyframe(std::string_view frame) {
     for (Units units(frame); units.Next();) {
         described |= units.kind == int(Unit::SequenceHeader);
         if (units.kind != int(Unit::FrameHeader) && units.kind != int(Unit::Frame)) continue;
-        // Not one that was sent before, of the kind 0, and shown.
+        // A key frame has the type 0, is shown, and does not repeat an earlier frame.
         if (units.content.empty()) return false;
         if ((units.content[0] & 0xf0) == 0x10) return described;
     }

@@ -6,7 +6,7 @@
 
 namespace lumora {
 
-/// Tell by its first bytes what kind of frame came, without decoding it. Any bytes may be asked about.
+/// Recognise the kind of a frame by its first bytes, without decoding it. The bytes may be anything.
 struct VelaVPXCore {
     static bool IsVP8Keyframe(std::string_view frame);
     static bool IsVP9Keyframe(std::string_view frame);
@@ -15,11 +15,11 @@ struct VelaVPXCore {
 struct VelaAOMCore {
     enum class Unit { SequenceHeader = 1, TemporalDelimiter = 2, FrameHeader = 3, Frame = 6 };
 
-    /// A decoder can begin with it.
+    /// Whether a decoder can begin with this frame.
     static bool IsFirstOBUSequenceHeader(std::string_view frame);
     /// A key frame that is shown, with its sequence header before it.
     static bool IsAV1Keyframe(std::string_view frame);
-    /// What the first unit of this kind holds.
+    /// The content of the first unit of this kind.
     static std::optional<std::string_view> ExtractAV1OBU(std::string_view frame, Unit kind);
 };
 
@@ -38,11 +38,11 @@ struct VelaAVCCore {
     };
     struct Unit {
         VelaMediaNalUnitType type;
-        /// From its first byte on, which tells the type.
+        /// The unit from its first byte on, which gives the type.
         std::string_view bytes;
     };
     static bool IsAnnexBFormat(std::string_view data);
-    /// The next one from this place in the data on; none where there is none, or a part of one.
+    /// The next unit from this offset on; none when there is no complete one.
     static std::optional<Unit> GetNalUnit(std::string_view data, size_t offset = 0);
     /// Of data with start codes: the units that hold parts of pictures.
     static int CountSliceNALUs(std::string_view data);

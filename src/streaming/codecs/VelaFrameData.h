@@ -7,8 +7,8 @@
 
 namespace lumora {
 
-/// How much of the colour is kept beside the brightness; the numbers stand in settings. The last three have two bytes
-/// for each value: no codec here takes them, only those who want plain pictures.
+/// How much colour is kept beside the brightness. Settings contain these numbers. The last three have two bytes for
+/// each value: no codec here takes them, only receivers of plain pictures.
 enum class VelaChromaSubsampling {
     Subsampling444 = 0,
     Subsampling420 = 2,
@@ -17,7 +17,7 @@ enum class VelaChromaSubsampling {
     Subsampling42016 = 12,
     Gray16 = 13
 };
-/// The same with one byte for each.
+/// The same subsampling with one byte for each value.
 constexpr VelaChromaSubsampling InBytes(VelaChromaSubsampling subsampling) {
     return VelaChromaSubsampling(int(subsampling) % 10);
 }
@@ -27,14 +27,14 @@ constexpr VelaChromaSubsampling InBytes(VelaChromaSubsampling subsampling) {
 struct VelaFrameData {
     using Plane = FilmFrame::Plane;
 
-    /// Empty ones, in one block that `fill` writes to.
+    /// Makes empty planes in one block of memory, to which `fill` writes.
     VelaFrameData(glm::ivec2 size, VelaChromaSubsampling subsampling, std::vector<uint8_t*>* fill);
-    /// Of pixels that lie elsewhere, and stay there for as long as somebody holds `owner`.
+    /// Uses pixels that are stored elsewhere, and stay there as long as `owner` is held.
     VelaFrameData(std::vector<Plane> planes, std::shared_ptr<const void> owner)
         : planes(std::move(planes)), owner(std::move(owner)) {}
 
     glm::ivec2 Size() const { return {planes[0].width, planes[0].height}; }
-    /// As the planes' sizes tell it.
+    /// Follows from the sizes of the planes.
     VelaChromaSubsampling Subsampling() const;
 
     std::vector<Plane> planes;

@@ -15,10 +15,10 @@ class VelaJPEGCore {
 public:
     /// `quality` from 1 to 100.
     static std::string Encode(const VelaFrameData& picture, int quality, VelaMediaCompressionMode mode);
-    /// None for what is damaged, huge or of another kind.
+    /// None when the data are damaged, too large or no JPEG.
     static std::optional<VelaFrameData> Decode(std::string_view jpeg);
-    /// The whole of a texture, in one go: it waits for the graphics card, on the main thread. Throws where there is no
-    /// picture to be had.
+    /// Encodes a whole texture in a single call. It waits for the graphics card, on the main thread. Throws when there
+    /// is no picture.
     static std::string VelaEncodeToJPEG(const TexturePtr& texture, int quality);
     /// The size from the first frame header, without decoding anything.
     static std::optional<glm::ivec2> TryGetJPEGSize(std::string_view jpeg);

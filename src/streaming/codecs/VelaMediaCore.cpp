@@ -16,7 +16,7 @@ glm::ivec2 VelaMediaCore::MatchPadSize(glm::vec2 size) {
     return glm::max(glm::ivec2(size / float(step)), 1) * step;
 }
 
-/// In single precision at every step: stations that agree a bitrate come to the same number.
+/// Computed in single precision at every step, so that all stations get the same bitrate.
 static int Bitrate(float least, float more, int width, int height, int framesPerSecond, float quality) {
     float pixels = float(int64_t(width) * height * framesPerSecond);
     float bits = (least + more * glm::clamp(quality, 0.0f, 1.0f)) * pixels * 8;

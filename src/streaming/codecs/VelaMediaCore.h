@@ -11,7 +11,7 @@ enum class VelaMediaVPXVersion { VP8 = 8, VP9 = 9 };
 /// Rules that the streams of pictures and sound share.
 class VelaMediaCore {
 public:
-    /// The size that can be sent instead: codecs and graphics cards like whole blocks.
+    /// The nearest size that can be sent: codecs and graphics cards need whole blocks.
     static glm::ivec2 MatchPadSize(glm::vec2 size);
 
     /// Bits a second, for a quality from 0 to 1.
@@ -19,7 +19,7 @@ public:
     static int GetAV1Bitrate(int width, int height, int framesPerSecond, float quality);
     static int GetAVCBitrate(int width, int height, int framesPerSecond, float quality);
 
-    /// Of 8000, 16000, 24000 and 48000 a second; the lower one of two that are as close.
+    /// The nearest of 8000, 16000, 24000 and 48000 samples a second; between two, the lower one.
     static int GetClosestVelaMediaAudioSampleRate(int rate);
 
     /// The codecs of this machine that may take part, a line each, and whether they use its hardware.

@@ -12,9 +12,9 @@ class VelaOPUSCore {
 public:
     /// Samples of one channel in so many milliseconds. Throws for a rate that isn't 8000, 16000, 24000 or 48000.
     static int GetFrameSize(int sampleRate, double milliseconds = 20);
-    /// One after another, each behind its length in four bytes.
+    /// Writes the packets one after another, each behind its length in four bytes.
     static std::string EncodeMultipleByteArrays(const std::vector<std::string>& packets);
-    /// None for what is no such row. The last one may be cut off.
+    /// None when the data have another form. The last packet may be cut off.
     static std::optional<std::vector<std::string_view>> DecodeMultipleByteArrays(std::string_view data);
 };
 

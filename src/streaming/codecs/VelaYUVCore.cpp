@@ -11,7 +11,7 @@ namespace {
 /// The weights of red and blue in the brightness.
 constexpr float red = 0.299f, green = 0.587f, blue = 0.114f;
 
-/// How much of a byte's range the brightness and the colours take, and where they begin.
+/// The ranges of a byte that brightness and colours use, and their starts.
 struct Range {
     explicit Range(bool limited)
         : light(limited ? 219 / 255.0f : 1), dark(limited ? 16 / 255.0f : 0), colour(limited ? 224 / 255.0f : 1) {}

@@ -18,13 +18,13 @@ public:
         bool flipX = false, flipY = false;
         glm::vec2 scale{1}, offset{0};
     };
-    /// So many are on their way that nothing more is taken.
+    /// Whether no more pictures can be taken, since too many are on their way.
     bool EncodingTexture() const { return readback.Full(); }
     /// The width is a multiple of 8. `plain`: the planes are red, green and blue. With two bytes for each value, what
     /// arrives is twice as wide.
     void Encode(const TexturePtr& texture, glm::ivec2 size, VelaChromaSubsampling subsampling, const Crop& crop,
                 bool plain, std::function<void(VelaFrameData)> take);
-    /// Once a frame.
+    /// Call this once a frame.
     void Update() { readback.Update(); }
 
 private:
@@ -40,8 +40,8 @@ public:
     /// Hides steps in even areas; changes with time.
     float dither = 2 / 255.0f, ditherTimeScale = 1;
 
-    /// The texture holds it until the next one; null where it can't be shown. `limited`: brightness from 16 to 235, as
-    /// screens are captured.
+    /// The texture shows the picture until the next one; null when it can't be shown. `limited`: the brightness goes
+    /// from 16 to 235, as in captured screens.
     TexturePtr Decode(const VelaFrameData& picture, bool limited = false);
 
 private:

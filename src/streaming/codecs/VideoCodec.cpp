@@ -22,7 +22,7 @@ AVCodecID IdOf(LiveViewCodec kind) {
 }
 
 AVPixelFormat FormatOf(VelaChromaSubsampling subsampling) {
-    // A grey picture has colours for the codecs, too: all the same.
+    // Codecs need colours for a grey picture, too: all have the same value.
     return subsampling == VelaChromaSubsampling::Subsampling444 ? AV_PIX_FMT_YUV444P : AV_PIX_FMT_YUV420P;
 }
 
@@ -37,7 +37,7 @@ void SetOptions(AVCodecContext& codec, const CodecRow& row, int level) {
         if (name) set(name, value);
 }
 
-/// Pictures that the hardware holds.
+/// Pictures in the memory of the video hardware.
 AVBufferRef* FramesOnHardware(AVBufferRef* device, glm::ivec2 size) {
     AVBufferRef* frames = av_hwframe_ctx_alloc(device);
     if (!frames) return nullptr;
@@ -149,7 +149,7 @@ MediaPtr<AVFrame> VideoEncoder::ToFrame(const VelaFrameData& picture) const {
         frame->data[i] = const_cast<uint8_t*>(picture.planes[i].bytes);
         frame->linesize[i] = picture.planes[i].stride;
     }
-    // The codec may hold it a little longer.
+    // The codec may need the pixels for a little longer, so it shares their ownership.
     auto* owner = new std::shared_ptr<const void>(picture.owner);
     auto letGo = [](void* owner, uint8_t*) { delete static_cast<std::shared_ptr<const void>*>(owner); };
     frame->buf[0] = av_buffer_create(frame->data[0], 1, letGo, owner, AV_BUFFER_FLAG_READONLY);
@@ -186,7 +186,7 @@ VideoDecoder::VideoDecoder(LiveViewCodec kind, int threadCount, bool useHardware
     codec.reset(avcodec_alloc_context3(decoder));
     codec->max_pixels = int64_t(largestSide) * largestSide;
     codec->thread_count = ThreadsFor(threadCount);
-    // Threads that share a frame: those that take one each hold pictures back.
+    // The threads work on the same frame: with one frame for each thread, the codec would hold pictures back.
     codec->thread_type = FF_THREAD_SLICE;
     codec->flags |= AV_CODEC_FLAG_LOW_DELAY;
     if (useHardwareAcceleration && VideoHardware()) codec->hw_device_ctx = av_buffer_ref(VideoHardware());
@@ -202,10 +202,10 @@ VideoDecoder::VideoDecoder(LiveViewCodec kind, int threadCount, bool useHardware
 
 MediaPtr<AVFrame> VideoDecoder::TakeIn(std::string_view frame) {
     MediaPtr<AVPacket> packet(av_packet_alloc());
-    // With the room behind it that decoders read over.
+    // The packet has the extra room behind it that decoders read over.
     CheckMedia(av_new_packet(packet.get(), int(frame.size())));
     std::ranges::copy(frame, packet->data);
-    // What damaged frames have left in the codec comes out first, errors too; until then it takes no new one.
+    // Results of damaged frames, errors too, must be taken out first: until then the codec takes no new frame.
     constexpr int mostSteps = 32;
     MediaPtr<AVFrame> newest;
     bool taken = false;

@@ -16,22 +16,22 @@ struct VideoEncoderSettings {
     int framesPerSecond = 20;
     /// Bits a second.
     int bitrate = 0;
-    /// Frames from one that stands by itself to the next.
+    /// The number of frames from one key frame to the next.
     int maxKeyframeInterval = 30;
     /// From 0, the best picture, to 16, the quickest.
     int motionEstimationLevel = 8;
     int threadCount = 2;
-    /// The machine's video hardware where it has some for this kind; otherwise the log says that it hasn't.
+    /// On: uses the machine's video hardware if it supports this kind; otherwise the log says so.
     bool useHardwareAcceleration = false;
     bool operator==(const VideoEncoderSettings&) const = default;
 };
 
-/// Makes VP8, VP9 or AV1 of pictures, each frame at once. Throws std::runtime_error where it can't.
+/// Encodes pictures as VP8, VP9 or AV1, each frame at once. Throws std::runtime_error on failure.
 class VideoEncoder {
 public:
     explicit VideoEncoder(const VideoEncoderSettings& settings);
     const VideoEncoderSettings& Settings() const { return settings; }
-    /// At most one frame; empty where the codec leaves the picture out.
+    /// Returns at most one frame; empty when the codec leaves the picture out.
     std::string Encode(const VelaFrameData& picture);
 
 private:
@@ -45,7 +45,7 @@ private:
     int64_t lastTime = -1;
 };
 
-/// Makes pictures of it again. Foreign bytes may be anything.
+/// Decodes such frames. They come from another device, and may contain anything.
 class VideoDecoder {
 public:
     VideoDecoder(LiveViewCodec kind, int threadCount, bool useHardwareAcceleration);
@@ -57,7 +57,7 @@ public:
     static constexpr int largestSide = 4096;
 
 private:
-    /// Gives the newest picture that has come out.
+    /// Returns the newest picture that the codec has finished.
     MediaPtr<AVFrame> TakeIn(std::string_view frame);
 
     LiveViewCodec kind;

@@ -71,7 +71,7 @@ EncoderSettingsData EncoderSettingsData::Load() {
     if (!text) return Medium();
     auto stored = FromJson(*text);
     if (!stored) {
-        // The next choice takes its place; the text stays for whoever wants to know.
+        // The next choice replaces the damaged text, so it is kept under another key.
         KeyValueStore::Get().SetText(std::string(storedSettings) + "Damaged", *text);
         VelaLogging::Error("Failed to load the stored settings", "EncoderSettingsData", "Load");
         return Medium();

@@ -6,7 +6,7 @@
 
 namespace lumora {
 
-/// Shows on a headset whether guides can find it, who watches, and what it sends them.
+/// Shows on a headset whether guides can find it, who watches, and what is sent to them.
 class HeadsetDiagnostics : public Component {
 public:
     void Start() override { text = std::make_unique<ProbeText>(GetObject()); }
@@ -19,7 +19,7 @@ private:
     double lastUpdateTime = 0;
 };
 
-/// Shows how the stream link stands, on either end.
+/// Shows the state of the stream link, at either end.
 class LinkStatus : public Component {
 public:
     void Start() override { text = std::make_unique<ProbeText>(GetObject()); }

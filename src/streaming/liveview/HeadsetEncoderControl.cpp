@@ -9,7 +9,7 @@
 
 namespace lumora {
 
-/// Seconds that a running encoder gets to end its picture.
+/// How many seconds a running encoder has to finish its picture.
 static constexpr double encoderDrainTimeout = 0.5;
 
 static void LogEncoder(std::string_view message) { VelaLogging::Log(message, "HeadsetEncoderControl"); }
@@ -20,7 +20,8 @@ void HeadsetEncoderControl::Awake() {
     ApplyEncoderSettings();
     manager.onReceivedStringDataEvent.Add(*this,
                                           [this](auto& text, auto& sender) { OnReceivedStringData(text, sender); });
-    // A station that comes back after a gap doesn't know that it was away, and tells nothing anew.
+    // A station that comes back after a gap does not know that it was away, and sends its port only once: so the known
+    // one is used.
     manager.onClientConnectedEvent.Add(*this, [this](auto& station) {
         auto known = announcedClientPorts.find(station);
         if (known == announcedClientPorts.end()) return;
@@ -32,7 +33,8 @@ void HeadsetEncoderControl::Awake() {
     audioEncoder.onDataByteReadyEvent.Add(*this, [this](auto& chunk) { manager.SendToOthers(chunk); });
 }
 
-/// The first station begins with a key frame, and nothing is captured for nobody. Sound goes on as it was agreed last.
+/// The encoder starts with a key frame for the first station, and stops when no station is left. Sound goes on with the
+/// last agreed settings.
 void HeadsetEncoderControl::OnConnectionCountChanged(int count) {
     if (count > 0 && encoder.Enabled()) return;
     restarting.Stop();
@@ -49,7 +51,7 @@ void HeadsetEncoderControl::OnReceivedStringData(const std::string& text, const 
     if (std::string mistake = request->Validate(); !mistake.empty())
         return VelaLogging::Error("Received invalid encoder settings: " + mistake, "HeadsetEncoderControl");
     LogEncoder("Received encoder settings request: " + request->ToString());
-    // The address that counts is the one from which it came.
+    // The message's port is used with the address from which the message came.
     int port = request->clientListenPort;
     if (port >= 1024 && port <= 65535 && ManualHeadsetStorage::ValidAddress(request->clientIP)) {
         bool registered = manager.UpdateClientPort(sender, announcedClientPorts[sender] = port);

@@ -12,14 +12,14 @@ class AudioEncoder;
 class GameViewEncoder;
 class VelaNetworkManager;
 
-/// A headset's side of the live view: it encodes while a station is connected, in the way that the last one to ask
-/// wants it, and sends what comes out.
+/// A headset's side of the live view. It encodes while a station is connected, with the settings of the last station
+/// that has asked, and sends the results.
 class HeadsetEncoderControl : public Component {
 public:
     HeadsetEncoderControl(VelaNetworkManager& manager, GameViewEncoder& encoder, AudioEncoder& audioEncoder)
         : manager(manager), encoder(encoder), audioEncoder(audioEncoder) {}
 
-    /// What is in force.
+    /// The present settings.
     const EncoderSettingsData& Settings() const { return settings; }
 
     void Awake() override;
@@ -35,7 +35,7 @@ private:
     GameViewEncoder& encoder;
     AudioEncoder& audioEncoder;
     EncoderSettingsData settings = EncoderSettingsData::Load();
-    /// Where the stations listen that have told it, by their addresses.
+    /// The ports of the stations that have sent one, by their addresses.
     std::map<std::string, int> announcedClientPorts;
     RoutineHandle restarting;
 };

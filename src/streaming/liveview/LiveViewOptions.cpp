@@ -14,7 +14,7 @@ void LiveViewOptions::Start() {
     link->serverSettings.supportMulticast = link->clientSettings.supportMulticast = supportMulticast;
     link->multicastAddress = multicastAddress;
     link->clientSettings.forceBroadcast = forceBroadcast;
-    // An open link has taken the old ones.
+    // An open link still uses the old settings, and is opened anew.
     if (link->Initialised()) link->networkType == VelaNetworkType::Server ? link->InitAsServer() : link->InitAsClient();
 }
 

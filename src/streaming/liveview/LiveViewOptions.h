@@ -5,7 +5,7 @@
 
 namespace lumora {
 
-/// Other ways for the live view to reach those who watch. The same on headsets and stations.
+/// Other ways in which the live view can reach its viewers. Headsets and stations need the same settings.
 class LiveViewOptions : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

@@ -41,7 +41,7 @@ static void BuildStationSide(Object& object, VelaNetworkManager& manager) {
     auto& connection = object.Add<VelaConnectionManager>(manager, discovery);
     auto& agreement = object.Add<VelaEncoderSettings>(manager, connection);
 
-    // The picture covers the tour, and what leads the session lies over it.
+    // The picture covers the tour, and the session's tools lie over it.
     Rectangle& pictureCanvas = PanelCanvas::Create("LiveViewCanvas", Look::ScreenOrder::Remote - 2, &object);
     auto& panel = LiveViewPanel::Build(pictureCanvas, {connection, discovery, agreement});
     auto& live = object.Add<LivePicture>(manager, connection, agreement, panel.GetPicture());

@@ -58,7 +58,7 @@ void VelaNetworkStarter::AdmitStations() {
         true);
 }
 
-/// A session's station may be one that the user has typed, by address or name, beyond the reach of the search.
+/// Admits the session's station when the user has typed it, by address or name: the search may not reach it.
 Routine VelaNetworkStarter::AdmitTypedStation() {
     std::string url = StartNetwork::ValidateAddress(Preferences::GetString("sManualServerUrl"));
     bool wasFound = Preferences::GetBool("bAutoDetect") && !Preferences::GetString("sAutomaticServerUrl").empty();
@@ -75,12 +75,12 @@ void VelaNetworkStarter::OnRunVelaServerChanged(bool run) {
 }
 
 void VelaNetworkStarter::Update() {
-    // Of two players on one computer, only one can be watched.
+    // When two players run on the same computer, only one can be watched.
     auto* server = manager.Server();
     AppInfo::streamServerPort = server ? server->Port() : 0;
 }
 
-/// The stations get the time to hear that they are sent away.
+/// Waits until the stations have been told that they are sent away.
 Routine VelaNetworkStarter::ApplyRunVelaServer(bool run) {
     if (run && manager.Initialised()) co_return;
     LogStart(run ? "Vela server enabled via settings toggle, initializing"

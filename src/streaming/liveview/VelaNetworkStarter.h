@@ -7,12 +7,12 @@ namespace lumora {
 class VelaHeadsetDiscovery;
 class VelaNetworkManager;
 
-/// Gives this device its part in the live view. A headset serves its view while the user allows it, and tells of it in
-/// the network; it learns there which stations belong to its project, and only those may watch. A guide's station lists
-/// the headsets that it hears.
+/// Gives this device its part in the live view. A headset offers its view while the user allows it, and announces it in
+/// the network. There it also learns which stations belong to its project: only those may watch. A guide's station
+/// lists the headsets that it hears.
 class VelaNetworkStarter : public Component {
 public:
-    /// `discovery`: on a station.
+    /// `discovery` is set on a station.
     VelaNetworkStarter(VelaNetworkManager& manager, VelaHeadsetDiscovery* discovery)
         : manager(manager), discovery(discovery) {}
 

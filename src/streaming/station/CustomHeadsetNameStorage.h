@@ -8,7 +8,7 @@ namespace lumora {
 /// The names that the guide has given to headsets, by their serial number.
 class CustomHeadsetNameStorage {
 public:
-    /// An empty name takes the given one away.
+    /// An empty name removes the guide's name.
     static void SetName(const std::string& deviceSerial, std::string_view customName);
     /// Empty without one.
     static std::string GetName(const std::string& deviceSerial);

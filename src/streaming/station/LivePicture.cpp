@@ -30,7 +30,7 @@ void LivePicture::Awake() {
     });
 }
 
-/// Nothing of the headset before is seen or heard in the next one's place.
+/// Removes the picture and sound of the last headset before the next one is shown.
 void LivePicture::Reset() {
     decoder->SetEnabled(false);
     audioDecoder->SetEnabled(false);
@@ -39,7 +39,7 @@ void LivePicture::Reset() {
     picture.SetTexture(nullptr);
 }
 
-/// Each decoder keeps what belongs to its stream.
+/// All decoders get all data; a decoder keeps those of its own stream.
 void LivePicture::OnReceivedByteData(const std::string& data) {
     packets++;
     if (packets == 1 || packets == 30 || packets == 90)

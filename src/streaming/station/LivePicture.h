@@ -11,8 +11,8 @@ class VelaConnectionManager;
 class VelaEncoderSettings;
 class VelaNetworkManager;
 
-/// The picture and the sound of the headset that a station watches. They come once the headset has agreed, and go with
-/// the connection.
+/// The picture and the sound of the headset that a station watches. They start once the headset has agreed, and end
+/// with the connection.
 class LivePicture : public Component {
 public:
     /// The picture covers its rectangle, and is empty before it comes.

@@ -35,7 +35,7 @@ void LiveViewPanel::BuildHeader(Rectangle& place) {
     texts.GetObject().Add<LayoutElement>().preferred.x = nameWidth;
     Look::AddText("Words", texts, "LiveView/YouSee", Look::OneLine(Look::small), Look::mist);
     TextStyle name = Look::OneLine(Look::name);
-    name.tags = false; // the headset chose it
+    name.tags = false; // the headset has chosen the name, so tags are not applied
     userText = Look::AddText("Name", texts, {}, name);
 }
 
@@ -72,7 +72,7 @@ void LiveViewPanel::SetTools(LivePicture& live, VelaEncoderSettingsUI& settings,
     add("Settings", "LiveView/Settings", Look::Icon::settings, [&settings] { settings.ShowSettings(); });
     add("Diagnostics", "LiveView/Diagnostics", Look::Icon::text, [&figures] { figures.ToggleStatusMenu(); });
     add("Close", "LiveView/Stop", Look::Icon::close, [this, &figures] {
-        figures.HideStatusMenu(); // its button goes with the view
+        figures.HideStatusMenu(); // its button disappears with the view
         CloseConnection();
     });
     live.onFirstFrameReceived.Add(*this, [this] { statusPanel->SetActive(false); });

@@ -11,7 +11,8 @@ class VelaEncoderSettings;
 class VelaEncoderSettingsUI;
 class VelaHeadsetDiscovery;
 
-/// What the guide sees of a headset: its picture over the whole view, whose it is, and before it comes, how far it is.
+/// The guide's view of a headset: its picture over the whole view, its user's name, and the progress of the connection
+/// before the picture comes.
 class LiveViewPanel : public Component {
 public:
     struct Parts {
@@ -19,16 +20,16 @@ public:
         VelaHeadsetDiscovery& discovery;
         VelaEncoderSettings& agreement;
     };
-    /// Covers the canvas; its place for the picture is empty.
+    /// Covers the canvas; the place for the picture is empty.
     static LiveViewPanel& Build(Rectangle& canvas, Parts parts);
     explicit LiveViewPanel(Parts parts) : parts(parts) {}
 
     Picture& GetPicture() const { return *picture; }
-    /// Adds the buttons that open what belongs to the view.
+    /// Adds the buttons for the view's panels.
     void SetTools(LivePicture& live, VelaEncoderSettingsUI& settings, VelaConnectionDiagnostics& figures);
 
     bool IsShown() const { return view->Active(); }
-    /// With its connection.
+    /// Closes the panel and the connection.
     void CloseConnection();
 
     void Update() override;
@@ -38,7 +39,7 @@ private:
     void BuildStatus(Rectangle& place);
     void Listen();
     void Open();
-    /// A term; `failed`: nothing more is waited for.
+    /// `words` is a term; `failed`: the panel no longer waits for anything.
     void ShowStatus(const char* words, bool failed = false);
 
     Parts parts;

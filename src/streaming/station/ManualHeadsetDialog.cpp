@@ -76,7 +76,7 @@ void ManualHeadsetDialog::Open(DialogMode newMode, std::string_view name, std::s
     okButton.button->SetButtonText(mode == DialogMode::Add ? "LiveView/AddIt" : "LiveView/Ok");
     errorText->GetObject().SetActive(false);
     panel->Open();
-    // The keyboard finds its place beside a panel that has one.
+    // The keyboard needs the panel's final place.
     constexpr double untilItStands = 0.1;
     if (mode == DialogMode::View) return;
     After(untilItStands, [this] {
@@ -84,7 +84,7 @@ void ManualHeadsetDialog::Open(DialogMode newMode, std::string_view name, std::s
     });
 }
 
-/// The first thing that is wrong; empty: nothing.
+/// The first mistake in the fields; empty when there is none.
 std::string ManualHeadsetDialog::Mistake() const {
     std::string name(Trim(inputs[0]->Text())), ip(Trim(inputs[1]->Text())), port(Trim(inputs[2]->Text()));
     if (name.empty()) return "LiveView/NoName";
@@ -113,7 +113,7 @@ void ManualHeadsetDialog::Accept() {
     ManualHeadsetStorage::Add(entry);
     KeyValueStore::Get().SetInteger(lastPortKey, entry.port);
     VelaCustomHeadsetInfo headset = VelaCustomHeadsetInfo::CreateManual(entry);
-    // One that is watched just now stays so under its new name.
+    // A headset that is being watched keeps its connection under the new name.
     if (VelaCustomHeadsetInfo* known = discovery->GetHeadset(headset.uniqueId)) {
         headset = *known;
         headset.userName = name;

@@ -7,14 +7,14 @@
 
 namespace lumora {
 
-/// Enters a headset that the network doesn't tell of, changes or removes such an entry, and gives any other headset a
-/// name of the guide's own.
+/// Lets the guide enter a headset that is not found in the network, change or remove such an entry, and name any other
+/// headset.
 class ManualHeadsetDialog : public Component {
 public:
     enum class DialogMode { Add, Edit, View };
     static ManualHeadsetDialog& Build(VelaHeadsetDiscovery& discovery);
 
-    /// For a new one.
+    /// Opens the dialog for a new headset.
     void Show();
     void ShowForHeadset(const VelaCustomHeadsetInfo& headset);
     void Hide() { panel->Close(); }

@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-/// The headsets that the guide has entered by hand, because the network doesn't tell of them.
+/// The headsets that the guide has entered by hand, because they are not found in the network.
 class ManualHeadsetStorage {
 public:
     struct ManualHeadsetEntry {
@@ -20,8 +20,8 @@ public:
     static bool Remove(std::string_view uniqueId);
     static std::vector<ManualHeadsetEntry> GetAll();
 
-    /// Four numbers from 0 to 255 with points between them, written as everybody reads them; nothing for any other
-    /// text.
+    /// The address when the text consists of four numbers from 0 to 255 with points between them, in the usual way of
+    /// writing; none for any other text.
     static std::optional<std::string> ValidAddress(std::string_view typed);
 };
 

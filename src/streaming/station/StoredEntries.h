@@ -6,8 +6,8 @@
 
 namespace lumora {
 
-/// Reads a short list that is kept as `{"entries": [...]}` under this key; empty when there is none. The text of a
-/// damaged one is put aside, and the log says so: `[className] what` with the reason.
+/// Reads a short list that is stored as `{"entries": [...]}` under this key; empty when there is none. A damaged text
+/// is kept under another key, and the log says so: `[className] what` with the reason.
 Json LoadEntries(const std::string& key, std::string_view className, std::string_view what);
 void SaveEntries(const std::string& key, Json entries);
 

@@ -130,7 +130,7 @@ void VelaConnectionDiagnostics::Measure(double now) {
     if (std::exchange(currentBottleneck, bottleneck) != bottleneck) onBottleneckChanged(bottleneck);
 }
 
-/// A still picture takes few bytes on the best of links: only the pace of what comes counts.
+/// A still picture needs few bytes even on the best link, so only the number of packets counts.
 VelaConnectionDiagnostics::NetworkQuality VelaConnectionDiagnostics::GradeOf(double age, double packetsPerSecond) {
     struct Limit {
         NetworkQuality quality;

@@ -13,8 +13,8 @@ class VelaConnectionManager;
 class VelaEncoderSettings;
 class VelaNetworkManager;
 
-/// How good the link to the watched headset is: what arrives, how old it is, and where it is held up. It measures all
-/// the time, and tells in a panel that the guide opens.
+/// Measures the quality of the link to the watched headset: the amount of data, their age, and where they are held up.
+/// It measures all the time, and shows the results in a panel that the guide opens.
 class VelaConnectionDiagnostics : public Component {
 public:
     enum class NetworkQuality { Unknown, Excellent, Good, Fair, Poor, VeryPoor };
@@ -32,7 +32,7 @@ public:
     void HideStatusMenu();
     bool IsStatusMenuVisible() const;
 
-    /// Counts something over a window of time, and gives how much of it came in a second.
+    /// Counts something over a window of time, and returns the amount for a second.
     class Rate {
     public:
         explicit Rate(double window = 1) : window(window) {}
@@ -43,9 +43,9 @@ public:
     private:
         double window, start = -1, amount = 0, rate = 0;
     };
-    /// `age`: seconds since the last datagram; negative: none came. Of a stream of so many pictures a second.
+    /// `age` is the time in seconds since the last datagram; negative: none has come.
     static NetworkQuality GradeOf(double age, double packetsPerSecond);
-    /// Over the last seconds; halves go to the even grade.
+    /// The mean over the last seconds; halves are rounded to the even grade.
     static NetworkQuality MeanOf(const std::deque<std::pair<double, NetworkQuality>>& history);
 
     NetworkQuality GetNetworkQuality() const { return currentNetworkQuality; }

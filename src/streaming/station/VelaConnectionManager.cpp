@@ -45,7 +45,8 @@ void VelaConnectionManager::ConnectToVelaServer(const std::string& headsetUnique
     manager.Client()->SetServer(headset->serverIP, headset->velaServerPort);
     onConnectionBegins();
     discovery.NotifyHeadsetUpdated(id);
-    if (IsConnected()) OnConnectionFound(headset->serverIP); // under another name
+    // The same headset is connected already, under another name.
+    if (IsConnected()) OnConnectionFound(headset->serverIP);
 }
 
 void VelaConnectionManager::ClearConnectingFlag() {
@@ -55,7 +56,7 @@ void VelaConnectionManager::ClearConnectingFlag() {
 }
 
 void VelaConnectionManager::Update() {
-    // Whom a headset sends away has no link any more: nobody looks for it.
+    // When a headset has sent this station away, the link is closed, and nothing looks for the headset any more.
     if (!wantedHeadset.empty() && !manager.Initialised() && !resuming.Running()) {
         LogConnection("The link was closed by headset " + wantedHeadset);
         return Fail(std::exchange(wantedHeadset, {}));
@@ -115,7 +116,7 @@ void VelaConnectionManager::OnPause(bool paused) {
         resuming.Stop(), resuming = StartRoutine(Resume(std::exchange(resumedHeadset, {})));
 }
 
-/// The link itself opens anew a second after the pause.
+/// The link itself opens again a second after the pause.
 Routine VelaConnectionManager::Resume(std::string headset) {
     co_await RealSeconds(1.3);
     if (IsConnected() || headset != wantedHeadset) co_return;

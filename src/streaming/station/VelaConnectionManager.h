@@ -10,34 +10,35 @@ namespace lumora {
 class VelaHeadsetDiscovery;
 class VelaNetworkManager;
 
-/// Connects a guide's station to one headset at a time, and keeps the headsets' records true.
+/// Connects a guide's station to one headset at a time, and keeps the states in the list of headsets up to date.
 class VelaConnectionManager : public Component {
 public:
     VelaConnectionManager(VelaNetworkManager& manager, VelaHeadsetDiscovery& discovery)
         : manager(manager), discovery(discovery) {}
 
-    /// Leaves the headset before, if there is one. A headset that is being connected is not asked again.
+    /// Disconnects the last headset first. Does nothing for a headset that is being connected.
     void ConnectToVelaServer(const std::string& headsetUniqueId);
     void CloseConnection();
 
     bool IsConnected() const;
-    /// By their ids; empty without one.
+    /// The ids of headsets; empty when there is none.
     const std::string& CurrentConnectingHeadsetId() const { return currentConnectingHeadsetId; }
     const std::string& CurrentConnectedHeadsetId() const { return currentConnectedHeadsetId; }
     /// "Idle", "Connecting", "Connected" or "Lost".
     std::string GetConnectionState() const;
 
-    /// The link now looks for a headset.
+    /// Raised when the link starts looking for a headset.
     Event<> onConnectionBegins;
-    /// With the headset's address.
+    /// Get the headset's address.
     Event<const std::string&> onConnectionEstablished, onConnectionLostEvent;
-    /// With its id. It is still looked for and may yet answer, unless it has sent this station away.
+    /// Gets the headset's id. The link still looks for the headset, which may answer later, unless it has sent this
+    /// station away.
     Event<const std::string&> onConnectionFailed;
     Event<> onConnectionClosed;
 
     void Awake() override;
     void Update() override;
-    /// The link opens anew after it; the headset that was watched or looked for is connected again.
+    /// After a pause the link opens again, and the last headset is connected again.
     void OnPause(bool paused) override;
     void OnFocus(bool focused) override { OnPause(!focused); }
 
@@ -51,7 +52,8 @@ private:
     VelaNetworkManager& manager;
     VelaHeadsetDiscovery& discovery;
     std::string currentConnectingHeadsetId, currentConnectedHeadsetId;
-    /// The last one that was asked for, until the connection is closed; and the one to which a pause has put an end.
+    /// `wantedHeadset`: the last one that was asked for, until the connection is closed. `resumedHeadset`: the one that
+    /// a pause has disconnected.
     std::string wantedHeadset, resumedHeadset;
     double connectionStartTime = 0;
     RoutineHandle resuming;

@@ -28,7 +28,7 @@ VelaCustomHeadsetButton& VelaCustomHeadsetButton::Create(Rectangle& list, VelaHe
     texts.Get<LineLayout>()->fillAcross = true;
     Look::TakeRest(texts);
     TextStyle name = Look::OneLine(Look::name), small = Look::OneLine(Look::small);
-    name.tags = small.tags = false; // the headset chose these words
+    name.tags = small.tags = false; // the headset has chosen these texts, so tags are not applied
     button.userNameText = Look::AddText("Name", texts, {}, name);
     button.deviceSerialText = Look::AddText("State", texts, {}, small, Look::mist);
     button.row.button->AddColours(*button.userNameText, {Look::white, Look::ink, Look::ink, Look::white, Look::edge});

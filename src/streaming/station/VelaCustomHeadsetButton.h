@@ -5,7 +5,7 @@
 
 namespace lumora {
 
-/// A headset's row in the list: its name, and what it is doing for this station. A click watches it.
+/// A headset's row in the list: its name and its state for this station. A click watches it.
 class VelaCustomHeadsetButton : public Component {
 public:
     static VelaCustomHeadsetButton& Create(Rectangle& list, VelaHeadsetDiscovery& discovery, std::string headset);

@@ -17,7 +17,7 @@ namespace lumora {
 /// How often silent headsets are looked for, in seconds.
 static constexpr double listUpdateInterval = 1;
 static constexpr float panelWidth = 344, fromButton = 56;
-/// Of its button, from the upper left.
+/// The place of the list's button, from the upper left.
 static constexpr glm::vec2 home(24, -104);
 static constexpr const char* leaveIcon = "\uF6AA";
 
@@ -36,7 +36,7 @@ VelaCustomHeadsetList& VelaCustomHeadsetList::Build(Rectangle& canvas, VelaConne
     discovery.onHeadsetUpdated.Add(list, [&list](auto&) { list.changed = true; });
     discovery.onHeadsetRemoved.Add(list, [&list](auto&) { list.changed = true; });
     dialog.onChanged.Add(list, [&list] { list.changed = true; });
-    // Once all that has come or gone stands in its place.
+    // Once everything new in the node stands in its place.
     EventManager::onTourExtrasLoaded.Add(list, [&list](auto&, auto&) {
         constexpr float settles = 0.3f;
         list.After(settles, [&list] { list.MakeWayForSkin(); });
@@ -75,7 +75,7 @@ void VelaCustomHeadsetList::BuildPanel(Rectangle& canvas) {
     panel->GetObject().SetActive(false);
 }
 
-/// To the nearest free place down the left edge or to the right.
+/// Moves the button to the nearest free place, down the left edge or to the right.
 void VelaCustomHeadsetList::MakeWayForSkin() {
     constexpr float step = 8;
     const Rectangle& screen = *button->GetObject().Parent()->Get<Rectangle>();
@@ -134,7 +134,7 @@ VelaCustomHeadsetButton& VelaCustomHeadsetList::ButtonOf(const std::string& head
     return button;
 }
 
-/// As high as its rows, up to what the screen has above the guide's bar.
+/// Makes the list as high as its rows, up to the room above the guide's bar.
 void VelaCustomHeadsetList::FitHeight() {
     constexpr float header = 80, below = 130;
     float room = panel->GetObject().Parent()->Get<Rectangle>()->Size().y + panel->Position().y - header - below;

@@ -13,7 +13,7 @@ public:
     static VelaCustomHeadsetList& Build(Rectangle& canvas, VelaConnectionManager& connection,
                                         VelaHeadsetDiscovery& discovery, ManualHeadsetDialog& dialog);
 
-    /// Leaves the headset that is watched now.
+    /// Connects this headset instead of the one that is watched now.
     void OnHeadsetButtonClick(const std::string& headset);
     /// Slides it into view from the left edge, or out of it.
     void ToggleScrollView();

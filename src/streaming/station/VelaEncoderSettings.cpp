@@ -47,7 +47,7 @@ void VelaEncoderSettings::ApplySettings(const EncoderSettingsData& newSettings) 
     settings.Save();
 }
 
-/// Goes out even before the headset has answered: it may have to learn first where this station listens.
+/// Sent even before the headset has answered: it may need to learn first at which port this station listens.
 void VelaEncoderSettings::Send() {
     if (!manager.Client()) return;
     EncoderSettingsData request = settings.AsSettingsRequest();
@@ -66,7 +66,7 @@ void VelaEncoderSettings::Update() {
     Send();
 }
 
-/// A headset answers to the usual port until it knows better. One that has started anew may come late.
+/// A headset sends its answers to the usual port until it knows the right one. One that has just started may be slow.
 Routine VelaEncoderSettings::AnnouncePort() {
     if (!manager.Client() || manager.Client()->ClientListenPort() == NetworkTools::DefaultVelaClientPort) co_return;
     LogAgreement(fmt::format("Blind-announcing non-default listen port {} to {}", manager.Client()->ClientListenPort(),

@@ -12,27 +12,27 @@ namespace lumora {
 class VelaConnectionManager;
 class VelaNetworkManager;
 
-/// A guide's station agrees with the headset that it watches how the picture is encoded. It asks until the headset has
-/// confirmed, and again when the guide has chosen anew.
+/// On a guide's station: agrees with the watched headset how the picture is encoded. It asks until the headset has
+/// confirmed, and again when the guide changes the settings.
 class VelaEncoderSettings : public Component {
 public:
     VelaEncoderSettings(VelaNetworkManager& manager, VelaConnectionManager& connection)
         : manager(manager), connection(connection) {}
 
-    /// The guide's choice, which is kept over runs.
+    /// The guide's settings, which are kept over runs.
     const EncoderSettingsData& Settings() const { return settings; }
     void ApplySettings(const EncoderSettingsData& newSettings);
-    /// Asks the connected headset for it; the next one is asked anyway.
+    /// Sends the settings to the connected headset. Headsets that connect later get them without this call.
     void RequestEncoderSettings();
-    /// What the headset has confirmed, or before that the guide's choice.
+    /// The settings that the headset has confirmed; before that the guide's own.
     EncoderSettingsData GetActiveSettings() const { return confirmedSettings.value_or(settings); }
     /// Whether the connected headset has agreed in time.
     bool StreamAccepted() const { return streamAccepted; }
 
     Event<> onStreamAccepted;
-    /// With the headset's address, which does not answer.
+    /// Gets the address of the headset that does not answer.
     Event<const std::string&> onVerificationTimeout;
-    /// Each time that the headset confirms.
+    /// Raised each time that the headset confirms the settings.
     Event<const EncoderSettingsData&> onConfirmed;
 
     void Awake() override;

@@ -24,7 +24,7 @@ static Rectangle& AddSettingsRow(Rectangle& place, const char* words) {
     return row;
 }
 
-/// A guide's computer has keys, and those on the screen would cover the fields around.
+/// A guide's computer has a real keyboard, and the one on the screen would cover other fields.
 static VRInputField& AddOwnField(const char* name, Rectangle& place) {
     VRInputField& field = Look::AddField(name, place, settingsFieldWidth);
     field.shared = field.asksForKeyboard = false;
@@ -89,14 +89,14 @@ void VelaEncoderSettingsUI::BuildContent() {
     FitWidth();
 }
 
-/// In a narrow window the sliders are shorter, and at last the fields do without them.
+/// In a narrow window the sliders become shorter, and finally disappear.
 void VelaEncoderSettingsUI::FitWidth() {
     constexpr float fromEdge = 24, shortestSlider = 96;
     Rectangle& place = *panel->Get<Rectangle>();
     float room = place.GetObject().Parent()->Get<Rectangle>()->Size().x - 2 * fromEdge;
     float width = std::clamp(room, 480.0f, settingsWidth);
     place.SetSizeOffset({width, place.SizeOffset().y});
-    // Each of the two columns gives half of what is missing.
+    // Both columns give up half of the missing width.
     float sliderWidth = settingsSliderWidth - (settingsWidth - width) / 2;
     auto fit = [&](VRSlider& slider) {
         slider.Get<LayoutElement>()->preferred.x = std::max(sliderWidth, shortestSlider);
@@ -196,7 +196,7 @@ void VelaEncoderSettingsUI::Accept() {
     settings->RequestEncoderSettings();
 }
 
-/// What is no port leaves the stored one.
+/// Stores the ports. An invalid one leaves the stored port.
 void VelaEncoderSettingsUI::SavePorts() {
     for (PortField& port : ports) {
         auto number = ReadInteger(port.field->Text());

@@ -10,8 +10,8 @@ namespace lumora {
 class VelaEncoderSettings;
 class VelaNetworkManager;
 
-/// The guide's choice of how headsets encode their picture, and the ports of the station. Nothing is stored or sent
-/// before the OK button.
+/// The panel with the guide's settings for the picture of headsets, and the ports of the station. Nothing is stored or
+/// sent before OK is pressed.
 class VelaEncoderSettingsUI : public Component {
 public:
     static VelaEncoderSettingsUI& Build(VelaEncoderSettings& settings, VelaNetworkManager& manager);
@@ -19,7 +19,7 @@ public:
     void ShowSettings();
     void CloseSettings() { panel->Close(); }
 
-    /// To the nearest multiple of 8, as codecs want it; halves go to the even one.
+    /// The nearest multiple of 8, which codecs need; halves go to the even one.
     static int Snap(float size);
 
 private:
@@ -49,7 +49,7 @@ private:
     VelaEncoderSettings* settings = nullptr;
     VelaNetworkManager* manager = nullptr;
     DialogPanel* panel = nullptr;
-    /// What the panel shows.
+    /// The settings that the panel shows.
     EncoderSettingsData currentSettings;
     std::vector<Row> rows;
     std::vector<PortField> ports;

@@ -10,7 +10,7 @@
 
 namespace lumora {
 
-/// Anybody in the network can make headsets up.
+/// A limit, since any device in the network can pretend to be a headset.
 static constexpr size_t mostHeadsets = 200;
 
 static void LogDiscovery(std::string_view message) { VelaLogging::Log(message, "VelaHeadsetDiscovery"); }
@@ -29,7 +29,7 @@ VelaCustomHeadsetInfo VelaCustomHeadsetInfo::CreateManual(const ManualHeadsetSto
 std::string VelaCustomHeadsetInfo::DisplayName() const {
     std::string given = isManual ? std::string() : CustomHeadsetNameStorage::GetName(deviceSerial);
     if (!given.empty()) return given;
-    // Computers that were set up as copies of one have one serial number.
+    // Computers that were copied from a single installation have the same serial number.
     if (auto* session = RemoteControl::Instance(); session && !isManual)
         for (PlayerScript* visitor : session->GetPlayers())
             if (!visitor->isHost && visitor->playerDetails->deviceSerial == deviceSerial &&
@@ -131,7 +131,7 @@ void VelaHeadsetDiscovery::NotifyHeadsetUpdated(const std::string& uniqueId) {
     if (VelaCustomHeadsetInfo* headset = GetHeadset(uniqueId)) onHeadsetUpdated(*headset);
 }
 
-/// While the station slept, nobody could be heard.
+/// While the station was asleep, it could hear no headset: so none counts as silent.
 void VelaHeadsetDiscovery::OnPause(bool paused) {
     if (paused) return;
     for (auto& [key, headset] : discoveredHeadsets)

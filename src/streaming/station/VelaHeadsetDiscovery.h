@@ -10,51 +10,52 @@
 
 namespace lumora {
 
-/// What the guide's station knows of one headset.
+/// The station's data about a headset.
 struct VelaCustomHeadsetInfo {
-    /// Serial number and address, so that each is there once.
+    /// The serial number and the address, so that every headset is listed once.
     std::string uniqueId;
     std::string serverIP;
     int velaServerPort = 0;
-    /// What it calls itself.
+    /// The name that the headset gives itself.
     std::string userName, deviceSerial;
-    /// When it was heard of last.
+    /// The time of its last announcement.
     double lastBroadcast = 0;
 
     bool isConnected = false, isConnecting = false;
-    /// The link broke while its picture was open.
+    /// The link was lost while the headset's picture was open.
     bool wasConnectionLost = false;
-    /// Its picture is open.
+    /// The headset's picture is open.
     bool isViewed = false;
-    /// Entered by hand: it is there until the guide removes it.
+    /// The entry was made by hand: it stays until the guide removes it.
     bool isManual = false;
-    /// Silent for so long that it is no longer listed.
+    /// The headset was silent for so long that it is no longer listed.
     bool markedForRemoval = false;
 
     static VelaCustomHeadsetInfo CreateManual(const ManualHeadsetStorage::ManualHeadsetEntry& entry);
-    /// The guide's name for it, that of its visitor in the guided session, its own one, or "Unknown".
+    /// The guide's name for the headset, the name of its user in the guided session, the headset's own name, or
+    /// "Unknown".
     std::string DisplayName() const;
 };
 
-/// The headsets that a guide's station knows: those that tell of themselves in the network, and those entered by hand.
+/// The headsets that a guide's station knows: those that announce themselves in the network, and those entered by hand.
 class VelaHeadsetDiscovery : public Component, public Singleton<VelaHeadsetDiscovery> {
 public:
     /// In seconds of silence.
     double interactabilityTimeout = 10, removalTimeout = 30;
 
-    /// A headset has told of itself. Port 0: it shows nothing, so it is no news.
+    /// Called when a headset has announced itself. Port 0 means that it offers no view, and is ignored.
     void OnHeadsetDiscovered(const std::string& address, int velaServerPort, const std::string& userName,
                              const std::string& deviceSerial);
     void RegisterManualHeadset(const VelaCustomHeadsetInfo& headset);
     void RemoveHeadset(const std::string& uniqueId);
 
-    /// Null for an unknown one. After a change of what it holds, tell with NotifyHeadsetUpdated.
+    /// Null for an unknown headset. After changing the data, call NotifyHeadsetUpdated.
     VelaCustomHeadsetInfo* GetHeadset(const std::string& uniqueId);
     VelaCustomHeadsetInfo* FindHeadsetByServerIP(const std::string& address);
     /// By their names, without those that were silent for too long.
     std::vector<std::string> GetHeadsetsSorted();
     std::vector<std::string> GetAllHeadsets() const;
-    /// One that was silent for a while may be gone.
+    /// False when the headset was silent for a while and may be gone.
     bool IsHeadsetInteractable(const std::string& uniqueId) const;
 
     void NotifyHeadsetUpdated(const std::string& uniqueId);

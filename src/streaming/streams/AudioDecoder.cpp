@@ -10,7 +10,8 @@
 
 namespace lumora {
 
-/// Packets come in their own time, and the sound card asks in its own: a tenth of a second lies between them.
+/// Holds sound for a tenth of a second, since packets arrive at irregular times and the sound card asks at regular
+/// ones.
 class AudioDecoder::Queue : public SoundFeed {
 public:
     Layout GetLayout() const override { return Layout::Stereo; }
@@ -18,7 +19,7 @@ public:
     void Put(std::span<const float> more) {
         std::lock_guard lock(mutex);
         samples.insert(samples.end(), more.begin(), more.end());
-        // What has come late, or too fast, must not stay late for good.
+        // Sound that came late, or too fast, is dropped, so that the delay does not stay.
         if (samples.size() > most) samples.erase(samples.begin(), samples.end() - enough);
     }
 

@@ -13,7 +13,7 @@ namespace lumora {
 /// Plays the sound that an AudioEncoder or a MicEncoder streams, through the source on its object.
 class AudioDecoder : public Component {
 public:
-    /// Of the stream that it listens to; before the first datagram.
+    /// The label of the stream to play; read before the first datagram.
     uint16_t label = ChunkLayout::Sound().label;
     /// From 0 to 1.
     void SetVolume(float volume);
@@ -21,10 +21,10 @@ public:
 
     /// Takes every datagram that arrives, and keeps those of its own stream.
     void ProcessData(std::string_view datagram);
-    /// A packet without a header, in the format of the last one that had one.
+    /// Takes a packet without a header, in the format of the last packet that had one.
     void ProcessRaw(std::string_view packet, VelaMediaAudioFormat format);
 
-    /// What comes out of the decoder: 48000 a second, left and right side by side.
+    /// The decoded sound: 48000 samples a second, left and right side by side.
     Event<std::span<const float>> onPCMFloatReadyEvent;
 
     void OnEnable() override;
@@ -34,7 +34,7 @@ private:
     struct Packet {
         std::string data;
         VelaMediaAudioFormat format;
-        /// It begins with its rate and channels.
+        /// The packet begins with its rate and channels.
         bool hasHeader = false;
         bool gzipped = false;
     };
@@ -42,13 +42,13 @@ private:
     std::optional<std::vector<float>> Decode(Packet packet);
     void Put(Packet packet);
 
-    /// What waits to be heard.
+    /// Sound that waits to be played.
     class Queue;
     std::shared_ptr<Queue> queue;
     float volume = 1;
     std::optional<ChunkReader> chunks;
 
-    // The worker's.
+    // Used only by the worker.
     SoundConverter::Format format{24000, 1};
     std::optional<OpusDecoder> decoder;
     std::optional<SoundConverter> converter;

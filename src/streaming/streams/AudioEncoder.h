@@ -5,26 +5,26 @@
 
 namespace lumora {
 
-/// Streams what the user of this device hears, but for what others say: a guide would hear himself. While it is
-/// disabled, or nobody listens, nothing is taken.
+/// Streams the sound of this device except other users' voices, since a guide would hear their own. While it is
+/// disabled, or nobody listens, nothing is recorded.
 class AudioEncoder : public Component {
 public:
     SoundSettings settings;
     bool streamGameSound = true;
-    /// It is heard at the other end only.
+    /// On: the sound is heard only at the other end.
     bool muteLocalAudioPlayback = false;
-    /// As fine as this device plays it; otherwise `targetSampleRate`: 8000, 16000, 24000 or 48000 a second.
+    /// On: uses the rate of this device's sound; otherwise `targetSampleRate`: 8000, 16000, 24000 or 48000 a second.
     bool matchSystemSampleRate = true;
     int targetSampleRate = 24000;
     /// 1 or 2.
     int outputChannels = 1;
 
-    /// The chunks, for the stream link.
+    /// Gets the chunks for the stream link.
     Event<const std::string&> onDataByteReadyEvent;
-    /// Packets of the formats without a header.
+    /// Gets the packets of formats without a header.
     Event<const std::string&, VelaMediaAudioFormat> onRawPacketReadyEvent;
 
-    /// After the mix was handed out.
+    /// After the mixer has handed out its sound.
     static constexpr int updateOrder = 2100;
     void OnEnable() override;
     void LateUpdate() override;

@@ -21,7 +21,7 @@ VelaDesktop::Frame VelaDesktop::Capture(bool withCursor) {
         if (!reader) reader.emplace(displayIndex, withCursor);
         return {reader->Capture(), reader->Place().origin};
     } catch (const std::exception&) {
-        // The monitor has another size now, or is gone: the next request looks anew.
+        // The monitor has another size now, or is gone: the next request searches for it again.
         reader.reset();
         throw;
     }

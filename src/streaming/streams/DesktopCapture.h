@@ -7,16 +7,16 @@
 
 namespace lumora {
 
-/// The newest picture of one monitor. It is taken only for those who ask.
+/// The newest picture of a monitor. Pictures are taken only on request.
 class VelaDesktop {
 public:
     explicit VelaDesktop(int displayIndex) : displayIndex(displayIndex) {}
 
-    /// For the pictures from now on.
+    /// Takes effect for the next pictures.
     void ShowCursor(bool on);
-    /// Asks for one more picture.
+    /// Requests another picture.
     void RequestUpdate();
-    /// Null before the first one.
+    /// Null before the first picture.
     const TexturePtr& GetTextureFrameReady() const { return texture; }
     /// Where the monitor stands on the desktop, in pixels from the upper left.
     glm::ivec2 GetFrameOrigin() const { return origin; }
@@ -34,12 +34,12 @@ private:
     bool showCursor = false;
     TexturePtr texture;
     glm::ivec2 origin{0};
-    /// The worker's.
+    /// Used only by the worker.
     std::optional<DesktopReader> reader;
     std::optional<CodecWorker<bool /*showCursor*/, Frame>> worker;
 };
 
-/// The monitors of this machine, for whoever streams them.
+/// The monitors of this machine, for components that stream them.
 class VelaDesktopManager : public Component, public Singleton<VelaDesktopManager> {
 public:
     int GetMonitorCount() const { return int(desktops.size()); }

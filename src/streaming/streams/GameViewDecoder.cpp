@@ -7,7 +7,8 @@ namespace lumora {
 
 namespace {
 
-/// Behind those that all chunks have: is it packed, its format, the desktop's scaling; then the desktop's own ones.
+/// The fields behind those that all chunks have: whether the frame is packed, its format, and the desktop's scaling;
+/// then the desktop's own fields.
 constexpr size_t packedAt = 0, formatAt = 1, scalingAt = 2;
 
 GameViewDecoder::Desktop ReadDesktop(std::string_view fields) {
@@ -60,7 +61,7 @@ void GameViewDecoder::Update() {
 void GameViewDecoder::Show(const VelaFrameData& picture, const std::string& fields) {
     desktop.reset();
     if (fields.size() > scalingAt + 1) desktop = ReadDesktop(fields);
-    // Screens are captured with less room for brightness than cameras.
+    // Captured screens use a smaller range for brightness than cameras.
     TexturePtr texture = look.Decode(picture, desktop.has_value());
     if (!texture) return;
     received = texture;

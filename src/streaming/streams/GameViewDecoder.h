@@ -12,7 +12,7 @@ namespace lumora {
 /// Shows the picture that a GameViewEncoder streams.
 class GameViewDecoder : public Component {
 public:
-    /// Of the stream that it listens to; before the first datagram.
+    /// The label of the stream to show; read before the first datagram.
     uint16_t label = ChunkLayout::Video().label;
     bool tryHardwareAcceleration = false;
     int mediaThreadCount = 1;
@@ -23,28 +23,28 @@ public:
 
     /// Takes every datagram that arrives, and keeps those of its own stream.
     void ProcessImageData(std::string_view datagram);
-    /// Takes pieces of a bare row of JPEG pictures.
+    /// Takes parts of a stream that consists of JPEG pictures without headers.
     void ProcessMJPEGData(std::string_view piece);
 
-    /// With each new picture, upright as all textures are.
+    /// Raised for each new picture, which is upright like all textures.
     Event<const TexturePtr&> onReceivedTextureEvent;
-    /// After the picture of a desktop: which part of it is seen, in the desktop's own pixels.
+    /// Raised after a picture of a desktop: the visible part, in the desktop's own pixels.
     Event<Rect> onReceivedDesktopFrameRectEvent;
     const TexturePtr& GetReceivedTexture() const { return received; }
 
-    /// What is known of a captured desktop.
+    /// The data about a captured desktop.
     struct Desktop {
         int scaling = 1;
         /// 1: Windows, 2: macOS, 3: Linux.
         int system = 0;
         Rect part;
     };
-    /// None while something else is shown.
+    /// None while the picture is not one of a desktop.
     const std::optional<Desktop>& GetDesktop() const { return desktop; }
 
     void Update() override;
     void LateUpdate() override { receiver.Update(); }
-    /// Waits for the codec's call; the next key frame begins anew.
+    /// Waits for the codec's running call. The next key frame starts the stream again.
     void OnDisable() override;
 
 private:

@@ -10,7 +10,7 @@ namespace lumora {
 
 using Mode = VelaMediaCaptureMode;
 
-/// The log tells whether a stream has begun and goes on, not of each frame.
+/// Whether the log names this frame: only some do, to show that a stream has started and goes on.
 static bool IsToldOf(int number) { return number == 1 || number == 30 || number == 90; }
 
 void GameViewEncoder::Awake() {
@@ -28,7 +28,7 @@ Camera* GameViewEncoder::Source() const {
     Camera* left = LeftEye();
     if (!left) return mainCam ? mainCam.Get() : Camera::Main();
     if (viewTargetIndex == VelaMediaViewTargetIndex::Left) return left;
-    // The other eye has the same head, and a picture of its own too.
+    // The other eye's camera is on the same head, and draws into a picture of its own too.
     for (auto& camera : Camera::ByDepth())
         if (camera->target && camera != left && camera->GetObject().Parent() == left->GetObject().Parent())
             return camera.Get();
@@ -47,7 +47,8 @@ void GameViewEncoder::LateUpdate() {
                 "GameViewEncoder");
     }
     Camera* source = Source();
-    // What is drawn for a headset is gone with the frame; on a screen, the interface is drawn after the camera.
+    // The picture for a headset is lost after the frame, so it is copied at once. On a screen, the interface is drawn
+    // after the camera, so the copy waits for that.
     if (needUpdateTexture && captureMode == Mode::MainCam && source && source->target)
         afterRender = source->afterRender.Add([this, source] { Capture(source); });
 }

@@ -16,7 +16,7 @@ public:
             "of the stream; another one where this device's sound is streamed too");
     SETTING(SoundSettings, stream, Plain(), "how it is encoded");
 
-    /// The chunks. Where nobody asks for them, they go over the stream link.
+    /// Gets the chunks. Without a listener, they are sent over the stream link.
     Event<const std::string&> onDataByteReadyEvent;
 
     void Start() override;

@@ -16,7 +16,7 @@ void PanoramaCapture::Draw(Camera& camera, RenderTarget& into) {
     float aspect = camera.aspect, fieldOfView = camera.fieldOfView;
     glm::vec2 shift = camera.shift;
     camera.SetWindow({{-1, -1}, {2, 2}});
-    // Front, right, back, left, up, down; the shader knows them by these numbers.
+    // Front, right, back, left, up, down: the shader uses the same order.
     constexpr std::array<glm::vec2, 6> directions{{{0, 0}, {0, 90}, {0, 180}, {0, 270}, {-90, 0}, {90, 0}}};
     for (size_t i = 0; i < faces.size(); i++) {
         object.SetRotation(Euler(directions[i].x, front + directions[i].y, 0));

@@ -7,12 +7,12 @@
 
 namespace lumora {
 
-/// Draws all that lies around a camera: six views to all sides, put together as a panorama twice as wide as high.
+/// Draws everything around a camera: six views, combined into a panorama twice as wide as high.
 class PanoramaCapture {
 public:
     /// `faceSize`: pixels along the side of each view.
     explicit PanoramaCapture(int faceSize = 1024);
-    /// What the camera looks at comes into the middle.
+    /// The camera's direction is in the middle of the panorama.
     void Draw(Camera& camera, RenderTarget& into);
 
 private:

@@ -23,7 +23,7 @@ PointCloudCamera PointCloudCamera::Read(std::string_view bytes) {
     return camera;
 }
 
-/// A picture whose depth a shader can read, and the one into which it packs both.
+/// A picture with a depth that shaders can read, and another one for both packed together.
 struct VelaPCStreamEncoder::Target {
     explicit Target(glm::ivec2 size)
         : seen(std::make_shared<RenderTarget>(size.x / 2, size.y, false)), depth(GlHandle::Kind::Texture),
@@ -38,7 +38,7 @@ struct VelaPCStreamEncoder::Target {
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, depth.Name(), 0);
     }
 
-    /// Where nothing solid is drawn, nobody else clears it.
+    /// When nothing solid is drawn, the renderer does not clear the depth.
     void ClearDepth() const {
         glBindFramebuffer(GL_FRAMEBUFFER, seen->Handle());
         glDisable(GL_SCISSOR_TEST);
@@ -120,7 +120,7 @@ void VelaPCStreamEncoder::Send(const ViewSender::Frame& frame) {
 void VelaPCStreamEncoder::OnDisable() { sender.Stop(); }
 
 void VelaPCStreamDecoder::Start() {
-    // Distances are no colours: what hides steps in those would throw points about.
+    // The picture contains distances, too: dithering, which hides steps in colours, would scatter the points.
     colours.dither = 0;
     HearOverLink(*this, [this](const std::string& datagram) { ProcessPointCloudData(datagram); });
 }
@@ -169,7 +169,7 @@ void VelaPCStreamDecoder::BuildPoints(glm::ivec2 count) {
                 data.vertices.insert(data.vertices.end(), {place.x, place.y, 0, corner.x, corner.y});
             for (uint32_t corner : {0, 1, 2, 0, 2, 3}) data.indices.push_back(first + corner);
         }
-    // Two corners of nothing, as far as points may lie: the mesh is never out of view.
+    // Two empty corners at the greatest distance of points keep the mesh from being treated as out of view.
     float far = 10000;
     data.vertices.insert(data.vertices.end(), {-far, -far, -far, 0, 0, far, far, far, 0, 0});
     cloud->mesh = std::make_shared<Mesh>(std::move(data));

@@ -18,7 +18,7 @@ struct PointCloudCamera {
     static PointCloudCamera Read(std::string_view bytes);
 };
 
-/// Streams what a camera sees as a cloud of points. It draws the view a second time, small.
+/// Streams a camera's view as a cloud of points. It draws the view a second time, in a small size.
 class VelaPCStreamEncoder : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -27,12 +27,12 @@ public:
     SETTING(int, targetHeight, 256, "pixels; of more than a million points nothing is shown");
     SETTING(ViewSettings, stream, Fine(), "how the picture is encoded");
 
-    /// None: the world's main camera.
+    /// The camera to stream; none: the world's main camera.
     Ref<Camera> targetCamera;
     /// Multiples of 32, up to 8192.
     glm::ivec2 StreamSize() const;
 
-    /// The chunks. Where nobody asks for them, they go over the stream link.
+    /// Gets the chunks. Without a listener, they are sent over the stream link.
     Event<const std::string&> onDataByteReadyEvent;
 
     void Start() override;
@@ -45,14 +45,14 @@ private:
     void Send(const ViewSender::Frame& frame);
 
     bool overLink = false;
-    /// Draws where and as the camera does.
+    /// A camera with the same place and settings as the streamed one.
     Ref<Camera> eye;
     struct Target;
     std::shared_ptr<Target> target;
     ViewSender sender{ChunkLayout::PointCloud(), [this](const ViewSender::Frame& frame) { Send(frame); }};
 };
 
-/// Shows such a cloud before its object.
+/// Shows such a cloud in front of its object.
 class VelaPCStreamDecoder : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -63,7 +63,7 @@ public:
 
     /// Takes every datagram that arrives, and keeps those of its own stream.
     void ProcessPointCloudData(std::string_view datagram);
-    /// How the picture was seen that is shown.
+    /// The camera of the present picture.
     const PointCloudCamera& SeenBy() const { return seenBy; }
 
     void Start() override;

@@ -9,7 +9,7 @@ namespace lumora {
 
 void SoundSender::Put(std::span<const float> samples, Format from) {
     if (from != std::exchange(gatheredFormat, from)) gathered.clear();
-    // Nobody has sent it for seconds: it would only come late.
+    // Sound that nobody has sent for seconds is dropped: it would only come late.
     if (gathered.size() > size_t(2 * from.sampleRate * from.channels)) gathered.clear();
     gathered.insert(gathered.end(), samples.begin(), samples.end());
 }
@@ -34,7 +34,7 @@ void SoundSender::Stop() {
     gathered.clear();
 }
 
-/// Those of Opus, or one of plain samples.
+/// Returns several Opus packets, or a single one with plain samples.
 std::vector<std::string> SoundSender::Packets(std::span<const float> samples, Format to, bool opus) {
     if (!opus) return {ToPCM16(samples)};
     if (!encoder || encoder->SampleRate() != to.sampleRate || encoder->Channels() != to.channels) {

@@ -7,16 +7,16 @@
 
 namespace lumora {
 
-/// What a packet of a sound stream is. The number travels with each chunk of those whose name begins with "Vela"; the
-/// others are for programs that know what they get.
+/// The format of a packet in a sound stream. Chunks of the formats whose name begins with "Vela" contain this number.
+/// The others are for programs that know the format.
 enum class VelaMediaAudioFormat : uint8_t { PCM16 = 10, VelaPCM16 = 11, OPUS16 = 20, VelaOPUS16 = 21 };
 
-/// Its chunks tell what they are, so that any decoder can take them.
+/// Whether the chunks name their format, so that any decoder can read them.
 inline bool HasHeader(VelaMediaAudioFormat format) {
     return format == VelaMediaAudioFormat::VelaPCM16 || format == VelaMediaAudioFormat::VelaOPUS16;
 }
 
-/// How sound is sent. All may change while it is.
+/// The settings for sending sound. They may be changed at any time.
 struct SoundSettings : SettingsClass {
     using SettingsClass::SettingsClass;
 
@@ -28,7 +28,7 @@ struct SoundSettings : SettingsClass {
     SETTING(int, outputChunkSize, int(ChunkLayout::datagramSize), "bytes");
 };
 
-/// Turns sound into the chunks of one stream, beside the frame: for what is heard and for microphones alike.
+/// Turns sound into the chunks of a stream, beside the frame: for a device's sound and for microphones alike.
 class SoundSender {
 public:
     using Format = SoundConverter::Format;
@@ -38,9 +38,10 @@ public:
     SoundSender(const ChunkLayout& layout, Give give) : layout(layout), give(std::move(give)) {}
     ~SoundSender() { Stop(); }
 
-    /// What was heard since the last call, its channels side by side.
+    /// Adds the sound since the last call, with its channels side by side.
     void Put(std::span<const float> samples, Format from);
-    /// Once a frame: sends what has gathered when it is time. One or two channels, and a rate that Opus knows.
+    /// Call this once a frame: sends the collected sound when it is time. Takes one or two channels, and a rate that
+    /// Opus supports.
     void Update(const SoundSettings& settings, Format to);
     void Stop();
 
@@ -64,7 +65,7 @@ private:
     Format gatheredFormat;
     double nextTime = 0;
 
-    // The worker's.
+    // Used only by the worker.
     uint16_t packetId = 0;
     std::optional<SoundConverter> converter;
     std::optional<OpusEncoder> encoder;

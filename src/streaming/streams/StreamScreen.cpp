@@ -9,7 +9,7 @@
 
 namespace lumora {
 
-/// One metre wide, in the picture's shape.
+/// A board for the picture, one metre wide and in its shape.
 static Rectangle& BoardFor(Object& object, const Texture& texture) {
     constexpr float width = 200;
     Object* there = object.Child("Board");
@@ -32,7 +32,7 @@ void StreamScreen::Start() {
     auto& view = object.Add<GameViewDecoder>();
     view.label = uint16_t(viewLabel);
     view.onReceivedTextureEvent.Add(*this, [&object](auto& texture) { ShowOn(object, texture); });
-    // Or else who sends it would hear himself in this device's sound.
+    // Marked as speech, so that the sender does not get back the own voice in this device's sound.
     object.GetOrAdd<SoundSource>().SetSpeech(true);
     auto& sound = object.Add<AudioDecoder>();
     sound.label = uint16_t(soundLabel);

@@ -7,10 +7,11 @@
 
 namespace lumora {
 
-/// Shows a picture on an object: on its mesh, in its rectangle, or on a board of its own where it has neither.
+/// Shows a picture on an object: on its mesh, in its rectangle, or on a new board if it has neither.
 void ShowOn(Object& object, const TexturePtr& texture);
 
-/// Shows and plays what the other end of the stream link sends, such as a TextureEncoder's picture and a microphone.
+/// Shows and plays the streams from the other end of the stream link, such as a TextureEncoder's picture and a
+/// microphone.
 class StreamScreen : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

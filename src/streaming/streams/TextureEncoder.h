@@ -5,7 +5,7 @@
 
 namespace lumora {
 
-/// Streams any texture, such as a still picture, in the place of a camera's view: a GameViewDecoder shows it.
+/// Streams any texture, such as a still picture, instead of a camera's view. A GameViewDecoder shows it.
 class TextureEncoder : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -20,11 +20,11 @@ public:
     SETTING(Ref<Object>, preview, {}, "also shows it on this device");
     SETTING(ViewSettings, stream, {}, "how it is encoded");
 
-    /// From now on, and at once.
+    /// Streams this texture from now on, starting at once.
     void StreamTexture(TexturePtr texture);
     const TexturePtr& GetStreamTexture() const { return texture; }
 
-    /// The chunks. Where nobody asks for them, they go over the stream link.
+    /// Gets the chunks. Without a listener, they are sent over the stream link.
     Event<const std::string&> onDataByteReadyEvent;
 
     void Start() override;

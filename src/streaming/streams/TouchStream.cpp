@@ -28,7 +28,7 @@ std::string TouchEncoder::Write(int label, glm::ivec2 screen, const std::vector<
     return record.Take();
 }
 
-/// One without touches tells that the last finger has gone.
+/// Sends a message without touches once the last finger has gone.
 void TouchEncoder::Update() {
     auto& touches = Input::State().touches;
     if (touches.empty() && !detectedTouch) return;

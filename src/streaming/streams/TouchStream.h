@@ -11,7 +11,7 @@
 
 namespace lumora {
 
-/// Sends the touches on this device's screen to those at the other end of the stream link.
+/// Sends the touches on this device's screen to the other end of the stream link.
 class TouchEncoder : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -28,7 +28,7 @@ private:
     bool detectedTouch = false;
 };
 
-/// Tells of the touches that a TouchEncoder sends.
+/// Reports the touches that a TouchEncoder sends.
 class TouchDecoder : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -36,9 +36,9 @@ public:
 
     SETTING(int, label, 9001, "of the stream; the same at the other end");
 
-    /// Takes any datagram. Those of the stream link come by themselves.
+    /// Takes any datagram. Those of the stream link are received without this call.
     void ProcessTouchesData(const std::string& datagram);
-    /// As on the other screen, and as they would lie on this one.
+    /// The touches in pixels of the other screen, and scaled to this one.
     Event<const Touches&> onTouchUpdatedEvent, onScaledTouchUpdatedEvent;
 
     void Start() override;

@@ -6,32 +6,32 @@
 
 namespace lumora {
 
-/// Decodes the frames of one stream beside the frame, all of them and in their order: most are made of the differences
-/// to those before them.
+/// Decodes the frames of a stream beside the program's own, all of them and in their order: most contain only the
+/// differences to earlier ones.
 class ViewReceiver {
 public:
     struct Frame {
         std::string data;
         VelaMediaFrameFormat format = VelaMediaFrameFormat::VelaVPX;
         bool gzipped = false;
-        /// Comes back with the picture.
+        /// Returned with the picture.
         std::string note;
     };
     using Show = std::function<void(const VelaFrameData&, const std::string& note)>;
 
     explicit ViewReceiver(Show show) : show(std::move(show)) {}
 
-    /// Both as they are at the first frame after a stop.
+    /// Both settings are read at the first frame after a stop.
     int threadCount = 1;
     bool tryHardwareAcceleration = false;
 
-    /// What is damaged is dropped, and nothing is shown before the first frame that stands by itself.
+    /// Damaged frames are dropped, and nothing is shown before the first key frame.
     void Take(Frame frame);
-    /// Once a frame or more often: shows what is ready.
+    /// Call this once a frame or more often: shows pictures that are ready.
     void Update() {
         if (worker) worker->GiveNow();
     }
-    /// Waits for the codec's call. The next frame that stands by itself begins anew.
+    /// Waits for the codec's running call. The next key frame starts the stream again.
     void Stop();
 
 private:
@@ -43,7 +43,7 @@ private:
 
     Show show;
 
-    // The worker's.
+    // Used only by the worker.
     int threads = 1;
     bool hardware = false;
     std::optional<VideoDecoder> decoder;

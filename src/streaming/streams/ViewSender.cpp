@@ -38,7 +38,7 @@ VideoEncoderSettings EncoderSettings(const VelaFrameData& picture, const ViewSet
             .useHardwareAcceleration = settings.tryHardwareAcceleration};
 }
 
-/// The size of the coded picture, as it ends each frame of a codec whose own frames don't all tell it.
+/// The size of the coded picture. It is put behind each frame of a codec whose frames don't all contain it.
 std::string SizeOf(const VelaFrameData& picture) {
     ByteWriter size;
     size.U16(uint16_t(picture.Size().x));
@@ -81,7 +81,7 @@ std::string PixelsOf(const VelaFrameData& picture) {
 bool ViewSender::IsDue(float picturesPerSecond) {
     double now = Time::UnscaledNow();
     if (picturesPerSecond <= 0 || now < nextTime || converter.EncodingTexture()) return false;
-    // From when it was due, not from now: frames that come a little late must not add up.
+    // The time is counted from when the picture was due, so that small delays do not add up.
     double interval = 1 / picturesPerSecond;
     nextTime = std::max(nextTime + interval, now - interval);
     return true;

@@ -11,7 +11,7 @@ namespace lumora {
 
 enum class VelaZipProcessMode { None = 0, LowLatency = 1, HighPerformance = 2 };
 
-/// How pictures are sent. All may change while they are.
+/// The settings for sending pictures. They may be changed at any time.
 struct ViewSettings : SettingsClass {
     using SettingsClass::SettingsClass;
 
@@ -33,8 +33,7 @@ struct ViewSettings : SettingsClass {
     SETTING(int, outputChunkSize, int(ChunkLayout::datagramSize), "bytes");
 };
 
-/// Turns textures into the chunks of one stream, beside the frame: what the view of a camera, any other texture and a
-/// cloud of points have in common.
+/// Turns textures into the chunks of a stream, beside the frame. Used for cameras, other textures and clouds of points.
 class ViewSender {
 public:
     struct Source {
@@ -42,13 +41,13 @@ public:
         /// Sides are multiples of 8.
         glm::ivec2 size;
         VelaYUVEncoder::Crop crop;
-        /// What stands in a frame before its picture.
+        /// The data in a frame before its picture.
         std::string head;
     };
-    /// One frame, in pieces that are datagrams.
+    /// A frame, divided into datagrams.
     struct Frame {
         VelaMediaFrameFormat format;
-        /// As it came from the codec.
+        /// The size of the codec's result.
         size_t size;
         std::vector<std::string> chunks;
     };
@@ -60,17 +59,17 @@ public:
     /// Whether it is time for another picture, and there is room for it.
     bool IsDue(float picturesPerSecond);
     void Send(Source source, const ViewSettings& settings);
-    /// Once a frame or more often: sends what is ready.
+    /// Call this once a frame or more often: sends frames that are ready.
     void Update() {
         converter.Update();
         if (worker) worker->GiveNow();
     }
 
-    /// A codec is inside a call.
+    /// Whether the codec is inside a call.
     bool IsEncoderBusy() const { return worker && worker->Busy(); }
     /// Encodes nothing more until Stop.
     void BeginEncoderTearDown();
-    /// Waits for the codec's call; the next picture begins anew with a key frame.
+    /// Waits for the codec's running call. The next picture becomes a key frame.
     void Stop();
 
 private:
@@ -79,7 +78,7 @@ private:
         ViewSettings settings;
         std::string head;
     };
-    /// All of them on the worker's thread.
+    /// These functions run on the worker's thread.
     std::optional<Frame> Work(Job job);
     std::string Encode(const VelaFrameData& picture, const ViewSettings& settings);
     bool IsRepeated(const std::string& frame);
@@ -88,10 +87,10 @@ private:
     Give give;
     VelaYUVEncoder converter;
     double nextTime = 0;
-    /// Pictures that arrive after a stop belong to nobody.
+    /// Counts the stops: pictures from before the last one are dropped.
     int run = 0;
 
-    // The worker's.
+    // Used only by the worker.
     uint16_t frameId = 0;
     std::optional<VideoEncoder> encoder;
     std::string lastFrame;

@@ -9,17 +9,17 @@ namespace lumora {
 
 namespace {
 
-/// A frame that no chunk has reached for so many seconds is given up.
+/// In seconds: a frame is given up when no chunk of it has come for this long.
 constexpr double longestGap = 5;
-/// A chunk of a frame before the newest one is late, not the beginning of another stream with ids of its own.
+/// A chunk with a slightly lower id belongs to an earlier frame, and not to a new stream.
 constexpr int lateIds = 64;
 constexpr double lateSeconds = 0.5;
-/// Pieces of one frame with gaps between them; more are noise.
+/// The most parts of a frame with gaps between them; a frame with more is noise.
 constexpr size_t mostPieces = 16384;
 
 } // namespace
 
-/// Takes a part that fills a gap; one that covers what is there already is a double or a lie.
+/// Takes a part that fills a gap. A part that overlaps existing ones is a repetition or invalid.
 bool ChunkReader::Assembly::Take(size_t offset, std::string_view part) {
     size_t end = offset + part.size();
     auto after = pieces.lower_bound(offset);

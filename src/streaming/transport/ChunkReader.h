@@ -9,8 +9,8 @@
 
 namespace lumora {
 
-/// How one kind of stream cuts its frames. Each chunk begins with label, frame id, the frame's length and its own
-/// place in it; behind them stand the stream's own fields.
+/// How a kind of stream divides its frames. Each chunk begins with the label, the frame's id and length, and the
+/// chunk's place in it; then follow the stream's own fields.
 struct ChunkLayout {
     static constexpr size_t commonSize = 12, datagramSize = 1436;
     static constexpr uint16_t ids = 1025;
@@ -18,11 +18,11 @@ struct ChunkLayout {
     uint16_t label;
     /// Bytes of the stream's own fields.
     size_t fields;
-    /// Where the last of them isn't 0, there are so many in all.
+    /// When the last of these fields isn't 0, there are this many.
     size_t moreFields = 0;
-    /// A frame that claims to be longer is dropped. All that are put together at the same time share this room.
+    /// Longer frames are dropped. All frames that are being put together share this room.
     size_t longest = 16 << 20;
-    /// A stream has one frame in the making, and gives it up for the next one. Other data may arrive side by side.
+    /// In a stream, a new frame replaces an incomplete one. Other data may arrive in parallel.
     size_t mostFrames = 1;
 
     static constexpr ChunkLayout Video() { return {1001, 3, 12}; }
@@ -31,7 +31,7 @@ struct ChunkLayout {
     static constexpr ChunkLayout LargeData() { return {8001, 0, 0, 64 << 20, 16}; }
 };
 
-/// Puts frames together again from chunks that come in any order, twice, late, or with lengths that lie.
+/// Puts frames together from chunks that may come in any order, twice, late, or with invalid lengths.
 class ChunkReader {
 public:
     explicit ChunkReader(const ChunkLayout& layout) : layout(layout) {}
@@ -42,9 +42,9 @@ public:
         std::string fields;
         std::string data;
     };
-    /// Takes any datagram and keeps those of its own stream. Gives the frame that this one completes.
+    /// Takes any datagram, and keeps those of its own stream. Returns the frame that this one completes.
     std::optional<Frame> Read(std::string_view chunk);
-    /// Forgets what is incomplete: another sender begins.
+    /// Drops incomplete frames, when another sender begins.
     void Reset() { frames.clear(); }
 
 private:
@@ -52,10 +52,10 @@ private:
         uint16_t id = 0;
         std::string data;
         size_t length = 0, received = 0;
-        /// Where pieces that have arrived begin and end; neighbours are one.
+        /// Start and end of the parts that have arrived; adjacent ones are joined.
         std::map<size_t, size_t> pieces;
         double lastTime = 0;
-        /// Kept a while, so that a late double does not begin it anew.
+        /// A complete frame is kept for a while, so that a repeated chunk does not start it again.
         bool complete = false;
 
         bool Take(size_t offset, std::string_view part);
@@ -65,7 +65,7 @@ private:
     size_t Room() const;
 
     ChunkLayout layout;
-    /// The newest one last.
+    /// In the order of their arrival.
     std::deque<Assembly> frames;
 };
 

@@ -20,7 +20,7 @@ public:
     SETTING(int, outputChunkSize, int(ChunkLayout::datagramSize), "bytes");
 
     void SendLargeByte(std::string data) { waiting.push_back(std::move(data)); }
-    /// The chunks. Where nobody asks for them, they go over the stream link.
+    /// Gets the chunks. Without a listener, they are sent over the stream link.
     Event<const std::string&> onDataByteReadyEvent;
 
     void Start() override;
@@ -31,7 +31,7 @@ private:
     uint16_t NextId();
 
     std::deque<std::string> waiting, chunks;
-    /// Another base in each run, so that nothing of the last one is taken for this one's.
+    /// The ids start from another number in each run, so that chunks of the last run are not mixed up with these.
     uint16_t offsetSequence = 0, localSequence = 0;
 };
 

@@ -41,7 +41,7 @@ bool LinkSocket::Ended() {
     return ending;
 }
 
-/// The port may be taken for a while: by an end that is just closing, or by another program.
+/// Tries again when the port is taken: by a link that is just closing, or by another program.
 void LinkSocket::Listen() {
     auto lastReport = std::chrono::steady_clock::now() - 1h;
     while (!Ended()) {
@@ -67,11 +67,11 @@ void LinkSocket::Listen() {
 void LinkSocket::SendAll() {
     while (!Ended()) {
         std::vector<Letter> letters;
-        // What leaves before there is a port is lost, and a greeting is said again only after seconds.
+        // Letters that are sent without a port would be lost, and a greeting is repeated only after seconds.
         if (socket.Port()) Guarded(work.name, [&] { letters = work.collect(); });
         for (const Letter& letter : letters) Send(letter);
         std::unique_lock lock(mutex);
-        // A pause between two full loads leaves the other end the time to take them in.
+        // A pause between two full loads lets the other end process them.
         wake.wait_for(lock, letters.empty() ? 20ms : 1ms, [&] { return ending || (woken && letters.empty()); });
         woken = false;
     }

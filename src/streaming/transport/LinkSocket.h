@@ -11,10 +11,10 @@
 
 namespace lumora {
 
-/// The socket of one end of the stream link, with a thread that listens and one that sends. Both end with it.
+/// The socket for an end of the stream link, with a thread that receives and one that sends. Both end with it.
 class LinkSocket {
 public:
-    /// What one load may hold of each kind, and what may wait; more is dropped.
+    /// The most letters in a load of each kind, and the most that may wait; further ones are dropped.
     static constexpr size_t mostAtOnce = 100, mostWaiting = 20000;
 
     struct Letter {
@@ -22,24 +22,24 @@ public:
         int port = 0;
     };
     struct Work {
-        /// What listeners are called in the log.
+        /// The name for errors in the log.
         std::string name;
-        /// Called on the listening thread. Gives what is to leave on the spot.
+        /// Called on the receiving thread. Returns letters that must be sent at once.
         std::function<std::vector<Letter>(const UdpSocket::Datagram&)> receive;
-        /// Called on the sending thread: what is to leave now. It is asked again at once while there is something, then
-        /// when it is woken, and many times a second for what is due by time.
+        /// Called on the sending thread. Returns the letters to send now. It is called again at once while there are
+        /// any, then after Wake, and otherwise many times a second for letters that are due by time.
         std::function<std::vector<Letter>()> collect;
-        /// It also hears and reaches this multicast group, in the network of `ownAddress`; empty: none.
+        /// A multicast group that the socket joins, in the network of `ownAddress`; empty: none.
         std::string group, ownAddress;
     };
     LinkSocket(int port, Work work);
     ~LinkSocket();
 
-    /// 0 until it has got its port: another program may have it.
+    /// 0 until the socket has its port, which another program may be using.
     int Port() const { return socket.Port(); }
-    /// Something waits to be collected. Any thread.
+    /// Call this when letters are ready for `collect`. Any thread.
     void Wake();
-    /// Sends on the spot. Any thread.
+    /// Sends a letter at once. Any thread.
     void Send(const Letter& letter);
 
 private:

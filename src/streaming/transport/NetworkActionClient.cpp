@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-/// A longer frame is none.
+/// A frame that claims to be longer is invalid.
 static constexpr uint32_t longestActionFrame = 1 << 20;
 
 void NetworkActionClient::Start() {
@@ -25,7 +25,7 @@ void NetworkActionClient::SetServer(const std::string& address, int port) {
     Disconnect();
 }
 
-/// The next connection is made at once.
+/// After this, the next connection is made at once.
 void NetworkActionClient::Disconnect() {
     connection.Close();
     received.clear();

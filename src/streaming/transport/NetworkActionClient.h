@@ -10,7 +10,7 @@
 
 namespace lumora {
 
-/// Sends commands to a NetworkActionServer, and hears what it sends to all. It connects again by itself.
+/// Sends commands to a NetworkActionServer, and receives those that it sends to everybody. It reconnects by itself.
 class NetworkActionClient : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

@@ -25,7 +25,7 @@ std::string Frame(std::string_view message) {
 
 void NetworkActionServer::OnEnable() { opening = StartRoutine(Open()); }
 
-/// Another program may have the ports for a while.
+/// The ports may be in use by another program for a while.
 Routine NetworkActionServer::Open() {
     std::string error, told;
     while (!commands.Open(serverListenPort, &error) || !listener.Listen(serverListenPort + 1, &error)) {
@@ -90,7 +90,7 @@ void NetworkActionServer::Read(const UdpSocket::Datagram& datagram) {
     }
 }
 
-/// Silence would look like a broken connection.
+/// A message without content keeps a silent connection from looking broken.
 void NetworkActionServer::SendMessages() {
     if (messages.empty() && Time::Real() - lastMessage > heartbeat) messages.push_back(std::string(1, '\0'));
     if (!messages.empty()) lastMessage = Time::Real();

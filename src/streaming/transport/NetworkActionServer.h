@@ -12,8 +12,8 @@
 
 namespace lumora {
 
-/// A small channel for commands: devices send them here, and all that are connected get each of them. Commands come as
-/// datagrams on one port, and go out over connections to the next one. Only who is connected may send any.
+/// A small channel for commands: devices send them here, and every connected device gets all of them. Commands arrive
+/// as datagrams at one port, and are sent over connections at the next one. Only connected devices may send commands.
 class NetworkActionServer : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -36,7 +36,7 @@ public:
 private:
     struct Client {
         std::unique_ptr<TcpSocket> connection;
-        /// It has said hello, as all of them must.
+        /// The device has sent its greeting, which all connections need.
         bool greeted = false;
         double since = 0;
     };

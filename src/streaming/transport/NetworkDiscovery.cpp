@@ -12,7 +12,7 @@ static constexpr int mostQuestions = 20;
 
 void NetworkDiscovery::OnEnable() { opening = StartRoutine(Open()); }
 
-/// Another program may have the port for a while.
+/// The port may be in use by another program for a while.
 Routine NetworkDiscovery::Open() {
     std::string error, told;
     while (!socket.Open(type == NetworkType::Server ? port : 0, &error)) {

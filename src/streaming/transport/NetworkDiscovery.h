@@ -9,8 +9,8 @@
 
 namespace lumora {
 
-/// A beacon by which a device finds another one without knowing its address: it asks everybody in the local network,
-/// and the other one answers with the port at which it can be reached.
+/// Lets a device find another one without knowing its address: it asks everybody in the local network, and the other
+/// one answers with its port.
 class NetworkDiscovery : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -23,13 +23,13 @@ public:
     SETTING(bool, stopAfterFoundIP, false, "a client asks no more once it has an answer");
     SETTING(std::string, broadcastAddress, "255.255.255.255", "whom a client asks");
 
-    /// A client that streams has found what it needs.
+    /// Call this on a client that no longer needs to search.
     void SetIsStreaming(bool on) { isStreaming = on; }
 
-    /// On a client: where the server is.
+    /// Raised on a client with the server's port.
     Event<int> getStreamingServerPortEvent;
     Event<const std::string&> getServerIPEvent;
-    /// On a server: who has asked.
+    /// Raised on a server with the address of the device that has asked.
     Event<const std::string&> getClientIPEvent;
 
     void OnEnable() override;

@@ -15,13 +15,14 @@ namespace lumora {
 namespace {
 
 constexpr uint16_t labelTransformView = 101;
-/// A packet that has grown beyond this is sent; one that is shorter than a header and one small entry is not.
+/// A packet is sent once it has grown beyond `fullPacket`. A packet shorter than a header and a small entry is not
+/// sent.
 constexpr size_t fullPacket = 1349, commonHead = 6, smallestEntry = 11;
 constexpr std::string_view callMark = "VelaRPC";
 
 using SyncType = VelaNetworkTransformSyncType;
 
-/// Does something with each part that travels, in the order of the wire.
+/// Calls `apply` for each part that is sent, in the order in the packet.
 template <class Data, class F> void ForEachPart(Data& data, F apply) {
     auto [position, rotation, scale] = PartsOf(data.syncType);
     if (position)
@@ -40,7 +41,7 @@ void WriteEntry(ByteWriter& packet, const VelaNetworkTransformSyncData& sample) 
     packet.Raw(sample.ownerID);
 }
 
-/// An object would never come back from a place that is none.
+/// An object could never return from an invalid place.
 bool IsPlace(const VelaNetworkTransformSyncData& sample) {
     constexpr float farthest = 1e10f;
     bool isPlace = std::abs(glm::length(sample.rotation) - 1) < 0.5f;

@@ -15,7 +15,7 @@ namespace lumora {
 class Component;
 class VelaNetworkTransformView;
 
-/// Which parts of a place travel; the numbers do too.
+/// The parts of a place that are sent. The numbers are part of the protocol.
 enum class VelaNetworkTransformSyncType : uint8_t {
     None = 0,
     PositionOnly = 1,
@@ -33,19 +33,19 @@ struct SyncedParts {
 };
 SyncedParts PartsOf(VelaNetworkTransformSyncType type);
 
-/// Where an object was on the device that moves it.
+/// The place of an object on the device that moves it.
 struct VelaNetworkTransformSyncData {
     int viewID = 0;
     VelaNetworkTransformSyncType syncType = VelaNetworkTransformSyncType::None;
     glm::vec3 position{0};
     glm::quat rotation{1, 0, 0, 0};
     glm::vec3 localScale{0};
-    /// With OwnerInfo: who moves it from now on.
+    /// With OwnerInfo: the device that moves the object from now on.
     std::string ownerID;
 };
 
-/// The objects that the devices on one link share, by their numbers: packs their places, and finds the one that is
-/// meant.
+/// The objects that the devices on a link share, by their numbers. Packs their places for sending, and finds the object
+/// for a received one.
 class NetworkViews {
 public:
     using Send = std::function<void(const std::string&)>;
@@ -54,26 +54,26 @@ public:
         : head(std::move(head)), interval(1 / packetsPerSecond), send(std::move(send)) {}
 
     static constexpr size_t maximumTransformViewCount = 2000;
-    /// Takes the next free number where the view's own is taken; false when there are too many.
+    /// When the view's own number is taken, it gets the next free one. False when there are too many objects.
     bool Register(VelaNetworkTransformView& view);
     void Unregister(const VelaNetworkTransformView& view);
     VelaNetworkTransformView* Find(int viewID) const;
     const std::map<int, Ref<VelaNetworkTransformView>>& All() const { return views; }
 
     void Enqueue(VelaNetworkTransformSyncData sample) { samples.push_back(std::move(sample)); }
-    /// Once a frame: sends what waits when it is time.
+    /// Call this once a frame: sends the waiting places when it is time.
     void Update();
-    /// A packet without its head; what is none is left alone.
+    /// Takes a packet without its head; invalid packets are ignored.
     void Receive(std::string_view packet) const;
 
-    // Calls by name. Only what is in the MethodTable can be called.
+    // Calling methods by name: only those in the MethodTable can be called.
     /// "VelaRPC::7::Door::Open", with the parameters behind it.
     static std::string WriteCall(int viewID, std::string_view component, std::string_view method,
                                  const std::vector<std::string>& parameters = {});
-    /// Another text is left alone.
+    /// Carries out such a call; any other text is ignored.
     void Call(const std::string& text) const;
 
-    /// What the samples become on the way.
+    /// Turns the waiting places into packets.
     std::vector<std::string> Pack(double time);
 
 private:

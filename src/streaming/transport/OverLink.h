@@ -6,8 +6,8 @@
 
 namespace lumora {
 
-/// What a stream that an edition places gives goes to all that are connected, unless somebody else has asked for it:
-/// then this is false. `reliable`: a lost chunk is sent again.
+/// Sends the chunks of a stream that an edition has placed to all connected devices. False, without sending, when
+/// `chunks` has other listeners. `reliable`: lost chunks are sent again.
 inline bool SendOverLink(Event<const std::string&>& chunks, const Component& owner, bool reliable = false) {
     if (chunks.HasListeners()) return false;
     chunks.Add(owner, [reliable](const std::string& chunk) {
@@ -17,13 +17,13 @@ inline bool SendOverLink(Event<const std::string&>& chunks, const Component& own
     return true;
 }
 
-/// Whether anybody gets such a stream now. For nobody, nothing is captured.
+/// Whether anybody receives such a stream now. If not, nothing is captured.
 inline bool IsWanted(bool overLink) {
     auto* link = VelaNetworkManager::Instance();
     return !overLink || (link && link->IsConnected());
 }
 
-/// The other way round: it gets every datagram of raw bytes that comes over the link.
+/// The reverse: `take` gets every datagram with raw bytes that arrives over the link.
 inline void HearOverLink(const Component& owner, std::function<void(const std::string&)> take) {
     if (auto* link = VelaNetworkManager::Instance())
         link->onReceivedByteDataEvent.Add(owner, [take = std::move(take)](auto& data, auto&) { take(data); });

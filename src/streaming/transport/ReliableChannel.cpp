@@ -10,9 +10,9 @@ namespace lumora {
 namespace {
 
 constexpr double resendSeconds = 0.3;
-/// An end that acknowledges nothing for so long is gone, or never will.
+/// When an end has acknowledged nothing for this long, it is gone, or does not support it.
 constexpr double giveUpSeconds = 10;
-/// Per end, so that a silent or a noisy one costs little.
+/// For each end, so that a silent or a noisy one uses little memory.
 constexpr size_t mostKept = 2000;
 
 } // namespace
@@ -48,7 +48,8 @@ std::vector<std::string> ReliableChannel::TakeDue(double now, size_t most) {
 
 bool ReliableChannel::Receive(std::string_view datagram, double now) {
     uint16_t id = ReadSyncID(datagram.substr(2));
-    // After a restart the other end counts from 1 again: only the same content under the same number is a double.
+    // After a restart the other end counts from 1 again: so a datagram is a repetition only when its content is the
+    // same, too.
     size_t content = std::hash<std::string_view>()(datagram);
     while (!received.empty() && (received.size() >= mostKept || now - received.front().time > giveUpSeconds))
         received.pop_front();

@@ -8,20 +8,21 @@
 
 namespace lumora {
 
-/// Acknowledged delivery to and from one other end of the stream link. A datagram goes out again under its own number
-/// until it is acknowledged, and one that comes twice is told once.
+/// Reliable delivery to and from another end of the stream link. A datagram is sent again under the same number until
+/// it is acknowledged, and a repeated one is reported once.
 class ReliableChannel {
 public:
     /// Writes the next number into a datagram's header and keeps the datagram.
     void Number(std::string& datagram, double now);
-    /// The other end has this one. Those before it are due again.
+    /// The other end has received this datagram. Earlier ones without an acknowledgement are sent again at once.
     void Acknowledge(uint16_t id);
-    /// What was not acknowledged in time, at most so many.
+    /// Datagrams that were not acknowledged in time, at most `most`.
     std::vector<std::string> TakeDue(double now, size_t most);
     /// Whether datagrams wait to be acknowledged.
     bool Waits() const { return !sent.empty(); }
 
-    /// A datagram with a number has arrived: false when it did before. It must be acknowledged in either case.
+    /// Takes the number of a received datagram. False when the datagram is a repetition; it must be acknowledged all
+    /// the same.
     bool Receive(std::string_view datagram, double now);
 
     /// Numbers run from 1 up to the one below this.

@@ -8,13 +8,13 @@
 
 namespace lumora {
 
-// What the devices in a room tell each other of the objects that they share.
+// Messages about the objects that the devices in a room share.
 
 namespace {
 
 constexpr std::string_view asksForObject("\x0C\x17\0\0", 4), makesObject("\x17\x0C\0\0", 4),
     listsObjects("\x13\x5D\x0C\x17", 4), movesObjects("\x13\x5D\0\0", 4);
-/// Of a device's id in a fixed field.
+/// The length of the field for a device's id.
 constexpr size_t idSize = 13;
 
 } // namespace
@@ -31,7 +31,7 @@ void VelaWebSocketManager::InstantiateNetworkObject(const std::string& templateN
     Send(request.Bytes(), VelaWebSocketSendType::RoomMaster, VelaWebSocketDataFormat::NetworkInfo);
 }
 
-/// What stands in the scene by itself is moved by the room's master, until somebody takes it.
+/// Objects that belong to the scene are moved by the room's master, until another device takes them.
 void VelaWebSocketManager::OwnSceneViews() {
     for (auto& [id, view] : std::map(views.All())) {
         if (!view || !view->templateName.empty()) continue;
@@ -54,7 +54,7 @@ void VelaWebSocketManager::HearNetworkInfo(std::string_view data) {
         std::string name(reader.Raw(reader.Left() - 4));
         return MakeView(owner, name, int(reader.U32()));
     }
-    // Only the room's master numbers them.
+    // Only the room's master gives numbers to objects.
     std::string name(reader.Raw(reader.Left()));
     if (reader.Failed() || !wsRoomMaster) return;
     int viewID = 1;
@@ -99,7 +99,7 @@ void VelaWebSocketManager::SendViewList() {
     Send(list.Bytes(), VelaWebSocketSendType::Others, VelaWebSocketDataFormat::NetworkInfo);
 }
 
-/// What the list lacks has gone.
+/// Objects that are missing in the list no longer exist.
 void VelaWebSocketManager::HearViewList(std::string_view data) {
     ByteReader reader(data);
     std::set<int> listed;
@@ -110,7 +110,7 @@ void VelaWebSocketManager::HearViewList(std::string_view data) {
         int viewID = int(reader.U32());
         if (reader.Failed()) return;
         listed.insert(viewID);
-        // The number may belong to another object by now.
+        // The number may now belong to another object.
         if (auto* old = views.Find(viewID); old && old->templateName != name)
             RemoveViews([old](const VelaNetworkTransformView& view) { return &view == old; });
         if (VelaNetworkTransformView* known = views.Find(viewID))
@@ -121,7 +121,7 @@ void VelaWebSocketManager::HearViewList(std::string_view data) {
     RemoveViews([&](const VelaNetworkTransformView& view) { return !listed.contains(view.viewID); });
 }
 
-/// Those that stand in the scene by themselves stay.
+/// Objects that belong to the scene are not removed.
 void VelaWebSocketManager::RemoveViews(const std::function<bool(const VelaNetworkTransformView&)>& which) {
     for (auto& [id, view] : std::map(views.All())) {
         if (!view || view->templateName.empty() || !which(*view)) continue;

@@ -6,15 +6,15 @@
 
 namespace lumora {
 
-/// Which stations a headset shows itself to: nobody watches unasked. Any thread.
+/// The stations to which a headset shows its view: all others are refused. Any thread.
 class StationGate {
 public:
-    /// One that has shown this edition's project code, or that the settings name.
+    /// Admits a station that has shown this edition's project code, or that is named in the settings.
     void Admit(const std::string& address) {
         std::lock_guard lock(mutex);
         known.insert(address);
     }
-    /// Lets everybody in, known or not.
+    /// On: admits every station.
     void SetOpen(bool toAll) {
         std::lock_guard lock(mutex);
         open = toAll;

@@ -9,8 +9,8 @@
 
 namespace lumora {
 
-/// What the devices on the stream link share beside its streams: places of objects, calls to them, and functions that
-/// one end may call at the other. It comes with the first one who needs it.
+/// Things that the devices on the stream link share beside its streams: places of objects, calls to them, and functions
+/// that one end may call at the other. The component is made when it is first needed.
 class StreamedViews : public Component {
 public:
     /// Null without a link.
@@ -20,10 +20,10 @@ public:
     NetworkViews& Views() { return views; }
     bool IsServer() const { return manager.networkType == VelaNetworkType::Server; }
 
-    /// Nothing else can be called from outside.
+    /// Only functions in this list can be called by others.
     using Function = std::function<void(const std::vector<std::string>& variables)>;
     void AddFunction(std::string name, Function function) { functions[std::move(name)] = std::move(function); }
-    /// `targetIP`: of the device that alone is to call it, with VelaSendType::TargetIP.
+    /// `targetIP`: the only device that must call the function, with VelaSendType::TargetIP.
     void SendFunction(VelaSendType to, const std::string& name, const std::vector<std::string>& variables,
                       bool reliable = false, const std::string& targetIP = {});
 

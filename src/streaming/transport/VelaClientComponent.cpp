@@ -85,7 +85,7 @@ void VelaClientComponent::AddPacket(VelaPacket packet, bool reliable) {
         if (outgoing.size() >= LinkSocket::mostWaiting) return;
         std::string address;
         if (broadcasts) {
-            // No server passes it on: all of them get it from here.
+            // No server passes the packet on, so it is sent to all of them from here.
             bool targeted = packet.sendType == VelaSendType::TargetIP;
             if (!targeted) packet.sendType = VelaSendType::Server;
             address = targeted ? packet.targetIP : broadcastAddress;
@@ -115,7 +115,7 @@ VelaClientComponent::Letters VelaClientComponent::Receive(const UdpSocket::Datag
     return answers;
 }
 
-/// Finds and loses the server. False for what does not come from it.
+/// Recognises when a server appears or ends. False for datagrams that do not come from the server.
 bool VelaClientComponent::HearSignal(const UdpSocket::Datagram& datagram, Letters& answers) {
     auto& [data, sender, port] = datagram;
     VelaNetworkSignal signal = ReadSignal(data);
@@ -148,7 +148,7 @@ VelaClientComponent::Letters VelaClientComponent::Collect() {
                            searching || broadcasts ? broadcastAddress : serverIP, serverPort});
         lastSent = now;
     };
-    // A server takes in nothing from those that have not greeted it, so other letters don't put this off.
+    // A server ignores devices that have not greeted it, so other letters do not replace the greeting.
     if (!found && now - lastSent >= search) greet();
     if (!searching) {
         for (std::string& datagram : channel.TakeDue(now, LinkSocket::mostAtOnce))
@@ -160,7 +160,7 @@ VelaClientComponent::Letters VelaClientComponent::Collect() {
             outgoing.pop_front();
         }
     }
-    // The other headsets of the network go by greetings alone.
+    // Other servers in the network get only greetings, and no further letters.
     if (found && !letters.empty() && !broadcasts)
         lastSent = now;
     else if (found && now - lastSent >= serverKeepAlive)
@@ -176,7 +176,7 @@ void VelaClientComponent::Update() {
     bool leaves = false;
     {
         std::lock_guard lock(mutex);
-        // What comes with the first greeting waits until the server has been told of.
+        // Data that come with the first greeting wait until the connection was reported.
         if (connected) taken.swap(received);
         leaves = sentAway;
     }

@@ -14,17 +14,17 @@ namespace lumora {
 
 class VelaNetworkManager;
 
-/// A station's end of the stream link. It looks for its server, keeps in touch, and hands to its manager what comes
-/// from there; what others send is dropped. The manager makes it.
+/// A station's end of the stream link. It searches for its server, keeps the connection alive, and gives received data
+/// to its manager. Data from other senders are dropped. Made by the manager.
 class VelaClientComponent : public Component {
 public:
     explicit VelaClientComponent(VelaNetworkManager& manager) : manager(manager) {}
 
-    /// Speaks to this server from now on, and to no other.
+    /// From now on uses only this server.
     void SetServer(const std::string& address, int port);
     std::string ServerIP() const;
     int ServerListenPort() const;
-    /// Where this end listens, whatever the settings say by now.
+    /// The port at which this end really listens, even if the settings have changed.
     int ClientListenPort() const { return clientPort; }
 
     /// Whether the server has been heard of within the last ten seconds.
@@ -33,7 +33,7 @@ public:
     double LastReceivedTime() const;
     double LastSentTime() const;
 
-    /// Queues it for the server, which passes it on. It leaves even when the server has not answered yet.
+    /// Queues the packet for the server, which passes it on. It is sent even when the server has not answered yet.
     void AddPacket(VelaPacket packet, bool reliable);
 
     void OnEnable() override;
@@ -58,21 +58,21 @@ private:
     std::string broadcastAddress;
     int clientPort = 0;
     bool discovers = false, connected = false, broadcasts = false;
-    /// The server that was told of last.
+    /// The server that was reported last.
     std::string connectedIP;
 
     mutable std::mutex mutex;
     std::string serverIP;
     int serverPort = 0;
-    /// It has answered, and has not said that it ends.
+    /// The server has answered, and has not said that it ends.
     bool found = false;
-    /// It has sent this station away.
+    /// The server has sent this station away.
     bool sentAway = false;
     double lastReceived = 0, lastSent = 0;
     ReliableChannel channel;
     std::deque<Outgoing> outgoing;
     std::deque<VelaPacket> received;
-    /// The last one: its threads end before all else does.
+    /// Declared last: its threads must end before all other fields are destroyed.
     std::unique_ptr<LinkSocket> socket;
 };
 

@@ -14,13 +14,13 @@ void VelaDataStreamComponent::OnEnable() { opening = StartRoutine(Open()); }
 
 Routine VelaDataStreamComponent::Open() {
     if (dataStreamType == VelaDataStreamType::Receiver && protocol == VelaProtocol::UDP) {
-        // Those who send hear one byte from whoever is about to listen.
+        // Senders wait for a byte from each device that wants to receive.
         lastReceived = Time::Real();
         co_await RealSeconds(0.5);
         if (UdpSocket probe; probe.Open()) probe.Send({"", 1}, BroadcastAddress(LumoraConfig::localIP), port);
         co_await RealSeconds(0.5);
     }
-    // Another program may have the port for a while.
+    // The port may be in use by another program for a while.
     std::string error, told;
     while (!OpenSocket(error)) {
         if (std::exchange(told, error) != error)

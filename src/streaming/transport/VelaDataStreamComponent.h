@@ -16,8 +16,8 @@ enum class VelaProtocol { UDP, TCP };
 enum class VelaUDPTransferType { Unicast, MultipleUnicast, Multicast, Broadcast };
 enum class VelaTCPSocketType { TCPServer, TCPClient };
 
-/// Plain bytes from one device to others, without any protocol of ours: for programs that speak their own. Datagrams
-/// both ways, connections for receiving.
+/// Sends plain bytes to other devices and receives them, without a protocol of our own: for programs that have their
+/// own. Datagrams go both ways; connections only receive.
 class VelaDataStreamComponent : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -33,15 +33,15 @@ public:
     SETTING(std::string, multicastAddress, "239.255.255.255", "the group that gets Multicast");
 
     void StreamData(std::string_view bytes);
-    /// As it came, a datagram or a part of a connection's bytes.
+    /// The received bytes: a datagram, or a part of a connection's data.
     Event<const std::string&> onReceivedByteDataEvent;
-    /// Something came within the last ten seconds.
+    /// Whether data have arrived within the last ten seconds.
     bool IsConnected() const;
 
     void OnEnable() override;
     void Update() override;
     void OnDisable() override;
-    /// A system may have taken the sockets away meanwhile.
+    /// The system may have closed the sockets during the pause.
     void OnPause(bool paused) override;
     void OnFocus(bool focused) override { OnPause(!focused); }
 

@@ -45,7 +45,7 @@ void VelaNetworkManager::Init(VelaNetworkType type) {
 void VelaNetworkManager::Close() {
     initialised = false;
     reopening.Stop();
-    // The port must be free at once.
+    // The old server is closed at once, since the new one needs its port.
     if (server) server->SetEnabled(false), server->Destroy();
     if (client) client->SetEnabled(false), client->Destroy();
     server = nullptr;

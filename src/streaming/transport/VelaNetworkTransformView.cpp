@@ -80,9 +80,9 @@ void VelaNetworkTransformView::Update() {
 }
 
 void VelaNetworkTransformView::UpdateSyncData(const VelaNetworkTransformSyncData& sample, float timestamp) {
-    // After one without end every later one would be too old.
+    // An infinite time stamp would make all later ones look too old.
     if (settling > 0 || !std::isfinite(timestamp)) return;
-    // What this device has moved itself stays in sight.
+    // An object that this device has moved stays visible.
     if (std::exchange(isOwner, false)) lastReceived = target = current = timestamp;
     if (sample.syncType == VelaNetworkTransformSyncType::OwnerInfo) {
         ownerID = sample.ownerID;
@@ -94,7 +94,7 @@ void VelaNetworkTransformView::UpdateSyncData(const VelaNetworkTransformSyncData
     target = timestamp;
 }
 
-/// Closes in on the latest place, and is there when the next one is due.
+/// Moves the object towards the latest place. It arrives when the next one is due.
 void VelaNetworkTransformView::LateUpdate() {
     if (isOwner || settling > 0 || !link) return;
     if (lastReceived <= 0) return Park();
@@ -107,7 +107,7 @@ void VelaNetworkTransformView::LateUpdate() {
     if (scale) object.SetLocalScale(glm::mix(object.LocalScale(), received.localScale, step));
 }
 
-/// Out of sight until it is known where it belongs.
+/// Hides the object until its place is known.
 void VelaNetworkTransformView::Park() {
     constexpr float farBelow = -2147483648.0f;
     GetObject().SetPosition({0, farBelow, 0});

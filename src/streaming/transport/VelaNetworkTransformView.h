@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-/// Keeps its object at the same place on all devices of a link. The owner's device moves it, the others follow.
+/// Keeps its object at the same place on all devices of a link. The owner's device moves it, and the others follow.
 class VelaNetworkTransformView : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -22,16 +22,16 @@ public:
     bool IsOwner() const { return isOwner; }
     void SetIsOwner(bool on);
     void TakeOwnership();
-    /// Has other devices' copies of the object do this, or all copies.
+    /// Calls a method on the copies of the object on other devices, or on all copies.
     void RPCSend(std::string_view component, std::string_view method, const std::vector<std::string>& parameters = {},
                  VelaSendType to = VelaSendType::Others);
 
-    /// Told by the link, with the sender's time.
+    /// Called by the link, with the sender's time.
     void UpdateSyncData(const VelaNetworkTransformSyncData& sample, float timestamp);
-    /// Another device's clock may begin anew.
+    /// Call this when another device's clock may have started again.
     void ResetNetworkObjectSyncTimestamp() { lastReceived = target = current = 0; }
 
-    /// Of the room's peers: who moves it.
+    /// In a room: the device that moves the object.
     std::string ownerID, templateName;
 
     void Start() override;
@@ -47,11 +47,12 @@ private:
     NetworkViews* views = nullptr;
     Ref<Component> link;
     bool isOwner = false;
-    /// Seconds for which others are not heard, once this device has taken the object.
+    /// For how many seconds other devices are ignored after this one has taken the object.
     float settling = 0;
     float sinceSample = 0;
     VelaNetworkTransformSyncData received;
-    /// In the sender's time: of the sample before, of the latest, and how far this copy has come.
+    /// Times of the sender: that of the sample before, that of the latest sample, and that of this copy's present
+    /// place.
     float lastReceived = 0, target = 0, current = 0;
 };
 

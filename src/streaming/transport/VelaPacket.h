@@ -7,10 +7,10 @@
 
 namespace lumora {
 
-/// What a datagram of the stream link carries; the numbers travel.
+/// The type of data in a datagram of the stream link. The numbers are part of the protocol.
 enum class VelaPacketDataType : uint8_t { rawByte = 0, stringData = 1, networkTransform = 2, networkFunction = 11 };
 
-/// Who is to get it; the numbers travel. `All` means the sender too.
+/// The receivers of a packet. The numbers are part of the protocol. `All` includes the sender.
 enum class VelaSendType : uint8_t { All = 0, Server = 1, Others = 2, TargetIP = 3 };
 
 /// The single byte of the shortest datagrams.
@@ -20,20 +20,22 @@ std::string WriteSignal(VelaNetworkSignal signal);
 /// `none` for every other datagram.
 VelaNetworkSignal ReadSignal(std::string_view datagram);
 
-/// A datagram with data, taken apart. From a client to the server a targeted one names its target in four bytes more.
+/// A datagram with data, separated into its parts. On the way from a client to the server, a datagram for a single
+/// device has that device's address in four more bytes.
 struct VelaPacket {
     static constexpr size_t headerSize = 4;
 
     VelaPacketDataType dataType = VelaPacketDataType::rawByte;
     VelaSendType sendType = VelaSendType::All;
-    /// 0: nobody acknowledges it.
+    /// 0: the datagram is not acknowledged.
     uint16_t syncID = 0;
     std::string targetIP;
     std::string payload;
 
-    /// `named`: with the target's address, as a client writes it for its server. What was read is written as it came.
+    /// `named`: with the target's address, as a client writes it for its server. A packet that was read is written
+    /// unchanged.
     std::string Write(bool named = false) const;
-    /// None for what is too short to carry data.
+    /// None when the datagram is too short to contain data.
     static std::optional<VelaPacket> Read(std::string_view datagram, bool named = false);
 };
 

@@ -100,7 +100,7 @@ VelaServerComponent::Letters VelaServerComponent::Receive(const UdpSocket::Datag
     ConnectedClient* client = Find(sender);
     if (!client) {
         if (signal != VelaNetworkSignal::handshake || !manager.gate.Admits(sender)) return {};
-        // Greeted on the spot, and once more with the next load.
+        // Greeted at once, and again with the next load.
         clients.push_back({sender, clientPort, now, 0, {}});
         AddNews({News::Kind::Connected, sender, int(clients.size()), {}});
         return {{WriteSignal(VelaNetworkSignal::handshake), sender, clientPort}};
@@ -124,7 +124,8 @@ VelaServerComponent::Letters VelaServerComponent::Receive(const UdpSocket::Datag
     return letters;
 }
 
-/// Passes it on to those for whom it is meant. A targeted one travels on without its target, and unacknowledged.
+/// Passes a packet on to its receivers. A packet for a single device is sent without the target's address, and not
+/// acknowledged.
 void VelaServerComponent::Relay(const std::string& datagram, VelaPacket packet, const std::string& sender,
                                 Letters& letters) {
     bool reliable = packet.syncID != 0;
@@ -175,7 +176,7 @@ VelaServerComponent::Letters VelaServerComponent::Collect() {
     return letters;
 }
 
-/// Those that are no longer admitted go with them.
+/// Removes silent stations, and those that are no longer admitted.
 void VelaServerComponent::DropSilent(double now) {
     std::vector<std::string> gone;
     for (ConnectedClient& client : clients)

@@ -16,30 +16,30 @@ namespace lumora {
 
 class VelaNetworkManager;
 
-/// The headset's end of the stream link. It keeps the connected stations, passes on what they send each other, and
-/// gives the rest to its manager. The manager makes it.
+/// The headset's end of the stream link. It lists the connected stations, passes on their data to each other, and gives
+/// the rest to its manager. Made by the manager.
 class VelaServerComponent : public Component {
 public:
     explicit VelaServerComponent(VelaNetworkManager& manager) : manager(manager) {}
 
     struct ConnectedClient {
         std::string IP;
-        /// Where it listens.
+        /// The port at which the station listens.
         int port = 0;
-        /// When something came from it, and when something went to it.
+        /// The times when data last came from the station, and were last sent to it.
         double lastSeen = 0, lastSent = 0;
         ReliableChannel channel;
     };
-    /// Where stations reach it; 0 while another program has its port.
+    /// The port for stations; 0 while another program uses it.
     int Port() const { return socket ? socket->Port() : 0; }
-    /// A copy.
+    /// Returns a copy of the list.
     std::vector<ConnectedClient> GetConnectedClientsSnapshot() const;
     bool TargetClientExists(const std::string& address) const;
     int ConnectionCount() const;
 
-    /// Queues it for all stations, or for its target.
+    /// Queues the packet for all stations, or for its target.
     void AddPacket(const VelaPacket& packet, bool reliable);
-    /// Tells the station to go, and forgets it.
+    /// Tells the station that it is disconnected, and removes it.
     void CloseClientConnection(const std::string& address);
     bool UpdateClientPort(const std::string& address, int port);
 
@@ -51,11 +51,11 @@ private:
     struct Outgoing {
         std::string datagram;
         bool reliable = false;
-        /// The one that is to get it; none: all but `skipIP`.
+        /// The station that gets the packet; none: all except `skipIP`.
         std::optional<std::string> targetIP;
         std::string skipIP;
     };
-    /// What the main thread is to hear of.
+    /// Events for the main thread.
     struct News {
         enum class Kind { Connected, Disconnected, Data } kind;
         std::string address;
@@ -76,9 +76,9 @@ private:
 
     VelaNetworkManager& manager;
     std::string ownAddress, broadcastAddress;
-    /// Under which a station may know this device.
+    /// The addresses under which a station may know this device.
     std::vector<std::string> ownAddresses;
-    /// Empty: each station gets its own copy of what is for all.
+    /// Empty: data for all are sent to each station separately.
     std::string group;
     int clientPort = 0;
 
@@ -87,7 +87,7 @@ private:
     std::deque<Outgoing> outgoing;
     std::deque<News> news;
     double nextBroadcast = 0;
-    /// The last one: its threads end before all else does.
+    /// Declared last: its threads must end before all other fields are destroyed.
     std::unique_ptr<LinkSocket> socket;
 };
 

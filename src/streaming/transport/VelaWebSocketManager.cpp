@@ -17,7 +17,7 @@ constexpr double reconnectInterval = 2, pingInterval = 1, oldestPong = 2;
 
 void LogWebSocket(std::string_view message) { VelaLogging::Log(message, "VelaWebSocket"); }
 
-/// Out of an address such as "wss://example.org:8443/room/ ".
+/// Reads an address such as "wss://example.org:8443/room/ ".
 WebSocketClient::Server ServerAt(std::string address, bool secure) {
     address = Trim(address);
     for (auto* scheme : {"https://", "http://", "ws://", "wss://"})
@@ -42,7 +42,7 @@ void VelaWebSocketManager::OnDisable() {
     lastAttempt = never;
 }
 
-/// What the devices in the room shared goes with it.
+/// The objects that the devices in the room shared disappear with it.
 void VelaWebSocketManager::Leave() {
     socket.Close();
     greeted = wsJoinedRoom = wsRoomMaster = false;
@@ -76,7 +76,7 @@ void VelaWebSocketManager::KeepAlive() {
         SendEvent("ping", "");
         if (wsJoinedRoom) SendEvent("lping", std::to_string(int64_t(now * 1000)));
     }
-    // A server that has answered before, and does so no more, is gone.
+    // A server that has answered before and no longer does is gone.
     if (networkType == VelaWebSocketNetworkType::Room && lastPong > 0 && waits && now - lastPong > oldestPong)
         Connect();
 }
@@ -155,7 +155,7 @@ void VelaWebSocketManager::HearEvent(std::string_view type, const std::string& v
 }
 
 void VelaWebSocketManager::SetClients(const std::vector<std::string>& ids) {
-    // Nothing else tells of those that left while the connection was down.
+    // Devices that left while the connection was down were not reported.
     for (const std::string& known : std::vector(connectedClients))
         if (std::ranges::find(ids, known) == ids.end()) RemoveClient(known);
     for (const std::string& id : ids) {

@@ -13,12 +13,12 @@
 namespace lumora {
 
 enum class VelaWebSocketNetworkType { Room, WebSocket };
-/// The numbers travel.
+/// The numbers are part of the protocol.
 enum class VelaWebSocketSendType : uint8_t { All = 0, RoomMaster = 1, Others = 2, Target = 3, WebSocketServer = 255 };
 enum class VelaWebSocketDataFormat : uint8_t { Bytes = 0, Text = 1, NetworkInfo = 10 };
 
-/// Another way from device to device, for those that are not in one local network: they meet in a room of a relay
-/// server. Or a plain WebSocket, for a server of any kind.
+/// Connects devices that are not in the same local network: they meet in a room of a relay server. Can also be used as
+/// a plain WebSocket for any kind of server.
 class VelaWebSocketManager : public Component, public SettingsClass, public Singleton<VelaWebSocketManager> {
 public:
     using SettingsClass::SettingsClass;
@@ -31,14 +31,14 @@ public:
     SETTING(bool, autoReconnect, true, "connects again when the connection breaks");
     SETTING(std::string, roomName, "MyRoomTest", "where those meet who belong together");
 
-    /// Who this device is to the server, and who else is in the room.
+    /// This device's id at the server, and the other devices in the room.
     const std::string& Wsid() const { return wsid; }
     const std::vector<std::string>& ConnectedClients() const { return connectedClients; }
     bool HasJoinedRoom() const { return wsJoinedRoom; }
     bool IsRoomMaster() const { return wsRoomMaster; }
     int LatencyMS() const { return latencyMS; }
 
-    // In a room.
+    // For use in a room.
     void Send(std::string_view data, VelaWebSocketSendType to, VelaWebSocketDataFormat format,
               const std::string& target = {});
     void SendToAll(std::string_view data, VelaWebSocketDataFormat format = VelaWebSocketDataFormat::Bytes) {
@@ -48,21 +48,21 @@ public:
         Send(data, VelaWebSocketSendType::Others, format);
     }
     void RequestRoomMaster() { SendEvent("requestRoomMaster", wsid); }
-    // Without one.
+    // For use without a room.
     void WebSocketSend(std::string data, bool isBinary);
 
     /// Objects that the devices in the room share.
     NetworkViews& Views() { return views; }
-    /// What a shared object is made of. Its components stand on the object that the function gets.
+    /// Builds a shared object: adds its components to the object that the function gets.
     using Template = std::function<void(Object&)>;
     static void AddTemplate(std::string name, Template make) { templates[std::move(name)] = std::move(make); }
-    /// It appears on all devices, and this one moves it.
+    /// Makes a shared object on all devices. This device moves it.
     void InstantiateNetworkObject(const std::string& templateName);
 
     Event<const std::string&> onReceivedByteDataEvent, onReceivedStringDataEvent;
-    /// Every frame as it came.
+    /// Every received frame, unchanged.
     Event<const std::string&, bool> getRawReceivedDataEvent;
-    /// With the device's id, or with the room's name.
+    /// Get the device's id, or the room's name.
     Event<const std::string&> onClientConnectedEvent, onClientDisconnectedEvent, onJoinedLobbyEvent, onJoinedRoomEvent;
 
     void Awake() override;

@@ -6,11 +6,11 @@
 
 namespace lumora {
 
-/// More is no message of ours.
+/// A longer message is not accepted.
 static constexpr size_t longestMessage = 16 << 20;
 
 struct WebSocketClient::State {
-    /// Until its address is known.
+    /// The server to connect to, until its address is known.
     std::optional<Server> server;
     Pending<std::string> address;
     lws_context* context = nullptr;
@@ -68,7 +68,7 @@ void WebSocketClient::Connect(const Server& server) {
     state->address = LookUpHost(server.host);
 }
 
-/// The library would look the name up itself, and hold up the frame meanwhile.
+/// The name is looked up before this: the library would do so itself, and hold up the frame.
 void WebSocketClient::State::Open(const Server& to, const std::string& at) {
     lws_set_log_level(0, nullptr);
     static const lws_protocols protocols[] = {{"", State::Hear, 0, 65536, 0, nullptr, 0},

@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-/// A connection to a WebSocket server. Nothing happens but in Update, on the thread that calls it.
+/// A connection to a WebSocket server. It works only during Update, on the thread that calls that.
 class WebSocketClient {
 public:
     struct Frame {
@@ -17,7 +17,7 @@ public:
     struct Server {
         std::string host;
         int port = 80;
-        /// With the server's certificate checked.
+        /// On: encrypted, with a check of the server's certificate.
         bool secure = false;
         std::string path = "/";
     };
@@ -26,11 +26,11 @@ public:
 
     void Connect(const Server& server);
     void Close();
-    /// The server's name is being looked up, which may take long where the network is bad.
+    /// Whether the server's name is being looked up, which may take long on a bad network.
     bool LooksUpHost() const;
     bool IsOpen() const;
     void Send(Frame frame);
-    /// Once a frame: sends what waits, and gives what has arrived.
+    /// Call this once a frame: sends waiting data, and returns received ones.
     std::deque<Frame> Update();
 
 private:

@@ -10,13 +10,13 @@ namespace lumora {
 
 namespace {
 
-/// Headsets get pictures of their own in some tours; these are then for everything else.
+/// Some tours have separate pictures for headsets, and these are for all other devices.
 bool IsForFlatScreens(const pugi::xml_node& image) {
     std::string_view condition = Trim(image.attribute("if").value());
     return condition.starts_with('!') && ContainsIgnoringCase(condition, "webvr");
 }
 
-/// A cube's address from the tour's folder on, which krpano has several names for.
+/// The address of a cube below the tour's folder. krpano has several names for that folder.
 std::string CubeAddress(const pugi::xml_node& parent) {
     static const Pattern folder("^%(?:FIRSTXML|CURRENTXML|SWFPATH|VIEWER|HTMLPATH|BASEDIR)%/?");
     std::string url = parent.child("cube").attribute("url").value();
@@ -24,7 +24,7 @@ std::string CubeAddress(const pugi::xml_node& parent) {
     return match ? url.substr(match->end) : url;
 }
 
-/// krpano's tokens for rows and columns in the form that `TileLevels` knows. The others are the same.
+/// Translates krpano's tokens for rows and columns into those of `TileLevels`. The other tokens are the same.
 std::string TilePattern(std::string url) {
     static constexpr std::pair<std::string_view, std::string_view> tokens[] = {
         {"%v", "%Y"}, {"%0v", "%0Y"}, {"%00v", "%00Y"}, {"%h", "%X"}, {"%0h", "%0X"}, {"%00h", "%00X"}, {" ", "%20"}};
@@ -33,7 +33,7 @@ std::string TilePattern(std::string url) {
 }
 
 void StoreFaces(Record& values, const std::string& url) {
-    // Each picture is a whole face, whatever its size, and shows nothing of its neighbours.
+    // Without tiles, a picture is a whole face, whatever its size, and does not overlap its neighbours.
     values.Set("input_tilesize", "1536");
     values.Set("input_overlap", "0");
     for (int face = 0; face < 6; face++)
@@ -78,7 +78,7 @@ bool ReadImage(const NodeReading& node, const pugi::xml_node& image) {
         node.values.Set("input_prealign", prealign.value());
         auto angles = Split(prealign.value(), "|");
         angles.resize(3);
-        // It turns the picture; levelling says how the camera leant.
+        // krpano's value turns the picture, while our levelling describes how the camera leant: so the sign changes.
         auto reversed = [](const std::string& angle) { return WriteNumber(0 - ReadNumber(angle).value_or(0)); };
         node.values.Set("input_levelingpitch", reversed(angles[0]));
         node.values.Set("input_levelingpan", angles[1]);

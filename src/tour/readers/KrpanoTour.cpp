@@ -19,7 +19,7 @@ public:
         : reading(reading), tour(reading.tour), options(options) {}
 
     void Read(const std::vector<pugi::xml_node>& files) {
-        // A scene's field of view is not taken over, and the viewer's own is a vertical one.
+        // The field of view of scenes is not used, and the viewer's own is a vertical one.
         tour.currentFovMode = VerticalFov;
         for (auto& file : files) LookAhead(file);
         for (auto& file : files)
@@ -84,7 +84,7 @@ private:
         AddNodeSet(id);
     }
 
-    /// krpano's angles run the other way.
+    /// krpano counts angles in the other direction.
     static std::string Reversed(const NodeReading& node, const pugi::xml_node& element, const char* name) {
         Record angle;
         node.StoreNumber(angle, "value", element, name);
@@ -128,7 +128,7 @@ private:
             node.Mistake(fmt::format("the hotspot \"{}\" leads to no scene, and is passed over", hotspot["id"]));
     }
 
-    /// krpano finds scenes whatever the case of their letters.
+    /// krpano finds scenes in any letter case.
     void LinkScene(Record& hotspot, std::string name) {
         if (auto scene = scenes.find(LowerAscii(name)); scene != scenes.end()) {
             name = scene->second.attribute("name").value();
@@ -155,7 +155,7 @@ private:
         set("url", TourPage(parts[0]));
     }
 
-    /// In a tour for both eyes each scene gets a second node that differs in its pictures only.
+    /// In a tour for both eyes, every scene gets a second node that differs only in its pictures.
     void AddNodeSet(const std::string& id) {
         tour.eyeNodePairs.push_back({id});
         if (!tour.stereoPairs) return;
@@ -173,7 +173,7 @@ private:
     TourReading& reading;
     TourData& tour;
     const TourReadOptions& options;
-    /// By their names in lower case.
+    /// The scenes by their names in lower case.
     std::unordered_map<std::string, pugi::xml_node> scenes;
     bool hasPictures = false;
     std::string_view kindNotShown;

@@ -4,8 +4,8 @@
 
 namespace lumora {
 
-/// Reads a krpano tour into the records that a Pano2VR tour gives. Scenes whose pictures come once for headsets and
-/// once for flat screens show those for headsets.
+/// Reads a krpano tour into the same records as a Pano2VR tour. When a scene has separate pictures for headsets and for
+/// flat screens, those for headsets are used.
 void ReadKrpanoTour(TourReading& reading, const std::vector<pugi::xml_node>& files, const TourReadOptions& options);
 
 } // namespace lumora

@@ -20,14 +20,14 @@ std::string Custom(std::string_view key) { return "customvar_" + std::string(key
 
 bool Contains(std::string_view text, std::string_view part) { return text.find(part) != std::string_view::npos; }
 
-/// One hotspot on its way from the file to its record.
+/// Reads a hotspot from the file into its record.
 class HotspotReader {
 public:
     HotspotReader(const NodeReading& node, const pugi::xml_node& element) : node(node), element(element) {
         hotspot.Reserve(24);
     }
 
-    /// False for a polygon without corners: there is nothing to show.
+    /// False for a polygon without corners, which can't be shown.
     bool Read() {
         ReadCommon();
         ReadScripts();
@@ -72,7 +72,7 @@ private:
                 hotspot.Set(Custom(hook), std::move(script));
     }
 
-    /// A question stands in a value of its own or, in older tours, at the end of the description.
+    /// A question has a value of its own or, in older tours, stands at the end of the description.
     void ReadQuestion() {
         if (std::string question = hotspot["customvar_lumo_question"]; !question.empty())
             hotspot.Set("lumo_question", std::move(question));
@@ -128,7 +128,7 @@ private:
         return !corners.empty();
     }
 
-    /// Corners are "tilt|pan|" each, but a polystring's are "pan|tilt|": "polytype" tells them apart.
+    /// A corner is "tilt|pan|", but "pan|tilt|" in a polystring: "polytype" tells which.
     void AddCorner(const pugi::xml_node& vertex, std::string& corners) {
         Record corner;
         node.StoreNumber(corner, "tilt", vertex, "tilt");
@@ -163,7 +163,7 @@ private:
         }
     }
 
-    /// What a click does; the first rule that fits decides.
+    /// Finds out what a click does; the first rule that fits decides.
     void FindMode() {
         std::string url = hotspot["url"], skin = hotspot["skinid"], kind = GetFileType(url);
         if (ContainsIgnoringCase(skin, "_question") || Contains(hotspot["lumo_question"], "{")) {
@@ -202,7 +202,7 @@ private:
         for (auto [word, script] : scripts)
             if (ContainsIgnoringCase(url, word)) return hotspot.Set("description", script);
     }
-    /// Keeps the node behind "#", and gives the address before it.
+    /// Stores the node behind "#", and returns the address before it.
     std::string SplitTargetNode(const std::string& url) {
         auto parts = Split(url, "#");
         if (parts.size() > 1) hotspot.Set("x_targetnode", parts[1]);

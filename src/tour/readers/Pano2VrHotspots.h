@@ -4,10 +4,10 @@
 
 namespace lumora {
 
-/// Reads a node's `<hotspots>`: what each one looks like, says, and does when it is clicked.
+/// Reads a node's `<hotspots>`: their looks, their texts, and what a click on them does.
 void ReadPano2VrHotspots(const NodeReading& node, const pugi::xml_node& hotspots);
 
-/// A title or description as it is kept.
+/// A title or description in the form in which it is stored.
 std::string HotspotWords(std::string text);
 
 } // namespace lumora

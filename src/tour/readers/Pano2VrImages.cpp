@@ -12,7 +12,7 @@ namespace lumora {
 
 namespace {
 
-/// Tile addresses are fetched as they stand.
+/// Stores a tile's address unchanged.
 void StoreTileAddress(Record& record, std::string_view key, const pugi::xml_node& input, const char* name) {
     if (auto address = input.attribute(name)) record.Set(key, Replace(address.value(), " ", "%20"));
 }

@@ -51,7 +51,7 @@ public:
     }
 
 private:
-    /// Finds what decides how nodes are read; false when no node has a picture.
+    /// Finds the settings that decide how nodes are read; false when no node has a picture.
     bool LookAhead() {
         bool hasInput = false;
         for (auto panorama : file.children("panorama")) {
@@ -81,7 +81,7 @@ private:
         std::string id = panorama.attribute("id").value();
         if (id.empty()) id = fmt::format("node{}", reading.nodeOrder.size() + 1);
         reading.nodeOrder.push_back(id);
-        // A node that holds both eyes itself ends the pairing of nodes, for itself and all that follow.
+        // A node that holds both eyes' pictures ends the pairing of nodes, for itself and all that follow.
         if (std::string_view(panorama.child("input").attribute("stereo").value()) == "1") tour.stereoPairs = false;
         if (!tour.stereoPairs) pairOpen = false;
         std::string set = std::to_string(tour.eyeNodePairs.size() - (pairOpen ? 1 : 0));
@@ -153,7 +153,7 @@ private:
             if (name == "userdata") {
                 StoreAttributes(tour.tourDict, child, UserDataNames, "masternode_");
                 tour.tourDict.Set("masternode_title", child.attribute("title").value());
-                // Most exports name the tour here only.
+                // In most exports, only this element names the tour.
                 if (tour.tourDict["tour_title"].empty()) StoreAttribute(tour.tourDict, "tour_title", child, "title");
                 ReadSkinData();
             } else if (name == "translations") {
@@ -217,7 +217,7 @@ private:
     TourData& tour;
     const pugi::xml_node& file;
     const TourReadOptions& options;
-    /// The last node set waits for the node of the other eye.
+    /// On: the last node set waits for the node of the other eye.
     bool pairOpen = false;
 };
 

@@ -4,10 +4,10 @@
 
 namespace lumora {
 
-/// Brings a file that holds a lone `<panorama>` into the form of a tour; false when it holds neither.
+/// Turns a file with a single `<panorama>` into the form of a tour; false when the file holds neither.
 bool FixTourXml(pugi::xml_document& document);
 
-/// Reads a Pano2VR tour. Unknown elements and attributes are passed over.
+/// Reads a Pano2VR tour. Unknown elements and attributes are ignored.
 void ReadPano2VrTour(TourReading& reading, const pugi::xml_node& tour, const TourReadOptions& options);
 
 } // namespace lumora

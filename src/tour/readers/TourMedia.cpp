@@ -10,7 +10,7 @@ void StoreSound(Record& record, const pugi::xml_node& sound) {
                      "nodechangekeep"});
 }
 
-/// What pictures and films have in common.
+/// Stores the values that pictures and films have in common.
 void StoreOverlay(Record& record, const pugi::xml_node& element) {
     StoreAttributes(record, element,
                     {"id", "width", "height", "fov", "pan", "tilt", "stretch", "clickmode", "popoutscaling",

@@ -4,7 +4,7 @@
 
 namespace lumora {
 
-/// Reads what plays and shows in a node: web elements, lens flares, pictures, films and sounds.
+/// Reads the media of a node: web elements, lens flares, pictures, films and sounds.
 void ReadNodeMedia(const NodeReading& node, const pugi::xml_node& media);
 /// Reads the sounds that play in the whole tour.
 void ReadTourSounds(TourData& tour, const pugi::xml_node& media);

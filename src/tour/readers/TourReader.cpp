@@ -34,7 +34,7 @@ std::string FindNode(const std::string& name) {
     return {};
 }
 
-/// What was asked for comes before what the tour says, as far as the tour has such a node.
+/// The node that was asked for has priority over the tour's own start node, if the tour has it.
 void ChooseStartNode() {
     std::string &forced = NodeState::forceNode, &target = NodeState::targetNodeIdClean;
     for (auto* wanted : {&forced, &target}) {
@@ -77,7 +77,7 @@ Pending<std::string> TourReader::ReadTour(std::string text) {
     auto reading = Workers::Run([text = std::move(text), options](std::stop_token) {
         return std::make_shared<TourReading>(Parse(text, options));
     });
-    // The answer keeps the work wanted.
+    // Holding the answer keeps the worker's job going.
     auto [answer, giver] = Pending<std::string>::Create([reading] {});
     reading.Then([giver = giver](const JobResult<std::shared_ptr<TourReading>>& result) {
         if (giver.Wanted())
@@ -121,7 +121,8 @@ std::string TourReader::Open(TourReading reading) {
     TourState::tourXmlType = reading.type;
     if (!reading.error.empty()) return reading.error;
     for (auto& mistake : reading.mistakes) EventManager::onAuthorError(mistake);
-    if (reading.tour.tourDict["tour_title"] == "Virtual Tour" && reading.type == "krpano") // its tool's stock title
+    // The default title of the tool that made it.
+    if (reading.tour.tourDict["tour_title"] == "Virtual Tour" && reading.type == "krpano")
         reading.tour.tourDict.Set("tour_title",
                                   UnescapeUrl(Path(TourState::loadingXmlPath).parent_path().filename().string()));
 
@@ -130,7 +131,7 @@ std::string TourReader::Open(TourReading reading) {
     for (auto& [name, type, value] : TourState::open.variables) SkinVariables::CreateVariable(name, type, value);
     SkinTriggers::SetTriggerData("");
     ChooseStartNode();
-    // Tags decide how far away hotspots stand.
+    // Tags may change the distance of hotspots.
     const std::string& first = SkinPlaceholders::nodeOrder.front();
     TagHandler::ActivateTags("tour", TourState::open.panoDict[first]["userdata_tags"], first);
     TagHandler::ActivateTags("tour", TourState::open.tourDict["masternode_tags"], "-1");

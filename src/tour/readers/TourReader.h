@@ -11,12 +11,12 @@ namespace lumora {
 /// Opens a tour from the text of its file, Pano2VR's or krpano's.
 class TourReader {
 public:
-    /// Reads the text on a worker and then makes it the open tour, at once and whole; addresses in it start from
+    /// Reads the text on a worker and then makes it the open tour, at once and as a whole. Addresses in it start from
     /// `TourState::loadingXmlPath`. The answer is empty, or a sentence for the user: then no tour has been opened.
-    /// Dropping the answer calls it off.
+    /// Dropping the answer calls off the reading.
     static Pending<std::string> ReadTour(std::string text);
 
-    /// The part that any thread can do.
+    /// The part that can run on any thread.
     static TourReading Parse(std::string_view text, const TourReadOptions& options);
     /// The part that needs settings, preferences and folders.
     static std::string Open(TourReading reading);

@@ -4,10 +4,10 @@
 
 namespace lumora {
 
-/// How large things on a flat screen are, on the kind of device that the program is made for.
+/// The size of things on a flat screen, for the kind of device for which the program is made.
 class CanvasManager {
 public:
-    /// So many units fill the screen; more make everything smaller.
+    /// The number of units that fill the screen; more units make everything smaller.
     static glm::vec2 GetBrandScreenReference();
 };
 

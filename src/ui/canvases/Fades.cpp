@@ -17,11 +17,12 @@ namespace lumora {
 
 namespace {
 
-/// The black view, with the edition's pictures on it; and the one behind a guide's tools while nobody is watched.
+/// The black view, with the edition's pictures on it; and the dark view behind a guide's tools while no user is
+/// watched.
 Ref<CanvasGroup> blackView, remoteView;
 Ref<Picture> picture;
 
-/// Kept by the view, so that they go before the display does.
+/// The pictures belong to the view's object, so that they are freed before the display closes.
 struct FadePictures : Component {
     TexturePtr generic, pano;
 };
@@ -50,7 +51,7 @@ CanvasGroup& TakeView(std::string_view option) {
     return view;
 }
 
-/// Starts in the middle when the view is half dark already.
+/// A view that is half dark already starts in the middle.
 void Fade(CanvasGroup& view, float to, TweenOptions options) {
     options.seconds *= std::abs(to - view.alpha);
     if (options.seconds <= 0) options.delay = 0;
@@ -104,10 +105,10 @@ void FadeFromBlack(float seconds, float delay, std::string_view option) {
         NodeObjects::rig->SetPosition(ViewDistances::tourPosition);
     if (!blackView) return ShowView();
     CanvasGroup& view = TakeView(option);
-    // What can be seen can be used.
+    // Things behind the view can be used as soon as they are visible.
     view.blocksRays = false;
     if (seconds <= 0 || view.alpha <= 0) return ShowView();
-    // A moment for the first picture, which takes longer than others.
+    // Time for drawing the first picture, which takes longer than others.
     constexpr float breath = 0.05f;
     StateManager::fadeState = FadeState::FadingFromBlack;
     Fade(view, 0, {.seconds = seconds, .delay = delay + breath, .ease = Ease::SineOut, .done = ShowView});

@@ -26,7 +26,7 @@ void FollowWithInterval::Init(Object& root, const Settings& newSettings) {
 }
 
 void FollowWithInterval::OnEnable() {
-    // After the head's last pose has been read, before the first camera draws.
+    // The step comes after the head's last pose has been read, and before the first camera draws.
     constexpr int order = 0;
     beforeRender = World::Get().At(
         Stage::Render, [this] { ApplyBeforeRenderPose(); }, order);
@@ -48,7 +48,7 @@ void FollowWithInterval::ForceVisible() {
 
 void FollowWithInterval::ApplyBeforeRenderPose() {
     if (std::exchange(lastFrame, Time::Frame()) == Time::Frame() || isDragging || Frozen()) return;
-    // A viewer who is farther away has gone to the menu, and the tour stays behind.
+    // A viewer who is farther away than this is in the menu: then the canvas stays in the tour.
     constexpr float room = 50;
     if (Camera* camera = Camera::Main(); camera && settings.lockToCameraPosition) {
         glm::vec3 head = camera->GetObject().Position();

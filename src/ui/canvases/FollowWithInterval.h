@@ -9,25 +9,25 @@
 namespace lumora {
 
 /// Sits on a pivot at the viewer's head from which a canvas hangs, and decides where it points: fixed in the world,
-/// ahead whenever the canvas is shown, or along with the view. It holds still under a pointer where that is wanted.
+/// ahead whenever the canvas is shown, or along with the view. If wanted, it holds still under a pointer.
 class FollowWithInterval : public Component, public PointerHover {
 public:
     enum class FollowMode { World, OnShow, View, Special };
-    /// A stylesheet's word: "world", "onshow", and View for any other.
+    /// The mode for a word in a stylesheet: "world", "onshow", and View for any other.
     static FollowMode ModeNamed(std::string_view name);
 
     struct Settings {
         FollowMode panFollowMode = FollowMode::View, tiltFollowMode = FollowMode::View;
         /// As tours count them: to the left and up.
         float panOffset = 0, tiltOffset = 0;
-        /// Always so while the head points.
+        /// While the head points, the canvas always holds still under it.
         bool freezeWhenHovered = false;
-        /// Off where something else turns the pivot.
+        /// Off: something else turns the pivot.
         bool allowRotation = true;
-        /// A hotspot's canvas: it is never turned, but goes along when the viewer walks.
+        /// For a hotspot's canvas, which is never turned but moves along when the viewer walks.
         bool lockToCameraPosition = false;
     };
-    /// `root` is what is shown and hidden on the canvas. Nothing moves before this.
+    /// `root` is the object on the canvas that is shown and hidden. The canvas does not move before this call.
     void Init(Object& root, const Settings& newSettings);
     const Settings& GetSettings() const { return settings; }
 
@@ -35,18 +35,18 @@ public:
     void OnDisable() override;
     void OnPointerMove(PointerEvent& event) override;
 
-    /// As if it had just been shown, without what drags have left: also with each new node.
+    /// Places the canvas as if it had just been shown, and forgets its drags. Called for each new node too.
     void ForceVisible();
     void UpdateCanvasRotation(bool forceVisible);
-    /// The step before each picture. A second call in one frame does nothing.
+    /// The step before each picture. A second call in the same frame does nothing.
     void ApplyBeforeRenderPose();
-    /// It has been posed after being shown.
+    /// Raised when the canvas was shown and has its new pose.
     Event<> onShown;
 
-    /// A drag owns the pivot meanwhile, and leaves an offset in yaw and pitch.
+    /// On while a drag moves the pivot. It leaves an offset in yaw and pitch.
     bool isDragging = false;
     float panDragOffset = 0, tiltDragOffset = 0;
-    /// Seconds that it stays after the pointer has left.
+    /// How many seconds the canvas holds still after the pointer has left.
     float freezeTimeout = 3;
 
 private:
@@ -55,7 +55,7 @@ private:
     Settings settings;
     Ref<Object> rootElement;
     bool elementVisible = false;
-    /// Yaw and pitch as the modes want them.
+    /// Yaw and pitch as the modes determine them.
     float pan = 0, tilt = 0;
     std::optional<double> lastHovered;
     long lastFrame = -1;

@@ -6,9 +6,9 @@
 
 namespace lumora {
 
-// What an edition places so that its own objects stand where the viewer sees them.
+// Components with which an edition keeps its own objects where the viewer sees them.
 
-/// Stays a metre before the eyes, and faces them.
+/// Keeps its object a metre before the eyes, facing them.
 class AlignCanvasHud : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

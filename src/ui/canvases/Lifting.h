@@ -4,7 +4,7 @@
 
 namespace lumora {
 
-/// What is dragged is drawn over its neighbours, wherever it stands among them.
+/// Draws a dragged object over its neighbours, wherever it is among them.
 inline void LiftOverNeighbours(Object& dragged) {
     auto& lifted = dragged.Add<Canvas>();
     lifted.OverrideSorting(true);

@@ -5,10 +5,10 @@
 
 namespace lumora {
 
-// Small components that keep their object turned: like something else, towards the viewer, or round and round.
+// Small components that keep their object turned: like another object, towards the viewer, or spinning.
 
-/// Copies another object's place, and its pitch and yaw. It rests on and below a canvas in the world, which is turned
-/// as a whole.
+/// Copies another object's place, and its pitch and yaw. Does nothing on or below a canvas in the world, which is
+/// turned as a whole.
 class MatchRotation : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -18,14 +18,14 @@ public:
     SETTING(Ref<Object>, matchTransform, {}, "what is copied; none: whichever camera is the main one");
     SETTING(bool, matchPosition, false, "its place is copied");
     SETTING(bool, matchRotation, false, "its pitch and yaw are copied");
-    /// The roll is this alone, so that a tilted head leaves things upright.
+    /// The roll comes from this value alone, so that a tilted head leaves things upright.
     SETTING(glm::vec3, rotationOffset, glm::vec3(0), "added to pitch and yaw");
     SETTING(bool, useStartOffset, false, "the offset is how the object stands at its start");
     SETTING(bool, useLerp, false, "it glides after the other");
     SETTING(float, lerpSpeed, 5, "how quickly");
 };
 
-/// Takes pitch, yaw and roll each from an object of its own; without one that angle stays.
+/// Takes pitch, yaw and roll from up to three different objects. An angle without an object stays as it is.
 class MatchRotationAxis : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -58,7 +58,7 @@ public:
     void Update() override { GetObject().SetRotation(Euler(90, 0, 0)); }
 };
 
-/// Turns its back to the middle of the panorama, without rolling: a canvas on it is read from there.
+/// Turns its back to the middle of the panorama, without rolling, so that a canvas on it can be read from there.
 class KeepItemHorizontal : public Component {
 public:
     void Update() override;

@@ -11,13 +11,13 @@ namespace lumora {
 namespace {
 
 glm::vec3 RigPosition() { return NodeObjects::rig ? NodeObjects::rig->Position() : glm::vec3(0); }
-/// Without its tilt: for a viewer who lies down, panels stand on the horizon that he sees.
+/// The rig's rotation without its tilt: for a viewer who lies down, panels stand on the horizon that the viewer sees.
 glm::quat RigRotation() { return Euler(0, NodeObjects::rig ? EulerAngles(NodeObjects::rig->Rotation()).y : 0, 0); }
 
 glm::vec3 PositionInRig(const Object& head) { return glm::inverse(RigRotation()) * (head.Position() - RigPosition()); }
 glm::quat RotationInRig(const Object& head) { return glm::inverse(RigRotation()) * head.Rotation(); }
 
-/// Between the eyes: in a headset the main camera is the left one.
+/// The point between the eyes: in a headset the main camera is the left eye.
 const Object* Head() {
     if (auto* manager = XRManager::Instance()) return manager->rig.head.Get();
     return Camera::Main() ? &Camera::Main()->GetObject() : nullptr;
@@ -33,14 +33,14 @@ Rectangle& PanelCanvas::Create(std::string name, int order, Object* parent) {
 }
 
 Rectangle& PanelCanvas::AddCover(std::string name, Rectangle& canvas) {
-    // So near that nothing solid stands before it, and so wide that no eye sees its edge.
+    // So near that nothing solid is in front of it, and so wide that neither eye sees its edge.
     constexpr float fromEyes = 0.25f, beyond = 1000;
     Rectangle& cover = Rectangle::Create(std::move(name), canvas).Fill(-beyond, -beyond, -beyond, -beyond);
     return cover.SetDepth((fromEyes - distance) / unitSize);
 }
 
 void PanelCanvas::OnEnable() {
-    // After the head's last pose has been read, before the first camera draws.
+    // The step comes after the head's last pose has been read, and before the first camera draws.
     constexpr int order = 0;
     beforeRender = World::Get().At(
         Stage::Render, [this] { FollowHead(); }, order);
@@ -72,7 +72,7 @@ float PanelCanvas::HeightAt(float degrees) const {
     return (std::tan(glm::radians(degrees)) + std::tan(glm::radians(degreesBelow))) * distance / unitSize;
 }
 
-/// The whole reference is in view, whatever shape the window has.
+/// Makes the whole reference visible, whatever the window's shape.
 void PanelCanvas::FitScreen() {
     glm::vec2 size = Display::Size(), shape = size / reference;
     if (uprightWidth > 0 && size.y > size.x) return Get<Canvas>()->SetReference({uprightWidth, size.y}, 0);
@@ -85,7 +85,7 @@ void PanelCanvas::FollowHead() {
     const Object& head = *Head();
     float seconds = float(Time::Delta());
     heading = rotationFollow.Step(heading, RotationInRig(head), seconds);
-    // A head that only sways leaves it where it is.
+    // Small movements of the head leave the canvas in its place.
     constexpr float farAway = 0.5f, arrived = 0.02f;
     glm::vec3 now = PositionInRig(head);
     catchingUp = glm::distance(now, eyes) > (catchingUp ? arrived : farAway);

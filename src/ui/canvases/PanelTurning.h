@@ -5,9 +5,9 @@
 
 namespace lumora {
 
-// Small components with which an edition has its panels turned and dragged.
+// Small components with which an edition lets users turn and drag its panels.
 
-/// Dragging on it turns an object, which stays upright.
+/// Turns an object, which stays upright, when its own object is dragged.
 class DragToRotate : public Component, public SettingsClass, public PointerDrag {
 public:
     using SettingsClass::SettingsClass;
@@ -20,7 +20,7 @@ private:
     glm::quat rotationAtPress{1, 0, 0, 0};
 };
 
-/// Fans its shown children out to both sides of one of them, each time it is shown.
+/// Spreads its visible children to both sides of one of them, each time it is shown.
 class PanelRotator : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -31,7 +31,7 @@ public:
     SETTING(float, degreesPerStep, 28, "from one to the next");
 };
 
-/// How far a press must move to become a drag: farther on a dense screen, and as far as is wanted in a headset.
+/// How far a press must move to become a drag: farther on a dense screen. In a headset the edition sets the distance.
 class DragThresholdUtil : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -44,7 +44,7 @@ private:
     float defaultValue = 0;
 };
 
-/// Writes each press on its object to the log.
+/// Logs every press on its object.
 class DragAroundZero : public Component, public PointerPress {
 public:
     void OnPointerDown(PointerEvent& event) override;

@@ -7,8 +7,8 @@
 
 namespace lumora {
 
-/// A canvas for what only a flat screen has. An edition may do without all of these; while a headset runs, only a
-/// desktop keeps them in its window.
+/// A canvas for things that only a flat screen has. An edition may switch all of these off. While a headset runs, only
+/// a desktop keeps them in its window.
 class ScreenCanvas : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

@@ -5,9 +5,9 @@
 
 namespace lumora {
 
-/// Tools that stand at the edges of a flat screen: whatever opens over the picture stands beside them.
+/// The room for tools at the edges of a flat screen: things that open over the picture stand beside them.
 struct ScreenEdges {
-    /// What they keep for themselves along the right and the lower edge, in parts of the screen's size.
+    /// The parts of the screen's width and height that tools take at the right and at the lower edge.
     static inline glm::vec2 taken{0};
     static inline Event<> onChanged;
     static void Take(glm::vec2 parts) {

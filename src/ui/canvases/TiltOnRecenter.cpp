@@ -19,7 +19,7 @@ namespace lumora {
 TiltOnRecenter& TiltOnRecenter::Build(const CameraRig& rig) {
     auto& self = rig.rig->Add<TiltOnRecenter>(rig);
     Rectangle& canvas = PanelCanvas::Create("RecenterScreen", Look::ScreenOrder::Splash);
-    // Before the eyes wherever they look, be it at the ceiling.
+    // The panel stays before the eyes wherever they look, even at the ceiling.
     canvas.Get<PanelCanvas>()->LockToHead();
     canvas.GetObject().Add<CanvasGroup>().blocksRays = false;
     Rectangle& panel = Look::AddPanelColumn("Panel", canvas, 480);
@@ -65,7 +65,7 @@ Routine TiltOnRecenter::ShowRecenterTimer() {
 void TiltOnRecenter::PerformRecenter() {
     Headset::Get().Recentre();
     float tilt = WrapSigned(-EulerAngles(rig.head->LocalRotation()).x);
-    // A head that is as good as level leaves the rig upright, and free to turn.
+    // With a head that is almost level, the rig stays upright and free to turn.
     SetTilt(std::abs(tilt) < 0.5f ? 0 : tilt);
     Log::Info("[TiltOnRecenter Update] Controller Recenter detected, new angle: {}", NodeState::currentRigTilt);
 }

@@ -5,20 +5,20 @@
 
 namespace lumora {
 
-/// For viewers who lie in bed: a few seconds after the headset is put on, where they look becomes the front and the
-/// horizon. Only where the preferences "bAllowTilt" and "bUseTilt" both want it.
+/// For viewers who lie in bed: a few seconds after the headset is put on, the direction of their view becomes the front
+/// and the horizon. Only when both preferences "bAllowTilt" and "bUseTilt" are on.
 class TiltOnRecenter : public Component {
 public:
-    /// With the panel that counts down.
+    /// Also makes the panel that counts down.
     static TiltOnRecenter& Build(const CameraRig& rig);
     explicit TiltOnRecenter(CameraRig rig) : rig(std::move(rig)) {}
     void Start() override;
     void OnDestroy() override;
 
-    /// Counts down, from the beginning when it counts already.
+    /// Starts the countdown, or starts it again.
     void HandleHMDMounted();
     void PerformRecenter();
-    /// The horizon is the room's again.
+    /// Returns to the horizon of the room.
     void ResetTilt();
 
 private:

@@ -9,7 +9,7 @@ namespace lumora {
 
 void BuildViewAids(const CameraRig& rig) {
     auto& turning = rig.rig->Add<SwipeRotate>();
-    // A hand pushes the panorama along: what lay on its side comes to the front.
+    // A hand pushes the panorama: the part at the hand's side comes to the front.
     auto& sweeps = rig.rig->Add<HandSweepRotation>();
     sweeps.onLeftHandSweep.Add(turning, [&turning] { turning.RotateLeft(); });
     sweeps.onRightHandSweep.Add(turning, [&turning] { turning.RotateRight(); });

@@ -4,7 +4,7 @@
 
 namespace lumora {
 
-/// Gives the rig what helps a viewer in a headset to look around: turning by stick and hand, and recentring.
+/// Adds helpers for looking around in a headset to the rig: turning by stick and hand, and recentring.
 void BuildViewAids(const CameraRig& rig);
 
 } // namespace lumora

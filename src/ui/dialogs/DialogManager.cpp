@@ -26,7 +26,7 @@ DialogManager& DialogManager::Build() {
     auto& manager = object.Add<DialogManager>();
     Rectangle& canvas = PanelCanvas::Create("Panels", Look::ScreenOrder::Dialog, &object);
     manager.canvas = canvas;
-    // As wide as the menu of places, with its margins.
+    // As wide as the menu of places with its margins.
     canvas.Get<PanelCanvas>()->uprightWidth = 768;
     for (auto& custom : Customization::Get().appSettings.customDialogCanvas)
         manager.Register(BuildCustomDialog(canvas, custom));
@@ -148,12 +148,13 @@ const DialogPanel* DialogManager::Foremost() const {
     return messages && messages->IsShowing() ? &messages->Panel() : TopmostOf(dialogs);
 }
 
-/// Behind a panel that asks something nothing answers; with the keys, nor does what lies behind any panel.
+/// Whether an object answers now. Behind a panel with a question nothing does; behind any other panel, keys reach
+/// nothing.
 bool DialogManager::Answers(const PointerEvent& event) const {
     const DialogPanel* top = Foremost();
     if (!top || !(top->modal || event.pointer == PointerId::Keys)) return true;
     const Object* touched = event.hit.object.Get();
-    if (touched && touched->GetAbove<SelectionKeeper>()) return true; // the keys for a field of the panel
+    if (touched && touched->GetAbove<SelectionKeeper>()) return true; // the on-screen keys for a field of the panel
     return touched && (touched == &top->GetObject() || touched->IsBelow(top->GetObject()));
 }
 

@@ -21,7 +21,8 @@ bool AnyArrow() {
            glm::length(stick) > 0.5f;
 }
 
-/// The frame in which a panel last came or went. The key that did that must not answer the next panel too.
+/// The frame in which a panel last opened or closed. The key that caused this must not press a button of the next panel
+/// too.
 long lastChange = -1;
 
 bool AnySubmit() {
@@ -29,7 +30,7 @@ bool AnySubmit() {
     return down && lastChange != Time::Frame();
 }
 
-/// 0 to 1 for "46%", in whatever sentence it stands.
+/// The fraction for "46%" in any sentence, from 0 to 1.
 std::optional<float> PercentageIn(std::string_view text) {
     size_t sign = text.find('%'), start = sign;
     if (sign == std::string_view::npos) return {};
@@ -38,7 +39,8 @@ std::optional<float> PercentageIn(std::string_view text) {
     return number ? std::optional(float(*number) / 100) : std::nullopt;
 }
 
-/// Beside each other, or below each other when their words need more room: "Yes, I agree to all..." won't do.
+/// Places buttons side by side, or below each other when their texts need more room: "Yes, I agree to all..." must not
+/// be cut.
 struct ButtonLine : LineLayout {
     void Arrange(int axis) override {
         if (axis == 0) {
@@ -53,7 +55,7 @@ struct ButtonLine : LineLayout {
 
 DialogPanel& DialogPanel::Create(std::string name, Rectangle& canvas, std::string_view heading, std::string_view text) {
     constexpr float width = 480;
-    constexpr int mostLines = 14; // what a tablet's screen holds with a long heading
+    constexpr int mostLines = 14; // as many as a tablet's screen has room for below a long heading
     Rectangle& place = Look::AddPanelColumn(std::move(name), canvas, width);
     Object& object = place.GetObject();
     object.SetActive(false);
@@ -80,7 +82,7 @@ Look::ButtonParts DialogPanel::AddButton(std::string name, std::string_view word
     auto kind = main ? Look::ButtonKind::Main : Look::ButtonKind::Usual;
     auto parts = Look::AddButton(name, *buttons, words, nullptr, kind);
     parts.button->onClick.Add(*this, [this, name] {
-        if (!IsShown()) return; // another device's click
+        if (!IsShown()) return; // the click came from another device
         Close();
         onButton(name);
     });
@@ -111,7 +113,7 @@ void DialogPanel::Appear() {
     GazeControl::ResetGaze();
     if (!Pointers::Exists() || !modal) return;
     selectedBefore = Pointers::Get().Selected();
-    // Who came with the keys goes on with them.
+    // A user who has opened the panel with keys goes on with them.
     bool withKeys = selectedBefore || Input::State().keysDown.any() || Input::State().gamepadSouth.down;
     if (withKeys) SelectWithKeys();
 }
@@ -153,7 +155,7 @@ void DialogPanel::Update() {
     AnswerKeys();
 }
 
-/// While nothing is selected, Enter presses the main button and an arrow selects it.
+/// While nothing is selected, Enter presses the main button, and an arrow key selects it.
 void DialogPanel::AnswerKeys() {
     if (!mainButton || !Pointers::Exists()) return;
     Pointers& pointers = Pointers::Get();

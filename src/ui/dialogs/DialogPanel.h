@@ -9,16 +9,16 @@
 
 namespace lumora {
 
-/// One panel of the program's own: a question with its buttons, a notice, the menu in a tour. DialogManager knows it by
-/// the name of its object.
+/// A panel of the program: a question with its buttons, a notice, the menu in a tour. DialogManager finds it by the
+/// name of its object.
 class DialogPanel : public Component, public PointerClick, public KeyListener {
 public:
     /// Before the arrow keys turn the view.
     static constexpr int updateOrder = -10;
 
     DialogPanel();
-    /// A closed one, 480 wide, in the middle of the canvas. Words are plain text or terms of LanguageTools; without
-    /// any of its own the panel shows what it is given when it opens.
+    /// Makes a closed panel, 480 wide, in the middle of the canvas. Texts are plain text or terms of LanguageTools. A
+    /// panel without a text of its own shows the one that it gets when it opens.
     static DialogPanel& Create(std::string name, Rectangle& canvas, std::string_view heading, std::string_view text);
 
     void Update() override;
@@ -27,36 +27,37 @@ public:
     /// Keys go from button to button, and never rest on the ground between them.
     bool TakesKeys() const override { return false; }
 
-    /// Null where the panel has no such text.
+    /// Null when the panel has no such text.
     Ref<Label> title;
     Ref<ScrollingText> message;
-    /// Fills with the percentage that the message names.
+    /// Shows the percentage in the message.
     Ref<Ring> progress;
-    /// What Enter presses while nothing is selected, and what the back control presses.
+    /// The button that Enter presses while nothing is selected, and the one that the back control presses.
     Ref<VRButton> mainButton, backButton;
-    /// Nothing behind it can be used while it is open.
+    /// On: nothing behind the open panel can be used.
     bool modal = true;
     /// Off: only the program closes it.
     bool dismissible = true;
-    /// Elsewhere it stays open, but is neither seen nor in the way.
+    /// Outside its place the panel stays open, but is neither visible nor in the way.
     bool inMenuOnly = false, inTourOnly = false;
-    /// In a headset the viewer is taken out of the tour or the menu while it shows.
+    /// On: in a headset, the viewer is taken out of the tour or the menu while the panel shows.
     bool isolateCamera = false;
 
-    /// At the right end of the last row, which is made with the first one. It closes the panel, then tells `onButton`.
+    /// Adds a button at the right end of the last row; the first button also makes that row. The button closes the
+    /// panel, then raises `onButton`.
     Look::ButtonParts AddButton(std::string name, std::string_view words, bool main = false);
     Event<const std::string& /*the button's object's name*/> onButton;
 
     void Open();
     void Close();
-    /// One that is still fading out is closed.
+    /// A panel that is still fading out counts as closed.
     bool IsOpen() const { return open; }
-    /// Open, and where it belongs.
+    /// Whether the panel is open, and in its place.
     bool IsShown() const;
     Event<> onOpened, onClosed;
-    /// Texts that are not given stay.
+    /// Changes the texts that are given; the others stay.
     void SetTexts(const std::optional<std::string>& newTitle, const std::optional<std::string>& newMessage);
-    /// In place of an earlier order to close; 0: not by itself.
+    /// Replaces an earlier order to close; 0: the panel does not close by itself.
     void CloseAfter(float seconds);
     /// Whether no other panel of its canvas lies over it.
     bool IsLastActiveSibling() const;

@@ -71,12 +71,12 @@ void ErrorManager::ShowNext() {
     currentMessage = std::move(messageQueue.front());
     messageQueue.pop_front();
     const ErrorMessage& message = *currentMessage;
-    // The two colours that the program itself asks for are those of its look.
+    // The two colour names that the program itself uses have their colours in the look.
     Colour colour = Customization::Get().colorSettings.dialogErrorTitleBackground;
     if (!message.color.empty() && message.color != "red")
         colour = message.color == "blue" ? Look::edge : GetColorFromString(message.color);
     badge.SetColour(colour);
-    // What failed comes in red; other colours are news.
+    // Red is for failures; other colours are for news.
     bool failed = colour.r > std::max(colour.g, colour.b);
     badge.icon->SetText(failed ? Look::Icon::failed : Look::Icon::text);
     panel->SetTexts(failed && message.title.empty() ? "Dialog/Failed" : message.title, message.text);
@@ -88,10 +88,10 @@ void ErrorManager::ShowNext() {
     if (message.timeout > 0) timeIsOver = After(message.timeout, [this] { CloseOrNext(); });
 }
 
-/// What the answer shows itself comes after the messages that wait already.
+/// Runs the function for a button. Messages that it shows come after those that wait already.
 void ErrorManager::Answer(std::function<void()> ErrorMessage::*callback) {
     if (!currentMessage) return;
-    currentMessage->ofPlace = false; // another try opens one
+    currentMessage->ofPlace = false; // a second try opens a place, which must not withdraw this message
     if (auto answer = std::move((*currentMessage).*callback)) Guarded("[ErrorManager]", answer);
     CloseOrNext();
 }

@@ -10,24 +10,26 @@
 
 namespace lumora {
 
-/// Messages to the user, one at a time, in the order in which they came.
+/// Shows messages to the user, one at a time, in the order in which they came.
 class ErrorManager : public Component, public Singleton<ErrorManager> {
 public:
     struct ErrorMessage {
         std::string title, text;
-        /// Seconds; 0: until a button is pressed.
+        /// In seconds; 0: until a button is pressed.
         float timeout = 0;
-        /// There is a second button when `onCancel` is set. Neither is called when the time is over.
+        /// Called for the buttons. The second button exists only when `onCancel` is set. Neither is called when the
+        /// time runs out.
         std::function<void()> onOk, onCancel;
-        /// Of the badge before the title, as GetColorFromString reads it; empty: the edition's colour for failures.
+        /// The colour of the badge before the title, as GetColorFromString reads it; empty: the edition's colour for
+        /// failures.
         std::string color;
-        /// On the buttons: terms of LanguageTools, or plain text.
+        /// The texts on the buttons: terms of LanguageTools, or plain text.
         std::string okText = "Dialog/OK", cancelText = "Dialog/Cancel";
-        /// About a place or a tour that did not open: it goes when another one does.
+        /// The message is about a place or a tour that did not open. It is withdrawn when another one opens.
         bool ofPlace = false;
     };
 
-    /// Makes the panel too, closed. Once.
+    /// Also makes the panel, closed. Call this once.
     static ErrorManager& Build(Object& parent);
 
     void Awake() override;
@@ -36,9 +38,9 @@ public:
     static void ShowError(std::string_view msg, std::string_view title, float timeout = 0,
                           std::function<void()> onOk = {}, std::function<void()> onCancel = {},
                           std::string_view color = {});
-    /// For buttons with words of their own.
+    /// For buttons with texts of their own.
     static void ShowError(ErrorMessage message);
-    /// Whole, and also while it is switched off.
+    /// Nothing is cut, and the message is queued even while messages are switched off.
     void QueueError(ErrorMessage message);
 
     void OK() { Answer(&ErrorMessage::onOk); }
@@ -50,7 +52,7 @@ private:
     void ShowNext();
     void CloseOrNext();
     void Answer(std::function<void()> ErrorMessage::*callback);
-    /// A guide may have led the user on before he has answered.
+    /// Withdraws messages about places: a guide may have led the user on before the user has answered.
     void WithdrawThoseOfPlaces();
 
     std::deque<ErrorMessage> messageQueue;

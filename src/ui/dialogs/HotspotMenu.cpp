@@ -32,7 +32,7 @@ DialogPanel& HotspotMenu::BuildDialog(Rectangle& canvas) {
     menu.BuildFooter(panel);
     dialog.modal = false;
     dialog.inTourOnly = true;
-    // Who has walked on, or has clicked beside it, is done with it.
+    // A user who has walked on, or has clicked beside the menu, no longer needs it.
     EventManager::onTourBeforeNodeChanged.Add(menu, [&menu](auto&, auto&) { menu.HideMenu(); });
     ControllerButtons::emptyButtonPress.Add(menu, [&menu] { menu.LeaveMenu(); });
     dialog.onOpened.Add(menu, [&menu] { menu.BuildMenu(); });
@@ -118,7 +118,7 @@ void HotspotMenu::BuildMenu() {
                             ? LanguageTools::GetTranslation("TourMenu/OnePlace")
                             : LanguageTools::GetTranslation("TourMenu/Places", {}, {std::to_string(places.size())}));
     std::string title = TourState::open.tourDict["tour_title"];
-    // As on its card among all tours.
+    // The title is the same as on the tour's card in the menu.
     if (title.empty() && !places.empty()) title = TourState::NodeValues(places.front().nodeId)["userdata_title"];
     tourTitle->SetText(ProjectTranslation::GetTranslation(title));
     tourTitle->GetObject().SetActive(!title.empty());
@@ -134,7 +134,7 @@ void HotspotMenu::ShowMenu() {
     pagePanel->SetActive(pages > 1);
     pageTitle->SetText(
         LanguageTools::GetTranslation("TourMenu/Page", {}, {std::to_string(currentPage + 1), std::to_string(pages)}));
-    // The last page is as high as the others: what is pressed to turn it stays where it is.
+    // The last page is as high as the others, so that the buttons for turning pages stay in place.
     int slotsInUse = std::min(count, itemsPerPage);
     dialog->mainButton = slots[0].parts.button;
     for (int i = 0; i < itemsPerPage; i++) {
@@ -167,7 +167,7 @@ void HotspotMenu::TurnPage(int by, std::string_view method) {
 
 void HotspotMenu::HideMenu() { dialog->Close(); }
 
-/// It came up on all devices of a session, and some of them can't close it.
+/// Closes the menu on all devices: it has opened on all devices of a session, and some can't close it themselves.
 void HotspotMenu::LeaveMenu() {
     if (dialog->IsShown()) GuidedSession::Get().SendClick("AppButton", GetObject(), "HotspotMenu", "HideMenu");
     HideMenu();
@@ -175,7 +175,7 @@ void HotspotMenu::LeaveMenu() {
 
 void HotspotMenu::ActivateHotspot(int slot) {
     auto index = size_t(currentPage * itemsPerPage + slot);
-    if (index >= places.size()) return; // another device's click
+    if (index >= places.size()) return; // the click came from another device
     std::string nodeId = places[index].nodeId;
     LeaveMenu();
     if (nodeId != NodeState::currentNodeId) Navigator::Get().OpenPanorama(nodeId);

@@ -10,9 +10,10 @@ namespace lumora {
 /// The menu in a tour: all its places, ten on a page, and the ways out.
 class HotspotMenu : public Component {
 public:
-    /// The closed panel "TourDialog" with everything on it.
+    /// Makes the closed panel "TourDialog" with all its contents.
     static DialogPanel& BuildDialog(Rectangle& canvas);
-    /// Closes it on all devices of a session, where it is open: it would lie over what a click beside it opens.
+    /// Closes the menu on all devices of a session where it is open: it would cover things that a click beside it
+    /// opens.
     static void GiveWay();
 
     /// Reads the places of the open tour, and turns to the first page.
@@ -29,7 +30,7 @@ private:
         std::string nodeId, title;
         bool visited = false;
     };
-    /// One button of the page, whatever place it stands for now.
+    /// A button of the page, for whichever place it shows now.
     struct Slot {
         Look::ButtonParts parts;
         Ref<Object> hereSign;

@@ -16,7 +16,7 @@
 
 namespace lumora {
 
-/// Most places come faster, and a sign that only flashes tells nothing.
+/// In seconds. Most places load faster, and a sign that only flashes is useless.
 constexpr double patience = 0.5;
 
 static float Share(int part, int whole) { return whole < 1 ? 0 : std::clamp(float(part) / float(whole), 0.0f, 1.0f); }
@@ -65,7 +65,7 @@ void LoadingIndicator::Update() {
     if (visible && !Sign().Active()) Get<PanelCanvas>()->Recentre();
     Sign().SetActive(visible);
     if (!visible) return;
-    // What comes with the program has no way to go.
+    // A tour that comes with the program loads without any progress to show.
     TourType type = TourState::currentTourType;
     if (type == TourType::Online || type == TourType::Storage)
         displayedProgress = std::max(displayedProgress, ComputeProgress());

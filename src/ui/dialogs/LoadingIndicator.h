@@ -5,7 +5,8 @@
 
 namespace lumora {
 
-/// Tells that the next place is on its way: a ring that fills, on the black view. Most places come before it shows.
+/// Shows that the next place is loading: a ring that fills, on the black view. Most places have loaded before it
+/// appears.
 class LoadingIndicator : public Component, public Singleton<LoadingIndicator> {
 public:
     static void Build();
@@ -15,7 +16,7 @@ public:
     void Awake() override;
     void Update() override;
 
-    /// 0 to 1: the place's tiles, and the skin when the tour has one.
+    /// From 0 to 1: the place's tiles, and the skin when the tour has one.
     static float ComputeProgress();
 
 private:
@@ -23,7 +24,7 @@ private:
     double shownSince = 0;
     float displayedProgress = 0;
     bool skinSeen = false;
-    /// The edition's own, else the ring with its texts.
+    /// The edition's own sign, else the ring with its texts.
     Object& Sign() const;
     Ref<Object> loadingObject;
     Ref<Ring> ring;

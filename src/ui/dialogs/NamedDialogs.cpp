@@ -8,11 +8,11 @@ namespace lumora {
 
 namespace {
 
-/// Its texts are the terms "<name>/Title" and "<name>/Text", unless they always come from whoever shows it.
+/// The texts are the terms "<name>/Title" and "<name>/Text", unless the caller always gives them.
 struct DialogText {
     const char* name;
     bool ownTitle = true, ownText = true;
-    /// The last one is white when there are two, or when `oneIsMain`.
+    /// The names and texts of the buttons. The last one is white when there are two, or when `oneIsMain`.
     std::vector<std::pair<const char*, const char*>> buttons;
     bool oneIsMain = false;
 };
@@ -48,7 +48,7 @@ void AddWarningBadge(DialogPanel& panel) {
     Look::AddBadge("Badge", top, Look::Icon::failed, colour).place->GetObject().SetSiblingIndex(0);
 }
 
-/// A switch beside its words.
+/// Adds a switch beside its text.
 Toggle& AddChoice(DialogPanel& panel, std::string_view words) {
     Rectangle& row = *Look::AddRow("Choice", *panel.Get<Rectangle>()).Get<Rectangle>();
     VRToggle& toggle = Look::AddSwitch("Switch", row);
@@ -78,7 +78,7 @@ std::vector<DialogPanel*> BuildNamedDialogs(Rectangle& canvas) {
             bool isLast = i + 1 == text.buttons.size();
             panel.AddButton(text.buttons[i].first, text.buttons[i].second, isLast && (i > 0 || text.oneIsMain));
         }
-        // A notice asks nothing: the rest can be used meanwhile.
+        // A notice asks nothing, so everything behind it can be used.
         panel.modal = !text.buttons.empty();
         panel.dismissible = name != "TourNotFound" && name != "Unpacking" && name != "vrexit";
         panel.inMenuOnly = name == "NoTours" || name == "DemoContent";

@@ -7,10 +7,10 @@
 
 namespace lumora {
 
-/// The questions and notices of the program, closed. What their buttons do stands with whoever shows them, but for
-/// those that need nobody else.
+/// Makes the program's questions and notices, closed. The functions of their buttons are added by the classes that show
+/// them, except for functions that need no other class.
 std::vector<DialogPanel*> BuildNamedDialogs(Rectangle& canvas);
-/// One of the edition's own.
+/// Makes a panel of the edition's own.
 DialogPanel& BuildCustomDialog(Rectangle& canvas, const AppSettings::CustomDialog& custom);
 
 } // namespace lumora

@@ -7,16 +7,16 @@
 
 namespace lumora {
 
-/// A few words on a plate before the view, which ask for nothing and leave by themselves. What is noticed while a node
-/// loads waits until the node is there.
+/// A short text on a plate before the view that needs no answer and disappears by itself. Messages during the loading
+/// of a node wait until the node is there.
 class ViewMessage : public Component, public Singleton<ViewMessage> {
 public:
     static void Build();
     void Awake() override;
 
-    /// Messages that wait together are shown together, a line each, for the seconds of the last one.
+    /// Messages that wait together are shown together, a line each, for the time of the last one.
     static void SetMessageAfterLoad(std::string_view message, float seconds);
-    /// Shows it now, with those that wait.
+    /// Shows the message now, together with those that wait.
     static void ShowMessageAfterLoad(std::string_view message, float seconds);
 
 private:

@@ -23,7 +23,7 @@ static bool PointerIsHeld() {
     return modality == InputModality::Controllers || modality == InputModality::Hands;
 }
 
-/// Then the stick zooms or scrolls.
+/// Whether the stick is in use for zooming or scrolling.
 static bool StickIsTaken() {
     auto* magnifier = MagnifyingGlass::Instance();
     auto& ray = ControllerHandler::activeRayInteractor;
@@ -44,21 +44,21 @@ ControllerCanvasHandler& ControllerCanvasHandler::Build(const CameraRig& rig) {
 }
 
 void ControllerCanvasHandler::Start() {
-    // A headset raises one of the two.
+    // A headset raises only one of these two events.
     for (auto* event : {&ControllerButtons::swipeEvent, &ControllerButtons::clickEvent})
         event->Add(*this, [this](auto direction) { ChangeLockPosition(direction); });
     Headset::Get().onController.Add(*this, [this](Side, bool connected) {
         if (connected) CheckForController();
     });
     Headset::Get().onPoses.Add(*this, [this] { UpdatePanelsHolder(); });
-    // A guide has his tools at hand in each new place.
+    // In a new place, a guide's tools come back to the controller.
     EventManager::onTourNodeChanged.Add(*this, [this](auto&, auto&) {
         if (GuidedSession::Get().Status().available) CanvasToController();
     });
 }
 
 void ControllerCanvasHandler::Update() {
-    // Neither does it stay with a controller that lies on the table, while the other one points.
+    // When the present controller lies on the table and the other one points, the canvas changes over to that.
     if (!controller || !PointerIsHeld() || !controller->Active()) CheckForController();
     if (std::exchange(menuActive, StateManager::IsMenu()) != StateManager::IsMenu()) CanvasToController();
     if (!InputHelper::Ctrl() || !InputHelper::Alt()) return;
@@ -98,7 +98,7 @@ void ControllerCanvasHandler::CanvasToController() {
 
 void ControllerCanvasHandler::CanvasToWorld() {
     lockedToWorld = true;
-    // Level, however the hand was turned.
+    // The canvas is level, however the hand was turned.
     const Object& holder = GetObject();
     MoveCanvas(screenPos, glm::inverse(holder.Rotation()) * LookRotation(holder.Forward()), screenScale, canvasGlides);
 }
@@ -119,7 +119,7 @@ void ControllerCanvasHandler::ChangeLockPosition(ControllerButtons::SwipeDirecti
     if (direction == Up && !lockedToWorld) CanvasToWorld();
 }
 
-/// It has the same parent as the pointers, and hears of new poses after them.
+/// The canvas has the same parent as the pointers, and is placed after they have got their new poses.
 void ControllerCanvasHandler::UpdatePanelsHolder() const {
     if (!controller || lockedToWorld) return;
     GetObject().SetLocalPosition(controller->LocalPosition());

@@ -9,10 +9,10 @@
 namespace lumora {
 
 /// Carries a canvas on the controller like a tablet. A push of the stick leaves it in the room as a large screen where
-/// the laser pointed, a pull takes it back.
+/// the laser pointed; a pull takes it back.
 class ControllerCanvasHandler : public Component, public Singleton<ControllerCanvasHandler> {
 public:
-    /// With an empty canvas, for panels to be built on.
+    /// Makes the handler with an empty canvas, on which panels are built.
     static ControllerCanvasHandler& Build(const CameraRig& rig);
     void Awake() override { Claim(*this); }
     void Start() override;
@@ -20,13 +20,14 @@ public:
 
     void CanvasToController();
     void CanvasToWorld();
-    /// Takes up the pointer that is active now, if it is held in a hand.
+    /// Moves the canvas to the active pointer, if that is held in a hand.
     void CheckForController();
     bool ControllerFound() const { return bool(controller); }
     bool LockedToWorld() const { return lockedToWorld; }
 
     Ref<CanvasGroup> panelsCanvas;
-    /// Where the canvas stands from the controller's tip, on it and in the room: millimetres and degrees.
+    /// The canvas's place relative to the controller's tip, on the controller and in the room, in millimetres and
+    /// degrees.
     glm::vec3 controllerOffsetPos{0, 50, 150}, controllerOffsetRot{60, 0, 0};
     static constexpr glm::vec3 screenPos{0, 0, 2000};
     static constexpr float screenScale = 4;

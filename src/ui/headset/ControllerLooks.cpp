@@ -10,7 +10,8 @@ namespace lumora {
 
 namespace {
 
-/// Builds one controller. Its measures are millimetres, and those of the right one: the left is its mirror image.
+/// Builds a controller. Its measures are in millimetres, and those of the right controller: the left one is its mirror
+/// image.
 class ControllerMaker {
 public:
     ControllerMaker(Object& parent, Side hand) : hand(hand), model(Object::Create("Controller", parent)) {
@@ -33,7 +34,7 @@ public:
         if (hand == Side::Left) moving.button3 = AddButton("Menu", At(17, -5, -48), 3.5f);
         moving.trigger = AddTrigger(At(0, -20, -16));
         moving.grip = AddGrip(At(-16, -38, -70), At(-16, -49, -86));
-        // The stick is two objects, one for each way.
+        // The stick consists of two objects, one for each axis.
         Object& socket =
             AddPart("Socket", Tubes().AddRounded({{{0, -2, 0}, 7}, {{0, -1, 0}, 7}}), Look::deep, At(7, -4, -27));
         Object& stick = AddPart("Stick", Tubes().AddDisc({0, 0, 0}, 3, 11).AddDisc({0, 10, 0}, 8.5f, 4), Look::edge);
@@ -87,7 +88,7 @@ private:
         return {AddPart("Grip", Tubes().AddRounded({{from, 7}, {to, 7}}), Look::rise), At(3, 0, 0)};
     }
 
-    /// They lie in the plane of the buttons, a little above them.
+    /// Adds the labels in the plane of the buttons, a little above them.
     void AddTooltips() {
         Object& holder = Object::Create("Tooltips", model);
         holder.SetLocalPosition({0, 2, 0});
@@ -107,7 +108,7 @@ private:
         AddLabel("TriggerLabel" + side, {-22, std::max(trigger, -20.0f)}, -46);
     }
 
-    /// A line from a part, outward and forward, to a plate that begins so far outward.
+    /// Adds a line from a part, outward and forward, to a plate that begins at `plateAt`.
     void AddLabel(std::string name, glm::vec2 part, float plateAt) {
         constexpr float height = 28, inset = 12, lineWidth = 2;
         float from = Outward() * part.x / labelUnit, to = Outward() * plateAt / labelUnit;
@@ -122,7 +123,7 @@ private:
         Look::AddText("Text", plate, {}, Look::small);
     }
 
-    /// As large as a panel's letters, at the length of a bent arm.
+    /// Letters are as large as a panel's, seen at the length of a bent arm.
     static constexpr float labelUnit = 0.6f;
     Side hand;
     Object& model;

@@ -6,7 +6,8 @@
 
 namespace lumora {
 
-/// A controller in the house's look, with its moving parts and their labels. The laser leaves the parent's origin.
+/// Builds a controller in the player's look, with its moving parts and their labels. The laser starts at the parent's
+/// origin.
 void BuildControllerModel(Object& parent, Side hand, ControllerShape shape);
 
 } // namespace lumora

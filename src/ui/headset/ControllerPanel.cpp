@@ -23,7 +23,7 @@ void ControllerPanel::LateUpdate() {
     content->GetObject().SetActive(opacity > 0);
     content->alpha = opacity;
     if (opacity == 0) return;
-    // Lasers are drawn over all else, but its own controller's passes behind it.
+    // Lasers are drawn over everything else, but the laser of this panel's controller passes behind the panel.
     constexpr int overLasers = 30001;
     bool pointedAt = handler.LockedToWorld() || pointersOn > 0;
     handler.panelsCanvas->Get<Canvas>()->order = pointedAt ? Look::ScreenOrder::InHand : overLasers;
@@ -35,7 +35,7 @@ void ControllerPanel::LateUpdate() {
 
 float ControllerPanel::Opacity() const {
     bool free = StateManager::IsTour() && !StateManager::IsFaded() && !ControllerHandler::panelShown;
-    // A bare hand has no stick to send it ahead with.
+    // A bare hand has no stick with which the panel could be sent ahead.
     if (!free || !handler.ControllerFound() || ControllerHandler::Modality() != InputModality::Controllers) return 0;
     return handler.LockedToWorld() ? 1 : ControllerTooltips::Opacity(handler.GetObject());
 }

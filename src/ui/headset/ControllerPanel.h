@@ -6,8 +6,9 @@
 
 namespace lumora {
 
-/// The player's own panel on the controller: where one is, and the ways to the tour's menu, the magnifier and a new
-/// front. On the controller it shows only while that is raised, as its labels do: it would hide what is pointed at.
+/// The player's own panel on the controller: the name of the place, and buttons for the tour's menu, the magnifier and
+/// recentring. On the controller it shows only while that is raised, as the labels do: otherwise it would cover things
+/// that are pointed at.
 class ControllerPanel : public Component, public PointerHover {
 public:
     static void Build(ControllerCanvasHandler& handler);
@@ -17,7 +18,7 @@ public:
     void OnPointerExit(PointerEvent&) override { pointersOn--; }
 
 private:
-    /// When it is first seen.
+    /// Called when the panel is first seen.
     void BuildContent();
     float Opacity() const;
 

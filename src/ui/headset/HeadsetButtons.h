@@ -4,18 +4,18 @@
 
 namespace lumora {
 
-/// Two buttons for a menu, each there only where it can do something: into the headset and out of it, and hiding the
-/// controllers.
+/// Two buttons for a menu: one leads into the headset and out of it, the other hides the controllers. A button exists
+/// only where it can do something.
 class HeadsetButtons : public Component {
 public:
-    /// At the end of this row.
+    /// Adds the buttons at the end of this row.
     void Build(Rectangle& row);
     void Update() override;
 
 private:
     Routine ToggleView();
     Look::ButtonParts view, controllers;
-    /// What their icons and words say.
+    /// The state that the icons and texts show.
     bool inHeadset = false, controllersHidden = false;
 };
 

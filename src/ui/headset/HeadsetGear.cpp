@@ -11,7 +11,7 @@
 
 namespace lumora {
 
-/// A line to lay the viewer's middle on, and the sign of the corner that leads out.
+/// Adds a line that must be aligned with the middle of the viewer, and a sign for the corner that leads out.
 static void BuildPhoneViewerSigns(XRManager& manager) {
     constexpr float margin = 24, iconSize = 32;
     Rectangle& canvas = Canvas::CreateOnScreen("PhoneViewer", Look::ScreenOrder::Splash);

@@ -4,8 +4,9 @@
 
 namespace lumora {
 
-/// Sees to all that only the headset's view shows: the models of controllers, the hands, the panel on the controller,
-/// and what lies over a phone's two pictures. None of it is made before it is needed. After the pointers.
+/// Makes everything that only the headset's view shows: the models of controllers, the hands, the panel on the
+/// controller, and the signs over a phone's two pictures. Nothing is made before it is needed. Call this after the
+/// pointers are made.
 void BuildHeadsetGear(const CameraRig& rig);
 
 } // namespace lumora

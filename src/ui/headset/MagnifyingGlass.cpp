@@ -18,12 +18,13 @@
 
 namespace lumora {
 
-/// Degrees a second.
+/// In degrees a second.
 static constexpr float lensZoomSpeed = 30;
-/// In units of the interface, without its border.
+/// The lens's size in units of the interface, without its border.
 static constexpr float lensSize = 256;
 
-/// Metres for each unit, one metre before the eyes. On a screen the lens keeps its pixels at any zoom.
+/// The size of a unit in metres, one metre before the eyes. On a screen the lens keeps its number of pixels at any
+/// zoom.
 static float LensUnit(const Camera& viewer) {
     return XRManager::vrActive ? ViewDistances::headsetUnit : viewer.Window().size.y / 720;
 }
@@ -62,14 +63,14 @@ void MagnifyingGlass::Activate() {
     if (active || !ActiveAndEnabled() || !StateManager::IsTour()) return;
     active = true;
     currentFov = defaultFov;
-    // Not below the head: a frozen picture stays, wherever that turns.
+    // The camera is not below the head: a frozen picture must not change when the head turns.
     camera = Object::Create("MagnifyGlassCamera", GetObject()).Add<Camera>();
     camera->target = std::make_shared<RenderTarget>(pictureSize, pictureSize);
     camera->depth = -10;
     camera->mask = rig.centre->mask & ~LayerBit(Layer::NotMagnified);
     BuildDisplay();
     ShowZoom();
-    // After the last poses, before the cameras.
+    // The lens is placed after the last poses have been read, and before the cameras draw.
     placing = World::Get().At(
         Stage::Render, [this] { Place(); }, 0);
     ControllerHandler::DisableInteractor();
@@ -148,7 +149,7 @@ void MagnifyingGlass::Place() {
     if (!pinned) {
         glm::vec3 way = PlaceOfLens(*viewer) - head;
         display->SetPosition(head + way);
-        // On a screen it lies parallel to that, or it would be an oval towards the edges.
+        // On a screen the lens is parallel to the screen: otherwise it would look oval near the edges.
         display->SetRotation(XRManager::vrActive ? LookRotation(way) : rig.head->Rotation());
         display->SetLocalScale(LensUnit(*viewer) * glm::dot(way, display->Forward()));
     }
@@ -164,7 +165,7 @@ glm::vec3 MagnifyingGlass::PlaceOfLens(const Camera& viewer) const {
     constexpr float alongLaser = 0.4f;
     constexpr glm::vec3 besideGaze{0.3f, -0.2f, 1.5f};
     if (!XRManager::vrActive || ControllerHandler::MouseActive()) {
-        // Beside the pointer, which can still click.
+        // The lens stands beside the pointer, which can still click.
         glm::vec2 aside(0.075f * viewer.PixelSize().y, 0);
         return viewer.ScreenToWorld(InputHelper::MousePosition() + aside, 2);
     }

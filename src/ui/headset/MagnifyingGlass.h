@@ -6,11 +6,11 @@
 
 namespace lumora {
 
-/// A lens that shows larger what lies behind it: on the laser, before the eyes, or beside the mouse. The grip or M
-/// calls it up; stick, + and - zoom; the first button or F freezes its picture, and P pins it.
+/// A lens that magnifies the things behind it: on the laser, before the eyes, or beside the mouse. The grip or M opens
+/// it; stick, + and - zoom; the first button or F freezes its picture, and P pins it.
 class MagnifyingGlass : public Component, public Singleton<MagnifyingGlass> {
 public:
-    /// Makes none where the edition or the user wants none.
+    /// Does nothing when the edition or the user wants no lens.
     static void Build(const CameraRig& rig);
     explicit MagnifyingGlass(CameraRig rig) : rig(std::move(rig)) {}
     void Awake() override;
@@ -19,17 +19,17 @@ public:
 
     void Toggle() { active ? Deactivate() : Activate(); }
     void Activate();
-    /// It stays active while it fades.
+    /// The lens stays active while it fades.
     void Deactivate();
     void ToggleFreeze();
     void TogglePin() { pinned = active && !pinned; }
-    /// Degrees; fewer magnify more.
+    /// In degrees; fewer degrees magnify more.
     void AdjustZoom(float deltaFov);
 
     bool IsActive() const { return active; }
     bool IsFrozen() const { return frozen; }
     bool IsPinned() const { return pinned; }
-    /// What it shows is as large as in a view of 90 degrees that is narrowed to so many.
+    /// The lens magnifies like a view of 90 degrees that is narrowed to this angle.
     float CurrentFov() const { return currentFov; }
     float CurrentMagnification() const { return 90 / currentFov; }
 

@@ -59,7 +59,8 @@ void Calculator::Settle() {
 }
 
 void Calculator::OperatorPressed(Operation next) {
-    // After "=" the sum goes on with what is shown: the result, or a number that was entered since.
+    // After "=" the next operation starts with the number on the display: the result, or a number that was entered
+    // since.
     if (std::exchange(lastEquals, false)) {
         operation = Operation::None;
         number = Value();

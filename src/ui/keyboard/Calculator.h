@@ -4,17 +4,17 @@
 
 namespace lumora {
 
-/// A desk calculator of eight digits: it works from left to right, with one pending operator and one memory. What is
-/// too large or no number shows as such, and the next digit begins anew.
+/// A desk calculator with eight digits. It works from left to right, with one pending operator and one memory. A result
+/// that is too large or invalid shows as an error, and the next digit begins anew.
 class Calculator {
 public:
     enum class Operation { None, Plus, Times, Minus, Divide };
 
     void NumberPressed(int digit);
     void DotPressed();
-    /// Settles what is pending first.
+    /// First carries out the pending operation.
     void OperatorPressed(Operation next);
-    /// Once more: the same operation with the same number again.
+    /// Pressed again, this repeats the same operation with the same number.
     void EqualsPressed();
     void PercentPressed() { TakeResult(Value() / 100); }
     void SqrtPressed();
@@ -36,14 +36,15 @@ private:
     void Settle();
     void TakeResult(double value);
     void Remember(double value);
-    /// What the display stands for, with all its digits; and as it reads.
+    /// The number on the display with all its digits, and the text that the display shows.
     double Value() const { return showsTotal ? total : number; }
     double Shown() const;
 
     std::string output = "0";
     double total = 0, number = 0, memory = 0;
     Operation operation = Operation::None;
-    /// The next digit begins an entry; "=" was the last to settle; the display shows the total.
+    /// `newNumber`: the next digit begins an entry. `lastEquals`: "=" was pressed last. `showsTotal`: the display shows
+    /// the total.
     bool newNumber = true, lastEquals = false, showsTotal = false;
 };
 

@@ -11,7 +11,7 @@ constexpr int keypadColumns = 4;
 struct CalculatorKey {
     std::string name, words;
     std::function<void(Calculator&)> press;
-    /// Each of these signs on a real keyboard presses it.
+    /// The signs on a real keyboard that press this key.
     std::string typed = {};
 };
 

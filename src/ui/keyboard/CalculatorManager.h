@@ -7,16 +7,16 @@
 
 namespace lumora {
 
-/// The calculator's panel. The keys of a real keyboard press its own.
+/// The calculator's panel. Keys of a real keyboard press the keys on it.
 class CalculatorManager : public Component {
 public:
     static constexpr glm::vec2 size = KeyPanel::SizeFor(4, 8);
     static CalculatorManager& Create(Rectangle& parent);
     void OnEnable() override;
-    /// After the field has taken what was typed.
+    /// After the field has received what was typed.
     void LateUpdate() override;
 
-    /// "OK" was pressed, with the number as it is shown.
+    /// "OK" was pressed; gets the number as it is shown.
     Event<const std::string&> onAccepted;
     /// A sum was ended with "=" on a real keyboard.
     Event<const std::string&> onSumTyped;

@@ -4,25 +4,25 @@
 
 namespace lumora {
 
-/// The ground and the keys that the letters and the calculator have alike.
+/// The ground and the keys, for both the letters and the calculator.
 namespace KeyPanel {
 
 inline constexpr glm::vec2 keySize{64, 56};
 inline constexpr float gap = 8, inset = 16;
 
-/// With room for so many keys across and down.
+/// The size of a panel for so many keys across and down.
 constexpr glm::vec2 SizeFor(float columns, float rows) {
     return {columns * (keySize.x + gap) - gap + 2 * inset + 8, rows * (keySize.y + gap) - gap + 2 * inset + 2};
 }
 
-/// A press on it leaves the field that is typed into selected.
+/// Makes the panel. A press on it does not deselect the field that is typed into.
 Rectangle& Create(std::string name, Rectangle& parent, glm::vec2 size);
-/// A cell of a panel that is so many columns wide; the row counts from the top.
+/// A cell of a panel with `columns` columns; the row counts from the top.
 struct Cell {
     float column, row, width, columns;
 };
 void Put(Rectangle& place, const Cell& cell);
-/// With words or with an icon.
+/// Adds a key with a text or with an icon.
 Look::ButtonParts AddKey(std::string name, Rectangle& panel, const Cell& cell, std::string_view words,
                          const char* icon = nullptr, Look::ButtonKind kind = Look::ButtonKind::Usual);
 

@@ -11,7 +11,7 @@ namespace {
 
 constexpr float keyboardGap = 24, keyboardMargin = 12;
 
-/// Moves its rectangle up from wherever its owner has put it.
+/// Moves its rectangle up from the place that its owner has given it.
 class LiftedPanel : public Component {
 public:
     void MoveTo(float units) {
@@ -31,7 +31,7 @@ glm::vec3 LowerMiddle(const Rectangle& rectangle, float lower = 0) {
     return rectangle.GetObject().ToWorld({rectangle.Local().Centre().x, rectangle.Local().min.y - lower, 0});
 }
 
-/// The outermost plate that ends not far below the field: two more rows and the buttons of a dialog.
+/// The outermost plate that ends not far below the field: at most two more rows and the buttons of a dialog.
 Rectangle& PanelAround(Rectangle& field) {
     constexpr float near = 240, widest = 800;
     Rectangle* found = &field;
@@ -49,7 +49,7 @@ glm::vec3 EyesOfViewer() {
     return Camera::Main() ? Camera::Main()->GetObject().Position() : glm::vec3(0);
 }
 
-/// Where it does not fit, it is in the middle.
+/// Moves a rectangle into the room; one that does not fit is put into the middle.
 glm::vec2 KeptWithin(glm::vec2 middle, glm::vec2 size, const Rect& room) {
     glm::vec2 play = glm::max((room.size - size) / 2.0f - keyboardMargin, 0.0f);
     return glm::clamp(middle, room.Centre() - play, room.Centre() + play);
@@ -77,7 +77,7 @@ void KeyboardPlace::Release() {
 
 void KeyboardPlace::StandAt(Rectangle& newTarget, std::optional<glm::vec3> anchor) {
     Release();
-    // A look at the outer keys is no turning away.
+    // In degrees: a look at the outer keys must not make the panel follow the head.
     constexpr float patience = 75;
     held = newTarget.GetObject().GetAbove<PanelCanvas>();
     if (held)
@@ -110,16 +110,16 @@ glm::vec2 KeyboardPlace::BesideOf(const Rect& box, glm::vec2 lettersAt) const {
 
 void KeyboardPlace::StandInWorld() {
     glm::vec3 eyes = EyesOfViewer(), below = LowerMiddle(*panel, lower);
-    // Straight ahead, also for a field at the side of a wide panel.
+    // The keys are straight ahead, even for a field at the side of a wide panel.
     if (held) below = held->GetObject().ToWorld(held->GetObject().ToLocal(below) * glm::vec3(0, 1, 1));
     glm::vec3 way = below - eyes;
-    // Below a tall page nobody could look at them.
+    // Below a tall page, the keys would be too low to look at.
     constexpr float steepest = 0.35f, nearest = 0.3f;
     if (mayCover) way.y = std::max(way.y, -steepest * glm::length(glm::vec2(way.x, way.z)));
     float far = std::max(glm::length(way), nearest), distance = std::max(far - nearer, nearest);
     Object& object = GetObject();
     object.SetLocalScale(ViewDistances::headsetUnit * distance);
-    // Upright like a panel, unless they are far above or below the eyes.
+    // The keys are upright like a panel, unless they are far above or below the eyes.
     constexpr float upright = 20;
     glm::vec3 angles = EulerAngles(LookRotation(way));
     float down = WrapSigned(angles.x);
@@ -163,7 +163,7 @@ void KeyboardPlace::StandOnScreen() {
     calculator.SetPosition(glm::round(beside));
 }
 
-/// A tour's own interface stays where its author has put it.
+/// Moves the panel up. A tour's own interface stays where its author has put it.
 void KeyboardPlace::MakeRoom() {
     Canvas* canvas = Canvas::Of(panel->GetObject());
     if (panel == target || !LiesOverScreen(*panel) || canvas->sortingLayer != SortingLayer::GUI) return;

@@ -4,22 +4,22 @@
 
 namespace lumora {
 
-/// Keeps the letters below what they type into and the calculator beside it: over the screen, or in a headset at its
-/// distance and turned to the viewer. On a screen a panel moves up to make room.
+/// Places the letters below the field or page, and the calculator beside them: over the screen, or in a headset at the
+/// field's distance and turned to the viewer. On a screen a panel moves up to make room.
 class KeyboardPlace : public Component {
 public:
     KeyboardPlace(Rectangle& letters, Rectangle& calculator) : letters(letters), calculator(calculator) {}
     void OnEnable() override;
     void OnDisable() override;
 
-    /// The keys keep clear of a field and of the anchor, a point in the world. A page without one they may cover.
+    /// The keys don't cover a field or the anchor, a point in the world. They may cover a page without an anchor.
     void StandAt(Rectangle& newTarget, std::optional<glm::vec3> anchor);
 
 private:
     void Follow();
     void StandInWorld();
     void StandOnScreen();
-    /// In the canvas's units; what lies behind the viewer is below the screen.
+    /// In the canvas's units. A rectangle behind the viewer counts as below the screen.
     Rect OnScreen(const Rectangle& rectangle) const;
     void MakeRoom();
     void Release();
@@ -27,12 +27,12 @@ private:
     glm::vec2 BesideOf(const Rect& box, glm::vec2 lettersAt) const;
 
     Rectangle &letters, &calculator;
-    /// The panel around the target, or the target itself where none is near.
+    /// The panel around the target; the target itself when there is none nearby.
     Ref<Rectangle> target, panel;
     bool mayCover = false;
-    /// What the anchor adds: the panel's units further down, and metres nearer.
+    /// The shift that follows from the anchor: down in the panel's units, and nearer in metres.
     float lower = 0, nearer = 0;
-    /// The canvas that is kept from following the head, and its own patience.
+    /// The canvas that must not follow the head meanwhile, and its own limit for that.
     Ref<PanelCanvas> held;
     float ownDeadzone = 0;
     Subscription beforeRender;

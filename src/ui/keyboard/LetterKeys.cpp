@@ -19,11 +19,11 @@ constexpr Alphabet alphabets[] = {
     {"fr", {"azertyuiopéè", "qsdfghjklmàù", "wxcvbnçê'"}, {"AZERTYUIOPÉÈ", "QSDFGHJKLMÀÙ", "WXCVBNÇÊ'"}},
     {"es", {"qwertyuiopáé", "asdfghjklñíó", "zxcvbnmúü"}, {"QWERTYUIOPÁÉ", "ASDFGHJKLÑÍÓ", "ZXCVBNMÚÜ"}},
     {"ru", {"йцукенгшщзхъ", "фывапролджэё", "ячсмитьбю"}, {"ЙЦУКЕНГШЩЗХЪ", "ФЫВАПРОЛДЖЭЁ", "ЯЧСМИТЬБЮ"}}};
-/// What an address needs comes first.
+/// Signs that addresses need come first.
 constexpr Alphabet digitsAndSigns{
     "", {"1234567890", "@:/-_?&=%#", ".,!'\"()"}, {"+*<>[]{}\\|", "€$£¥§°^~`;", "¿¡«»±²³"}};
 
-/// Capitals and delete are as wide as one and a half letters.
+/// The keys for capitals and for delete are as wide as one and a half letters.
 constexpr float wideKey = 1.5f;
 
 } // namespace
@@ -73,7 +73,7 @@ void LetterKeys::Begin(bool withDigits) {
     ShowKeys();
 }
 
-/// For one letter, then for all, then off. Among the signs it turns the page.
+/// Switches capitals on for one letter, then for all, then off. Among the signs it turns the page.
 void LetterKeys::Shift() {
     if (capitals == Capitals::Locked)
         capitals = Capitals::Off;

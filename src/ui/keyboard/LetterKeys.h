@@ -11,12 +11,12 @@ public:
     static constexpr glm::vec2 size = KeyPanel::SizeFor(10, 4);
     static LetterKeys& Create(Rectangle& parent);
 
-    /// By its code, "de" or "de-AT"; English where it has no keys of its own.
+    /// Takes a code such as "de" or "de-AT". A language without keys of its own gets the English ones.
     void SetLanguage(std::string_view code);
-    /// Back to small letters, or to the digits.
+    /// Returns to small letters, or to the digits.
     void Begin(bool withDigits);
 
-    /// A text to type, or "Backspace", "Enter", "ArrowLeft", "ArrowRight".
+    /// Gets a text to type, or "Backspace", "Enter", "ArrowLeft", "ArrowRight".
     Event<std::string_view> onKey;
 
 private:

@@ -23,7 +23,7 @@ void WebKeyboardManager::BuildKeys() {
     letters->onKey.Add(*this, [this](std::string_view key) { OnKeyPressed(key); });
     calculator = CalculatorManager::Create(canvas);
     calculator->onAccepted.Add(*this, [this](const std::string& number) { Accept(number); });
-    // A field for numbers has taken only the digits of it: "109*3" stands there as 1093.
+    // A field for numbers accepts only digits, so "109*3" has become 1093 there: the result replaces it.
     calculator->onSumTyped.Add(*this, [this](const std::string& result) {
         if (!letters->GetObject().Active()) Accept(result);
     });
@@ -88,7 +88,7 @@ void WebKeyboardManager::LateUpdate() {
     if (!IsWanted()) HideAll();
 }
 
-/// A gamepad leaves the field to reach the keys.
+/// With a gamepad, the selection leaves the field to reach the keys.
 bool WebKeyboardManager::IsWanted() const {
     if (!target || !target->GetObject().ActiveInScene() || Input::Down(Key::Escape)) return false;
     Object* selected = Pointers::Get().Selected();
@@ -96,7 +96,7 @@ bool WebKeyboardManager::IsWanted() const {
 }
 
 void WebKeyboardManager::OnKeyPressed(std::string_view key) {
-    // A copy: the page may put the keys away.
+    // The handler is copied, since the page may close the keyboard.
     if (KeyHandler page = toPage) return page(key);
     if (inputField) TypeInto(*inputField, key);
 }
@@ -113,7 +113,7 @@ void WebKeyboardManager::TypeInto(InputField& field, std::string_view key) {
     field.SetSelection(caret, caret);
 }
 
-/// As if it were typed: whoever waits for an answer hears of it.
+/// Writes the number as if it had been typed, so that listeners are told.
 void WebKeyboardManager::Accept(const std::string& number) {
     if (inputField) inputField->SetText(number);
 }

@@ -9,8 +9,8 @@ class CalculatorManager;
 class KeyboardPlace;
 class LetterKeys;
 
-/// The one on-screen keyboard, with its calculator. It types into a field or a web page; its keys are built when they
-/// are first asked for. What is typed is never logged.
+/// The on-screen keyboard, with its calculator. It types into a field or a web page. Its keys are built when they are
+/// first needed. Typed text is never logged.
 class WebKeyboardManager : public Component, public OnScreenKeyboard, public Singleton<WebKeyboardManager> {
 public:
     static void Build();
@@ -34,7 +34,7 @@ private:
     Ref<KeyboardPlace> place;
     Ref<LetterKeys> letters;
     Ref<CalculatorManager> calculator;
-    /// The field or the page; only one of the two ways to it is set.
+    /// The field or the page; only one of the two references to it is set.
     Ref<Component> target;
     Ref<VRInputField> inputField;
     KeyHandler toPage;

@@ -4,11 +4,12 @@
 
 namespace lumora {
 
-/// What is heard when a control is pointed at and pressed. Whoever has the sounds listens and plays them.
+/// The sounds of a control that is pointed at and pressed. Classes that have the sounds listen to these events and play
+/// them.
 struct ButtonSounds {
-    /// With the program's own sounds, or with the tour's.
+    /// True for the program's own sounds, false for the tour's.
     static inline Event<bool /*own*/> onHover, onClick;
-    /// A message has come up.
+    /// Raised when a message appears.
     static inline Event<> onMessage;
 
     bool useClickSound = true, useHoverSound = true;

@@ -35,7 +35,7 @@ void ButtonTip::Show() {
         Rectangle& place = row.Get<Rectangle>()->SetSizeOffset({0, height});
         Look::AddSmallPlate(place).pointerTarget = false;
         Look::AddText("Text", place, words, Look::name);
-        // Over whatever stands beside the button.
+        // Above everything beside the button.
         auto& canvas = plate->Add<Canvas>();
         canvas.sortingLayer = Canvas::Of(GetObject())->sortingLayer;
         canvas.order = Canvas::Of(GetObject())->order + 1;
@@ -45,7 +45,7 @@ void ButtonTip::Show() {
     Place();
 }
 
-/// Above the button, or below it at the upper edge of the canvas; and never beyond its sides.
+/// Places the plate above the button, or below it at the upper edge of the canvas, and never beyond the sides.
 void ButtonTip::Place() {
     constexpr float gap = 8, margin = 8;
     Rectangle &place = *plate->Get<Rectangle>(), &button = *Get<Rectangle>();

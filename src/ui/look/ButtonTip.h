@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-/// Says what a button without words does: on a plate above it, when a pointer or the keys rest on it.
+/// Explains a button without a text: shows a plate above it when a pointer or the keys rest on it.
 class ButtonTip : public Component, public PointerHover, public KeyListener {
 public:
     void OnDisable() override;
@@ -16,7 +16,7 @@ public:
     void OnPointerExit(PointerEvent& event) override;
     void OnSelect() override;
     void OnDeselect() override;
-    /// It is the button that takes keys.
+    /// Keys are for the button itself.
     bool TakesKeys() const override { return false; }
 
     void SetWords(std::string_view newWords);

@@ -108,7 +108,7 @@ BadgeParts AddBadge(std::string objectName, Rectangle& parent, const char* icon,
 
 namespace {
 
-/// Icons and words, in the colours that stand out on the button's ground.
+/// The colours of icons and texts, which contrast with the button's ground.
 StateColours ColoursOfWords(ButtonKind kind, const Colour& atRest, const Colour& lit) {
     auto& colours = Customization::Get().colorSettings;
     if (kind == ButtonKind::Main)
@@ -162,13 +162,13 @@ ButtonParts AddButton(std::string objectName, Rectangle& parent, std::string_vie
     auto& size = object.Add<LayoutElement>();
     size.smallest = glm::vec2(height);
     size.preferred.y = height;
-    // A layout above gives it its room.
+    // Below a layout, the button gets its width from that.
     if (!parent.GetObject().Get<LayoutGroup>()) object.Add<FitContent>().width = true;
 
     ButtonParts parts;
     parts.place = &object.Get<Rectangle>()->SetSizeOffset(glm::vec2(height));
     parts.plate = &AddPlate(*parts.place, 12, rise);
-    // One that stands alone has the picture behind it.
+    // A button without a panel has the picture behind it, and gets a shadow.
     if (!quiet && parent.GetObject().Get<Canvas>() && !parent.GetObject().Get<Plate>())
         parts.plate->SetShadow(2, 8, Customization::Get().colorSettings.uiButtonShadowColor);
     parts.button = &object.Add<VRButton>();
@@ -209,7 +209,8 @@ Ring& AddTurningRing(std::string objectName, Rectangle& parent) {
 Picture& AddLogo(Rectangle& parent, float size) {
     Picture& logo = Rectangle::Create("Logo", parent, glm::vec2(size)).GetObject().Add<Picture>();
     logo.pointerTarget = false;
-    // Sharp on a screen four times as large. Reading the SVG itself would cost every start 10 MB.
+    // The picture is sharp on a screen with four times the usual density. Reading the SVG itself would cost 10 MB at
+    // every start.
     if (auto file = ReadFile(Folders::Assets() / "icons" / "logo.png"))
         logo.SetTexture(Texture::Create(DecodeImage(*file, 4 * int(size)), Texture::Filter::Mipmapped));
     return logo;

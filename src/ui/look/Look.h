@@ -12,7 +12,7 @@
 
 namespace lumora {
 
-/// The house's look: its colours, its type and what panels are made of. One unit is a pixel at 1280 x 720.
+/// The player's look: its colours, its fonts and the parts of panels. A unit is a pixel at 1280 x 720.
 namespace Look {
 
 constexpr Colour Hex(unsigned rgb, float opacity = 1) {
@@ -28,19 +28,19 @@ inline const TextStyle name{.size = 18, .weight = FontWeight::Bold, .lineHeight 
 inline const TextStyle text{.size = 18, .lineHeight = 26};
 inline const TextStyle small{.size = 15, .weight = FontWeight::Medium, .lineHeight = 20};
 
-/// What does not fit ends in dots.
+/// A text that does not fit ends in dots.
 inline TextStyle OneLine(TextStyle style) {
     style.maxLines = 1;
     return style;
 }
 
-/// For words that somebody else has written: what looks like a tag is shown as it stands.
+/// For texts from outside: tags are shown as they are written.
 inline TextStyle Plain(TextStyle style) {
     style.tags = false;
     return style;
 }
 
-/// Letters of the icon font, and of our own.
+/// Letters of the icon font, and of our own font.
 namespace Icon {
 inline constexpr const char *nextPlace = "\uF3DF", *otherTour = "\uFA99", *locked = "\uF96A", *text = "\uE000",
                             *picture = "\uF947", *document = "\uF8DA", *webPage = "\uF58E", *model = "\uF88A",
@@ -57,46 +57,46 @@ inline constexpr const char *controllers = "\uF902", *hidden = "\uF8C8", *screen
                             *recentre = "\uF4AF";
 } // namespace Icon
 
-/// What lies over what on the screen.
+/// The order in which things on the screen cover each other.
 namespace ScreenOrder {
 inline constexpr int Tour = 0, InHand = 20, Remote = 50, Black = 100, Loading = 110, Menu = 200, Dialog = 300,
                      Keyboard = 350, Message = 400, Splash = 500;
 }
 
-/// A rounded rectangle with its border and shadow, on the rectangle's own object.
+/// Adds a rounded rectangle with its border and shadow to the rectangle's own object.
 Plate& AddPlate(Rectangle& place, float radius, const Colour& colour, float border = 0,
                 const Colour& borderColour = none);
-/// The ground of a panel, and of a small plate over the picture.
+/// Add the ground of a panel, and of a small plate over the picture.
 Plate& AddPanel(Rectangle& place);
 Plate& AddSmallPlate(Rectangle& place);
 
-/// What stands below or beside each other, as high and as wide as it needs.
+/// Add a layout whose members stand below or beside each other. It is as high and as wide as they need.
 LineLayout& AddColumn(std::string objectName, Rectangle& parent, float spacing = 12);
 LineLayout& AddRow(std::string objectName, Rectangle& parent, float spacing = 12);
-/// In a row it gets the width that the others leave, however much it holds.
+/// Gives a member of a row the width that the others leave, whatever its content needs.
 void TakeRest(Rectangle& member);
-/// A panel with a column in it, in the middle of its parent: so wide, and as high as what it holds.
+/// Adds a panel with a column in it, in the middle of its parent: as wide as given, and as high as its content.
 Rectangle& AddPanelColumn(std::string objectName, Rectangle& parent, float width, float spacing = 12);
 
-/// Words are plain text, or a term of LanguageTools, which is then shown in whichever language the user has.
+/// `words` is plain text or a term of LanguageTools, which is then shown in the user's language.
 void SetWords(Label& label, std::string_view words);
-/// Text in a rectangle of its own that fills the parent, centred upright.
+/// Adds a text in a rectangle of its own that fills the parent, centred vertically.
 Label& AddText(std::string objectName, Rectangle& parent, std::string_view words, const TextStyle& style,
                const Colour& colour = white, AlignX align = AlignX::Left);
-/// A letter of the icon font, in a square as large as it, in the middle of the parent.
+/// Adds a letter of the icon font, in a square of its size, in the middle of the parent.
 Label& AddIcon(std::string objectName, Rectangle& parent, const char* icon, float size, const Colour& colour = white);
 /// A round plate with an icon, before the heading of a panel.
 struct BadgeParts {
     Rectangle* place = nullptr;
     Plate* plate = nullptr;
     Label* icon = nullptr;
-    /// The icon stays readable on it.
+    /// Also changes the icon's colour so that it stays readable.
     void SetColour(const Colour& colour) const;
 };
 BadgeParts AddBadge(std::string objectName, Rectangle& parent, const char* icon, const Colour& colour);
 
-/// How a button looks at rest. One white one on a panel at most; Quiet ones are rows in lists, with room for an icon
-/// where one is given, be it empty.
+/// A button's look at rest. A panel has at most one white button (Main). Quiet buttons are rows in lists. They leave
+/// room for an icon when one is given, even an empty one.
 enum class ButtonKind { Usual, Main, Quiet };
 
 /// A button and its parts, with all its states.
@@ -104,40 +104,41 @@ struct ButtonParts {
     Rectangle* place = nullptr;
     VRButton* button = nullptr;
     Plate* plate = nullptr;
-    /// Null where there is none.
+    /// Null when the button has none.
     Label *label = nullptr, *icon = nullptr;
 };
-/// 48 high, and as wide as its words need. `type` picks the edition's colours.
+/// Adds a button, 48 high and as wide as its text needs. `type` selects the edition's colours.
 ButtonParts AddButton(std::string objectName, Rectangle& parent, std::string_view words, const char* icon = nullptr,
                       ButtonKind kind = ButtonKind::Usual,
                       VRButton::VRButtonTypes type = VRButton::VRButtonTypes::Dialog);
-/// A square with an icon; its words appear above it after a moment under the pointer.
+/// Adds a square button with an icon. Its text appears above it after a moment under the pointer.
 ButtonParts AddIconButton(std::string objectName, Rectangle& parent, std::string_view words, const char* icon,
                           ButtonKind kind = ButtonKind::Usual,
                           VRButton::VRButtonTypes type = VRButton::VRButtonTypes::Dialog);
 
-/// On or off: a knob in a track.
+/// Adds a switch: a knob in a track.
 VRToggle& AddSwitch(std::string objectName, Rectangle& parent);
-/// A row to choose, 56 high: with a ring where one of those below the parent is chosen, with a box where several are.
+/// Adds a row to choose, 56 high: with a ring if only one below the parent can be chosen, else with a box.
 VRToggle& AddAnswer(std::string objectName, Rectangle& parent, std::string_view words, bool isRadio = true);
-/// A button that shows what is chosen; the list opens below it as a panel.
+/// Adds a button that shows the chosen text; the list opens below it as a panel.
 Dropdown& AddDropdown(std::string objectName, Rectangle& parent, float width);
-/// A line with a head, 48 high to the pointer.
+/// Adds a line with a head. Pointers meet it over a height of 48.
 VRSlider& AddSlider(std::string objectName, Rectangle& parent, float width);
-/// One line to type into, 48 high; a wide one has a sign at its end that pastes. The placeholder shows while it is
-/// empty.
+/// Adds a field for a line of text, 48 high. A wide field has a sign at its end that pastes. The placeholder shows
+/// while the field is empty.
 VRInputField& AddField(std::string objectName, Rectangle& parent, float width, std::string_view placeholder = {});
 
-/// Shows how far a view is scrolled, in the margin at its right; hidden until there is something to scroll.
+/// Adds a bar in the margin at the right of a view that shows how far it is scrolled. It is hidden while there is
+/// nothing to scroll.
 ScrollBar& AddScrollBar(Rectangle& view);
 
-/// A sign that something goes on: a ring that fills.
+/// Adds a sign for work in progress: a ring that fills.
 Ring& AddProgressRing(std::string objectName, Rectangle& parent, float size, float thickness, const Colour& track);
-/// The same where nobody knows how long: a quarter of a ring that turns.
+/// Adds a sign for work of unknown length: a quarter of a ring that turns.
 Ring& AddTurningRing(std::string objectName, Rectangle& parent);
-/// The sign of the house, in a square in the middle of the parent.
+/// Adds the player's logo, in a square in the middle of the parent.
 Picture& AddLogo(Rectangle& parent, float size);
-/// Where somebody looks: a ring with the part of it that is seen.
+/// Adds a sign for a direction of view: a ring with the visible part marked.
 Rectangle& AddLookSign(std::string objectName, Rectangle& parent, float size, const Colour& colour);
 
 } // namespace Look

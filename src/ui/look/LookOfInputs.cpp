@@ -8,7 +8,7 @@ namespace {
 
 using State = Selectable::State;
 
-/// Keeps a switch's knob on the side that its toggle says, whoever has set it.
+/// Keeps a switch's knob on the side that matches its toggle, whoever has set that.
 class SwitchKnob : public Component {
 public:
     static constexpr float size = 20, aside = 6, way = 24;
@@ -29,7 +29,7 @@ private:
     std::optional<bool> shown;
 };
 
-/// A border of 2 that follows the control's states, as its ground does by itself.
+/// Gives the border, 2 wide, the colours of the control's states. The ground has them by itself.
 void AddBorderStates(Selectable& control, Plate& plate, const StateColours& colours) {
     auto show = [&plate, colours](State state) { plate.SetBorder(2, colours.In(state)); };
     control.onState.Add(plate, show);
@@ -42,7 +42,7 @@ Plate& AddSign(std::string objectName, Rectangle& parent, float size, float radi
     return plate;
 }
 
-/// Words and icons on a ground that lights up.
+/// The colours for texts and icons on a ground that lights up.
 StateColours WordsOnGround() { return {white, ink, ink, white, edge}; }
 
 Toggle& AddListRow(Object& list, const std::string& words) {
@@ -65,7 +65,7 @@ Toggle& AddListRow(Object& list, const std::string& words) {
     return row;
 }
 
-/// Over whatever stands below the button. A long list gets more columns, to the left.
+/// Adds a list that covers the things below the button. A long list gets more columns, to the left.
 Rectangle& AddList(Rectangle& button, float width) {
     constexpr float inset = 8;
     Rectangle& list =
@@ -87,7 +87,7 @@ Rectangle& AddList(Rectangle& button, float width) {
     return list;
 }
 
-/// Keys paste by themselves, and go from field to field.
+/// The sign at the end of a field that pastes. Keys skip it: they can paste by themselves, and go from field to field.
 struct PasteSign : Button {
     explicit PasteSign(const InputField& field) : field(field) {}
     bool TakesKeys() const override { return false; }
@@ -104,7 +104,7 @@ void AddPasteSign(Rectangle& place, InputField& field) {
     auto& sign = area.GetObject().Add<PasteSign>(field);
     sign.AddColours(AddIcon("Icon", area, Icon::paste, 24), {mist, sun, ember, mist, edge});
     sign.onClick.Add(field, [&field, &paste = area.GetObject().Add<PasteToInputfield>(field)] {
-        // An empty clipboard would only wipe the field.
+        // Pasting from an empty clipboard would only clear the field.
         if (!Input::Source().Clipboard().empty()) paste.PasteFromClipboard();
         field.Activate();
     });
@@ -117,7 +117,7 @@ VRToggle& AddSwitch(std::string objectName, Rectangle& parent) {
     Rectangle& place = Rectangle::Create(std::move(objectName), parent, {width, height});
     place.GetObject().Add<LayoutElement>().preferred = {width, height};
     Plate& track = AddPlate(place, height / 2, none);
-    track.targetPadding = 8; // as high as a button
+    track.targetPadding = 8; // pointers meet it over the height of a button
     Plate& knob = AddSign("Knob", place, SwitchKnob::size, SwitchKnob::size / 2);
     knob.Place().Pin({0, 0.5f}, {SwitchKnob::aside, 0}, glm::vec2(SwitchKnob::size));
 

@@ -12,7 +12,8 @@ namespace {
 
 constexpr float dotSize = 12, ringSize = 40, ringWidth = 5, inkEdge = 2, laserWidth = 2;
 
-/// A pointer ends on the first thing that it meets, so it lies before all that is drawn without depth.
+/// A pointer ends at the first object in its way, so nothing lies before it: it can be drawn over everything, without a
+/// depth test.
 void DrawOnTop(Drawable& drawn, int order) {
     drawn.sortingLayer = SortingLayer::GUI;
     drawn.order = order;
@@ -42,7 +43,7 @@ void AddReticle(Object& pointer) {
     reticle.reticleCanvas->blocksRays = false;
 
     AddName(reticle, canvas);
-    // What is looked at has the ring's own colour: the track gives the ring an edge.
+    // Objects that the user looks at may have the ring's own colour, so the track gives the ring a dark edge.
     Ring& ring = Look::AddProgressRing("Loader", canvas, ringSize + 2 * inkEdge, ringWidth + 2 * inkEdge, Look::ink);
     ring.SetThickness(ringWidth).Place().Fill(inkEdge, inkEdge, inkEdge, inkEdge);
     reticle.reticleLoader = ring;
@@ -62,7 +63,7 @@ void Dress(Object& pointer) {
     DrawOnTop(*laser, 29999);
 }
 
-/// Where another user points, an edition may show a picture in the dot's place.
+/// For another user's pointer, an edition may show a picture instead of the dot.
 void ShowReticleSprite(const Object& pointer) {
     TexturePtr sprite = LoadEditionPicture(Customization::Get().appSettings.reticleSprite);
     if (!sprite) return;

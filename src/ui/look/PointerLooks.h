@@ -4,7 +4,7 @@
 
 namespace lumora {
 
-/// Makes everything that the viewer points with, in the house's look: reticles and lasers.
+/// Makes the viewer's pointers, in the player's look: reticles and lasers.
 void BuildPointers(const CameraRig& rig);
 
 } // namespace lumora

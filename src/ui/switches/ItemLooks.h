@@ -5,9 +5,9 @@
 
 namespace lumora {
 
-// Small components with which an edition changes how a part of the interface looks.
+// Small components with which an edition changes the look of a part of the interface.
 
-/// While a pointer is on its object, a graphic has another colour and an object is larger.
+/// While a pointer is on its object, gives a graphic another colour and makes an object larger.
 class ColorChanger : public Component, public SettingsClass, public PointerHover {
 public:
     using SettingsClass::SettingsClass;
@@ -27,7 +27,7 @@ private:
     glm::vec3 originalLocalScale{1};
 };
 
-/// An item of a list is as high as the first text below it needs, each time it is shown.
+/// Makes an item of a list as high as the first text below it needs, each time the item is shown.
 class AutoResizeItem : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -38,7 +38,7 @@ public:
     SETTING(float, padding, 10, "units beyond the text");
 };
 
-/// A line from its object straight ahead, as far as a reticle is away.
+/// Draws a line from its object straight ahead, as long as the distance of a reticle.
 class LaserPointerSimple : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

@@ -5,11 +5,11 @@
 
 namespace lumora {
 
-/// The box in which buttons explain themselves, one at a time: in the first label at or below it.
+/// The box for explanations of buttons, one at a time. It uses the first label at or below its object.
 class PopupTextObject : public Component {
 public:
     void Awake() override;
-    /// Plain text, or a term of LanguageTools. It goes by itself after a while.
+    /// `message` is plain text or a term of LanguageTools. It disappears by itself after a while.
     void Show(std::string_view message);
     void Hide();
 
@@ -18,7 +18,8 @@ private:
     RoutineHandle staying;
 };
 
-/// Explains the button beside it while a pointer is on it. Which text, its children "On" and "Off" tell.
+/// Explains the button beside it while a pointer is on it. The button's children "On" and "Off" decide which text is
+/// shown.
 class PopupText : public Component, public SettingsClass, public PointerHover {
 public:
     using SettingsClass::SettingsClass;
@@ -33,7 +34,7 @@ public:
 private:
     bool Shows(std::string_view child) const;
     void SetPopupText();
-    /// What the shown text is about.
+    /// The state of the button for which the present text was chosen.
     std::optional<bool> isOn;
 };
 

@@ -11,7 +11,7 @@
 
 namespace lumora {
 
-/// A button also hears keys; one in the world, other devices.
+/// A button also reacts to keys; one in the world also to other devices.
 static void ListenToClicks(Component& owner, std::function<void()> action) {
     if (auto* button = owner.Get<Button>())
         button->onClick.Add(owner, action);

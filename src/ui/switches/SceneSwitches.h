@@ -5,9 +5,9 @@
 
 namespace lumora {
 
-// Small components with which an edition hides, shows, moves and silences what stands in the scene.
+// Small components with which an edition hides, shows, moves and silences things in the scene.
 
-/// Its object stands in for something of the program.
+/// Makes its object take the role of a part of the program.
 class SceneRole : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -32,14 +32,14 @@ public:
     SETTING(std::vector<std::string>, objectsToDisable, {}, "paths of the objects that are hidden");
 };
 
-/// A click on its object switches others.
+/// Switches other objects when its object is clicked.
 class SwitchOnClick : public Component, public ObjectSwitcher {
 public:
     using ObjectSwitcher::ObjectSwitcher;
     void Awake() override;
 };
 
-/// A click on its object shows another one, and the next click hides it.
+/// Shows another object when its own is clicked, and hides it at the next click.
 class ToggleObject : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -61,7 +61,7 @@ public:
     SETTING(bool, hideUntilSplashFinished, false, "it is not seen during the splash");
 };
 
-/// The sounds of its object, or its web page, are silent in the menu, and until the next tour's file has come.
+/// Silences the sounds of its object, or its web page, in the menu and until the next tour's file has come.
 class MuteForMenu : public Component {
 public:
     void Update() override;

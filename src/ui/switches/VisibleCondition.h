@@ -5,8 +5,8 @@
 
 namespace lumora {
 
-/// Shows an object only in certain editions, on certain devices, or in certain states of the program. It looks when it
-/// is shown itself, and when the splash is over.
+/// Shows an object only in certain editions, on certain devices, or in certain states of the program. The condition is
+/// checked when this component is enabled, and when the splash is over.
 class VisibleCondition : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

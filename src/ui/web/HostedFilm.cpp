@@ -10,7 +10,7 @@ HostedFilm& HostedFilm::AddTo(PageFrame& frame) {
     WebPage& page = frame.View().Page();
     page.followsNewWindows = false;
     page.needsFrames = true;
-    // They are for the film alone.
+    // The page's messages go to the film alone.
     page.onMessage.Remove(frame);
     page.onMessage.Add(film, [&film](const std::string& text) { film.Hear(text); });
     frame.onSettled.Add(film, [&film](bool shown) {
@@ -21,7 +21,7 @@ HostedFilm& HostedFilm::AddTo(PageFrame& frame) {
 }
 
 void HostedFilm::Load(const std::string& embedUrl, VideoService service) {
-    // The frame says why not, and starts no browser for it.
+    // The frame then shows the reason, and starts no browser.
     if (!Http::MayReach(embedUrl)) return Get<PageFrame>()->Show(embedUrl);
     Get<PageFrame>()->Show(VideoWebPlayer::hosts.origin + "/", VideoWebPlayer::BuildPlayerPage(embedUrl, service));
 }

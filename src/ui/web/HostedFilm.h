@@ -5,14 +5,14 @@
 
 namespace lumora {
 
-/// Beside a PageFrame: the film that its page plays, as that has last told of it.
+/// Beside a PageFrame: the film that its page plays, in the state that the page has last reported.
 class HostedFilm : public Component {
 public:
-    /// Begin with Load, once all listeners are there.
+    /// Adds the film. Call Load once all listeners are there.
     static HostedFilm& AddTo(PageFrame& frame);
     void Load(const std::string& embedUrl, VideoService service);
 
-    /// One of VideoWebPlayer's. What comes before the page has loaded is kept for it.
+    /// A command of VideoWebPlayer. Commands before the page has loaded are kept until then.
     void Command(std::string command, double value = 0);
     Event<const VideoWebPlayer::WebPlayerMessage&> onMessage;
 

@@ -45,7 +45,7 @@ void PageFrame::Show(std::string address, std::string html) {
     wantedHtml = std::move(html);
     SetState(State::Loading);
     if (wantedAddress.empty()) return Fail({PageFailure::NotLoaded, "refused"});
-    // Without internet it is tried all the same: its server may be in the next room.
+    // Without internet the page is tried all the same: its server may be in the local network.
     if (wantedHtml.empty() && !Http::MayReach(wantedAddress)) return Fail({PageFailure::NotLoaded, "no internet"});
     view->Load(wantedAddress, wantedHtml);
 }
@@ -93,7 +93,7 @@ void PageFrame::AddFailure(Rectangle& place) {
         Look::AddButton("Again", panel, "Dialog/TryAgain").button->onClick.Add(*this, [this] {
             Show(wantedAddress, wantedHtml);
         });
-    // In a small frame all of it is smaller.
+    // In a small frame everything is smaller.
     auto fit = [&place, &panel] {
         glm::vec2 part = place.Size() / glm::vec2(512, 240);
         panel.GetObject().SetLocalScale(std::min({part.x, part.y, 1.0f}));
@@ -104,7 +104,7 @@ void PageFrame::AddFailure(Rectangle& place) {
 
 void PageFrame::OfferKeyboard(bool typing) {
     auto& keyboard = OnScreenKeyboard::Get();
-    // Who has clicked with a mouse has keys beside it; ours would lie over the page.
+    // A user with a mouse has a real keyboard, and ours would cover the page.
     bool wanted = useKeyboard && (XRManager::vrActive || view->LastPresser() != PointerId::Mouse);
     if (typing && wanted)
         keyboard.ShowKeyboardForWeb(*view, [view = view](std::string_view key) {

@@ -4,31 +4,32 @@
 
 namespace lumora {
 
-/// A web page as the player shows it, wherever that is: a turning ring until it has come, a few words when it won't,
-/// keys for its fields. What it posts goes to `EventManager::onWebViewMessage`, and so to the open tour.
+/// A web page in the player's usual form: a turning ring until it has come, a short text when it can't be loaded, and a
+/// keyboard for its fields. Its messages go to `EventManager::onWebViewMessage`, and so to the open tour.
 class PageFrame : public Component {
 public:
-    /// It fills the rectangle.
+    /// Adds a page that fills the rectangle.
     static PageFrame& AddTo(Rectangle& place);
 
-    /// `address` is one that a browser can open (PageAddressOf). With `html`, that is shown as if it came from there.
+    /// `address` must be in a form for browsers (PageAddressOf). With `html`, that text is shown as if it came from
+    /// there.
     void Show(std::string address, std::string html = {});
     WebView& View() const { return *view; }
 
     enum class State { Empty, Loading, Shown, Failed };
     State GetState() const { return state; }
-    /// After each Show, and when it fails later on.
+    /// Raised after each Show, and when the page fails later.
     Event<bool /*shown*/> onSettled;
-    /// What the viewer reads while it has failed.
+    /// The text that viewers see after a failure.
     const std::string& Failure() const { return failure; }
-    /// Of the document that it shows now; empty while that is not `trusted`.
+    /// The address of the present document; empty while that is not `trusted`.
     std::string PageAddress() const { return trusted ? view->Page().address : ""; }
     bool trusted = true;
 
     bool useKeyboard = true, keyboardAutoHide = true;
-    /// In place of the player's own: they build below the object that they are given.
+    /// Build the signs for loading and for failure, below the given object, instead of the player's own.
     std::function<void(Object&)> buildLoader, buildError;
-    /// Hears what the page posts, in place of the open tour.
+    /// Gets the page's messages instead of the open tour.
     std::function<void(const std::string&)> takeMessage;
 
 private:

@@ -5,15 +5,15 @@
 
 namespace lumora {
 
-/// Where pages stand that the player writes itself. No such host exists.
+/// The address of pages that the player writes itself. There is no such host.
 inline constexpr const char* ownPagesAddress = "https://page.lumora.invalid/";
 
-/// What a browser is to open for an address that the open tour names: its files come through SimpleTcpServer. Empty for
-/// one that no page may have.
+/// The address that a browser must open for one that the open tour names: files of the tour are served by
+/// SimpleTcpServer. Empty for an address that pages may not use.
 std::string PageAddressOf(std::string_view named);
 /// Whether a page with this address lies in the open tour's folder.
 bool IsPageOfTour(std::string_view address);
-/// The value of the first `src="..."`; empty where there is none.
+/// The value of the first `src="..."`; empty when there is none.
 std::string FrameSourceIn(std::string_view html);
 
 } // namespace lumora

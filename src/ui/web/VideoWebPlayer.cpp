@@ -28,7 +28,7 @@ std::optional<VideoService> VideoWebPlayer::DetectVideoType(std::string_view url
     if (!url.starts_with("https://")) return {};
     std::string host = "." + LowerAscii(GetMainAddress(url));
     if (host.ends_with(".youtu.be") || host.ends_with(".youtube.com")) return VideoService::YouTube;
-    // Its player's host also serves plain files.
+    // Vimeo's player host also serves plain files.
     if (host.ends_with(".vimeo.com") && GetFileType(url) != "mp4" && GetFileType(url) != "m3u8")
         return VideoService::Vimeo;
     return {};
@@ -60,7 +60,7 @@ std::string VideoWebPlayer::BuildEmbedUrl(std::string_view input, VideoService s
     }
     std::string id = EscapeUrl(TextUpTo(input, "&"));
     int start = int(ConvertToSeconds(GetUrlParameter(input, "t")));
-    // It repeats only lists, so a film is its own.
+    // The service repeats only lists, so a film is given as a list of one.
     return fmt::format("{}{}?{}autoplay={:d}&controls={:d}&loop={:d}{}&enablejsapi=1&origin={}&rel=0",
                        hosts.youTubeEmbed, id, start > 0 ? fmt::format("start={}&", start) : "", options.autoplay,
                        options.controls, options.loop, options.loop ? "&playlist=" + id : "", hosts.origin);

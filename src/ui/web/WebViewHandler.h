@@ -5,22 +5,22 @@
 
 namespace lumora {
 
-/// A panel for a page that belongs to a dialog: its privacy policy, say. It fades in, can load before it is seen, and
-/// goes along into a headset and back.
+/// A panel for a page that belongs to a dialog, such as its privacy policy. It fades in, can load before it is visible,
+/// and moves into a headset and back.
 class WebViewHandler : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
 
-    /// What is not given comes from the fields below; the position, from the dialogs above it if there are any.
+    /// Missing values come from the fields below. A missing position comes from the dialogs above, if there are any.
     struct Place {
         std::optional<glm::vec3> worldPos, rotation;
         std::optional<float> distance, scale;
     };
-    /// `fadeIn` is seconds.
+    /// `fadeIn` is in seconds.
     void LoadAndShowUrl(const std::string& url, float fadeIn, const Place& place = {});
     void LoadAndShowHtml(const std::string& html, float fadeIn, const Place& place = {});
     void PreloadPage(const std::string& url);
-    /// The page ends.
+    /// Hides the panel and ends the page.
     void Hide();
     bool isVisible = false;
 
@@ -41,7 +41,7 @@ private:
     Place wanted;
 };
 
-/// Beside a label: a click on one of its links opens that in a panel.
+/// Beside a label: opens a link in the text in a panel when it is clicked.
 class HyperlinkAuto : public Component, public SettingsClass, public PointerClick {
 public:
     using SettingsClass::SettingsClass;

@@ -22,7 +22,7 @@ constexpr float browserCorner = 12, browserButton = 48, browserGap = 8;
 [[maybe_unused]] const bool browserPanelMethod = MethodTable::Add<WebViewHolder>(
     "HideWebView", [](WebViewHolder& holder, std::string_view) { holder.HideWebView(false); });
 
-/// The last one with this key counts; one that is no number is 0.
+/// The last value with this key counts; a value that is no number gives 0.
 std::optional<std::vector<float>> NumbersInAddress(std::string_view url, const std::string& key) {
     std::optional<std::vector<float>> numbers;
     for (auto& pair : Split(Replace(std::string(url), "?", "&"), "&")) {
@@ -52,7 +52,7 @@ WebViewHolder::Sizes WebViewHolder::SizesFor(std::string_view url) {
     if (auto given = NumbersInAddress(url, "vrres")) {
         glm::vec2 size(given->front(), given->size() > 1 ? (*given)[1] : usual.y);
         if (size.x < 64 || size.x > 4096) size *= 1000 / size.x;
-        // Without a width or a height there is nothing to see.
+        // A page without width or height would be invisible.
         if (size.x > 0 && size.y >= 1) sizes.resolution = {size.x, std::min(size.y, 4096.0f)};
     }
     if (auto given = NumbersInAddress(url, "vrfov")) sizes.fov = std::clamp(given->front(), 10.0f, 80.0f);
@@ -90,12 +90,12 @@ PageFrame& WebViewHolder::Open(const Sizes& sizes, bool isFilm) {
     panel = Object::Create("Panel", GetObject());
     canvas = Canvas::CreateInWorld("Canvas", {0, 0}, 1, panel.Get());
     canvas->Get<Canvas>()->sortingLayer = SortingLayer::GUI;
-    // A page may be opened from any panel but a dialog.
+    // Any panel except a dialog may open a page.
     canvas->Get<Canvas>()->order = isFilm ? Look::ScreenOrder::Remote + 1 : Look::ScreenOrder::Dialog - 1;
     if (!isFilm) AddBackdrop();
     window = Rectangle::Create("Window", *canvas);
     Look::AddPanel(*window).SetRadius(browserCorner).pointerTarget = true;
-    // Beside the page, whose corners are its own.
+    // The button is beside the page, since the page's corners may have buttons of their own.
     Look::ButtonParts close = Look::AddIconButton("Close", *window, "Dialog/Close", Look::Icon::close);
     close.place->Pin({1, 1}, {browserGap + browserButton, 0}, glm::vec2(browserButton));
     close.button->onClick.Add(*this, [this] { HideWebView(); });
@@ -113,7 +113,7 @@ PageFrame& WebViewHolder::Open(const Sizes& sizes, bool isFilm) {
     return frame;
 }
 
-/// Only a screen has one.
+/// Only a page on a screen has a backdrop.
 void WebViewHolder::AddBackdrop() {
     backdrop = Rectangle::Create("Backdrop", *canvas).Fill().GetObject();
     Look::AddPlate(*backdrop->Get<Rectangle>(), 0, Colour(0, 0, 0, 0.7f)).pointerTarget = true;
@@ -141,7 +141,7 @@ void WebViewHolder::StandInWorld(const Sizes& sizes) {
     place.SetLocalPosition({0, 0, sizes.distance});
     place.SetLocalRotation({1, 0, 0, 0});
     place.SetLocalScale(ViewDistances::headsetUnit * sizes.distance);
-    // In the units of all panels, so that its button and its words are as large as theirs.
+    // The panel uses the same units as all others, so that its button and its texts have the same size.
     float width = 2 * std::tan(glm::radians(sizes.fov) / 2) / ViewDistances::headsetUnit;
     window->SetSizeOffset(sizes.resolution * width / sizes.resolution.x);
 }

@@ -6,29 +6,29 @@
 
 namespace lumora {
 
-/// The browser panel: one page at a time, over a flat screen or before the eyes. A node's end closes it.
+/// The browser panel: one page at a time, over a flat screen or before the eyes. It closes when the node ends.
 class WebViewHolder : public Component, public Singleton<WebViewHolder> {
 public:
-    /// There is none in an edition without web pages.
+    /// Does nothing in an edition without web pages.
     static void Build();
     void Awake() override;
 
-    // Each answers with the object that shows the page: destroying it closes the panel.
-    /// An address that a tour names.
+    // These functions return the object that shows the page: destroying it closes the panel.
+    /// Opens an address that a tour names.
     Object* ShowWebView(const std::string& url);
-    /// A page of the player's own: a report, say.
+    /// Opens a page of the player's own, such as a report.
     Object* ShowHtmlView(const std::string& htmlText);
-    /// Without a film yet. Whoever opens it darkens what lies behind, if he wants to.
+    /// Opens an empty panel for a film. The caller may darken the things behind it.
     HostedFilm& ShowVideoEmbed(float fov, float distance);
     void HideWebView(bool sendClick = true);
     bool IsOpen() const { return bool(panel); }
 
     struct Sizes {
-        /// Pixels of the page; degrees and metres in a headset.
+        /// The page's size in pixels; angle and distance are in degrees and metres, for a headset.
         glm::vec2 resolution;
         float fov, distance;
     };
-    /// The usual ones, unless the address has "vrres", "vrfov" or "vrdistance".
+    /// The usual sizes, unless the address has "vrres", "vrfov" or "vrdistance".
     static Sizes SizesFor(std::string_view url);
 
 private:

@@ -40,7 +40,7 @@ int ChoiceList::IndexOf(std::string_view value) const {
 void ChoiceList::ShowStored() {
     std::string stored = Preferences::GetString(settingsType, settingsName);
     int index = IndexOf(stored);
-    // An older release called the tours that were seen so. The change comes back here.
+    // An older release used this name for the list of seen tours. Changing the preference calls this function again.
     if (index < 0 && EqualsIgnoringCase(stored, "Viewed") && IndexOf("Online") >= 0)
         return Preferences::SetString(settingsType, settingsName, "Online", true);
     if (index < 0) Log::Warning("[ChoiceList] '{}' is none of the choices for {}", stored, settingsName);

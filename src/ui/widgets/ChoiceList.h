@@ -4,7 +4,7 @@
 
 namespace lumora {
 
-/// The drop-down beside it shows a preference that is one of several texts, sets it and saves it.
+/// Makes the drop-down beside it show a preference that has one of several texts, set it and save it.
 class ChoiceList : public Component {
 public:
     struct Choice {
@@ -21,15 +21,15 @@ public:
 
 private:
     void UpdateChoices();
-    /// The first one when what is stored is none of them; that stays stored until the user chooses.
+    /// Shows the first choice when the stored value is none of them. That value stays stored until the user chooses.
     void ShowStored();
     int IndexOf(std::string_view value) const;
 
-    /// The key, and its layer.
+    /// The preference's key, and its layer.
     const std::string settingsName, settingsType;
     const std::vector<Choice> choices;
     const bool sortOptions;
-    /// As they are shown.
+    /// The choices in the order in which they are shown.
     std::vector<Choice> shown;
 };
 

@@ -5,12 +5,12 @@
 
 namespace lumora {
 
-// Components that tell what pointers do on their object and on everything below it.
+// Components that report what pointers do on their object and on everything below it.
 
-/// For an object without any shape to point at: it gets a cube of a metre.
+/// Gives an object without any shape a cube of one metre, so that pointers can meet it.
 void GiveShape(Object& object);
 
-/// Knows whether any pointer is there.
+/// Knows whether any pointer is on its object.
 class HoverCounter : public Component, public PointerHover {
 public:
     void OnDisable() override { pointers.clear(); }
@@ -19,14 +19,14 @@ public:
     bool IsHovered() const { return !pointers.empty(); }
 
 protected:
-    /// The first one has come, or the last one has left.
+    /// Called when the first pointer has come, and when the last one has left.
     virtual void OnHover(bool hovered) = 0;
 
 private:
     std::vector<int> pointers;
 };
 
-/// Tells once when the last pointer has been away for a while: time for controls to leave.
+/// Reports once when the last pointer has been away for a while: then controls may disappear.
 class AutoHideCanvas : public HoverCounter {
 public:
     float delayBeforeAction = 5;
@@ -37,7 +37,7 @@ private:
     RoutineHandle timer;
 };
 
-/// Tells in each frame that a pointer is there, and when it comes and goes: to keep a time-out from running out.
+/// Reports in each frame that a pointer is there, and when it comes and goes, so that a time-out does not run out.
 class HoverTimeout : public HoverCounter {
 public:
     void Update() override;
@@ -47,7 +47,7 @@ private:
     void OnHover(bool) override { hoverEvent(); }
 };
 
-/// For a screen that plays while it is pointed at. Silent without `clickOnFocus`.
+/// For a screen that plays while a pointer is on it. Reports nothing without `clickOnFocus`.
 class ScreenResponder : public HoverCounter {
 public:
     bool clickOnFocus = false;

@@ -66,7 +66,7 @@ void MenuButtonVR::Update() {
     bool chosen = TourLists::currentMenu == menuItem;
     if (!inList) return button.SetChosen(chosen);
     ShowChosen(button, chosen);
-    // Without a plate its words need less room.
+    // Without a plate, the text needs less room.
     glm::vec4 padding = glm::vec4(1, 0, 1, 0) * (chosen ? 20.f : 16.f);
     if (std::exchange(Get<LineLayout>()->padding, padding) != padding) Get<Rectangle>()->MarkDirty();
 }

@@ -7,14 +7,14 @@
 
 namespace lumora {
 
-// The buttons of the screen of tours. Each stands beside a VRButton, and is repeated under its own name on the other
+// The buttons of the menu of tours. They stand beside a VRButton, and are repeated under their own names on the other
 // devices of a guided session.
 
-/// Opens a section, and looks chosen while TourLists::currentMenu names it.
+/// Opens a section. The button looks chosen while TourLists::currentMenu names that section.
 class MenuButtonVR : public Component {
 public:
     static MenuButtonVR& Create(Rectangle& parent, std::string menuItem, std::string_view words);
-    /// On a button of another look.
+    /// For a button of another look.
     static MenuButtonVR& AddTo(VRButton& button, std::string menuItem);
 
     void Start() override;
@@ -22,7 +22,7 @@ public:
 
     void OnClicked();
     Event<> onClicked;
-    /// For a section that cannot always be used, such as one that needs a connection.
+    /// For a section that can't always be used, for example because it needs a connection.
     std::function<bool()> available;
 
 private:
@@ -32,18 +32,18 @@ private:
     bool inList = false;
 };
 
-/// Makes its page TourLists::currentPage, and looks chosen while it is.
+/// Opens a page: sets TourLists::currentPage, and looks chosen while that page shows.
 class PageButton : public Component {
 public:
-    /// Pages count from 0, and show from 1.
+    /// Pages count from 0, but the label counts from 1.
     static PageButton& Create(Rectangle& parent, int pageNumber);
 
     void Update() override;
 
-    /// Nothing happens on the page that is shown.
+    /// Does nothing for the page that is shown already.
     void OnClicked();
     Event<> onClicked;
-    /// Looking at it turns no page.
+    /// On: looking at the button does not turn the page.
     bool clickOnly = false;
 
 private:

@@ -6,8 +6,8 @@
 
 namespace lumora {
 
-/// Makes a button of a shape that stands in the world: put it beside the collider. Its clicks are repeated on the other
-/// devices of a guided session.
+/// Makes a button of a shape in the world: put it beside the collider. Its clicks are repeated on the other devices of
+/// a guided session.
 class MeshButtonDefault : public Component, public SettingsClass, public PointerHover, public PointerClick {
 public:
     using SettingsClass::SettingsClass;
@@ -17,7 +17,8 @@ public:
     void OnPointerExit(PointerEvent& event) override;
     void OnPointerClick(PointerEvent& event) override;
 
-    /// A click by code, and how another device repeats one: it also counts while a guide holds this device.
+    /// Called for clicks by code, and for those that another device repeats. These also count while a guide holds this
+    /// device.
     void OnClicked();
     Event<> OnClick;
     bool IsHovered() const { return hoverCount > 0; }
@@ -26,7 +27,7 @@ public:
     SETTING(bool, clickOnFocus, false, "where looking clicks, the first look does");
     SETTING(bool, keepGazeFocusOnClick, false, "looking goes on counting after a click by other means");
     SETTING(float, clickMinInterval, 0.2f, "seconds after any attempt in which the next does not count");
-    /// Shows how long it has been looked at, in place of the reticle's ring.
+    /// Shows how long the user has looked at the button, instead of the reticle's ring.
     Ref<Ring> loader;
 
 private:

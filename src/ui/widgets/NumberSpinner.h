@@ -4,14 +4,14 @@
 
 namespace lumora {
 
-/// Steps a global preference that is a number up and down, saves it, and shows it in the label beside it.
+/// Increases and decreases a global preference that is a number, saves it, and shows it in the label beside it.
 class NumberSpinner : public Component {
 public:
     struct Steps {
         float minValue = 0.1f, maxValue = 5, incrementValue = 1;
-        /// Shown; what is stored keeps all of them.
+        /// How many digits are shown behind the point; the stored value keeps all of them.
         int decimals = 0;
-        /// A term of LanguageTools in which the number stands for "{0}"; empty: the number alone.
+        /// A term of LanguageTools with "{0}" in place of the number; empty: only the number.
         std::string formatString;
     };
     NumberSpinner(std::string settingsName, Steps steps)

@@ -34,7 +34,7 @@ void OrderSynchronizer::OrderChildrenByName(std::string_view orderedNames) {
         ordered.push_back(child);
     }
     for (size_t place = 0; place < ordered.size(); place++) ordered[place]->SetSiblingIndex(int(place));
-    currentOrder = Order(); // it is no news to those who sent it
+    currentOrder = Order(); // the senders of this order need not be told about it
     onOrdered();
 }
 

@@ -11,9 +11,9 @@ namespace lumora {
 /// Keeps the children of its object in the same order on all devices that repeat each other's clicks.
 class OrderSynchronizer : public Component {
 public:
-    /// Names of children, with "," between them. Nothing moves when one of them is missing or comes twice.
+    /// Takes the names of children with "," between them. Nothing moves when one of them is missing or appears twice.
     void OrderChildrenByName(std::string_view orderedNames);
-    /// Another device's order has come: for lists that no layout keeps.
+    /// Raised when another device's order was applied: for lists that no layout arranges.
     Event<> onOrdered;
 
     void Update() override;

@@ -4,12 +4,12 @@
 
 namespace lumora {
 
-/// What the buttons beside a field do, for those who have no keyboard.
+/// The functions of the buttons beside a field, for users without a keyboard.
 class PasteToInputfield : public Component {
 public:
     explicit PasteToInputfield(InputField& field) : destinationInputField(field) {}
 
-    /// In place of all that the field holds.
+    /// Replaces the whole content of the field.
     void PasteFromClipboard() { Fill(Input::Source().Clipboard()); }
     void ClearInputField() { Fill({}); }
 

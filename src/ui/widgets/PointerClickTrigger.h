@@ -5,7 +5,7 @@
 
 namespace lumora {
 
-/// Tells of clicks on something that is no button and does not look like one.
+/// Reports clicks on an object that is no button and does not look like one.
 class PointerClickTrigger : public Component, public PointerClick {
 public:
     void OnPointerClick(PointerEvent& event) override { onClick(event); }

@@ -17,7 +17,7 @@ void VRSettingsToggle::Show() {
     Get<Toggle>()->SetOn(Preferences::GetBool(settingsType, settingsName) != inverted, false);
 }
 
-/// A change in the layer of a tour or a panorama is told too, and is not what is bound here.
+/// Also called for changes in the layer of a tour or a panorama, so the value is read from the global layer.
 static void FollowGlobal(const Component& owner, const std::string& key, std::function<void(const std::string&)> show) {
     Preferences::RegisterEvent(
         "global", key, owner, [show](auto&, auto& changed, auto&) { show(Preferences::GetString(changed)); }, true);

@@ -7,10 +7,10 @@
 
 namespace lumora {
 
-// Components that bind what stands beside them on their object to one preference.
+// Components that connect a widget beside them on their object to a preference.
 
-/// The toggle shows a preference that is on or off, sets it and saves it. That concerns this device only: no other one
-/// repeats it.
+/// Makes the toggle show a preference that is on or off, set it and save it. Only this device changes: others do not
+/// repeat it.
 class VRSettingsToggle : public Component {
 public:
     explicit VRSettingsToggle(std::string settingsName, std::string settingsType = "global", bool inverted = false)
@@ -20,13 +20,13 @@ public:
 
 private:
     void Show();
-    /// The key, and its layer.
+    /// The preference's key, and its layer.
     const std::string settingsName, settingsType;
-    /// It is on while the preference is off.
+    /// Whether the toggle is on while the preference is off.
     const bool inverted;
 };
 
-/// The label shows a global preference, in place of "{0}" in its text.
+/// Makes the label show a global preference, in place of "{0}" in its text.
 class PreferenceText : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -36,7 +36,7 @@ public:
     SETTING(std::string, text, "{0}", "what is shown, with the value in place of {0}");
 };
 
-/// The control can be used, or the object is shown, while a global preference has a certain value.
+/// Enables a control, or shows an object, while a global preference has a certain value.
 class PreferenceInteractivity : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-/// The last lines of the log, in a label.
+/// Shows the last lines of the log in a label.
 class ScreenLog : public Component {
 public:
     explicit ScreenLog(Label& where) : label(where) {}

@@ -80,7 +80,7 @@ void ScrollBarGaze::OnPointerMove(PointerEvent& event) {
     int axis = bar->Vertical() ? 1 : 0;
     float from = bar->Head()->AnchorMin()[axis], to = bar->Head()->AnchorMax()[axis];
     if (to - from >= 1) return;
-    // No farther than to where the head's middle is looked at, or it would tremble there.
+    // The head stops when the user looks at its middle: further on, it would tremble.
     float way = ((*looked)[axis] - (from + to) / 2) / (1 - (to - from)), step = scrollSpeed * float(Time::Delta());
     ScrollAlong(*view, axis, bar->Place() + std::clamp(way, -step, step));
 }

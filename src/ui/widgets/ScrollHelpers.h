@@ -12,7 +12,8 @@ namespace lumora {
 
 // Other ways to move a scroll view: with arrows, by looking, and from another device.
 
-/// Beside a button: scrolls while it is pressed or looked at, and is grey where there is nothing left to scroll.
+/// Beside a button: scrolls while the button is pressed or looked at, and greys it out when there is nothing left to
+/// scroll.
 class ScrollButton : public Component, public SettingsClass, public PointerHover, public PointerPress {
 public:
     using SettingsClass::SettingsClass;
@@ -36,7 +37,7 @@ private:
     bool pointerDown = false;
 };
 
-/// Beside a scroll bar: looking at its track moves its head there.
+/// Beside a scroll bar: moves the bar's head to the point of the track at which the user looks.
 class ScrollBarGaze : public Component, public SettingsClass, public PointerHover {
 public:
     using SettingsClass::SettingsClass;
@@ -46,7 +47,7 @@ public:
     SETTING(float, scrollSpeed, 0.5f, "the part of the whole way that it goes in a second");
 };
 
-/// Beside a scroll view: tells where it stands, also to those who watch this device.
+/// Beside a scroll view: reports its position, also to users who watch this device.
 class ScrollWatcher : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

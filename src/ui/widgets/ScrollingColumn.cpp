@@ -17,7 +17,7 @@ Rectangle& AddScrollingColumn(std::string windowName, Rectangle& parent) {
     Rectangle& column = rows.Get<Rectangle>()->SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetPosition({0, 0});
     scroll.SetContent(column);
 
-    // In the margin beside the window, which hides what else reaches out of it.
+    // The bar is in the margin beside the window, which cuts off everything else outside it.
     ScrollBar& bar = Look::AddScrollBar(window);
     for (Graphic* part : bar.GetObject().GetAllBelow<Graphic>(true)) part->SetOutsideClip(true);
     scroll.AddBar(bar);

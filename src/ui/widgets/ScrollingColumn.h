@@ -6,12 +6,12 @@
 
 namespace lumora {
 
-/// A column as high as its rows. Its parent is the window in which it scrolls, with this name and a bar: that one's
-/// LayoutElement tells how high it may be.
+/// Adds a column as high as its rows. Its parent is the window in which it scrolls, with this name and a bar: the
+/// window's LayoutElement says how high it may be.
 Rectangle& AddScrollingColumn(std::string windowName, Rectangle& parent);
 
-/// Makes its window as high as the rows are now, and no higher than this: for a panel that grows with its list. Call it
-/// each frame.
+/// Makes the column's window as high as the rows are now, up to `mostHeight`: for a panel that grows with its list.
+/// Call this each frame.
 void FitScrollingColumn(Rectangle& column, float mostHeight);
 
 } // namespace lumora

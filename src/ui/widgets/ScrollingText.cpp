@@ -10,7 +10,7 @@ ScrollingText& ScrollingText::Create(std::string name, Rectangle& parent, const 
     scrolling.mostHeight = style.lineHeight * float(mostLines);
 
     Rectangle& window = Rectangle::Create("View", place).Fill();
-    Look::AddPlate(window, 0, Look::none); // met by the wheel and by fingers
+    Look::AddPlate(window, 0, Look::none); // so that wheel and fingers reach it
     window.GetObject().Add<Clip>();
     scrolling.view = window.GetObject().Add<ScrollView>();
 

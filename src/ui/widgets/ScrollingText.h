@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-/// Text in a layout that is as high as it needs, up to so many lines. What is longer scrolls: with the wheel, a finger,
+/// Text in a layout that is as high as it needs, up to so many lines. A longer text scrolls: with the wheel, a finger,
 /// its bar, and with the arrow keys while it is selected.
 class ScrollingText : public Selectable, public LayoutSource {
 public:
@@ -18,7 +18,7 @@ public:
     bool OnMove(glm::ivec2 direction) override;
     LayoutSize Measure(int axis) const override;
 
-    /// Plain text or a term of LanguageTools; it begins at its first line again.
+    /// `words` is plain text or a term of LanguageTools. The text starts at its first line again.
     void SetText(std::string_view words);
     Label& GetLabel() const { return *label; }
 

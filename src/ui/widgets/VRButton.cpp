@@ -28,7 +28,7 @@ void VRButton::OnPointerEnter(PointerEvent& event) {
     if (event.pointer == PointerId::Gaze) AnswerGaze();
 }
 
-/// An ordinary button has nothing to say: looking at it clicks it, like everything that can be clicked.
+/// An ordinary button need not do anything: a look clicks it, like everything that can be clicked.
 void VRButton::AnswerGaze() {
     if (!GazeControl::gazeActive) return;
     bool atOnce = allowGaze && clickOnFocus && GazeControl::timerActive;
@@ -55,7 +55,7 @@ void VRButton::OnPointerExit(PointerEvent& event) {
 
 void VRButton::OnPointerClick(PointerEvent& event) {
     if (event.button != MouseButton::Left || !CanInteract()) return;
-    // Who has gone over to pointing needs no ring where the keys were.
+    // A user who has changed to a pointer no longer needs the ring that marks the keys' selection.
     if (!GetObject().GetAbove<SelectionKeeper>()) Pointers::Get().Select(nullptr);
     OnClicked();
 }
@@ -71,7 +71,7 @@ void VRButton::OnClicked() {
     if (!isKey && lastClick && Time::Now() - *lastClick < clickMinInterval) return;
     lastClick = Time::Now();
     if (!isKey) Log::Info("[VRButton OnClicked] Button clicked: {}", GetObject().ScenePath());
-    // Before its work, which may take it out of the scene.
+    // Sent before the button's own functions run, which may remove it from the scene.
     if (sendToRemote) GuidedSession::Get().SendClick("VRButton", GetObject(), "VRButton", "OnClicked");
     GuidedSession::Everywhere everywhere(sendToRemote);
     sounds.Click();

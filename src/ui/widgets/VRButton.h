@@ -8,8 +8,8 @@
 
 namespace lumora {
 
-/// A button that answers alike to mouse, touch, keys, lasers, hands and looking at it. A second click comes too soon
-/// within a fifth of a second, and none counts before the splash is over. `onClick` hears those that count.
+/// A button that answers to mouse, touch, keys, lasers, hands and looks in the same way. A second click within a fifth
+/// of a second does not count, nor does any click before the splash is over. `onClick` is raised for clicks that count.
 class VRButton : public Button {
 public:
     enum class VRButtonTypes { Dialog, GalleryMenu, Preview, Setting, Toolbar, Other, Question };
@@ -22,27 +22,28 @@ public:
     void OnPointerClick(PointerEvent& event) override;
     void OnSubmit() override;
 
-    /// A click by code, and how another device repeats one: it also counts where a user could not press.
+    /// Called for clicks by code, and for those that another device repeats. These also count where a user could not
+    /// press.
     void OnClicked();
 
-    /// Shows one of the children "On" and "Off", where there are both.
+    /// Shows one of the children "On" and "Off", if both exist.
     void ChangeButtonIcon(bool on);
     bool IsEnabled() const { return isEnabled; }
-    /// The child "Disabled" takes the icons' place meanwhile.
+    /// While the button is disabled, the child "Disabled" replaces the icons.
     void MakeInteractible(bool enable);
-    /// Plain text, or a term of LanguageTools.
+    /// `words` is plain text or a term of LanguageTools.
     void SetButtonText(std::string_view words);
-    /// The edition's colours for its ground.
+    /// The edition's colours for the button's ground.
     static StateColours ColoursFor(VRButtonTypes type);
 
-    /// Clicks are repeated on the other devices of a guided session.
+    /// On: clicks are repeated on the other devices of a guided session.
     bool sendToRemote = false;
-    /// Looking at it clicks it: after a while, or at once.
+    /// `allowGaze`: looking at the button for a while clicks it. `clickOnFocus`: looking at it clicks it at once.
     bool allowGaze = true, clickOnFocus = false;
-    /// One that is pressed again and again: every click counts, a look that rests on it goes on clicking, and the log
-    /// does not tell which it was.
+    /// For keys that are pressed again and again: every click counts, a look that rests on the key goes on clicking,
+    /// and the log does not name it.
     bool isKey = false;
-    /// Shows how long it has been looked at, in place of the reticle's ring.
+    /// Shows how long the user has looked at the button, instead of the reticle's ring.
     Ref<Ring> loader;
     Ref<Label> buttonText;
     ButtonSounds sounds;

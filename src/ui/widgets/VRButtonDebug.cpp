@@ -21,7 +21,7 @@ static Object& BuildDebugCanvas() {
     canvas.GetObject().Add<ScreenLog>(lines);
     readOut.GetObject().SetActive(false);
 
-    // A client's edition does not name the maker.
+    // An edition for a client must not name the program's maker.
     std::string words = settings.brandedVersion ? "" : settings.debugButtonTextValue;
     auto parts = Look::AddButton("DebugButton", canvas, words, Look::Icon::command);
     parts.place->Pin({0, 0}, {margin, margin}, parts.place->Size());

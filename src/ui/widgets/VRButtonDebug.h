@@ -5,7 +5,7 @@ namespace lumora {
 /// A button in a corner of the view that shows and hides the last lines of the log: a headset has no terminal.
 class VRButtonDebug {
 public:
-    /// Where the edition disables it, it is there only while the preference "bShowDebugTools" is on.
+    /// When the edition disables the button, it shows only while the preference "bShowDebugTools" is on.
     static void Build();
 };
 

@@ -15,7 +15,7 @@ namespace lumora {
 static const bool vrInputFieldRepeatable = MethodTable::Add<VRInputField>(
     "SetInputFieldValue", [](VRInputField& field, std::string_view value) { field.SetInputFieldValue(value); });
 
-/// Tablets and phones bring their own keys, and a desktop's menu has real ones before it.
+/// Whether the device has keys of its own: tablets and phones do, and users of a desktop's menu have a real keyboard.
 static bool HasOwnKeys() {
     XRDeviceBrand brand = LumoraConfig::Get().buildForBrand;
     bool mobile = brand == XRDeviceBrand::Cardboard || brand == XRDeviceBrand::Tablet;
@@ -47,7 +47,7 @@ void VRInputField::OnPointerEnter(PointerEvent& event) {
     InputField::OnPointerEnter(event);
 }
 
-/// The press has begun the typing. A look brings back a keyboard that was put away.
+/// Typing began with the press already. Looking at the field opens a keyboard that was closed.
 void VRInputField::OnPointerClick(PointerEvent& event) {
     if (event.button != MouseButton::Left || !CanInteract()) return;
     sounds.Click();
@@ -62,7 +62,7 @@ void VRInputField::Load() {
     setValue = Text();
 }
 
-/// What is never sent is not taken either: it would be stored when the field is hidden.
+/// Fields that are never sent ignore this: the text would be stored when the field is hidden.
 void VRInputField::SetInputFieldValue(std::string_view value) {
     if (IsShared()) SetText(value, false);
 }

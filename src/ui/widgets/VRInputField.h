@@ -7,8 +7,9 @@
 
 namespace lumora {
 
-/// A field for every kind of pointer. When typing ends, its text goes to a preference and a variable of the tour, where
-/// it names them. The other devices of a guided session see it being typed, unless it is a preference or a password.
+/// A field for every kind of pointer. When typing ends, its text is written to a preference and a variable of the tour,
+/// if those are set. The other devices of a guided session see the text being typed, unless it is a preference or a
+/// password.
 class VRInputField : public InputField, public PointerClick {
 public:
     void Awake() override;
@@ -18,25 +19,25 @@ public:
     void OnPointerEnter(PointerEvent& event) override;
     void OnPointerClick(PointerEvent& event) override;
 
-    /// How another device repeats typing: nothing is stored or told.
+    /// Called for typing that another device repeats: nothing is stored, and no event is raised.
     void SetInputFieldValue(std::string_view value);
-    /// Both begin typing.
+    /// Clear and PasteFromClipboard also begin typing.
     void Clear() { Exchange({}); }
     void PasteFromClipboard();
     glm::vec3 GetWorldAnchorForKeyboard() const;
 
-    /// A global one.
+    /// The key of a global preference.
     std::string preferenceName;
-    /// What is stored does not show.
+    /// On: the stored value is not shown.
     bool startWithEmptyPreferenceValue = false;
     std::string customVariableName;
-    /// Also a variable that is read-only.
+    /// On: also writes a variable that is read-only.
     bool customVariableOverride = false;
 
-    /// Off: other devices do not see it being typed, and no keyboard is asked for.
+    /// `shared`: other devices see the text being typed. `asksForKeyboard`: the on-screen keyboard opens.
     bool shared = true, asksForKeyboard = true;
     bool useKeyboard = true, useCalculator = false;
-    /// Where the keyboard stands: x and y on this object, or on the field without one; z in metres towards the viewer.
+    /// The keyboard's place: x and y on this object, or on the field without one; z in metres towards the viewer.
     Ref<Object> anchorForKeyboardTransform;
     glm::vec3 anchorForKeyboard{0};
     ButtonSounds sounds;
@@ -49,7 +50,7 @@ private:
     void SendToRemote() const;
     void Commit();
 
-    /// What was last loaded or stored.
+    /// The text that was last loaded or stored.
     std::string setValue;
 };
 

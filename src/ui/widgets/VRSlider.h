@@ -4,14 +4,14 @@
 
 namespace lumora {
 
-/// A slider for every kind of pointer: its head also goes to where a look rests.
+/// A slider for every kind of pointer. Looking at a place for a while moves the head there.
 class VRSlider : public Slider {
 public:
     void OnPointerMove(PointerEvent& event) override;
     void OnPointerExit(PointerEvent& event) override;
 
 private:
-    /// Where the look came to rest, from 0 to 1.
+    /// The place at which the user looks, from 0 to 1.
     std::optional<float> restsAt;
     float lookedAt = 0;
 };

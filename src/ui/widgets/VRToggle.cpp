@@ -33,7 +33,7 @@ void VRToggle::Click() {
     if (!before || Time::Now() - *before >= VRButton::clickMinInterval) Take(!IsOn(), true);
 }
 
-/// Two messages may come in one frame, and the last one has to count.
+/// Unlike a click, this has no shortest pause: two messages may come in the same frame, and the last one has to count.
 void VRToggle::OnRemoteClicked(std::string_view toggleChecked) {
     if (Interactable()) Take(toggleChecked == "True", false);
 }

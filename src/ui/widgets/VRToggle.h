@@ -16,17 +16,17 @@ public:
     void OnPointerClick(PointerEvent& event) override;
     void OnSubmit() override;
 
-    /// How another device repeats a click: on for exactly "True". Listeners of `onChanged` are not told.
+    /// Called for a click that another device repeats: on for exactly "True". `onChanged` is not raised.
     void OnRemoteClicked(std::string_view toggleChecked);
 
-    /// Of all toggles below its parent one is on, and stays on when it is clicked again.
+    /// On: only one of the toggles below the parent is on, and a click on that one leaves it on.
     bool isRadio = false;
-    /// Clicks are repeated on the other devices of a guided session.
+    /// On: clicks are repeated on the other devices of a guided session.
     bool sendToRemote = true;
-    /// Shows how long it has been looked at, in place of the reticle's ring.
+    /// Shows how long the user has looked at the toggle, instead of the reticle's ring.
     Ref<Ring> loader;
     ButtonSounds sounds;
-    /// For whoever made it.
+    /// For the caller's own use.
     int toggleId = 0;
     std::string toggleName;
 

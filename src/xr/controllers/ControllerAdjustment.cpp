@@ -10,7 +10,7 @@
 namespace lumora {
 
 void ControllerAdjustment::OnEnable() {
-    // A controller is hidden whenever the view is dark, and that ends the wait.
+    // A controller is hidden whenever the view is dark, which would end a wait here.
     if (!adjusted) StartRoutine(AdjustController());
 }
 
@@ -24,7 +24,7 @@ Routine ControllerAdjustment::AdjustController() {
     Pose place;
     if (found != adjustments.end()) {
         place = {found->positionOffset, Euler(found->rotationOffset)};
-        // This object hangs below the ray's, and comes along.
+        // This object stands below the ray's, so it moves along.
         if (auto* ray = GetObject().GetAbove<PointerRay>(true); ray && found->useAsRayOrigin)
             ray->origin = std::exchange(place, {});
     }

@@ -5,7 +5,7 @@
 
 namespace lumora {
 
-/// Corrects where its object, below a controller's, stands on devices that tell their poses askew.
+/// Corrects the place of its object, which stands below a controller's, for devices that report skewed poses.
 class ControllerAdjustment : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

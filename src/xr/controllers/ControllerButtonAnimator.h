@@ -5,13 +5,13 @@
 
 namespace lumora {
 
-/// Shows each part of a model either at rest or pressed. A model may lack any of them.
+/// Shows every part of a model either at rest or pressed. A model may lack some of them.
 class ControllerButtonAnimator : public Component {
 public:
     explicit ControllerButtonAnimator(Side hand) : hand(hand) {}
     void Update() override;
 
-    /// The last one is a pad too.
+    /// `thumbstickButton` may also be a touchpad.
     ControllerPart gripButton, triggerButton, primaryButton, secondaryButton, thumbstickButton;
 
 private:

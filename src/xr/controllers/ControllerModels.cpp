@@ -10,7 +10,7 @@ namespace lumora {
 
 void ControllerModels::OnEnable() {
     if (auto* handler = ControllerHandler::Instance()) handler->RegisterControllerModel(GetObject());
-    // Hiding it ends the wait.
+    // Hiding this component ends the wait.
     if (!modelLoaded) StartRoutine(LoadModel());
 }
 

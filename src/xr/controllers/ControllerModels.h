@@ -9,15 +9,15 @@
 
 namespace lumora {
 
-/// Below a controller's object: holds the model that fits the headset, from when that has told its name.
+/// Below a controller's object: holds the model that fits the headset, as soon as the headset has told its name.
 class ControllerModels : public Component {
 public:
-    /// Builds one below an object that points along z from the controller's tip.
+    /// Builds a model below an object that points along z from the controller's tip.
     using Builder = std::function<void(Object& parent, Side hand, ControllerShape shape)>;
     ControllerModels(Side hand, Builder build) : hand(hand), build(std::move(build)) {}
     void OnEnable() override;
 
-    /// A headset that is not known gets the plain one.
+    /// An unknown headset gets the plain controller.
     static ControllerShape GetControllerModel(std::string_view deviceName);
 
     const Side hand;

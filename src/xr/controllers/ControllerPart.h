@@ -4,16 +4,16 @@
 
 namespace lumora {
 
-/// A button, a trigger or a stick of a controller's model. Where it stands when it is named is its rest.
+/// A button, a trigger or a stick of a controller's model. Its place when this is made is its rest.
 class ControllerPart {
 public:
     ControllerPart() = default;
-    /// How far it moves and turns when it is pressed: metres and degrees.
+    /// How far the part moves and turns when it is pressed, in metres and degrees.
     ControllerPart(Object& object, glm::vec3 move, glm::vec3 turn = glm::vec3(0))
         : object(object), restPosition(object.LocalPosition()), restRotation(object.LocalRotation()), move(move),
           turn(turn) {}
 
-    /// 0 is its rest, 1 pressed; a stick goes to -1 too.
+    /// 0 is the rest position, 1 is pressed; a stick also goes to -1.
     void Show(float amount) const {
         if (!object) return;
         object->SetLocalPosition(restPosition + move * amount);

@@ -7,7 +7,7 @@
 namespace lumora {
 
 void ControllerSimulator::Update() {
-    // What is selected takes these keys itself, and a field the blank.
+    // A selected widget uses these keys itself, and a field the space bar.
     bool key =
         !Pointers::Get().Selected() && (InputHelper::GamepadButtonSouthDown() || InputHelper::KeyDown(Key::Space));
     if (key || (GazeControl::gazeActive && InputHelper::MouseLeftDown())) GazeControl::GazeClickKeepFocus();

@@ -4,7 +4,8 @@
 
 namespace lumora {
 
-/// Stands in for the button of a headset without controllers: it clicks what is looked at, without the wait.
+/// Stands in for the button of a headset without controllers: a key clicks what the viewer looks at, without the gaze's
+/// wait.
 class ControllerSimulator : public Component {
 public:
     void Update() override;

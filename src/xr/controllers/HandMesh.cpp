@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-/// Each finger is one tube from the wrist to its tip. Side by side, their thick ends are the palm.
+/// The mesh of a hand: a finger is a tube from the wrist to its tip. Side by side, their thick ends form the palm.
 static Mesh::Data ShapeOfHand(const HandState& hand) {
     struct Finger {
         Joint first;

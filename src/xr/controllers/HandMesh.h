@@ -5,7 +5,7 @@
 
 namespace lumora {
 
-/// Draws a bare hand around its joints. Its object stands where the room's middle is.
+/// Draws a bare hand around its joints. Its object stands at the middle of the room.
 class HandMesh : public Drawable {
 public:
     HandMesh(Side hand, const Colour& colour);
@@ -15,7 +15,7 @@ private:
     Side hand;
     MaterialPtr material;
     Mesh mesh{{}};
-    /// Both eyes see the same one.
+    /// The frame for which the mesh was made last: both eyes see the same mesh.
     long shapedInFrame = 0;
 };
 

@@ -4,11 +4,11 @@
 
 namespace lumora {
 
-/// The stick scrolls the list or the text that the laser is on, as a wheel would.
+/// Scrolls the list or the text under the laser with the stick, as a wheel would.
 class StickScrolling : public Component {
 public:
     void Update() override;
-    /// Null where the laser is on nothing that scrolls.
+    /// The view under the laser; null when nothing there scrolls.
     static ScrollView* Target();
 };
 

@@ -5,7 +5,7 @@
 
 namespace lumora {
 
-/// Corners around a tube, and steps over a quarter of a circle.
+/// The corners around a tube, and the steps over a quarter of a circle.
 static constexpr int tubeSides = 20, quarterSteps = 4;
 
 /// Sine and cosine, from 0 to 90 degrees.
@@ -56,7 +56,7 @@ Tubes& Tubes::AddRing(float radius, float thickness) {
 }
 
 Tubes& Tubes::Add(const std::vector<Hoop>& hoops) {
-    // Each hoop is turned as little as can be against the one before, so that the tube does not twist.
+    // A hoop is turned as little as possible against the one before, so that the tube does not twist.
     glm::quat frame(1, 0, 0, 0);
     for (const Hoop& hoop : hoops) {
         frame = glm::rotation(frame * glm::vec3(0, 0, 1), hoop.along) * frame;

@@ -8,25 +8,25 @@ namespace lumora {
 /// A smooth shape that is made of tubes: all that controllers and hands need.
 class Tubes {
 public:
-    /// A place on a tube's way, and how thick it is there.
+    /// A place on the way of a tube, and the tube's radius there.
     struct Bead {
         glm::vec3 place;
         float radius;
     };
-    /// With half a ball on each end.
+    /// Adds a tube with half a ball on both ends.
     Tubes& AddRounded(std::vector<Bead> beads);
-    /// Lies flat on top of this place, with a soft edge.
+    /// Adds a disc that lies flat on top of this place, with a soft edge.
     Tubes& AddDisc(glm::vec3 place, float radius, float height);
-    /// Lies flat around the origin.
+    /// Adds a ring that lies flat around the origin.
     Tubes& AddRing(float radius, float thickness);
 
-    /// Lit from above and from the viewer, whatever a tour's light is.
+    /// A material that is lit from above and from the viewer, whatever a tour's light is.
     static MaterialPtr Surface(const Colour& colour);
     /// Places and normals.
     Mesh::Data data{.attributes = {3, 3}};
 
 private:
-    /// One ring of corners; its surface leans forward by so much, from -1 to 1.
+    /// A ring of corners. Its surface leans forward by `lean`, from -1 to 1.
     struct Hoop {
         Bead bead;
         glm::vec3 along;

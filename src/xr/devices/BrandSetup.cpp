@@ -38,7 +38,7 @@ void BrandSetup::FitHeadset() {
     HeadsetDevice* device = Headset::Get().Device();
     if (!device) return;
     if (float scale = Customization::Get().brandHandler.RenderScale(); scale > 0) device->SetRenderScale(scale);
-    // A headset sets the pace itself: no limit of ours would hold.
+    // A PICO headset paces the frames itself, and ignores this.
     if (FrameRate() > 0 && !PicoDeviceManager::Instance()) device->SetRefreshRate(float(FrameRate()));
 }
 

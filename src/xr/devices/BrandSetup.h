@@ -4,10 +4,10 @@
 
 namespace lumora {
 
-/// Gives the device what the edition wants for its kind: its services, its frame rate, and the size of its pictures.
+/// Applies what the edition wants for this kind of device: its services, its frame rate, and the size of its pictures.
 class BrandSetup : public Component {
 public:
-    /// After the rig.
+    /// Call this after the rig is made.
     static void Build();
     void Start() override;
 

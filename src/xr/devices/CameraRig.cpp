@@ -56,7 +56,8 @@ void CameraRig::DrawInto(const EyePictures& pictures) const {
         Camera& eye = Eye(side);
         eye.target = (*pictures)[side].target;
         eye.SetWindow((*pictures)[side].window);
-        // After the centre camera, which so stays the main one: what follows the viewer follows his head.
+        // Enabled after the centre camera, which so stays the main one: things that follow the viewer must follow the
+        // head.
         eye.SetEnabled(true);
     }
     centre->mirrors = left;
@@ -76,7 +77,7 @@ CameraRig BuildCameraRig() {
     Camera& left = AddCamera(head, "LeftCamera", Layer::RightEye);
     Camera& centre = AddCamera(head, "CenterCamera", Layer::RightEye);
     Camera& right = AddCamera(head, "RightCamera", Layer::LeftEye);
-    // As a mirror it needs the eyes' pictures.
+    // The centre camera draws after the left eye, whose picture it mirrors in the window.
     centre.depth = 0.5f;
     left.SetEnabled(false);
     right.SetEnabled(false);

@@ -12,19 +12,19 @@ struct CameraRig {
     Ref<Object> rig, offset, head;
     Ref<Camera> left, centre, right;
 
-    /// The vertical angle of all three, degrees.
+    /// Sets the vertical angle of all three cameras, in degrees.
     void SetFieldOfView(float degrees) const;
 
-    /// What the window shows.
+    /// The view that the window shows.
     enum class View { Flat, LeftEye, BothEyes, Mirror };
     void Show(View view) const;
-    /// For each frame of the mirror. Without pictures the eyes rest, and the window looks for itself.
+    /// Call this in each frame of the mirror. Without pictures the eyes rest, and the centre camera draws its own view.
     void DrawInto(const EyePictures& pictures) const;
     Camera& Eye(Side side) const { return side == Side::Left ? *left : *right; }
 };
 
-/// Makes the rig at the tour's place, with everything that moves it, and names it to `NodeObjects::rig`. Pointers and
-/// headset (or its absence) must be there.
+/// Makes the rig at the tour's place, with everything that moves it, and stores it in `NodeObjects::rig`. Pointers and
+/// headset (or its absence) must exist before.
 CameraRig BuildCameraRig();
 
 } // namespace lumora

@@ -12,14 +12,14 @@
 
 namespace lumora {
 
-/// For an edition that binds them to controls of its own.
+/// Can be called by name, for editions that bind it to controls of their own.
 [[maybe_unused]] static const bool preloadCallable =
     MethodTable::Add<CardboardStuff>("ActivatePreloadScreen",
                                      [](auto& phone, auto) { phone.ActivatePreloadScreen(); }) &&
     MethodTable::Add<CardboardStuff>("ActivateCardboardXR", [](auto& phone, auto) { phone.ActivateCardboardXR(); });
 
 void CardboardStuff::Start() {
-    // Nobody touches a phone in its viewer.
+    // A phone in its viewer is not touched, and would turn its screen off.
     XRManager::Instance()->xrActiveStateChange.Add(*this, [](bool on) { DeviceServices::Get().KeepScreenOn(on); });
 }
 
@@ -51,7 +51,7 @@ void CardboardStuff::ActivateCardboardXR() {
 }
 
 bool CardboardStuff::PointInCloseCatcher(glm::vec2 point) const {
-    // What the camera covers can't be touched.
+    // The part of the screen that the camera covers can't be touched.
     Rect safe = DeviceServices::Get().SafeArea();
     float side = closeCatcherSize * float(Display::Size().y);
     glm::vec2 fromCorner(point.x - safe.min.x, safe.Max().y - point.y);

@@ -29,7 +29,7 @@ namespace {
 using SwipeDirection = ControllerButtons::SwipeDirection;
 using Control = std::optional<bool> ControllerControls::*;
 
-/// Seconds without a further click that close a series.
+/// The time in seconds without a further click after which a series of clicks is over.
 constexpr double clickTimeLimit = 0.3;
 
 const AppController& Edition() { return Customization::Get().appController; }
@@ -53,7 +53,7 @@ SwipeDirection DirectionOf(glm::vec2 axis) {
     return axis.y > 0 ? SwipeDirection::Up : SwipeDirection::Down;
 }
 
-/// None while the arrows move a selection or a caret.
+/// The arrow key that was let go; none while the arrows move a selection or a caret.
 std::optional<SwipeDirection> ReleasedArrow() {
     if (Pointers::Get().Selected()) return {};
     constexpr std::array arrows{Key::Left, Key::Right, Key::Up, Key::Down};
@@ -61,7 +61,7 @@ std::optional<SwipeDirection> ReleasedArrow() {
     return key == arrows.end() ? std::nullopt : std::optional(SwipeDirection(key - arrows.begin()));
 }
 
-/// Typing and an open list end with the escape key, and nothing else does then.
+/// Whether the escape key ends typing or closes an open list, and so must do nothing else.
 bool WidgetWantsEscape() {
     Object* selected = Pointers::Get().Selected();
     auto* page = selected ? selected->Get<WebView>() : nullptr;
@@ -75,7 +75,7 @@ struct ControllerButtons::Button {
     bool held;
     std::string_view variable;
     const Event<>& press;
-    /// The edition does without the program's own answer, and what it does itself.
+    /// The edition has switched off the program's own reaction, and reacts itself.
     bool overridden = false;
     void (AppController::*handle)() const = nullptr;
     bool waitsForGuide = false;
@@ -125,7 +125,7 @@ void ControllerButtons::CheckButtons() {
     CheckButton({AnyHolds(&ControllerControls::menu), "lumo_controller_menupressed", menuButtonPress,
                  edition.overrideMenuButtonActions, &AppController::HandleMenuButtonPress, true});
     CheckButton({AnyHolds(&ControllerControls::squeeze), "lumo_controller_grippressed", gripButtonPress});
-    // For skins, Ctrl+F is the first button, held for one frame.
+    // For skins, Ctrl+F acts as the first button, held for one frame.
     ShowToSkin(primary, lastStates[primary] || (InputHelper::Ctrl() && InputHelper::KeyDown(Key::F)));
 }
 
@@ -175,7 +175,7 @@ void ControllerButtons::CheckTouchpadClick() {
         bool clicked = *controller->stickPressed, before = std::exchange(lastTouchpadClicks[side], clicked);
         if (!clicked || before) continue;
         glm::vec2 axis = *controller->stick;
-        // This model's pad is built in sideways.
+        // On this model, the touchpad is built in sideways.
         if (EqualsIgnoringCase(AppInfo::appDevice, "Pico G3")) axis = {axis.y, -axis.x};
         clickEvent(DirectionOf(axis));
     }

@@ -15,7 +15,7 @@ class ControllerButtons : public Component, public Singleton<ControllerButtons> 
 public:
     enum class SwipeDirection { Left, Right, Up, Down, None };
 
-    /// Before a field that is typed into has let go of the escape key.
+    /// Before the widgets' turn: a field that is typed into still holds the escape key then.
     static constexpr int updateOrder = -100;
     void Awake() override;
     void Start() override;
@@ -25,20 +25,21 @@ public:
     static inline Event<> escapeButtonPress;
     /// A click that met nothing.
     static inline Event<> emptyButtonPress;
-    /// A and X; B and Y. While a guide leads, the second and the menu button wait.
+    /// Buttons A and X are the primary one, B and Y the secondary one. While a guide leads, the secondary and the menu
+    /// button do nothing.
     static inline Event<> primaryButtonPress, secondaryButtonPress, menuButtonPress, gripButtonPress;
 
     /// A stick was pushed aside, or an arrow key let go.
     static inline Event<> swipeLeft, swipeRight, swipeUp, swipeDown;
-    /// The same with its direction, and None when the stick is back in the middle.
+    /// The swipe with its direction, and None when the stick is back in the middle.
     static inline Event<SwipeDirection> swipeEvent;
-    /// Replaces the swipes on headsets whose touchpad is pressed instead; None is its middle.
+    /// Replaces the swipes on headsets with a touchpad that is pressed; None is the pad's middle.
     static inline Event<SwipeDirection> clickEvent;
     static bool UsesTouchpadClicks();
     /// The stick that is pushed furthest now.
     static inline glm::vec2 PrimaryAxis{0};
 
-    /// Two or three quick clicks of a trigger, the mouse or a finger; told when no further one has come.
+    /// Two or three quick clicks of a trigger, the mouse or a finger. Raised when no further click has come.
     static inline Event<> onDoubleClick, onTripleClick;
 
     static inline Event<> headsetWornEvent, headsetRemovedEvent;
@@ -60,7 +61,7 @@ private:
     static bool IsButtonAllowed();
     static void HeadsetWorn(bool worn);
 
-    /// Buttons by the variable that shows them.
+    /// Whether a button was held, by the variable that shows it to skins.
     std::map<std::string_view, bool> lastStates;
     PerSide<SwipeDirection> lastSwipes{SwipeDirection::None, SwipeDirection::None};
     PerSide<bool> lastTouchpadClicks;

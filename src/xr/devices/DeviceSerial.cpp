@@ -25,7 +25,7 @@ std::string DeviceSerial::Choose(std::string serial, const std::string& deviceId
     constexpr size_t shortest = 8, longest = 14;
     bool saysNothing = ContainsIgnoringCase(serial, "unknown") || serial.size() < shortest;
     if (serial.empty() || (saysNothing && deviceId != "n/a")) serial = deviceId;
-    // One maker's serials differ only at their ends.
+    // Serials of this maker differ only at their ends, so they are never cut.
     return serial.starts_with("PA") ? serial : serial.substr(0, longest);
 }
 

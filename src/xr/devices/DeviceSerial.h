@@ -4,14 +4,15 @@
 
 namespace lumora {
 
-/// Finds the serial by which guides and servers know this device, and keeps it in AppInfo and over runs.
+/// Finds the serial by which guides and servers know this device. It is stored in AppInfo, and kept over runs.
 class DeviceSerial {
 public:
-    /// At the start. Where the maker's service has the last word, that of the run before stands until then.
+    /// Call this at the start. Where the maker's service decides about the serial, the one from the last run is used
+    /// until then.
     static void Begin();
-    /// An empty one leaves the system's.
+    /// Takes the serial from the maker's service. An empty one leaves the system's.
     static void Settle(const std::string& equipmentSerial);
-    /// From what the system calls its serial, and the id that stands in for one that says nothing.
+    /// Chooses between the system's serial and the device's id, which replaces a serial that says nothing.
     static std::string Choose(std::string serial, const std::string& deviceId);
 };
 

@@ -6,7 +6,7 @@
 
 namespace lumora {
 
-/// The finger that came first, while it is on the glass.
+/// The finger that touched first, while it is on the screen.
 static const Touch* PrimaryTouch() {
     auto& touches = Input::State().touches;
     return touches.empty() || touches.front().phase >= Touch::Phase::Ended ? nullptr : &touches.front();

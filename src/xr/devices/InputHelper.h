@@ -4,7 +4,7 @@
 
 namespace lumora {
 
-/// The devices of a flat screen, as they were at the start of this frame. One that is absent answers false or zero.
+/// The devices of a flat screen, as they were at the start of this frame. An absent device answers false or zero.
 /// Positions are pixels from the lower left.
 class InputHelper {
 public:
@@ -16,7 +16,7 @@ public:
     static bool Shift() { return KeyHeld(Key::LeftShift) || KeyHeld(Key::RightShift); }
     static bool Cmd() { return KeyHeld(Key::LeftCommand) || KeyHeld(Key::RightCommand); }
     static bool CtrlOrCmd() { return Ctrl() || Cmd(); }
-    /// A field or a web page gets the letters: they are no shortcuts then.
+    /// Whether a field or a web page gets the letters, so that they are no shortcuts.
     static bool Typing();
 
     static bool MousePresent() { return Input::State().hasMouse; }
@@ -38,7 +38,7 @@ public:
     static int TouchCount() { return static_cast<int>(Input::State().touches.size()); }
     /// The index is below TouchCount.
     static const Touch& GetTouch(int index) { return Input::State().touches[static_cast<size_t>(index)]; }
-    /// The finger that came first.
+    /// For the finger that touched first.
     static bool TouchPressed();
     static bool TouchDown();
     static glm::vec2 TouchPosition();

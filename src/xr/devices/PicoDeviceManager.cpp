@@ -87,7 +87,7 @@ void PicoDeviceManager::SetDisplayRefreshRate(float rate) {
     HeadsetDevice* device = Headset::Get().Device();
     bool taken = device && device->SetRefreshRate(rate);
     Log::Info("[PicoDeviceManager SetDisplayRefreshRate] Requested {} Hz, result={}", rate, taken);
-    // The screens take a moment to change over.
+    // The screens take a moment to change their rate.
     After(2, [] {
         if (HeadsetDevice* now = Headset::Get().Device())
             Log::Info("[PicoDeviceManager LogAppliedDisplayRate] Display frequency now: {} Hz", now->RefreshRate());
@@ -100,7 +100,7 @@ void PicoDeviceManager::ApplyFoveation() {
     foveating = StartRoutine(Foveate());
 }
 
-/// Right after its start a headset may still refuse it.
+/// A headset may refuse foveation right after its start, so this tries again.
 Routine PicoDeviceManager::Foveate() {
     for (int attempt = 1; attempt <= 4; attempt++) {
         HeadsetDevice* device = Headset::Get().Device();

@@ -7,8 +7,8 @@
 
 namespace lumora {
 
-/// Sets a PICO headset up through its maker's service: keys, sleep, and its screens. What fails there is logged, and
-/// the next step is tried.
+/// Sets up a PICO headset through its maker's service: keys, sleep, and its screens. A step that fails is logged, and
+/// the next one is tried.
 class PicoDeviceManager : public Component, public Singleton<PicoDeviceManager> {
 public:
     /// Whether the program is made for such a headset.
@@ -19,17 +19,17 @@ public:
 
     static inline bool bindSuccess = false;
 
-    /// Pictures a second for this device; 0 for other makers'.
+    /// Pictures a second for this device; 0 for devices of other makers.
     static int GetTargetRefreshRate();
-    /// Both are asked for again whenever the headset's view is entered.
+    /// Set the rate and the foveation, which are applied again whenever the headset's view is entered.
     void SetDisplayRefreshRate(float rate);
     void ApplyFoveation();
 
-    /// Keeps the headset awake while it lies on a table and unpacks tours. Only once the service is bound.
+    /// Keeps the headset awake while it lies on a table and unpacks tours. Works only once the service is bound.
     static void GetWakeLock();
     static void ReleaseWakeLock();
 
-    /// Percent; none where the device does not tell.
+    /// In percent; none when the device does not tell.
     static std::optional<int> GetBatteryLevel();
 
 private:

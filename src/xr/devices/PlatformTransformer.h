@@ -5,7 +5,7 @@
 
 namespace lumora {
 
-/// Gives its object the place that is meant for the system which the program is made for.
+/// Puts its object in the place that is meant for the system for which the program is made.
 class PlatformTransformer : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

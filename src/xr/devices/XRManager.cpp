@@ -31,7 +31,7 @@ namespace lumora {
 
 namespace {
 
-/// Only this much of a wait for nodes and skin is granted before a view is switched all the same.
+/// The longest wait for nodes and skin, in seconds, before the view is switched all the same.
 constexpr double loadingLimit = 20;
 
 bool StartsInVR() {
@@ -43,12 +43,12 @@ bool StartsInVR() {
     return settings.startInVR;
 }
 
-/// What was in view on the screen is ahead in the headset, which is centred when it starts.
+/// Turns the rig so that the view on the screen lies ahead in the headset, which is centred when it starts.
 void TurnRigToView(const CameraRig& rig) {
     bool centred = XRManager::VrInitialized();
     NodeState::currentRigPanTour = EulerAngles((centred ? rig.head : rig.offset)->Rotation()).y;
     rig.rig->SetRotation(Euler(0, NodeState::currentRigPanTour, 0));
-    // Its first pose may come later.
+    // The headset's first pose may come only later.
     if (centred) rig.head->SetLocalRotation({1, 0, 0, 0});
 }
 
@@ -178,7 +178,7 @@ Routine XRManager::StopXRRoutine() {
 void XRManager::HeadsetLost() {
     if (!vrActive) return;
     cameraRotation = rig.head->Rotation();
-    // A stop that is on its way leaves the view itself.
+    // When a stop is already under way, it leaves the view itself.
     initBusy ? rig.DrawInto({}) : VRExited();
 }
 
@@ -192,7 +192,7 @@ void XRManager::VREntered() {
     ShowView();
     rig.SetFieldOfView(90);
     FollowHeadset();
-    // Who hears of it places panels around the viewer.
+    // The head must be in its place before listeners put panels around the viewer.
     if (auto* lock = rig.offset->Get<LockPosition>()) lock->Lock();
     TellModeChanged(enterXREvent);
 }
@@ -222,7 +222,7 @@ void XRManager::ShowView() {
     SetRefreshFrateVsync();
     if (auto* touch = rig.head->Get<TouchCameraRotation>()) touch->SetEnabled(!vrActive);
     if (auto* zoom = rig.head->Get<PinchAndZoom>()) zoom->SetEnabled(!vrActive);
-    // Where nothing else follows the head, these stand in: in a phone's viewer, and on a desktop.
+    // Gyroscope and mouse turn the head where no headset does: in a phone's viewer, and on a desktop.
     if (auto* gyroscope = rig.head->Get<GyroscopeCameraRotation>()) gyroscope->SetEnabled(!VrInitialized());
     if (auto* mouse = rig.head->Get<CameraRotationController>()) mouse->SetEnabled(!screens);
 }
@@ -271,7 +271,7 @@ void XRManager::SetCameraFov(float fov, int fovMode, bool isTourFov) {
 }
 
 void XRManager::GetDeviceName() {
-    // A headset may be found after a flat start.
+    // With a flat start, a headset may still be found later.
     if (userDeviceNameResolved && !VrInitialized()) return;
     std::string& name = AppInfo::userDeviceName;
     if (Headset::Get().Running()) {
@@ -280,7 +280,8 @@ void XRManager::GetDeviceName() {
     } else if (name.empty() || ContainsIgnoringCase(name, "unknown")) {
         name = "<not found>";
     }
-    // This maker's headsets all give the same name, unless a runtime tells it; then the window is not their screen.
+    // The headsets of this maker all report the same name, so the size of the screen tells the model. Only an OpenXR
+    // runtime gives the real name, and then the window is not the headset's screen.
     if (ContainsIgnoringCase(name, "oculus") && !Headset::Get().HasScreens()) {
         int width = Display::Size().x;
         name = width < 3664 ? "Oculus Quest 1" : width == 3664 ? "Oculus Quest 2" : "Oculus Quest 3";
@@ -288,7 +289,7 @@ void XRManager::GetDeviceName() {
     userDeviceNameResolved = true;
 }
 
-/// The rig stands aside, in the dark, only while a node loads. Should it be forgotten there, the tour is shown.
+/// The rig should stand in the void only while a node loads. If it stays there for too long, the tour is shown again.
 void XRManager::CheckVoid() {
     float x = rig.offset->Position().x;
     constexpr std::array places{0, 2000, 4000};

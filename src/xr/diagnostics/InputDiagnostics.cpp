@@ -15,7 +15,7 @@ const Object& InputDiagnostics::Controller(Side side) const {
     return side == Side::Left ? *handler.leftController : *handler.rightController;
 }
 
-/// Object, ray and line.
+/// The state of a controller's object, ray and line.
 std::string InputDiagnostics::DiagVisualState(Side side) const {
     const Object& object = Controller(side);
     return fmt::format("{}/{}/{}", object.Active(), object.Get<PointerRay>()->Enabled(),

@@ -11,20 +11,20 @@ namespace lumora {
 
 class ControllerHandler;
 
-/// Tells the log of a laser that somebody else had switched off; and with `LumoraConfig::enableDiagnostics`, of the
-/// pointers' whole state whenever that matters.
+/// Logs when other code has switched off a laser. With `LumoraConfig::enableDiagnostics`, it also logs the whole state
+/// of the pointers whenever that matters.
 class InputDiagnostics {
 public:
     explicit InputDiagnostics(const ControllerHandler& handler) : handler(handler) {}
 
-    /// In each frame, before the handler switches a controller's laser as it should be, and so mends it.
+    /// Call this in each frame before the handler sets the lasers, which would hide such a fault.
     void BeforeShowing(Side side, bool lit);
 
     void DiagLogFocus(bool focus, std::string_view when) const;
-    /// Once a second at most.
+    /// Logs once a second at most.
     void DiagLogSetInputSkip(std::string_view reason);
     void DiagLogModeEvent(std::string_view method, std::string_view detail) const;
-    /// In each frame: a controller that is there and can't be found stays hidden.
+    /// Checks in each frame whether a controller is connected but can't be found, so that it stays hidden.
     void DiagCheckPoseDivergence();
 
 private:

@@ -26,7 +26,7 @@ static void LogController(Side side, const Object* object) {
     auto& controller = Headset::Get().State().controllers[side];
     ControllerState now = controller.value_or(ControllerState());
     Pose grip = now.grip.value_or(Pose()), aim = now.aim.value_or(Pose());
-    // Place and direction are known together or not at all.
+    // The headset tells place and direction together or not at all.
     int trackingState = !controller ? -1 : now.aim ? 3 : 0;
     Log::Info("[PoseDbg] {}  action: pos={} eul={}  aimPos={} aimEul={}  ts={}", hand, PlaceText(grip.position),
               AnglesText(grip.rotation), PlaceText(aim.position), AnglesText(aim.rotation), trackingState);

@@ -5,7 +5,7 @@
 
 namespace lumora {
 
-/// Writes to the log where the headset says that the controllers are, and where their objects and the head stand.
+/// Logs the poses of the controllers as the headset reports them, and the places of their objects and the head.
 class PoseDebugLogger : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

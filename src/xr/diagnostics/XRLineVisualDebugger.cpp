@@ -103,7 +103,7 @@ void XRLineVisualDebugger::LogCurrentState() {
 }
 
 void XRLineVisualDebugger::LogMessage(std::string_view message) {
-    // So much waits at most while the file can't be written.
+    // The most text that waits while the file can't be written.
     constexpr size_t mostBuffered = 1 << 20;
     if (enableLogging && logBuffer.size() < mostBuffered) logBuffer.append(message).append("\n");
 }

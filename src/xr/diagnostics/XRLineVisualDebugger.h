@@ -8,11 +8,12 @@
 
 namespace lumora {
 
-/// On a pointer with a laser: writes to a file of its own whenever what it meets, its colour or its reticle changes.
+/// On a pointer with a laser: writes a line to a file of its own whenever the laser's target, its colour or its reticle
+/// changes.
 class XRLineVisualDebugger : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
-    /// After the reticles.
+    /// After the reticles have moved.
     static constexpr int updateOrder = 1000;
     void Awake() override;
     void LateUpdate() override;

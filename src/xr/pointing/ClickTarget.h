@@ -4,17 +4,17 @@
 
 namespace lumora {
 
-/// A listener that takes clicks for others, or for nobody.
+/// A listener that passes clicks on to others, or swallows them.
 class ClickRelay {
 public:
-    /// Null where a click would do nothing.
+    /// The object that a click would reach; null when a click would do nothing.
     virtual Object* Clickable() const = 0;
 
 protected:
     ~ClickRelay() = default;
 };
 
-/// What a click of this pointer would reach now; null where nothing would answer.
+/// The object that a click of this pointer would reach now; null when nothing would answer.
 Object* ClickTarget(int pointer);
 
 } // namespace lumora

@@ -30,9 +30,10 @@ namespace lumora {
 
 namespace {
 
-/// Devices come and go for a moment when they are picked up; a controller is hidden for a moment behind the back.
+/// Delays before a change counts: devices come and go for a moment when they are picked up, and a controller disappears
+/// for a moment behind the back.
 constexpr double inputModeDebounceSeconds = 0.2, autoPrimarySwitchSeconds = 0.75;
-/// The ways to point that have a left and a right.
+/// The ways to point that use a left and a right device.
 constexpr std::array sidedKinds{InputModality::Controllers, InputModality::Hands};
 
 Side ToSide(PrimarySide side) { return side == PrimarySide::Left ? Side::Left : Side::Right; }
@@ -41,13 +42,13 @@ Side Other(Side side) { return side == Side::Left ? Side::Right : Side::Left; }
 bool HasSides(InputModality kind) { return std::ranges::count(sidedKinds, kind) > 0; }
 XRDeviceBrand Brand() { return LumoraConfig::Get().buildForBrand; }
 
-/// On a desktop; and in a headset's view that is only simulated, where nothing else could point.
+/// Whether the mouse can point: on a desktop, and in a simulated headset's view, where nothing else could.
 bool MouseAvailable() {
     auto* manager = XRManager::Instance();
     return Brand() == XRDeviceBrand::Standalone || (XRManager::vrActive && manager && manager->XrFailed());
 }
 
-/// Where a controller or a hand points from; none while it is not tracked.
+/// The pose from which a controller or a hand points; none while it is not tracked.
 std::optional<Pose> Aim(InputModality kind, Side side) {
     const HeadsetState& state = Headset::Get().State();
     if (kind == InputModality::Controllers && state.controllers[side]) return state.controllers[side]->aim;
@@ -55,7 +56,7 @@ std::optional<Pose> Aim(InputModality kind, Side side) {
     return {};
 }
 
-/// A controller's trigger, a hand's pinch.
+/// Whether a controller's trigger is pulled, or a hand pinches.
 bool Presses(InputModality kind, Side side) {
     const HeadsetState& state = Headset::Get().State();
     if (kind == InputModality::Hands) return state.hands[side] && state.hands[side]->pinching;
@@ -73,7 +74,7 @@ ControllerHandler& ControllerHandler::Build(const CameraRig& rig, const std::fun
     object.Add<GlobalButtonDeselect>();
     object.Add<MouseCursorVisibility>();
     object.Add<StickScrolling>();
-    // On a desktop the same keys press what is selected.
+    // On a desktop, widgets use the same keys for the selection.
     if (LumoraConfig::Get().BuildForType() == XRDeviceType::VrHeadset) object.Add<ControllerSimulator>();
 
     int nextRay = PointerId::FirstRay;
@@ -109,7 +110,8 @@ void ControllerHandler::Awake() {
 }
 
 void ControllerHandler::Start() {
-    // On a desktop, what a key or a tour has switched on ends with the run; what was chosen in the settings stays.
+    // On a desktop, a gaze mode that a key or a tour has switched on ends with the run. One that was chosen in the
+    // settings stays.
     if (Brand() == XRDeviceBrand::Standalone && !Preferences::GetBool("bKeepGazeMode"))
         Preferences::SetBool("global", "bGazeMode", false, true);
     for (auto* key : {"bGazeMode", "bUseHands"})
@@ -161,7 +163,7 @@ bool ControllerHandler::HandsEnabled() {
     return Customization::Get().appSettings.allowHands && Preferences::GetBool("bUseHands");
 }
 
-// Choosing.
+// Choosing the way to point.
 
 void ControllerHandler::UpdateInput() {
     XRDeviceBrand brand = Brand();
@@ -174,9 +176,9 @@ void ControllerHandler::UpdateInput() {
     SetInput(InputModality::None, PrimarySide::None, "UpdateInput/VR/noHardware");
 }
 
-/// Controllers that lie on the table are still connected: then the hands count.
+/// Controllers that lie on the table are still connected: when they are not tracked, the hands count.
 InputModality ControllerHandler::Hardware() {
-    // Who has put the headset down has only the window.
+    // A user who has put down the headset looks at the window, and uses the mouse.
     if (Headset::Get().HasScreens() && !Headset::Get().State().worn && MouseAvailable()) return InputModality::None;
     auto tracked = [](InputModality kind) { return Aim(kind, Side::Left) || Aim(kind, Side::Right); };
     if (tracked(InputModality::Controllers)) return InputModality::Controllers;
@@ -261,7 +263,7 @@ void ControllerHandler::FollowHardware() {
     if (!UseHardware("ApplyInputMode") && HasSides(modality)) UpdateInput();
 }
 
-/// The side that presses becomes the primary one.
+/// The side on which the trigger is pulled becomes the primary one.
 void ControllerHandler::FollowPresses() {
     for (Side side : bothSides) {
         bool now = Presses(modality, side), before = std::exchange(pressed[side], now);
@@ -288,7 +290,7 @@ void ControllerHandler::PlacePointers() {
             if (auto aim = Aim(kind, side)) PointerOf(kind, side)->Get<PointerRay>()->Aim(*aim);
 }
 
-// Who may point.
+// Locking.
 
 void ControllerHandler::LockControllers() {
     GazeControl::DisableGaze();
@@ -345,7 +347,7 @@ void ControllerHandler::OnFocus(bool hasFocus) {
     diagnostics.DiagLogFocus(focused, "window");
 }
 
-/// Who wears a headset does not care which window of the desktop has the keys.
+/// Whether the user attends to the program. For a user who wears a headset, the desktop's focus does not matter.
 bool ControllerHandler::Attended() const {
     const Headset& headset = Headset::Get();
     return !hideControllersWhenNotFocused || (headset.HasScreens() ? headset.State().focused : focused);
@@ -381,11 +383,11 @@ void ControllerHandler::ShowPointers() {
     Publish();
     bool onScreen = activeController == mouseController;
     mouseController->SetActive(onScreen);
-    // Panels on a flat screen move with the view, so no gaze ever comes to them: they stay with mouse and fingers. So
-    // do those of a guide, whose view is another user's.
+    // Panels on a flat screen move with the view, so the gaze never reaches them: mouse and fingers still work there.
+    // The same holds for the panels of a guide who sees another user's view.
     bool forPanels = modality == InputModality::Player || (modality == InputModality::Gaze && !XRManager::vrActive);
     Pointers& pointers = Pointers::Get();
-    // A desktop in a phone's place has a mouse for fingers.
+    // On a desktop that simulates a phone, the mouse acts as a finger.
     bool onScreenOrPanels = (onScreen || forPanels) && !controllersLocked;
     pointers.Allow(onScreenOrPanels, onScreenOrPanels);
     pointers.screenReachesWorld = !forPanels;
@@ -396,7 +398,7 @@ void ControllerHandler::ShowPointers() {
         for (Side side : bothSides)
             ShowRay(*PointerOf(kind, side), IsShown(side, kind), attended && !IsSuppressed(side), Presses(kind, side));
     ShowRay(*gazeController, GazeControl::gazeActive && !IsDark(), true, false);
-    // Until the session has placed it, another user's pointer stands in the eye.
+    // Until the session has placed another user's pointer, it stands in the viewer's eye and must not show.
     bool placed = playerController->LocalPosition() != glm::vec3(0);
     ShowRay(*playerController, modality == InputModality::Player, placed, false);
     ShowModels();
@@ -428,7 +430,7 @@ void ControllerHandler::Publish() {
     Object* signs = GazeControl::gazeActive ? gazeController.Get() : pointer;
     auto* reticle = signs ? signs->GetBelow<ReticleHandler>(true) : nullptr;
     Ref<Label> title = reticle ? reticle->reticleText : nullptr;
-    // Whoever has written a name would take it back from the new reticle.
+    // The text on the old reticle is removed here: the code that wrote it would later clear the new reticle instead.
     if (activeTitle && activeTitle != title) activeTitle->SetText({});
     activeTitle = title;
     activeLoader = reticle ? reticle->reticleLoader : nullptr;

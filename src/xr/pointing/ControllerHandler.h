@@ -20,25 +20,25 @@ namespace lumora {
 enum class InputModality { None, Gaze, Controllers, Hands, Mouse, Touch, Player };
 /// None counts as Right wherever a side has to be picked.
 enum class PrimarySide { None, Left, Right };
-/// A side's laser, or its model too.
+/// Hides a side's laser only, or its model too.
 enum class InputSuppressionScope { Laser, All };
 
-/// Where a pointer ends. Pan and tilt are those of a rotation, from 0 to 360, down and to the right; metres from the
-/// eyes.
+/// Where a pointer ends. Pan and tilt are those of a rotation, from 0 to 360, positive down and to the right; the
+/// distance is in metres from the eyes.
 struct PointerAngles {
     float pan = 0, tilt = 0, distance = 0;
 };
 
 /// Decides how the viewer points at things: in one way at a time, with the devices that are there, and not at all while
-/// a guide holds the headset. Everything of one kind that is shown follows from its state in each frame.
+/// a guide holds the headset. In each frame, everything visible of the pointers is set from this class's state.
 class ControllerHandler : public Component, public Singleton<ControllerHandler> {
 public:
-    /// Makes all pointers, with gaze and buttons. The function gives a pointer's object its looks: a reticle below it,
-    /// and its laser's width and colour.
+    /// Makes all pointers, with gaze and buttons. `dress` gives a pointer's object its look: a reticle below it, and
+    /// the width and colour of its laser.
     static ControllerHandler& Build(const CameraRig& rig, const std::function<void(Object&)>& dress);
     explicit ControllerHandler(CameraRig rig) : rig(std::move(rig)) {}
 
-    /// After the view has been turned, before the reticles are placed.
+    /// After the view has been turned, and before the reticles are placed.
     static constexpr int updateOrder = 50;
     void Awake() override;
     void Start() override;
@@ -46,7 +46,7 @@ public:
     void OnDestroy() override;
     void OnFocus(bool hasFocus) override;
 
-    // What the viewer points with now.
+    // The viewer's present way to point.
     static InputModality Modality() { return modality; }
     static PrimarySide Primary() { return primarySide; }
     /// "Gaze", "Left", "Right", "LeftHand", "RightHand", "Mouse", "Touch", "Player" or nothing: devices of a guided
@@ -57,49 +57,49 @@ public:
     static bool HeadsetFound() { return Headset::Get().Running(); }
     static std::string HeadsetName() { return HeadsetFound() ? Headset::Get().Name() : ""; }
 
-    /// The pointer's object, and what belongs to it. A mouse has neither laser nor ray, only the name beside it.
+    /// The pointer's object and its parts. A mouse has neither laser nor ray, only a name beside it.
     static inline Ref<Object> activeController, activeReticle, activeLaserTransform;
     static inline Ref<PointerRay> activeRayInteractor;
     static inline Ref<LineRenderer> activeLine;
     static inline Ref<Label> activeTitle;
     static inline Ref<Ring> activeLoader;
-    /// A pointer has left, with all that it was on; null for mouse and touch.
+    /// A pointer has gone and has left everything that it was on; null for mouse and touch.
     static inline Event<Object*> onPointerGone;
 
-    // Another way to point. The reasons go to the log.
+    // Changing the way to point. The reasons go to the log.
     void SetInput(InputModality newModality, PrimarySide side, std::string_view reason);
     void SetPrimary(PrimarySide side, std::string_view reason);
-    /// Chooses by the kind of device, what is connected, and what the user wants.
+    /// Chooses the way to point by the kind of device, the connected controllers, and the user's wishes.
     void UpdateInput();
-    /// Shows where another user points whose view is shown; that user may point by looking.
+    /// Shows the pointer of another user whose view is watched. With `usesGaze`, that user points by looking.
     void ActivatePlayer(bool active, bool usesGaze = false);
 
-    // Who may point.
-    /// A guide holds this device: nothing that the user does reaches anything.
+    // Locking.
+    /// Call this when a guide takes hold of this device: no input of the user reaches anything.
     void LockControllers();
     void UnlockControllers();
     bool ControllersLocked() const { return controllersLocked; }
-    /// Locks or unlocks as the guided session and an open question want it.
+    /// Locks or unlocks the pointers, as the guided session and an open question demand.
     void SetControllerAvailability(QuestionMode openQuestion);
-    /// Takes the active ray away while something else, like a magnifier, uses its place.
+    /// Hides the active ray while something else, such as a magnifier, needs its place.
     static void DisableInteractor() { interactorDisabled = true; }
     static void EnableInteractor() { interactorDisabled = false; }
-    /// Keeps one side's laser, or all that is seen of it, hidden for as long as this reason stands.
+    /// Hides a side's laser, or everything visible of it, as long as this reason is set.
     void SuppressInputVisuals(const std::string& reason, PrimarySide side, InputSuppressionScope scope);
     void ClearInputSuppression(const std::string& reason);
 
-    // What is seen of controllers and hands themselves: shown with their pointers, unless it is suppressed.
-    /// It stands below its controller's object.
+    // The models of controllers and hands. They are shown with their pointers, unless they are suppressed.
+    /// The model stands below its controller's object.
     void RegisterControllerModel(Object& model);
     PerSide<Ref<Object>> handVisuals;
-    /// The user wants only the lasers.
+    /// On: the user wants to see only the lasers.
     static inline bool controllerHide = false;
     static void ToggleController() { controllerHide = !controllerHide; }
 
     static bool ReticlesVisible();
-    /// A message or a question stands before the view: it can be answered in the dark too.
+    /// A message or a question is open: pointers work then even when the view is dark.
     static inline bool panelShown = false;
-    /// How far lasers reach in the air, in metres.
+    /// Sets how far lasers reach when they meet nothing, in metres.
     static void SetLaserDistance(float distance) { laserDistance = distance; }
     static inline float laserDistance = 4;
 
@@ -108,7 +108,7 @@ public:
     static inline float viewerPan = 0, viewerTilt = 0;
     /// The mouse's direction as angles: tilt, pan, 0.
     static inline glm::vec3 mouseDirection{0};
-    /// None for an object that does not point now.
+    /// None when the object does not point now.
     std::optional<PointerAngles> TryGetControllerRayData(const Object& controller) const;
 
     /// The pointers' objects.
@@ -123,7 +123,7 @@ private:
         InputSuppressionScope scope;
     };
 
-    /// Before the pointers' own step.
+    /// The handler's step in each frame, before that of the pointers.
     void Step();
     void FollowHardware();
     void FollowPresses();
@@ -133,7 +133,7 @@ private:
     void TakeSide(PrimarySide side);
 
     void PlacePointers();
-    /// The one place that switches objects, rays and lasers on and off.
+    /// Switches objects, rays and lasers on and off. No other function does.
     void ShowPointers();
     void ShowRay(Object& pointer, bool shown, bool allowed, bool pressing);
     void Publish();
@@ -144,7 +144,7 @@ private:
     bool Attended() const;
     void ShowModels();
     Object* PointerOf(InputModality kind, Side side) const;
-    /// Controllers or Hands, when the headset has them.
+    /// Controllers or Hands, if the headset has them; else None.
     static InputModality Hardware();
     static bool DualControllersEnabled();
     static bool HandsEnabled();

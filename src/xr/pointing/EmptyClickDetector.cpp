@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-/// A shape that nobody listens to, such as a model's wall, is background too.
+/// Whether the hit counts as empty. A shape without listeners, such as a model's wall, is background too.
 static bool IsBackground(const PointerHit& hit) {
     Object* object = hit.object.Get();
     return !hit.canvas && !NearestListener<PointerClick>(object) && !NearestListener<PointerPress>(object) &&

@@ -4,9 +4,9 @@
 
 namespace lumora {
 
-/// Tells ControllerButtons of a click that meets nothing, once a frame at most. A laser's counts when the trigger is
-/// pulled; that of mouse or finger when it is let go, since it may yet turn the view. The headset's own button clicks
-/// in the middle of the view.
+/// Tells ControllerButtons about a click that meets nothing, once a frame at most. With a laser, pulling the trigger
+/// counts. With mouse or finger, letting go counts, since a press may still turn the view. The headset's own button
+/// clicks in the middle of the view.
 class EmptyClickDetector : public Component {
 public:
     void Start() override;

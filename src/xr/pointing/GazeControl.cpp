@@ -22,7 +22,7 @@ namespace {
 
 constexpr float usualTimeout = 2;
 
-/// Down, up and click where the gaze rests. It stays there, so nothing is entered or left.
+/// Sends down, up and click to the object under the gaze. The gaze stays there, so nothing is entered or left.
 void ClickUnderGaze() {
     Pointers& pointers = Pointers::Get();
     auto hit = pointers.Under(PointerId::Gaze);
@@ -47,7 +47,7 @@ void GazeControl::Start() {
         timeout = seconds > 0 ? seconds : usualTimeout;
     };
     Preferences::RegisterEvent("global", "fGazeTimer", *this, takeTimeout, true);
-    // A look that began before the view changed meant something else.
+    // After a change of the view, counting begins anew: the user was looking at something else before.
     SplashController::onSplashScreenFinished.Add(*this, ResetGaze);
     StateManager::appState.onChanged.Add(*this, [](auto, auto) { ResetGaze(); });
     StateManager::fadeState.onChanged.Add(*this, [](auto, FadeState now) {
@@ -154,11 +154,11 @@ void GazeControl::GazeClickKeepFocus() {
     ResetTimer();
 }
 
-/// Whoever watches another user sees that user's ring fill, and clicks nothing.
+/// Runs the gaze's action. A user who watches another one sees that user's ring fill, but clicks nothing.
 bool GazeControl::Perform() {
     if (!gazeAction || GuidedSession::Get().Status().viewing) return false;
     Log::Info("X [GazeControl GazeClick] Gaze clicked: {}", gazeObjectPath);
-    // A copy: it may well reset the gaze.
+    // The action is copied, since it may reset the gaze.
     Guarded("[GazeControl GazeClick]", std::function(gazeAction));
     return true;
 }

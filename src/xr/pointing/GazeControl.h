@@ -8,9 +8,9 @@
 
 namespace lumora {
 
-/// Looking clicks: what is looked at for a while is clicked, once. Everything that can be clicked takes part by itself;
-/// who has an own ring to fill, an own action or an own time says so with SetGazeObject when the pointer
-/// PointerId::Gaze enters.
+/// Clicks by looking: an object that the user looks at for a while is clicked once. All clickable objects take part by
+/// themselves. An object with a ring, an action or a time of its own calls SetGazeObject when the pointer
+/// PointerId::Gaze enters it.
 class GazeControl : public Component, public Singleton<GazeControl> {
 public:
     void Awake() override;
@@ -18,34 +18,34 @@ public:
     void Update() override;
     void OnDestroy() override;
 
-    /// The head points, and looking clicks.
+    /// `gazeActive`: the head points. `timerActive`: looking also clicks.
     static inline bool gazeActive = false, timerActive = false;
     /// Seconds until a look becomes a click: the preference "fGazeTimer".
     static inline float timeout = 2;
     static void EnableGaze(bool useTimer);
     static void DisableGaze();
 
-    /// Starts to count anew, also for the object that is looked at already. An empty path is the object's scene path.
-    /// Without a loader the reticle's ring fills; without an action nothing is clicked. A timeout below 0 is the usual
-    /// one. Ignored while the head does not point.
+    /// Starts to count anew, even when the user already looks at the object. An empty path means the object's scene
+    /// path. Without a loader the reticle's ring fills; without an action nothing is clicked. A timeout below 0 means
+    /// the usual one. Does nothing while the head does not point.
     static void SetGazeObject(Object& object, std::string_view path, Ring* customLoader, std::function<void()> action,
                               float overrideTimeout = -1);
-    /// Forgets what is looked at, until the gaze comes to something again.
+    /// Forgets the object until the gaze comes to one again.
     static void ResetGaze();
-    /// Counts anew for the same object: after an ordinary click.
+    /// Counts anew for the same object, after an ordinary click.
     static void ResetTimer() { gazeTime = 0; }
 
-    /// What is looked at: its scene path, and since when. Empty and 0 without such a thing.
+    /// The object under the gaze, its scene path, and the time since when; empty and 0 without one.
     static inline Ref<Object> gazeObject;
     static inline std::string gazeObjectPath;
     static inline double gazeStart = 0;
-    /// 0 to 1; 0 for anything else than the object that is looked at.
+    /// From 0 to 1 for the object under the gaze; 0 for any other.
     static float GazeProgress(const Object& object);
-    /// Holds the ring of the object that is looked at; it is not clicked then.
+    /// Holds the ring of the object under the gaze at this progress; then the object is not clicked.
     static void OverrideProgress(const Object& object, float progress);
 
     static void GazeClick();
-    /// Goes on counting for the same object.
+    /// Clicks, and goes on counting for the same object.
     static void GazeClickKeepFocus();
 
 private:
@@ -58,9 +58,9 @@ private:
     static inline std::function<void()> gazeAction;
     static inline double gazeTime = 0;
     static inline float gazeFill = 0, gazeOverride = -1, customTimeout = -1;
-    /// In this frame somebody has said what looking at his object does.
+    /// Whether an object has called SetGazeObject in this frame.
     static inline bool announced = false;
-    /// What a click would reach now.
+    /// The object that a click would reach now.
     Ref<Object> target;
 };
 

@@ -17,7 +17,7 @@ static void DeselectOnLift() {
     if (lifted && selected && selected->Get<Button>()) Pointers::Get().Select(nullptr);
 }
 
-// Before the click, so that what the click selects stays selected.
+// This step comes before the click, so that an object which the click selects stays selected.
 void GlobalButtonDeselect::OnEnable() { step = World::Get().At(Stage::Pointers, DeselectOnLift, -1); }
 
 } // namespace lumora

@@ -5,7 +5,7 @@
 
 namespace lumora {
 
-/// A button that the keys had reached is no longer selected once mouse, finger or pen have been used.
+/// Deselects a button that was reached by keys once mouse, finger or pen are used.
 class GlobalButtonDeselect : public Component {
 public:
     void OnEnable() override;

@@ -4,7 +4,7 @@
 
 namespace lumora {
 
-/// The system's cursor is the mouse's reticle: always there, and a hand over what can be clicked.
+/// Uses the system's cursor as the mouse's reticle: always visible, and a hand over clickable things.
 class MouseCursorVisibility : public Component {
 public:
     void LateUpdate() override;

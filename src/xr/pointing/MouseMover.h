@@ -12,7 +12,7 @@ public:
 
 private:
     float distance = 0;
-    /// From the held point to the object's place.
+    /// The way from the held point to the object's place.
     glm::vec3 grip{0};
 };
 

@@ -7,7 +7,7 @@ namespace lumora {
 void ObjectChecker::Show(const Colour& colour) {
     auto* renderer = Get<MeshRenderer>();
     if (!renderer || !renderer->material) return;
-    renderer->material = renderer->material->Copy(); // others may share it
+    renderer->material = renderer->material->Copy(); // other objects may share the material
     renderer->material->Set("_Colour", colour);
 }
 

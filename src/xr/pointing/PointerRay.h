@@ -5,8 +5,9 @@
 
 namespace lumora {
 
-/// Points from its object's place straight ahead: a controller, a hand, the head, or somebody else's laser. What lies
-/// in its way answers while it is active and enabled. A line on the same object is its laser, and ends where it ends.
+/// Points from its object's place straight ahead: for a controller, a hand, the head, or another user's laser. While it
+/// is active and enabled, the objects in its way answer. A line on the same object is its laser, and ends where the ray
+/// ends.
 class PointerRay : public Component {
 public:
     /// The pointer's number; see PointerId.
@@ -15,17 +16,17 @@ public:
     void OnDisable() override;
     void LateUpdate() override;
 
-    /// Puts its object where a device points from, in the room.
+    /// Moves the object to the pose from which a device points, in the room.
     void Aim(const Pose& device);
-    /// Where it begins, from there: for devices that point askew.
+    /// The ray's start relative to that pose, for devices with a skewed direction.
     Pose origin;
-    /// To be called each frame before the pointers' own step. What is held down when it appears counts from the next
-    /// press on.
+    /// Call this each frame before the pointers' own step. A button that is held when the ray appears counts only from
+    /// the next press on.
     void Point(bool pressed);
-    /// Where it ends: at what it meets, else in the air.
+    /// The end of the ray: at the object that it meets, else in the air.
     glm::vec3 End() const;
     float Length() const;
-    /// In the air, metres.
+    /// The length when the ray meets nothing, in metres.
     float freeLength = 4;
 
     const int pointer;

@@ -16,20 +16,21 @@ namespace lumora {
 
 namespace {
 
-/// How far along its pointer a reticle stands. The mouse has no ray.
+/// The distance of a reticle along its pointer. The mouse has no ray.
 float DistanceAlong(const PointerRay* ray) {
     if (!ray) {
-        // Two eyes see it double unless it lies on what it points at.
+        // With two eyes, the reticle must lie on its object, or it would be seen double.
         auto hit = Headset::Get().HasScreens() ? Pointers::Get().Under(PointerId::Mouse) : std::nullopt;
         return hit ? hit->distance : 2;
     }
     if (ray->pointer != PointerId::Gaze) return ray->Length();
-    // In the air it stands no further away than what can be looked at there.
+    // In the air the reticle stands no further away than gaze targets can be.
     float free = std::min(Preferences::GetFloat("pano", "fGazeDistance"), ViewDistances::defaultReticleDistance);
     return std::clamp(GazeControl::gazeObject ? ray->Length() : free, 0.5f, 10.0f);
 }
 
-/// Metres for each unit, one metre before the eyes. On a flat screen a unit keeps its pixels at any zoom.
+/// The size of a unit in metres, one metre before the eyes. On a flat screen a unit keeps its number of pixels at any
+/// zoom.
 float UnitSize(const Camera& camera) {
     constexpr float unitsHigh = 720;
     if (XRManager::vrActive) return ViewDistances::headsetUnit;
@@ -44,7 +45,7 @@ void ReticleHandler::LateUpdate() {
     auto* ray = GetObject().GetAbove<PointerRay>();
     Place(ray, *camera);
     reticleCanvas->alpha = ControllerHandler::ReticlesVisible() ? 1 : 0;
-    // The desktop's own arrow does not show in a headset.
+    // The mouse needs a dot only in a headset, where the desktop's own arrow does not show.
     reticleDot->SetActive(ray ? ray->Enabled() : Headset::Get().HasScreens());
     loaderTrack->SetActive(reticleLoader->Fill() > 0);
     ShowText();
@@ -52,7 +53,7 @@ void ReticleHandler::LateUpdate() {
 
 void ReticleHandler::OnDisable() {
     if (!reticleCanvas) return;
-    // It comes back when it has been placed again.
+    // Hidden until the reticle has been placed again.
     reticleCanvas->alpha = 0;
     reticleLoader->SetFill(0);
     reticleText->SetText({});
@@ -64,18 +65,18 @@ void ReticleHandler::Place(const PointerRay* ray, const Camera& camera) {
     object.SetLocalPosition({0, 0, DistanceAlong(ray)});
     glm::vec3 way = object.Position() - eye.Position();
     if (XRManager::vrActive) {
-        // Upright, however the head leans.
+        // The reticle stays upright, however the head leans.
         object.SetRotation(LookRotation(way));
         object.SetLocalScale(glm::length(way));
     } else {
-        // Parallel to the screen, or it would be distorted towards the edges.
+        // Parallel to the screen: otherwise the reticle would be distorted towards the edges.
         object.SetRotation(eye.Rotation());
         object.SetLocalScale(glm::dot(way, eye.Forward()));
     }
     reticleCanvas->GetObject().SetLocalScale(UnitSize(camera));
 }
 
-/// A new name is set off from the one before by two frames without any.
+/// Shows the name of the object. Between two names, two frames without text make the change visible.
 void ReticleHandler::ShowText() {
     const std::string& text = reticleText->Text();
     if (!text.empty() && text != lastText) {

@@ -9,8 +9,8 @@ namespace lumora {
 
 class PointerRay;
 
-/// The sign at a pointer's end: a dot, a ring that fills while something is looked at, and the name of what lies there.
-/// It stands below its pointer's object, and looks equally large at any distance.
+/// The sign at a pointer's end: a dot, a ring that fills while the user looks at something, and the name of the object
+/// there. It stands below its pointer's object, and looks equally large at any distance.
 class ReticleHandler : public Component {
 public:
     /// After the pointers have moved.
@@ -18,13 +18,13 @@ public:
     void LateUpdate() override;
     void OnDisable() override;
 
-    /// Its parts, on a canvas below this object. Their looks are built in `ui`.
+    /// The reticle's parts, on a canvas below this object. Their looks are built in `ui`.
     Ref<CanvasGroup> reticleCanvas;
     Ref<Object> reticleDot;
-    /// An empty one hides its track.
+    /// An empty ring hides its track.
     Ref<Ring> reticleLoader;
     Ref<Object> loaderTrack;
-    /// An empty one hides its plate.
+    /// An empty label hides its plate.
     Ref<Label> reticleText;
     Ref<Rectangle> textPlate;
 

@@ -8,7 +8,7 @@
 namespace lumora {
 
 void WebViewStickScroll::Update() {
-    // Pages a second.
+    // Speed in pages a second.
     constexpr float scrollSpeed = 1.2f, deadzone = 0.3f;
     WebView& view = *Get<WebView>();
     glm::vec2 stick = ControllerButtons::PrimaryAxis * glm::step(deadzone, glm::abs(ControllerButtons::PrimaryAxis));

@@ -4,11 +4,11 @@
 
 namespace lumora {
 
-/// Beside a WebView: the controller's stick scrolls it while a pointer is on it.
+/// Beside a WebView: scrolls the page with the controller's stick while a pointer is on it.
 class WebViewStickScroll : public Component {
 public:
     void Update() override;
-    /// The stick does not turn the view then.
+    /// Whether a pointer is on a web page: the stick does not turn the view then.
     static bool PointerOverWebView();
 };
 

@@ -4,8 +4,8 @@
 
 namespace lumora {
 
-/// Holds its object where a mouse or a finger points from: in the eye, facing what lies under it. Others see it there.
-/// It also turns to what keys select, for the name that stands before it.
+/// Holds its object where a mouse or a finger points from: in the eye, facing the point under it. Other users see it
+/// there. It also turns to objects that are selected by keys, to show their names.
 class XRScreenPointerController : public Component {
 public:
     void LateUpdate() override;
@@ -14,7 +14,7 @@ private:
     glm::vec2 PointedAt();
 
     Ref<Object> keySelected;
-    /// The mouse, when the keys went there. It takes over when it moves.
+    /// Where the mouse was when the keys took over. It takes over again when it moves.
     glm::vec2 restingPlace{0};
 };
 

@@ -16,7 +16,7 @@ float BasicCameraRotation::Tilt() const {
 
 void BasicCameraRotation::Turn(glm::vec2 degrees) {
     if (degrees == glm::vec2(0)) return;
-    // Straight up and down only the right axis still tells where the viewer is turned.
+    // When the view points straight up or down, only the right axis still tells the heading.
     glm::vec3 right = GetObject().Right();
     float heading = glm::degrees(std::atan2(-right.z, right.x));
     float tilt = std::clamp(Tilt() + degrees.y, -90.0f, 90.0f);

@@ -8,15 +8,15 @@ namespace lumora {
 /// poles, and always level.
 class BasicCameraRotation : public Component {
 public:
-    /// So many degrees a second, to be called each frame: up, or down when negative.
+    /// Turns by so many degrees a second; negative is down. Call it each frame.
     void RotateUpDown(float amount);
-    /// To the left, or to the right when negative.
+    /// Turns to the left; negative is to the right.
     void RotateRightLeft(float amount);
 
 protected:
-    /// Degrees to the right and up.
+    /// Turns by so many degrees to the right and up.
     void Turn(glm::vec2 degrees);
-    /// Degrees above the horizon; exact at the poles too.
+    /// The angle above the horizon in degrees, exact at the poles too.
     float Tilt() const;
 };
 

@@ -29,7 +29,7 @@ void CameraRotationController::Update() {
         Stop();
         leftPress.Begin(PointerId::Mouse, position);
     }
-    // The last stretch of a drag may come in one frame with its end.
+    // The mouse may move in the very frame in which the button is let go.
     bool lastStretch = InputHelper::MouseLeftUp() && InputHelper::MouseDelta() != glm::vec2(0);
     if (!InputHelper::MouseLeft() && !lastStretch) leftPress.End();
     bool drags = leftPress.Turns(position) || InputHelper::MouseRight() || InputHelper::Alt();

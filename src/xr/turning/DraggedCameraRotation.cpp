@@ -19,13 +19,13 @@ void DraggedCameraRotation::Follow(std::optional<glm::vec2> hand) {
     if (hand && last) {
         glm::vec2 turn = TurnBetween(*last, *hand) * (reversed ? -1.0f : 1.0f);
         Turn(turn);
-        // The last few frames count: a device may be silent in the very last one.
+        // The speed is taken from the last few frames: a device may be silent in the very last one.
         constexpr float memory = 0.03f;
         speed = glm::mix(turn / seconds, speed, std::exp(-seconds / memory));
     } else if (hand) {
         speed = {0, 0};
     } else {
-        // Nine tenths are left after a sixtieth of a second.
+        // Leaves nine tenths of the speed after a sixtieth of a second.
         speed *= std::pow(0.9f, seconds * 60);
         if (glm::length(speed) < 0.5f) speed = {0, 0};
         Turn(speed * seconds);
@@ -39,7 +39,7 @@ glm::vec2 DraggedCameraRotation::TurnBetween(glm::vec2 from, glm::vec2 to) const
     glm::quat toHead = glm::conjugate(GetObject().Rotation());
     glm::vec3 held = toHead * camera->ScreenRay(from).direction, wanted = toHead * camera->ScreenRay(to).direction;
 
-    // Where the held point lies when the head is level and turned to the front.
+    // The direction of the held point with a level head that faces the front.
     float tilt = glm::radians(Tilt());
     auto level = [](glm::vec3 seen, float angle) {
         return glm::vec3(seen.x, seen.y * std::cos(angle) + seen.z * std::sin(angle),
@@ -47,7 +47,7 @@ glm::vec2 DraggedCameraRotation::TurnBetween(glm::vec2 from, glm::vec2 to) const
     };
     glm::vec3 point = level(held, tilt);
 
-    // The new tilt brings the wanted place to the point's height, on the same side of the pole.
+    // The tilt that brings the wanted place to the point's height, on the same side of the pole.
     float height = std::asin(std::clamp(point.y / std::hypot(wanted.y, wanted.z), -1.0f, 1.0f));
     if (point.z < 0) height = glm::pi<float>() - height;
     float up = std::remainder(height - std::atan2(wanted.y, wanted.z) - tilt, glm::two_pi<float>());
@@ -55,7 +55,7 @@ glm::vec2 DraggedCameraRotation::TurnBetween(glm::vec2 from, glm::vec2 to) const
 
     glm::vec3 there = level(wanted, newTilt);
     float exact = std::remainder(std::atan2(point.x, point.z) - std::atan2(there.x, there.z), glm::two_pi<float>());
-    // Close to a pole a hand's breadth is a whole turn: there the view turns as it does at the horizon.
+    // Close to a pole, a short way on the screen would be a whole turn: there the view turns as it does at the horizon.
     float plain = std::atan2(held.x, held.z) - std::atan2(wanted.x, wanted.z);
     float heading = glm::mix(plain, exact, glm::smoothstep(0.1f, 0.25f, std::hypot(point.x, point.z)));
     return glm::degrees(glm::vec2(heading, newTilt - tilt));

@@ -6,23 +6,23 @@
 
 namespace lumora {
 
-/// Turns the view as if the panorama were held in the hand: the point that was taken stays under the pointer at any
-/// zoom, and the view glides on a little when it is let go.
+/// Turns the view as if the panorama were held in the hand: the held point stays under the pointer at any zoom, and the
+/// view glides on a little after it is let go.
 class DraggedCameraRotation : public BasicCameraRotation {
 protected:
-    /// Where on the screen the panorama is held; none: nowhere. To be called each frame.
+    /// The place on the screen where the panorama is held; none: it is not held. Call this each frame.
     void Follow(std::optional<glm::vec2> hand);
-    /// Stands still at once.
+    /// Stops the view at once.
     void Stop();
-    /// Turns the other way: the view goes where the pointer goes.
+    /// On: the view turns towards the pointer's movement, instead of being dragged.
     bool reversed = false;
 
 private:
-    /// The turn that brings what is seen at one place of the screen to another one.
+    /// The turn that moves the point at one place of the screen to another place.
     glm::vec2 TurnBetween(glm::vec2 from, glm::vec2 to) const;
 
     std::optional<glm::vec2> last;
-    /// Degrees a second.
+    /// In degrees a second.
     glm::vec2 speed{0};
 };
 

@@ -14,7 +14,7 @@ public:
     void Update() override;
 
 private:
-    /// Degrees to the right and up.
+    /// The last turn in degrees to the right and up.
     std::optional<glm::vec2> last;
 };
 

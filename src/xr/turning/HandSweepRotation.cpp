@@ -45,7 +45,7 @@ void HandSweepRotation::ProcessHand(Side side, const HandState* hand) {
     }
 }
 
-/// The thumb may stand as it likes.
+/// Whether the four fingers are straight. The thumb does not matter.
 bool HandSweepRotation::IsOpen(const HandState& hand) const {
     constexpr int jointsOfFinger = 5;
     float straight = std::cos(glm::radians(fingerMaxBendAngle));

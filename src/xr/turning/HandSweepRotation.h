@@ -6,17 +6,18 @@
 
 namespace lumora {
 
-/// Tells when an open hand, held upright like a blade, is swung inwards. It must swing back before it counts again.
+/// Reports when an open hand, held upright like a blade, is swung inwards. The hand must swing back before the next
+/// sweep counts.
 class HandSweepRotation : public Component {
 public:
     void Update() override;
 
     Event<> onLeftHandSweep, onRightHandSweep;
 
-    /// Degrees inwards that make a sweep, within so many seconds, and back.
+    /// The degrees of a swing inwards that make a sweep, and of the way back.
     float sweepAngleThreshold = 35, resetAngleThreshold = 25;
     double maxSweepTime = 0.6;
-    /// Degrees between two parts of a finger that still counts as straight.
+    /// The greatest angle between two parts of a finger that counts as straight, in degrees.
     float fingerMaxBendAngle = 20;
     /// How far the palm may face up or down: 0 is upright, 1 lies flat.
     float palmVerticalMaxDot = 0.45f;

@@ -14,14 +14,14 @@ namespace lumora {
 void KeyCameraRotation::Update() {
     auto& pointers = Pointers::Get();
     pointers.arrowsBegin = StateManager::IsMenu();
-    // In the headset's view they turn in steps, like a stick.
+    // In the headset's view, the arrow keys turn in steps instead, as a stick does.
     bool taken = XRManager::vrActive || StateManager::IsMenu() || pointers.Selected() || InputHelper::CtrlOrCmd() ||
                  InputHelper::Alt();
     glm::vec2 wanted{0};
     if (!taken)
         wanted = {InputHelper::KeyHeld(Key::Right) - InputHelper::KeyHeld(Key::Left),
                   InputHelper::KeyHeld(Key::Up) - InputHelper::KeyHeld(Key::Down)};
-    // Begins and ends softly.
+    // The movement begins and ends softly.
     speed = glm::mix(wanted, speed, std::exp(-float(Time::Delta()) / 0.08f));
     if (wanted == glm::vec2(0) && glm::length(speed) < 0.01f) speed = {0, 0};
     Camera* camera = Camera::Main();

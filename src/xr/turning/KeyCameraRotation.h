@@ -4,14 +4,14 @@
 
 namespace lumora {
 
-/// Looks around with the arrow keys in a flat view, while they choose nothing: a view's height in a second, so slower
-/// when zoomed in.
+/// Looks around with the arrow keys in a flat view, while they select nothing. The speed is one height of the view in a
+/// second, so it is slower when zoomed in.
 class KeyCameraRotation : public BasicCameraRotation {
 public:
     void Update() override;
 
 private:
-    /// To the right and up, in views a second.
+    /// To the right and up, in heights of the view a second.
     glm::vec2 speed{0};
 };
 

@@ -4,7 +4,7 @@
 
 namespace lumora {
 
-// With every new pose, so that no picture shows a step of the head.
+// Runs with every new pose, so that no picture shows a step of the head.
 void LockPosition::Start() {
     Headset::Get().onPoses.Add(*this, [this] { Lock(); });
 }

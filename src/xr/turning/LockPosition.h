@@ -4,13 +4,14 @@
 
 namespace lumora {
 
-/// Keeps a tracked head in its place: it turns the view, and a step aside does not leave the middle of the panorama.
+/// Keeps a tracked head in its place: turning it turns the view, but a step aside does not leave the middle of the
+/// panorama.
 class LockPosition : public Component {
 public:
-    /// `head` is tracked; `offset` stands above it and takes its steps back.
+    /// `head` is tracked; `offset` stands above it and undoes its steps.
     LockPosition(Object& head, Object& offset) : cameraObject(head), cameraOffset(offset) {}
     void Start() override;
-    /// It does so itself with each new pose.
+    /// Moves the head back to its place. This also happens by itself with each new pose.
     void Lock();
 
     bool enableDynamicLocking = true;

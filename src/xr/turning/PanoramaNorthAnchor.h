@@ -4,7 +4,7 @@
 
 namespace lumora {
 
-/// Keeps its object, and what an edition hangs below it, turned to the north of the node that is shown.
+/// Keeps its object, and whatever an edition puts below it, turned to the north of the present node.
 class PanoramaNorthAnchor : public Component {
 public:
     void Update() override { GetObject().SetRotation(Euler(0, NodeState::currentNorthPan, 0)); }

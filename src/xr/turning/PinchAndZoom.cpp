@@ -16,7 +16,7 @@ namespace {
 
 const AppSettings& Settings() { return Customization::Get().appSettings; }
 
-/// A list that scrolls and a panel keep the wheel.
+/// Whether a list that scrolls, or a panel, uses the wheel.
 bool WheelIsTaken() {
     auto hit = Pointers::Get().Under(PointerId::Mouse);
     return hit &&
@@ -27,7 +27,7 @@ bool WheelIsTaken() {
 float Pinch() {
     if (InputHelper::TouchCount() != 2) return 0;
     const Touch &first = InputHelper::GetTouch(0), &second = InputHelper::GetTouch(1);
-    // A map is pinched by itself.
+    // With both fingers on the interface, the gesture is for a map there.
     if (IsOverScreenInterface(first.position) && IsOverScreenInterface(second.position)) return 0;
     return glm::distance(first.position - first.delta, second.position - second.delta) -
            glm::distance(first.position, second.position);
@@ -53,7 +53,7 @@ void PinchAndZoom::ZoomOut() { Zoom(1, Settings().zoomInOutFov); }
 
 void PinchAndZoom::Zoom(float deltaMagnitudeDiff, float speed) {
     float current = rig.centre->fieldOfView;
-    bool moving = target && last == current; // else somebody else has set the view meanwhile
+    bool moving = target && last == current; // when another angle stands there, other code has set the view meanwhile
     target = std::clamp((moving ? *target : current) + deltaMagnitudeDiff * speed, Settings().zoomMinBound,
                         Settings().zoomMaxBound);
     last = current;

@@ -6,25 +6,25 @@
 
 namespace lumora {
 
-/// Zooms the flat view with wheel, two fingers and buttons, towards where the viewer looks and within the edition's
-/// bounds.
+/// Zooms the flat view with wheel, two fingers and buttons, towards the middle of the view and within the edition's
+/// limits.
 class PinchAndZoom : public Component {
 public:
     explicit PinchAndZoom(CameraRig rig) : rig(std::move(rig)) {}
     void Update() override;
-    /// The view is as wide again as the edition begins.
+    /// Sets the view back to the edition's usual angle.
     void OnDisable() override;
 
     void ZoomIn();
     void ZoomOut();
-    /// Wider by so many units, each of so many degrees.
+    /// Makes the view wider by `deltaMagnitudeDiff` units of `speed` degrees.
     void Zoom(float deltaMagnitudeDiff, float speed);
 
 private:
     void Glide();
 
     const CameraRig rig;
-    /// Where a zoom that still moves will end, and the last angle on the way there.
+    /// The angle at which a running zoom will end, and the last angle on the way there.
     std::optional<float> target;
     float last = 0;
 };

@@ -25,7 +25,7 @@ void SwipeRotate::OnDisable() {
 
 void SwipeRotate::Unlock() { Tween::Stop(*this, turning); }
 
-/// In a flat view the arrow keys have turned the view already, while they were held.
+/// In a flat view the arrow keys have already turned the view while they were held.
 void SwipeRotate::Swiped(SwipeDirection direction) {
     if (XRManager::vrActive && Preferences::GetBool("bSwipeEnabled")) RotateView(direction);
 }
@@ -37,11 +37,11 @@ void SwipeRotate::RotateView(SwipeDirection direction) {
     if (!sideways || tooSoon || NodeState::currentRigTilt != 0 || WebViewStickScroll::PointerOverWebView()) return;
     lastTime = Time::Now();
     float angle = Preferences::GetFloat("fSwipeAngle") * (direction == SwipeDirection::Right ? 1.0f : -1.0f);
-    // Step by step, so that a node that opens meanwhile keeps the turn that it gives the rig.
+    // The turn is added step by step, so that a node which opens meanwhile can still turn the rig.
     Tween::Float(*this, turning, 0, angle, {.seconds = Preferences::GetFloat("fSwipeTime"), .ease = Ease::CubicOut},
                  [&rig = GetObject(), done = 0.0f](float turned) mutable {
                      rig.SetRotation(Euler(0, turned - std::exchange(done, turned), 0) * rig.Rotation());
-                     // The way back from the menu leads to where the viewer looked.
+                     // The user comes back from the menu with the same direction.
                      if (StateManager::IsTour()) NodeState::currentRigPanTour = EulerAngles(rig.Rotation()).y;
                  });
 }

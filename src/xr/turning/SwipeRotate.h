@@ -6,7 +6,7 @@
 
 namespace lumora {
 
-/// Turns its object, the rig, by a step to the side: for a viewer in a headset who cannot turn around. The preferences
+/// Turns its object, the rig, by a step to the side, for viewers in a headset who can't turn around. The preferences
 /// "fSwipeAngle" and "fSwipeTime" say how far and how fast.
 class SwipeRotate : public Component {
 public:
@@ -15,11 +15,11 @@ public:
     void OnEnable() override;
     void OnDisable() override;
 
-    /// Not while a turn runs or has just begun, nor while the rig is tilted.
+    /// Does nothing while a turn runs or has just begun, nor while the rig is tilted.
     void RotateView(SwipeDirection direction);
     void RotateLeft() { RotateView(SwipeDirection::Left); }
     void RotateRight() { RotateView(SwipeDirection::Right); }
-    /// Ends a turn where it is.
+    /// Ends a turn at its present angle.
     void Unlock();
 
 private:

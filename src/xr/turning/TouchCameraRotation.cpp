@@ -21,7 +21,7 @@ void TouchCameraRotation::Update() {
     }
     middle /= count;
     bool turns = press.Turns(middle);
-    // When one comes or goes, the middle jumps: the panorama is taken anew there.
+    // When a finger comes or goes, the middle between the fingers jumps: so the panorama is grabbed anew.
     if (count != fingers) Stop();
     if (turns && count > fingers && count > 1)
         for (int i = 0; i < InputHelper::TouchCount(); i++) Pointers::Get().LetGo(InputHelper::GetTouch(i).id);

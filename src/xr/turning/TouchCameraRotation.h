@@ -5,7 +5,7 @@
 
 namespace lumora {
 
-/// Looks around with one finger; several hold the view between them.
+/// Looks around with one finger, or with the middle between several fingers.
 class TouchCameraRotation : public DraggedCameraRotation {
 public:
     void Update() override;

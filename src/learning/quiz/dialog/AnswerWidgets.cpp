@@ -44,7 +44,7 @@ AnswerWidgets& AnswerWidgets::Create(Rectangle& panel, const QuestionDefinition&
 }
 
 void AnswerWidgets::Update() {
-    // A panel that is higher than the screen would be made too small to read.
+    // In a panel higher than the screen, everything would be too small to read.
     constexpr float fewestRows = 3 * 64 - 8;
     float highestPanel = PanelCanvas::usualSize.y * (1 - ScreenEdges::taken.y) - 48;
     Rectangle& column = *GetObject().Parent()->Get<Rectangle>();
@@ -110,7 +110,7 @@ std::vector<std::string> AnswerWidgets::GetSelectedAnswer() const {
     for (Object* row : GetObject().Children())
         for (auto& [item, key] : orderKeys)
             if (item == row) answer.push_back(key);
-    // As their author lists them, however they were shuffled.
+    // The answer lists the keys in the author's order, however the rows were shuffled.
     auto toggles = GetObject().GetAllBelow<VRToggle>(true);
     std::ranges::sort(toggles, {}, &VRToggle::toggleId);
     for (VRToggle* toggle : toggles)

@@ -8,20 +8,20 @@ namespace lumora {
 
 class VRInputField;
 
-/// What a question is answered with in the dialog: rows to choose, rows to put in order, a field, or the count of the
-/// areas that are chosen in the picture. More rows than a screen holds scroll.
+/// The part of the dialog for answering: rows to choose, rows to put in order, a field, or the number of areas that are
+/// chosen in the picture. When the screen has no room for all rows, they scroll.
 class AnswerWidgets : public Component {
 public:
-    /// `keys` in the order in which they are shown.
+    /// `keys` are in the order in which they are shown.
     static AnswerWidgets& Create(Rectangle& panel, const QuestionDefinition& question,
                                  const std::vector<std::string>& keys);
     void Update() override;
-    /// It stands chosen, ordered or typed.
+    /// Shows an earlier answer as chosen, ordered or typed.
     void RestoreAnswer(const std::vector<std::string>& given);
 
     std::vector<std::string> GetSelectedAnswer() const;
     void SetInputsInteractable(bool on);
-    /// Null where nothing is typed.
+    /// Null when the answer is not typed.
     VRInputField* Field() const { return field.Get(); }
 
 private:
@@ -32,11 +32,12 @@ private:
 
     QuestionMode mode = QuestionMode::None;
     Ref<VRInputField> field;
-    /// Of the order's items, whose own names must not hold every letter.
+    /// The keys of the items to order: the names of objects can't hold every letter.
     std::vector<std::pair<Ref<Object>, std::string>> orderKeys;
 };
 
-/// An author's text as the dialog shows it: with its variables, and with what a viewer typed as plain letters.
+/// An author's text as the dialog shows it: with the values of its variables, and without tags in text that a viewer
+/// typed.
 std::string ReadableQuestionText(const std::string& text);
 
 } // namespace lumora

@@ -70,10 +70,10 @@ void OrderListDragController::OnDrag(PointerEvent& event) {
     }
     auto place = dragger == event.pointer ? PlaceIn(whole, event) : std::nullopt;
     if (!place) return;
-    // Positions count from the list's upper left corner, and up.
+    // Positions count from the list's upper left corner, and upwards.
     float length = whole.Size()[Axis()];
     list.heldAt = std::clamp((*place)[Axis()] + grip, list.column ? -length : 0, list.column ? 0 : length);
-    // A quick hand passes several in one frame.
+    // A quick hand may pass several items in one frame.
     for (size_t most = list.GetObject().Children().size(); most > 0; most--) {
         list.Arrange(Axis());
         if (!SwapWithNeighbour()) break;
@@ -82,7 +82,7 @@ void OrderListDragController::OnDrag(PointerEvent& event) {
 
 bool OrderListDragController::SwapWithNeighbour() {
     constexpr float near = 10;
-    // Counted along the list.
+    // Measured along the list.
     auto middle = [axis = Axis()](const Object& item) {
         return item.Get<Rectangle>()->Position()[axis] * (axis == 0 ? 1.0f : -1.0f);
     };

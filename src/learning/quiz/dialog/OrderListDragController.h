@@ -7,20 +7,20 @@
 
 namespace lumora {
 
-/// A row or a column whose items can be put into another order: that of its children.
+/// A row or a column whose items users can put into another order. The order is that of its children.
 class OrderList : public LineLayout {
 public:
     void Arrange(int axis) override;
-    /// The item that a pointer holds, and how far along it is held; its slot stays free.
+    /// The item that a pointer holds, and its position along the list. Its slot stays free.
     Ref<Rectangle> held;
     float heldAt = 0;
 };
 
-/// An item of an OrderList. It is dragged past its neighbours; keys and looks, which can't drag, move it on by one
+/// An item of an OrderList. It can be dragged past its neighbours. Keys and looks, which can't drag, move it by one
 /// place with each press.
 class OrderListDragController : public Selectable, public PointerClick, public PointerDrag {
 public:
-    /// A row like an answer, with a grip.
+    /// Makes a row that looks like an answer, with a grip.
     static OrderListDragController& Create(std::string name, OrderList& list);
     Ref<Label> text;
     ButtonSounds sounds;
@@ -36,12 +36,12 @@ public:
 private:
     OrderList& List() const { return *GetObject().Parent()->Get<OrderList>(); }
     int Axis() const { return List().column ? 1 : 0; }
-    /// False when it has reached no neighbour.
+    /// False when the item has not reached a neighbour.
     bool SwapWithNeighbour();
     void LetGo();
 
     std::optional<int> dragger;
-    /// From the pointer to the item's own position.
+    /// The distance from the pointer to the item's own position.
     float grip = 0;
 };
 

@@ -10,7 +10,7 @@
 namespace lumora {
 
 QuestionCanvas& QuestionCanvas::Create(std::string name, Object& parent) {
-    // Below a film or a picture that a script opens over the whole view.
+    // Below films and pictures that a script opens over the whole view.
     Rectangle& place = Canvas::CreateOnScreen(std::move(name), Look::ScreenOrder::Remote - 10, &parent);
     place.Get<Canvas>()->sortingLayer = SortingLayer::GUI;
     place.GetObject().SetLayer(layer);

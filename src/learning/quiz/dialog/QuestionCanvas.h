@@ -4,8 +4,8 @@
 
 namespace lumora {
 
-/// Where a part of an open question stands: over a flat screen, or in a headset at one place between the viewer and
-/// its mark, where it stays while the head looks around for the answer.
+/// The place for a part of an open question: over a flat screen, or in a headset between the viewer and the question's
+/// mark. There it stays while the viewer looks around for the answer.
 class QuestionCanvas : public Component {
 public:
     /// The render layer of questions.
@@ -14,16 +14,16 @@ public:
     static QuestionCanvas& Create(std::string name, Object& parent);
     void LateUpdate() override;
 
-    /// What stands in this lies in the middle of it.
+    /// Children are centred in this rectangle.
     Rectangle& Content() const { return *content; }
-    /// All of this is seen: on a screen the content is made smaller where that needs it.
+    /// This rectangle must be fully visible: on a screen, the content is made smaller if necessary.
     Ref<Rectangle> kept;
 
-    /// On a screen: the content's middle, from that of what is free.
+    /// On a screen: the place of the content's middle, relative to the middle of the free part.
     glm::vec2 onScreen{0};
-    /// On a screen it keeps to the left edge instead, and leaves the picture free.
+    /// On: on a screen the content stays at the left edge, and leaves the picture free.
     bool aside = false;
-    /// In a headset: whither from the viewer.
+    /// In a headset: the direction from the viewer.
     glm::quat direction{1, 0, 0, 0};
     float scale = 1;
 

@@ -18,7 +18,7 @@ namespace lumora {
 bool QuestionHandler::Open() {
     const HotspotVR* hotspot = Get<HotspotVR>();
     if (!hotspot) return false;
-    // A copy in a description leads to the one in the picture.
+    // When the hotspot is a copy in a description, finds the original in the picture.
     for (HotspotVR* original : hotspot->parentHotspot ? NodeObjects::All<HotspotVR>() : std::vector<HotspotVR*>())
         if (original->hotspotId == hotspot->hotspotId) return TheQuiz().OpenQuestion(original->GetObject());
     return OpenQuestion(hotspot->nodeId, hotspot->hotspotId);
@@ -35,7 +35,7 @@ void QuestionHandler::OnOpened() {
     constexpr float usualWidth = 600, besidePicture = 400;
     const QuestionDefinition& asked = question->definition;
     judgement.reset();
-    // Built anew each time: its texts hold variables.
+    // The dialog is built anew each time, since its texts may contain variables.
     if (canvas) canvas->GetObject().Destroy();
     canvas = QuestionCanvas::Create("QuestionDialog", GetObject());
     canvas->aside = asked.questionMode == QuestionMode::Locate;
@@ -47,7 +47,7 @@ void QuestionHandler::OnOpened() {
     asking.AddButtons(asked);
     asking.okButton->onClick.Add(*this, [this] { ConfirmAnswer(); });
     asking.closeButton->onClick.Add(*this, [this] { CancelQuestion(); });
-    // By the button, whose press the led devices repeat.
+    // Pressing Enter presses the button, since led devices repeat the button's press.
     if (VRInputField* field = answers->Field())
         field->onSubmit.Add(*this, [this](auto&) { asking.okButton->OnSubmit(); });
 
@@ -64,8 +64,9 @@ void QuestionHandler::OnOpened() {
 }
 
 void QuestionHandler::PlaceCanvases() {
-    // Degrees in a headset: panels stand a little below the eyes, and a medium to their right. One that asks
-    // for a place in the picture steps to the left, and its medium further still; on a screen, small to the right edge.
+    // In degrees, for a headset: panels stand a little below the eyes, and a medium to their right. When a question
+    // asks for a place in the picture, its panel moves to the left, and its medium further still; on a screen, the
+    // medium is small and at the right edge.
     constexpr float below = 5, mediaAside = 48, pictureFree = 40;
     constexpr glm::vec2 halfOfBoth{312, 0}, rightEdge{470, 0};
     const QuestionDefinition& asked = question->definition;
@@ -88,7 +89,7 @@ void QuestionHandler::ShowPanel(Rectangle& panel, Selectable* firstForKeys) {
     panel.LayOutNow();
     canvas->kept = panel;
     canvas->LateUpdate();
-    // Who came with the keys goes on with them.
+    // A user who has opened the question with keys goes on with them.
     if (firstForKeys && Pointers::Get().Selected()) Pointers::Get().Select(&firstForKeys->GetObject());
 }
 
@@ -127,7 +128,7 @@ void QuestionHandler::OnEnded() {
     MarkAnswered();
 }
 
-/// Not by its "Visual": that is what scripts show and hide.
+/// Hides the mark itself and not the child "Visual", which scripts show and hide.
 void QuestionHandler::ShowMark(bool shown) const {
     if (auto* mark = GetObject().GetBelow<HotspotMark>(true)) mark->Facing().GetObject().SetActive(shown);
 }

@@ -11,9 +11,9 @@ class QuestionCanvas;
 /// Shows the question of one of the player's own marks in the player's own dialog.
 class QuestionHandler : public QuestionFlow {
 public:
-    /// False when its hotspot has no question.
+    /// False when the hotspot has no question.
     bool Open();
-    /// The marks of the node's answered questions get their tick.
+    /// Marks the node's answered questions with a tick.
     static void MarkAnswered();
 
     void Update() override;

@@ -31,7 +31,7 @@ void AddScrollingWords(const char* name, Rectangle& parent, const TextStyle& sty
     shown.SetText(words);
 }
 
-/// A badge, a small line, and a heading below that. Without an icon it has a question mark.
+/// Adds a badge, a small line, and a heading below that. Without an icon, the badge shows a question mark.
 Rectangle& AddQuestionHead(Rectangle& panel, const char* icon, const Colour& colour, const std::string& above,
                            const std::string& heading) {
     LineLayout& row = Look::AddRow("Top", panel);

@@ -7,11 +7,11 @@
 
 namespace lumora {
 
-/// The look of the dialog's two panels. Both are made hidden, in the middle of their parent.
+/// The look of the dialog's two panels. They are made hidden, in the middle of their parent.
 struct QuestionPanel {
-    /// With room for the answers between its texts and its buttons.
+    /// Leaves room for the answers between the texts and the buttons.
     static QuestionPanel Create(Rectangle& parent, const QuestionRuntime& question, float width);
-    /// After the answers.
+    /// Call this after the answers were added.
     void AddButtons(const QuestionDefinition& question);
 
     Ref<Rectangle> panel;
@@ -19,7 +19,7 @@ struct QuestionPanel {
 };
 
 struct ResultPanel {
-    /// Without a judgement it only shows the text.
+    /// Without a judgement, the panel only shows the text.
     static ResultPanel Create(Rectangle& parent, const QuestionRuntime& question, std::optional<AnswerResult> judged,
                               const std::string& text);
 

@@ -11,22 +11,22 @@
 
 namespace lumora {
 
-/// How many of the listed answers are wanted: the one, all of them, or any of them.
+/// How many of the listed answers are required: the only one, all of them, or any of them.
 enum class AnswerMode { None, One, More, Any };
 enum class MediaType { None, Image, Video, Audio, Text, Pdf };
 
-/// What learning records call this kind of question.
+/// The name of this kind of question in learning records.
 std::string_view ToXApiInteractionType(QuestionMode mode);
 
-/// One confirmed answer.
+/// A confirmed answer.
 struct Attempt {
-    /// From 1.
+    /// Counts from 1.
     int attemptNumber = 0;
     std::vector<std::string> userAnswer;
     std::string answeredText;
-    /// Of this answer, whichever one counts.
+    /// The judgement of this answer, even if another one counts.
     bool correct = false, incomplete = false;
-    /// What the question stood at afterwards.
+    /// The question's points after this answer.
     int pointsEarned = 0;
     WallTime wallClockTime;
     float durationSeconds = 0;
@@ -34,15 +34,16 @@ struct Attempt {
     bool operator==(const Attempt&) const = default;
 };
 
-/// How a question stands.
+/// The state of a question.
 struct Result {
-    /// The last answer: keys, ids of areas, or the one text as it was typed.
+    /// The last answer: keys, ids of areas, or the typed text.
     std::vector<std::string> userAnswer, lastAnswer;
-    /// The same, joined with ",".
+    /// The last answer as one text, joined with ",".
     std::string answeredtext;
     bool answered = false, answercorrect = false, answerincomplete = false;
     int pointsearned = 0, attemptsuntilcorrect = 0;
-    /// Seconds: when it was last opened and answered, what lay between, and that for all attempts together.
+    /// In seconds: when the question was last opened and answered, the time between, and that time for all attempts
+    /// together.
     float timestart = 0, timeend = 0, timeelapsed = 0, timeelapsedabsolute = 0;
     WallTime answerDateTime;
     /// The oldest first.
@@ -60,7 +61,7 @@ struct QuestionDefinition {
     QuestionMode questionMode = QuestionMode::None;
 
     std::string title, question, introString, color = "questioncolor";
-    /// Key to text: the choices, or what is put in order.
+    /// Key to text: the answers to choose from, or the items to put in order.
     OrderedMap<std::string> answers;
     std::vector<QuestionButton> buttons;
     MediaType mediaType = MediaType::None;
@@ -69,7 +70,7 @@ struct QuestionDefinition {
     float scale = 1;
     bool openinfront = false, forcehorizontal = false, randomize = false, hidepolytitles = false, calculator = false;
 
-    /// What is right: as it was written, with "," between its parts, and as a list without blanks.
+    /// The right answer: as it was written, with "," between its parts; and the same without blanks.
     std::string writtenAnswer, answer;
     std::vector<std::string> answerList;
     AnswerMode answerMode = AnswerMode::One;
@@ -79,7 +80,7 @@ struct QuestionDefinition {
     int points = 0;
     bool allowretry = true, pointsonretry = true, hidefromreport = false;
 
-    /// Texts and scripts by "true", "false", "incomplete" or an answer; scripts also by "before", "after", "cancel".
+    /// Texts and scripts, by "true", "false", "incomplete" or an answer; scripts also by "before", "after", "cancel".
     OrderedMap<std::string> replies, actions;
     std::string showscore, savetovariable;
 
@@ -96,7 +97,7 @@ struct QuestionRuntime {
 
 /// A question while it is being read.
 struct Question : QuestionDefinition {
-    /// "|" stands between answers of which one will do; "," or "&" between those that are all wanted.
+    /// "|" separates answers of which one is enough; "," or "&" separate answers that are all required.
     void SetAnswer(std::string text);
     QuestionRuntime ToRuntime() const { return {*this, {}}; }
 };

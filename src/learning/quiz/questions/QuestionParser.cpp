@@ -14,7 +14,7 @@ namespace lumora {
 
 namespace {
 
-/// Word processors curl quotes. One behind a backslash was meant so.
+/// Word processors curl quotes. A quote behind a backslash is meant as it is.
 std::string StraightenQuotes(std::string_view text) {
     static const Pattern curled(R"((\\)?(?:([\x{201C}\x{201D}])|([\x{2018}\x{2019}])))");
     return curled.ReplaceAll(text, [](const Pattern::Match& match) -> std::string {
@@ -54,11 +54,11 @@ std::string KeyOfBlock(std::string_view block) {
     return match ? (*match)[1] : std::string();
 }
 
-/// What stands behind a block's key.
+/// The value behind a block's key.
 Json ValueOfBlock(std::string_view block) {
     BraceGroups inner(block.substr(1, block.size() - 2));
     if (inner.groups.empty()) throw std::runtime_error("its value must be an object in braces");
-    // The authoring program would replace "$(" itself.
+    // Authors write "#(", since their program would replace "$(" itself.
     return AuthoredJson::Parse(Replace(inner.groups.front(), "#(", "$("));
 }
 
@@ -105,7 +105,7 @@ void PopulateQuestion(Question& question, const Json& value) {
     json.Read("savetovariable", question.savetovariable);
 }
 
-/// The blocks of one hotspot, which all write into its one question.
+/// Reads the blocks of a hotspot, which together describe one question.
 class QuestionReading {
 public:
     QuestionReading(QuestionParser::ParseResult& result, const std::string& node, const Record& hotspot)
@@ -191,7 +191,7 @@ private:
         if (mode == QuestionMode::YesNo)
             return Complain("Unknown question type: {} in node: {} hotspot: {}", key, question.nodeid,
                             question.hotspotid);
-        // Keys are not typed.
+        // Other answers are keys, which are not typed.
         if (mode != QuestionMode::Text && mode != QuestionMode::Number) question.fuzzyfactor = 0;
         question.isValid = true;
     }

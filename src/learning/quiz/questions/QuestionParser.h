@@ -6,17 +6,17 @@
 
 namespace lumora {
 
-/// Reads the quiz out of a tour's hotspots. Their "lumo_question" holds an intro, then blocks in braces: a question,
-/// its "buttons", the quiz's "Settings". A mistake costs its own question, never the tour.
+/// Reads the quiz from a tour's hotspots. Their "lumo_question" holds an intro, then blocks in braces: a question, its
+/// "buttons", the quiz's "Settings". A mistake affects only its own question, never the tour.
 class QuestionParser {
 public:
     struct ParseResult {
-        /// In the order of the tour, also those that are not valid.
+        /// The questions in the order of the tour, also invalid ones.
         std::vector<Question> questions;
         QuizSettings settings;
-        /// For the tour's author: which question, and why.
+        /// For the tour's author: the questions with mistakes, and the reasons.
         std::vector<std::string> errors;
-        /// The tour's scripts do these themselves.
+        /// On: the tour's scripts end the quiz, or make the report, themselves.
         bool hasEndQuiz = false, hasCreateReport = false;
     };
 

@@ -7,8 +7,8 @@
 
 namespace lumora {
 
-/// A quiz's questions in the order of the tour. Each is shared with the view that shows it, whose scripts may leave the
-/// tour: `for (auto& question : store) question->result`.
+/// A quiz's questions in the order of the tour. A question is shared with the view that shows it, since its scripts may
+/// leave the tour: `for (auto& question : store) question->result`.
 class QuestionStore {
 public:
     using Entry = std::shared_ptr<QuestionRuntime>;
@@ -17,9 +17,9 @@ public:
     void Clear();
 
     bool ContainsId(const std::string& id) const { return places.contains(id); }
-    /// Null for none.
+    /// Null when there is no such question.
     Entry GetById(const std::string& id) const;
-    /// -1 for one that is not in it.
+    /// -1 when the store does not contain the question.
     int IndexOf(const QuestionRuntime& question) const;
     int Count() const { return int(list.size()); }
     QuestionRuntime& operator[](int index) const { return *list[size_t(index)]; }

@@ -14,7 +14,7 @@ using GivenAnswer = std::vector<std::string>;
 AnswerResult SelectionChecker(const QuestionDefinition& question, const GivenAnswer& chosen) {
     const auto& listed = question.answerList;
     if (listed.empty()) return {};
-    // The list has lost its blanks; the id of an area may have some.
+    // The list has no blanks any more, but the id of an area may have some.
     auto isListed = [&](const std::string& key) { return std::ranges::count(listed, Replace(key, " ", "")) > 0; };
     if (question.answerMode != AnswerMode::More) return {.correct = isListed(chosen.front())};
     bool allListed = std::ranges::all_of(chosen, isListed), asMany = chosen.size() == listed.size();
@@ -26,7 +26,7 @@ bool OrderChecker(const QuestionDefinition& question, const GivenAnswer& order) 
 }
 
 bool TextChecker(const QuestionDefinition& question, const std::string& typed) {
-    // "salt & pepper" is right as it was written, and so is each text between bars.
+    // A typed text such as "salt & pepper" must match the answer as it was written, or one of the texts between bars.
     std::vector<std::string> accepted = Split(question.writtenAnswer, "|");
     accepted.push_back(question.answer);
     return std::ranges::any_of(accepted, [&](const std::string& text) {

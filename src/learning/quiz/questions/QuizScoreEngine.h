@@ -4,13 +4,13 @@
 
 namespace lumora {
 
-/// How one answer was judged.
+/// The judgement of an answer.
 struct AnswerResult {
     bool correct = false;
-    /// All that was chosen is right, but something is missing.
+    /// All chosen answers are right, but some are missing.
     bool incomplete = false;
 
-    /// Under which a question has its reply and its script.
+    /// The key under which a question has its reply and its script.
     std::string_view OutcomeKey() const { return correct ? "true" : incomplete ? "incomplete" : "false"; }
 };
 
@@ -21,7 +21,7 @@ struct QuizScore {
 
 struct ScoreSnapshot {
     int answeredCount = 0;
-    /// What the answered questions are worth.
+    /// The highest score for the answered questions.
     float answeredMaxScore = 0;
     QuizScore score;
 };
@@ -29,7 +29,7 @@ struct ScoreSnapshot {
 /// Judges answers and counts points.
 class QuizScoreEngine {
 public:
-    /// Enters it into `result` as far as the retention lets it count: "first", "best", else the last one.
+    /// Stores the answer in `result` if the retention lets it count: "first", "best", else the last one.
     static AnswerResult CheckAnswer(const QuestionDefinition& question, Result& result,
                                     const std::vector<std::string>& userAnswer, std::string_view scoreRetention);
     static ScoreSnapshot CalculateScore(const QuestionStore& questions, std::string_view scoringMode);

@@ -5,7 +5,7 @@
 namespace lumora {
 
 /// Beside a skin's cloner: fills it with a question's extra buttons. A click on a clone plays or stops its sound, or
-/// shows or hides its picture, and its title tells what the next click does.
+/// shows or hides its picture. The clone's title says what the next click does.
 class ButtonHandler : public Component {
 public:
     void Populate(const std::vector<QuestionButton>& questionButtons);
@@ -19,7 +19,7 @@ private:
     void Fill();
 
     std::vector<QuestionButton> buttons;
-    /// Which of them played or showed when the clones were made.
+    /// Which elements were playing or visible when the clones were made.
     std::vector<bool> shownOn;
 };
 

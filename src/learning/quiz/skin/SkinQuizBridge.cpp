@@ -24,7 +24,7 @@ template <class T> void SkinQuizBridge::Set(std::string_view name, const T& valu
     constexpr VariableType type = std::is_same_v<T, bool>   ? VariableType::Boolean
                                   : std::is_arithmetic_v<T> ? VariableType::Number
                                                             : VariableType::Text;
-    // The skin hears of each one, and may leave the node.
+    // The skin reacts to every variable, and may leave the node.
     if (!IsDestroyed())
         HotspotVariables::SetHotspotVariable(*Get<SkinElement>(), fmt::format("lumo_q_{}", name),
                                              fmt::format("{}", value), type);
@@ -40,7 +40,8 @@ void SkinQuizBridge::RegisterQuestionHotspot(SkinElement& hotspot, const std::st
     TheQuiz().locate.onChanged.Add(bridge, [&bridge] {
         if (bridge.IsOpen()) bridge.TellAreas();
     });
-    // Its variables outlast the node, which may have been left while it was open; and a quiz may have been resumed.
+    // The hotspot's variables outlast the node: the user may have left it while the question was open, or a quiz may
+    // have been resumed. So they are reset here.
     for (auto& [name, variable] : ElementHotspot::Variables(*hotspot.hotspot->variables))
         if (name.starts_with("lumo_q_answers_") && variable.type == VariableType::Boolean)
             bridge.Set(name.substr(std::string_view("lumo_q_").size()), false);
@@ -74,7 +75,7 @@ void SkinQuizBridge::TellReset() {
 
 SkinQuizBridge* SkinQuizBridge::Active() { return dynamic_cast<SkinQuizBridge*>(TheQuiz().ActiveView()); }
 
-// What the skin is told.
+// Values for the skin.
 
 void SkinQuizBridge::TellQuestion() {
     const QuestionDefinition& asked = question->definition;
@@ -133,7 +134,7 @@ void SkinQuizBridge::FillCloner(const std::vector<std::string>& keys, bool dragg
     answerCloner->SetTable(std::move(rows), draggable);
 }
 
-// From its opening to its end.
+// Opening and ending.
 
 void SkinQuizBridge::OnOpened() {
     const QuestionDefinition& asked = question->definition;

@@ -10,20 +10,20 @@ class SkinElementCloner;
 class VRInputField;
 
 /// Shows the question of a skin's hotspot through that hotspot's own elements. It fills the cloners whose ids end in
-/// "_answer_cloner" and "_questionbuttons", tells all else by the hotspot's variables "lumo_q_…", and hears of the
-/// viewer by the commands "quiz.…": docs/tours.md.
+/// "_answer_cloner" and "_questionbuttons", sets the hotspot's variables "lumo_q_…", and gets the viewer's actions by
+/// the commands "quiz.…": docs/tours.md.
 class SkinQuizBridge : public QuestionFlow {
 public:
-    /// Gives one to a hotspot that has a question.
+    /// Adds a bridge to a hotspot that has a question.
     static void RegisterQuestionHotspot(SkinElement& hotspot, const std::string& nodeId);
-    /// That of the hotspot which this element belongs to.
+    /// Opens the question of the hotspot to which this element belongs.
     static void ShowQuestion(SkinElement& callingElement);
-    /// All answers were forgotten: the node's hotspots no longer look answered.
+    /// Call this when all answers were deleted: the node's hotspots must no longer look answered.
     static void TellReset();
-    /// The one whose question is open; null for none.
+    /// The bridge with the open question; null when there is none.
     static SkinQuizBridge* Active();
 
-    /// Where several are wanted, a second time takes it back.
+    /// When several answers are required, selecting one again removes it.
     void SelectAnswer(const std::string& key);
     void DeselectAnswer(const std::string& polyId);
     /// `type` may ask for the "calculator".
@@ -39,7 +39,7 @@ private:
     void OnEnded() override;
 
     void FindParts();
-    /// The hotspot's variable "lumo_q_" + name.
+    /// Sets the hotspot's variable "lumo_q_" + name.
     template <class T> void Set(std::string_view name, const T& value);
     void TellQuestion();
     void TellResult(AnswerResult judged);

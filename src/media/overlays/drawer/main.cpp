@@ -1,5 +1,6 @@
-// Draws one page of the PDF document that is its standard input, for the player that has started it, into the file that
-// is its standard output, and ends. A page that crashes the library or keeps it busy costs that page and nothing else.
+// Draws one page of the PDF document on its standard input for the player that has started this program, writes it to
+// the file on its standard output, and ends. A page that crashes the library or keeps it busy costs that page and
+// nothing else.
 #include "media/overlays/PdfSheet.h"
 
 #include <poppler-document.h>
@@ -22,7 +23,7 @@ namespace {
 
 void LimitThisProcess() {
     prctl(PR_SET_PDEATHSIG, SIGKILL);
-    // A frame of the player comes first.
+    // The player's frames come first.
     setpriority(PRIO_PROCESS, 0, getpriority(PRIO_PROCESS, 0) + 5);
     for (auto [what, most] : {std::pair(RLIMIT_AS, rlim_t(3) << 30), {RLIMIT_CPU, 20}, {RLIMIT_CORE, 0}}) {
         rlimit limit{most, most};
@@ -48,7 +49,7 @@ poppler::image Draw(const poppler::document& document, int index) {
     poppler::page_renderer renderer;
     renderer.set_render_hints(poppler::page_renderer::antialiasing | poppler::page_renderer::text_antialiasing);
     renderer.set_image_format(poppler::image::format_rgb24);
-    // The library may round up.
+    // The library may round the size up.
     double resolution = pointsPerInch * (PdfSheet::longestSide - 1) / side;
     return renderer.render_page(page.get(), resolution, resolution);
 }

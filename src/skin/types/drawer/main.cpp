@@ -34,7 +34,8 @@ std::string ReadInput() {
     return text;
 }
 
-/// Counts what the processor works, so that a busy machine is no reason to give up. Who exceeds it is ended.
+/// Counts the processor's work, so that a busy machine is no reason to give up. A program that exceeds the limit is
+/// ended by the system.
 void AllowSeconds(uint32_t seconds) {
     itimerval limit{{0, 0}, {seconds, 0}};
     setitimer(ITIMER_PROF, &limit, nullptr);
@@ -52,7 +53,7 @@ void Draw(rlottie::Animation& animation, LottieBoard::View& view) {
             *to++ = (*word & 0xff00ff00) | (*word >> 16 & 0xff) | (*word & 0xff) << 16;
 }
 
-/// While it plays, the player need not wake us: that would cost it more than the picture itself.
+/// While the animation plays, the player need not wake this program: that would take longer than drawing the picture.
 void WaitForOrders(LottieBoard& board, uint32_t seen) {
     constexpr int naps = 60;
     for (int nap = 0; nap < naps; nap++) {
