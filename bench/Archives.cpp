@@ -8,7 +8,7 @@ using namespace lumora;
 
 namespace {
 
-/// Packs tours of tiles, which are hardly to be squeezed, and unpacks them.
+/// Packs and unpacks tours whose tiles hardly compress.
 class UnpackingTrial {
 public:
     std::vector<double> own, unzip;
@@ -66,13 +66,14 @@ private:
     Path archive = folder / "tour.zip", target = folder / "tour";
 };
 
-/// A tour of 10,000 files, against `unzip`.
+/// A tour of 10,000 files, compared with `unzip`.
 void Unpacking(benchmark::State& state) {
     Judge<UnpackingTrial>(state, 1.2, [](auto& trial) { return Median(trial.own) / Median(trial.unzip); });
 }
 BENCHMARK(Unpacking)->Iterations(1);
 
-/// 100 MB against 1 MB in as many files: the list of an archive's names is held whole.
+/// An archive of 100 MB compared with one of 1 MB. Both have the same number of files, because the list of names is
+/// kept in memory.
 void UnpackingMemory(benchmark::State& state) {
     Judge<UnpackingTrial>(state, 1.05, [](auto& trial) { return trial.heapForLarge / trial.heapForSmall; });
 }

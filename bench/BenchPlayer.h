@@ -26,7 +26,7 @@ inline double ResidentBytes() {
     return resident * double(sysconf(_SC_PAGESIZE));
 }
 
-/// Steps the world, and gives the real seconds of each frame.
+/// Steps the world until `done` and returns the real seconds of each frame.
 inline std::vector<double> FramesUntil(const std::function<bool()>& done, double limit = 30) {
     std::vector<double> frames;
     for (double began = Time::Real(); !done();) {
@@ -38,7 +38,7 @@ inline std::vector<double> FramesUntil(const std::function<bool()>& done, double
     return frames;
 }
 
-/// A figure of a trial that is made once for all its figures.
+/// Reports one figure of a trial. The trial runs once for all its figures.
 template <class Trial>
 void Judge(benchmark::State& state, double limit, const std::function<double(const Trial&)>& ratio) {
     for (auto _ : state) try {
@@ -49,7 +49,7 @@ void Judge(benchmark::State& state, double limit, const std::function<double(con
     state.counters["limit"] = limit;
 }
 
-/// The whole program, off-screen, by the real clock and in a home of its own, at the first node of the sample tour.
+/// The whole program off-screen, on the real clock and with its own home folder, at the first node of the sample tour.
 class BenchPlayer {
 public:
     BenchPlayer() {
@@ -57,7 +57,7 @@ public:
         Folders::SetData(home);
         player.emplace(Options{.offscreen = true});
         World::Get().Find("Walk")->Destroy();
-        // The time that an edition gives to fading out is no loading.
+        // Fading out is not a part of loading.
         Customization::Get().appGraphics.addPanoramaFadeOutTime = false;
         FramesUntil([] { return NodeState::extrasLoaded && StateManager::fadeState == FadeState::Visible; });
     }

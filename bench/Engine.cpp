@@ -24,7 +24,7 @@ void Updates(benchmark::State& state) {
 }
 BENCHMARK(Updates)->Arg(10000)->Unit(benchmark::kMillisecond);
 
-/// A frame in which routines wait for a time far away.
+/// A frame in which routines wait for a time in the far future.
 void WaitingRoutines(benchmark::State& state) {
     BenchWorld world;
     auto& host = Object::Create("host").Add<Spinner>();
@@ -35,7 +35,7 @@ void WaitingRoutines(benchmark::State& state) {
 }
 BENCHMARK(WaitingRoutines)->Arg(1000)->Unit(benchmark::kMillisecond);
 
-/// Objects that come and go within a frame.
+/// Objects that are created and destroyed within a frame.
 void MakeAndDestroy(benchmark::State& state) {
     BenchWorld world;
     for (auto _ : state) {
@@ -48,7 +48,7 @@ void MakeAndDestroy(benchmark::State& state) {
 }
 BENCHMARK(MakeAndDestroy)->Arg(1000)->Unit(benchmark::kMillisecond);
 
-/// Every component of a type among objects that mostly have others.
+/// Finds all components of a type among objects that mostly have others.
 void LookUp(benchmark::State& state) {
     BenchWorld world;
     Object& parent = Object::Create("all");

@@ -26,10 +26,10 @@ namespace {
 constexpr glm::ivec2 filmSize{3840, 1920};
 constexpr int filmFrames = 90, frameRate = 30;
 
-/// Seconds of all threads together.
+/// Processor seconds of all threads together.
 double ProcessorTime() { return double(std::clock()) / CLOCKS_PER_SEC; }
 
-/// The island drifting by, at the rate of bits of a camera's panorama film.
+/// A film in which the island drifts by, with the bit rate of a camera's panorama film.
 class LargeFilm {
 public:
     static const Path& File() {
@@ -84,7 +84,7 @@ private:
         for (int plane = 0; plane < 3; plane++)
             for (int step = plane ? 2 : 1, y = 0; y < filmSize.y; y += step)
                 for (int x = 0; x < filmSize.x; x += step) {
-                    // Rows drift at speeds of their own, so that no frame is the last one moved.
+                    // Each row moves at its own speed, so that no frame is just a shifted copy of the last one.
                     const uint8_t* pixel =
                         island.Pixel((x + number * (100 + y / 4) / 64) % island.width, y % island.height);
                     frame->data[plane][y / step * frame->linesize[plane] + x / step] =
@@ -97,7 +97,7 @@ private:
     Image island = DecodeImage(ReadFile(Folders::Assets() / "tours/lighthouse-point/preview.jpg").value());
 };
 
-/// A view of 1280 by 720, and what one frame of it takes in each way of showing a panorama.
+/// A view of 1280 by 720. Measures what one frame costs in each way of showing a panorama film.
 class FilmStage {
 public:
     FilmStage() {
@@ -129,7 +129,7 @@ public:
         return (ProcessorTime() - start) / filmFrames;
     }
 
-    /// As the player does it.
+    /// The way in which the player does it.
     double ConvertingInTheShader() {
         Object& object = Object::Create("Film");
         auto& player = object.Add<VideoPlayer>();
@@ -137,7 +137,7 @@ public:
         auto standUntil = [&](double time) {
             while (player.IsOpen() && player.ShownTime().value_or(-1) < time - 0.002) {
                 std::this_thread::sleep_for(std::chrono::milliseconds(1));
-                // Without drawing, and without time.
+                // Updates only the player: nothing is drawn and no time passes.
                 Time::BeginFrame();
                 player.Update();
             }
@@ -196,7 +196,8 @@ private:
     Renderer renderer;
 };
 
-/// Against bare decoding and a frame of a still panorama. "before" is the same for colours made on the processor.
+/// Showing a film frame, compared with bare decoding plus a frame of a still panorama. "before" is the same with
+/// colours that the processor computes.
 void PanoramaFilmFrame(benchmark::State& state) {
     for (auto _ : state) try {
             FilmStage stage;
@@ -212,7 +213,7 @@ void PanoramaFilmFrame(benchmark::State& state) {
 }
 BENCHMARK(PanoramaFilmFrame)->Iterations(1);
 
-/// Threads, descriptors and memory after 100 films, against after 5: whichever has grown most.
+/// Threads, descriptors and memory after 100 films, compared with after 5. The one that has grown most counts.
 void FilmsOpenedAndClosed(benchmark::State& state) {
     FilmStage stage;
     auto& player = Object::Create("Film").Add<VideoPlayer>();

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int width = 1920, height = 1080;
 
-/// Something to look at, with detail everywhere.
+/// A picture with detail everywhere.
 Image Pattern(int width, int height) {
     Image image(width, height);
     for (size_t i = 0; i < image.pixels.size(); i++)
@@ -20,7 +20,8 @@ Image Pattern(int width, int height) {
     return image;
 }
 
-/// The least that a card must do to show a picture: each pixel written once, from a texture as large.
+/// The least work with which a graphics card can show a picture: writes each pixel once, from a texture of the same
+/// size.
 class PlainFill {
 public:
     PlainFill() : texture(Texture::Create(Pattern(width, height))), program(GlHandle::Kind::Program) {
@@ -53,7 +54,7 @@ private:
     GlHandle program;
 };
 
-/// Six faces of tiles around the viewer, each tile with its own picture.
+/// Six faces of tiles around the viewer. Each tile has its own picture.
 void BuildPanorama(int tilesAcross, int tileSize) {
     const glm::vec3 faces[] = {{0, 0, 0}, {0, 90, 0}, {0, 180, 0}, {0, 270, 0}, {-90, 0, 0}, {90, 0, 0}};
     Image pattern = Pattern(tileSize, tileSize);
@@ -75,7 +76,7 @@ void BuildPanorama(int tilesAcross, int tileSize) {
     }
 }
 
-/// A whole frame of a panorama that fills the view, against filling the same pixels once.
+/// A whole frame of a panorama that fills the view, compared with writing the same pixels once.
 void PanoramaFrame(benchmark::State& state) {
     Display::Open({.offscreen = true, .width = width, .height = height});
     {
@@ -91,7 +92,7 @@ void PanoramaFrame(benchmark::State& state) {
             glFinish();
             return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
         };
-        // The best of many rounds, in turns: what else the machine does hits both.
+        // The best of many rounds, in turns: other work on the machine slows both down alike.
         double bestFill = 1e9, bestFrame = 1e9;
         for (auto _ : state) {
             bestFill = std::min(bestFill, time([&] { fill.Draw(); }));

@@ -10,8 +10,9 @@ using namespace lumora;
 
 namespace {
 
-/// The whole program in the sample's hall: in a headset on the test runtime, and by turns in a window that has the size
-/// and the angles of its left eye. The mirror is small meanwhile: without a graphics card it would cost a third eye.
+/// The whole program in the sample's hall: in a headset on the test runtime and, alternately, in a window with the size
+/// and the angles of the headset's left eye. The headset's mirror is small, because without a graphics card it would
+/// cost as much as a third eye.
 struct HeadsetTrial {
     std::vector<double> twoEyes, oneEye;
     int framesWhileLoading = 0, handedInWhileLoading = 0;
@@ -76,7 +77,7 @@ void HeadsetTwoEyes(benchmark::State& state) {
 }
 BENCHMARK(HeadsetTwoEyes)->Iterations(1);
 
-/// Steps of the scene for each frame that is handed in with its pictures.
+/// The number of scene steps for each frame that is handed in with pictures.
 void HeadsetWhileLoading(benchmark::State& state) {
     Judge<HeadsetTrial>(state, 1,
                         [](auto& trial) { return double(trial.framesWhileLoading) / trial.handedInWhileLoading; });

@@ -9,7 +9,7 @@ using namespace lumora;
 
 namespace {
 
-/// 500 plates, of which 200 bear a word, on the screen. Without a display, so that only our own work counts.
+/// 500 plates on the screen, 200 of them with a word. There is no display, so that only our own work is measured.
 struct FullScreen {
     World world;
     Renderer renderer;
@@ -41,7 +41,7 @@ void QuietInterface(benchmark::State& state) {
 }
 BENCHMARK(QuietInterface)->Unit(benchmark::kMillisecond);
 
-/// A colour and a place change in every frame, as under a pointer.
+/// One colour and one position change in every frame, as they do under a pointer.
 void LivelyInterface(benchmark::State& state) {
     FullScreen screen;
     int frame = 0;
@@ -55,7 +55,7 @@ void LivelyInterface(benchmark::State& state) {
 }
 BENCHMARK(LivelyInterface)->Unit(benchmark::kMillisecond);
 
-/// A hundred marks around the viewer, each on a canvas of its own, seen by both eyes.
+/// A hundred marks around the viewer, each on its own canvas, seen by both eyes.
 void MarksInTheWorld(benchmark::State& state) {
     World world;
     Renderer renderer;
@@ -76,7 +76,7 @@ void MarksInTheWorld(benchmark::State& state) {
 }
 BENCHMARK(MarksInTheWorld)->Unit(benchmark::kMillisecond);
 
-/// All texts are set anew.
+/// Every text on the screen changes.
 void NewTexts(benchmark::State& state) {
     FullScreen screen;
     int frame = 0;

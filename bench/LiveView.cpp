@@ -12,11 +12,11 @@ namespace {
 
 constexpr int frameRate = 60;
 
-/// The whole program streams the first view of the sample tour to a station that stands in the same world: 1280 x 720
-/// in VP8, while the head turns. A board at the lower left tells by its grey which frame is seen.
+/// The whole program streams the first view of the sample tour to a station in the same world: 1280 x 720 in VP8, while
+/// the head turns. The grey of a board at the lower left identifies each frame.
 struct LiveViewTrial {
     std::vector<double> plainFrames, streamingFrames, watchedFrames, encoding, decoding;
-    /// Seconds from drawn to drawn, in their order.
+    /// Seconds from drawing a frame in the headset to drawing it at the station, in order.
     std::vector<double> ages;
 
     static const LiveViewTrial& Get() {
@@ -25,7 +25,7 @@ struct LiveViewTrial {
     }
 
 private:
-    /// Numbers of the board, and how far their greys lie apart.
+    /// How many different numbers the board can show, and the step between their greys.
     static constexpr int numbers = 30, step = 8;
 
     BenchPlayer player;
@@ -35,7 +35,7 @@ private:
     GameViewDecoder& decoder = Object::Create("Decoder").Add<GameViewDecoder>();
     std::array<double, numbers> drawn{};
     int number = 0;
-    /// What the station has to show in this frame.
+    /// The number of the frame that the station shows now.
     std::optional<int> seen;
     UdpSocket link;
 
@@ -50,7 +50,7 @@ private:
         });
         decoder.onReceivedTextureEvent.Add(decoder, [this](const TexturePtr& texture) { seen = Number(texture); });
 
-        // A headset by itself, watched and not watched by turns; and then what a station sees of it.
+        // First the headset alone, alternately with and without streaming. Then what a station shows of it.
         decoder.SetEnabled(false);
         for (int round = 0; round < 5; round++)
             for (bool on : {false, true}) {
@@ -92,7 +92,7 @@ private:
         if (frames) frames->insert(frames->end(), made.begin(), made.end());
     }
 
-    /// What stands on the board.
+    /// The number that the board shows.
     int Number(const TexturePtr& texture) const {
         glm::vec2 size(texture->Width(), texture->Height());
         RenderTarget copy(texture->Width(), texture->Height(), false);
@@ -127,7 +127,7 @@ private:
             bareDecoder.Decode(frame);
             decoding.push_back(Time::Real() - start);
             pictures.clear();
-            World::Get().Step(); // takes the picture back
+            World::Get().Step(); // gives the picture back
         }
     }
 };
@@ -141,7 +141,7 @@ void LiveViewMainThread(benchmark::State& state) {
 }
 BENCHMARK(LiveViewMainThread)->Iterations(1);
 
-/// Against encoding, decoding and three frames.
+/// The delay of the live view, compared with encoding, decoding and three frames.
 void LiveViewAge(benchmark::State& state) {
     Judge<LiveViewTrial>(state, 1, [](auto& trial) {
         return Median(trial.ages) / (Median(trial.encoding) + Median(trial.decoding) + 3 * Median(trial.watchedFrames));

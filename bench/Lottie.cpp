@@ -22,7 +22,7 @@ using namespace lumora;
 
 namespace {
 
-/// Twenty veils of a disc that turns.
+/// Twenty translucent layers on a turning disc.
 std::string TurningDisc() {
     std::string shapes = R"({"ty":"el","s":{"a":0,"k":[600,400]},"p":{"a":0,"k":[0,0]}})";
     for (int i = 0; i < 20; i++) shapes += R"(,{"ty":"fl","c":{"a":0,"k":[1,0,0,1]},"o":{"a":0,"k":5}})";
@@ -40,7 +40,7 @@ template <class F> double SecondsOfThisThread(F work) {
     return double(after.tv_sec - before.tv_sec) + double(after.tv_nsec - before.tv_nsec) * 1e-9;
 }
 
-/// The main thread's part of a frame that brings a new picture, against one in which such a picture is only uploaded.
+/// The main thread's time for a frame with a new picture, compared with a frame that only uploads such a picture.
 double PlayingAgainstUploading(const Path& folder) {
     BenchWorld bench;
     Pointers pointers;
@@ -59,7 +59,7 @@ double PlayingAgainstUploading(const Path& folder) {
             view = found[0]->GetObject().GetBelow<ImageView>();
     }
 
-    // Both frames come a while after the one before, and bring a picture that the same program has drawn in between.
+    // Before both kinds of frames there is a pause, and the picture was drawn in between by this same program.
     constexpr double pause = 0.016;
     auto& element = *view->GetObject().GetAbove<SkinElementLottie>();
     Texture& texture = *view->GetTexture();
@@ -81,7 +81,7 @@ double PlayingAgainstUploading(const Path& folder) {
         });
         if (picture) uploading = std::min(uploading, seconds);
     };
-    // By turns, as the machine may be busier at one time than at another.
+    // In turns, because the machine may be busier at one time than at another.
     for (int turn = 0; turn < 20; turn++) {
         element.SetEnabled(turn % 2 == 0);
         for (int round = 0; round < 30; round++)
@@ -103,7 +103,7 @@ void LottiePlaying(benchmark::State& state) {
     Preferences::Init();
     Display::Open({.offscreen = true, .width = 1280, .height = 720});
     for (auto _ : state) state.counters["ratio"] = PlayingAgainstUploading(folder);
-    state.counters["limit"] = 1.1; // it also asks for the next picture
+    state.counters["limit"] = 1.1; // playing also requests the next picture
     Display::Close();
     KeyValueStore::Close();
     std::filesystem::remove_all(folder);

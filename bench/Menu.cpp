@@ -6,7 +6,7 @@
 namespace lumora {
 namespace {
 
-/// "On this device" is opened in folders of 20 and of 2,000 tours, in turn, each time for the first time.
+/// Opens "On this device" alternately with folders of 20 and of 2,000 tours, each time as if for the first time.
 struct StoredTours {
     static const StoredTours& Get() {
         static const StoredTours trial;
@@ -27,9 +27,10 @@ struct StoredTours {
         }
     }
 
-    /// Seconds until the first page has its names and pictures.
+    /// Seconds until the first page shows names and pictures.
     std::vector<double> few, many;
-    /// With 2,000, from the click until the whole list stands and a while longer, against the median of those frames.
+    /// With 2,000 tours: the longest frame from the click until a while after the list is complete, compared with the
+    /// median frame.
     std::vector<double> longestFrame;
 
 private:

@@ -23,7 +23,7 @@ private:
         WritePaint();
         {
             BenchPlayer player;
-            // What else the machine does hits single rounds, so their median counts.
+            // The median counts, because other work on the machine can disturb single rounds.
             std::vector<double> longest;
             for (int round = 0; round < 3; round++) {
                 std::filesystem::remove_all(Folders::Data() / "GPUTextureCache");
@@ -58,7 +58,7 @@ private:
         WriteFile(folder / "paint.mtl", "newmtl paint\nmap_Kd paint.png\n");
     }
 
-    /// They stand behind the viewer: what it takes to draw them is the graphics card's matter, not the import's.
+    /// The models are behind the viewer, so that only the import is measured and not the drawing.
     std::vector<double> Import() const {
         ModelLoader& loader = *ModelLoader::Instance();
         loader.ResetModels();
@@ -84,11 +84,11 @@ private:
     Path folder = std::filesystem::temp_directory_path() / fmt::format("lumora-models-{}", getpid());
 };
 
-/// From the first request until all ten stand, against the median of those frames.
+/// The longest frame from the first request until all ten models are shown, compared with the median frame.
 void ModelLongestFrame(benchmark::State& state) { Judge<ModelShow>(state, 5, &ModelShow::longestFrame); }
 BENCHMARK(ModelLongestFrame)->Iterations(1);
 
-/// The meshes of ten copies, against those of one.
+/// The number of meshes of ten copies, compared with one.
 void ModelCopies(benchmark::State& state) { Judge<ModelShow>(state, 1, &ModelShow::meshes); }
 BENCHMARK(ModelCopies)->Iterations(1);
 

@@ -20,11 +20,13 @@ namespace {
 
 constexpr int rounds = 5;
 
-/// The whole program, off-screen and by the real clock, walks through the sample tour five times and looks around in
-/// each node. It goes round in one direction, so no node is the one whose pictures are kept for the way back.
+/// The whole program, off-screen and on the real clock, walks through the sample tour five times and looks around in
+/// each node. It always goes round in the same direction, because the pictures of the last node are kept for the way
+/// back.
 class TourWalk {
 public:
-    /// Seconds, a value for each round. Their median counts: what else the machine does hits single rounds.
+    /// Times are in seconds, one for each round. Their median counts, because other work on the machine can disturb
+    /// single rounds.
     struct Node {
         std::string id;
         std::vector<double> loading, decoding, longestFrame;
@@ -33,7 +35,7 @@ public:
     std::vector<Node> nodes;
     std::vector<double> frames, bytesAfterRound;
 
-    /// Walked once, for all figures.
+    /// The walk happens once, for all figures.
     static const TourWalk& Get() {
         static TourWalk walk;
         return walk;
@@ -43,7 +45,7 @@ private:
     TourWalk() {
         BenchPlayer player;
         for (auto& set : TourState::open.eyeNodePairs) nodes.push_back({.id = set.front()});
-        std::ranges::rotate(nodes, nodes.begin() + 1); // the first one is open
+        std::ranges::rotate(nodes, nodes.begin() + 1); // the first node is already open
         for (int round = 0; round < rounds; round++) {
             for (auto& node : nodes) Visit(node);
             bytesAfterRound.push_back(ResidentBytes());
@@ -54,7 +56,7 @@ private:
         double asked = 0, ready = 0;
         Subscription listening = EventManager::onTourTilesReady.Add([&] { ready = Time::Real(); });
         size_t first = frames.size();
-        // Within a frame, as a click comes.
+        // Opens the node in the middle of a frame, as a click would.
         Subscription opening = World::Get().At(Stage::Pointers, [&] {
             if (asked > 0) return;
             asked = Time::Real();
@@ -73,7 +75,7 @@ private:
         Decode(node);
     }
 
-    /// The tiles that are shown, on this thread, from memory.
+    /// Decodes the visible tiles from memory, on this thread.
     static void Decode(Node& node) {
         double seconds = 0;
         node.decodedBytes = 0;
@@ -91,7 +93,7 @@ private:
     }
 };
 
-/// From asking for a node to its last tile, against one thread that only decodes them: all nodes together.
+/// From requesting a node to its last tile, compared with one thread that only decodes the tiles. All nodes together.
 void NodeLoading(benchmark::State& state) {
     Judge<TourWalk>(state, 0.5, [](auto& walk) {
         double loading = 0, decoding = 0;
@@ -104,7 +106,7 @@ void NodeLoading(benchmark::State& state) {
 }
 BENCHMARK(NodeLoading)->Iterations(1);
 
-/// From the frame that asks for a node to the one in which the view opens, in the worst node, against the median of all
+/// The longest frame from requesting a node until the view opens, in the worst node, compared with the median of all
 /// frames.
 void NodeLongestFrame(benchmark::State& state) {
     Judge<TourWalk>(state, 3, [](auto& walk) {
@@ -115,13 +117,13 @@ void NodeLongestFrame(benchmark::State& state) {
 }
 BENCHMARK(NodeLongestFrame)->Iterations(1);
 
-/// After the last round, against the first.
+/// Memory after the last round, compared with the first round.
 void NodeMemoryGrowth(benchmark::State& state) {
     Judge<TourWalk>(state, 1.05, [](auto& walk) { return walk.bytesAfterRound.back() / walk.bytesAfterRound.front(); });
 }
 BENCHMARK(NodeMemoryGrowth)->Iterations(1);
 
-/// After the last round, against three times the pictures of the node that is shown then, and 150 MB.
+/// Memory after the last round, compared with 150 MB plus three times the pictures of the current node.
 void NodeMemory(benchmark::State& state) {
     Judge<TourWalk>(state, 1, [](auto& walk) {
         return walk.bytesAfterRound.back() / (3 * walk.nodes.back().decodedBytes + 150e6);

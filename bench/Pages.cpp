@@ -17,7 +17,7 @@ using namespace lumora;
 
 namespace {
 
-/// The middle one of many frames with a page at rest, against that with its picture alone. They take turns.
+/// The median frame with an idle web page, compared with one that shows only a picture of that page. Measured in turns.
 double PageAgainstPicture() {
     using Clock = std::chrono::steady_clock;
     BenchWorld bench;

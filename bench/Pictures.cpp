@@ -11,7 +11,7 @@ using namespace lumora;
 
 namespace {
 
-/// What else the machine does hits single rounds, so their median counts.
+/// The median counts, because other work on the machine can disturb single rounds.
 constexpr int rounds = 5;
 
 double Longest(const std::vector<double>& frames) { return std::ranges::max(frames); }
@@ -20,7 +20,7 @@ std::vector<double> FramesOf(double seconds) {
     return FramesUntil([end = Time::Real() + seconds] { return Time::Real() > end; });
 }
 
-/// The whole program shows pictures that come from a web server.
+/// The whole program shows pictures from a web server.
 class PictureShow {
 public:
     double animatedFrame = 0, longestAnimatedFrame = 0, longestPhotographFrame = 0, memory = 0;
@@ -55,17 +55,17 @@ private:
         if (std::system(command.c_str()) != 0) throw std::runtime_error("ffmpeg makes no pictures");
     }
 
-    /// Another one each time: nothing is shared or remembered.
+    /// A new address on each call, so that no picture is shared or cached.
     std::string Fresh(const char* name) { return fmt::format("{}{}?{}", address, name, asked++); }
 
-    /// A mark of the first view opens it and closes it again: the frames of all that.
+    /// Opens and closes a pop-up picture at a mark, and returns all frame times.
     std::vector<double> PopUp(const char* name) {
         HotspotVR& mark = *NodeObjects::All<HotspotVR>().front();
         mark.x_mode = "image";
         mark.x_url = Fresh(name);
         std::optional<bool> shown;
         Subscription listening = EventManager::onMediaShown.Add([&](Object&, bool came) { shown = came; });
-        // Within a frame, as a click comes.
+        // Clicks in the middle of a frame, as a viewer would.
         Subscription clicking = World::Get().At(Stage::Pointers, [&] {
             if (!shown && !mark.IsOpen()) mark.MyClick();
             if (shown && mark.IsOpen()) mark.Close();
@@ -92,7 +92,7 @@ private:
         longestPhotographFrame = Median(ratios);
     }
 
-    /// From the moment in which all ten are seen, so also while their later frames are decoded.
+    /// Measures from the moment at which all ten are visible, which includes the decoding of their later frames.
     std::vector<double> ShowTen(const char* name) {
         Rectangle& canvas = Canvas::CreateOnScreen("Pictures");
         int shown = 0;
@@ -133,19 +133,19 @@ void Judge(benchmark::State& state, double limit, double PictureShow::*figure) {
     state.counters["limit"] = limit;
 }
 
-/// The median frame with ten animations of 512 x 512, against that with ten still pictures. They are so long that half
-/// of them are streamed.
+/// The median frame with ten animations of 512 x 512, compared with ten still pictures. The animations are so long that
+/// half of them are streamed.
 void PictureAnimations(benchmark::State& state) { Judge(state, 1.5, &PictureShow::animatedFrame); }
 BENCHMARK(PictureAnimations)->Iterations(1);
 
 void PictureAnimationsLongestFrame(benchmark::State& state) { Judge(state, 3, &PictureShow::longestAnimatedFrame); }
 BENCHMARK(PictureAnimationsLongestFrame)->Iterations(1);
 
-/// While a photograph of 24 megapixels opens, against the median of those frames.
+/// The longest frame while a photograph of 24 megapixels opens, compared with the median frame.
 void PictureHugeLongestFrame(benchmark::State& state) { Judge(state, 3, &PictureShow::longestPhotographFrame); }
 BENCHMARK(PictureHugeLongestFrame)->Iterations(1);
 
-/// What the process has grown by after 200 pop-ups, against the budgets for files and for frames.
+/// The growth of the process after 200 pop-ups, compared with the memory limits for files and for frames.
 void PictureMemory(benchmark::State& state) { Judge(state, 1.05, &PictureShow::memory); }
 BENCHMARK(PictureMemory)->Iterations(1);
 

@@ -10,7 +10,7 @@ using namespace lumora;
 
 namespace {
 
-/// The first ten stand in the node that is shown, the others in another one.
+/// The first ten questions are in the current node, the others in another one.
 void WriteQuestions(int count) {
     auto& hotspots = TourState::open.hotspotsDict;
     hotspots.clear();
@@ -36,7 +36,7 @@ struct QuizTrial {
 private:
     QuizTrial() {
         BenchPlayer player;
-        // By turns, so that what else the machine does hits both alike.
+        // In turns, so that other work on the machine slows both down alike.
         std::vector<double> few, many;
         for (int round = 0; round < 9; round++) {
             few.push_back(Read(50));
@@ -47,7 +47,7 @@ private:
         LoadTourData::OpenPanorama("node1", {}, true);
         FramesUntil([] { return !NodeState::extrasLoaded; });
         FramesUntil([] { return NodeState::extrasLoaded && StateManager::fadeState == FadeState::Visible; });
-        // The best of three: one stall of the machine is not the quiz's.
+        // The best of three, because the machine itself may stall once.
         for (int round = 0; round < 3; round++) AnswerTen();
     }
 
@@ -59,7 +59,7 @@ private:
         return Time::Real() - start;
     }
 
-    /// With 489 answers in the file already. Each counts from its confirming until its result stands.
+    /// The file already has 489 answers. Measures each new answer from its confirmation until its result is shown.
     void AnswerTen() {
         QuizManager& quiz = *QuizManager::Instance();
         quiz.StartQuiz();
@@ -81,13 +81,13 @@ private:
     }
 };
 
-/// Reading 500 questions, against 50.
+/// Reading 500 questions, compared with 50.
 void QuizReading(benchmark::State& state) {
     Judge<QuizTrial>(state, 12, [](auto& trial) { return trial.readingMany / trial.readingFew; });
 }
 BENCHMARK(QuizReading)->Iterations(1);
 
-/// The longest frame while an answer is saved, against the median one of an open question.
+/// The longest frame while an answer is saved, compared with the median frame with an open question.
 void QuizSavingAnAnswer(benchmark::State& state) {
     Judge<QuizTrial>(state, 3, [](auto& trial) { return trial.longestFrame / trial.usualFrame; });
 }

@@ -1,4 +1,4 @@
-// Writing reports and recording gaze hold up no frame.
+// Writing reports and recording gaze must not slow down any frame.
 #include "BenchPlayer.h"
 #include "foundation/preferences/Preferences.h"
 #include "learning/heatmaps/HeatmapDataStorage.h"
@@ -10,7 +10,7 @@ using namespace lumora;
 
 namespace {
 
-/// Each is the longest frame against the median of those in which nothing happens.
+/// Each figure is the longest frame, compared with the median frame while nothing happens.
 struct RecordKeeping {
     static const RecordKeeping& Get() {
         static const RecordKeeping trial;
@@ -22,7 +22,7 @@ private:
     RecordKeeping() {
         BenchPlayer player;
         double usual = Median(FramesUntil([frames = 0]() mutable { return ++frames > 60; }));
-        // What else the machine does hits single rounds, so their median counts.
+        // The median counts, because other work on the machine can disturb single rounds.
         std::vector<double> longestReport, longestGaze;
         for (int round = 0; round < 5; round++) {
             longestReport.push_back(std::ranges::max(WriteReports()));
@@ -32,7 +32,7 @@ private:
         gaze = Median(longestGaze) / usual;
     }
 
-    /// Of 100 questions, signed and in all three kinds.
+    /// Writes signed reports of 100 questions, in all three formats.
     static std::vector<double> WriteReports() {
         std::filesystem::remove_all(Folders::Data() / "Reports");
         QuizManager& quiz = *QuizManager::Instance();
@@ -55,7 +55,7 @@ private:
         return frames;
     }
 
-    /// From the first sample in a new place, with its picture, until all is on the disk.
+    /// Records from the first sample in a new place, with its picture, until everything is on the disk.
     static std::vector<double> RecordGaze() {
         HeatmapDataStorage storage;
         std::filesystem::remove_all(storage.Folder());

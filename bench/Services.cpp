@@ -9,7 +9,7 @@
 namespace lumora {
 namespace {
 
-/// Takes connections, and never answers.
+/// Accepts connections but never answers.
 class SilentServer {
 public:
     SilentServer() {
@@ -27,8 +27,8 @@ private:
     int listener = socket(AF_INET, SOCK_STREAM, 0), port = 0;
 };
 
-/// The menu is opened again and again, by turns with a silent server and without any; then frames are drawn by turns
-/// with the recorder and without.
+/// Opens the menu many times, alternately with a silent server and without a server. Then draws frames, alternately
+/// with and without the recorder.
 struct ServiceTrial {
     static const ServiceTrial& Get() {
         static const ServiceTrial trial;
@@ -61,7 +61,7 @@ struct ServiceTrial {
         }
     }
 
-    /// Seconds.
+    /// Times in seconds.
     std::vector<double> alone, silent, plain, recorded;
 
 private:

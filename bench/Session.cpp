@@ -13,11 +13,11 @@ namespace {
 
 constexpr int many = 50;
 
-/// The guide's station with one visitor, and with many, who all turn their heads.
+/// The guide's station with one visitor, then with many. All turn their heads.
 struct SessionTrial {
     struct Figures {
         double frame = 0, bytesForEach = 0;
-        /// From the guide's step to another place until the last visitor has been told.
+        /// Frames from the guide's change of place until the last visitor was told.
         int framesToAll = 0;
     };
     Figures one, all;
@@ -56,11 +56,11 @@ private:
         turned = Time::Real();
         for (auto& visitor : visitors) visitor->Turn(float(turned) * 40);
     }
-    /// Seconds that the station takes for it.
+    /// The seconds that the station's frame takes.
     double Frame() {
         Turn();
         for (auto& visitor : visitors) visitor->Step();
-        std::this_thread::sleep_for(std::chrono::milliseconds(2)); // the visitors have machines of their own
+        std::this_thread::sleep_for(std::chrono::milliseconds(2)); // real visitors have their own machines
         double start = Time::Real();
         World::Get().Step();
         return Time::Real() - start;
@@ -90,19 +90,20 @@ private:
     double turned = 0;
 };
 
-/// The station's frame with 50 visitors who turn their heads, against that with one.
+/// The station's frame with 50 visitors who turn their heads, compared with one visitor.
 void SessionFrame(benchmark::State& state) {
     Judge<SessionTrial>(state, 1.5, [](auto& trial) { return trial.all.frame / trial.one.frame; });
 }
 BENCHMARK(SessionFrame)->Iterations(1);
 
-/// What each of 50 visitors is sent, against 50 times what a single one is.
+/// The bytes that each of 50 visitors gets, compared with a single one.
 void SessionTraffic(benchmark::State& state) {
     Judge<SessionTrial>(state, 1, [](auto& trial) { return trial.all.bytesForEach / trial.one.bytesForEach / many; });
 }
 BENCHMARK(SessionTraffic)->Iterations(1);
 
-/// Frames until the last of 50 is asked to follow the guide to another node, beyond those for one.
+/// The frames until the last of 50 visitors is asked to follow the guide to another node, minus the frames for one
+/// visitor.
 void SessionFollowing(benchmark::State& state) {
     Judge<SessionTrial>(state, 3, [](auto& trial) { return trial.all.framesToAll - trial.one.framesToAll; });
 }

@@ -16,7 +16,7 @@ using namespace lumora;
 
 namespace {
 
-/// Eight thumbnails are seen at a time, each with a frame and a title.
+/// A strip in which eight thumbnails are visible at a time, each with a frame and a title.
 constexpr std::string_view stripSkin = R"(<skin><version>5</version><elements>
 <element><id>strip</id><type>scrollarea</type><width>1024</width><height>90</height><alpha>1</alpha><visible>1</visible>
  <innerwidthunit>auto</innerwidthunit><innerheightunit>auto</innerheightunit><horscrollbar>auto</horscrollbar>
@@ -48,7 +48,7 @@ private:
             WriteFile(folder / fmt::format("images/thumb_n{}.png", node), EncodePng(picture));
         TourState::loadingXmlPath = "file://" + folder.string() + "/";
 
-        // By turns, so that what else the machine does hits both alike.
+        // In turns, so that other work on the machine slows both down alike.
         std::vector<double> shorts, longs;
         for (int round = 0; round < 5; round++) {
             shorts.push_back(Scroll(20));
@@ -60,7 +60,7 @@ private:
         if (loaded == 0) throw std::runtime_error("no thumbnail is shown");
     }
 
-    /// The median frame, on the way through the first twenty.
+    /// The median frame while the strip scrolls through the first twenty thumbnails.
     static double Scroll(int nodes) {
         SkinGlobals::ResetSkin();
         SkinEvents::Reset();
@@ -80,13 +80,13 @@ private:
     }
 };
 
-/// A frame while 500 thumbnails are scrolled, against one with 20.
+/// A frame while 500 thumbnails are scrolled, compared with 20.
 void SkinStripScrolling(benchmark::State& state) {
     Judge<StripTrial>(state, 1.3, [](auto& trial) { return trial.longFrame / trial.shortFrame; });
 }
 BENCHMARK(SkinStripScrolling)->Iterations(1);
 
-/// The pictures that were loaded, against the 20 that were seen.
+/// The number of pictures that were loaded, compared with the 20 that were visible.
 void SkinStripLoading(benchmark::State& state) {
     Judge<StripTrial>(state, 1.3, [](auto& trial) { return trial.loaded / 20; });
 }

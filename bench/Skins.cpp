@@ -21,7 +21,7 @@ std::string ElementXml(std::string_view id, std::string_view type, glm::ivec4 bo
                        id, type, box[0], box[1], box[2], box[3], inner);
 }
 
-/// Two elements: a plate that is clicked and lights up under a pointer, and its text.
+/// Two elements: a plate that can be clicked and lights up under a pointer, and its text.
 std::string ButtonXml(int number) {
     return ElementXml(fmt::format("button{}", number), "rectangle", {number % 10 * 64, 0, 60, 30},
                       "<backgroundenabled>1</backgroundenabled><backgroundcolor>#10272e</backgroundcolor>"
@@ -33,10 +33,10 @@ std::string ButtonXml(int number) {
                                      fmt::format("<text>No. {}</text><textcolor>#ffffff</textcolor>", number)));
 }
 
-/// Panels of 20 elements in one root. As in real skins, most are closed: every fifth one is seen.
+/// Panels of 20 elements in one root. As in real skins, most are closed: only every fifth one is visible.
 std::string SkinXml(int elements) {
     std::string panels;
-    // However large it is, ten of its elements watch the variable "lit".
+    // Ten elements watch the variable "lit", whatever the size of the skin.
     for (int lamp = 0; lamp < 10; lamp++)
         panels += ElementXml("lamp", "container", {0, 0, 10, 10},
                              "<logicblock><logicproperty>alpha</logicproperty><expression><newvalue>0.5</newvalue>"
@@ -55,7 +55,7 @@ std::string SkinXml(int elements) {
                        ElementXml("ht_bench", "hotspot", {0, 0, 0, 0}, ButtonXml(-10)));
 }
 
-/// The sample tour puts on skins of several sizes, rests, and then goes from node to node.
+/// The sample tour loads skins of several sizes, idles, and then goes from node to node.
 struct SkinTrial {
     double small = 0, large = 0, longestFrame = 0, plainFrame = 0, restingFrame = 0;
     double changeInSmall = 0, changeInLarge = 0;
@@ -63,7 +63,7 @@ struct SkinTrial {
         double elements = 0, bytes = 0;
     } early, late;
 
-    /// Made once, for all figures.
+    /// The trial runs once, for all figures.
     static const SkinTrial& Get() {
         static SkinTrial trial;
         return trial;
@@ -72,7 +72,7 @@ struct SkinTrial {
 private:
     SkinTrial() {
         BenchPlayer player;
-        // By turns, so that what else the machine does hits all alike.
+        // In turns, so that other work on the machine slows all down alike.
         std::vector<double> smalls, larges, longest, plain, resting, smallChanges, largeChanges;
         for (int round = 0; round < 5; round++) {
             TakeOff();
@@ -129,7 +129,7 @@ private:
         return frames;
     }
 
-    /// Between the first two.
+    /// Goes back and forth between the first two nodes.
     static Held ChangeNodes(int changes) {
         for (int change = 1; change <= changes; change++) {
             LoadTourData::OpenPanorama(TourState::open.eyeNodePairs.at(change % 2).front());
@@ -140,32 +140,32 @@ private:
     }
 };
 
-/// 2,000 elements against 200.
+/// Building 2,000 elements, compared with 200.
 void SkinBuilding(benchmark::State& state) {
     Judge<SkinTrial>(state, 12, [](auto& trial) { return trial.large / trial.small; });
 }
 BENCHMARK(SkinBuilding)->Iterations(1);
 
-/// While 2,000 are built, against the slice and a usual frame.
+/// The longest frame while 2,000 elements are built, compared with the time slice plus a usual frame.
 void SkinLongestFrame(benchmark::State& state) {
     Judge<SkinTrial>(state, 1,
                      [](auto& trial) { return trial.longestFrame / (SkinLoader::frameBudget + trial.plainFrame); });
 }
 BENCHMARK(SkinLongestFrame)->Iterations(1);
 
-/// A frame with 340 elements against one without a skin.
+/// A frame with an idle skin of 340 elements, compared with one without a skin.
 void SkinAtRest(benchmark::State& state) {
     Judge<SkinTrial>(state, 1.3, [](auto& trial) { return trial.restingFrame / trial.plainFrame; });
 }
 BENCHMARK(SkinAtRest)->Iterations(1);
 
-/// The same ten watchers among 2,000 elements and among 200.
+/// Changing a variable with ten watchers among 2,000 elements, compared with ten among 200.
 void SkinVariableChange(benchmark::State& state) {
     Judge<SkinTrial>(state, 1.5, [](auto& trial) { return trial.changeInLarge / trial.changeInSmall; });
 }
 BENCHMARK(SkinVariableChange)->Iterations(1);
 
-/// After 200 changes of the node against after 10.
+/// Registered elements after 200 changes of the node, compared with after 10.
 void SkinRegistryGrowth(benchmark::State& state) {
     Judge<SkinTrial>(state, 1, [](auto& trial) { return trial.late.elements / trial.early.elements; });
 }

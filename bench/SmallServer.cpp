@@ -45,7 +45,7 @@ struct Times {
     double loading = 0, downloading = 0;
 };
 
-/// All nodes of a tour together.
+/// Loads all nodes of a tour and adds up the times.
 Times Load(const std::string& tour) {
     auto stepUntil = [](auto done) {
         for (double start = Time::Real(); !done(); World::Get().Step())
@@ -71,7 +71,8 @@ Times Load(const std::string& tour) {
     return all;
 }
 
-/// Nodes from a small server, against six plain downloads of their tiles side by side plus their loading from disk.
+/// Loading nodes from a small server, compared with six parallel plain downloads of their tiles plus loading them from
+/// disk.
 void ServedNodes(benchmark::State& state) {
     Path home = std::filesystem::temp_directory_path() / fmt::format("lumora-bench-{}", getpid());
     setenv("HOME", home.c_str(), true);

@@ -10,7 +10,7 @@
 
 namespace lumora {
 
-/// Python's own web server, whose queue for new connections is short.
+/// Python's own web server. Its queue for new connections is short.
 class SmallServer {
 public:
     explicit SmallServer(const Path& folder) {

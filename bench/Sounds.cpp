@@ -15,7 +15,7 @@ using namespace lumora;
 
 namespace {
 
-/// A WAV file of so many seconds, which takes no room on the disk.
+/// A WAV file of this length that takes no room on the disk.
 Path WriteSilence(uint32_t seconds) {
     constexpr uint32_t rate = 44100;
     Path file = std::filesystem::temp_directory_path() / fmt::format("lumora-silence-{}.wav", getpid());
@@ -39,7 +39,7 @@ double HeapBytes() {
     return double(heap.uordblks + heap.hblkhd);
 }
 
-/// The most that is held while such a sound is played to its end; 0 when it does not play.
+/// The most memory that is used while a sound of this length is played to its end; 0 if it does not play.
 double HeldBySound(uint32_t seconds) {
     Path file = WriteSilence(seconds);
     std::vector<float> block(SoundFeed::sampleRate / 4);
@@ -52,7 +52,7 @@ double HeldBySound(uint32_t seconds) {
             RunPosted();
         }
         for (int second = -1; opened.Value().empty() && !clip.Finished();) {
-            // Twice a minute the decoder gets as far ahead as it may.
+            // Twice a minute, give the decoder time to read ahead as far as it may.
             if (int now = int(clip.Time()); std::exchange(second, now) != now && now % 30 == 5) {
                 std::this_thread::sleep_for(std::chrono::milliseconds(50));
                 most = std::max(most, HeapBytes());
@@ -65,7 +65,7 @@ double HeldBySound(uint32_t seconds) {
     return most - before;
 }
 
-/// The memory that an hour of sound takes, against that of a minute.
+/// The memory that an hour of sound needs, compared with a minute.
 void AnHourOfSound(benchmark::State& state) {
     BenchWorld world;
     for (auto _ : state) {

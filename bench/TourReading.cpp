@@ -7,7 +7,7 @@ using namespace lumora;
 
 namespace {
 
-/// A tour as authoring tools write it: each node with its tiles, texts, a sound and links to others.
+/// A tour as authoring tools write it: each node has tiles, texts, a sound and links to others.
 std::string MakeTour(int nodes, int hotspotsOfEach) {
     std::string text = "<?xml version=\"1.0\"?><tour start=\"node1\" appversion=\"7.1.9\">";
     auto out = std::back_inserter(text);
@@ -43,7 +43,7 @@ void ReadLargeTour(benchmark::State& state) {
 }
 BENCHMARK(ReadLargeTour)->Unit(benchmark::kMillisecond);
 
-/// The part of it that the main thread does.
+/// The main thread's part of opening a large tour.
 void OpenLargeTour(benchmark::State& state) {
     TourState::loadingXmlPath = "file:///tours/island/";
     std::string text = MakeTour(500, 20);

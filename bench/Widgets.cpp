@@ -37,7 +37,7 @@ void PointAtButtons(benchmark::State& state) {
 }
 BENCHMARK(PointAtButtons)->Arg(400)->Unit(benchmark::kMillisecond);
 
-/// What an arrow key costs.
+/// The cost of an arrow key.
 void MoveSelection(benchmark::State& state) {
     ButtonScreen screen(int(state.range(0)));
     Key key = Key::Right;

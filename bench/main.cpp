@@ -2,8 +2,9 @@
 
 #include <fmt/format.h>
 
-/// One line for each benchmark: its name, its time, and the limit that it sets with `state.counters["limit"]`, in its
-/// own unit. One that sets `state.counters["ratio"]` is judged by that instead of its time.
+/// Prints one line for each benchmark: its name, its time, and the limit that it sets with `state.counters["limit"]`,
+/// in the same unit. If a benchmark sets `state.counters["ratio"]`, that is compared with the limit instead of the
+/// time.
 class Report : public benchmark::BenchmarkReporter {
 public:
     bool ReportContext(const Context&) override { return true; }

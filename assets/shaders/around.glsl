@@ -1,4 +1,4 @@
-// Puts six square views to all sides together as a panorama: front, right, back, left, up and down.
+// Joins six square views, to the front, right, back, left, up and down, into one panorama.
 uniform mat4 ModelViewProjection;
 uniform sampler2D _Face0, _Face1, _Face2, _Face3, _Face4, _Face5;
 

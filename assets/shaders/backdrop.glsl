@@ -1,9 +1,9 @@
-// A rounded rectangle that shows what lies behind it, blurred. The renderer has that ready for a material with
-// `_BlurBehind`.
+// A rounded rectangle that shows a blurred picture of what is behind it. The renderer prepares that picture for
+// materials with `_BlurBehind`.
 uniform mat4 ModelViewProjection;
 uniform sampler2D _Behind;
 uniform vec4 _Colour;
-// Its middle and half its size; the radii of its corners, clockwise from the lower left.
+// The middle and half the size of the rectangle; the radii of its corners, clockwise from the lower left.
 uniform vec4 _Box;
 uniform vec4 _Radii;
 

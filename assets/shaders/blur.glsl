@@ -1,7 +1,7 @@
 // One pass of a Gaussian blur.
 uniform mat4 ModelViewProjection;
 uniform sampler2D _Texture;
-// How far it reaches to each side, in parts of the picture: two standard deviations.
+// The reach of the blur to each side, relative to the picture's size: two standard deviations.
 uniform vec4 _Reach;
 
 #ifdef VERTEX

@@ -1,4 +1,4 @@
-// A picture on a canvas of which a part shows, clockwise from the top.
+// A picture on a canvas that is visible only up to an angle, clockwise from the top.
 uniform mat4 ModelViewProjection;
 uniform sampler2D _Texture;
 uniform float _Fill;

@@ -1,8 +1,8 @@
-// A picture on a canvas that holds one part for each eye.
+// A picture on a canvas that contains one part for each eye.
 uniform mat4 ModelViewProjection;
 uniform sampler2D _Texture;
 uniform float _RightEye;
-uniform vec4 _Apart; // from the left eye's part to the right one's
+uniform vec4 _Apart; // the offset from the left eye's part to the right one's
 
 #ifdef VERTEX
 

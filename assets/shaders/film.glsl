@@ -1,8 +1,9 @@
-// Makes an upright picture in colours from the planes of a film's frame, whose top row comes first.
+// Converts the planes of a film's frame, whose top row comes first, into an upright colour picture.
 uniform mat4 ModelViewProjection;
 uniform sampler2D _Light, _Blue, _Red, _Opacity;
 uniform vec4 _ToColour[3];
-// Where packed opacity lies from its colour, to the right and down; cosine and sine of the turn that sets it upright.
+// The offset from a colour to its opacity in the same frame, to the right and down; cosine and sine of the film's
+// rotation.
 uniform vec4 _Layout;
 
 #ifdef VERTEX

@@ -1,10 +1,10 @@
-// Everything that the interface is made of: boxes with borders, shadows, arcs, pictures and letters, in any order and in
-// one go.
+// Draws the whole interface: boxes with borders, shadows, arcs, pictures and letters, in any order and in one call.
 uniform mat4 ModelViewProjection;
 uniform sampler2D _Glyphs;
 uniform sampler2D _Picture;
-// Three for each clip: two rows that lead from the canvas into the clip's own frame, each with half its size; then its
-// corner radius, the number of the clip around it, and whether it hides what is inside instead.
+// Three vectors for each clip. Two are the rows that convert from the canvas to the clip's own coordinates, each with
+// half the clip's size. The third holds its corner radius, the number of the clip around it, and whether it hides its
+// inside instead of its outside.
 uniform vec4 _Clips[48];
 
 #ifdef VERTEX
@@ -54,7 +54,7 @@ float BoxDistance(vec2 from, vec2 size, float radius) {
     return length(max(beyond, 0.0)) + min(max(beyond.x, beyond.y), 0.0) - radius;
 }
 
-// The length of a pixel in the units of what varies so much over it.
+// The length of a pixel, in the units of a value with these changes to the right and up.
 float PixelLength(vec2 alongX, vec2 alongY) { return 0.70711 * length(vec4(alongX, alongY)); }
 
 float Covered(float distance, float pixel) { return clamp(0.5 - distance / pixel, 0.0, 1.0); }
@@ -81,7 +81,7 @@ float Bell(float x) {
     return 0.5 + 0.5 * sign(x) * (1.0 - 1.0 / (curve * curve));
 }
 
-// A box seen through a soft lens: exact along its edges, very near at its corners.
+// A blurred box: exact along its edges, nearly exact at its corners.
 float SoftBox(vec2 from, vec2 size, float radius, float softness) {
     float width = 0.70711 / softness;
     float rounder = min(length(vec2(radius, 1.15 * softness)), min(size.x, size.y));

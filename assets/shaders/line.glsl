@@ -1,4 +1,5 @@
-// A ribbon that faces the camera. Its edges are soft over one pixel, and it never breaks up when it is thinner than that.
+// A ribbon that faces the camera. Its edges are soft over one pixel, and it has no gaps even if it is thinner than a
+// pixel.
 uniform mat4 Model;
 uniform mat4 ViewProjection;
 uniform vec2 TargetSize;
@@ -36,7 +37,7 @@ void main() {
     float distance = abs((ViewProjection * vec4(here, 1.0)).w);
     pixelsPerMetre = 0.5 * TargetSize.y * length(vec3(ViewProjection[0].y, ViewProjection[1].y, ViewProjection[2].y));
     edge = sideAndPart.x * (0.5 * (_Width + _Widening * distance) + distance / pixelsPerMetre);
-    // Corners reach further out, so that the ribbon keeps its width; sharp ones are cut.
+    // At a corner the ribbon reaches further out, so that it keeps its width. At sharp corners it is cut off.
     float reach = 1.0 / max(0.5, dot(along, coming));
     gl_Position = ViewProjection * vec4(here + across * edge * reach, 1.0);
     tint = mix(_StartColour, _EndColour, sideAndPart.y);

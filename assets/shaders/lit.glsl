@@ -1,5 +1,4 @@
-// A model's surface, from metal to matt, in the light of its surroundings and of one lamp. It has no back: both sides
-// are lit as fronts.
+// A model's surface, from metal to matt, lit by its surroundings and by one lamp. Back faces are lit like front faces.
 uniform mat4 Model;
 uniform mat4 ViewProjection;
 
@@ -26,7 +25,7 @@ void main() {
 
 uniform sampler2D _BaseMap, _NormalMap, _SurfaceMap, _OcclusionMap, _EmissionMap, _Mirrored;
 uniform vec4 _Colour;
-uniform vec4 _Emission; // w: it takes no light
+uniform vec4 _Emission; // w: not affected by light
 uniform vec4 _Surface;  // metal, roughness, the opacity below which it is cut away, whether it is transparent
 uniform float _Bumpy;
 uniform vec4 _Matt[9];
@@ -42,7 +41,7 @@ const float pi = 3.14159265;
 
 vec3 Linear(vec3 stored) { return pow(stored, vec3(2.2)); }
 
-// The picture's axes follow from how its places change across the screen, so a model needs no tangents.
+// Computes the axes of the texture from how its coordinates change across the screen, so models need no tangents.
 vec3 Normal() {
     vec3 right = dFdx(fromEye), up = dFdy(fromEye), face = normalize(cross(right, up));
     vec2 placeRight = dFdx(texturePlace), placeUp = dFdy(texturePlace);
@@ -79,7 +78,7 @@ vec3 Shade(vec3 base, vec3 normal) {
     vec3 mirrors = mix(shine, max(shine, vec3(1.0 - roughness)), grazing);
     vec3 around = matt * MattLight(normal) * _Light.x + mirrors * MirroredLight(reflect(-toEye, normal), roughness) * _Light.y;
 
-    // Models stand all around the viewer, and each has the lamp on the side that is seen.
+    // The lamp's direction depends on the viewer's, so that every model around the viewer is lit on its visible side.
     vec3 toLamp = normalize(toEye + vec3(toEye.z * 0.7, 0.9, -toEye.x * 0.7)), halfway = normalize(toLamp + toEye);
     float spread = pow(roughness, 4.0), along = max(dot(normal, halfway), 0.0);
     float off = along * along * (spread - 1.0) + 1.0, slant = dot(toLamp, halfway);
@@ -88,7 +87,7 @@ vec3 Shade(vec3 base, vec3 normal) {
 
     vec3 light = around * texture(_OcclusionMap, texturePlace).r + lamp;
     light += _Emission.rgb * Linear(texture(_EmissionMap, texturePlace).rgb);
-    // What is too bright goes softly into white.
+    // Values that are too bright fade softly to white.
     return min(light, 0.7) + 0.3 * (1.0 - exp(-max(light - 0.7, 0.0) / 0.3));
 }
 

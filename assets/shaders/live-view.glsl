@@ -1,10 +1,12 @@
-// Makes colours of a received picture's planes, whose top row comes first, and smooths what the codec has left in it.
+// Converts the planes of a received picture, whose top row comes first, into colours, and smooths the codec's
+// artefacts.
 uniform mat4 ModelViewProjection;
 uniform sampler2D _Light, _Blue, _Red;
 uniform vec4 _ToColour[3];
-// The size of a pixel, in parts of the picture.
+// The size of a pixel, relative to the picture.
 uniform vec4 _Pixel;
-// All from 0: grey instead of colours, smoothed, sharpened; and noise against steps in even areas, with its moment.
+// Effects that are off at 0: grey instead of colours, smoothing, sharpening, and noise that hides steps in even areas;
+// and the time for that noise.
 uniform float _Mono, _DeNoise, _Sharpen, _Dither, _Moment;
 
 #ifdef VERTEX
@@ -29,7 +31,7 @@ float Filtered() {
     float light = Light(vec2(0.0));
     if (_DeNoise == 0.0 && _Sharpen == 0.0) return light;
     vec4 around = vec4(Light(vec2(1.0, 0.0)), Light(vec2(-1.0, 0.0)), Light(vec2(0.0, 1.0)), Light(vec2(0.0, -1.0)));
-    // Neighbours count less the more they differ, so that edges stay.
+    // Neighbours count less the more they differ, so that edges stay sharp.
     vec4 alike = exp(-abs(around - light) * 30.0);
     float smoothed = (light + dot(around, alike)) / (1.0 + dot(alike, vec4(1.0)));
     light = mix(light, smoothed, clamp(_DeNoise, 0.0, 1.0));

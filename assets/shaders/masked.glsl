@@ -1,4 +1,4 @@
-// A picture on a canvas that shows only where its mask is opaque.
+// A picture on a canvas that is visible only where its mask is opaque.
 uniform mat4 ModelViewProjection;
 uniform sampler2D _Texture;
 uniform sampler2D _AlphaTex;

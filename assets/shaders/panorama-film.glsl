@@ -1,8 +1,9 @@
-// A film all around the viewer, straight from the planes of its frame: only what is in view is turned into colours.
+// A film all around the viewer, drawn directly from the planes of its frame. So only the visible part is converted to
+// colours.
 uniform mat4 ModelViewProjection;
 uniform sampler2D _Light, _Blue, _Red;
 uniform vec4 _ToColour[3];
-// Scale and offset of this eye's part, from the upper left.
+// The scale and offset of this eye's part, from the upper left.
 uniform vec4 _Part;
 uniform float _Grayscale;
 

@@ -1,7 +1,7 @@
-// Things in the air. Each one's place follows from its three chance numbers and the time alone.
-// _Motion: speed upwards, pull downwards, sway, turns a second. _Spread: sideways, height, seconds of a life, 1: thrown.
+// Particles in the air. The position of each follows only from its three random numbers and the time.
+// _Motion: speed upwards, gravity, sway, turns a second. _Spread: sideways, height, seconds of a life, 1: thrown.
 // _Size: width, height, shape (0 square, 1 round, 2 wings, -1 bubble), 1: many colours.
-// _Births: from when to when they begin their lives; seconds.
+// _Births: the time in which lives may begin, from and to, in seconds.
 uniform mat4 Model;
 uniform mat4 ViewProjection;
 uniform float _Time;
@@ -17,7 +17,7 @@ out vec2 within;
 out vec4 tint;
 void main() {
     vec3 more = fract(chance.yzx * 137.31 + chance * 17.7);
-    // A burst leaves all at once.
+    // All particles of a burst start at once.
     float age = fract(_Time / _Spread.z + (_Spread.w > 1.5 ? 0.0 : more.x)), seconds = age * _Spread.z;
     vec3 place = (chance * 2.0 - 1.0) * _Spread.xyx;
     if (_Spread.w > 0.5)
@@ -31,7 +31,7 @@ void main() {
     float turn = _Time * _Motion.w * (0.5 + more.z) + (_Motion.w > 0.0 ? more.y * 9.0 : 0.0);
     vec2 offset = corner * _Size.xy * vec2(cos(turn * 3.0), 1.0);
     if (_Size.z > 1.5) {
-        // Wings beat, and their owner stays about upright.
+        // The wings beat while the animal stays nearly upright.
         offset = corner * _Size.xy * vec2(0.6 + 0.4 * cos(turn * 5.0), 1.0);
         turn = 0.6 * sin(turn * 0.3);
     }
@@ -41,7 +41,7 @@ void main() {
     within = corner * 2.0;
     vec3 own = _Size.w > 0.5 ? 0.6 + 0.4 * cos(6.283 * (more.z + vec3(0.0, 0.33, 0.67))) : _Colour.rgb * (0.75 + 0.25 * more.z);
     if (_Size.z > 1.5) own = more.z < 0.4 ? vec3(1.0, 0.55, 0.1) : more.z < 0.7 ? vec3(1.0, 0.9, 0.35) : vec3(0.97);
-    // They come and go softly, and none flies into the eye.
+    // Particles fade in and out, and disappear before they reach the eye.
     tint = vec4(own, 1.0) * _Colour.a * smoothstep(0.0, 0.1, min(age + _Spread.w, 1.0 - age)) * smoothstep(0.4, 1.0, length(middle));
     float birth = _Time - seconds;
     if (birth < _Births.x || birth > _Births.y) tint = vec4(0.0);

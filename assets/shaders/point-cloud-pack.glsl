@@ -1,4 +1,4 @@
-// Puts what a camera sees beside how far away it is: colours in the left half, distances in the right one.
+// Packs a camera's picture and its distances side by side: colours in the left half, distances in the right half.
 uniform mat4 ModelViewProjection;
 uniform sampler2D _Texture, _Depth;
 // The camera's near and far plane.
@@ -24,7 +24,7 @@ void main() {
     vec2 place = vec2(fract(spot.x * 2.0), spot.y);
     float near = _Planes.x, far = _Planes.y;
     float away = near * far / (far - texture(_Depth, place).r * (far - near));
-    // Each of the 256 steps is as much farther, in parts of the distance.
+    // There are 256 steps. Each one is farther than the last by the same factor.
     float step = log(away / near) / log(far / near);
     colour = spot.x < 0.5 ? vec4(texture(_Texture, place).rgb, 1.0) : vec4(vec3(step), 1.0);
 }

@@ -1,14 +1,14 @@
-// Points before a viewer, each in its colour and as far away as the picture's right half says.
+// Points in front of the viewer. Each has its colour from the picture's left half and its distance from the right half.
 uniform mat4 ViewProjection, Model;
 uniform sampler2D _Texture;
 uniform vec4 _Colour;
 uniform float _NearClipPlane, _FarClipPlane, _VerticalFOV, _Aspect, _OrthographicProjection, _OrthographicSize;
-// Metres; where it applies, larger the farther the point is away.
+// The size of a point in metres. With _ApplyDistance, it grows with the point's distance.
 uniform float _PointSize, _ApplyDistance;
 
 #ifdef VERTEX
 
-// Where the point lies in the picture, and which of its four corners this is.
+// The point's position in the picture, and which of its four corners this is.
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec2 corner;
 out vec4 tint;

@@ -1,4 +1,5 @@
-// One colour, in a light from above and from the viewer. Its rim is darker, so that it shows before a bright sky too.
+// One colour, lit from above and from the viewer. The rim is darker, so that the shape is visible in front of a bright
+// sky too.
 uniform mat4 Model;
 uniform mat4 ViewProjection;
 uniform vec4 _Colour;

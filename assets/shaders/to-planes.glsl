@@ -1,14 +1,14 @@
-// Takes a picture apart into brightness and two differences of colour, for a codec. Each pixel of the target holds four
-// bytes of a plane, and the picture's top row comes first. The colours lie below the brightness: side by side where
-// they have half its size, else one below the other.
+// Splits a picture into brightness and two colour differences, for a codec. Each pixel of the target holds four bytes
+// of a plane, and the picture's top row comes first. The colours are below the brightness: side by side if they have
+// half its size, otherwise one below the other.
 uniform mat4 ModelViewProjection;
 uniform sampler2D _Texture;
-// The picture's width and height, and how many times smaller its colours are; 0: it has none. Then the bytes of each
-// value: two begin with the lower one.
+// The picture's width and height; how many times smaller its colours are (0: no colours); the bytes of each value. With
+// two bytes, the lower one comes first.
 uniform vec4 _Shape;
-// Which part of the texture it shows: scale and offset. A negative scale mirrors.
+// The part of the texture to use: scale and offset. A negative scale mirrors the picture.
 uniform vec4 _Crop;
-// How bytes come from colours: red, green, blue and 1 give each of the three planes.
+// The rows that compute each of the three planes from red, green, blue and 1.
 uniform vec4 _ToPlanes[3];
 
 #ifdef VERTEX

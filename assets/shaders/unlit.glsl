@@ -1,4 +1,4 @@
-// A picture as it is stored, tinted, in grey where wanted.
+// A picture without any light, tinted, and in grey if wanted.
 uniform mat4 ModelViewProjection;
 uniform sampler2D _Texture;
 uniform vec4 _TexturePlace;

@@ -1,1 +1,2 @@
-// Read before the script of every tour's skin, and never run: variables, translations and pictures of the template.
+// The template's variables, translations and pictures. The player reads this file before the script of every tour's
+// skin, but never runs it.

@@ -2,7 +2,7 @@
 
 namespace lumora {
 
-/// The extras that editions may put into their scene.
+/// Lets editions put their extras into the scene.
 void AddExtrasPlaceables();
 
 } // namespace lumora

@@ -65,7 +65,7 @@ std::optional<bool> Compare(const std::string& value, std::string_view compariso
     return {};
 }
 
-/// None when the variable's type does not know this comparison.
+/// Empty when the variable's type does not know this comparison.
 std::optional<bool> Compare(const CustomVariable& variable, std::string_view comparison, const std::string& value) {
     if (variable.type == VariableType::Boolean)
         return Compare(variable.booleanValue, comparison, EqualsIgnoringCase(value, "true") || value == "1");

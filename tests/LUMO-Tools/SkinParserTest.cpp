@@ -101,7 +101,7 @@ TEST(SkinParser, OutlivesScriptsThatAreCutOffOrNestedWithoutEnd) {
     for (size_t length = 0; length < script.size(); length++) SkinParser::Parse(script.substr(0, length));
     auto data = SkinParser::Parse("addVariable('first', 0, ''); el.ggTagTable = " + std::string(200000, '['));
     EXPECT_EQ(data.Variables.size(), 1u);
-    // Each of them looks for its end in the whole line.
+    // The parser looks for the end of each of these calls in the whole line.
     std::string endless;
     for (int i = 0; i < 20'000; i++) endless += "addTranslations('";
     EXPECT_TRUE(SkinParser::Parse(endless).Translations.empty());

@@ -12,7 +12,7 @@
 namespace lumora {
 namespace {
 
-/// What an edition's file alone can put into the place of the program's own things.
+/// Tests which parts of the program an edition can replace with nothing but its file.
 struct EditionPartsTest : InterfaceWorld {
     EditionPartsTest() { AddPlaceables(); }
     void Load(std::string_view edition) {

@@ -29,7 +29,8 @@ namespace {
 
 constexpr glm::ivec2 upright{720, 1280}, onItsSide{1280, 720};
 
-/// The whole program as this edition, without its window; the test plays the web pages. A tour stands on a server.
+/// The whole program with this edition, without its window. The test plays the part of the web pages. A tour is on a
+/// server.
 struct MarloTest : testing::Test {
     MarloTest() {
         AddPlaceables();
@@ -109,7 +110,7 @@ TEST_F(MarloTest, FromThePageIntoAToursHeadsetAndBackToThePage) {
     GoBack();
     ASSERT_TRUE(MenuIsShown());
 
-    // The player's own button leads into the viewer and out of it, and the tour goes on.
+    // The player's own button enters and leaves the viewer, and the tour goes on.
     Post(Menu(), "VRTours", server.Address("/pano.xml"));
     ASSERT_TRUE(TourIsShown());
     for (int turn = 0; turn < 2; turn++) {
@@ -124,7 +125,7 @@ TEST_F(MarloTest, WhoGoesToTheMenuInTheViewerIsToldToTakeItOff) {
     Start();
     Post(Menu(), "vrtours", server.Address("/pano.xml"));
     ASSERT_TRUE(TourIsShown());
-    // The second time, the viewer's view ends without a word about it.
+    // The second time, the viewer's view ends without an event.
     for (bool told : {true, false}) {
         XRManager::Instance()->ToggleVR();
         world.Run(1);
@@ -165,7 +166,7 @@ TEST_F(MarloTest, APageFromElsewhereCanOnlyBeClosed) {
     world.Step();
     EXPECT_TRUE(StateManager::IsMenu() && page.looks.seen);
 
-    // A page that was opened rightly may open others. One that is closed takes them all along.
+    // A page that the menu has opened may open others. Closing a page also closes those that it has opened.
     Post(page, "Collections", "https://elsewhere.example/");
     ASSERT_NE(&Newest(), &page);
     Post(Newest(), "close");
@@ -191,7 +192,7 @@ TEST_F(MarloTest, WhatDoesNotOpenGivesTheMenuBackAndSaysWhy) {
     EXPECT_TRUE(world.Logged("/nowhere.xml") && world.Logged("[PageFrame]"));
     GoBack();
 
-    // Nor does a tour that is called off while it is looked for.
+    // A tour that is cancelled while it is looked for does not start either.
     server.Hang("/slow.xml");
     Post(Menu(), "vrtours", server.Address("/slow.xml"));
     world.Run(0.5);
@@ -241,7 +242,7 @@ TEST_F(MarloTest, PagesKeepClearOfThePhonesCamera) {
     DeviceServices::Get().cutoutHeight = 64;
     World::Get().FindByPath("Marlo")->Get<MarloMenu>()->ShowWebMenu();
     world.Step();
-    // A unit is 16 / 9 pixels while it stands upright.
+    // In portrait, a unit is 16 / 9 pixels.
     EXPECT_EQ(Menu().looks.size, glm::ivec2(405, 684));
     Post(Menu(), "events", "http://localhost/");
     Post(Menu(), "webtours", "http://localhost/tour/");
@@ -252,7 +253,7 @@ TEST_F(MarloTest, PagesKeepClearOfThePhonesCamera) {
     EXPECT_EQ(Newest().looks.size, glm::ivec2(1152, 720));
 }
 
-/// Each page in the machine's own browser, with a player that behaves like that of an exported tour.
+/// Loads each page in the machine's own browser, with a player that behaves like that of an exported tour.
 TEST(MarloWebTour, HasOneButtonThatLeadsBack) {
     TestWorld world;
     Folders::SetAssets(LUMORA_ASSETS);
@@ -275,7 +276,7 @@ TEST(MarloWebTour, HasOneButtonThatLeadsBack) {
     const std::string skin =
         "var skin = {divSkin: place}, vr = element('VR Button'), full = element('btn_FullScreen');";
     auto page = WebPage::Open();
-    // While an answer is awaited, the world's time does not run ahead of the browser's.
+    // While an answer is pending, the world's time does not run ahead of the browser's.
     auto pace = Pending<int>::Create();
     bool loaded = false;
     std::vector<std::string> messages;

@@ -34,7 +34,7 @@ namespace lumora {
 
 namespace {
 
-/// The whole program without its window, and a small tour on a web server and in the folder for tours.
+/// The whole program without its window. A small tour is on a web server and in the folder for tours.
 struct PlayerTest : testing::Test {
     PlayerTest() {
         Customization::Get().Load("lumora");
@@ -72,7 +72,7 @@ struct PlayerTest : testing::Test {
                    StateManager::fadeState == FadeState::Visible;
         });
     }
-    /// All words of the message that comes next.
+    /// Waits for the next message and returns all its words.
     std::string Message() {
         if (!world.StepUntil([] { return ErrorManager::Instance()->IsShowing(); })) return "no message";
         world.Run(1.5);
@@ -86,7 +86,7 @@ struct PlayerTest : testing::Test {
         world.input.Release(Key::Escape);
         world.Run(0.5);
     }
-    /// Whatever shows these words, once it does.
+    /// Waits for a button with these words and clicks it.
     void Click(std::string_view words) {
         std::optional<glm::vec2> place;
         ASSERT_TRUE(world.StepUntil([&] {
@@ -318,7 +318,7 @@ TEST_F(PlayerTest, EscapeLeadsThroughTheMenuInATourToAllToursAndBack) {
     Escape();
     Click("All tours");
     Click("Add a tour");
-    // Out of the field, out of the panel, out of the menu.
+    // The keys leave the field and the panel first, then the menu.
     for (int step = 0; step < 2; step++) Escape();
     EXPECT_TRUE(StateManager::IsMenu() && TourLists::currentMenu == "Featured");
     Escape();
@@ -368,7 +368,7 @@ TEST_F(PlayerTest, ATourThatDoesNotOpenEndsInTheMenuWithTheReason) {
         Escape();
         EXPECT_TRUE(StateManager::IsMenu()) << "there is no tour to go back to";
     }
-    // What the web did not give may come a moment later.
+    // A tour that has failed to load can be loaded a moment later.
     NodeState::forceNode = "b";
     Session().StartTour(Replace(server.Address("/later.xml"), "//", "//me:secret@"), TourType::Online, true);
     std::string message = Message();

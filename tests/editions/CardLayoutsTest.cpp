@@ -16,7 +16,7 @@ struct CardLayoutsTest : testing::Test {
         layout.AddCard(card);
         return card;
     }
-    /// From the rows' middle, which is a little below the eyes.
+    /// Relative to the middle of the rows, which is a little below eye level.
     static glm::vec2 Metres(const Object& card) {
         return glm::vec2(card.LocalPosition()) * CardGrid::unitSize + glm::vec2(0, 0.25f);
     }
@@ -32,7 +32,7 @@ TEST_F(CardLayoutsTest, EachCardHasItsPlaceOnTheWall) {
     Object &note = Add(wall, "EmptyCard"), &first = Add(wall), &second = Add(wall);
     EXPECT_EQ(note.LocalPosition(), glm::vec3(0));
     EXPECT_LT(glm::distance(Metres(first), {-3.3f, 1.8f}), 0.01f);
-    // The next one takes the place that has become free.
+    // The next card gets the place that has become free.
     wall.RemoveCard(first);
     EXPECT_LT(glm::distance(Metres(Add(wall)), {-3.3f, 1.8f}), 0.01f);
     EXPECT_LT(glm::distance(Metres(second), {0, 1.8f}), 0.01f);
@@ -44,7 +44,7 @@ TEST_F(CardLayoutsTest, EachCardHasItsPlaceOnTheWall) {
     wall.PrepareLayout(7);
     EXPECT_LT(glm::distance(Metres(Add(wall)), {-1.2f, 1.2f}), 0.01f);
 
-    // On a screen all of it is fitted into the menu.
+    // On a screen, all cards are scaled to fit into the menu.
     XRManager::vrActive = false;
     for (int i = 0; i < 6; i++) Add(wall);
     device.Step();

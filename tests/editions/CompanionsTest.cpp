@@ -24,7 +24,7 @@ TEST_F(CompanionsTest, APigComesAlongWhenItsFriendIsFarAway) {
     EXPECT_LT(Between(pig, friendly), 4);
     EXPECT_EQ(creature->behaviour, Creature::Behaviour::Passive) << "it has arrived";
     EXPECT_EQ(pig.Position().y, 0);
-    // The menu is in another place of the scene, and there is no way to it.
+    // The menu is in another place of the scene, with no way to it.
     friendly.SetPosition({2000, 1.65f, 12});
     device.Run(30);
     EXPECT_LT(pig.Position().x, 10);

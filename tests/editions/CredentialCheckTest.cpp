@@ -9,7 +9,7 @@
 namespace lumora {
 namespace {
 
-// Of "mill wheel" and "Äpfel", made with `openssl passwd -6`.
+// The hashes of "mill wheel" and "Äpfel", made with `openssl passwd -6`.
 const std::string
     wheel = "$6$tidewater$EPPaI9xKVHemmaHHbk1hyu2z2Ytxy5t5fkGKfTUvVLTqWssddGj.uWYUAp3ueE4PEHVBBeYexkkogeJ0NKhui1",
     apples = "$6$orchard$ET.hlhreVLAMpzgxj9YLHeDSWCCEeg6Ayolon0gYxe5i6VmN8TlS2kp.Q4RtrNYEvHaUYRBjIKFHcN2j0h7yg/";

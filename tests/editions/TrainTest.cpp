@@ -53,7 +53,7 @@ TEST_F(TrainTest, TheTrainDrivesAlongAnAreaOfTheTourAndGoesWithTheNode) {
     Object *locomotive = Part("Railway/Train/Locomotive"), *car = Part("Railway/Train/Car");
     ASSERT_TRUE(locomotive && car);
     EXPECT_TRUE(locomotive->ActiveInScene());
-    // On a square with its corners 9.5 metres away, its middles are 6.7 metres away.
+    // The track is a square: its corners are 9.5 metres away and the middles of its sides 6.7.
     float nearest = 100, farthest = 0;
     for (int second = 0; second < 50; second++) {
         device.Run(1);

@@ -16,7 +16,7 @@ using Values = std::initializer_list<std::pair<const char*, const char*>>;
 
 PolygonGeometry Area(std::string_view panAndTilt) { return {CollectVertices(panAndTilt, "polystring"), 10}; }
 
-/// In square degrees, near enough for small ones.
+/// The area in square degrees; accurate enough for small ones.
 float SizeOf(const PolygonGeometry& area) {
     float size = 0;
     for (size_t i = 0; i < area.triangles.size(); i += 3) {
@@ -38,7 +38,7 @@ protected:
     }
     ~PolygonTest() { TourState::Reset(); }
 
-    /// Ten degrees to each side of a pan. What happens to it is written to `told`.
+    /// An area that reaches ten degrees to each side of `pan`. Writes its events to `told`.
     PolygonHandler& AddArea(const std::string& id, int pan, Values more = {}) {
         Record values;
         values.Set("polytype", "polystring");
@@ -90,10 +90,10 @@ TEST(PolygonGeometryTest, CornersInBothOrders) {
 TEST(PolygonGeometryTest, FillsWhatIsInsideTheOutline) {
     for (auto [corners, size] : {std::pair{"0|0|4|0|4|4|0|4", 16},
                                  {"0|4|4|4|4|0|0|0", 16},
-                                 {"178|0|-178|0|-178|4|178|4", 16},       // across the back
-                                 {"0|0|4|0|4|0|4|4|0|4|0|0", 16},         // corners twice
-                                 {"0|0|2|0|4|0|4|4|0|4", 16},             // one on an edge
-                                 {"0|0|6|0|6|4|4|4|4|2|2|2|2|4|0|4", 20}, // hollow
+                                 {"178|0|-178|0|-178|4|178|4", 16},       // behind the viewer
+                                 {"0|0|4|0|4|0|4|4|0|4|0|0", 16},         // duplicate corners
+                                 {"0|0|2|0|4|0|4|4|0|4", 16},             // a corner in the middle of an edge
+                                 {"0|0|6|0|6|4|4|4|4|2|2|2|2|4|0|4", 20}, // a concave area
                                  {"0|0|4|4", 0}})
         EXPECT_NEAR(SizeOf(Area(corners)), size, 0.1) << corners;
     EXPECT_NO_THROW(Area("0|0|4|4|4|0|0|4"));
@@ -165,7 +165,7 @@ TEST_F(PolygonTest, AreasThatLightUpTogetherGoOutWithTheOneUnderThePointer) {
     auto &first = AddArea("a", 0), &second = AddArea("b", -25);
     for (auto* area : {&first, &second}) area->SetMode(Mode::InteractiveAll, false);
     PointAt(0);
-    first.HandleEnter(); // a second pointer
+    first.HandleEnter(); // a second pointer enters
     PointAt(35);
     EXPECT_TRUE(ShowsAt(-25, faintSun));
     first.GetObject().Destroy();

@@ -17,7 +17,7 @@ using namespace std::string_literals;
 
 std::string Sample(const char* name) { return ReadFile(Path(LUMORA_TEST_DATA) / "images" / name).value(); }
 
-/// The GIF with its screen, or its frames, many times as large or as many.
+/// The sample GIF with a screen of this size and its frames repeated.
 std::string GifOf(int side, int times) {
     std::string gif = Sample("three.gif");
     for (size_t at : {6, 8}) gif[at] = char(side & 255), gif[at + 1] = char(side >> 8);
@@ -28,7 +28,7 @@ std::string GifOf(int side, int times) {
 }
 
 struct AnimImageServiceTest : testing::Test, TestDisplay {
-    /// What a holder has been told.
+    /// Collects the results that a holder gets.
     struct Holder {
         AnimImageHandle handle;
         std::vector<ImageResult> told;
@@ -65,7 +65,7 @@ TEST_F(AnimImageServiceTest, APictureIsToldByItsContentSharedAndFreedWithItsLast
 TEST_F(AnimImageServiceTest, OnlyDarkShapesWithoutAGroundNeedALightOne) {
     struct Case {
         const char* path;
-        /// Opacity of what lies around the shape, and brightness of the shape's two halves.
+        /// The opacity around the shape, and the brightness of its two halves.
         uint8_t ground, left, right;
         bool needed;
     };

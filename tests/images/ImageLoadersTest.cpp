@@ -8,7 +8,7 @@ namespace lumora {
 namespace {
 
 struct LoadTextureTest : testing::Test, TestDisplay {
-    /// The width of what a new one shows when the server announces this.
+    /// The width of the picture that a new LoadTexture shows if the server announces this path and version.
     int Shown(const std::string& path, int version) {
         Object& object = Rectangle::Create("Logo", Object::Create("Holder"), glm::vec2(100)).GetObject();
         auto& loader = object.Add<LoadTexture>();

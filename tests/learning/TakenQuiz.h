@@ -9,7 +9,7 @@
 
 namespace lumora {
 
-/// A quiz that is answered without anything being shown: for those who listen to it.
+/// A quiz that is answered without showing anything, for tests of its listeners.
 struct TakenQuiz : InterfaceWorld {
     struct Unseen : IQuestionView {
         bool IsResultVisible() const override { return false; }
@@ -32,7 +32,7 @@ struct TakenQuiz : InterfaceWorld {
         SkinPlaceholders::Reset();
     }
 
-    /// Three questions, worth 2, 3 and 5: "a", "b,a" and "Skua" are right.
+    /// Three questions, worth 2, 3 and 5 points. The right answers are "a", "b,a" and "Skua".
     void OpenTour() {
         SkinPlaceholders::SetPlaceholder("$(upt)", "Lighthouse Point");
         Ask(QuestionMode::MultipleChoice, "Which light is <b>%hue%</b>?", "a", 2);
@@ -52,7 +52,7 @@ struct TakenQuiz : InterfaceWorld {
         question.SetAnswer(std::move(answer));
         quiz.questions.Add(question.ToRuntime());
     }
-    /// The quiz ends with the last one that was open.
+    /// Answering the last open question ends the quiz.
     void Answer(int index, std::vector<std::string> answer) {
         auto question = quiz.questions.GetById(quiz.questions[index].questionid());
         quiz.BeginQuestion(question, view);
@@ -62,7 +62,7 @@ struct TakenQuiz : InterfaceWorld {
         quiz.LeaveQuestion();
         quiz.OnQuestionClosed(*question);
     }
-    /// Five points, and five more for the bird.
+    /// Answers the first two questions correctly (5 points). The bird is worth 5 more.
     void AnswerAll(std::string bird) {
         Answer(0, {"a"});
         Answer(1, {"b", "a"});

@@ -18,7 +18,7 @@ struct EasyUrlTest : LibraryWorld {
         Work(sheet + "Tools/AddTour");
     }
     static EasyUrl& Panel() { return *EasyUrl::Instance(); }
-    /// Once nothing is looked for any more.
+    /// The panel's status after its search is over.
     std::string Status() {
         EXPECT_TRUE(world.StepUntil([] { return Panel().typeButton->Interactable(); }));
         return Panel().statusText->Text();

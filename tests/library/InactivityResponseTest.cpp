@@ -16,7 +16,7 @@ struct InactivityResponseTest : LibraryWorld {
         Preferences::SetBool("global", "bInactivityTimerEnabled", true);
     }
     void RestartTour() override { restarts++; }
-    /// Whether the tour starts again within four seconds, in the middle of which this happens. It waits three.
+    /// Whether the tour restarts within four seconds if `sign` happens after two. The timer is set to three seconds.
     bool RestartsDespite(const std::function<void()>& sign) {
         Press(Key::A);
         restarts = 0;

@@ -10,7 +10,7 @@
 
 namespace lumora {
 
-/// A device with an empty folder for tours, whose menu is still to be opened. Tours are only asked for.
+/// A device with an empty tour folder; the menu is not open yet. Tours that should start are only noted.
 struct LibraryWorld : InterfaceWorld, Navigator {
     LibraryWorld() {
         StorageManager::Init({.shared = (world.folder / "home").string()});
@@ -32,7 +32,7 @@ struct LibraryWorld : InterfaceWorld, Navigator {
 
     static AppSettings& Edition() { return Customization::Get().appSettings; }
     static MainMenu& Menu() { return *MainMenu::Instance(); }
-    /// As at a start of the program: only stores and files stay.
+    /// Opens the menu as after a start of the program: only stores and files are kept.
     void OpenMenu(std::string_view section = "Featured") {
         StateManager::appState = AppState::Tour;
         for (const char* name : {"MainMenu", "Library"})
@@ -48,7 +48,7 @@ struct LibraryWorld : InterfaceWorld, Navigator {
         return fmt::format("<tour title='{}'><panorama id='a'><input tile0url='a.png'/></panorama>{}</tour>", title,
                            more);
     }
-    /// Answers with its address.
+    /// Writes a tour and returns its address.
     std::string Store(std::string_view folder, std::string_view title) {
         WriteFile(content / folder / "pano.xml", TourText(title));
         return "file://" + (content / folder / "pano.xml").string();
@@ -58,7 +58,7 @@ struct LibraryWorld : InterfaceWorld, Navigator {
     static Object& PartOf(size_t card, std::string_view name) { return *Cards().at(card)->GetObject().FindBelow(name); }
     static std::string TextOf(size_t card, std::string_view name) { return PartOf(card, name).Get<Label>()->Text(); }
     static bool HasPicture(size_t card) { return PartOf(card, "Picture").Get<Picture>()->GetTexture() != nullptr; }
-    /// Waits for the cards with these names, "One|Two"; none, for the words that stand for them.
+    /// Waits for the cards with these names, such as "One|Two", or for the text that is shown if there are no cards.
     testing::AssertionResult Shows(std::string_view wanted) {
         std::string seen;
         auto shown = [&] {
@@ -71,7 +71,7 @@ struct LibraryWorld : InterfaceWorld, Navigator {
         world.Step();
         return testing::AssertionSuccess();
     }
-    /// All words of the next message, which is then put away.
+    /// Waits for the next message, returns all its words and closes it.
     std::string Message() {
         if (!world.StepUntil([] { return ErrorManager::Instance()->IsShowing(); })) return "no message";
         std::string words;

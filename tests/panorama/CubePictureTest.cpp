@@ -14,12 +14,12 @@ namespace {
 /// The colour of the world in a direction.
 using Scenery = std::function<glm::vec3(glm::vec3)>;
 
-/// Smooth, alike in no two places, and so steep that a tile which is off by a pixel shows.
+/// A smooth pattern that is different everywhere, and steep enough to show tiles that are off by a pixel.
 glm::vec3 Waves(glm::vec3 direction) { return 135.0f + 110.0f * glm::sin(6.0f * direction + glm::vec3(0.3f, 1, 2)); }
 glm::vec3 OtherWaves(glm::vec3 direction) { return 255.0f - Waves(direction); }
 glm::vec3 Black(glm::vec3) { return glm::vec3(0); }
 
-/// What an exported face shows at a place, from -1 to 1 to the right and up.
+/// The direction that an exported face shows at a point. `x` and `y` go from -1 to 1, to the right and up.
 glm::vec3 DirectionOf(int face, float x, float y) {
     glm::vec3 directions[] = {{x, y, 1}, {1, y, -x}, {-x, y, -1}, {-1, y, x}, {x, 1, -y}, {x, -1, y}};
     return glm::normalize(directions[face]);
@@ -56,7 +56,8 @@ protected:
         return image;
     }
 
-    /// A node whose levels have been exported as "<id><level>-". The first is shown first; each is twice as sharp.
+    /// A node with exported levels in files "<id><level>-...". The first level is shown first; each one is twice as
+    /// sharp as the one before.
     Record& AddTiled(const std::string& id, std::vector<Cut> cuts) {
         TileLevels& levels = TourState::open.tileLevels[id];
         levels.patterns = {id + "%l-%c_%x_%y.png"};
@@ -80,7 +81,7 @@ protected:
         rig.head->SetRotation(Euler(-tilt, -pan, 0));
         rig.SetFieldOfView(fov);
     }
-    /// In every pixel.
+    /// Whether every pixel of the screen has the colour of `scenery`.
     testing::AssertionResult Sees(const Scenery& scenery, int tolerance = 3) {
         world.Step();
         Image seen = Display::Capture();
@@ -91,7 +92,7 @@ protected:
             }
         return testing::AssertionSuccess();
     }
-    /// All faces, all edges between them, and a corner of the cube and a joint of tiles from close by.
+    /// Looks at all faces and all edges between them, and from near at a corner of the cube and at a joint of tiles.
     void ExpectAllAround(const Scenery& scenery, int tolerance = 3) {
         for (glm::vec3 view : {glm::vec3(10, 40, 110),
                                {130, 40, 110},
@@ -106,7 +107,7 @@ protected:
         }
     }
 
-    /// How many sharper tiles there are, once all of them have come.
+    /// Waits until all sharper tiles are loaded, and returns their number.
     size_t ZoomTiles() {
         auto all = [] {
             auto tiles = NodeObjects::DummyLeft->GetAllBelow<QuadHandler>();
@@ -134,7 +135,7 @@ TEST_F(CubePictureTest, TilesFitTogetherWithoutSeams) {
 TEST_F(CubePictureTest, TilesWithoutOverlapLeaveNoCracks) {
     AddExported("a", {.size{160}, .tile = 64, .overlap = 0}, Waves);
     ASSERT_TRUE(Opens("a"));
-    // The last half pixel has nothing to be blended with.
+    // Without an overlap, the last half pixel of a tile can't be blended.
     ExpectAllAround(Waves, 8);
 }
 
@@ -187,7 +188,7 @@ TEST_F(CubePictureTest, AFlatPictureStandsAheadAlone) {
         EXPECT_TRUE(Sees(Waves, 12)) << "the view stops at its edge";
     }
 
-    // A head turns further.
+    // In a headset, the head can turn further than the picture.
     World::Get().Find("FlatPicture")->Destroy();
     Look(0, 0, 50);
     EXPECT_TRUE(Sees(Waves));
@@ -222,7 +223,7 @@ TEST_F(CubePictureTest, ZoomingInLaysSharperTilesOverTheViewAndNowhereElse) {
         EXPECT_LE(ZoomTiles(), 4u);
         EXPECT_TRUE(Sees([&](glm::vec3 to) { return 0.9f * Waves(levelled(to)); }, 24)) << view.x;
     }
-    // Beyond the finest level it stays the finest; the one before shines through.
+    // If the view zooms in further, the finest level stays, and the level before it is seen through it.
     Look(-25, 0, 4);
     ZoomTiles();
     Look(-25, 0, 0.5f);

@@ -13,7 +13,7 @@ struct DecorTest : PictureTour {
         Record& record = TourState::open.flaresDict["hall"].emplace_back();
         for (auto& [key, value] : values) record.Set(key, value);
     }
-    /// How many pixels are not the bare hall's.
+    /// The number of pixels that differ from the empty hall.
     int Covered() {
         Image seen = Seen();
         int count = 0;

@@ -17,7 +17,7 @@ namespace {
 
 using Texts = std::vector<std::string>;
 
-// A walk, by each way to point.
+// A walk, with each way of pointing.
 
 enum class Means { Mouse, Touch, Laser, Gaze };
 
@@ -73,7 +73,7 @@ TEST_P(HotspotWalk, ReadsADescriptionAndGoesOn) {
     }
 
     Press(Mark("vase"));
-    world.Run(5); // a gaze that rests clicks once
+    world.Run(5); // a resting gaze clicks only once
     LookAway();
     EXPECT_EQ(Words("vase"), "The vase|Cast in bronze.");
     Press(Mark("vase"));
@@ -92,7 +92,7 @@ TEST_P(HotspotWalk, ReadsADescriptionAndGoesOn) {
 INSTANTIATE_TEST_SUITE_P(, HotspotWalk, testing::Values(Means::Mouse, Means::Touch, Means::Laser, Means::Gaze),
                          [](auto& test) { return Split("Mouse Touch Laser Gaze", " ")[size_t(test.param)]; });
 
-// What a click does.
+// Effects of a click.
 
 class HotspotClicks : public HotspotTour, public GuidedSession {
 protected:
@@ -128,7 +128,7 @@ TEST_F(HotspotClicks, KeysReachAMarkAndADragOverItIsNoClick) {
         world.Step();
         world.input.MoveMouse({640 + 10 * step, 360});
     }
-    world.Run(0.3); // a hand that rests before it lets go leaves the view where it is
+    world.Run(0.3); // the view does not glide on if the mouse rests before it is released
     world.input.Release();
     world.Step();
     PointAway();
@@ -343,7 +343,7 @@ TEST_F(HotspotClicks, AGuideHoldsTheUsersClicksButNotHisOwn) {
     status = {.available = true, .joined = true, .locked = true};
     Click(Mark("vase"));
     EXPECT_EQ(Words("vase"), "");
-    // The second one comes too soon.
+    // The second click comes too soon, so it is ignored.
     for (int time = 0; time < 2; time++) MethodTable::Call(Find("vase")->GetObject(), "HotspotVR", "MyClick");
     EXPECT_EQ(Words("vase"), "The vase|Bronze.");
 }

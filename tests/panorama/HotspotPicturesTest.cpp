@@ -16,7 +16,7 @@ struct HotspotPicturesTest : PictureTour {
         Object* part = Find(id)->GetObject().FindBelow(name);
         return part && part->ActiveInScene() ? part->Get<Rectangle>() : nullptr;
     }
-    /// The size of the picture in that part, once it is there.
+    /// Waits for the picture in this part of a hotspot, and returns its size.
     glm::vec2 WaitForPicture(std::string_view id, std::string_view name) {
         auto view = [&] { return Part(id, name) ? Part(id, name)->GetObject().GetBelow<ImageView>() : nullptr; };
         if (!world.StepUntil([&] { return view() && view()->GetTexture(); })) return glm::vec2(0);

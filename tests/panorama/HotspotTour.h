@@ -27,8 +27,8 @@
 
 namespace lumora {
 
-/// A hall and a garden, with the hotspots that a test puts there, before a viewer at a screen of 1280 by 720. It stands
-/// in for the tour session and notes what that is asked for.
+/// A hall and a garden with the hotspots that a test adds. The viewer has a screen of 1280 by 720. The class replaces
+/// the tour session and notes what is requested from it.
 class HotspotTour : public testing::Test, public Navigator, public Dialogs {
 protected:
     using Values = std::initializer_list<std::pair<std::string, std::string>>;
@@ -69,7 +69,7 @@ protected:
         asked.emplace_back(message);
     }
 
-    /// Unless the values say otherwise, it shows a text and stands straight ahead.
+    /// By default, the hotspot shows a text and is straight ahead.
     void Add(const std::string& id, Values values = {}, const std::string& node = "hall") {
         Record& record = TourState::open.hotspotsDict[node].emplace_back();
         for (auto& [key, value] : Values{{"id", id}, {"type", "Normal"}, {"x_mode", "none"}}) record.Set(key, value);
@@ -97,7 +97,7 @@ protected:
         return nullptr;
     }
     static Object& Mark(std::string_view id) { return *Find(id)->GetObject().FindBelow("Mark"); }
-    /// The words that are seen at a hotspot, joined by "|"; its icons are none.
+    /// The visible words at a hotspot, joined by "|", without icons.
     static std::string Words(std::string_view id) {
         std::vector<std::string> words;
         for (Label* label : Find(id)->GetObject().GetAllBelow<Label>())
@@ -105,7 +105,7 @@ protected:
         return Join(words, "|");
     }
 
-    /// With the mouse; afterwards all that moves has come to rest.
+    /// Moves the mouse there and waits until all movements are over.
     void Point(const Object& target) {
         world.input.MoveMouse(OnScreen(target));
         world.Run(0.3);
@@ -134,7 +134,7 @@ protected:
     Headset headset{script};
     PlainTour tour;
     CameraRig rig;
-    /// Tours to start, "menu", and messages.
+    /// Everything that was requested: tours, "menu", and messages.
     std::vector<std::string> asked;
 };
 

@@ -27,7 +27,7 @@ protected:
         NodeMedia::showPanoramaVideo = nullptr;
     }
 
-    /// The pictures that stand around the viewer.
+    /// The number of tiles that have their picture.
     size_t Tiles() const {
         return std::ranges::count_if(CubeBuilder::Tiles(), [](auto* tile) { return tile->Picture() != nullptr; });
     }
@@ -75,7 +75,7 @@ TEST_F(LoadTourDataTest, ANodeWithoutPicturesLeavesTheUserWhereHeWas) {
     EXPECT_EQ(messages.titles, std::vector<std::string>{"The green room did not load"});
     EXPECT_TRUE(world.Logged("No picture of node green has come"));
     EXPECT_FALSE(TourState::IsVisited(TourState::currentTourXml, 1));
-    // What leads back leads to where it led before.
+    // The way back is the same as before.
     EXPECT_EQ(SkinLoadState::nodesVisited, std::set<std::string>{"red"});
     EXPECT_EQ(SkinLoadState::nodesVisitOrder, std::vector<std::string>{"red"});
     EXPECT_EQ(NodeState::previousTourNode, "");
@@ -100,14 +100,14 @@ TEST_F(LoadTourDataTest, AServerThatNeverAnswersIsNotWaitedForWithEveryTile) {
     EXPECT_EQ(messages.titles, std::vector<std::string>{"The green room did not load"});
     EXPECT_TRUE(world.Logged("No picture of node green has come"));
     EXPECT_EQ(NodeState::currentNodeId, "red");
-    // Twelve, and six more for each second that a busy machine is late.
+    // Twelve requests, and six more for each second that a busy machine loses.
     EXPECT_LT(server.Requests().size(), 96u / 2);
 }
 
 TEST_F(LoadTourDataTest, OnlyPlacesThatWereSeenAreStepsOnTheWay) {
     tour.AddNode("blue", {0, 0, 255});
     tour.LosePictures("blue");
-    SkinLoadState::nodesVisited.insert("attic"); // from where the user has gone back
+    SkinLoadState::nodesVisited.insert("attic"); // a place from which the user has gone back
     ASSERT_TRUE(Opens("red"));
     ASSERT_TRUE(Opens("green"));
     LoadTourData::OpenPanorama("blue");

@@ -19,7 +19,7 @@ struct NodeSounds : NodeWorld {
         tour.AddNode("hall", {120, 150, 130});
         tour.AddNode("garden", {60, 160, 60});
     }
-    /// Unless the values say otherwise, it is heard everywhere and without end.
+    /// By default, the sound is heard everywhere and repeats forever.
     void Add(const std::string& node, int pitch,
              std::initializer_list<std::pair<std::string, std::string>> values = {}) {
         std::string file = fmt::format("{}.wav", pitch);

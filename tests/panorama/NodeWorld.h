@@ -49,7 +49,7 @@ protected:
         StateManager::Reset();
     }
 
-    /// Whether the node ends up in front of the viewer.
+    /// Opens a node; false if the viewer does not arrive there.
     bool Opens(const std::string& node, const std::string& targetPan = {}) {
         LoadTourData::OpenPanorama(node, targetPan);
         return Arrives(node);

@@ -4,12 +4,12 @@
 
 namespace lumora {
 
-/// The hall and the garden for tests that look at the screen.
+/// The hall and the garden, for tests that look at the screen.
 class PictureTour : public HotspotTour {
 protected:
     static constexpr glm::ivec3 red{250, 0, 0}, blue{0, 0, 250}, hall{120, 150, 130};
 
-    /// Puts a picture of one colour into the tour's folder, and gives its address.
+    /// Writes a picture of one colour into the tour's folder and returns its address.
     std::string Paint(const std::string& name, glm::ivec3 colour, glm::ivec2 size = glm::ivec2(8)) {
         Image picture(size.x, size.y);
         for (size_t i = 0; i < picture.pixels.size(); i++) picture.pixels[i] = i % 4 == 3 ? 255 : colour[i % 4];
@@ -18,7 +18,7 @@ protected:
         WriteFile(file, EncodePng(picture));
         return TourState::loadingXmlPath + name;
     }
-    /// Only this frame is drawn.
+    /// Draws only this frame.
     Image Seen() {
         Renderer renderer;
         world.Step();

@@ -21,7 +21,7 @@ struct PinnedImageTest : PictureTour {
             HotspotMedia::SetOpener(kind, {});
     }
 
-    /// Ten degrees wide and straight ahead, unless the values say otherwise.
+    /// By default, the picture is ten degrees wide and straight ahead.
     void Pin(const std::string& id, Values values = {}) {
         Record& record = TourState::open.imageDict["hall"].emplace_back();
         for (auto& [key, value] : Values{{"id", id}, {"url", "red.png"}, {"fov", "10"}}) record.Set(key, value);

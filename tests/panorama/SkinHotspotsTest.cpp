@@ -9,7 +9,7 @@ struct SkinHotspots : HotspotTour {
     SkinHotspots() { SkinGlobals::Build(); }
     ~SkinHotspots() override { SkinLoadState::ResetSkin(); }
 
-    /// As with a tour, the node does not wait for it to begin loading.
+    /// Loads a skin without waiting for it, as a tour does.
     static void Wear(const std::string& elements) {
         SkinLoader::Load({.xml = "<skin><elements>" + elements + "</elements></skin>"});
     }

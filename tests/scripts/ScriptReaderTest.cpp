@@ -6,7 +6,7 @@
 
 namespace lumora {
 
-/// "show[a|b] hide[]".
+/// The result looks like "show[a|b] hide[]".
 static std::string Read(const std::string& script) {
     std::vector<std::string> commands;
     for (auto& command : ReadScript(script))
@@ -27,7 +27,7 @@ TEST(ScriptReaderTest, ReadsCommandsAsAuthorsWriteThem) {
         {"show(b); checkvariable(x,=,1,show(a))", "show[b] checkvariable[x|=|1|show(a)]"},
         {"checkvariable(x,=,1,checkvariable(y,=,2,show(a); hide(b)),kill()); show(c)",
          "checkvariable[x|=|1|checkvariable(y,=,2,show(a); hide(b))|kill()] show[c]"},
-        // A lone apostrophe holds what stands before it together, up to the end of its line.
+        // A single apostrophe quotes everything before it, up to the end of its line.
         {"show(x);\n settitle(t1 Don't)", "show[x] settitle[t1 Don't]"},
         {"show(x); settitle(t1, Don't)", "show[x); settitle(t1, Don't]"},
         {"cmd:menu\nlumo.cmd:exit", "lumo.menu[] lumo.lumo.exit[]"},

@@ -16,7 +16,7 @@ namespace lumora {
 
 namespace {
 
-/// A thing of a node that writes down what it is told.
+/// An object of a node that writes down the commands that it gets.
 class Thing : public Component, public ScriptTarget {
 public:
     bool Click() override { return Tell("click"); }
@@ -163,12 +163,12 @@ TEST_F(VRScriptTest, ScriptsWaitRepeatAndEndWithTheirOwner) {
     a->told.clear();
     b->clickScript = "click(a)";
     Run("startrepeat(b, 0.2)");
-    device.Run(2.5); // at once, and then every second
+    device.Run(2.5); // at once, then every second, which is the shortest interval
     EXPECT_EQ(a->told, "click; click; click; ");
     Run("stoprepeat(b)");
     device.Run(3);
     EXPECT_EQ(a->told, "click; click; click; ");
-    // It may start again.
+    // The repetition can be started again.
     Run("startrepeat(b, 1)");
     device.Run(1.5);
     EXPECT_EQ(a->told, "click; click; click; click; click; ");
@@ -187,7 +187,7 @@ TEST_F(VRScriptTest, KillEndsScriptsByTheirOwner) {
     EXPECT_EQ(a->told, "click; ");
     EXPECT_EQ(film->told, "click; ");
 
-    // What ends itself goes on to its next wait.
+    // A script that kills itself still continues to its next wait.
     Run("wait(1); kill(); click(b); wait(1); click(b)", a);
     device.Run(3);
     EXPECT_EQ(b->told, "click; ");
@@ -236,7 +236,7 @@ TEST_F(VRScriptTest, ScriptsThatNeverEndAreStoppedAndSaySo) {
     EXPECT_TRUE(device.Logged("does too much at once"));
     Run(std::string(1 << 20, ';'));
     EXPECT_TRUE(device.Logged("too long"));
-    // Nothing of it is left, and others run.
+    // Nothing is left of the refused scripts, and others run.
     Run("click(a)", a);
     EXPECT_EQ(a->told, "click; ");
 }

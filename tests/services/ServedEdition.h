@@ -10,7 +10,7 @@
 
 namespace lumora {
 
-/// A device whose edition names a server.
+/// A device whose edition has a server.
 struct ServedEdition : testing::Test {
     ServedEdition() {
         edition.appName = "Our App!";
@@ -25,7 +25,7 @@ struct ServedEdition : testing::Test {
         FeaturedToursManager::Reset();
     }
 
-    /// Runs it to its end, in a component of its own.
+    /// Runs a routine to its end, on its own component.
     void Complete(Routine routine) {
         struct Host : Component {};
         RoutineHandle running = Object::Create("Host").Add<Host>().StartRoutine(std::move(routine));

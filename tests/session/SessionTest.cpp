@@ -17,7 +17,7 @@ namespace {
 
 using SessionTest = SessionWorld;
 
-/// As the station sends it.
+/// The message in the form in which the station sends it.
 struct ResetQuiz {
     static auto Fields(auto&) { return std::tie(); }
 };
@@ -122,7 +122,7 @@ TEST_F(SessionTest, WhoTakesNoPartIsFreeAndComesAlongOnceBack) {
 TEST_F(SessionTest, TheGuidePointsAsTheViewedUserUntilTheSessionEnds) {
     auto anna = Join("Anna");
     std::string before(ControllerHandler::ActiveControllerName());
-    LiveView::Instance()->ViewUser(User(*anna)); // who wears a headset
+    LiveView::Instance()->ViewUser(User(*anna)); // Anna wears a headset
     ASSERT_TRUE(Until([] { return XRManager::vrActive; }, {anna.get()}));
     EXPECT_EQ(ControllerHandler::ActiveControllerName(), "Player");
     Manager().StopHost();
@@ -221,7 +221,7 @@ TEST_F(SessionTest, ClicksGoToThoseWhoRepeatThem) {
     EXPECT_EQ(clicks, 0) << "nobody watches her";
 
     LiveView::Instance()->ViewUser(User(*anna));
-    Control().ToggleLockControls(); // a click that came back would go to all
+    Control().ToggleLockControls(); // if the station sent the click back, everybody would get it
     anna->Send(click);
     ASSERT_TRUE(Until([&] { return clicks == 1; }, all));
     click.fromPlayerId = ben->id;
@@ -234,7 +234,7 @@ TEST_F(SessionTest, ClicksGoToThoseWhoRepeatThem) {
     EXPECT_EQ(ownClicks, 0) << "who is watched can't press the guide's own buttons";
     EXPECT_FALSE(ben->Last<LiveView::LiveClick>()) << "what the station repeats is not sent on";
 
-    // What every device does by itself, also after a wait.
+    // Actions that every device performs by itself, also after a wait.
     SkinVariables::CreateVariable("pressed", "number", "0");
     SkinVariables::OnWritten("pressed", [&](std::string_view) {
         clicks++;
@@ -265,7 +265,7 @@ TEST_F(SessionTest, WhoGoesOnAloneSeesNobodyPoint) {
     EXPECT_TRUE(Until(laser, {anna.get()}));
 }
 
-/// Sixty seconds long.
+/// A film of sixty seconds.
 struct Film : Component, ScriptTarget {
     bool Play(const PlayRequest&) override { return playing = true; }
     bool Pause() override { return !(playing = false); }
@@ -356,7 +356,7 @@ TEST_F(SessionTest, NewUsersGetWhatHoldsForAll) {
 TEST_F(SessionTest, ADeviceThatWasCutOffTakesItsPlaceAgain) {
     auto anna = Join("Anna"), nameless = Join("Ben", "");
     uint32_t before = anna->id;
-    for (int i = 0; i < 100; i++) { // she gives no sign of life
+    for (int i = 0; i < 100; i++) { // Anna's device sends nothing
         std::this_thread::sleep_for(std::chrono::milliseconds(20));
         world.Step();
     }

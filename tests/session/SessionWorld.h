@@ -15,7 +15,7 @@
 
 namespace lumora {
 
-/// The guide's station, with visitors who have no world of their own.
+/// The guide's station, with visitors that have no world of their own.
 struct SessionWorld : LibraryWorld {
     SessionWorld() {
         Customization::Get().appSessionSettings.broadcastAddress = "127.0.0.1";
@@ -45,7 +45,7 @@ struct SessionWorld : LibraryWorld {
     std::unique_ptr<LightVisitor> Come(LightVisitor::Request request) {
         return std::make_unique<LightVisitor>(Manager().Port(), std::move(request));
     }
-    /// One who has joined.
+    /// Lets a visitor join the session.
     std::unique_ptr<LightVisitor> Join(std::string name, std::string serial = "S-1") {
         auto visitor = Come(Ask(std::move(name), std::move(serial)));
         EXPECT_TRUE(Until([&] { return visitor->id && User(*visitor); }, {visitor.get()}));

@@ -19,7 +19,7 @@ struct SkinDisplay {
     TestDisplay display{1280, 720};
 };
 
-/// A viewer with every kind of pointer, in a tour without nodes that wears the skin which a test gives it.
+/// A viewer with every kind of pointer, in a tour without nodes. The test supplies the skin.
 struct SkinWorld : SkinDisplay, InterfaceWorld {
     SkinWorld() {
         SkinLoadState::ResetSkin();
@@ -33,7 +33,7 @@ struct SkinWorld : SkinDisplay, InterfaceWorld {
         SkinLoadState::ResetSkin();
     }
 
-    /// An element's XML: at the upper left, 100 by 40 and seen, unless `inner` says otherwise.
+    /// The XML of an element. By default it is visible, 100 by 40, at the top left.
     static std::string Xml(std::string_view id, std::string_view type, std::string_view inner = {}) {
         return fmt::format("<element><id>{}</id><type>{}</type><x>0</x><y>0</y><width>100</width><height>40</height>"
                            "<anchor>0</anchor><scalex>1</scalex><scaley>1</scaley><center>4</center><alpha>1</alpha>"
@@ -41,13 +41,13 @@ struct SkinWorld : SkinDisplay, InterfaceWorld {
                            id, type, inner);
     }
 
-    /// Whether these files give a skin.
+    /// Loads a skin; false if the files are not valid.
     bool Loads(SkinFiles files) {
         SkinLoader::Load(std::move(files));
         EXPECT_TRUE(world.StepUntil([] { return !SkinLoadState::skinLoading; }));
         return SkinLoadState::skinLoaded;
     }
-    /// Builds a skin and runs it, as a node does that has opened. `beside` holds variables, sounds and the like.
+    /// Builds a skin and starts it as an open node does. `beside` holds variables, sounds and the like.
     void Wear(std::string_view elements, std::string_view beside = {}, std::string script = {}) {
         std::string xml = fmt::format("<skin><version>5</version>{}<elements>{}</elements></skin>", beside, elements);
         ASSERT_TRUE(Loads({.xml = xml, .js = std::move(script)})) << world.LogText();
@@ -55,7 +55,7 @@ struct SkinWorld : SkinDisplay, InterfaceWorld {
         world.Step();
     }
 
-    /// The first one with this id.
+    /// The first element with this id.
     static SkinElement& Element(std::string_view id) {
         auto found = SkinGlobals::ElementsWithId(id);
         if (found.empty()) throw std::runtime_error(fmt::format("The skin has no element {}", id));
@@ -64,7 +64,7 @@ struct SkinWorld : SkinDisplay, InterfaceWorld {
     static bool Has(std::string_view id) { return !SkinGlobals::ElementsWithId(id).empty(); }
 
     PlainTour tour;
-    /// What the author has been told.
+    /// The messages for the skin's author.
     std::vector<std::string> mistakes;
 
 private:

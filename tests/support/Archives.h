@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-/// One file of an archive that a test writes byte by byte, so that it can lie about it.
+/// A file in an archive that a test writes byte by byte, so that the archive may contain wrong data.
 struct ArchivedFile {
     std::string name, content;
     uint16_t method = 0, flags = 0;
@@ -37,7 +37,7 @@ inline std::string ZipOf(const std::vector<ArchivedFile>& files) {
            number(directory.size(), 4) + number(data.size(), 4) + number(0, 2);
 }
 
-/// "name=content" for each file below a folder, in order.
+/// "name=content" for each file below the folder, in order.
 inline std::vector<std::string> FilesBelow(const Path& folder) {
     std::vector<std::string> files;
     std::error_code problem;

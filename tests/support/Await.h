@@ -9,7 +9,7 @@
 
 namespace lumora {
 
-/// Runs what is posted to the main thread until `done`; false when that takes longer than a minute.
+/// Runs the tasks that are posted to the main thread until `done`; false after a minute.
 template <class F> bool RunUntil(F done) {
     auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
     while (!done()) {
@@ -20,7 +20,7 @@ template <class F> bool RunUntil(F done) {
     return true;
 }
 
-/// The answer, once it is there.
+/// Waits for the answer and returns it.
 template <class T> T Await(Pending<T> pending) {
     if (!RunUntil([&] { return pending.Ready(); })) {
         ADD_FAILURE() << "no answer came";

@@ -9,7 +9,7 @@
 
 namespace lumora {
 
-/// A WAV file with one tone after the other, each so many seconds long, at half of full strength.
+/// A WAV file of several tones in a row, each of this length and at half of the full volume.
 inline std::string Tones(std::initializer_list<int> pitches, double seconds) {
     constexpr uint32_t rate = SoundFeed::sampleRate;
     std::string bytes;
@@ -26,12 +26,12 @@ inline std::string Tones(std::initializer_list<int> pitches, double seconds) {
     return bytes;
 }
 
-/// How strong a pitch is in the first two channels of some sound; 1: as Tones made it.
+/// The loudness of a pitch in the first two channels of a sound; 1: as loud as Tones makes it.
 inline glm::vec2 Strength(int pitch, std::span<const float> samples, int channels = 2,
                           int rate = SoundFeed::sampleRate) {
     std::complex<double> sums[2];
     size_t each = size_t(channels), frames = samples.size() / each;
-    if (frames == 0) return glm::vec2(0); // nothing has ever played
+    if (frames == 0) return glm::vec2(0); // nothing was ever played
     for (size_t i = 0; i < frames * each; i++)
         if (i % each < 2)
             sums[i % each] +=
@@ -44,7 +44,8 @@ class Ears {
 public:
     explicit Ears(TestWorld& world) : world(world) {}
 
-    /// How strong a pitch is in the left and in the right ear over the next tenth of a second; 1: as Tones made it.
+    /// The loudness of a pitch in the left and the right channel during the next tenth of a second; 1: as loud as Tones
+    /// makes it.
     glm::vec2 Hear(int pitch) {
         constexpr size_t frames = SoundFeed::sampleRate / 10;
         world.Run(0.05);
@@ -56,12 +57,12 @@ public:
         glm::vec2 ears = Hear(pitch);
         return std::max(ears.x, ears.y);
     }
-    /// Gives a decoder the real time that it needs.
+    /// Waits in real time, because a decoder needs it.
     bool ComesToHear(int pitch) {
         return world.StepUntil([&] { return Loudness(pitch) > 0.02f; }, 5000);
     }
 
-    /// Left and right side by side.
+    /// Samples of the left and the right channel in turn.
     std::vector<float> heard;
 
 private:

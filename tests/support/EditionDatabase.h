@@ -11,8 +11,8 @@
 
 namespace lumora {
 
-/// The database of an edition with its accounts. It refuses whoever is not logged in, does not name the edition's key,
-/// or asks in another form than it knows, and remembers why.
+/// A database of an edition with its accounts. It refuses requests without a login, without the edition's key or in an
+/// unknown form, and records the reasons.
 class EditionDatabase {
 public:
     EditionDatabase();
@@ -23,11 +23,11 @@ public:
     void AddUser(const std::string& name, const std::string& password, int id);
     void SetRows(const std::string& table, std::vector<Json> rows);
     std::vector<Json> Rows(const std::string& table) const;
-    /// What it says to "login", "find" and the like, in place of the truth. None: the truth again.
+    /// Answers "login", "find" and the like with this instead. Empty: answers normally again.
     void Disturb(const std::string& question, std::optional<WebServer::Answer> answer);
-    /// As when its tokens have run out.
+    /// Makes all tokens invalid, as when they expire.
     void EndLogins();
-    /// Pictures and packages.
+    /// Serves pictures and packages.
     WebServer& Plain() { return server; }
 
     std::vector<std::string> Refusals() const;

@@ -11,28 +11,28 @@
 
 namespace lumora {
 
-/// The server of an edition, which takes nothing that is not signed as it must be: it works out each signature by
-/// itself. It can be slow, wrong, refusing, and ahead in time.
+/// A server of an edition. It computes the signature of each request itself and refuses wrong ones. It can be slow,
+/// give wrong answers, refuse everything, or have its clock set ahead.
 class EditionServer {
 public:
     using Clock = std::function<std::chrono::system_clock::time_point()>;
-    /// Its time, that of the machine unless a test moves its own.
+    /// `clock` is the server's time. By default it is that of the machine.
     explicit EditionServer(Clock clock = std::chrono::system_clock::now);
 
     std::string Address(std::string_view path = "") const { return server.Address(path); }
     static constexpr const char* key = "000102030405060708090a0b0c0d0e0f101112131415161718191a1b1c1d1e1f";
-    /// As the server knows the app.
+    /// The name under which the server knows the app.
     std::string slug = "our-app";
 
-    /// What an endpoint such as "/config/app.php" answers to a request that it takes.
+    /// Sets the answer of an endpoint such as "/config/app.php" to valid requests.
     void Answer(const std::string& endpoint, WebServer::Answer answer);
     void SetAhead(std::chrono::seconds time);
-    /// Plain files, feeds and forms.
+    /// Serves plain files, feeds and forms.
     WebServer& Plain() { return server; }
 
-    /// What it has taken from an endpoint, in this order.
+    /// The valid requests to an endpoint, in order.
     std::vector<Json> Taken(const std::string& endpoint) const;
-    /// Why it has refused others.
+    /// The reasons for which requests were refused.
     std::vector<std::string> Refusals() const;
 
 private:

@@ -11,10 +11,10 @@
 
 namespace lumora {
 
-/// One of tests/data/films, whose `make` says what they show.
+/// A film in tests/data/films. The script `make` there says what each one shows.
 inline Path TestFilm(std::string_view name) { return Path(LUMORA_TEST_DATA) / "films" / name; }
 
-/// The seconds of "seconds.mp4".
+/// The colours of the seconds of "seconds.mp4".
 inline constexpr glm::ivec3 filmSeconds[] = {{255, 0, 0}, {0, 255, 0}, {0, 0, 255}, {255, 255, 255}};
 
 inline Image FrameOf(const VideoPlayer& player) {
@@ -24,7 +24,8 @@ inline Image FrameOf(const VideoPlayer& player) {
     return target.Read();
 }
 
-/// Frames in which no time passes, until the condition holds: however busy the machine, a film's threads miss nothing.
+/// Runs frames in which no time passes until the condition holds. So a film's threads are never late, however busy the
+/// machine is.
 inline bool StandUntil(TestWorld& world, const std::function<bool()>& condition) {
     auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
     while (!condition()) {
@@ -35,19 +36,19 @@ inline bool StandUntil(TestWorld& world, const std::function<bool()>& condition)
     return true;
 }
 
-/// Whether the player shows the frame of its time, in a film of so many frames a second.
+/// Whether the player shows the right frame for its time.
 inline bool IsUpToDate(const VideoPlayer& player, double frameRate = 25) {
     auto shown = player.ShownTime();
     return shown && std::abs(player.CurrentTime() - *shown) < 1 / frameRate + 0.003;
 }
 
-/// Whether it has read enough for the next frames, so that it would not have to wait.
+/// Whether the player has read enough for the next frames, so that it need not wait.
 inline bool HasReadAhead(const VideoPlayer& player) {
     double needed = std::min(player.CurrentTime() + 0.5, player.Loops() ? 1e9 : player.Duration() - 0.001);
     return player.IsReady() && player.Buffered().back().second >= needed;
 }
 
-/// Lets so much time pass for a film, with every frame at its time.
+/// Plays a film for this time and makes sure that every frame comes on time.
 inline void Watch(TestWorld& world, const VideoPlayer& player, double seconds, double frameRate = 25) {
     for (int step = 0; step < std::lround(seconds * 60); step++) {
         ASSERT_TRUE(StandUntil(

@@ -11,7 +11,7 @@
 
 namespace lumora {
 
-/// A device on which the program has never run: empty stores and folders, the default edition.
+/// A device on which the program has never run, with empty stores and folders and the default edition.
 class FreshDevice : public TestWorld {
 public:
     FreshDevice() {
@@ -23,7 +23,7 @@ public:
         Restart();
         StorageManager::persistentDataPath = StorageManager::settingsPath = StorageManager::appStatePath = {};
     }
-    /// Only what lies in stores and files stays. The edition has to be set again.
+    /// Keeps only stores and files. The edition must be set again.
     void Restart() {
         KeyValueStore::Close();
         Preferences::Reset();

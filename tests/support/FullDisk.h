@@ -6,7 +6,7 @@
 
 namespace lumora {
 
-/// While this lives, no file of this program grows beyond so many bytes: writing fails as on a full disk.
+/// While it exists, no file of this program can grow beyond this size: writing fails as on a full disk.
 class FullDisk {
 public:
     explicit FullDisk(rlim_t bytes) {

@@ -10,29 +10,30 @@
 
 namespace lumora {
 
-/// A learning platform with one learner in one course. It refuses whatever the cmi5 profile forbids, and says why.
+/// A learning platform with one learner in one course. It refuses everything that the cmi5 profile forbids, and records
+/// the reason.
 class LearningPlatform {
 public:
     LearningPlatform();
     std::string Address() const { return server.Address(""); }
 
-    /// What the next launch is told, beside its context: "launchMode", "masteryScore"; and the learner's preferences.
+    /// Sets the data for the next launch, such as "launchMode" and "masteryScore", and the learner's preferences.
     void SetLaunchData(Json data, Json learnerPreferences = {});
-    /// The one that was given out last; empty before the first.
+    /// The last code that was issued; empty before the first one.
     std::string Code() const;
-    /// The learner types it.
+    /// Simulates the learner who types the code.
     void TypeCode();
-    /// All tokens so far are taken no more.
+    /// Makes all tokens so far invalid.
     void Revoke();
     enum class Line { Up, Down, LosesAnswers };
     void SetLine(Line line);
 
-    /// What it has taken, in this order.
+    /// The statements that the platform has accepted, in order.
     std::vector<Json> Statements() const;
-    /// Their verbs, with blanks between them.
+    /// The verbs of the statements, separated by blanks.
     std::string Verbs() const;
     std::vector<std::string> Refusals() const;
-    /// Codes, tokens and the learner's name.
+    /// All codes and tokens, and the learner's name.
     std::vector<std::string> Secrets() const;
     size_t RequestCount() const { return server.Requests().size(); }
 

@@ -9,8 +9,8 @@
 
 namespace lumora {
 
-/// A visitor of a guided session without a world of its own: it joins, sends what it is told to, and keeps what it
-/// gets.
+/// A visitor of a guided session without its own world. It joins, sends what the test wants, and keeps what it
+/// receives.
 class LightVisitor {
 public:
     using Request = CustomAuthenticator::AuthRequestMessage;
@@ -18,7 +18,7 @@ public:
 
     LightVisitor(int port, Request request) : request(std::move(request)) { link.Connect("127.0.0.1", port); }
 
-    /// Takes in what has come. Call it each frame.
+    /// Reads what has arrived. Call it in each frame.
     void Step() {
         while (auto event = link.Next()) {
             if (event->kind == PeerLink::Event::Kind::Connected) Send(request);
@@ -34,7 +34,7 @@ public:
         writer.Write(record);
         link.Send(1, writer.Bytes());
     }
-    /// Another user, or a thing of the session, as an argument.
+    /// An argument of a message that refers to another user or object of the session.
     struct Named {
         uint32_t id;
     };
@@ -45,7 +45,7 @@ public:
         (Put(writer, args), ...);
         link.Send(1, writer.Bytes());
     }
-    /// Head, laser and its end, all turned to the same side.
+    /// Turns the head, the laser and its end to the same direction.
     void Turn(float degrees) {
         ByteWriter writer = Begin(Packet::Poses);
         glm::quat turn = Euler(0, degrees, 0);
@@ -55,7 +55,7 @@ public:
         }
         link.Send(1, writer.Bytes(), Delivery::Newest);
     }
-    /// The last record of this kind; null for none.
+    /// The last message of this type; empty if there is none.
     template <class T> std::optional<T> Last() const {
         auto found = records.find(TextHash(detail::ClassName<T>()));
         if (found == records.end()) return {};
@@ -64,10 +64,10 @@ public:
 
     PeerLink link;
     Request request;
-    /// Of its own user, once it is there.
+    /// The id of the visitor's own user, as soon as it exists.
     uint32_t id = 0;
     bool lost = false;
-    /// Those of whom something has changed.
+    /// The ids of the objects that have changed.
     std::set<uint32_t> changes;
 
 private:

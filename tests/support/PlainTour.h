@@ -13,7 +13,7 @@
 
 namespace lumora {
 
-/// An open tour whose nodes are cubes of one colour, with their pictures in a folder of its own.
+/// An open tour whose nodes are cubes of one colour. The pictures are in its own folder.
 class PlainTour {
 public:
     PlainTour() {
@@ -28,7 +28,7 @@ public:
         TourState::Reset();
     }
 
-    /// The values are those of the node's record: {"view_start_pan", "90"}.
+    /// `values` are those of the node's record, such as {"view_start_pan", "90"}.
     void AddNode(const std::string& id, glm::u8vec3 colour,
                  std::initializer_list<std::pair<std::string, std::string>> values = {}) {
         Record& node = TourState::open.panoDict[id];

@@ -12,7 +12,7 @@
 
 namespace lumora {
 
-/// The value of a variable in a report's page, as it stands there.
+/// The raw value of a variable in a report's page.
 inline std::string PageVariable(const Path& file, std::string_view name) {
     auto match = Pattern(fmt::format("var {} = \"([^\"]*)\";", name)).Find(ReadFile(file).value_or(""));
     return match ? (*match)[1] : "(missing)";
@@ -21,7 +21,7 @@ inline Json PageData(const Path& file, std::string_view name) {
     return ParseJson(FromBase64(PageVariable(file, name)).value_or("")).value_or(Json());
 }
 
-/// Rows of cells, as Python's reader sees them.
+/// Rows of cells, as Python's CSV reader reads them.
 inline Json ReadTable(const Path& file) {
     std::string command = fmt::format(R"(python3 -c 'import csv, json, sys
 print(json.dumps(list(csv.reader(open(sys.argv[1], newline="", encoding="utf-8-sig"), strict=True))))' '{}')",
@@ -30,7 +30,7 @@ print(json.dumps(list(csv.reader(open(sys.argv[1], newline="", encoding="utf-8-s
     return Json::parse(python.get(), nullptr, false);
 }
 
-/// A PDF as poppler sees it.
+/// Reads a PDF with poppler.
 class ReadPdf {
 public:
     explicit ReadPdf(const Path& file) : document(poppler::document::load_from_file(file.string())) {
@@ -38,7 +38,7 @@ public:
     }
     int Pages() const { return document->pages(); }
     std::string Info(const std::string& key) const { return Utf8(document->info_key(key)); }
-    /// Line by line, with one blank between words.
+    /// The text of a page, line by line, with one blank between words.
     std::string Text(int index) const {
         std::unique_ptr<poppler::page> page(document->create_page(index));
         return Pattern(" +").ReplaceAll(Utf8(page->text()), [](auto&) { return " "; });

@@ -9,10 +9,10 @@
 
 namespace lumora {
 
-/// A page without a browser: it notes what it is told, and the test plays its part.
+/// A web page without a browser. It records its commands, and the test acts as the page.
 class ScriptedPage : public WebPage {
 public:
-    /// While one of these lives, all pages that open are scripted.
+    /// While it exists, all new pages are scripted ones.
     class All {
     public:
         All() {
@@ -23,7 +23,7 @@ public:
             };
         }
         ~All() { opener = nullptr; }
-        /// Those that are open, the oldest first.
+        /// The open pages, oldest first.
         std::vector<ScriptedPage*> Open() const {
             std::vector<ScriptedPage*> open;
             for (auto& page : pages)
@@ -54,14 +54,14 @@ public:
     }
     void Press(const PageKey& key) override { heard.push_back((key.control ? "key Ctrl+" : "key ") + key.name); }
 
-    /// Gives a plain picture, and tells that it has loaded.
+    /// Shows a plain picture and reports that the page has loaded.
     void Arrive() {
         Image picture(4, 4);
         std::ranges::fill(picture.pixels, 255);
         onLoaded();
         if (looks.seen) onPicture(picture);
     }
-    /// What it was told since this was last asked: "load ADDRESS | down 10,20 | scroll 0,50 | key a | run SCRIPT".
+    /// The commands since the last call: "load ADDRESS | down 10,20 | scroll 0,50 | key a | run SCRIPT".
     std::string Heard() { return Join(std::exchange(heard, {}), " | "); }
 
     Looks looks;

@@ -13,7 +13,7 @@
 
 namespace lumora {
 
-/// Before the number of the test that owns the folder.
+/// The folder's name is this prefix and the number of the test's process.
 static constexpr std::string_view folderPrefix = "lumora-test-";
 
 static void ClearAwayThoseOfKilledTests(const Path& all) {

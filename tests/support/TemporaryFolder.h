@@ -4,8 +4,7 @@
 
 namespace lumora {
 
-/// An empty folder of its own, gone at the end of the test. That of a test which was killed goes when the next one
-/// begins.
+/// An empty folder that is deleted at the end of the test. If a test was killed, the next one deletes its folder.
 class TemporaryFolder {
 public:
     TemporaryFolder();

@@ -10,8 +10,8 @@
 
 namespace lumora {
 
-/// An off-screen display for picture tests. It stays open for the next test, since opening one takes long; things on
-/// the graphics card end with the last one.
+/// An off-screen display for tests that look at pictures. It stays open for the next test, because opening takes long.
+/// Objects on the graphics card end with the last test.
 class TestDisplay {
 public:
     explicit TestDisplay(int width = 320, int height = 180) {
@@ -30,7 +30,8 @@ private:
 };
 
 namespace detail {
-/// Keeps what a failed test saw, in the folder `pictures` beside the test program, and tells where.
+/// Saves the picture of a failed test in the folder `pictures` beside the test program, and returns a message with its
+/// path.
 inline std::string KeepPicture(const Image& seen, std::string name) {
     Path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "pictures";
     std::filesystem::create_directories(folder);
@@ -44,7 +45,7 @@ inline std::string CurrentTest() {
 }
 } // namespace detail
 
-/// Whether a pixel, counted from the lower left, has about this colour: red, green, blue from 0 to 255.
+/// Whether a pixel has about this colour. Pixels are counted from the lower left; colours go from 0 to 255.
 inline testing::AssertionResult Shows(const Image& seen, glm::ivec2 pixel, glm::ivec3 colour, int tolerance = 5) {
     const uint8_t* there = seen.Pixel(pixel.x, pixel.y);
     glm::ivec3 found(there[0], there[1], there[2]);
@@ -55,8 +56,8 @@ inline testing::AssertionResult Shows(const Image& seen, glm::ivec2 pixel, glm::
                                                       detail::KeepPicture(seen, detail::CurrentTest()));
 }
 
-/// Whether a picture looks like tests/data/pictures/<name>.png. Another driver may place an edge a little differently:
-/// so many pixels in a thousand may be off by more than `tolerance`.
+/// Whether a picture looks like tests/data/pictures/<name>.png. Another driver may draw edges a little differently, so
+/// a few pixels in a thousand may differ by more than `tolerance`.
 inline testing::AssertionResult LooksLike(const Image& seen, const std::string& name, int tolerance = 16,
                                           double perThousand = 2) {
     Path file = Path(LUMORA_TEST_DATA) / "pictures" / (name + ".png");

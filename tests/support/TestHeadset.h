@@ -13,8 +13,8 @@
 
 namespace lumora {
 
-/// A headset behind the system's OpenXR loader, on a runtime of our own that is as strict as a real one. This process
-/// finds it from now on; another one by `Manifest`. It is moved and watched through `room`.
+/// A headset behind the system's OpenXR loader, with our own test runtime that is as strict as a real one. This process
+/// uses it from now on; for another process, see `Manifest`. Tests move and watch it through `room`.
 class TestHeadset {
     const TemporaryFolder folder;
 
@@ -28,13 +28,13 @@ public:
 
     Path Manifest() const { return folder / "runtime.json"; }
 
-    /// Of the frame that was kept last. 0 is the left eye.
+    /// An eye's picture in the last frame that was kept. 0 is the left eye.
     Image Picture(int eye) const {
         Image image(room.pictureSize.x, room.pictureSize.y);
         std::memcpy(image.pixels.data(), room.pictures[eye], image.pixels.size());
         return image;
     }
-    /// Where an eye's picture shows what lies so far right and up, one metre ahead of that eye.
+    /// The pixel at which an eye sees a point that is one metre ahead of it and this far to the right and up.
     glm::ivec2 PixelOf(int eye, glm::vec2 ahead) const {
         glm::vec4 edges = glm::tan(HeadsetRoom::angles[eye]);
         glm::vec2 min(edges.x, edges.w), max(edges.y, edges.z);

@@ -15,12 +15,12 @@
 namespace lumora {
 
 TestScreen::TestScreen(int width, int height) {
-    // The server picks a free number, and tells it when it is ready.
+    // The X server chooses a free number and reports it when it is ready.
     int ends[2];
     if (pipe(ends) != 0) throw std::runtime_error("no pipe");
     std::string number = std::to_string(ends[1]), place = folder.Get().string(),
                 size = fmt::format("{}x{}x24", width, height);
-    // It ends with the test, even with one that is killed.
+    // The server ends with the test, even if the test is killed.
     const char* words[] = {"setpriv",      "--pdeathsig", "TERM", "Xvfb",       "-displayfd",
                            number.c_str(), "-nolisten",   "tcp",  "-noreset",   "-fbdir",
                            place.c_str(),  "-screen",     "0",    size.c_str(), nullptr};
@@ -41,7 +41,7 @@ TestScreen::~TestScreen() {
 }
 
 glm::ivec3 TestScreen::Pixel(int x, int y) const {
-    // The server keeps its screen in an XWD file: a header of numbers, colours of 12 bytes each, then the rows.
+    // The server stores its screen in an XWD file: a header of numbers, colours of 12 bytes each, then the rows.
     std::ifstream file(folder / "Xvfb_screen0", std::ios::binary);
     std::array<uint32_t, 25> header{};
     file.read(reinterpret_cast<char*>(header.data()), sizeof header);

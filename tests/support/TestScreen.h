@@ -7,15 +7,15 @@
 
 namespace lumora {
 
-/// A screen of its own that nobody sees, without a window manager: a window's pixels are the screen's.
+/// An invisible screen without a window manager, so that a window's pixels are those of the screen.
 class TestScreen {
 public:
     TestScreen(int width, int height);
     TestScreen(const TestScreen&) = delete;
     ~TestScreen();
-    /// For the variable DISPLAY.
+    /// The value for the variable DISPLAY.
     const std::string& Name() const { return name; }
-    /// The colour that it shows now, counted from the upper left.
+    /// The current colour of a pixel, counted from the top left.
     glm::ivec3 Pixel(int x, int y) const;
 
 private:

@@ -15,7 +15,7 @@ static ScriptedInput& NewInput() {
     return *input;
 }
 
-/// Tests read English, whatever their machine speaks.
+/// Tests expect English, whatever the language of the machine.
 [[maybe_unused]] static const int speaksEnglish = setenv("LANGUAGE", "en", true);
 
 TestWorld::TestWorld() : input(NewInput()) {
@@ -33,7 +33,7 @@ TestWorld::TestWorld() : input(NewInput()) {
 TestWorld::~TestWorld() {
     world.reset();
     Workers::Drain();
-    RunPosted(); // answers that nobody waits for any more
+    RunPosted(); // takes answers that nobody needs any more
     KeyValueStore::Close();
     Input::SetSource(nullptr);
     Time::SetSource(nullptr);
@@ -54,7 +54,7 @@ bool TestWorld::StepUntil(const std::function<bool()>& condition, double limit) 
     double end = Time::UnscaledNow() + limit;
     while (!condition()) {
         if (Time::UnscaledNow() > end) return false;
-        // While an answer is on its way, game time does not run ahead of real time.
+        // While an answer is pending, game time must not run ahead of real time.
         WaitForPosted(detail::Awaited::count > 0 ? 1.0 / 60 : 0.0002);
         Step();
     }

@@ -15,24 +15,24 @@
 
 namespace lumora {
 
-/// A world that a test steps by hand: time passes only here, devices move only by `input`, and the program's data
-/// stands in an empty folder. An error that is logged and not asked for with Logged makes the test fail.
+/// A world that a test steps by hand: time only passes here, only `input` moves the devices, and the program's data is
+/// in an empty folder. The test fails if an error is logged that it does not check with Logged.
 class TestWorld {
 public:
     TestWorld();
     ~TestWorld();
 
-    /// One frame, so many seconds after the last one.
+    /// Runs one frame that begins this many seconds after the last one.
     void Step(double seconds = 1.0 / 60);
-    /// Frame after frame: ten seconds cost a millisecond.
+    /// Runs frames for this time. Ten seconds cost a millisecond.
     void Run(double seconds);
-    /// Steps until the condition holds; false when it doesn't after so many seconds. Workers, downloads and servers get
-    /// the real time that they need for it.
+    /// Runs frames until the condition holds; false after `limit` seconds. Workers, downloads and servers get the real
+    /// time that they need.
     [[nodiscard]] bool StepUntil(const std::function<bool()>& condition, double limit = 30);
 
     /// Whether a line with this text was logged, on any thread.
     bool Logged(std::string_view part);
-    /// Every line so far, to show it.
+    /// All log lines so far.
     std::string LogText() const;
 
     const TemporaryFolder folder;

@@ -15,7 +15,7 @@ namespace {
 
 constexpr double Forever = 1e6;
 
-/// An HTTPS server whose certificate was made a moment ago.
+/// An HTTPS server with a new self-signed certificate.
 std::unique_ptr<httplib::Server> MakeSelfSigned() {
     std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> key(EVP_EC_gen("P-256"), EVP_PKEY_free);
     std::unique_ptr<X509, decltype(&X509_free)> certificate(X509_new(), X509_free);
@@ -64,7 +64,7 @@ struct WebServer::State {
     std::function<Answer(const Request&)> handler;
     std::vector<Request> requests;
 
-    /// False when the server ends meanwhile.
+    /// Waits; false if the server ends meanwhile.
     bool Wait(double seconds) {
         std::unique_lock lock(mutex);
         return !ended.wait_for(lock, std::chrono::duration<double>(seconds), [this] { return ending; });
@@ -111,13 +111,13 @@ WebServer::WebServer(Kind kind) : state(std::make_unique<State>()) {
     auto& server = *state->server;
     auto reply = [this](auto& request, auto& response) { state->Reply(request, response); };
     server.Get(".*", reply).Post(".*", reply).Put(".*", reply);
-    // An idle connection would hold up the end of the test.
+    // An idle connection would delay the end of the test.
     server.set_keep_alive_max_count(1);
     server.new_task_queue = [] { return new httplib::ThreadPool(24); };
     int socket = -1;
     server.set_socket_options([&](int opened) { socket = opened; });
     int port = server.bind_to_any_port("127.0.0.1");
-    // Its own queue takes 5: of a page of tiles the others would come a second late.
+    // The library's own queue holds 5 connections. With a page of tiles, the others would come a second late.
     listen(socket, 128);
     state->root = (kind == SelfSigned ? "https://127.0.0.1:" : "http://127.0.0.1:") + std::to_string(port);
     state->thread = std::thread([&server] { server.listen_after_bind(); });

@@ -25,12 +25,12 @@ struct FirstViewTest : InterfaceWorld {
         FirstView::Build();
     }
     ~FirstViewTest() override { SkinLoadState::ResetSkin(); }
-    /// After so many seconds.
+    /// Whether the object at this path is visible after this many seconds.
     bool Seen(const std::string& path, double seconds) {
         world.Run(seconds);
         return IsThere(path) && CanvasGroup::On(At(path)).alpha > 0;
     }
-    /// Behind the viewer.
+    /// Adds a mark behind the viewer.
     void AddMark(bool white) {
         Object& object = Object::Create(white ? "White" : "Dark");
         object.Add<HotspotVR>();

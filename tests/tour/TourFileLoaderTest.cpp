@@ -85,7 +85,7 @@ TEST_F(TourFileLoaderTest, ASkinComesWithItsScriptAndTemplateOrFromTheFallback) 
     EXPECT_EQ(std::tie(files.xml, files.js, files.jsName, files.templateJs),
               std::tuple("<skin/>", "script", "skin.js", "template"));
 
-    // Nobody has built it.
+    // The skin is never built, so the program stops waiting for it after a minute.
     world.Run(61);
     EXPECT_TRUE(SkinLoadState::Settled());
     EXPECT_TRUE(world.Logged("force-clearing"));

@@ -20,10 +20,10 @@
 
 namespace lumora {
 
-/// The ways in which a viewer works a control. The last two are those of a headset.
+/// The ways in which a viewer can use a control. The last two are for headsets.
 enum class Way { Mouse, Touch, Keys, Gaze, Laser };
 
-/// A guided session that keeps the clicks which it is given.
+/// A guided session that keeps the clicks that it gets.
 struct RecordedSession : GuidedSession {
     struct Click {
         std::string description, path, component, method, parameter;
@@ -34,7 +34,7 @@ struct RecordedSession : GuidedSession {
         using Text = std::string;
         clicks.push_back({Text(description), target.ScenePath(), Text(component), Text(method), Text(parameter)});
     }
-    /// As the device does that gets it.
+    /// Repeats a click as the receiving device does.
     static bool Repeat(Click click) {
         Object* target = World::Get().FindByPath(click.path);
         return target && MethodTable::Call(*target, click.component, click.method, click.parameter);
@@ -42,8 +42,7 @@ struct RecordedSession : GuidedSession {
     std::vector<Click> clicks;
 };
 
-/// A viewer in a tour of the house's edition, after the start, before a screen of 1280 by 720, with a headset that lies
-/// ready.
+/// A viewer in a tour of the default edition, after the start. The screen is 1280 by 720, and a headset is available.
 struct InterfaceWorld : testing::Test {
     InterfaceWorld() {
         Folders::SetAssets(LUMORA_ASSETS);
@@ -75,7 +74,7 @@ struct InterfaceWorld : testing::Test {
     RecordedSession session;
     Way way = Way::Mouse;
 
-    /// Takes up the devices for it; head and hand point at nothing.
+    /// Switches to the devices for this way; the head and the hand point at nothing.
     void Use(Way wanted) {
         way = wanted;
         if (way != Way::Gaze && way != Way::Laser) return;
@@ -86,7 +85,7 @@ struct InterfaceWorld : testing::Test {
         world.Run(2);
     }
 
-    /// Clicks something as a viewer does in the way that is in use, and waits until panels have come and gone.
+    /// Clicks an object in the current way, and waits until panels have finished moving.
     void Work(const Object& target) {
         switch (way) {
         case Way::Mouse: Click(target); break;
@@ -136,7 +135,7 @@ private:
         world.input.TouchUp(0);
         world.Step();
     }
-    /// Nothing happens when the keys cannot reach it.
+    /// Does nothing if the keys can't reach the object.
     void Enter(const Object& target) {
         for (int step = 0; step < 30 && pointers.Selected() != &target; step++) Press(Key::Tab);
         if (pointers.Selected() == &target) Press(Key::Enter);
@@ -160,7 +159,7 @@ private:
     }
 };
 
-/// The same tests once for each way.
+/// Runs the same tests once for each way.
 template <class Fixture> struct InEveryWay : Fixture, testing::WithParamInterface<Way> {
     InEveryWay() { this->Use(GetParam()); }
 };

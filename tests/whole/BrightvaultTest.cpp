@@ -6,7 +6,7 @@
 namespace lumora {
 namespace {
 
-/// The gallery as somebody finds it who has put one scenario onto the device.
+/// The gallery as a user finds it who has copied one scenario to the device.
 struct Brightvault : testing::Test {
     Brightvault() {
         program.OpenScreen();
@@ -18,7 +18,7 @@ struct Brightvault : testing::Test {
         program.Start({"--edition", "brightvault", "--set", "skipSplashInEditor", "--report", "report.jsonl"});
         return program.Shows(signIn, white) && program.Act("sleep 0.5");
     }
-    /// In the line below the fields.
+    /// Whether the line below the fields shows an error.
     bool IsRefused() {
         return program.WaitUntil([&] {
             for (int x = 425; x < 700; x++)

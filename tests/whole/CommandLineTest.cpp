@@ -16,7 +16,7 @@ namespace {
 struct CommandLineTest : testing::Test, Program {
     int Play(const std::string& words) { return Complete(Split(Trim("--size 320x180 " + words), " ")); }
     std::string LastLine() const { return Split(Said(), "\n").back(); }
-    /// "tour", "node a", "error", "done".
+    /// The events in the report, such as "tour", "node a", "error", "done".
     std::string Told(const Path& report = "report.jsonl") const {
         std::vector<std::string> events;
         for (Json& event : Events(report))
@@ -124,7 +124,7 @@ TEST_F(CommandLineTest, AnEditionInheritsNothingFromAnother) {
                        [{"preferenceName": "sAutoStartAddress", "preferenceValue": "TOUR", "overrideNumber": 1}]}})",
                            "TOUR", server.Address("/" + name + ".xml")));
     }
-    // The third run has nothing but what the first one has stored.
+    // The third run only has what the first one has stored.
     for (std::string name : {"first", "second", "first"}) {
         ASSERT_EQ(Play("--report report.jsonl --edition " + name), 0) << Said();
         EXPECT_EQ(Told(), "tour, node " + name + ", done");

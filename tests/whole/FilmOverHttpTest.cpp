@@ -11,7 +11,8 @@ TEST(FilmOverHttp, ComesSlowlyIsSoughtTwiceAndIsLeftWhileItPlays) {
     for (size_t i = 0; i < face.pixels.size(); i++) face.pixels[i] = i % 4 == 3 ? 255 : still[i % 4];
     std::string faces;
     for (int i = 0; i < 6; i++) faces += fmt::format(" tile{}url='face.png'", i);
-    // The view is 90 degrees high, so these marks stand 131 pixels left of its middle, in it, and 131 right of it.
+    // The view is 90 degrees high, so these marks are 131 pixels left of its middle, in the middle, and 131 pixels
+    // right of it.
     std::string tour = fmt::format(R"x(<tour start='film'>
       <panorama id='film'>
         <input tilesize='8' {0}><video endaction='loop' startonload='1'><source url='film.mp4'/></video></input>
@@ -38,7 +39,7 @@ TEST(FilmOverHttp, ComesSlowlyIsSoughtTwiceAndIsLeftWhileItPlays) {
     ASSERT_TRUE(program.WaitFor("node", {{"node", "film"}})) << program.Said();
     for (auto [x, second] : {std::pair{509, 2}, {640, 1}}) {
         ASSERT_TRUE(program.Click({x, 360}));
-        // While it plays it passes every colour; only a film that stands keeps one.
+        // A running film shows all colours in turn; only a paused one keeps its colour.
         int times = 0;
         ASSERT_TRUE(program.WaitUntil([&, second = second] {
             std::this_thread::sleep_for(std::chrono::milliseconds(100));

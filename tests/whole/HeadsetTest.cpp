@@ -8,7 +8,7 @@ namespace lumora {
 
 namespace {
 
-/// Somebody who starts the program as usual, on a machine with a headset, in the hall that has two eyes.
+/// A user who starts the program normally on a machine with a headset. The hall has pictures for both eyes.
 class InAHeadset : public testing::Test {
 protected:
     InAHeadset() {
@@ -31,7 +31,7 @@ protected:
         room.picturesWanted = true;
         return program.WaitUntil([this] { return !room.picturesWanted; });
     }
-    /// Until both eyes see this colour there; degrees to the right and up.
+    /// Waits until both eyes see this colour, in a direction given in degrees to the right and up.
     bool Sees(glm::vec2 degrees, glm::vec3 colour) {
         auto shows = [&](int eye) {
             glm::ivec2 at = headset.PixelOf(eye, glm::tan(glm::radians(degrees)));
@@ -41,7 +41,7 @@ protected:
         };
         return program.WaitUntil([&] { return Look() && shows(0) && shows(1); });
     }
-    /// From the eyes, at what the tour has at this pan and tilt.
+    /// Clicks, from the eyes, whatever the tour has at this pan and tilt.
     bool Shoot(float pan, float tilt) {
         constexpr float startPan = -13.026f;
         controller.aim = {room.head.position, HeadsetRoom::Turned(startPan - pan, tilt)};
@@ -58,7 +58,7 @@ protected:
         return int(Split(ReadFile(program.folder / "data/lumora/log.txt").value_or(""), part).size()) - 1;
     }
 
-    /// By how many pixels the right eye sees the floor further left than the left eye does, beyond what is far away.
+    /// How many pixels further left the right eye sees the floor than the left eye, compared with distant things.
     int Nearness() const {
         glm::ivec2 left = headset.PixelOf(0, {0, -0.95f}), right = headset.PixelOf(1, {0, -0.95f});
         Image one = headset.Picture(0), other = headset.Picture(1);
@@ -72,7 +72,8 @@ protected:
         }
         return shiftByDifference.begin()->second;
     }
-    /// By an empty place of the tour's menu, be it flat or mirrored.
+    /// Whether the window shows the tour's menu. The pixel is in an empty part of the menu, both on the screen and in
+    /// the mirror.
     bool WindowShowsPanel() const { return glm::distance(glm::vec3(program.Pixel(280, 228)), ink) < 6; }
 
     static constexpr glm::vec3 ink{0x10, 0x27, 0x2e};
@@ -85,14 +86,14 @@ protected:
 TEST_F(InAHeadset, TheHallIsSeenInDepthAndWalkedByLaser) {
     ASSERT_TRUE(Start()) << program.Said();
     EXPECT_TRUE(room.focused);
-    // The floor is 1.7 metres away there: eight pixels.
+    // The floor is 1.7 metres away here, which gives eight pixels.
     for (float heading : {90, 180, -90, 0}) {
         room.head.turn = HeadsetRoom::Turned(heading);
         ASSERT_TRUE(Look());
         EXPECT_NEAR(Nearness(), 7, 2) << heading;
     }
 
-    // The controller comes late. One mark opens the tour's menu, another one leads on.
+    // The controller is connected later. One mark opens the tour's menu, another one leads to the next node.
     controller.profile = "oculus/touch_controller";
     ASSERT_TRUE(program.WaitUntil([&] { return LogLines("Right controller added") == 1; }) && Frames(40));
     ASSERT_TRUE(Shoot(-6.7f, 2.6f) && Sees({6, -3}, ink));
@@ -101,7 +102,7 @@ TEST_F(InAHeadset, TheHallIsSeenInDepthAndWalkedByLaser) {
     ASSERT_TRUE(Shoot(-60.4f, -1.3f) && program.WaitFor("node", {{"node", "node3"}}));
     EXPECT_EQ(room.emptyFrames, 0) << "while a node loads, too";
 
-    // While it lies on the table the mouse opens the menu; put on again, the controller closes it.
+    // While the headset is on the table, the mouse opens the menu. When it is put on again, the controller closes it.
     room.worn = false;
     ASSERT_TRUE(program.WaitUntil([&] { return !room.focused; }) && Frames(40));
     ASSERT_TRUE(program.Click({616, 24}));
@@ -127,7 +128,7 @@ TEST_F(InAHeadset, WithoutControllersTheMouseIsSeenInIt) {
         return false;
     };
     EXPECT_TRUE(program.WaitUntil([&] { return Look() && !showsDot(0) && !showsDot(1); }));
-    // Straight ahead is not the mirror's middle: the left eye sees more to its left.
+    // The mirror shows the left eye, which sees more to its left. So straight ahead is not in the middle.
     ASSERT_TRUE(program.Act("mousemove 384 180"));
     EXPECT_TRUE(program.WaitUntil([&] { return Look() && showsDot(0) && showsDot(1); }));
 }

@@ -15,7 +15,7 @@ std::string Repeated(std::string_view text, size_t times) {
     return all;
 }
 
-/// So many megabytes of blanks, packed a thousand to one.
+/// This many megabytes of blanks, compressed a thousand to one.
 std::string PackedBlanks(size_t megabytes) {
     GOutputStream* memory = g_memory_output_stream_new_resizable();
     GZlibCompressor* packer = g_zlib_compressor_new(G_ZLIB_COMPRESSOR_FORMAT_GZIP, 9);
@@ -31,15 +31,15 @@ std::string PackedBlanks(size_t megabytes) {
     return packed;
 }
 
-/// The node "bad" of a tour whose other nodes are sound. HOME stands for the user's folder, which holds a tour
-/// "private" of its own.
+/// A bad node "bad" in a tour whose other nodes are fine. HOME is replaced by the user's folder, which contains a
+/// private tour.
 struct Hostile {
     const char* name;
-    /// Stands in the report; empty: nothing needs saying.
+    /// Text that must be in the report; empty: none is needed.
     std::string told;
     std::string tile = "face.png", script, marks, comment;
     bool fromWeb = false;
-    /// The tour begins with it.
+    /// If true, the tour starts with the bad node.
     bool startsThere = false;
 };
 

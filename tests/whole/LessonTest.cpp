@@ -20,7 +20,7 @@ struct Lesson : testing::Test {
 
     bool PressInTourMenu(glm::ivec2 middle) { return program.Press({1232, 48}) && program.Press(middle); }
 
-    /// From the tour to Settings, Privacy, Connect, and back.
+    /// Goes from the tour to Settings, Privacy, Connect, and back.
     bool Connect() {
         std::string before = platform.Code();
         bool asked = PressInTourMenu({900, 462}) && program.Press({1192, 56}) && program.Press({200, 440}) &&
@@ -73,7 +73,7 @@ TEST_F(Lesson, OutlastsAKillAndALostNetworkAndIsToldOnceAndInOrder) {
     ASSERT_EQ(program.End(), 0);
 
     EXPECT_EQ(platform.Refusals(), std::vector<std::string>());
-    // The answer that the kill followed may be told in either launch.
+    // The answer before the kill may be reported in either launch.
     Pattern order("^initialized( answered)+ terminated initialized( answered)+ completed passed terminated$");
     ASSERT_TRUE(order.Matches(platform.Verbs())) << platform.Verbs();
     EXPECT_EQ(Join(QuestionsTold(), ", "),

@@ -11,7 +11,7 @@ namespace {
 const std::vector<std::string> intoTheMenu{
     "--set", "skipSplashInEditor", "--set", "AppSettings.startWithSampleTour=false", "--report", "report.jsonl"};
 
-/// A tour of one place, red all around, with so many more files.
+/// A tour with one node, red all around, and this many more files.
 std::vector<ArchivedFile> RedTour(const std::string& title, int moreFiles = 0) {
     Image red(8, 8);
     for (size_t at = 0; at < red.pixels.size(); at += 4) red.pixels[at] = red.pixels[at + 3] = 255;
@@ -30,7 +30,7 @@ TEST(Library, APackageIsInstalledStarredAndOpenedAndAllOfThatOutlastsARestart) {
     program.OpenScreen();
     constexpr glm::ivec2 favourites{320, 56}, stored{465, 56}, seen{585, 56}, picture{640, 200}, star{748, 308};
     constexpr glm::ivec3 red{255, 0, 0}, white{255}, ink{16, 39, 46}, rise{31, 61, 70}, sun{255, 203, 71};
-    // The section that is open has a plate. Until the splash goes, no click counts.
+    // Opens a section; the open one has a plate. Clicks don't count until the splash is over.
     auto open = [&](glm::ivec2 section) {
         return program.WaitUntil([&] {
             return program.Click(section) && program.Act("mousemove 5 700 sleep 0.3") &&
@@ -61,7 +61,7 @@ TEST(Library, APlayerThatIsKilledWhileItInstallsLeavesTheOldTourOrTheNewOne) {
     program.OpenScreen(320, 180);
     Path content = program.folder / "data/lumora/Lumora", tour = content / "Tours/red",
          staged = content / "Tours/red.part";
-    // "none", or the title that all files agree on.
+    // "none", or the title that all files have.
     auto installed = [&]() -> std::string {
         if (!exists(tour)) return "none";
         std::string title = ReadFile(tour / "more/00000").value_or("?");

@@ -20,8 +20,7 @@ namespace lumora {
 
 namespace {
 
-/// A network of this test's own, in which nobody else is: both programs have their usual ports, and its one device can
-/// be switched off.
+/// A network for this test alone: both programs can use their usual ports, and its only device can be switched off.
 class OwnNetwork {
 public:
     OwnNetwork() : own(unshare(CLONE_NEWNET) == 0 || AsRootOfItsOwn()) { Switch(true); }
@@ -37,7 +36,7 @@ public:
     }
 
 private:
-    /// For users who may not make networks: they may where nothing else is theirs.
+    /// Users who may not create networks can do it in their own user namespace.
     static bool AsRootOfItsOwn() {
         auto user = getuid(), group = getgid();
         if (unshare(CLONE_NEWUSER | CLONE_NEWNET) != 0) return false;
@@ -49,7 +48,7 @@ private:
     }
 };
 
-/// A headset in one tour and a guide's station in another, each with a screen of its own.
+/// A headset in one tour and a guide's station in another. Each has its own screen.
 class LiveViewTest : public testing::Test {
 protected:
     void SetUp() override {
@@ -76,7 +75,7 @@ protected:
         Start(station, "Server", "1280x720", Tour("last-light"));
     }
     static std::string Tour(const char* name) { return (Folders::Assets() / "tours" / name).string(); }
-    /// The first headset of the list.
+    /// Watches the first headset of the list.
     void Watch() {
         ASSERT_TRUE(StationLogs("New headset discovered") && station.Press({80, 128}) && station.Press({130, 264}));
         ASSERT_TRUE(StationLogs("the live view is revealed"));
@@ -88,7 +87,7 @@ protected:
     bool StationLogs(const std::string& text, size_t times = 1) {
         return station.WaitUntil([&] { return HasLogged(text, times); });
     }
-    /// Whether the station's screen has the headset's colours, away from what lies over either of them.
+    /// Whether the station shows the headset's colours at places that no panel covers.
     bool ShowsTheSame() {
         return station.WaitUntil([&] {
             for (auto [x, y] : {std::pair(300, 40), {420, 80}, {560, 100}, {250, 250}, {420, 300}, {600, 240}})
@@ -102,14 +101,14 @@ protected:
     Program headset, station;
 };
 
-/// Of what SDL has written; empty before there is so much.
+/// The last second of the sound that SDL has written; empty if there is less.
 std::string LastSecond(const Path& file) {
     constexpr size_t second = SoundFeed::sampleRate * 2 * sizeof(float);
     std::string all = ReadFile(file).value_or("");
     return all.size() > second ? all.substr((all.size() - second) / 8 * 8) : "";
 }
 
-/// How strong a pitch is in what SDL has written of a program's sound.
+/// The loudness of a pitch in the sound that SDL has written.
 double Loudness(const std::string& bytes, int pitch) {
     std::complex<double> sum;
     size_t frames = bytes.size() / (2 * sizeof(float));
@@ -135,7 +134,7 @@ TEST_P(LiveViewCodecTest, TheStationShowsWhatTheHeadsetDraws) {
 
 TEST_F(LiveViewTest, AnotherSizeAndSoundAreAgreedWhileItRuns) {
     constexpr int pitch = 440;
-    // The sea of the lighthouse is a tone.
+    // The sound of the sea at the lighthouse is replaced by a tone.
     std::filesystem::copy(Tour("lighthouse-point"), headset.folder / "tour", std::filesystem::copy_options::recursive);
     WriteFile(headset.folder / "tour/media/sea.ogg", Tones({pitch}, 2));
     Path heard = station.folder / "heard";
@@ -158,7 +157,7 @@ TEST_F(LiveViewTest, AnotherSizeAndSoundAreAgreedWhileItRuns) {
     EXPECT_TRUE(station.WaitUntil([&] { return Loudness(LastSecond(heard), pitch) > 0.02; }));
 }
 
-/// The other way round: what an edition has the guide's station send is seen and heard in the headset.
+/// The other direction: the headset shows and plays what an edition lets the guide's station send.
 TEST_F(LiveViewTest, AGuideSendsAPictureHisVoiceAndACloudOfPoints) {
     constexpr int pitch = 440;
     std::string second, voice;
@@ -208,7 +207,7 @@ TEST_F(LiveViewTest, StrangersGetNothingAndABrokenLinkComesBack) {
         auto start = std::chrono::steady_clock::now();
         for (int i = 0; i < 20; i++) {
             stranger.Send(std::string(1, 93), "127.0.0.1", 3333);
-            // What everybody may hear is that there is a headset: one byte every five seconds.
+            // Strangers may only notice that there is a headset: one byte every five seconds.
             if (auto answer = stranger.Receive(0.1); answer && answer->address == "127.0.0.1") heard++;
         }
         EXPECT_LE(heard, 1 + (std::chrono::steady_clock::now() - start) / std::chrono::seconds(5));

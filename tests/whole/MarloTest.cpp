@@ -6,10 +6,10 @@ namespace lumora {
 
 TEST(Marlo, FromThePageThatIsItsMenuIntoATourAndBack) {
     Program program;
-    // Room for a phone that is turned.
+    // Large enough for a phone in both orientations.
     program.OpenScreen(1280, 1280);
     program.Start({"--edition", "marlo", "--set", "skipSplashInEditor", "--report", "report.jsonl"});
-    // The ground of the first card, beside its words.
+    // A place on the first card, beside its words.
     constexpr glm::ivec2 card{600, 620};
     constexpr glm::ivec3 rise{31, 61, 70}, sun{255, 203, 71};
     ASSERT_TRUE(program.Act("mousemove 5 1200") && program.Shows(card, rise)) << program.Said();

@@ -41,7 +41,7 @@ void Stop(int process, int signal) {
 Program::~Program() { Stop(process, SIGKILL); }
 
 void Program::AddEdition(const std::string& name, const std::string& text) {
-    // Editions are looked for beside the program, so it is installed.
+    // The program looks for editions next to its own file, so install it into the test's folder.
     if (Path editions = folder / "assets/editions"; !std::filesystem::exists(editions)) {
         std::filesystem::create_directories(editions);
         for (auto& entry : std::filesystem::directory_iterator(LUMORA_ASSETS))
@@ -55,13 +55,13 @@ void Program::AddEdition(const std::string& name, const std::string& text) {
 
 void Program::Start(std::vector<std::string> words) {
     std::string home = folder.Get().string();
-    // It ends with the test, even with one that is killed.
+    // The program ends with the test, even if the test is killed.
     std::vector<std::string> command = {"setpriv", "--pdeathsig", "KILL", "env", "-C", home};
     for (auto* name : {"DISPLAY", "WAYLAND_DISPLAY", "DBUS_SESSION_BUS_ADDRESS", "XDG_CACHE_HOME"})
         command.insert(command.end(), {"-u", name});
     command.insert(command.end(), {"HOME=" + home, "XDG_DATA_HOME=" + home + "/data",
                                    "XDG_CONFIG_HOME=" + home + "/config", "SDL_AUDIODRIVER=dummy", "LANGUAGE=en"});
-    // No test takes over the headset of whoever runs it.
+    // Tests must not use the developer's real headset.
     command.push_back("XR_RUNTIME_JSON=" + runtime.string());
     if (screen) command.push_back("DISPLAY=" + screen->Name());
     command.insert(command.end(), environment.begin(), environment.end());

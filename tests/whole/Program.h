@@ -14,57 +14,59 @@
 
 namespace lumora {
 
-/// The program itself as a process, on the real clock, for a user who has never run it. Its folders and its screen are
-/// its own, so runs can go side by side. Waits end with what they wait for; their limit only keeps a test from hanging.
+/// The program as a separate process on the real clock, for a user who has never run it. It has its own folders and its
+/// own screen, so several can run at once. Waits end as soon as their condition holds; the limits only prevent a test
+/// from hanging.
 class Program {
 public:
     ~Program();
 
-    /// Before Start: a screen without a window manager, so the window's pixels are the screen's. Else there is none.
+    /// Call it before Start. The screen has no window manager, so the window's pixels are those of the screen. Without
+    /// this call there is no screen.
     void OpenScreen(int width = 1280, int height = 720) { screen.emplace(width, height); }
-    /// Before Start: gives it this edition of its own, beside "lumora". `text`: its edition.json.
+    /// Call it before Start. Adds an edition next to "lumora"; `text` is its edition.json.
     void AddEdition(const std::string& name, const std::string& text);
-    /// It runs in `folder`.
+    /// Starts the program in `folder` with these arguments.
     void Start(std::vector<std::string> words);
-    /// Its exit code; -1 when it crashed, or did not end.
+    /// Waits for the end and returns the exit code; -1 if the program has crashed or did not end.
     int Wait();
-    /// Starts it, and waits.
+    /// Starts the program and waits for its end.
     int Complete(std::vector<std::string> words);
-    /// Asks it to end, and waits.
+    /// Asks the program to end, and waits.
     int End();
-    /// Ends it on the spot, as a power cut would.
+    /// Kills the program at once, like a power cut.
     void Kill();
 
-    /// Bytes, of the run that has ended last.
+    /// In bytes, of the last run that has ended.
     size_t PeakMemory() const { return peakMemory; }
-    /// What it has printed so far.
+    /// All output so far.
     std::string Said() const;
-    /// The whole lines of a report so far.
+    /// All complete lines of a report so far.
     std::vector<Json> Events(const Path& report = "report.jsonl") const;
-    /// For the next event of this name in "report.jsonl" that has these values too; each is found once.
+    /// Waits for the next event in "report.jsonl" with this name and these values. Each event is found only once.
     bool WaitFor(const std::string& event, const Json& values = Json::object());
-    /// False when the program ends first.
+    /// Waits for the condition; false if the program ends first.
     bool WaitUntil(const std::function<bool()>& condition);
 
-    /// Mouse and keys on its screen, in the words of xdotool: "mousemove 40 700 click 1".
+    /// Uses the mouse and the keyboard on its screen. `words` are arguments of xdotool: "mousemove 40 700 click 1".
     bool Act(const std::string& words) const;
-    /// The pointer comes, clicks and stays for a moment, so that a slow frame sees each of them.
+    /// Moves the pointer, clicks and stays for a moment, so that even a slow frame notices each step.
     bool Click(glm::ivec2 place) const;
-    /// Clicks one of the player's own buttons as soon as it lights up under the pointer. `aside`: from there to where
-    /// neither its words nor the pointer hide its colour.
+    /// Clicks one of the player's own buttons as soon as it is highlighted. `aside` leads from there to a point where
+    /// the button's colour is visible, beside its words and the pointer.
     bool Press(glm::ivec2 place, glm::ivec2 aside = {0, -18});
-    /// The colour on its screen now, counted from the upper left.
+    /// The current colour of a pixel, counted from the top left.
     glm::ivec3 Pixel(int x, int y) const { return screen->Pixel(x, y); }
-    /// Waits until this place has nearly this colour.
+    /// Waits until this place has about this colour.
     bool Shows(glm::ivec2 place, glm::ivec3 colour);
 
     TemporaryFolder folder;
     Path program = LUMORA_PROGRAM;
-    /// It looks for others in the network.
+    /// If true, the program looks for other devices in the network.
     bool networking = false;
-    /// More of it than usual: "SDL_AUDIODRIVER=disk".
+    /// Additional environment variables, such as "SDL_AUDIODRIVER=disk".
     std::vector<std::string> environment;
-    /// The file that names its OpenXR runtime: see TestHeadset.
+    /// The file that names the OpenXR runtime; see TestHeadset.
     Path runtime = folder / "no-runtime.json";
 
 private:

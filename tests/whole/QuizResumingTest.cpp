@@ -25,7 +25,7 @@ TEST(SampleQuizRun, GoesOnAfterABreakAndIsPassed) {
 
 constexpr int killsOfEach = 10, answersInARun = 6;
 
-/// One node with questions for all runs.
+/// Writes a tour with one node that has enough questions for all runs.
 void WriteLongQuiz(const Program& program) {
     Image face(8, 8);
     std::ranges::fill(face.pixels, 200);
@@ -43,14 +43,15 @@ void WriteLongQuiz(const Program& program) {
     WriteFile(program.folder / "tour/pano.xml", xml + "</hotspots></panorama></tour>");
 }
 
-/// For as many as the runs so far may have reached: however quick the machine, some are left for the next one.
+/// Gives answers for as many questions as this run can reach at most. On any machine, some questions are left for the
+/// next run.
 void WriteAnswersOfRun(const Program& program, int run) {
     Json answers;
     for (int number = 0; number < (run + 1) * answersInARun; number++) answers[fmt::format("n|q{}", number)] = {"a"};
     WriteFile(program.folder / "answers.json", WriteJson(answers));
 }
 
-/// Ten visitors, for a hundred kills.
+/// Ten visitors whose program is killed a hundred times in all.
 struct KilledQuiz : testing::TestWithParam<int> {};
 
 TEST_P(KilledQuiz, ResumesWithEveryAnswerThatItHadShownAResultFor) {
@@ -63,7 +64,8 @@ TEST_P(KilledQuiz, ResumesWithEveryAnswerThatItHadShownAResultFor) {
         std::filesystem::remove(program.folder / "report.jsonl");
         program.Start(
             {"--offscreen", "--size", "320x180", "--answers", "answers.json", "--report", "report.jsonl", "tour"});
-        // As long as from one answer to the next, however busy the machine is; its first one says that it has resumed.
+        // The kill comes at a random moment within the time that one answer takes, however busy the machine is. The
+        // first answer shows that the quiz was resumed.
         ASSERT_TRUE(program.WaitFor("answered")) << program.Said();
         auto began = std::chrono::steady_clock::now();
         ASSERT_TRUE(program.WaitFor("answered")) << program.Said();

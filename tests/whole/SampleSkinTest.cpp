@@ -16,10 +16,10 @@ TEST(SampleSkin, IsWalkedByItsOwnControls) {
     ASSERT_TRUE(reaches("node1")) << program.Said();
 
     ASSERT_TRUE(program.Click({on, toolbar}) && reaches("node2"));
-    // In the strip, the place that is shown has a golden frame.
+    // The current node has a golden frame in the strip.
     ASSERT_TRUE(program.Click({places, toolbar}) && program.Shows({310, 507}, gold));
     ASSERT_TRUE(program.Click({636, 550}) && reaches("node4") && program.Shows({636, 507}, gold));
-    // On the chart it has a golden dot.
+    // The current node has a golden dot on the chart.
     ASSERT_TRUE(program.Click({chart, toolbar}) && program.Shows({584, 355}, gold));
     ASSERT_TRUE(program.Click({731, 436}) && reaches("node6") && program.Shows({731, 436}, gold));
     ASSERT_TRUE(program.Click({back, toolbar}) && reaches("node5"));

@@ -11,7 +11,7 @@
 namespace lumora {
 namespace {
 
-/// With whom the program has spoken over the network.
+/// A program whose network traffic is recorded.
 struct Witnessed : Program {
     Witnessed() {
         environment = {std::string("LD_PRELOAD=") + LUMORA_NETWORK_WITNESS,
@@ -22,7 +22,7 @@ struct Witnessed : Program {
 };
 
 const std::vector<std::string> quickly{"--set", "skipSplashInEditor", "--report", "report.jsonl"};
-/// Stations of other tests may be in this network too.
+/// Avoids stations of other tests in the same network.
 const std::vector<std::string> withoutStation{"--set", "AppSettings.projectCode=Nobody's"};
 const std::vector<std::string> intoTheMenu{"--set", "AppSettings.startWithSampleTour=false"};
 constexpr glm::ivec3 rise{31, 61, 70};
@@ -32,7 +32,7 @@ std::vector<std::string> operator+(std::vector<std::string> words, const std::ve
     return words;
 }
 
-/// But for guides in the local network, whom it looks for.
+/// The only traffic is the search for guides in the local network.
 TEST(Server, LumoraAsItComesSpeaksWithNobody) {
     Witnessed program;
     program.networking = true;
@@ -71,7 +71,8 @@ TEST(Server, AnEditionsServerSetsItsStartAndIsNotMissedAtTheNextOne) {
     program.Start(edition);
     ASSERT_TRUE(program.Shows(panel, ink)) << program.Said();
     EXPECT_TRUE(server->Taken("/privacy/consent-submit.php").empty());
-    // The first click may come too soon for the dialog, and one more than it takes would undo the consent.
+    // The first click may come before the dialog is ready, but one click too many would withdraw the consent. So there
+    // are ten seconds between two clicks.
     auto agreed = [&, clicked = std::optional<std::chrono::steady_clock::time_point>()]() mutable {
         if (program.Pixel(goOn.x - 35, goOn.y) == white) return true;
         auto now = std::chrono::steady_clock::now();

@@ -17,14 +17,14 @@ int FreePort() {
     return socket.Port();
 }
 
-/// All devices of a session on this machine; nobody else finds them.
+/// The ports of a session on this machine. No other test uses them.
 struct Room {
     int sessionPort = FreePort(), discoveryPort = FreePort();
 };
 
 constexpr int pitch = 1234;
 
-/// One device with a small screen. Its microphone hears a tone, and what it plays is kept in a file.
+/// A device with a small screen. Its microphone gets a tone, and its sound is written to a file.
 struct Device : Program {
     explicit Device(const Room& room) {
         networking = true;
@@ -45,12 +45,12 @@ struct Device : Program {
                      {"--size", "640x360", "--report", "report.jsonl", "--set", "skipSplashInEditor", "--set",
                       "AppSettings.projectCode=Room", "--set", "AppSettings.startWithSampleTour=false", "--set",
                       "AppSessionSettings.broadcastAddress=127.0.0.1"});
-        std::filesystem::remove(folder / "report.jsonl"); // that of an earlier run
+        std::filesystem::remove(folder / "report.jsonl"); // the report of an earlier run
         Start(words);
     }
     bool Comes(const std::string& node) { return WaitFor("node", {{"node", node}}); }
 
-    /// Whether the last second that it has played holds the tone.
+    /// Whether the tone is in the last second that the device has played.
     bool HearsTone() const {
         std::string sound = ReadFile(folder / "sdlaudio.raw").value_or("");
         constexpr size_t frames = 48000;

@@ -9,7 +9,7 @@
 
 namespace lumora {
 
-/// Those that have their profile in this folder.
+/// The number of browser processes whose profile is in this folder.
 static int BrowserProcessesIn(const Path& folder) {
     int count = 0;
     for (auto& process : std::filesystem::directory_iterator("/proc")) {
@@ -29,12 +29,12 @@ TEST(WebPages, TheVisitorsBookIsSignedAndItsBrowserEndsWithAPlayerThatIsKilled) 
     ASSERT_TRUE(program.WaitFor("node", {{"node", "node1"}})) << program.Said();
     EXPECT_EQ(BrowserProcessesIn(program.folder.Get()), 0) << "no page has been seen yet";
 
-    // The page's button stands; it is golden under the pointer.
+    // The page's button is there, and is golden under the pointer.
     ASSERT_TRUE(program.Click({48, 672}) && program.Shows({340, 392}, ink) &&
                 program.Shows({200, 392}, {255, 255, 255}));
     ASSERT_TRUE(program.Click({150, 406}) && program.Act("mousemove 340 406") && program.Shows({340, 392}, gold));
     ASSERT_TRUE(program.Act("type Ada") && program.Act("click 1"));
-    // The skin greets once its variable holds a name.
+    // The skin shows a greeting as soon as its variable has a name.
     EXPECT_TRUE(program.Shows({640, 28}, gold));
 
     EXPECT_GT(BrowserProcessesIn(program.folder.Get()), 0);

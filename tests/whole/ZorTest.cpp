@@ -21,7 +21,7 @@ struct Zor : testing::Test {
                        "skipSplashInEditor", "--report", "report.jsonl"});
     }
     std::string Log() const { return ReadFile(log).value_or(""); }
-    /// Clicks until the button says so: its screen may still be on the way.
+    /// Clicks until the button reacts, because its screen may not be there yet.
     bool Press(glm::ivec2 at, std::string_view button) {
         size_t before = Log().size();
         return program.WaitUntil([&] {
@@ -29,7 +29,7 @@ struct Zor : testing::Test {
             return Log().find(fmt::format("{}\n", button), before) != std::string::npos;
         });
     }
-    /// Keys by their names.
+    /// `keys` are names of keys.
     bool Type(glm::ivec2 field, std::string_view keys) {
         return program.Act(
             fmt::format("mousemove {} {} sleep 0.3 click 1 sleep 1 key --delay 100 ctrl+a {}", field.x, field.y, keys));
@@ -45,7 +45,7 @@ TEST_F(Zor, LeadsFromTheLoginIntoATourAndDoesSoAgainWithoutItsDatabase) {
     ASSERT_TRUE(database.WaitUntil([&] { return database.Said().find("knows:") != std::string::npos; }));
     address = database.Said().substr(0, database.Said().find(' '));
 
-    // Whoever has no account is in at once, and makes room for who has one.
+    // Without an account the user is a guest at once. He can log out and then log in with an account.
     Start();
     ASSERT_TRUE(program.WaitUntil([&] { return program.Pixel(evening.x, evening.y).r > 180; }));
     ASSERT_TRUE(Press(account, "Tools/Account"));

@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-/// Something in the world that counts what pointers do with it.
+/// An object in the world that counts the pointer events that it gets.
 struct Target : Component, PointerHover, PointerClick {
     void OnPointerEnter(PointerEvent&) override { pointersOn++; }
     void OnPointerExit(PointerEvent&) override { pointersOn--; }
@@ -21,7 +21,7 @@ struct ScriptedSession : GuidedSession {
     SessionStatus status{.available = true, .joined = true};
 };
 
-/// A viewer with all his pointers, after the start. They have no looks unless a function gives them some.
+/// A viewer with all pointers, after the start. The pointers are invisible unless a function adds their looks.
 class PointingViewer : public Viewer {
 public:
     explicit PointingViewer(const std::function<void(const CameraRig&)>& build = BuildBare) {
@@ -33,7 +33,7 @@ public:
         device.Step();
     }
 
-    /// A ball of one metre across, five metres away and so many degrees to the right.
+    /// A ball of one metre, five metres away and this many degrees to the right.
     Target& AddTarget(float heading = 0) {
         Object& object = Object::Create(fmt::format("Target{}", heading));
         object.SetPosition(PanTiltPoint(-heading, 0, 5));
@@ -41,13 +41,13 @@ public:
         return object.Add<Target>();
     }
 
-    /// Puts the headset on, with what the script holds already.
+    /// Puts the headset on, with the state that is already in the script.
     void EnterVR() {
         script->next.head = Pose{};
         XRManager::Instance()->StartXR();
         device.Run(0.5);
     }
-    /// Connected, and pointing from the eyes so many degrees to the right.
+    /// Connects a controller that points from the eyes, this many degrees to the right.
     ControllerState& Controller(Side side, float heading = 0) {
         auto& controller = script->next.controllers[side];
         if (!controller) controller.emplace().trigger = false;
@@ -56,7 +56,7 @@ public:
     }
     HandState& Hand(Side side) { return script->next.hands[side].emplace(HandState{.aim = Pose{}}); }
 
-    /// Holds a control for a frame, and lets go.
+    /// Presses a control for one frame.
     template <class Control> void Tap(Control& control) {
         for (bool held : {true, false}) {
             control = held;

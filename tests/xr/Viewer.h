@@ -17,7 +17,7 @@
 
 namespace lumora {
 
-/// A viewer in the middle of nothing, before a screen of 800 by 600 pixels, with a headset that lies ready.
+/// A viewer in an empty world with a screen of 800 by 600 pixels. A headset is available.
 class Viewer {
 public:
     Viewer() : Viewer(std::make_shared<ScriptedHeadset>()) {}

@@ -11,12 +11,12 @@ ON_ARRIVAL = dict(
     evening="wait(3); show(Supper_hidden);",
 )
 
-# (place, title of the mark): what it gets
+# (place, title of the mark): the values that the mark gets
 ON_MARKS = {
     ("path", "Seven sheep"): dict(scripts=dict(lumo_h_onclose="setTitle('Seven sheep and one visitor');")),
     ("tower", "Washing day"): dict(scripts=dict(lumo_h_onclick="setVariable(heard_of_socks, =, true);")),
     ("evening", "Supper"): dict(id="Supper_hidden"),
-    # as older tours write it
+    # in the form that older tours use
     ("chart", "The other islander"): dict(scripts=dict(lumo_script="vrscript-onclose: hide(); wait(5); show();")),
 }
 

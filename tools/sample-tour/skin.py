@@ -21,7 +21,7 @@ GERMAN = {
     "The garden": "Der Garten", "The long hall": "Die lange Halle", "The light": "Das Leuchtfeuer", "The keeper's cottage": "Das Wärterhaus", "The lens": "Die Linse",
     "Visitors' book": "Gästebuch", "Welcome, $(*visitor)": "Willkommen, $(*visitor)", BOOK % "": BOOK % "?de",
     "Two beams": "Zwei Strahlen", "Untitled (Ring)": "Ohne Titel (Ring)"}
-# What each place says, and what its first note says.
+# The German texts of each place, and of its first note.
 GERMAN_TEXTS = dict(
     path=("Salz in der Luft, Grasnelken am Weg und ein Leuchtturm, der seit 1871 Modell steht. <b>Nimm die Bank. Sie ist der beste Platz der Insel</b>, vor allem, weil sie der einzige ist.",
           "<p>Seit <strong>1871</strong> jede Nacht: zwei Blitze, zwölf Sekunden, zwei Blitze.</p><p>Einmal, 1902, waren es drei. <em>Der Wärter hatte geniest.</em></p>"),

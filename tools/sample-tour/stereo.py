@@ -10,7 +10,7 @@ from tiles import Cube, directions
 
 EYES_APART = .063
 WALLS = np.array([[-4.15, -1.62, -10.3], [4.85, 4.78, 15.7]])  # from where one stands in hall.py: to the right, up, ahead
-SEAM = .15  # so far before and behind the visitor's sides, one place fades into the other
+SEAM = .15  # width of the soft transition between two places at the visitor's sides
 
 
 def eye_at(right, way):

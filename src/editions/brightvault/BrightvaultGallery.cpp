@@ -29,7 +29,7 @@ namespace {
 constexpr std::string_view loginDialog = "Login", scenarioDialog = "Scenario";
 constexpr const char* scenarioFile = "pano.xml";
 
-/// Folders of the folder for tours that hold a tour, in the order of their names.
+/// The subfolders of the tour folder that hold a tour, sorted by name.
 std::vector<std::string> FindScenarios(const Path& content) {
     std::vector<std::pair<std::string, std::string>> byName;
     std::error_code ignored;
@@ -44,7 +44,7 @@ std::vector<std::string> FindScenarios(const Path& content) {
     return names;
 }
 
-/// The edition's ground, name and sign, in the place of the menu of tours.
+/// Shows the edition's ground, name and sign where other editions have the menu of tours.
 void BuildHall(Object& parent) {
     constexpr float logoSize = 48;
     constexpr glm::vec2 corner{64, -32};
@@ -63,7 +63,7 @@ void BuildHall(Object& parent) {
     Look::AddText("Name", *brand.Get<Rectangle>(), AppInfo::appName, Look::OneLine(Look::heading));
 }
 
-/// The last row of a panel whose button leaves it open.
+/// Adds the last row of a panel: a button that leaves the panel open when it is pressed.
 Look::ButtonParts AddLastButton(DialogPanel& panel, const char* name, const char* words, const char* icon = nullptr) {
     LineLayout& row = Look::AddRow("Buttons", *panel.Get<Rectangle>());
     row.alignment.x = 1;
@@ -90,7 +90,7 @@ void BrightvaultGallery::BuildLogin() {
     DialogManager& dialogs = *DialogManager::Instance();
     DialogPanel& panel =
         DialogPanel::Create(std::string(loginDialog), dialogs.CanvasPlace(), "Login/Title", "Login/Text");
-    // Nobody gets past it.
+    // The panel can't be closed without signing in.
     panel.dismissible = false;
     Rectangle& place = *panel.Get<Rectangle>();
     usernameInput = Look::AddField("Name", place, width, "Login/Name");

@@ -9,18 +9,18 @@
 
 namespace lumora {
 
-/// The first screens of Brightvault: people sign in, then choose a scenario. That is a folder of the folder for tours
-/// which holds a tour. They stand in the place of the menu of tours.
+/// The first screens of Brightvault, in place of the menu of tours: people sign in, then choose a scenario. A scenario
+/// is a subfolder of the tour folder that holds a tour.
 class BrightvaultGallery : public Component {
 public:
     void Awake() override;
 
-    /// When the splash is over.
+    /// Called when the splash is over.
     void ShowLogin();
     void TogglePassVisibility();
-    /// With what stands in the fields. Until that is right, the panel stays.
+    /// Signs in with the name and the password in the fields. The panel stays open until they are right.
     void DoLogin();
-    /// The one that is chosen.
+    /// Starts the chosen scenario.
     void RunScenario();
 
 private:
@@ -29,7 +29,7 @@ private:
     Routine CheckLogin();
     void Refuse(std::string_view reason);
     void SignIn();
-    /// Looks into the folder again; what was chosen stays chosen.
+    /// Reads the folder again and keeps the choice.
     void ListScenarios();
     void ShowScenarios(const std::vector<std::string>& folders);
     std::string ChosenScenario() const;

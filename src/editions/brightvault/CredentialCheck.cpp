@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-/// Hashes by name. A name may hold blanks, a hash never does.
+/// Password hashes by user name. A name may hold blanks, a hash never does.
 static std::map<std::string, std::string> ReadAccounts() {
     std::map<std::string, std::string> accounts;
     std::string_view rest = Customization::Get().appSettings.accounts;
@@ -28,7 +28,7 @@ Pending<JobResult<bool>> CredentialCheck::Accepts(std::string name, std::string 
     return Workers::Run([name, password, accounts = ReadAccounts()](auto) {
         if (accounts.empty()) return false;
         auto known = accounts.find(name);
-        // How long the answer takes must not tell which names there are.
+        // An unknown name is checked against a hash too: otherwise the shorter time would tell which names exist.
         const std::string& hash = known == accounts.end() ? accounts.begin()->second : known->second;
         return FitsHash(password, hash) && known != accounts.end();
     });

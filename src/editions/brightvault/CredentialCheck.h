@@ -6,12 +6,13 @@
 
 namespace lumora {
 
-/// Who may sign in: the accounts that AppSettings::accounts names. Nobody else gets in, also where it names none.
+/// Checks names and passwords against the accounts in the file that AppSettings::accounts names. Without such a file
+/// nobody can sign in.
 class CredentialCheck {
 public:
-    /// Whether there is anybody who could sign in.
+    /// Whether there is any account.
     static bool Configured();
-    /// On a worker: it takes long on purpose, also for a name that nobody has.
+    /// Runs on a worker, because hashing is slow on purpose. An unknown name takes as long as a known one.
     static Pending<JobResult<bool>> Accepts(std::string name, std::string password);
 };
 

@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-/// As a section of the menu of tours.
+/// The menu of tours treats this menu as one of its sections.
 static const char* const aboutSection = "About";
 
 [[maybe_unused]] static const bool aboutCallable[] = {
@@ -22,7 +22,7 @@ static void SetShown(const Ref<Object>& object, bool on) {
     if (object) object->SetActive(on);
 }
 
-// What it looks like.
+// Look.
 
 void AboutHandler::Awake() {
     auto* place = Get<Rectangle>();
@@ -62,7 +62,7 @@ void AboutHandler::BuildPage(Rectangle& room, const Page& page) {
     infoImages.emplace_back(panel.GetObject());
 }
 
-// What it does.
+// Actions.
 
 void AboutHandler::Start() {
     HideDropdown();

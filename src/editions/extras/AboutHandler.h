@@ -10,8 +10,8 @@ namespace lumora {
 
 class Rectangle;
 
-/// A menu over the tours, and the pages that its buttons open. It is made of the edition's words, or of objects that
-/// stand there; EditionEvent can call what it does.
+/// A menu over the tours, and the pages that its buttons open. It is built from the edition's texts or from objects in
+/// the scene. EditionEvent can call its actions.
 class AboutHandler : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -31,17 +31,17 @@ public:
 
     void Awake() override;
     void Start() override;
-    /// It gives way to whatever else the menu of tours shows.
+    /// Closes the menu and its pages when the menu of tours shows another section.
     void Update() override;
 
-    /// Opens the menu in the place of the tours, or closes all of it.
+    /// Opens the menu over the tours, or closes the menu and its pages.
     void ClickDropdown();
     void ShowDropdown();
     void HideDropdown();
     void HideInfo();
-    /// From 1 on; there is no other page then.
+    /// Shows only this page; the first one has the number 1.
     void ShowAbout(int number);
-    /// The stored tours come back.
+    /// Closes the menu and its pages and shows the stored tours again.
     void CloseAbout();
 
 private:

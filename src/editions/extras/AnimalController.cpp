@@ -19,7 +19,8 @@ void AnimalController::Start() {
 
 void AnimalController::Update() {
     if (!followTarget) return;
-    // Whoever is farther away than any walk leads is in another place of the scene, such as the menu.
+    // No walk is this long (in metres): the animal and its target are in different places of the scene, such as a tour
+    // and the menu.
     constexpr float elsewhere = 500;
     float away = creature->DistanceTo(*followTarget);
     if (away > elsewhere)

@@ -4,7 +4,7 @@
 
 namespace lumora {
 
-/// Makes its creature a companion: it comes along with somebody who goes away, and greets whoever clicks on it.
+/// Makes its creature a companion that follows somebody who walks away, and greets whoever clicks on it.
 class AnimalController : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

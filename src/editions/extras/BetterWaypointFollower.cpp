@@ -9,10 +9,11 @@ namespace lumora {
 
 namespace {
 
-/// It aims at a point at least so far away: less on a short track, where that would cut off half of it.
+/// The vehicle aims at a point this many metres ahead. On a short track it is less, because it would cut off half of
+/// the track.
 float AimDistance(const WaypointCircuit& track) { return std::min(10.f, track.Length() / 100); }
 
-/// Moves the aim on, at least one step, until it is so far away. Ends after one round.
+/// Moves the aim on, by at least one step, until it is far enough away. Gives up after one round.
 float MoveAim(const WaypointCircuit& track, glm::vec3 from, float progress, float step, float farEnough) {
     constexpr int mostSteps = 5000;
     for (int steps = 0; steps < mostSteps && float(steps) * step <= track.Length(); steps++) {
@@ -73,7 +74,7 @@ void BetterWaypointFollower::Update() {
     ChangeSpeed();
     if (!(currentSpeed > 0)) return;
 
-    // However fast it is, it gets no further than to its aim, and so stays on the track.
+    // The vehicle never passes its aim, so that it stays on the track however fast it is.
     float step = std::min(currentSpeed * seconds, circuit->Length());
     glm::vec3 place = GetObject().Position();
     progressDistance = MoveAim(*circuit, place, progressDistance, step * 0.8f, std::max(AimDistance(*circuit), step));
@@ -99,7 +100,7 @@ void BetterWaypointFollower::ChangeSpeed() {
     if (!driving.varyingSpeed) return currentSpeed = driving.routeSpeed, void();
     const std::vector<float>& factors = driving.waypointSpeedFactors;
     float factor = lastWaypoint < factors.size() ? factors[lastWaypoint] : 1;
-    // In centimetres: a speed of one metre a second would stay the same with every exponent.
+    // Computed in centimetres, because 1 to the power of anything is 1: a speed of 1 m/s would never change.
     auto power = [this](float exponent) { return std::pow(driving.routeSpeed * 100, exponent) / 100; };
     float target = power(factor) - 0.0099f;
     float rate = power(driving.rateOfChange), missing = target - currentSpeed;
@@ -114,7 +115,7 @@ std::vector<glm::vec3> BetterWaypointFollower::DrivenWay(const WaypointCircuit& 
     float step = track.Length() / float(steps), progress = 0;
     glm::vec3 place = track.GetRoutePosition(0);
     std::vector<glm::vec3> way;
-    // The first round only finds the way: it begins on a corner.
+    // The first round only settles into the curve, because it starts on a corner. The second one is recorded.
     for (int round = 0; round < 2; round++)
         for (float end = track.Length() * float(round + 1); progress < end;) {
             progress = MoveAim(track, place, progress, step / 8, AimDistance(track));

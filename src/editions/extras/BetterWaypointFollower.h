@@ -6,7 +6,7 @@
 
 namespace lumora {
 
-/// How a locomotive drives, and what happens on its way.
+/// How a locomotive drives, and what happens on the way.
 class TrainDriving : public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -22,14 +22,14 @@ public:
     SETTING(std::vector<float>, waypointDelays, {}, "and so many seconds later");
 };
 
-/// Drives its object along a track, round and round. It aims at a point ahead, so that it takes corners in a bow.
+/// Drives its object round and round on a track. The object aims at a point ahead, so it takes corners in a curve.
 class BetterWaypointFollower : public Component {
 public:
     explicit BetterWaypointFollower(TrainDriving driving) : driving(std::move(driving)) {}
 
-    /// False for a track that leads nowhere: then all stays as it is.
+    /// False if the track has no length; then nothing changes.
     bool StartFollowing(WaypointCircuit& track, float startDistance);
-    /// The way that it takes on a track, corners in bows: the rails lie there.
+    /// The path that a vehicle takes on a track, with curves at the corners. The rails are laid along it.
     static std::vector<glm::vec3> DrivenWay(const WaypointCircuit& track);
 
     void Update() override;
@@ -40,7 +40,7 @@ public:
 
 private:
     void ResetWaypointCircuit(float startDistance);
-    /// Starts anew where the track was moved or turned.
+    /// Starts again when the track was moved or turned.
     void CheckCircuitMovement();
     void PassWaypoint();
     void ChangeSpeed();

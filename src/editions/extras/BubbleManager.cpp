@@ -25,7 +25,7 @@ void BubbleManager::ShowBubbles(Object& target, float timeout) {
     followTarget = target;
     endTime = Time::Now() + (timeout == -1 ? bubbleTimeout : timeout);
     emitter->SetPosition(target.Position());
-    // The last ones of an earlier time make way.
+    // Clears the bubbles that are left over from last time.
     if (!std::exchange(isBubbling, true)) emitter->SetActive(false);
     emitter->SetActive(true);
     if (!bubbleAudio) return;

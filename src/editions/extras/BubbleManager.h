@@ -6,7 +6,7 @@
 
 namespace lumora {
 
-/// Bubbles that rise from one thing at a time.
+/// Shows bubbles that rise from one object at a time.
 class BubbleManager : public Component, public SettingsClass, public Singleton<BubbleManager> {
 public:
     using SettingsClass::SettingsClass;
@@ -18,7 +18,7 @@ public:
     void Awake() override;
     void Update() override;
 
-    /// From this object, wherever it goes; exactly -1 stands for the usual time.
+    /// Bubbles follow the object for `timeout` seconds; -1 stands for the usual time.
     void ShowBubbles(Object& target, float timeout = -1);
 
 private:
@@ -27,12 +27,12 @@ private:
     Ref<Object> emitter, followTarget;
     Ref<SoundSource> bubbleAudio;
     double endTime = 0;
-    /// New ones come.
+    /// Whether new bubbles appear.
     bool isBubbling = false;
 };
 
-/// A click on it, a fish of the panorama for one, lets bubbles rise from its first child. An object without a shape to
-/// click on gets a ball.
+/// Shows bubbles from the first child of its object when the object is clicked: a fish in a panorama, for example. An
+/// object without a shape to click on gets a ball.
 class FishBubbles : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

@@ -8,18 +8,18 @@
 
 namespace lumora {
 
-/// The rows stand so close that cards of full size would touch.
+/// Cards are a little smaller than usual, because the rows are so close that cards of full size would touch.
 static constexpr float cardShare = 0.94f;
-/// In a headset the rows' middle lies a little below the eyes. Metres.
+/// In a headset, how far the middle of the rows is from eye level, in metres.
 static constexpr float middle = -0.25f;
 
 void CardSlots::Awake() {
     AppSettings& settings = Customization::Get().appSettings;
     settings.menuCardPositioner = GetObject();
-    // A longer page would have tours that nobody sees.
+    // A page holds no more cards than there are places.
     if (settings.menuFillOrder.size() > SlotCount()) settings.menuFillOrder.resize(SlotCount());
 
-    // In a headset the menu's header stands above its first row, and these rows may begin higher.
+    // In a headset the menu puts its header above its own first row, so that row must be as high as the first one here.
     float above = SlotPlace(0).y, raised = middle + above - CardGrid::gridRowHeight.front();
     for (float& height : CardGrid::gridRowHeight) height += raised;
     constexpr float toPageButtons = (PreviewCard::size.y / 2 + CardGrid::gap * 2) * CardGrid::unitSize;
@@ -51,7 +51,7 @@ size_t CardSlots::CardCount() const {
     return size_t(std::ranges::count_if(cards, [](auto& card) { return bool(card); }));
 }
 
-/// Nothing in a headset, where there is enough.
+/// The room that the cards must fit into; zero in a headset, where there is no limit.
 glm::vec2 CardSlots::Room() const {
     if (XRManager::vrActive) return glm::vec2(0);
     for (auto& card : cards)

@@ -8,24 +8,24 @@
 
 namespace lumora {
 
-/// Layouts of the menu's cards that have a place for each. In a headset they are as large as they are meant; on a
-/// screen they are fitted into the room of the menu's own rows.
+/// Arranges the menu's cards with one fixed place for each. Cards have full size in a headset; on a screen they shrink
+/// to fit into the room of the menu's own rows.
 class CardSlots : public Component, public ICardPositioner {
 public:
-    /// The menu takes it from then on.
+    /// Registers this layout with the menu.
     void Awake() override;
     void PrepareLayout(int count) override { Choose(count); }
-    /// To the first free place. What finds none is hidden.
+    /// Puts a card into the first free place, or hides it if there is none.
     void AddCard(Object& card) override;
     void RemoveCard(Object& card) override { card.Destroy(); }
     void ResetCards() override;
-    /// Places them anew when a headset was put on or the window has changed.
+    /// Rearranges the cards when a headset was put on or the window has another size.
     void Update() override;
 
 protected:
     virtual void Choose(int /*count*/) {}
     virtual size_t SlotCount() const = 0;
-    /// Metres from the middle, on a flat wall.
+    /// Where the place is, in metres from the middle of a flat wall.
     virtual glm::vec2 SlotPlace(size_t slot) const = 0;
     virtual void PlaceInHeadset(Rectangle& card, size_t slot) const;
     size_t CardCount() const;
@@ -34,12 +34,12 @@ private:
     void PlaceAll();
     glm::vec2 Room() const;
 
-    /// Empty ones among them are free.
+    /// A null entry is a free place.
     std::vector<Ref<Rectangle>> cards;
     glm::vec2 placedIn{0};
 };
 
-/// A flat wall: three rows of three, or of two, three and two for a page of seven.
+/// A flat wall of cards: three rows of three, or rows of two, three and two if a page has seven.
 class KestraneCardPositioner : public CardSlots, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -52,7 +52,7 @@ private:
     bool seven = false;
 };
 
-/// Two rows of up to six, in a bow around the viewer. They fill column by column.
+/// Two rows of up to six cards on an arc around the viewer, filled column by column.
 class TeskLearningCardPositioner : public CardSlots, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -63,11 +63,11 @@ private:
     size_t SlotCount() const override { return 12; }
     glm::vec2 SlotPlace(size_t slot) const override;
     void PlaceInHeadset(Rectangle& card, size_t slot) const override;
-    /// Columns from the middle; halves, too.
+    /// The column of a place, counted from the middle; may be a half.
     float Column(size_t slot) const;
 };
 
-/// Makes the menu's own rows two of six.
+/// Gives the menu two rows of six cards.
 class TeskMenuSettings : public Component {
 public:
     void Awake() override;

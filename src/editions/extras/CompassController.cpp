@@ -32,7 +32,7 @@ void CompassController::LateUpdate() {
 Object* CompassController::Anchor(PrimarySide side) const {
     auto* handler = ControllerHandler::Instance();
     if (!handler) return nullptr;
-    // A hand that does not point is not shown, and may hold something all the same.
+    // The hand that does not point is hidden, but can still hold the compass.
     auto& hands = Headset::Get().State().hands;
     bool bothHands = hands.left && hands.left->aim && hands.right && hands.right->aim;
     bool bothControllers = handler->IsSideActive(PrimarySide::Left) && handler->IsSideActive(PrimarySide::Right);
@@ -71,7 +71,7 @@ glm::quat CompassController::NorthCorrection() {
     if (!camera || !northReference) return lastNorthCorrection;
     glm::vec3 ahead = camera->GetObject().Forward(), north = northReference->Forward();
     ahead.y = north.y = 0;
-    // Whoever looks straight down looks nowhere.
+    // A viewer who looks straight up or down has no compass direction.
     if (glm::dot(ahead, ahead) < 1e-6f || glm::dot(north, north) < 1e-6f) return lastNorthCorrection;
     float yaw = std::atan2(north.x, north.z) - std::atan2(ahead.x, ahead.z);
     return lastNorthCorrection = Euler(0, glm::degrees(yaw), 0);
@@ -100,7 +100,7 @@ Object& BuildCompass(Object& parent, Object& northReference) {
     Toy housing;
     housing.Paint(brass).Disc(glm::vec3(0), 0.045f, 0.012f).Ring({0, 0.013f, 0}, 0.042f, 0.006f);
     housing.Paint(paper).Disc({0, 0.005f, 0}, 0.039f, 0.0085f);
-    // A longer mark for each quarter, and red for north.
+    // Marks all around the dial: longer ones for each quarter, and a red one for north.
     for (int mark = 0; mark < 24; mark++) {
         float length = mark % 6 ? 0.004f : 0.009f;
         glm::quat turn = Euler(0, 15.f * float(mark), 0);

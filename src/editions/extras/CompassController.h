@@ -5,8 +5,8 @@
 
 namespace lumora {
 
-/// Puts a compass into the hand that does not point, while both controllers or both hands are there. What else is seen
-/// of that hand is hidden.
+/// Puts a compass into the hand that does not point, while both controllers or both hands are tracked. The rest of that
+/// hand is hidden.
 class CompassController : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -24,18 +24,18 @@ public:
     SETTING(bool, debugLog, false, "writes to the log how it is held and turned");
     SETTING(float, debugLogInterval, 1, "seconds between two such lines");
 
-    /// After the controllers have been placed.
+    /// Runs after the controllers have been placed.
     static constexpr int updateOrder = 60;
     void Awake() override;
     void LateUpdate() override;
     void OnDisable() override { Hide(); }
 
 private:
-    /// The controller or hand that is free to hold it; null where there is none.
+    /// The controller or hand that is free to hold the compass; null if there is none.
     Object* Anchor(PrimarySide side) const;
     void Place(const Object& anchor, PrimarySide side);
     void Hide();
-    /// From where the viewer looks to north.
+    /// The rotation from the viewer's direction to north.
     glm::quat NorthCorrection();
     void DebugLogTick();
 
@@ -44,13 +44,13 @@ private:
     double nextLog = 0;
 };
 
-/// A flat dial that is turned by the node's north.
+/// A flat dial that turns with the north of the tour's node.
 class Compass : public Component {
 public:
     void Update() override;
 };
 
-/// A compass as it lies in the hand: its needle swings to where the reference looks.
+/// Builds a compass for the hand. Its needle points where `northReference` looks.
 Object& BuildCompass(Object& parent, Object& northReference);
 
 } // namespace lumora

@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-/// An edition's values may be too strong for steps of this length: then the needle is wild, but does not get lost.
+/// Some settings of editions are too strong for these time steps. This limit keeps the needle from flying off.
 static float Bounded(float velocity) {
     constexpr float fastest = 3600;
     return std::isfinite(velocity) ? std::clamp(velocity, -fastest, fastest) : 0;
@@ -20,7 +20,7 @@ void CompassNeedlePhysics::AddDisturbance(float yawImpulse, float pitchImpulse) 
 
 void CompassNeedlePhysics::Update() {
     DebugLogTick();
-    // A long frame in one step would throw the needle about.
+    // A long frame is split into steps of at most this many seconds, or the needle would be thrown about.
     constexpr float longestStep = 0.02f;
     for (auto left = float(std::min(Time::Delta(), 0.5)); left > 0; left -= longestStep) {
         UpdateYaw(std::min(left, longestStep));
@@ -68,7 +68,7 @@ void CompassNeedlePhysics::UpdatePitch(float seconds) {
     currentPitch += pitchVelocity * seconds;
     if (std::abs(currentPitch) <= most) return;
     currentPitch = std::copysign(most, currentPitch);
-    // It bounces off the glass.
+    // The needle bounces off the glass.
     if (pitchVelocity * currentPitch > 0) pitchVelocity *= -0.3f;
 }
 

@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-/// A needle that swings to north and trembles a little. Its parent is the compass.
+/// A compass needle that swings to north and trembles a little. Its parent is the compass.
 class CompassNeedlePhysics : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -32,11 +32,11 @@ public:
     void Awake() override { baseRotation = GetObject().LocalRotation(); }
     void Update() override;
 
-    /// A knock: degrees a second.
+    /// Knocks the needle, in degrees a second.
     void AddDisturbance(float yawImpulse, float pitchImpulse);
 
 private:
-    /// North as its parent sees it, flat; none where that is straight up or down.
+    /// North in the coordinates of the needle's parent, without height. None if it points straight up or down.
     std::optional<glm::vec3> NorthInParent() const;
     void DebugLogTick();
     void UpdateYaw(float seconds);

@@ -12,7 +12,7 @@ namespace lumora {
 
 namespace {
 
-/// The legs are objects of their own, so that they can swing.
+/// The legs are separate objects, so that they can swing.
 Object& BuildPig(Object& parent) {
     constexpr Colour pink(0.95f, 0.66f, 0.64f, 1), rose(0.86f, 0.48f, 0.49f, 1), ink(0.15f, 0.13f, 0.14f, 1);
     Toy toy;
@@ -37,7 +37,7 @@ Object& BuildPig(Object& parent) {
     return pig;
 }
 
-/// A soft dark spot below it: without one it seems to float over the panorama's ground.
+/// Adds a soft dark spot on the ground. Without it the creature seems to float over the panorama.
 void AddShadow(Object& parent, float size) {
     constexpr int side = 32;
     Image spot(side, side);
@@ -106,7 +106,7 @@ void Creature::Stroll() {
     strollGoal = home + Euler(0, 360 * Chance().Fraction(), 0) * glm::vec3(0, 0, strayDistance * Chance().Fraction());
 }
 
-/// On the ground that it stands on.
+/// Walks on its own ground level, whatever the height of `place`.
 void Creature::WalkTo(glm::vec3 place, float nearEnough) {
     glm::vec3 way = place - GetObject().LocalPosition();
     way.y = 0;

@@ -6,7 +6,7 @@
 
 namespace lumora {
 
-/// A little pig. It strolls about where it was put, or walks after somebody, and has its own ways of saying hello.
+/// A little pig. It strolls about where it was placed, or follows somebody, and has several ways of greeting.
 class Creature : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -19,16 +19,16 @@ public:
     void Awake() override;
     void Update() override;
 
-    /// A companion goes to `followerTarget`.
+    /// A companion follows `followerTarget`.
     Behaviour behaviour = Behaviour::Passive;
     Ref<Object> followerTarget;
-    /// Where it wants to be whatever else it does; none: nowhere.
+    /// Where the creature wants to go, whatever its behaviour; none: nowhere.
     Ref<Object> currentTarget;
 
-    /// Along the ground: a viewer's eyes are high above it.
+    /// Measured along the ground, because a viewer's eyes are high above it.
     float DistanceTo(const Object& other) const;
 
-    /// 0: it jumps for joy. 1: it turns round.
+    /// Plays a greeting. 0: jumps for joy. 1: turns round.
     void PlayEmote(int id);
     bool Emoting() const { return emoteTime >= 0; }
     void PlayAttackSound();
@@ -44,7 +44,7 @@ private:
     glm::vec3 home{0}, strollGoal{0};
     double restUntil = 0, emoteTime = -1;
     int emote = 0;
-    /// How far it has come in its stride; 0 while it stands.
+    /// Progress within one step; 0 while the creature stands.
     float stride = 0;
 };
 

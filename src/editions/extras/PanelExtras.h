@@ -8,9 +8,9 @@
 
 namespace lumora {
 
-// Small components for an edition's own panels.
+// Small components for the panels of editions.
 
-/// A title bar by which its panel is dragged about.
+/// A title bar that moves its panel when it is dragged.
 class DragTitleBar : public Component, public SettingsClass, public PointerDrag {
 public:
     using SettingsClass::SettingsClass;
@@ -25,7 +25,7 @@ private:
     glm::vec2 panelPosition{0};
 };
 
-/// Writes on its object's child "Text".
+/// Sets the text of its object's child "Text".
 class ButtonSetup : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

@@ -8,7 +8,7 @@ namespace lumora {
 
 using Grid = SixySudokuGenerator::Grid;
 
-/// What stands neither in the cell's row, nor in its column, nor in its box of two rows by three columns.
+/// The numbers that are not yet in the cell's row, in its column or in its box of two rows by three columns.
 static std::vector<int> PossibleValues(const Grid& grid, size_t row, size_t column) {
     std::vector<int> values{1, 2, 3, 4, 5, 6};
     for (size_t i = 0; i < 6; i++)
@@ -41,7 +41,7 @@ Grid SixySudokuGenerator::GenerateSudokuGrid() {
                 grid[row][column] = values[size_t(random.Below(int(values.size())))];
                 continue;
             }
-            // The row is stuck, but some other way it can always be filled.
+            // No number fits here. Start the row again; some way to fill it always exists.
             grid[row] = {};
             column = size_t(-1);
         }

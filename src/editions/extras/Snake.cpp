@@ -14,7 +14,7 @@ void Snake::ResetSnake(const WaypointCircuit& circuit, float startDistance) {
         float distance = startDistance + back * segmentSpacing * float(number + 1);
         glm::vec3 place = circuit.GetRoutePosition(distance);
         if (circuit.smoothRoute) {
-            // A curve is longer than its waypoints' distances tell.
+            // An upper limit for the steps, because a curve is longer than the distances between its waypoints.
             constexpr int mostSteps = 5000;
             for (int step = 0; step < mostSteps; step++) {
                 float apart = glm::distance(place, previous);
@@ -24,7 +24,7 @@ void Snake::ResetSnake(const WaypointCircuit& circuit, float startDistance) {
             }
         }
         breadcrumbs.push_back(place);
-        // On a short track the last cars would stand where the locomotive comes round.
+        // Hide the last cars if the track is so short that the locomotive would run into them.
         bool fits = segmentSpacing * float(number + 2) <= circuit.Length();
         if (segments[number]) segments[number]->SetActive(fits);
         previous = place;

@@ -4,13 +4,13 @@
 
 namespace lumora {
 
-/// The cars behind a locomotive: each goes where the one before it has been.
+/// The cars behind a locomotive. Each one follows the path of the one before.
 class Snake : public Component {
 public:
     Snake(std::vector<Ref<Object>> segments, float segmentSpacing)
         : segments(std::move(segments)), segmentSpacing(segmentSpacing) {}
 
-    /// Puts the cars on the track, behind a locomotive that stands at this distance.
+    /// Puts the cars on the track behind a locomotive that is at this distance.
     void ResetSnake(const WaypointCircuit& circuit, float startDistance);
     void LateUpdate() override;
 
@@ -21,7 +21,7 @@ private:
 
     std::vector<Ref<Object>> segments;
     const float segmentSpacing;
-    /// Where the locomotive was, one spacing after the other.
+    /// Past places of the locomotive, one car spacing apart.
     std::vector<glm::vec3> breadcrumbs;
 };
 

@@ -16,7 +16,7 @@ namespace lumora {
 static bool Counts(const std::string& file) { return !ContainsIgnoringCase(file, "_nodip"); }
 
 void TeskAudioControl::Start() {
-    // The skin's elements stand by then.
+    // The skin's elements exist from this event on.
     EventManager::onTourExtrasLoaded.Add(*this, [this](auto&, auto&) {
         auto films = World::Get().All<SkinElementVideo>(true);
         videoElements.assign(films.begin(), films.end());
@@ -53,7 +53,7 @@ bool TeskAudioControl::OthersPlay() const {
 
 void TeskAudioControl::ChangeBackgroundVolume(float target) {
     auto* background = AudioManager::GetBackgroundAudioSource();
-    // A new one begins with a volume of its own.
+    // A new background sound starts at its own volume, so it must be set again.
     bool same = background == backgroundAudioSource.Get();
     backgroundAudioSource = background ? Ref(*background) : Ref<AudioPlayerControl>();
     if (!background || (same && target == backgroundTargetVolume)) return;

@@ -9,8 +9,8 @@
 
 namespace lumora {
 
-/// Keeps the background sound as loud as the skin's variables say, lowers it while another sound or a film of the skin
-/// plays, and silences it for a panorama's film. What has "_nodip" in its name does not count.
+/// Sets the volume of the background sound from the skin's variables. Lowers it while another sound or a film of the
+/// skin plays, and mutes it for a panorama's film. Files with "_nodip" in their name don't lower it.
 class TeskAudioControl : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

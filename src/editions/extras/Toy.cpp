@@ -60,7 +60,7 @@ Toy& Toy::Wheel(glm::vec3 centre, float radius, float width) {
     std::vector<float>& vertices = parts.back().shape.data.vertices;
     size_t first = vertices.size();
     Disc({centre.y, centre.x - width / 2, centre.z}, radius, width);
-    // It is turned upright by giving height and width each other's place.
+    // Swap x and y to turn the flat disc upright.
     for (size_t i = first; i < vertices.size(); i += 3) std::swap(vertices[i], vertices[i + 1]);
     return *this;
 }

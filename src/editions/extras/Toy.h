@@ -8,24 +8,24 @@
 
 namespace lumora {
 
-/// A small model put together in code: boxes, tubes and wheels in plain colours. Metres; it stands on the ground and
-/// looks along z.
+/// A small model made of boxes, tubes and wheels in plain colours. Sizes are in metres; the model stands on the ground
+/// and faces along z.
 class Toy {
 public:
-    /// What follows has this colour. Each colour is drawn in one go.
+    /// Sets the colour of the parts that follow. All parts of one colour are drawn together.
     Toy& Paint(const Colour& colour);
     Toy& Box(glm::vec3 centre, glm::vec3 size, const glm::quat& turn = {1, 0, 0, 0});
-    /// Rounded at both ends.
+    /// A tube with rounded ends.
     Toy& Tube(std::vector<Tubes::Bead> beads);
-    /// They lie flat; the disc on top of its place.
+    /// A flat disc that stands on `place`.
     Toy& Disc(glm::vec3 place, float radius, float height);
     Toy& Ring(glm::vec3 centre, float radius, float thickness);
-    /// Its axle lies along x.
+    /// A wheel whose axle is along x.
     Toy& Wheel(glm::vec3 centre, float radius, float width);
-    /// A flat band along a closed way, so far to its right.
+    /// A flat band along a closed path, shifted to the right by `right`.
     Toy& Band(const std::vector<glm::vec3>& way, float right, float width);
 
-    /// A new object with all that was built.
+    /// Adds the finished model as a new object.
     Object& AddTo(Object& parent, std::string name) const;
 
 private:

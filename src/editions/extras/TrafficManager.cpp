@@ -13,7 +13,7 @@
 
 namespace lumora {
 
-/// The farthest one from the best so far, which need not be the farthest of all.
+/// Finds a waypoint far away from the others. It is not always the farthest of all.
 static size_t FindStart(const std::vector<Ref<Object>>& waypoints) {
     size_t best = 0;
     float farthest = 0;
@@ -45,7 +45,7 @@ void TrafficManager::Start() {
         circuit->ResetCircuit();
         MenuGround::scenery = circuit->GetObject();
         if (circuit->Usable()) {
-            // The way is where the waypoints are in the world.
+            // The path is in world coordinates, so the rails must not be moved or turned with their parent.
             Object& rails = BuildRails(GetObject(), BetterWaypointFollower::DrivenWay(*circuit));
             rails.SetPosition(glm::vec3(0));
             rails.SetRotation({1, 0, 0, 0});
@@ -122,7 +122,7 @@ void TrafficManager::CreateNodeCircuit(const Record& hotspot) {
     Follow(circuit, ResumeDistance(circuit));
 }
 
-/// On the floor, about where the area's corners are seen; those above the horizon lie far away.
+/// Puts waypoints on the floor, roughly below the area's corners. Corners above the horizon become points far away.
 std::vector<Ref<Object>> TrafficManager::CreateWaypoints(const Record& hotspot, Object& track) const {
     std::vector<Ref<Object>> waypoints;
     try {

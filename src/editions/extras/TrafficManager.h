@@ -5,8 +5,8 @@
 
 namespace lumora {
 
-/// A little train. In the menu it runs on the edition's track; in a tour, on the floor along each area whose id has the
-/// word "traintrack". With "reverse" in the id it goes the other way round.
+/// A little train. In the menu it runs on the edition's track. In a tour it runs on the floor along each area whose id
+/// contains "traintrack"; "reverse" in the id turns its direction.
 class TrafficManager : public Component, public SettingsClass, public Singleton<TrafficManager> {
 public:
     using SettingsClass::SettingsClass;
@@ -22,7 +22,8 @@ public:
     void Update() override;
     void OnPause(bool paused) override;
 
-    /// Lays the track of an area of the tour, and brings the train there. An area that makes none is left out.
+    /// Builds the track for an area of the tour and puts the train on it. Does nothing if the area gives no usable
+    /// track.
     void CreateNodeCircuit(const Record& hotspot);
     void ParkTrain();
 
@@ -30,7 +31,7 @@ private:
     std::vector<Ref<Object>> CreateWaypoints(const Record& hotspot, Object& track) const;
     WaypointCircuit* MenuCircuit() const { return menuCircuit ? menuCircuit->Get<WaypointCircuit>() : nullptr; }
     void Follow(WaypointCircuit& circuit, float startDistance);
-    /// Where the session's train is on this track; without a session, where it was when it left.
+    /// Where the train starts on this track: at the session's position, or where it last was if there is no session.
     static float ResumeDistance(const WaypointCircuit& circuit);
 
     Ref<Object> trainParent;

@@ -11,7 +11,7 @@ constexpr Colour red(0.80f, 0.16f, 0.13f, 1), dark(0.16f, 0.17f, 0.20f, 1), bras
     wood(0.42f, 0.29f, 0.20f, 1), gravel(0.60f, 0.57f, 0.52f, 1);
 constexpr Colour carColours[] = {{0.16f, 0.45f, 0.62f, 1}, {0.93f, 0.62f, 0.18f, 1}, {0.30f, 0.55f, 0.30f, 1}};
 
-/// The rails' upper edge, over the ground.
+/// Height of the rails above the ground, and the distance between them.
 constexpr float railTop = 0.028f, gauge = 0.3f;
 
 void AddWheels(Toy& toy, std::initializer_list<float> places, float radius) {

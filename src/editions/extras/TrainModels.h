@@ -6,15 +6,15 @@
 
 namespace lumora {
 
-// A garden railway: its locomotive is 1.1 metres long.
+// The models of a garden railway. The locomotive is 1.1 metres long.
 
-/// Metres from the middle of one vehicle to the next.
+/// Metres from the middle of one vehicle to the middle of the next.
 inline constexpr float carSpacing = 1.15f;
 
 Object& BuildLocomotive(Object& parent);
-/// Each number has a colour of its own.
+/// The car's colour depends on its number.
 Object& BuildCar(Object& parent, int number);
-/// Rails along a closed way, on sleepers and gravel.
+/// Rails along a closed path, with sleepers and gravel.
 Object& BuildRails(Object& parent, const std::vector<glm::vec3>& way);
 
 } // namespace lumora

@@ -5,9 +5,9 @@
 
 namespace lumora {
 
-/// The session's own objects have the first numbers.
+/// Lower numbers belong to the session's own objects.
 static constexpr uint32_t sceneNumber = 20;
-/// Seconds from one message to the next.
+/// Seconds between two messages.
 static constexpr double interval = 1;
 
 void TrainSynchronizer::Build(float trainSpeed) {

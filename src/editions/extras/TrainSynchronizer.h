@@ -4,17 +4,17 @@
 
 namespace lumora {
 
-/// How far the train has come, the same for all devices of a guided session.
+/// Keeps the train at the same position on all devices of a guided session.
 class TrainSynchronizer : public NetworkComponent, public Singleton<TrainSynchronizer> {
 public:
-    /// Where this device takes part in sessions at all.
+    /// Does nothing if this device can't take part in sessions.
     static void Build(float trainSpeed);
     /// Null while there is no session.
     static const TrainSynchronizer* InSession() { return Instance() && Instance()->Id() ? Instance() : nullptr; }
 
     Replicated<float> trainSpeed{this, 20};
-    Replicated<float> currentProgress{this, 0};       ///< metres, on whatever track
-    Replicated<float> maxProgress{this, 200'000'000}; ///< it begins again at 0
+    Replicated<float> currentProgress{this, 0};       ///< metres travelled, on any track
+    Replicated<float> maxProgress{this, 200'000'000}; ///< `currentProgress` starts again at 0 after this
 
     void Awake() override { Claim(*this); }
     void Update() override;

@@ -33,8 +33,8 @@ const std::string& WebTourPageScript() {
     return script;
 }
 
-/// Its own word is enough for a tour that comes with the player: the name of its folder. Empty for what is neither that
-/// nor on the web.
+/// The address of a tour that a page names. For a tour that comes with the player, the page may give just the name of
+/// its folder. Empty if it is neither that nor a web address.
 std::string TourAddressOf(const std::string& url) {
     if (IsWebAddress(url)) return url;
     for (auto& [address, tour] : StorageIndex::Instance()->OwnTours())
@@ -53,7 +53,7 @@ void MarloMenu::Awake() {
     webCanvas->SetActive(false);
     mainWebView = AddPage("Menu");
 
-    // A tour that was asked for at the start comes first.
+    // A tour that was requested at the start is shown first.
     SplashController::onSplashScreenFinished.Add(*this, [this] {
         StateManager::IsMenu() ? ShowWebMenu()
                                : DeviceServices::Get().SetOrientation(DeviceServices::Orientation::Landscape);
@@ -105,7 +105,7 @@ void MarloMenu::LoadWebMenu() {
     mainWebView->Show(address);
 }
 
-/// With a stamp, so that no old copy is shown while there is a newer one.
+/// Adds a time stamp to the address, so that the browser doesn't show an old copy from its cache.
 std::string MarloMenu::PrepareMenuUrl() {
     menuPage = SimpleTcpServer::GetLocalUrl(currentMenuAddress);
     if (!InternetManager::internetAccessible) {
@@ -151,7 +151,7 @@ bool MarloMenu::MayOrder(const std::string& page) const {
     std::string host = GetMainAddress(page);
     if (std::ranges::any_of(allowedHosts, [&](auto& allowed) { return EqualsIgnoringCase(allowed, host); }))
         return true;
-    // This machine may have other servers than ours.
+    // If the menu comes from our own server, compare the port too: other servers may run on this machine.
     return SimpleTcpServer::IsOwnAddress(menuPage) ? SimpleTcpServer::IsOwnAddress(page)
                                                    : EqualsIgnoringCase(host, GetMainAddress(menuPage));
 }
@@ -187,7 +187,7 @@ void MarloMenu::RemoveContentWebView() {
         if (page != &mainWebView->GetObject()) page->Destroy();
 }
 
-/// In a tour it is MarloVRFlow's.
+/// While a tour is open, MarloVRFlow handles the button.
 void MarloMenu::HandleBackButton() {
     if (IsShown() && !DialogManager::GoBack() && currentContentWebView) RemoveContentWebView();
 }
@@ -195,7 +195,7 @@ void MarloMenu::HandleBackButton() {
 // The phone's screen.
 
 void MarloMenu::ApplyOrientationPolicy() const {
-    // A tour that is on show lies on its side.
+    // A tour is shown in landscape.
     using Orientation = DeviceServices::Orientation;
     if (IsShown())
         DeviceServices::Get().SetOrientation(currentContentWebView ? Orientation::Free : Orientation::Portrait);
@@ -206,7 +206,7 @@ void MarloMenu::ApplyCutoutPadding() const {
     mainWebView->Get<Rectangle>()->Fill(0, 0, 0, std::max(top, 0.f) / webCanvas->Get<Canvas>()->UnitScale());
 }
 
-/// The same at both sides, so that the page stays in the middle.
+/// Both sides get the same bar, so that the page stays in the middle.
 void MarloMenu::ApplyContentSafeAreaBars() {
     lastAppliedSafeArea = DeviceServices::Get().SafeArea();
     lastAppliedScaleFactor = webCanvas->Get<Canvas>()->UnitScale();

@@ -9,8 +9,8 @@
 
 namespace lumora {
 
-/// The menu of a phone's edition is a web page that fills the screen. By the messages that it posts, it opens other
-/// pages over itself, and starts tours: `lumora.postMessage({kind: 'vrtours', url: 'https://example.org/tour/'})`
+/// The menu of a phone's edition: a web page that fills the screen. The page posts messages to open other pages over
+/// itself and to start tours: `lumora.postMessage({kind: 'vrtours', url: 'https://example.org/tour/'})`
 class MarloMenu : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -28,7 +28,7 @@ public:
 
     void ShowWebMenu();
     void HideWebMenu();
-    /// Whether it is on show, or a page that it has opened.
+    /// Whether the menu, or a page that it has opened, is visible.
     bool IsShown() const { return webCanvas->Active(); }
 
 private:
@@ -36,14 +36,15 @@ private:
         std::string kind, url, title;
     };
     void LoadWebMenu();
-    /// When a server has named another address.
+    /// Called when a server has set another address for the menu.
     void OnServerSettingsParsed();
     std::string PrepareMenuUrl();
     PageFrame& AddPage(std::string name);
 
     void OnJavaScriptMessage(const PageFrame& sender, const std::string& text);
     void HandleContentMessage(const PageFrame& sender, const ContentMessage& message);
-    /// Any page may ask to be closed. Only those of the menu's own host, and of the allowed ones, may ask for more.
+    /// Any page may ask to be closed. Everything else is only allowed to pages of the menu's own host and of the hosts
+    /// in the settings.
     bool MayOrder(const std::string& page) const;
 
     void CreateContentWebView(const ContentMessage& message);
@@ -56,10 +57,10 @@ private:
 
     Ref<Object> webCanvas;
     Ref<PageFrame> mainWebView;
-    /// The newest one; those before it lie below.
+    /// The topmost page; older ones are below it.
     Ref<PageFrame> currentContentWebView;
     std::string currentMenuAddress;
-    /// The same as the browser knows it.
+    /// `currentMenuAddress` as the browser gets it.
     std::string menuPage;
     bool contentBarsActive = false;
     Rect lastAppliedSafeArea;

@@ -11,7 +11,7 @@ void MarloStart::Start() {
     using Orientation = DeviceServices::Orientation;
     if (LumoraConfig::Get().buildForBrand != XRDeviceBrand::Cardboard) return;
     DeviceServices::Get().SetOrientation(Orientation::Portrait);
-    // Later, MarloVRFlow knows what is on show.
+    // Only until the splash is over; after that MarloVRFlow sets the orientation.
     XRManager::Instance()->exitXREvent.Add(*this, [] {
         if (!SplashController::splashFinished) DeviceServices::Get().SetOrientation(Orientation::Portrait);
     });

@@ -4,7 +4,7 @@
 
 namespace lumora {
 
-/// Holds a phone upright until the splash is over, and on its side whenever its viewer is used.
+/// Keeps a phone upright until the splash is over, and in landscape while its viewer is used.
 class MarloStart : public Component {
 public:
     void Start() override;

@@ -26,7 +26,7 @@ namespace lumora {
 
 namespace {
 
-/// For an edition that binds them to controls of its own.
+/// Lets editions bind these functions to their own controls.
 [[maybe_unused]] const bool flowCallable[] = {
     MethodTable::Add<MarloVRFlow>("BeginExitFlow", [](MarloVRFlow& flow, auto) { flow.BeginExitFlow(); }),
     MethodTable::Add<MarloVRFlow>("HandleBackButton", [](MarloVRFlow& flow, auto) { flow.HandleBackButton(); })};
@@ -34,12 +34,13 @@ namespace {
 using Orientation = DeviceServices::Orientation;
 
 constexpr const char* EXIT_DIALOG = "vrexit";
-/// Seconds that a load which is under way is given to settle, and a headset to be left.
+/// Seconds to wait until a running load has settled or a headset was left.
 constexpr double LOAD_GATE_TIMEOUT = 20;
 
 bool IsSwitching() { return XRManager::Instance()->InitInProgress(); }
 
-/// A phone takes a moment for it. One whose user has locked it never turns, nor does a window that fills its desktop.
+/// Waits until the screen has turned, but not for long: it never turns on a phone whose user has locked it, or in a
+/// window that fills the desktop.
 Wait TurnScreen(Orientation wanted) {
     constexpr double longest = 2;
     DeviceServices::Get().SetOrientation(wanted);
@@ -71,7 +72,7 @@ void MarloVRFlow::Update() {
     if (marloMenu->IsShown() && XRManager::vrActive && !IsSwitching()) XRManager::Instance()->StopXR();
 }
 
-// Into a tour.
+// Entering a tour.
 
 void MarloVRFlow::BeginEntryFlow(const std::string& address) {
     if (address.empty()) return Log::Error("[MarloVRFlow BeginEntryFlow] No tour url received");
@@ -92,11 +93,11 @@ Routine MarloVRFlow::EnterTour(std::string address) {
         co_return;
     }
     Navigator::Get().StartTour(address, TourType::Storage, true);
-    // One that is refused leaves the player where it was.
+    // If the tour was refused, the player is still in the menu.
     if (StateManager::IsMenu()) BeginExitFlow();
 }
 
-// Back.
+// Leaving a tour.
 
 void MarloVRFlow::HandleBackButton() {
     TourManager& tour = *TourManager::Instance();
@@ -127,7 +128,7 @@ void MarloVRFlow::BeginExitFlow() {
 }
 
 Routine MarloVRFlow::FollowToMenu() {
-    // Whoever leads there has more to say first.
+    // The component that has opened the menu finishes first.
     co_await NextFrame();
     co_await Until([] { return !IsSwitching(); });
     if (StateManager::IsMenu() && !marloMenu->IsShown() && !exitFlowRunning) BeginExitFlow();
@@ -142,7 +143,7 @@ Routine MarloVRFlow::LeaveVR() {
     FadeToBlack(0);
     co_await Until([] { return !IsSwitching(); }, LOAD_GATE_TIMEOUT);
     if (XRManager::vrActive) XRManager::Instance()->ToggleVR();
-    // The headset tells that it was left, unless it had been already, or can't be.
+    // OnExitedXR starts the way back to the menu, except if the headset was already left or can't be left.
     co_await Until([this] { return returnTo2DRunning || !exitFlowRunning || !(XRManager::vrActive || IsSwitching()); },
                    LOAD_GATE_TIMEOUT + 1);
     if (exitFlowRunning && !returnTo2DRunning) StartRoutine(ReturnTo2D());
@@ -156,10 +157,10 @@ void MarloVRFlow::OnExitedXR() {
     }
     if (marloMenu->IsShown()) {
         exitFlowRunning = false;
-        marloMenu->ShowWebMenu(); // upright again
+        marloMenu->ShowWebMenu(); // turns the phone upright again
     } else if (exitFlowRunning) {
         StartRoutine(ReturnTo2D());
-    } else { // the viewer has left it by the player's own button, and looks on
+    } else { // the viewer took the phone out of the headset but keeps watching the tour
         XRManager::Instance()->SetCameraFov(-1, -1, true);
     }
 }
@@ -178,7 +179,7 @@ Routine MarloVRFlow::ReturnTo2D() {
                !SkinLoadState::skinLoading;
     };
     co_await Until(settled, LOAD_GATE_TIMEOUT);
-    // A place that has come meanwhile has opened the view.
+    // If a node was opened in the meantime, it has faded the view in. Make it black again.
     FadeToBlack(0);
     Navigator::Get().ShowMenu(false);
     LoadTourData::ResetTour();

@@ -8,8 +8,8 @@ namespace lumora {
 
 class MarloMenu;
 
-/// Beside a MarloMenu: leads from it into a tour on the flat screen of a phone that lies on its side, and back. The
-/// viewer may look at the tour in a headset meanwhile.
+/// Works together with a MarloMenu. It leads from the menu into a tour on the phone's flat screen, in landscape, and
+/// back. In between, the viewer can watch the tour in a headset.
 class MarloVRFlow : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -17,19 +17,21 @@ public:
     SETTING(float, exitDialogSeconds, 4, "seconds for which a viewer is told to take the headset off");
 
     void Start() override;
-    /// A program that starts in a headset leaves it for the menu: that is flat, and can't be pressed from there.
+    /// Leaves the headset while the menu is shown, for example after a start in a headset: the menu is flat and can't
+    /// be used there.
     void Update() override;
 
     void BeginEntryFlow(const std::string& address);
     void BeginExitFlow();
-    /// What is open goes first, then the tour.
+    /// Closes whatever is open; if nothing is, leaves the tour.
     void HandleBackButton();
 
 private:
     Routine EnterTour(std::string address);
     Routine LeaveVR();
     Routine ReturnTo2D();
-    /// The player has gone to its menu by another way: a button of the tour, say, or because a tour did not open.
+    /// Shows the web menu when the player has gone to its own menu by another way: by a button of the tour, or because
+    /// a tour failed to open.
     Routine FollowToMenu();
     void OnExitedXR();
 

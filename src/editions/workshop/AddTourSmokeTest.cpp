@@ -11,7 +11,7 @@ namespace lumora {
 
 namespace {
 
-/// Nobody listens there.
+/// An address where no server listens.
 constexpr const char *deadService = "http://127.0.0.1:9/easyurl-smoke",
                      *missingTour = "http://127.0.0.1:9/lumo-smoke-test/does-not-exist.xml",
                      *smokeKeyword = "smoketest-keyword", *serviceKey = "EasyUrlPath", *addressBeginning = "https://";
@@ -20,7 +20,8 @@ std::string Words(const char* term) { return LanguageTools::GetTranslation(term)
 
 } // namespace
 
-/// Puts back what a run has changed, wherever it ends, and leaves the panel on the tab for typing, or closed.
+/// Restores everything that a run has changed, even if it ends early. The panel is then closed or on the tab for
+/// typing.
 struct AddTourSmokeTest::Restoring {
     Restoring(EasyUrl& given, bool closes) : panel(given), path(given.easyUrlPath), closes(closes) {}
     Restoring(const Restoring&) = delete;
@@ -115,7 +116,7 @@ Routine AddTourSmokeTest::TestRoute(std::string name, std::string text) {
     co_await AwaitPageRequest();
 }
 
-/// The menu's look at an address keeps the tabs busy.
+/// Waits until the menu has checked an address, because the tabs can't be used until then.
 Routine AddTourSmokeTest::AwaitPageRequest() {
     co_await Until([this] { return panel->typeButton->Interactable(); }, pageRequestTimeoutSeconds);
     if (panel->typeButton->Interactable())
@@ -178,7 +179,7 @@ void AddTourSmokeTest::TestMissingService() {
 
 // The caret.
 
-/// Letter by letter, so that it is placed and drawn for each of them.
+/// Types one letter per frame, so that the caret is placed and drawn for each.
 Routine AddTourSmokeTest::TestCaret() {
     panel->SwitchType("type");
     std::string expected = panel->tourInputField->Text();

@@ -8,9 +8,9 @@
 
 namespace lumora {
 
-/// Works the panel that adds a tour as a user does: addresses on every tab, keywords, and what is wrong with either. No
-/// other machine is asked, and the service for keywords is afterwards the one that it was. The panel stays
-/// open for whoever has started it.
+/// Tests the panel for adding tours the way a user works with it: addresses on every tab, keywords, and errors in both.
+/// It contacts no other machine, and restores the service for keywords afterwards. The panel stays open if somebody has
+/// started the test by hand.
 class AddTourSmokeTest : public SmokeTest {
 public:
     using SmokeTest::SmokeTest;
@@ -25,7 +25,7 @@ protected:
 private:
     struct Restoring;
     Routine TestRoutes();
-    /// An address leads to the menu's look at it, whatever the tab. `text`: what the field holds.
+    /// An address must make the menu check it, whatever tab is open. `text` is what the field holds.
     Routine TestRoute(std::string name, std::string text);
     void TestKeywords();
     void TestMissingService();
@@ -34,7 +34,7 @@ private:
 
     void Check(bool ok, std::string_view what, const std::string& detail);
     void Summarise(std::string_view status) const;
-    /// Errors since so many lines had been heard, with this in them.
+    /// The number of logged errors that contain `part`, from the line with the number `since` on.
     long CountErrors(size_t since, std::string_view part) const { return CountLines(since, LogType::Error, part); }
     long CountLines(size_t since, LogType type, std::string_view part) const;
     std::string Status() const { return panel->statusText->Text(); }

@@ -13,7 +13,7 @@ BenchPanel& BenchPanel::Create(std::string name, Corner corner) {
 }
 
 void BenchPanel::Build(Corner corner) {
-    static constexpr float highest = 412; // the last row is cut: there is more
+    static constexpr float highest = 412; // cuts the last row, to show that there are more
     constexpr float width = 760, margin = 24, aboveButton = 88;
     const glm::vec2 anchor{corner == Corner::Right, 0};
     const float inside = corner == Corner::Right ? -margin : margin;
@@ -29,7 +29,7 @@ void BenchPanel::Build(Corner corner) {
     column.Pin(anchor, {inside, aboveButton}, {width, 0});
     heading = Look::AddText("Heading", column, " ", Look::heading);
     rows = AddScrollingColumn("View", column);
-    Look::AddPlate(*rows->GetObject().Parent()->Get<Rectangle>(), 0, Look::none); // met by the wheel and by fingers
+    Look::AddPlate(*rows->GetObject().Parent()->Get<Rectangle>(), 0, Look::none); // catches the mouse wheel and fingers
     rows->onResized.Add(*this, [this] {
         rows->GetObject().Parent()->Get<LayoutElement>()->preferred.y = std::min(rows->Size().y, highest);
         rows->MarkDirty();

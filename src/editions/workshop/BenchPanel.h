@@ -4,21 +4,21 @@
 
 namespace lumora {
 
-/// A button in a lower corner of the view, and the list that it opens above itself.
+/// A button in a lower corner of the view, and the list that opens above it.
 class BenchPanel : public Component {
 public:
     enum class Corner { Left, Right };
     static BenchPanel& Create(std::string name, Corner corner);
 
-    /// On the button, and as the list's heading.
+    /// Sets the text of the button and of the list's heading.
     void SetWords(std::string_view words, const char* icon);
-    /// One at a time: the other lists close.
+    /// Opens or closes the list. Opening it closes the other lists.
     void Open(bool on);
     bool IsOpen() const { return panel->Active(); }
 
-    /// Scrolls when they are many.
+    /// The rows of the list; they scroll if there are many.
     Ref<Rectangle> rows;
-    /// The button was pressed: what shall the list hold?
+    /// Called when the button opens the list, to fill it.
     Event<> onOpened;
 
 private:

@@ -37,7 +37,7 @@ Routine CacheTests::RunTest() {
 Routine FileDownloaderTest::RunTest() {
     HttpResponse answer = co_await Http::Get(SimpleTcpServer::GetLocalUrl(zipFileUrl));
     std::string name = FileNameIn(answer.Header("Content-Disposition")).value_or("DownloadedFile.zip");
-    // A folder of its own: the server chooses the name.
+    // Has its own folder, because the server chooses the file's name.
     Path file = Folder() / "Downloads" / name;
     if (answer.Ok()) WriteFile(file, answer.body, &answer.error);
     if (!answer.error.empty()) {

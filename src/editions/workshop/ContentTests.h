@@ -11,9 +11,9 @@
 
 namespace lumora {
 
-// Probes for how files come in, and for how a panorama finds its tiles.
+// Tests of how files are downloaded, and of how a panorama finds its tiles.
 
-/// Loads a file through the cache whenever a developer wants it.
+/// Loads a file through the cache when a developer asks for it.
 class CacheTests : public SelfTest, public SettingsClass, public DeveloperCommands {
 public:
     using SettingsClass::SettingsClass;
@@ -31,22 +31,22 @@ protected:
     Routine RunTest() override;
 };
 
-/// Downloads a file under the name that its server gives it, into the folder "Downloads" of the self-tests.
+/// Downloads a file into the folder "Downloads" of the self-tests, under the name that its server gives it.
 class FileDownloaderTest : public SelfTest, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
 
     SETTING(std::string, zipFileUrl, "sample.zip", "a web address, or a file in the edition's folder \"web\"");
 
-    /// The name in a "Content-Disposition", without any folders.
+    /// The file name in a "Content-Disposition" header, without folders.
     static std::optional<std::string> FileNameIn(std::string_view header);
 
 protected:
     Routine RunTest() override;
 };
 
-/// Measures in each frame how long it takes to find the tiles of the shown node that are in view. The log gets the
-/// longest time of each second.
+/// Measures in each frame how long it takes to find the visible tiles of the current node. Logs the longest time of
+/// each second.
 class CubeCellsTracerTester : public Component {
 public:
     void OnEnable() override { text = std::make_unique<ProbeText>(GetObject()); }

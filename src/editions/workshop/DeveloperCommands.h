@@ -8,13 +8,13 @@
 
 namespace lumora {
 
-/// Something that a developer can start by hand.
+/// An action that a developer can start by hand.
 struct DeveloperCommand {
     std::string label;
     std::function<void()> run;
 };
 
-/// A component's role: it has such commands. ProbeMenu shows them.
+/// Interface for components that have such actions. ProbeMenu lists them.
 class DeveloperCommands {
 public:
     virtual std::vector<DeveloperCommand> Commands() = 0;

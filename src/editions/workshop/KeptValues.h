@@ -6,8 +6,8 @@
 
 namespace lumora {
 
-/// Puts back what a test overwrites: the stored entries with these keys, and the preferences of the same names. While
-/// it lives they may hold anything.
+/// Restores the stored entries with these keys, and the preferences of the same names, when it is destroyed. Tests may
+/// overwrite them until then.
 class KeptValues {
 public:
     explicit KeptValues(const std::vector<std::string>& keys);

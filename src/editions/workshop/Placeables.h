@@ -2,7 +2,7 @@
 
 namespace lumora {
 
-/// The program's self-tests and the probes of those who make it, for editions that switch runtime tests on.
+/// Lets editions with runtime tests put the self-tests and the developers' probes into their scene.
 void AddWorkshopPlaceables();
 
 } // namespace lumora

@@ -14,7 +14,7 @@ constexpr AnswerResult correct{.correct = true}, incomplete{.incomplete = true},
 
 AppQuestionSettings& EditionOfQuiz() { return Customization::Get().appQuestionSettings; }
 
-/// The rules as they are without the older switches; afterwards as they were.
+/// Switches the older quiz rules off, and restores them at the end.
 struct PlainRules {
     PlainRules() {
         auto& edition = EditionOfQuiz();

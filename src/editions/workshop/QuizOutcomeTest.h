@@ -5,8 +5,8 @@
 
 namespace lumora {
 
-/// What a quiz does around an answer, tried on questions of its own: scripts, replies, attempts, and how a question
-/// opens again.
+/// Tests what a quiz does after an answer, with its own questions: scripts, replies, attempts, and opening a question
+/// again.
 class QuizOutcomeTest : public SelfTest {
 protected:
     Routine RunTest() override;

@@ -22,7 +22,7 @@ namespace {
 
 constexpr const char *sampleTitle = "Test Report", *sampleQuiz = "Spike Test Quiz";
 
-/// Reports that are asked for meanwhile don't go to the user's own.
+/// While it exists, reports are written to the tests' folder and not to the user's.
 class SampleFolder {
 public:
     SampleFolder() { StorageManager::configPath = SelfTest::Folder().string() + "/"; }
@@ -49,7 +49,7 @@ QuestionRuntime MakeQuestion(std::string id, std::string text, bool correct, boo
     return asked;
 }
 
-/// The data that a page holds for its script; null where it is not there.
+/// The data that a page holds for its script; null if there is none.
 Json DataIn(const std::string& page, std::string_view variable) {
     auto found = Pattern(fmt::format("var {} = \"([^\"]*)\";", variable)).Find(page);
     auto text = found ? FromBase64((*found)[1]) : std::nullopt;
@@ -236,7 +236,7 @@ Routine PdfSpikeTest::RunTest() {
 
     Path file = Folder() / "Reports" / "SpikeTest.pdf";
     WriteFileOrThrow(file, pages.Finish());
-    // Its writer has no entries of one's own: they are added to the file.
+    // The PDF writer can't add custom entries, so they are added to the finished file.
     auto document = OpenPdf(file);
     document->set_info_key("X-Quiz-HMAC", poppler::ustring::from_latin1(signature));
     document->save((file.string() + ".signed"));

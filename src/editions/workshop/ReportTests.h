@@ -7,16 +7,16 @@
 
 namespace lumora {
 
-/// A report of a quiz that nobody took. The log says where its files are.
+/// Writes a report of a made-up quiz. The log says where its files are.
 class ReportTest : public SelfTest {
 protected:
-    /// Four questions, of which one is hidden from reports.
+    /// Four questions; one of them is hidden from reports.
     static IQuizReportChannel::Data BuildSyntheticData(std::string hmacKey = {});
     static QuizSettings BuildTestSettings();
     void TestReportableQuestions();
     void TestSwitches(const IQuizReportChannel& channel, std::string_view name, bool Report::*wanted,
                       bool AppQuestionSettings::*allowed);
-    /// Has it written, and puts its path into `file`; empty, and a failed check, when it was not.
+    /// Writes the report and puts its path into `file`. If that fails, `file` is empty and the test has failed.
     Routine Write(IQuizReportChannel& channel, IQuizReportChannel::Data data, QuizSettings settings, Path& file);
     void Summarise() const;
 };
@@ -35,7 +35,7 @@ protected:
     Routine RunTest() override;
 };
 
-/// One page with all the blocks that a printed report is made of.
+/// Writes one page with all the kinds of blocks that a printed report has.
 class PdfSpikeTest : public SelfTest {
 protected:
     Routine RunTest() override;

@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-/// Ends with the test, however that ends.
+/// Marks a test as over, however it ends.
 struct SelfTest::Turn {
     explicit Turn(Findings& begun) : result(begun) {}
     Turn(const Turn&) = delete;

@@ -11,48 +11,48 @@
 
 namespace lumora {
 
-/// Tries a part of the program from inside it. Where runtime tests are switched on (LumoraConfig::enableRuntimeTests),
-/// each one in the scene runs once by itself, a second after the start. They take turns, so that none meets what
-/// another one has changed for a moment. All that they find is gathered here.
+/// Tests a part of the program from inside. If runtime tests are switched on (LumoraConfig::enableRuntimeTests), every
+/// self-test in the scene runs once, a second after the start. They run one after another, so that none sees temporary
+/// changes of another. The results of all are collected here.
 class SelfTest : public Component {
 public:
-    /// What one of them has found so far.
+    /// What one test has found so far.
     struct Findings {
         std::string test;
         int passed = 0, failed = 0, skipped = 0;
-        /// A line for each failed check.
+        /// One line for each failed check.
         std::vector<std::string> failures;
         bool over = false;
     };
-    /// In the order in which they were begun, also of those that are gone.
+    /// In the order in which the tests began; includes tests that no longer exist.
     static const std::deque<Findings>& Results() { return results; }
-    /// Nothing runs, and nothing waits for its turn.
+    /// Whether no test runs or waits.
     static bool AllOver();
-    /// What they write goes here, for a look at it. It may be deleted at any time, and the user's own folders stay as
-    /// they are.
+    /// The tests write here and not into the user's folders. The folder may be deleted at any time.
     static Path Folder() { return Folders::Cache() / "workshop"; }
-    /// A check was made, or a test has begun or ended.
+    /// Called when a check was made, and when a test begins or ends.
     static inline Event<> onResult;
     static inline Event<const Findings&> onOver;
-    /// As at the start of the program. For tests.
+    /// Clears all results, for tests of this class.
     static void Forget();
 
     void Start() override;
 
 protected:
-    /// All its checks. What it changes it puts back, in destructors: an error may end it at any point.
+    /// Makes all checks. It must restore what it changes in destructors, because an error may end it at any point.
     virtual Routine RunTest() = 0;
-    /// Off: somebody has to call Begin.
+    /// If false, the test only runs when Begin is called.
     virtual bool RunsOnStart() const { return true; }
-    /// Runs it as soon as no other one does; its old result is forgotten. Nothing while it runs or waits.
+    /// Runs the test as soon as no other one runs, and forgets its old result. Does nothing while the test runs or
+    /// waits.
     void Begin();
     bool IsRunning() const { return result && !result->over; }
 
-    /// Each check ends in one of these. What the log says of it is up to the test.
+    /// Every check must end in Pass, Fail or Skip. The test writes its own log lines.
     void Pass();
     void Fail(std::string what);
     void Skip();
-    /// Passes silently; an error in the log names what failed: "[QuizOutcomeTest] FAIL: " and the name.
+    /// Passes silently. If the check fails, logs an error that names it: "[QuizOutcomeTest] FAIL: " and the name.
     void Assert(std::string_view name, bool holds);
     /// "[ApiTestRunner]   <color=green>PASS</color> " and the text.
     std::string ResultLine(std::string_view colour, std::string_view word, std::string_view text) const;

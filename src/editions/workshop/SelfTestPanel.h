@@ -5,8 +5,8 @@
 
 namespace lumora {
 
-/// How the self-tests stand: in a few words in the lower left corner, and as a list with what has failed. The list
-/// comes by itself when all are over for the first time. The terminal gets a line for each test that ends.
+/// Shows the state of the self-tests: a few words in the lower left corner, and a list of what has failed. The list
+/// opens by itself when all tests are over for the first time. Each test that ends also writes a line to the terminal.
 class SelfTestPanel : public Component {
 public:
     void Start() override;
@@ -16,7 +16,7 @@ private:
     void AddRow(const SelfTest::Findings& findings);
 
     Ref<BenchPanel> panel;
-    /// Since the last frame.
+    /// Whether there are new results since the last frame.
     bool changed = true;
     bool wereOver = false;
 };

@@ -9,7 +9,7 @@
 
 namespace lumora {
 
-/// A self-test that works something as a user does, in full view. A developer starts it, as often as wanted.
+/// A self-test that uses the program as a user does, in full view. A developer can start it as often as needed.
 class SmokeTest : public SelfTest, public SettingsClass, public DeveloperCommands {
 public:
     using SettingsClass::SettingsClass;
@@ -17,12 +17,12 @@ public:
 
     SETTING(bool, runOnStart, false, "it also runs by itself, once");
 
-    /// Refuses with a line in the log where runtime tests are off, and while it runs.
+    /// Does nothing but log a line if runtime tests are off or the test is running.
     void RunNow();
     std::vector<DeveloperCommand> Commands() override;
 
 protected:
-    /// Nobody has asked for this run.
+    /// True if the test began at the start of the program, not by a developer's command.
     bool beganByItself = false;
 
     template <class... Args> void Note(fmt::format_string<Args...> text, Args&&... args) const {

@@ -12,7 +12,7 @@ namespace lumora {
 
 namespace {
 
-/// Where a card is there, it is the better place.
+/// Prefers a memory card if there is one.
 std::string ExternalFilesFolder(const StorageVolumes& device) {
     std::vector<std::string> found = device.removable;
     if (!device.shared.empty()) found.insert(found.begin(), device.shared);
@@ -24,7 +24,7 @@ struct Drive {
     std::string name, root;
 };
 
-/// Without those that only look like drives, such as /proc.
+/// Mounted drives without pseudo file systems such as /proc.
 std::vector<Drive> MountedDrives() {
     std::vector<Drive> drives;
     std::unique_ptr<std::FILE, int (*)(std::FILE*)> mounts(setmntent("/proc/self/mounts", "r"), endmntent);
@@ -48,7 +48,7 @@ void ListFolders(const std::string& folder) {
 
 void StorageTests::Start() { StartRoutine(TestStorage()); }
 
-/// On a worker: a drive that does not answer must not hold up the program.
+/// Runs on a worker, because a drive that doesn't answer would block the program.
 Routine StorageTests::TestStorage() {
     constexpr double whenAllIsQuiet = 3;
     co_await Seconds(whenAllIsQuiet);

@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-/// Tells the log which places for files this device has: the folders of the user and on cards, what lies in those where
+/// Logs the places for files on this device: the user's folders, the folders on cards, what is in the folders where
 /// cards appear, and the drives.
 class StorageTests : public Component, public SettingsClass {
 public:

@@ -12,7 +12,7 @@ constexpr const char* solidSvg =
     "<rect x='5' y='5' width='90' height='90' rx='12' fill='#2b6cb0'/><circle cx='50' cy='50' r='28' fill='#f6ad55'/>"
     "<path d='M30 66 L50 30 L70 66 Z' fill='#ffffff' stroke='#c53030' stroke-width='4'/></svg>";
 
-/// The two rectangles at the bottom have the same blue, once as a gradient.
+/// Both rectangles at the bottom must have the same blue; one is drawn as a gradient.
 constexpr const char* gradientSvg =
     "<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 100 100' width='100' height='100'><defs>"
     "<linearGradient id='g' x1='0' y1='0' x2='1' y2='1'><stop offset='0' stop-color='#ff0000'/>"

@@ -9,8 +9,8 @@
 
 namespace lumora {
 
-/// Loads SVG pictures and puts them up side by side, in every way in which the program shows them, for a look at them.
-/// They stay until the next run.
+/// Loads SVG pictures and shows them side by side in every way in which the program can show them, for a developer to
+/// look at. They stay until the next run.
 class SvgDisplaySmokeTest : public SmokeTest {
 public:
     using SmokeTest::SmokeTest;
@@ -23,7 +23,7 @@ public:
 
     std::vector<DeveloperCommand> Commands() override;
     void MoveRigInFrontOfCamera();
-    /// Takes away what the last run has made.
+    /// Removes what the last run has made.
     void Clear();
 
 protected:

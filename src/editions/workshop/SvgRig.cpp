@@ -9,10 +9,10 @@ namespace lumora {
 
 namespace {
 
-/// Units to a cell, and cells from one to the next.
+/// The size of a cell in units, and the distance between two cells in cells.
 constexpr float cellUnits = 100, step = 1.5f;
 
-/// As large as the cell, in its own shape.
+/// The largest size that fits into a cell and keeps the picture's proportions.
 glm::vec2 SizeInCell(const ImageResult& image) {
     return image.size * (cellUnits / std::max(image.size.x, image.size.y));
 }
@@ -65,7 +65,7 @@ Rectangle& SvgRig::AddCanvas(const std::string& name, int column, size_t row) {
     return canvas;
 }
 
-/// Behind a row, so that it can be read before any background. -1: behind the titles.
+/// Adds a ground behind a row, so that it is readable on any background. -1: behind the titles.
 void SvgRig::AddGround(int row) {
     constexpr float width = (count + 1) * step, behind = 0.05f;
     float height = row < 0 ? step / 2 : step;
@@ -180,7 +180,8 @@ Image SvgRig::Photograph(int pixelsPerCell) const {
 
 std::vector<std::string> SvgRig::FindOdd() const {
     constexpr int pixels = 64, gap = int(pixels * (step - 1)) / 2, pitch = int(pixels * step);
-    /// Out of 255, on the average: the edges of a picture that was drawn in another size differ a little.
+    /// Allowed average difference, out of 255: the edges of a picture differ a little when it was drawn in another
+    /// size.
     constexpr int tolerance = 6;
     Image seen = Photograph(pixels);
     auto differ = [&seen](glm::ivec2 one, glm::ivec2 other, int width) {

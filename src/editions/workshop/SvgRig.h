@@ -9,15 +9,15 @@
 
 namespace lumora {
 
-/// A triangle with a red, a green and a blue corner: shows whether a canvas draws anything at all.
+/// A triangle with a red, a green and a blue corner. Shows whether a canvas draws anything at all.
 class SvgSmokeProbeGraphic : public Graphic {
 public:
     void Paint(CanvasPainter& painter) override;
     int populateCalls = 0;
 };
 
-/// Pictures side by side in the world, each in a row with everything that can show it. The first column is the measure:
-/// a plain mesh, without any canvas.
+/// Shows pictures in the world. Each has a row with every component that can show it. The first column is the
+/// reference: a plain mesh without a canvas.
 class SvgRig {
 public:
     SvgRig(glm::vec3 position, float cellSize);
@@ -25,16 +25,16 @@ public:
     SvgRig(const SvgRig&) = delete;
 
     void AddRow(const std::string& name, const ImageResult& image);
-    /// Where it stands then.
+    /// Returns the new position.
     glm::vec3 MoveInFrontOf(const Camera& camera);
 
-    /// How each part stands, a line each.
+    /// One line for each part, with its state.
     std::vector<std::string> Describe() const;
-    /// Has all of them painted anew.
+    /// Draws all pictures again.
     void Repaint() const;
-    /// The columns that don't look as they should: "solid, C: ImageView".
+    /// The columns that look wrong, such as "solid, C: ImageView".
     std::vector<std::string> FindOdd() const;
-    /// What a camera before it sees.
+    /// A picture of the rig, as a camera in front of it sees it.
     Image Photograph(int pixelsPerCell) const;
 
 private:

@@ -86,7 +86,7 @@ void MediaPlayerVideoTest::ShowFilm() {
     screen.material = std::make_shared<Material>("unlit");
     screen.material->testDepth = screen.material->writeDepth = false;
     screen.material->queue = 1001; // drawn over the panorama of an open tour
-    // The mesh counts from the upper left.
+    // The mesh's texture coordinates start at the top left.
     glm::vec4 part = layout.PartOf(false);
     screen.material->Set("_Texture", player->GetTexture(), {part.x, -part.y}, {part.z, 1 - part.w});
     sphere->SetLocalScale(radius);

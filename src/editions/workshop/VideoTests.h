@@ -10,8 +10,8 @@
 
 namespace lumora {
 
-/// Plays a film on its object's rectangle, or on a board two metres wide where it has none, with a look of one's
-/// choice.
+/// Plays a film on its object's rectangle, or on a board two metres wide if it has none, with the look that the
+/// settings choose.
 class VideoTest : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -24,8 +24,8 @@ private:
     Ref<Picture> videoImage;
 };
 
-/// Plays a film all around its object in the two ways that the player has: each frame's colours are made once, as for
-/// flat films, or only for what is in view, as for panoramas. A panel tells how that goes.
+/// Plays a film all around its object, in either of the player's two ways: colours are computed once for each frame, as
+/// for flat films, or only for the visible part, as for panoramas. A panel shows the measurements.
 class MediaPlayerVideoTest : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -37,7 +37,7 @@ public:
     SETTING(std::string, videoUrl, "", "a whole address or path; none: a film that comes with the player");
 
     enum class Api { Texture, Planes };
-    /// Opens the film anew, also for the one that is in use.
+    /// Opens the film again, even if this way is already in use.
     void SwitchTo(Api api);
 
 private:

@@ -13,7 +13,7 @@
 
 namespace lumora {
 
-/// Throws the reason when it did not come.
+/// Throws the reason if the download fails.
 static bool FetchPlainly(const std::string& address) {
     constexpr int longestWait = 10;
     if (!Http::MayReach(address)) throw std::runtime_error("This program may not ask that server");
@@ -34,7 +34,7 @@ Routine WebTests::RunTest() {
     co_await GetDataXmlGet(address);
     co_await Seconds(pause);
     co_await GetDataXmlAsync(address);
-    logTxt.reset(); // the findings come in its place
+    logTxt.reset(); // the results replace it
 }
 
 Routine WebTests::GetDataXmlGet(std::string serverUrl) {

@@ -9,8 +9,8 @@
 
 namespace lumora {
 
-/// Fetches a file in two ways and tells how long each took: as the program fetches everything, and five seconds later
-/// by a plain client without its set-up. What it tells is also added to "testlog.txt" in the self-tests' folder.
+/// Downloads a file in two ways and logs how long each took: first as the program downloads everything, then five
+/// seconds later with a plain client. The results are also added to "testlog.txt" in the self-tests' folder.
 class WebTests : public SelfTest, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

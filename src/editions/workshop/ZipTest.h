@@ -9,7 +9,7 @@
 
 namespace lumora {
 
-/// Tries packing and unpacking, and that a damaged archive is refused. Paths may have every form of a local address.
+/// Tests packing and unpacking, and that a damaged archive is refused. Paths may have any form of a local address.
 class ZipTest : public SelfTest, public SettingsClass, public DeveloperCommands {
 public:
     using SettingsClass::SettingsClass;
@@ -21,18 +21,18 @@ public:
     SETTING(std::string, targetFolder, "", "where to; none: a folder among what may be deleted");
 
     std::vector<DeveloperCommand> Commands() override;
-    /// Packs, and unpacks when that is done.
+    /// Packs an archive, then unpacks it.
     Routine RoundTrip();
-    /// Unpacks a copy with one wrong byte, which must fail.
+    /// Unpacks a copy with one wrong byte. This must fail.
     Routine ExtractCorrupt();
-    /// Measures unpacking with and without checking the sums.
+    /// Measures unpacking with and without checksums.
     Routine Benchmark();
 
 protected:
     Routine RunTest() override;
 
 private:
-    /// The last ones.
+    /// The jobs of the last run.
     ZipJob zipTest, unzipTest;
 };
 

@@ -23,7 +23,7 @@ namespace {
 
 namespace files = std::filesystem;
 
-/// All folders that the edition has filled, and for which catalogue.
+/// The stored list of all folders that the edition has filled, with the catalogue of each.
 constexpr const char* claimedFolders = "installed_tours";
 
 using Claims = std::map<std::string, std::string>;
@@ -36,7 +36,7 @@ Claims Claimed() {
     return claims;
 }
 
-/// Empty when no folder can have it, or when it means another one.
+/// The folder name for a package. Empty if its address gives no name that can be used unchanged.
 std::string NameOf(std::string_view packageUrl) {
     std::string path = UnescapeUrl(packageUrl.substr(0, packageUrl.find_first_of("?#")));
     std::string name = Path(path).stem().string();
@@ -46,7 +46,7 @@ std::string NameOf(std::string_view packageUrl) {
 
 Path FolderNamed(const std::string& name) { return Path(StorageManager::preferredStoragePath) / name; }
 
-/// A user may have put something else in its place since.
+/// Whether the edition has installed this folder. A user may have replaced it since.
 bool IsOwn(const std::string& name) {
     std::error_code ignored;
     Path folder = FolderNamed(name);

@@ -6,23 +6,23 @@
 
 namespace lumora {
 
-/// The tours that this edition has downloaded, each in a folder of its own among the users' tours. Those are all that
-/// it ever deletes: not one that a user has put there, nor what another edition has.
+/// The tours that this edition has downloaded. Each has its own folder among the users' tours. Only these are ever
+/// deleted: no tours that a user has put there, and none of another edition.
 class InstalledTours {
 public:
-    /// Where the tour of a package lies, with its last "/". Empty when the address names no plain file: then there is
-    /// no package.
+    /// The folder for the tour of a package, with a "/" at the end. Empty if the address names no usable file; then
+    /// there is no package.
     static std::string FolderFor(std::string_view packageUrl);
-    /// Asked before it is downloaded there: from now on the folder is the edition's, for this catalogue. False when
-    /// somebody else's stands in its place, which a download would replace.
+    /// Must be called before the download: marks the folder as the edition's, for this catalogue. False if there is a
+    /// folder that somebody else has made, because the download would replace it.
     static bool Claim(std::string_view packageUrl, const std::string& catalogue);
     static bool IsInstalled(std::string_view packageUrl);
-    /// Whether it is the open tour, which stays.
+    /// Whether this tour is open. An open tour can't be deleted.
     static bool IsOnShow(std::string_view packageUrl);
 
-    /// It leaves its place at once and whole; its files go afterwards. False when it stays.
+    /// Moves the tour away at once, then deletes its files. False if it could not be moved.
     static bool Delete(std::string_view packageUrl);
-    /// Those that the catalogue no longer has, when these are its packages. What other accounts have fetched stays.
+    /// Deletes the tours of this catalogue that are not among these packages. Tours of other catalogues stay.
     static void DeleteOthers(const std::string& catalogue, const std::vector<std::string>& packageUrls);
     static void DeleteAll();
 };

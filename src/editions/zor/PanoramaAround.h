@@ -5,8 +5,8 @@
 
 namespace lumora {
 
-/// A panorama that stands around the viewer while a menu's sheet is seen. Without a picture it is the sheet's plain
-/// ground.
+/// A panorama around the viewer while a sheet of the menu is visible. Without a picture it has the sheet's plain
+/// colour.
 class PanoramaAround : public Component {
 public:
     static PanoramaAround& AddTo(MenuSheet& sheet);
@@ -14,7 +14,7 @@ public:
     void Update() override;
     void OnDestroy() override;
 
-    /// Its `_Texture` may also be set directly.
+    /// The panorama's material. Its `_Texture` may also be set directly.
     MaterialPtr material;
     void SetPicture(TexturePtr picture) { material->Set("_Texture", std::move(picture)); }
 

@@ -4,10 +4,10 @@
 
 #include <string>
 
-/// The rows of the edition's database. What a row does not name is empty, or 0.
+/// The rows of the edition's database. A column that is missing in a row is empty or 0 here.
 namespace lumora::DB {
 
-/// Something that the database can exchange: a picture, by its address.
+/// A picture of the scene that the database can replace, with the new picture's address.
 struct Customization {
     int id = 0;
     std::string keyword, value;
@@ -22,13 +22,14 @@ struct Customization {
     }
 };
 
-/// What an account may see.
+/// An account, and what it may see.
 struct Clients {
     int id = 0, user_id = 0;
     std::string username, comment;
-    /// Its tours have the same one. One that begins with "venue" has a venue in place of locations.
+    /// The catalogue of this account; its tours have the same value. If it begins with "venue", the account has a venue
+    /// instead of locations.
     std::string catalog;
-    /// "2026-12-31 23:59:59", local time.
+    /// Local time, as in "2026-12-31 23:59:59".
     std::string login_first, login_last;
     bool HasVenue() const;
 
@@ -46,11 +47,11 @@ struct Clients {
 
 struct Locations {
     int id = 0;
-    /// By which tours name it.
+    /// Tours refer to their location by this.
     std::string keyword;
     std::string name, sort;
-    /// Addresses: of its card's picture, of the one above its tours, and of the panorama around them, which may be
-    /// empty.
+    /// Addresses of the card's picture, of the header above the location's tours, and of the panorama around them (may
+    /// be empty).
     std::string image, header, panorama;
 
     static constexpr const char* table = "quimo_data/locations/";
@@ -68,7 +69,7 @@ struct Locations {
 struct Venues {
     int id = 0;
     std::string catalog, name;
-    /// Addresses of its logo and of the panorama around its tours.
+    /// Addresses of the venue's logo and of the panorama around its tours.
     std::string image, panorama;
 
     static constexpr const char* table = "quimo_data/venue/";
@@ -84,9 +85,9 @@ struct Venues {
 struct Tours {
     int id = 0, menu = 0;
     std::string catalog;
-    /// Its identity: no two tours of a catalogue have the same.
+    /// Identifies the tour within its catalogue.
     std::string sort;
-    /// The keyword of its location.
+    /// The keyword of the tour's location.
     std::string location_keyword;
     /// Addresses of the tour, and of its zip archive for this device.
     std::string tour_url, package_url;
@@ -103,7 +104,7 @@ struct Tours {
     }
 };
 
-/// A value that is missing or of another kind leaves its field as it is.
+/// Fields whose value is missing or has the wrong type keep their default.
 template <class Row> Row ReadRow(const Json& json) {
     Row row;
     row.EachField([&json](const char* name, auto& value) { Fill(json, name, value); });

@@ -16,7 +16,7 @@ namespace lumora {
 
 namespace {
 
-/// 0 when the server does not tell.
+/// Asks the server for the size of a file; 0 if it is unknown.
 Routine AskForSize(std::string address, int64_t& bytes) {
     HttpResponse answer = co_await Http::Send({.address = address, .method = "HEAD"});
     if (!answer.Ok()) {
@@ -89,7 +89,7 @@ Routine TourDownloads::FetchAndUnpack(std::string packageUrl, std::string& error
     int64_t bytes = 0;
     co_await AskForSize(packageUrl, bytes);
     if (!StorageManager::CheckSpace(MegabytesFor(bytes))) error = "Not enough storage space";
-    // What somebody else has put into its place would be lost.
+    // Don't overwrite a folder that somebody else has made.
     else if (!InstalledTours::Claim(packageUrl, job.catalogue))
         error = "Another folder has its name";
     if (!error.empty()) co_return;

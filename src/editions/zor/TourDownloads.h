@@ -7,14 +7,14 @@
 
 namespace lumora {
 
-/// Fetches the tours of the edition for this device, and takes them away again. Both go on while the card that began
-/// them is out of sight or has been made anew: it asks here how far its package is.
+/// Downloads the edition's tours to this device, and deletes them. Both continue when the card that started them is
+/// hidden or was made again; the card asks here for the progress.
 class TourDownloads : public Component, public Singleton<TourDownloads> {
 public:
     enum class Step { None, Preparing, Queued, Downloading, Unpacking, Failed, Deleting };
     struct Work {
         Step step = Step::None;
-        /// Of the download or of the unpacking, from 0 to 1.
+        /// Progress of the download or of the unpacking, from 0 to 1.
         float fraction = 0;
         std::string error;
 
@@ -24,18 +24,17 @@ public:
     void Awake() override { Claim(*this); }
 
     static const Work& Of(const std::string& packageUrl);
-    /// Nothing happens while it is on its way already. It stays as long as its catalogue has it.
+    /// Does nothing if the package is already being downloaded. The tour is kept as long as its catalogue lists it.
     static void Download(const std::string& packageUrl, const std::string& catalogue);
-    /// Calls a download off wherever it is, waits for its end, and deletes what the edition has installed. An open tour
-    /// is left before it goes.
+    /// Cancels a running download and waits for its end, then deletes the installed tour. An open tour is closed first.
     static void Delete(const std::string& packageUrl);
 
-    /// The same with everything.
+    /// Cancels all downloads and deletes all tours of the edition.
     static void DeleteAll();
 
-    /// Whether a server can be asked: one on this machine needs no internet.
+    /// Whether a server can be reached: one on this machine needs no internet.
     static bool CanReach(const std::string& address);
-    /// Room for the package and for what comes out of it.
+    /// The space that the package and its unpacked files need.
     static int64_t MegabytesFor(int64_t packageBytes);
 
 private:

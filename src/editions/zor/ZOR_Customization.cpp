@@ -18,7 +18,7 @@ namespace lumora {
 
 namespace {
 
-/// What is kept for when there is no network.
+/// Keys of the data that is kept for use without a network.
 constexpr const char *keptPictures = "custom_app_data", *keptClient = "custom_client_data",
                      *keptLocations = "custom_location_data", *keptVenue = "custom_venue_data",
                      *keptTours = "custom_tour_data";
@@ -47,7 +47,7 @@ template <class Row> std::vector<Row> ReadRows(const DatabaseClient::Rows& rows)
     return read;
 }
 
-/// None when nothing is kept.
+/// Empty if nothing is stored under this key.
 template <class Row> std::optional<std::vector<Row>> KeptRows(const char* key, const char* member) {
     auto content = Kept(key);
     const Json* rows = content ? FindMember(*content, member) : nullptr;
@@ -55,7 +55,8 @@ template <class Row> std::optional<std::vector<Row>> KeptRows(const char* key, c
     return ReadRows<Row>({rows->begin(), rows->end()});
 }
 
-/// A new version is another file. Empty for what is no picture from the web.
+/// The name of the picture's file in the cache. It contains the version, so a new version is downloaded again. Empty if
+/// the value is no web address of a picture.
 std::string CacheName(const DB::Customization& row) {
     std::string ending = GetFileType(row.value);
     if (ending == "jpeg") ending = "jpg";
@@ -138,7 +139,7 @@ Routine ZOR_Customization::ReadCatalogue() {
     std::optional<DB::Clients> client;
     co_await ReadClient(client);
     if (!client) co_return onDataFailed();
-    // Another catalogue's copies are of no use to this account.
+    // The stored data of another catalogue is useless for this account.
     if (auto before = Kept(keptClient); before && DB::ReadRow<DB::Clients>(*before).catalog != client->catalog)
         ForgetOfflineData();
     Keep(keptClient, DB::WriteRow(*client));
@@ -182,7 +183,7 @@ Routine ZOR_Customization::ReadClient(std::optional<DB::Clients>& client) {
         DB::Clients made{.user_id = account.userId, .username = account.userName};
         made.login_first = made.login_last = GetDateTime();
         Json row = DB::WriteRow(made);
-        // The database numbers its rows and knows who may see what.
+        // The database sets these columns itself.
         for (auto field : {"id", "comment", "catalog"}) row.erase(field);
         if (!co_await DatabaseClient::Insert(DB::Clients::table, row)) co_return;
         found = co_await DatabaseClient::Find(DB::Clients::table, {{"user_id", account.userId}});

@@ -14,7 +14,7 @@
 
 namespace lumora {
 
-/// A picture of the scene that the edition's database can exchange.
+/// A picture in the scene that the edition's database can replace.
 class CustomImage : public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -22,8 +22,8 @@ public:
     SETTING(std::string, object, "", "the path of a picture or of a mesh in the scene");
 };
 
-/// Reads what an account may see from the edition's database, after each login: its tours, and their locations or the
-/// venue. The last answers are kept for when there is no network. The menu listens, and shows them.
+/// Reads from the edition's database what an account may see, after each login: its tours, and their locations or the
+/// venue. The last answers are stored for use without a network. The menu listens to the events and shows the data.
 class ZOR_Customization : public Component, public SettingsClass, public Singleton<ZOR_Customization> {
 public:
     using SettingsClass::SettingsClass;
@@ -34,41 +34,42 @@ public:
     void Awake() override { Claim(*this); }
     void Start() override;
 
-    /// Asks for everything anew; after a login it does so by itself.
+    /// Reads everything from the database. Called automatically after a login.
     void LoggedIn();
-    /// The same from what is kept, without asking anybody. False when there is nothing.
+    /// Shows the stored data without asking the database. False if there is none.
     bool LoadOfflineClientData();
-    /// Whether there is enough for that.
+    /// Whether LoadOfflineClientData has enough data.
     static bool HasOfflineData();
-    /// After a logout, for the next account.
+    /// Deletes the stored data at a logout, so that the next account doesn't see it.
     static void ForgetOfflineData();
 
-    /// Who is logged in; empty before the first answer.
+    /// The account that is logged in; empty before the first answer.
     DB::Clients clientData;
-    /// Also when the list is the same as before, or empty. Locations or the venue come before the tours.
+    /// Also called if the list is empty or has not changed. Locations or the venue come before the tours.
     Event<const std::vector<DB::Locations>&> onLocationsReceived;
     Event<const DB::Venues&> onVenueReceived;
     Event<const std::vector<DB::Tours>&> onToursReceived;
-    /// The database did not answer, or knows nothing of this account's venue. What is shown can stay.
+    /// The database did not answer, or has no venue for this account. The menu can keep what it shows.
     Event<> onDataFailed;
 
-    /// Where the venue's pictures go, once they have come. Whoever builds its screen puts them here.
+    /// Where to show the venue's pictures. Set by the code that builds the venue's screen.
     Ref<Picture> venueLogo;
     MaterialPtr venuePanorama;
 
-    /// What the database gives for a keyword, such as "tour-default" for tours without a picture. Null: the own one.
+    /// The database's picture for a keyword, such as "tour-default" for tours without a picture. Null: use the built-in
+    /// one.
     TexturePtr CustomPicture(std::string_view keyword) const;
 
 private:
     using Rows = DatabaseClient::Rows;
 
     Routine ReadPictures();
-    /// Those that are on this device already, or all.
+    /// Shows the pictures that are already on this device, or downloads the others too.
     Routine ShowPictures(std::vector<DB::Customization> rows, bool onlyKept);
     void Exchange(const std::string& keyword, const TexturePtr& texture);
 
     Routine ReadCatalogue();
-    /// The account's row, which is made at its first login.
+    /// Reads the account's row, and creates it at the first login.
     Routine ReadClient(std::optional<DB::Clients>& client);
     static Json LoginTimes(const DB::Clients& client);
     void TakeVenue(const DB::Venues& venue);

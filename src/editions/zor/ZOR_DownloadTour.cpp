@@ -21,7 +21,7 @@ void ZOR_DownloadTour::Init() {
     progress = Look::AddProgressRing("Progress", *tool.button->Get<Rectangle>(), ringSize, ringLine, Look::edge);
 }
 
-// What it shows.
+// Look.
 
 void ZOR_DownloadTour::UpdateButtons() {
     const TourDownloads::Work& work = TourDownloads::Of(preview->packageUrl);
@@ -36,7 +36,7 @@ void ZOR_DownloadTour::UpdateButtons() {
     std::string words = Words(work);
     face.line->SetText(words);
     face.LeaveRoomFor(control != Control::None, !words.empty());
-    // A reason may be long: it takes the picture's place.
+    // The error message may be long, so it replaces the picture.
     face.reason->SetText(work.error);
     face.noPicture->SetEnabled(work.error.empty());
     face.picture->SetEnabled(work.error.empty() && face.picture->GetTexture());
@@ -46,9 +46,9 @@ void ZOR_DownloadTour::UpdateButtons() {
 ZOR_DownloadTour::Control ZOR_DownloadTour::FindControl(Step step, bool online) const {
     if (preview->storagePath.empty() || step == Step::Deleting) return Control::None;
     if (TourDownloads::Of(preview->packageUrl).Running()) return Control::Cancel;
-    // What is deleted now could not be fetched again.
+    // Without a connection a deleted tour could not be downloaded again.
     if (!online) return Control::None;
-    // A copy that a user has put there is his to delete.
+    // The user deletes copies that he has put there himself.
     if (preview->isStored) return InstalledTours::IsInstalled(preview->packageUrl) ? Control::Delete : Control::None;
     if (!Customization::Get().appSettings.allowDownload) return Control::None;
     return step == Step::Failed ? Control::Retry : Control::Download;
@@ -83,7 +83,7 @@ std::string ZOR_DownloadTour::Words(const TourDownloads::Work& work) const {
     return ZOR_MenuManager::isOffline ? "Necesita conexión" : "";
 }
 
-// What it does.
+// Actions.
 
 void ZOR_DownloadTour::Press() {
     if (control == Control::Download || control == Control::Retry) Download();

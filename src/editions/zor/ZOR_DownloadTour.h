@@ -10,20 +10,20 @@ namespace lumora {
 
 class ZOR_Preview;
 
-/// The control on a tour's card for its copy on this device: fetches it, tells how far it is, and takes it away after a
-/// question. The work itself is done by TourDownloads.
+/// The button on a tour's card for its copy on this device. It starts the download, shows the progress, and deletes the
+/// copy after a question. TourDownloads does the work.
 class ZOR_DownloadTour : public Component {
 public:
-    /// A question that was left open is not asked again.
+    /// Closes a question that was left open.
     void OnEnable() override { CloseConfirmation(); }
     void Update() override { UpdateButtons(); }
 
-    /// Once the card knows its tour.
+    /// Called when the card knows its tour.
     void Init();
     void UpdateButtons();
 
     void Download();
-    /// Both lead to DeleteDownload: what has been fetched so far goes, too.
+    /// Cancelling and deleting both lead to DeleteDownload, because a partial download is deleted too.
     void RequestCancelDownload();
     void RequestDeleteDownload();
     void CloseConfirmation();
@@ -42,7 +42,7 @@ private:
     CardFace::Tool tool;
     Ref<Ring> progress;
     Control control = Control::None;
-    /// What the control was chosen for.
+    /// The state for which `control` was chosen.
     std::tuple<Step, bool> chosenFor{Step::Deleting, false};
     Ref<Object> confirmationPanel;
 };

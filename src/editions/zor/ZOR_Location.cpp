@@ -25,7 +25,7 @@ void ZOR_Location::OnEnable() {
     if (!face.picture->GetTexture()) StartRoutine(LoadPictures());
 }
 
-/// What its tours will be seen with is fetched too, so that it is there without a network.
+/// Also downloads the pictures that the location's tours need, so that they are available without a network.
 Routine ZOR_Location::LoadPictures() {
     const std::string& address = locationData.image;
     co_await CardFace::LoadPicture(*face.picture, address);

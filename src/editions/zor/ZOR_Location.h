@@ -5,10 +5,10 @@
 
 namespace lumora {
 
-/// The card of a location. A click leads to its tours.
+/// The card of a location. A click shows its tours.
 class ZOR_Location : public Component {
 public:
-    /// Hidden until a page shows it.
+    /// The new card is hidden until a page shows it.
     static ZOR_Location& Create(const DB::Locations& location, Rectangle& parent);
     void OnEnable() override;
 

@@ -35,7 +35,7 @@ constexpr const char *userNameKey = "sLoginUsername", *passwordKey = "sLoginPass
 void Enable(const Ref<VRButton>& button, bool on) { button->SetInteractable(on); }
 void ShowButton(const Ref<VRButton>& button, bool on) { button->GetObject().SetActive(on); }
 
-/// Row for row, by what they are known by.
+/// Whether the rows have the same keys in the same order.
 template <class Row>
 bool AreSame(const std::optional<std::vector<Row>>& shown, const std::vector<Row>& rows, std::string Row::*key) {
     return shown && std::ranges::equal(*shown, rows, {}, key, key);
@@ -47,7 +47,7 @@ void DestroyItems(ZOR_PaginationController& paginator, ZOR_PaginationController:
         if (item) item->Destroy();
 }
 
-/// Whatever tour is open is left.
+/// Closes the open tour, if there is one.
 void LeaveOpenTour() {
     if (!NodeState::tourLoaded) return;
     LoadTourData::ResetTour();
@@ -87,7 +87,7 @@ void ZOR_MenuManager::BuildDialogs() {
         if (button == "Yes") LogOut();
     });
 
-    // It comes up under the pointer: a second click there deletes nothing.
+    // The dialog opens under the pointer. A second click there must not delete anything.
     DialogPanel& reset =
         add("ResetStorage", "¿Borrar las descargas?",
             "Los recorridos descargados siguen en este dispositivo. Si otra persona va a usarlo, puedes borrarlos.");
@@ -113,7 +113,7 @@ void ZOR_MenuManager::BindButtons() {
         field->onSubmit.Add(*this, [this](auto&) {
             if (login.login->GetObject().Active() && login.login->Interactable()) Login();
         });
-    // Whoever has a name does not have to wipe that one first.
+    // Clear the guest's name when the field is selected, so that users needn't delete it.
     login.username->onSelected.Add(*this, [this](auto& name) {
         if (name == guest) login.username->SetText({});
     });
@@ -137,7 +137,7 @@ void ZOR_MenuManager::Start() {
 
 void ZOR_MenuManager::Listen() {
     LoginManager& manager = *LoginManager::Instance();
-    // A login that ends after its viewer has gone offline changes nothing there.
+    // Ignore a login that ends after the user has gone offline.
     manager.onUserLoggedIn.Add(*this, [this] {
         if (!isOffline) UserLoggedIn();
     });
@@ -155,7 +155,7 @@ void ZOR_MenuManager::Listen() {
     data->onToursReceived.Add(*this, [this](auto& rows) { ToursReceived(rows); });
     data->onVenueReceived.Add(*this, [this](auto& row) {
         venue.title->SetText(row.name);
-        // Its own pictures are still to come.
+        // Remove the pictures of the last venue; the new ones come later.
         data->venueLogo->SetTexture(nullptr);
         data->venuePanorama->Set("_Texture", TexturePtr());
     });
@@ -177,7 +177,7 @@ void ZOR_MenuManager::Show(const Ref<MenuSheet>& screen) {
     ShowScreens();
 }
 
-/// One of them, while the program's state is the menu.
+/// Shows the current screen while the program is in the menu, and hides the others.
 void ZOR_MenuManager::ShowScreens() {
     bool arrives = !current->GetObject().Active() && StateManager::IsMenu();
     for (auto& sheet : {login.sheet, venue.sheet, locations.sheet, tours.sheet})
@@ -202,7 +202,7 @@ void ZOR_MenuManager::ShowLogin() {
     bool loggedIn = LoginManager::IsLoggedIn();
     login.heading->SetText(loggedIn ? "Sesión iniciada" : "Iniciar sesión");
     login.Tell({});
-    // While they are on their way or have failed, the menu tells so.
+    // The button is also shown while the tours are loading or have failed; the menu explains that.
     ShowButton(login.mainMenu, toursData || (loggedIn && !isOffline));
     ShowButton(login.online, isOffline);
     ShowButton(login.offline, !isOffline);
@@ -277,7 +277,7 @@ void ZOR_MenuManager::LetType(bool on) {
     }
 }
 
-/// A server on this machine needs no internet.
+/// Without internet, a login server on this machine can still be reached.
 void ZOR_MenuManager::InternetChanged() {
     bool reachable = LoginManager::CanReachServer();
     LetType(reachable && !isOffline && !LoginManager::IsLoggedIn());
@@ -291,7 +291,7 @@ void ZOR_MenuManager::InternetChanged() {
         login.Tell(isOffline ? offlineMode : "");
 }
 
-/// Nobody else has no name.
+/// An empty name field gets the guest's name.
 void ZOR_MenuManager::NameGuest() {
     if (Trim(login.username->Text()).empty()) login.username->SetText(guest);
 }
@@ -351,7 +351,7 @@ void ZOR_MenuManager::LoginFailed(const std::string& reason) {
 void ZOR_MenuManager::LogOutConfirm() { Dialogs::Get().ShowDialog("LogoutConfirm", {}, {}); }
 
 void ZOR_MenuManager::LogOut() {
-    // The next one might not be allowed to see it.
+    // The next user might not be allowed to see the open tour.
     LeaveOpenTour();
     ZOR_Customization::ForgetOfflineData();
     LoginManager::Instance()->Logoff();
@@ -382,7 +382,7 @@ void ZOR_MenuManager::ClearCache() {
     CacheManager::ClearCache();
 }
 
-// What the data holder gives.
+// Data from ZOR_Customization.
 
 void ZOR_MenuManager::LocationsReceived(const std::vector<DB::Locations>& rows) {
     if (AreSame(locationsData, rows, &DB::Locations::keyword))
@@ -432,7 +432,7 @@ void ZOR_MenuManager::ResetTours() {
 
 // Cards.
 
-/// Locations without tours are left out.
+/// Hides locations without tours.
 void ZOR_MenuManager::UpdateLocations() {
     std::set<std::string> withTours;
     for (auto& item : tourItems) withTours.insert(item->Get<ZOR_Preview>()->tourData.location_keyword);

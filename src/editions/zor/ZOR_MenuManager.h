@@ -13,8 +13,8 @@ namespace lumora {
 
 class ZOR_Customization;
 
-/// The edition's menu: viewers log in, choose a location and one of its tours, or a tour of their venue. It also works
-/// with what is kept on the device. ZOR_Customization gives it what it shows, and LoginManager the login.
+/// The edition's menu. Users log in, then choose a location and one of its tours, or a tour of their venue. It also
+/// works offline with stored data. ZOR_Customization supplies the data, and LoginManager the login.
 class ZOR_MenuManager : public Component, public SettingsClass, public Singleton<ZOR_MenuManager> {
 public:
     using SettingsClass::SettingsClass;
@@ -25,26 +25,26 @@ public:
     void Start() override;
     void OnDestroy() override;
 
-    /// What is shown comes from this device alone.
+    /// If true, the menu only shows data that is stored on this device.
     static inline bool isOffline = false;
 
-    // Its screens.
+    // The menu's screens.
     void ShowLogin();
-    /// The same for whoever has asked for it: tours that arrive meanwhile do not take its place.
+    /// Shows the login screen at the user's request: tours that arrive meanwhile don't replace it.
     void ShowAccount();
     void ShowLocationMenu();
     void ShowVenueToursMenu();
     void ShowToursMenu(const DB::Locations& location);
-    /// Those that the account has: a venue's tours, or locations.
+    /// Shows the venue's tours or the locations, whichever the account has.
     void ShowMainMenu();
 
-    // What its buttons do.
+    // Actions of the buttons.
     void Login();
     void LogOutConfirm();
     void LogOut();
     void GoOnline();
     void GoOffline();
-    /// Deletes the tours that the edition has fetched, and all pictures that are kept.
+    /// Deletes all tours that the edition has downloaded, and all cached pictures.
     void ClearCache();
 
 private:
@@ -74,11 +74,11 @@ private:
     void UpdateLocations();
     void UpdateVenueTours();
     void UpdateLocationTours();
-    /// When no card is there.
+    /// Explains why a screen has no cards.
     void TellWhyEmpty(const ZOR_ListScreen& screen);
     Routine LoadSurroundings(DB::Locations location);
     Routine LoadDefaultPanorama();
-    /// Null when there is none.
+    /// `texture` is null if there is no picture.
     Routine LoadTexture(std::string address, TexturePtr& texture);
 
     using Items = ZOR_PaginationController::Items;
@@ -90,11 +90,11 @@ private:
     Ref<MenuSheet> current;
 
     Items venueItems, locationItems, tourItems;
-    /// None before they have come, and after a reset.
+    /// Empty until the data has arrived, and after a reset.
     std::optional<std::vector<DB::Locations>> locationsData;
     std::optional<std::vector<DB::Tours>> toursData;
     DB::Locations currentLocation;
-    /// Instead of them.
+    /// Whether the last attempt to load the data has failed.
     bool dataFailed = false;
     bool staysAtAccount = false;
     RoutineHandle loadingSurroundings;

@@ -8,7 +8,7 @@ namespace lumora {
 
 namespace {
 
-/// More of them would not fit below the cards.
+/// More buttons would not fit below the cards.
 constexpr int mostPageNumbers = 15;
 
 bool Holds(const ZOR_PaginationController::Items& items, const Ref<Object>& item) {
@@ -61,7 +61,7 @@ void ZOR_PaginationController::PrevPage() {
     if (currentPage > 0) SetPage(currentPage - 1);
 }
 
-/// Cards that stand there already stay: a pointer may be on them.
+/// Cards that are already in their place are not moved, because a pointer may be on them.
 void ZOR_PaginationController::ShowCurrentPage() {
     if (currentPage >= PageCount()) currentPage = 0;
     Items page = GetPageItems();

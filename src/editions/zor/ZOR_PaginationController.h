@@ -7,37 +7,37 @@
 
 namespace lumora {
 
-/// Shows many cards page by page: each place holds one, and the others wait unseen. Its own rectangle is a row with a
-/// button for each page. The cards belong to whoever made them.
+/// Shows many cards in pages. Each place holds one card; the others are hidden. The component's own rectangle is a row
+/// with a button for each page. The cards belong to their creator.
 class ZOR_PaginationController : public Component {
 public:
     using Items = std::vector<Ref<Object>>;
 
-    /// Where the cards of a page stand. They may change at any time; the next page that is shown uses them.
+    /// Places for the cards of a page. They may be changed at any time; the next page uses the new ones.
     std::vector<Ref<Rectangle>> itemPositions;
-    /// Hidden: here the other cards wait.
+    /// A hidden object that holds the cards of the other pages.
     Ref<Rectangle> itemContainer;
 
     void Awake() override { InitPagination(); }
-    /// Empties the places. Only the first call does something.
+    /// Empties the places. Only the first call has an effect.
     void InitPagination();
 
-    /// The page that is open stays, as long as there is one of its number.
+    /// Keeps the current page number if the new list has such a page.
     void SetItems(Items items);
-    /// Shows only those of its cards that are among these.
+    /// Shows only the cards that are in `items`.
     void FilterItems(const Items& items);
     const Items& GetAllItems() const { return allItems; }
     Items GetPageItems() const;
 
-    /// From 0.
+    /// The first page has the number 0.
     int CurrentPage() const { return currentPage; }
     int PageCount() const;
-    /// One that there is not is the first.
+    /// An invalid page number shows page 0.
     void SetPage(int page);
     void NextPage();
     void PrevPage();
     void ShowCurrentPage();
-    /// So many cards stand in their places now.
+    /// Called with the number of cards on the page that is now visible.
     Event<int> onPageShown;
 
 private:

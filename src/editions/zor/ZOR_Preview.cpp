@@ -53,7 +53,7 @@ void ZOR_Preview::LookForCopy() {
     face.button->SetInteractable(isStored || (!ZOR_MenuManager::isOffline && !onlineUrl.empty()));
 }
 
-// What it shows.
+// Look.
 
 void ZOR_Preview::OnEnable() {
     LookForCopy();
@@ -61,13 +61,14 @@ void ZOR_Preview::OnEnable() {
     if (!face.picture->GetTexture()) StartRoutine(LoadPictures());
 }
 
-/// The database knows none. Until it has come, or without a connection, the folder's name stands there.
+/// Reads the title from the tour, because the database has none. The card shows the folder's name until then, and
+/// without a connection.
 Routine ZOR_Preview::ReadTitle() {
     if (facts.title.empty()) co_await TourCardReader::Read(isStored ? "file://" + storageUrl : onlineUrl, facts);
     if (!facts.title.empty()) face.title->SetText(facts.title);
 }
 
-/// Beside the tour's file.
+/// The address of a file in the tour's folder.
 std::string ZOR_Preview::PictureAddress(std::string_view file) const {
     if (isStored) return "file://" + storagePath + std::string(file);
     size_t slash = onlineUrl.rfind('/');
@@ -84,7 +85,7 @@ Routine ZOR_Preview::LoadPictures() {
     co_await CardFace::LoadPicture(*face.picture, address);
     if (!face.picture->GetTexture()) {
         Log::Info("X [ZOR_Preview PreviewImageLoaded] Failed to load preview image: {}", WithoutSecrets(address));
-        // The edition's own, until there is another one.
+        // Show the edition's picture until the tour has one.
         if (auto* data = ZOR_Customization::Instance())
             if (TexturePtr usual = data->CustomPicture("tour-default"))
                 face.picture->SetTexture(usual).SetEnabled(true);
@@ -92,7 +93,7 @@ Routine ZOR_Preview::LoadPictures() {
     CardFace::FadeIn(*face.picture);
 }
 
-/// In place of the name, as large as there is room.
+/// Shows the tour's title picture instead of its name, as large as possible.
 void ZOR_Preview::ShowHeader() {
     constexpr float height = 32;
     const Texture& picture = *headerImage->GetTexture();
@@ -103,7 +104,7 @@ void ZOR_Preview::ShowHeader() {
     CardFace::FadeIn(*headerImage);
 }
 
-// What it does.
+// Actions.
 
 void ZOR_Preview::Play() {
     std::string address = onlineUrl;

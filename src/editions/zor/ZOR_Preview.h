@@ -8,20 +8,21 @@
 
 namespace lumora {
 
-/// The card of a tour. A click plays it: its copy on this device where there is one, else from the web.
+/// The card of a tour. A click plays the copy on this device if there is one, otherwise the tour on the web.
 class ZOR_Preview : public Component {
 public:
-    /// Hidden until a page shows it. With `header`, the tour's own title picture stands in place of its name.
+    /// The new card is hidden until a page shows it. With `header`, the tour's own title picture replaces its name.
     static ZOR_Preview& Create(const DB::Tours& tour, bool header, Rectangle& parent);
     void OnEnable() override;
 
     void Play();
-    /// Whether there is a copy, and so whether it can be played, may have changed.
+    /// Checks whether there is a copy on this device. The tour may be playable or not depending on it.
     void LookForCopy();
 
     DB::Tours tourData;
     std::string onlineUrl, packageUrl;
-    /// Where the copy lies or would lie, with its last "/", and its tour file. Empty without a package.
+    /// The folder of the copy (even if there is none yet), with a "/" at the end, and the tour's file in it. Empty
+    /// without a package.
     std::string storagePath, storageUrl;
     bool isStored = false;
     CardFace face;

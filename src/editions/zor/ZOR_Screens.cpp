@@ -10,7 +10,7 @@ namespace {
 
 constexpr float barHeight = MenuSheet::barHeight;
 
-/// Readable over any panorama, and unseen on the plain ground.
+/// Makes text readable on any panorama; invisible on the plain ground.
 Plate& AddGround(Rectangle& row) {
     constexpr float aside = 16;
     Rectangle& place = Rectangle::Create("Ground", row).Fill(-aside, 0, -aside, 0);
@@ -18,7 +18,7 @@ Plate& AddGround(Rectangle& row) {
     return Look::AddPlate(place, 12, Look::ink);
 }
 
-/// As high as its bar, once it has a texture.
+/// A logo as high as its bar. It takes no room until it has a texture.
 class BarLogo : public Picture {
 public:
     void LateUpdate() override {
@@ -34,7 +34,7 @@ Ref<VRButton> AddBarButton(std::string name, Rectangle& parent, std::string_view
     return Look::AddButton(std::move(name), parent, words, icon).button;
 }
 
-/// In the order of the sheet's own rows.
+/// Adds places in the order of the sheet's rows.
 void AddPlaces(ZOR_PaginationController& paginator, CardGrid& grid) {
     Rectangle& room = *grid.Get<Rectangle>();
     for (int i = 0; i < CardGrid::gridCards; i++) {
@@ -101,7 +101,7 @@ void ZOR_ListScreen::ShowHeaderImage(bool on) const {
     headerImage->GetObject().SetActive(on);
     CardGrid& grid = sheet->Grid();
     if (std::exchange(grid.leavesFirstRow, on) == on) return;
-    // The places stay where they are made; only so many are used.
+    // The places always exist; this only changes how many are used.
     size_t rows = on ? 1 : 2, count = size_t(CardGrid::gridCards) / 2 * rows;
     auto& places = paginator->itemPositions;
     places.clear();

@@ -8,13 +8,13 @@
 
 namespace lumora {
 
-/// A screen of the menu with cards in pages, and what stands around them.
+/// A screen of the menu with cards in pages, and everything around them.
 struct ZOR_ListScreen {
     static ZOR_ListScreen Build(std::string name, Rectangle& canvas);
 
-    /// Stands above the first cards, and takes their row.
+    /// Shows the header image in place of the first row of cards.
     void ShowHeaderImage(bool on) const;
-    /// In place of cards: what is the matter, and the one thing to do about it.
+    /// Shows a message instead of cards, with a button for what the user can do.
     void Tell(std::string_view heading, std::string_view text, std::string_view button,
               std::function<void()> onButton) const;
     void TellNothing() const;
@@ -22,7 +22,7 @@ struct ZOR_ListScreen {
     Ref<MenuSheet> sheet;
     Ref<ZOR_PaginationController> paginator;
     Ref<Label> title;
-    /// The logo stands before the title, once it has a texture.
+    /// The logo is shown before the title when it has a texture.
     Ref<Picture> logo, headerImage;
     Ref<VRButton> back, account;
 
@@ -32,11 +32,11 @@ private:
     Ref<VRButton> noticeButton;
 };
 
-/// The screen where viewers log in and out, and go over to what is kept on the device.
+/// The screen for logging in and out, and for switching to the data on this device.
 struct ZOR_LoginScreen {
     static ZOR_LoginScreen Build(Rectangle& canvas);
 
-    /// How it goes, or why it does not.
+    /// Shows the progress of the login, or the reason why it has failed.
     void Tell(std::string_view words, bool failed = false) const;
 
     Ref<MenuSheet> sheet;

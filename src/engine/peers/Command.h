@@ -11,7 +11,7 @@ namespace lumora {
 
 class NetworkComponent;
 
-/// Who may send a command to the server.
+/// The devices that may send a command to the server.
 enum class From {
     Owner,  ///< the device to which the component belongs
     Anyone, ///< every device that has joined: the handler looks at who it is

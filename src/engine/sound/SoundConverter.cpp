@@ -19,7 +19,7 @@ SoundConverter::SoundConverter(Format from, Format to) : from(from), to(to) {
                                      AV_SAMPLE_FMT_FLT, from.sampleRate, 0, nullptr);
     resampler.reset(made);
     CheckMedia(answer);
-    // One channel is to sound as loud as two. The library would keep the energy instead, which is too loud.
+    // A single channel must sound as loud as two. The library would keep the energy instead, which is too loud.
     if (from.channels != to.channels && std::max(from.channels, to.channels) == 2) {
         std::array<double, 2> weights;
         weights.fill(1.0 / from.channels);

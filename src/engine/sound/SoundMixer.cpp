@@ -152,7 +152,7 @@ bool SoundMixer::AddVoice(int number, Playing& playing, std::span<float> block) 
     return goesOn;
 }
 
-/// Many loud voices together are more than a loudspeaker takes: the mix is turned down at once, and comes back slowly.
+/// When the voices together are too loud for a loudspeaker, the mix is turned down at once, and comes back slowly.
 void SoundMixer::Limit(std::span<float> block) {
     constexpr float recovery = 0.002f;
     float peak = 1;

@@ -238,7 +238,7 @@ void BrowserPage::Hear(const std::string& from, const std::string& method, const
         Browser::Get().Route(inner, *this);
         Prepare(inner);
     } else if (method == "Page.javascriptDialogOpening") {
-        // Nobody sees the dialog: messages are accepted, and questions are answered with no.
+        // The dialog is invisible, so messages are accepted, and questions are answered with no.
         std::string type = TextAt(parameters, "/type");
         Browser::Get().Call(from, "Page.handleJavaScriptDialog",
                             {{"accept", type == "alert" || type == "beforeunload"}});

@@ -14,7 +14,7 @@ public:
     /// Sets the function that gives a value. Without one, or with an empty function, the value is an empty text.
     static void Provide(std::string_view name, std::function<std::string()> value);
 
-    /// None for a name that texts may not use.
+    /// Empty for a name that texts may not use.
     static std::optional<std::string> GetParameterValue(std::string_view name);
     /// Replaces the names by their values; an unknown name stays as it is.
     static std::string FormatText(std::string_view text);

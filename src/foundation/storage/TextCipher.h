@@ -8,7 +8,7 @@ namespace lumora {
 
 /// Base64 of a new random vector and the text, enciphered with AES-256 under the pass phrase's digest.
 std::string AESEncrypt(std::string_view text, std::string_view passPhrase);
-/// None when the text is damaged, and nearly always when the pass phrase is wrong.
+/// Empty when the text is damaged, and nearly always when the pass phrase is wrong.
 std::optional<std::string> AESDecrypt(std::string_view cipherText, std::string_view passPhrase);
 
 /// The bytes for these digits; none when a digit is invalid or their number is odd.

@@ -38,7 +38,7 @@ public:
                                                         const std::string& openTourKey = {}) const;
     /// The data of all places, with all sessions of a place added up.
     std::vector<HeatmapData> LoadAllPlaces() const;
-    /// None, with a line in the log, when the file is missing or damaged.
+    /// Empty, with a line in the log, when the file is missing or damaged.
     static std::optional<Json> TryReadCompressedJson(const Path& filePath, std::string_view context);
 
 private:

@@ -27,7 +27,7 @@ struct QuizSnapshot {
 
     /// Any thread.
     std::string ToJson() const;
-    /// None when the text is no snapshot. A missing member keeps its default.
+    /// Empty when the text is no snapshot. A missing member keeps its default.
     static std::optional<QuizSnapshot> FromJson(std::string_view text);
 };
 

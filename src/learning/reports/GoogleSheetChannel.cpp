@@ -24,7 +24,7 @@ private:
     }
 
     Outcome Judge(const Json& row, const HttpResponse& answer) override {
-        // Such scripts answer a request that they have handled with a redirect to their output.
+        // Google's scripts answer a request that they have handled with a redirect to their output.
         Outcome outcome = answer.status == 302 ? Outcome::Delivered : UsualOutcome(answer);
         if (outcome != Outcome::Delivered)
             Log::Error("[GoogleSheetChannel] {} did not take a row, which is {}: {}",

@@ -33,7 +33,7 @@ private:
         glm::vec2 point;
         double time;
     };
-    /// None outside the view, and for the right mouse button.
+    /// Empty outside the view, and for the right mouse button.
     std::optional<glm::vec2> GetLocalPosition(const PointerEvent& event) const;
     const Grip* OtherGrip(int pointer) const;
     bool IsSecondPress(const Press& press) const;

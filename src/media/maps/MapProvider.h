@@ -17,7 +17,7 @@ struct MapProvider {
     /// The type that needs no key. It replaces types that can't be used.
     static constexpr std::string_view usualType = "osm.Mapnik";
 
-    /// None when the type needs a key and there is none.
+    /// Empty when the type needs a key and there is none.
     static std::optional<MapProvider> OfType(std::string_view type, std::string_view key = {});
     /// A server of the tour's own. Its address, with {z}, {x}, {y} and maybe {s}, is relative to the tour's folder.
     static std::optional<MapProvider> Custom(std::string address, std::string_view tourFolder);

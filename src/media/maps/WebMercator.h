@@ -10,7 +10,7 @@ namespace lumora::WebMercator {
 
 /// In degrees. The poles lie on the square's edges.
 glm::dvec2 Project(double latitude, double longitude);
-/// None unless both texts are numbers.
+/// Empty unless both texts are numbers.
 std::optional<glm::dvec2> Read(std::string_view latitude, std::string_view longitude);
 
 } // namespace lumora::WebMercator

@@ -27,7 +27,7 @@ public:
     /// `source` identifies the pictures from which the textures were made. If any texture is not compressed, nothing is
     /// kept.
     static void SaveCache(const CachedModelData& data, const std::string& modelUrl, const std::string& source);
-    /// None when nothing was kept for this address. Files that are damaged, or made from other pictures, are deleted.
+    /// Empty when nothing was kept for this address. Files that are damaged, or made from other pictures, are deleted.
     static std::optional<CachedModelData> LoadCache(const std::string& modelUrl, const std::string& source);
     /// Without an address, the textures of all models are deleted; main thread only.
     static void ClearCache(const std::string& modelUrl = {});

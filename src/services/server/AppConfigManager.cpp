@@ -24,7 +24,7 @@ const Json* PartOf(const Json& config, std::string_view name) {
     return part && part->is_object() ? part : nullptr;
 }
 
-/// None when the text is missing or null.
+/// Empty when the text is missing or null.
 std::optional<std::string> TextOf(const Json* part, std::string_view name) {
     const Json* text = part ? FindMember(*part, name) : nullptr;
     return text && text->is_string() ? std::optional(text->get<std::string>()) : std::nullopt;

@@ -33,7 +33,7 @@ struct ConditionInputs {
 class ElementCondition {
 public:
     explicit ElementCondition(const pugi::xml_node& node);
-    /// None when the condition tests something that does not exist. In the logic of variables there is no element.
+    /// Empty when the condition tests something that does not exist. In the logic of variables there is no element.
     std::optional<bool> Holds(const SkinElement* element) const;
     void AddInputs(ConditionInputs& inputs) const;
 

@@ -15,7 +15,7 @@ struct LogicProperty;
 /// value plus the values of all true expressions.
 class ElementLogicBlock {
 public:
-    /// None for a property that the player does not have.
+    /// Empty for a property that the player does not have.
     static std::optional<ElementLogicBlock> Read(const pugi::xml_node& node, const SkinElement& element);
     /// Sets the property when the result has changed since the last time.
     void Check(SkinElement& element);

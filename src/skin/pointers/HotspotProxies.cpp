@@ -12,7 +12,7 @@ namespace {
 
 struct HotspotProxy {
     Ref<SkinElement> element;
-    /// None: the proxy replaces every hotspot.
+    /// Empty: the proxy replaces every hotspot.
     std::optional<Pattern> pattern;
 };
 

@@ -46,7 +46,7 @@ public:
 private:
     struct Visit {
         int pointer = 0;
-        /// None for mouse and touch.
+        /// Null for mouse and touch.
         Ref<Object> controller;
     };
     SkinElement& Element() const;

@@ -16,7 +16,7 @@ public:
     struct Monitor {
         glm::ivec2 origin, size;
     };
-    /// One to eight monitors; none without a window system.
+    /// Returns at most eight monitors, and at least one; empty without a window system.
     static std::vector<Monitor> Monitors();
 
     /// When the monitor no longer exists, the first one is used.

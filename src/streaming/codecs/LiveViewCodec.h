@@ -10,8 +10,8 @@
 
 namespace lumora {
 
-/// What a frame of a picture stream is. The number travels with each chunk of those whose name begins with "Vela"; the
-/// others are for programs that know what they get.
+/// The format of a frame in a picture stream. Chunks of the formats whose name begins with "Vela" contain this number.
+/// The others are for programs that know the format.
 enum class VelaMediaFrameFormat : uint8_t {
     RGBA = 0,
     YUV = 1,
@@ -23,14 +23,15 @@ enum class VelaMediaFrameFormat : uint8_t {
     VelaAV1 = 31
 };
 
-/// All in which one codec differs from the others. Whoever sends, receives, encodes or decodes asks this table.
+/// Everything in which one codec differs from the others. Senders, receivers, encoders and decoders read `codecs`.
 struct CodecRow {
     LiveViewCodec codec;
-    /// Its frames without a header and with one. Codecs may share them: a stream's first bytes tell which it is.
+    /// The formats of the codec's frames, without and with a header. Codecs may share a format: the first bytes of a
+    /// stream tell them apart.
     VelaMediaFrameFormat bare, withHeader;
-    /// Tells an encoder which codec is meant, where several share a format.
+    /// Tells an encoder which codec is meant when several share a format.
     std::optional<VelaMediaVPXVersion> version;
-    /// Every frame is a whole picture, made by VelaJPEGCore: the rest of the row says nothing.
+    /// Every frame is a whole picture, made by VelaJPEGCore. The fields below are then unused, except `worthPacking`.
     bool stills = false;
 
     /// FFmpeg's names for the codec and for the software that encodes it.
@@ -38,24 +39,24 @@ struct CodecRow {
     struct Option {
         const char *name = nullptr, *value = nullptr;
     };
-    /// Of that software, beside those that all codecs have.
+    /// Options of the encoder, in addition to those that all encoders get.
     std::array<Option, 3> options{};
-    /// Its "cpu-used" for a motion estimation level from 0, the best picture, to 16, the quickest.
+    /// The encoder's option "cpu-used" for a motion estimation level from 0, the best picture, to 16, the quickest.
     int (*speed)(int level) = nullptr;
-    /// For a quality from 0 to 1.
+    /// Bits a second, for a quality from 0 to 1.
     int (*bitrate)(int width, int height, int framesPerSecond, float quality) = nullptr;
-    /// Up to so many pixels one thread is quicker than several.
+    /// Up to this picture size, one thread is quicker than several.
     int pixelsForOneThread = 0;
-    /// Takes pictures that keep all of their colours.
+    /// Whether the codec takes pictures with full colour resolution.
     bool fullColours = true;
-    /// Packing its frames once more may make those of a view smaller.
+    /// Whether it is worth trying to zip the encoded frames.
     bool worthPacking = false;
 
-    /// A decoder can begin with this frame.
+    /// Whether a decoder can begin with this frame.
     bool (*begins)(std::string_view frame) = nullptr;
-    /// This frame is a whole picture, which needs none before it.
+    /// Whether this frame is a complete picture that does not depend on earlier frames.
     bool (*standsAlone)(std::string_view frame) = nullptr;
-    /// What the log calls it, and who speaks there.
+    /// The codec's name in the log, and the class that logs.
     const char *logName = "", *logClass = "";
 
     constexpr bool Has(VelaMediaFrameFormat format) const { return format == bare || format == withHeader; }
@@ -68,15 +69,17 @@ inline constexpr CodecRow codecs[]{
      .version = VelaMediaVPXVersion::VP8,
      .name = "vp8",
      .encoder = "libvpx",
-     // Whoever misses a frame sees the next ones nearly whole, instead of noise until the next key frame.
+     // With "error-resilient", a receiver that has missed a frame sees the next ones almost complete, instead of noise
+     // until the next key frame.
      .options = {{{"deadline", "realtime"}, {"auto-alt-ref", "0"}, {"error-resilient", "default"}}},
-     // A positive number lets it take half the time between two pictures to make each better: it would come late.
+     // A positive number would let VP8 take half the time between two pictures to improve each: they would come late.
      .speed = [](int level) { return -std::clamp(level, 1, 16); },
      .bitrate =
          [](int width, int height, int framesPerSecond, float quality) {
              return VelaMediaCore::GetVPXBitrate(width, height, framesPerSecond, quality, VelaMediaVPXVersion::VP8);
          },
-     // Its threads turn in circles while they wait for each other: on a busy machine, two need far longer than one.
+     // Threads of VP8 use the processor while they wait for each other: on a busy machine, two need far longer than
+     // one.
      .pixelsForOneThread = 1920 * 1088,
      .fullColours = false,
      .worthPacking = true,
@@ -91,7 +94,7 @@ inline constexpr CodecRow codecs[]{
      .name = "vp9",
      .encoder = "libvpx-vp9",
      .options = {{{"deadline", "realtime"}, {"auto-alt-ref", "0"}}},
-     // It refuses larger ones.
+     // VP9 refuses larger numbers.
      .speed = [](int level) { return std::clamp(level, 1, 9); },
      .bitrate =
          [](int width, int height, int framesPerSecond, float quality) {
@@ -108,7 +111,7 @@ inline constexpr CodecRow codecs[]{
      .name = "av1",
      .encoder = "libaom-av1",
      .options = {{{"usage", "realtime"}}},
-     // A number above 8 is refused, and leaves the slowest of all in force.
+     // The encoder refuses numbers above 8, and would then use its slowest setting.
      .speed = [](int level) { return std::min(6 + std::clamp(level, 0, 16) / 4, 8); },
      .bitrate = VelaMediaCore::GetAV1Bitrate,
      .begins = VelaAOMCore::IsFirstOBUSequenceHeader,
@@ -124,14 +127,14 @@ inline constexpr CodecRow codecs[]{
 
 constexpr const CodecRow& RowOf(LiveViewCodec codec) { return codecs[size_t(codec)]; }
 
-/// Null for plain pictures, and for a number that no codec has.
+/// Null for uncompressed pictures, and for an unknown format.
 constexpr const CodecRow* FindCodec(VelaMediaFrameFormat format, VelaMediaVPXVersion version) {
     for (const CodecRow& row : codecs)
         if (row.Has(format) && row.version.value_or(version) == version) return &row;
     return nullptr;
 }
 
-/// Its chunks tell what they are, so that any decoder can take them.
+/// Whether the chunks name their format, so that any decoder can read them.
 constexpr bool HasHeader(VelaMediaFrameFormat format) {
     return std::ranges::count(codecs, format, &CodecRow::withHeader) > 0;
 }

@@ -15,7 +15,7 @@ class VelaJPEGCore {
 public:
     /// `quality` from 1 to 100.
     static std::string Encode(const VelaFrameData& picture, int quality, VelaMediaCompressionMode mode);
-    /// None when the data are damaged, too large or no JPEG.
+    /// Empty when the data are damaged, too large or no JPEG.
     static std::optional<VelaFrameData> Decode(std::string_view jpeg);
     /// Encodes a whole texture in a single call. It waits for the graphics card, on the main thread. Throws when there
     /// is no picture.

@@ -14,7 +14,7 @@ public:
     static int GetFrameSize(int sampleRate, double milliseconds = 20);
     /// Writes the packets one after another, each behind its length in four bytes.
     static std::string EncodeMultipleByteArrays(const std::vector<std::string>& packets);
-    /// None when the data have another form. The last packet may be cut off.
+    /// Empty when the data have another form. The last packet may be cut off.
     static std::optional<std::vector<std::string_view>> DecodeMultipleByteArrays(std::string_view data);
 };
 

@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-/// What an encoder is opened with; another value of any of them needs another encoder.
+/// The settings with which an encoder is opened; a change of any value needs a new encoder.
 struct VideoEncoderSettings {
     LiveViewCodec kind = LiveViewCodec::VP8;
     glm::ivec2 size{0};
@@ -50,7 +50,7 @@ class VideoDecoder {
 public:
     VideoDecoder(LiveViewCodec kind, int threadCount, bool useHardwareAcceleration);
     LiveViewCodec Kind() const { return kind; }
-    /// None where the frame is damaged, or not meant to be seen.
+    /// Empty when the frame is damaged, or not meant to be shown.
     std::optional<VelaFrameData> Decode(std::string_view frame);
 
     /// A larger picture is refused.

@@ -39,7 +39,7 @@ public:
         int system = 0;
         Rect part;
     };
-    /// None while the picture is not one of a desktop.
+    /// Empty while the picture is not one of a desktop.
     const std::optional<Desktop>& GetDesktop() const { return desktop; }
 
     void Update() override;

@@ -43,7 +43,8 @@ std::optional<VelaFrameData> ViewReceiver::Decode(const std::string& data, VelaM
         if (!decoder || decoder->Kind() != begun->codec) decoder.emplace(begun->codec, threads, hardware);
         codedSize = size;
     }
-    // All frames tell the size of the one that they build on: another one is no part of this stream.
+    // Every frame names the size of the key frame on which it is based: a frame with another size does not belong to
+    // this stream.
     if (size != codedSize || !decoder || !RowOf(decoder->Kind()).Has(format)) return {};
     return decoder->Decode(coded);
 }

@@ -35,7 +35,7 @@ struct VelaPacket {
     /// `named`: with the target's address, as a client writes it for its server. A packet that was read is written
     /// unchanged.
     std::string Write(bool named = false) const;
-    /// None when the datagram is too short to contain data.
+    /// Empty when the datagram is too short to contain data.
     static std::optional<VelaPacket> Read(std::string_view datagram, bool named = false);
 };
 

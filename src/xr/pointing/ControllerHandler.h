@@ -108,7 +108,7 @@ public:
     static inline float viewerPan = 0, viewerTilt = 0;
     /// The mouse's direction as angles: tilt, pan, 0.
     static inline glm::vec3 mouseDirection{0};
-    /// None when the object does not point now.
+    /// Empty when the object does not point now.
     std::optional<PointerAngles> TryGetControllerRayData(const Object& controller) const;
 
     /// The pointers' objects.

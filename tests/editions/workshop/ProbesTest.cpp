@@ -14,7 +14,7 @@
 namespace lumora {
 namespace {
 
-/// Ends after the world.
+/// A base class, so that it is destroyed after the world.
 struct ProbesDisplay {
     ~ProbesDisplay() { SelfTest::Forget(); }
     TestDisplay display;
@@ -127,7 +127,7 @@ TEST_F(ProbesTest, ObjectsFilmsAndFoldersAreWatched) {
     EXPECT_TRUE(world.Logged("Error trying /no/such/folder"));
 }
 
-/// A white wall before the camera, drawn when the tiles of a tour are.
+/// A white wall in front of the camera, drawn at the time of a tour's tiles.
 void OpenPanorama() {
     Object& wall = Object::Create("Panorama");
     wall.SetPosition({0, 0, 5});

@@ -23,7 +23,7 @@ struct SelfTestsTest : testing::Test {
     FreshDevice device;
 };
 
-/// Half passes, half fails, and then it breaks, if it shall.
+/// Makes one check that passes and one that fails, then throws if `breaks` is set.
 struct Trial : SelfTest {
     explicit Trial(bool breaks) : breaks(breaks) {}
     Routine RunTest() override {
@@ -64,7 +64,7 @@ TEST_F(SelfTestsTest, OneThatIsTakenAwayCountsAsFailed) {
     EXPECT_EQ(SelfTest::Results().front().failed, 1);
 }
 
-/// Every entry of the program's store.
+/// All entries of the program's store.
 std::string StoredValues() {
     KeyValueStore::Close();
     sqlite3* database = nullptr;

@@ -8,7 +8,7 @@
 namespace lumora {
 namespace {
 
-/// Ends after the world.
+/// A base class, so that it is destroyed after the world.
 struct SmokeTestsDisplay {
     ~SmokeTestsDisplay() { SelfTest::Forget(); }
     TestDisplay display;
@@ -43,7 +43,7 @@ TEST_F(SmokeTestsTest, AddingATourWorksAndNothingStaysChanged) {
 
     EXPECT_EQ(MainMenu::currentInput, "AddTour");
 
-    // One that ends in the middle puts everything back, too. Nobody had opened the panel: it closes.
+    // A run that is cut off restores everything too. It closes the panel, because nobody had opened it.
     KeyValueStore::Get().Remove("EasyUrlPath");
     auto& test = Object::Create("Test").Add<AddTourSmokeTest>();
     test.runOnStart = true;
@@ -58,7 +58,7 @@ TEST_F(SmokeTestsTest, AddingATourWorksAndNothingStaysChanged) {
 
 TEST_F(SmokeTestsTest, ABrokenPanelIsFound) {
     OpenMenu();
-    // Whatever is typed into it ends after ten letters.
+    // The field cuts off everything after ten letters.
     EasyUrl::Instance()->tourInputField->SetMaxLength(10);
     Run<AddTourSmokeTest>();
     EXPECT_HAS(Findings(), "Route B: URL latched");

@@ -16,7 +16,7 @@ struct PagedListTest : InterfaceWorld {
         list.SetItems(cards);
         world.Step();
     }
-    /// The cards in their places, and the buttons below them; those in brackets can't be pressed.
+    /// The cards in their places and the buttons below them. Buttons in brackets can't be pressed.
     std::string Seen() const {
         std::string seen;
         for (auto& place : list.itemPositions)

@@ -33,7 +33,7 @@ struct TourDownloadsTest : testing::Test {
 
     std::string Package(std::string_view name) const { return server.Address("/" + std::string(name) + ".zip"); }
     Step StepOf(std::string_view name) const { return TourDownloads::Of(Package(name)).step; }
-    /// Until nothing goes on any more.
+    /// Waits until the download or the deletion is over, and returns its error.
     std::string End(std::string_view name) {
         EXPECT_TRUE(world.StepUntil([&] { return !TourDownloads::Of(Package(name)).Running(); }));
         return TourDownloads::Of(Package(name)).error;
@@ -46,9 +46,9 @@ struct TourDownloadsTest : testing::Test {
         TourDownloads::Delete(Package(name));
         return End(name);
     }
-    /// Without the users' own and what the program keeps there for itself.
+    /// The installed tours, without those of users and without the program's own files.
     std::vector<std::string> Tours() {
-        // What has been deleted is still being cleared away.
+        // Deleted tours may still be there for a moment.
         EXPECT_TRUE(world.StepUntil([&] {
             return std::ranges::none_of(std::filesystem::directory_iterator(content), [](auto& entry) {
                 return entry.path().filename().string().starts_with(".lumora");

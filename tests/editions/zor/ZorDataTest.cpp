@@ -69,7 +69,7 @@ TEST_F(ZorDataTest, AnAccountSeesItsCatalogueAndKeepsItWithoutANetwork) {
     ASSERT_TRUE(device.StepUntil([&] { return database.Rows(DB::Clients::table)[0].contains("login_last"); }));
     EXPECT_EQ(database.Rows(DB::Clients::table)[0].at("login_first").get<std::string>().size(), 19);
 
-    // An answer that never comes, or is none, costs nothing that was there.
+    // If an answer is missing or wrong, the stored data is kept.
     database.Disturb("find", {{.status = 500}});
     data.LoggedIn();
     EXPECT_EQ(Heard(), "failed");
@@ -104,7 +104,7 @@ TEST_F(ZorDataTest, OnlyWhatTheEditionHasInstalledIsEverDeleted) {
     };
     for (const char* name : {"alp", "gone", "replaced"}) install(name, "basic");
     install("of Ben", "Venue-Hall");
-    // A user's own tours, one of which has taken the place of a downloaded one, and one of another edition.
+    // Two tours of a user, one of them in the place of a downloaded tour, and a tour of another edition.
     remove(tours / "replaced" / DownloadManager::packageMarker);
     for (const char* name : {"replaced/pano.xml", "mine/pano.xml", "Autostart/pano.xml"}) WriteFile(tours / name, "x");
     WriteFile(tours / "other" / DownloadManager::packageMarker, "{}");
@@ -149,7 +149,7 @@ TEST_F(ZorDataTest, TheDatabaseExchangesPictures) {
     EXPECT_EQ(data.CustomPicture("my_view"), logo.GetTexture());
     EXPECT_FALSE(data.CustomPicture("local") || data.CustomPicture("../../out"));
 
-    // At the next start it stands there before anybody has logged in.
+    // At the next start the picture is shown even before a login.
     logo.SetTexture(nullptr);
     data.GetObject().Destroy();
     device.Step();

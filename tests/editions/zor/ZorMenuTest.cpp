@@ -21,7 +21,7 @@
 namespace lumora {
 namespace {
 
-/// A viewer before the menu, whose account's tours are handed over by the test.
+/// A viewer in front of the menu. The test supplies the tours of the account.
 struct ZorMenuTest : InterfaceWorld, Navigator {
     ZorMenuTest() {
         content = (world.folder / "Tours/").string();
@@ -35,7 +35,7 @@ struct ZorMenuTest : InterfaceWorld, Navigator {
         StateManager::appState = AppState::Menu;
         Object::Create("ZorMenu").Add<ZOR_MenuManager>();
         world.Step();
-        // The login that it begins by itself is to be over.
+        // The menu starts a login by itself; wait until it has failed.
         EXPECT_TRUE(world.StepUntil(
             [] { return TextAt("ZOR_Menu/Login/Sheet/Panel/Status").starts_with("El servidor no responde"); }));
     }
@@ -45,10 +45,10 @@ struct ZorMenuTest : InterfaceWorld, Navigator {
     }
     void StartTour(std::string_view address, TourType, bool, const TourXml*) override { started = address; }
 
-    /// As the program itself, where there is no account.
+    /// Logs in as the program itself, without an account.
     void LogIn() {
         LoginManager::loggedIn = LoginManager::appLoggedIn = true;
-        // There is no database to ask: the test gives what it would.
+        // The test has no database, so the request fails. The test then supplies the data itself.
         bool failed = false;
         Subscription listening = data.onDataFailed.Add([&failed] { failed = true; });
         LoginManager::Instance()->onAppLoggedIn();
@@ -65,7 +65,7 @@ struct ZorMenuTest : InterfaceWorld, Navigator {
                 .tour_url = "http://127.0.0.1:1/" + name + "/pano.xml",
                 .package_url = "http://127.0.0.1:1/" + name + ".zip"};
     }
-    /// The keys of the cards that are seen.
+    /// The keys of the visible cards.
     static std::string Cards() {
         std::vector<std::string> seen;
         for (auto* card : At("ZOR_Menu").GetAllBelow<ZOR_Location>()) seen.push_back(card->locationData.keyword);
@@ -162,7 +162,7 @@ TEST_F(ZorMenuTest, AVenueHasItsToursAtOnceAndTheSameOnesStay) {
     EXPECT_EQ(TextAt("ZOR_Menu/Venue/Sheet/Cards/Notice"), "Todavía no hay nada aquí");
 }
 
-/// The same viewer, whose account "ann" is known to a database.
+/// The same viewer with a database that knows the account "ann".
 struct ZorLoginTest : ZorMenuTest {
     ZorLoginTest() {
         EXPECT_FALSE(At(screen + "Buttons/Offline").Get<VRButton>()->Interactable());
@@ -205,7 +205,7 @@ TEST_F(ZorLoginTest, AViewerLogsInAndSeesTheSameWithoutANetwork) {
     Work(screen + "Buttons/Online");
     EXPECT_TRUE(Sees("lima") && !ZOR_MenuManager::isOffline);
 
-    // Visitors have no password, and none is sent.
+    // Guests have no password, and none is sent.
     ZOR_MenuManager::Instance()->LogOut();
     DialogManager::CloseDialogs();
     world.Run(0.5);

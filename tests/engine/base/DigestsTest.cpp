@@ -23,7 +23,7 @@ TEST(Digests, Base64TakesWhatIsWholeOnly) {
 }
 
 TEST(Digests, AesMatchesPublishedValuesAndRefusesDamage) {
-    // From the standard's own examples, and with the filling that each text gets.
+    // Examples from the standard, and texts with the padding that each of them gets.
     auto hex = [](std::string_view text) {
         std::string bytes;
         for (size_t at = 0; at < text.size(); at += 2)

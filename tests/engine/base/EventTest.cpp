@@ -42,7 +42,7 @@ TEST(Events, EndWithTheirOwners) {
     EXPECT_EQ(calls, 1);
     EXPECT_FALSE(event.HasListeners());
 
-    // What a listener holds goes with it, at once, and may end others.
+    // Ending a listener destroys what it holds at once, which may end other listeners.
     auto held = std::make_shared<Subscription>(event.Add([&] { calls++; }));
     std::weak_ptr<Subscription> alive = held;
     auto holder = event.Add([held = std::move(held)] {});

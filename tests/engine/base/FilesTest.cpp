@@ -52,7 +52,7 @@ TEST(Files, SaysWhyAFileCantBeRead) {
     EXPECT_NE(error.find("missing.xml\" could not be read: No such file"), std::string::npos) << error;
     EXPECT_FALSE(ReadFile(folder.Get(), &error));
     EXPECT_NE(error.find("directory"), std::string::npos) << error;
-    EXPECT_GT(ReadFile("/proc/self/status").value_or("").size(), 100u); // tells no size
+    EXPECT_GT(ReadFile("/proc/self/status").value_or("").size(), 100u); // a file without a size
 }
 
 } // namespace lumora

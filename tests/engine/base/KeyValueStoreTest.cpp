@@ -68,7 +68,7 @@ TEST(KeyValueStore, PutsADamagedFileAside) {
     Path file = folder / "a.db";
     { KeyValueStore(file).SetText("long", std::string(50000, 'x')); }
     {
-        // The first page is sound, what it leads to is not.
+        // The first page of the file is intact, the others are damaged.
         std::fstream bytes(file, std::ios::in | std::ios::out | std::ios::binary);
         bytes.seekp(4096);
         bytes << std::string(30000, '\x7F');

@@ -36,8 +36,8 @@ TEST(Pattern, FindsAndReplacesAll) {
 
 TEST(Pattern, HostileTextsEndSoon) {
     Log::SetTerminal(false);
-    std::clock_t start = std::clock(); // this program's own share, however busy the machine is
-    // Each place is tried against all that follows, or in more ways than there is time for.
+    std::clock_t start = std::clock(); // the time of this program only, however busy the machine is
+    // Patterns that would try every start against the whole rest of the text, or an endless number of combinations.
     std::string tags;
     for (int i = 0; i < 200000; i++) tags += "<a";
     EXPECT_FALSE(Pattern("<a.*?!x").Matches(tags + "x!"));

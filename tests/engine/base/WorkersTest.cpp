@@ -69,7 +69,7 @@ TEST(Threads, TheLogSpeaksOnTheThreadThatWrote) {
     int all = 0, onMain = 0;
     auto everything = Log::Listen([&](const LogLine& line) {
         all++;
-        Log::Info("heard {}", line.text); // does not come back here, but to the others
+        Log::Info("heard {}", line.text); // other listeners hear this, but not this one
     });
     auto main = Log::ListenOnMain([&](const LogLine&) { onMain++; });
     std::thread([] { Log::Info("from a worker"); }).join();

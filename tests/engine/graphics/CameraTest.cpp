@@ -42,7 +42,7 @@ TEST(Camera, FindsItsWayFromTheScreenToTheWorldAndBack) {
 
 TEST(Collider, RaysMeetShapesFromOutsideAndFromInside) {
     TestWorld world;
-    Object& holder = Object::Create("Holder"); // turned, moved and stretched
+    Object& holder = Object::Create("Holder"); // a holder that is rotated, moved and scaled
     holder.SetLocalPosition({10, 0, 0});
     holder.SetLocalRotation(Euler(0, 90, 0));
     holder.SetLocalScale({2, 2, 4});

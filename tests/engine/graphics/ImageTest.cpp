@@ -15,7 +15,7 @@ using Pixel = std::array<int, 4>;
 
 constexpr int width = 64, height = 32;
 
-/// Red and blue above, green and something else below; top row first, as files have it.
+/// Red and blue in the top half, green and another colour below. The top row comes first, as in files.
 std::vector<uint8_t> FourFields(Pixel lowerRight) {
     std::vector<uint8_t> pixels;
     const Pixel fields[] = {{255, 0, 0, 255}, {0, 0, 255, 255}, {0, 255, 0, 255}, lowerRight};
@@ -59,7 +59,7 @@ std::string Webp(const std::vector<uint8_t>& pixels) {
     return file;
 }
 
-/// The fields as colours 0 to 3, of which the last is transparent; interlaced, as many are.
+/// The fields with the colours 0 to 3, the last one transparent. The file is interlaced.
 std::string Gif() {
     std::string file;
     int error;
@@ -129,7 +129,7 @@ TEST(Image, EveryKindOfFileShowsTheSamePicture) {
         EXPECT_EQ(ReadImageSize(file), glm::ivec2(width, height)) << kind;
         Image image = DecodeImage(file);
         ASSERT_EQ(glm::ivec2(image.width, image.height), glm::ivec2(width, height)) << kind;
-        // Bottom row first.
+        // The picture's bottom row is first.
         ExpectPixel(image, 5, height - 4, {255, 0, 0, 255}, kind);
         ExpectPixel(image, width - 5, height - 4, {0, 0, 255, 255}, kind);
         ExpectPixel(image, 5, 3, {0, 255, 0, 255}, kind);
@@ -145,14 +145,15 @@ TEST(Image, EveryKindOfFileShowsTheSamePicture) {
 }
 
 TEST(Image, PrintersPicturesHaveTheirColours) {
-    // Stored as the light that each ink lets through: no cyan, full magenta and yellow make red.
+    // CMYK is stored inverted, so 255 stands for no ink. Full magenta and yellow without cyan give red.
     std::vector<uint8_t> red;
     for (int i = 0; i < width * height; i++) red.insert(red.end(), {255, 0, 0, 255});
     ExpectPixel(DecodeImage(Jpeg(red, width, height, true)), 9, 9, {255, 0, 0, 255}, "CMYK");
 }
 
 TEST(Image, PhotographsStandUpright) {
-    // The camera was held so that the picture's top is at its right: green, red above, white, blue below.
+    // The camera was turned, so the top of the scene is at the right edge. Upright, the picture has green and red above
+    // white and blue.
     std::string exif("\xff\xe1\0\x22"
                      "Exif\0\0MM\0*\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0\x06\0\0\0\0\0\0",
                      36);

@@ -9,7 +9,7 @@ namespace {
 
 constexpr glm::ivec3 black{0}, white{255}, red{255, 0, 0}, green{0, 255, 0}, blue{0, 0, 255};
 
-/// A camera at the origin that looks along z and sees 1 metre upward at a distance of 1 metre.
+/// A camera at the origin that looks along z. At a distance of 1 metre it sees 1 metre upward.
 struct RendererTest : testing::Test {
     RendererTest() {
         camera.GetObject().tag = "MainCamera";
@@ -61,7 +61,7 @@ TEST_F(RendererTest, APictureStandsUprightBeforeAViewerWhoLooksAlongZ) {
     EXPECT_TRUE(Shows(seen, {120, 70}, blue));
     EXPECT_TRUE(Shows(seen, {100, 20}, black));
 
-    // Only its right half, in grey; turning the head to the right moves it to the left.
+    // Show only the right half of the texture, in grey. When the head turns right, the picture moves left.
     material->Set("_Texture", material->GetTexture("_Texture"), {0.5f, 1}, {0.5f, 0});
     material->Set("_Grayscale", 1);
     camera.GetObject().SetLocalRotation(Euler(0, 45, 0));
@@ -72,7 +72,7 @@ TEST_F(RendererTest, APictureStandsUprightBeforeAViewerWhoLooksAlongZ) {
 }
 
 TEST_F(RendererTest, TilesMeetWithoutASeam) {
-    // Six faces of five by five tiles, each placed by its own rotation, that only just touch.
+    // Six faces of five by five tiles. Each has its own rotation, and they only just touch.
     camera.clearColour = Colour(1, 0, 0, 1);
     auto material = std::make_shared<Material>("unlit");
     material->testDepth = material->writeDepth = false;
@@ -116,7 +116,7 @@ TEST_F(RendererTest, ColoursBlendAsInABrowser) {
 }
 
 TEST_F(RendererTest, WhatLiesOverWhat) {
-    // Each changes the two panels that cover each other; the second one is farther away and so lies below at first.
+    // Each case changes one of two overlapping panels. The second one is farther away, so it is covered at first.
     struct {
         const char* rule;
         std::function<void(MeshRenderer& near, MeshRenderer& far)> change;
@@ -158,7 +158,7 @@ TEST_F(RendererTest, CamerasSeeTheirLayersInTheirPartOfTheirTarget) {
     EXPECT_TRUE(Shows(seen, {99, 50}, red));
     EXPECT_TRUE(Shows(seen, {100, 50}, blue));
 
-    // A disabled camera draws into a texture on demand, which another shows.
+    // A disabled camera draws into a texture when asked. Another object shows that texture.
     right.SetEnabled(false);
     right.viewport = {};
     right.viewport.size = {1, 1};
@@ -205,7 +205,7 @@ TEST_F(RendererTest, LinesFaceTheCameraAndNeverBreakUp) {
     EXPECT_TRUE(Shows(seen, {145, 46}, {12, 0, 243}, 16));
     EXPECT_TRUE(Shows(seen, {100, 57}, black));
 
-    // Far thinner than a pixel, aslant, and from behind the viewer: faint, but without a gap.
+    // A line much thinner than a pixel, at an angle, that starts behind the viewer: it must be faint but without gaps.
     line.startColour = line.endColour = Colour(1);
     line.width = 0.01f;
     line.SetPoints({{-0.2f, -0.1f, -1}, {3, 2, 10}});

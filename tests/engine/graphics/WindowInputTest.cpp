@@ -7,7 +7,7 @@
 namespace lumora {
 namespace {
 
-/// A window that nobody sees, and the window system's own events.
+/// An invisible window with real events of the window system.
 struct WindowInputTest : testing::Test {
     WindowInputTest() {
         setenv("SDL_VIDEODRIVER", "offscreen", true);
@@ -54,7 +54,7 @@ TEST_F(WindowInputTest, KeysAndTextReachTheFrame) {
     EXPECT_TRUE(Input::Down(Key::G) && Input::Up(Key::G)) << "a quick tap gives both";
     EXPECT_EQ(Input::State().typed, "é");
 
-    Send(SDL_KEYDOWN, SDL_SCANCODE_LEFT); // the system repeats it
+    Send(SDL_KEYDOWN, SDL_SCANCODE_LEFT); // key repeat by the system
     NextFrame();
     EXPECT_TRUE(!Input::Down(Key::Left) && Input::Held(Key::Left) && !Input::Up(Key::G));
     EXPECT_EQ(Input::State().typed, "");
@@ -132,7 +132,7 @@ TEST_F(WindowInputTest, FingersKeepTheirNumbers) {
     EXPECT_EQ(Input::State().touches[1].phase, Phase::Moved);
     EXPECT_EQ(Input::State().touches[1].delta, glm::vec2(100, 0));
 
-    // The next finger takes the free number; a quick tap is seen to begin, then to end.
+    // The next finger gets the free number. A quick tap gives two frames: one for its start and one for its end.
     SendFinger(SDL_FINGERDOWN, 7003, 0, 0);
     SendFinger(SDL_FINGERUP, 7003, 0, 0);
     NextFrame();

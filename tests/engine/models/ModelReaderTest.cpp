@@ -12,10 +12,10 @@
 namespace lumora {
 namespace {
 
-/// Four triangles; 1 to the right, 2 up and 3 to the front.
+/// A tetrahedron: 1 unit to the right, 2 up and 3 to the front.
 constexpr std::string_view wedge = "v 0 0 0\nv 1 0 0\nv 0 2 0\nv 0 0 3\nf 1 3 2\nf 1 2 4\nf 1 4 3\nf 2 3 4\n";
 
-/// The library's own writer of binary FBX leaves out the ends of lists, so that nobody can read its files.
+/// Written by hand, because the library's own binary FBX files lack the ends of lists and can't be read.
 std::string WedgeAsBinaryFbx() {
     std::string file("Kaydara FBX Binary  \0\x1a\0\xe8\x1c\0\0", 27);
     auto raw = [](auto value) { return std::string(reinterpret_cast<char*>(&value), sizeof value); };
@@ -80,7 +80,7 @@ TEST_F(ModelReaderTest, EveryFormatGivesTheSameShapeInOurSpace) {
         EXPECT_EQ(data.parts[0].indices.size(), 12u);
         EXPECT_EQ(data.parts[0].hull.size(), 4u);
         Model model(data);
-        float unit = ending == std::string_view("fbx") ? 0.01f : 1; // these are written in centimetres
+        float unit = ending == std::string_view("fbx") ? 0.01f : 1; // FBX uses centimetres
         EXPECT_LT(glm::distance(model.BoundsMin() / unit, glm::vec3(-1, 0, 0)), 0.001f);
         EXPECT_LT(glm::distance(model.BoundsMax() / unit, glm::vec3(0, 2, 3)), 0.001f);
     }

@@ -14,7 +14,7 @@ namespace {
 
 using Failure = HttpResponse::Failure;
 
-/// Loses its server's requests and its own thread at the end of each test.
+/// Ends the HTTP client after each test.
 class HttpTest : public testing::Test {
 protected:
     void TearDown() override {
@@ -51,7 +51,7 @@ TEST_F(HttpTest, GetsManyAtOnce) {
     EXPECT_EQ(page.body.size(), 100000u);
     EXPECT_EQ(page.Header("x-part"), "7");
 
-    // A server has six connections at most: the seventh request waits for one of them.
+    // The client opens at most six connections to a server, so the seventh request waits.
     all.push_back(Http::Get(server.Address("/slow")));
     auto seventh = Http::Get(server.Address("/page.html"));
     ASSERT_TRUE(RunUntil([&] { return server.Requests().size() >= 7; }));
@@ -184,7 +184,7 @@ TEST_F(HttpTest, DownloadsIntoFilesWithProgress) {
     EXPECT_EQ(last, 300000);
     EXPECT_EQ(ReadFile(folder / "tour.zip"), content);
 
-    // Whatever goes wrong, the old file stays, and nothing beside it.
+    // If a download fails for any reason, the old file stays and no other file is left.
     request.onProgress = nullptr;
     request.address = server.Address("/missing.zip");
     response = Await(Http::Send(request));
@@ -219,7 +219,7 @@ TEST_F(HttpTest, ADroppedRequestLeavesNothing) {
     slow = {};
     EXPECT_TRUE(RunUntil([&] { return CountFiles() == 0; }));
 
-    // One that is complete, but not yet delivered.
+    // A download that is complete but not yet delivered.
     request.address = server.Address("/quick.zip");
     auto quick = Http::Send(request);
     while (server.Requests().size() < 2) std::this_thread::yield();

@@ -6,7 +6,7 @@
 namespace lumora {
 namespace {
 
-/// Somebody who takes part.
+/// A user of the session.
 struct Member : NetworkComponent {
     Replicated<int> score{this, 7};
     Replicated<std::string> name{this};
@@ -41,7 +41,7 @@ struct Word {
     static auto Fields(auto& of) { return std::tie(of.text); }
 };
 
-/// One device. Those called "stranger" are not let in.
+/// A device of the session. Devices called "stranger" are rejected.
 struct Device : NetworkManager {
     std::string name;
     Ref<Member> board;
@@ -132,7 +132,7 @@ TEST_F(PeersTest, WhoSaysTooMuchOfHimselfIsStillSeenByThoseWhoComeLater) {
         return std::ranges::any_of(members, [score](Member* member) { return *member->score == score; });
     };
     Member& self = *anna.Find("anna");
-    // The name alone just fits into a packet, and with the score it does not.
+    // The name alone just fits into a packet; with the score it is too long.
     constexpr int score = 1 << 30;
     self.Rename(&self, std::string(PeerLink::largestPacket - 14, 'a'));
     self.Score(score);

@@ -7,7 +7,7 @@
 namespace lumora {
 namespace {
 
-/// Hears a tone for as long as it is open.
+/// Gives a tone while it is open.
 struct ToneMicrophone : Microphone {
     explicit ToneMicrophone(bool& open) : open(open) {}
     bool Open() override { return open = true; }

@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-/// What the listeners of a scene were told, in order: "enter A", "click B".
+/// The events that the listeners of a scene got, in order: "enter A", "click B".
 using Story = std::vector<std::string>;
 
 template <class Role> struct Teller : Component, Role {
@@ -49,7 +49,7 @@ struct Keys : Teller<KeyListener> {
     void OnSubmit() override { Tell("submit"); }
 };
 
-/// Things that lie on the screen as plain rectangles, later ones over earlier ones.
+/// Plain rectangles on the screen. Later ones cover earlier ones.
 class FlatScene : public PointerCaster {
 public:
     FlatScene() { pointers.AddCaster(*this); }
@@ -59,7 +59,7 @@ public:
         things.push_back({&object, place});
         return object;
     }
-    /// What was told since the last call.
+    /// The events since the last call.
     Story Told() { return std::exchange(story, {}); }
 
     void Cast(const Ray&, std::optional<glm::vec2> position, std::vector<PointerHit>& hits) override {

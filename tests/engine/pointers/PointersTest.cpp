@@ -32,7 +32,7 @@ TEST_F(PointersTest, AClickComesInOrder) {
     PutWith<Hovers, Presses, Clicks>("A", {{0, 0}, {100, 100}});
     world.input.MoveMouse({50, 50});
     world.input.Press();
-    world.input.Release(); // all within one frame
+    world.input.Release(); // press and release within one frame
     world.Step();
     EXPECT_EQ(Told(), (Story{"enter A", "down A", "up A", "click A"}));
     EXPECT_EQ(MoveTo(150), (Story{"exit A"}));
@@ -51,7 +51,7 @@ TEST_F(PointersTest, EnteringAChildEntersItsAncestors) {
     EXPECT_EQ(MoveTo(25), (Story{"enter Icon", "enter Panel"}));
     EXPECT_EQ(MoveTo(75), (Story{"exit Icon"}));
     EXPECT_EQ(MoveTo(25), (Story{"enter Icon"}));
-    // Down goes to the nearest that wants presses, the click to the nearest that wants clicks.
+    // The press goes to the nearest object that wants presses, the click to the nearest that wants clicks.
     EXPECT_EQ(Press(), (Story{"down Icon"}));
     EXPECT_EQ(MoveTo(75), (Story{"exit Icon"}));
     EXPECT_EQ(Release(), (Story{"up Icon", "click Panel"}));
@@ -98,7 +98,7 @@ TEST_F(PointersTest, EachPointerHasItsOwnHover) {
     world.input.TouchUp(1);
     world.Step();
     EXPECT_EQ(Told(), (Story{"click A", "exit A"}));
-    // Switched off, a finger leaves without a click, and what it does afterwards is not heard.
+    // When touch is switched off, the finger leaves without a click, and its later events are ignored.
     pointers.Allow(true, false);
     EXPECT_EQ(Told(), (Story{"exit A"}));
     world.input.TouchUp(0);
@@ -150,7 +150,7 @@ TEST_F(PointersTest, AClickMayEndWhatItClicks) {
     pointers.Click(thing);
     EXPECT_EQ(Told(), (Story{"enter A", "click A", "exit A"}));
 
-    // A listener may also end the pointer that is telling it.
+    // A listener may switch off the pointer that is calling it.
     Object& other = PutWith<Hovers, Clicks>("B", {{0, 0}, {100, 100}});
     other.Get<Clicks>()->then = [&](PointerEvent&) { pointers.Allow(false, false); };
     MoveTo(50);
@@ -222,7 +222,7 @@ TEST_F(PointersTest, KeysReachWhatCanBeClicked) {
     EXPECT_EQ(key(Key::Enter), (Story{"click C"}));
     EXPECT_EQ(key(Key::Tab), (Story{"select A", "exit C"})) << "round again";
 
-    // A dialog over them takes all; a press on the empty screen selects nothing.
+    // A dialog covers everything else. A press on an empty part of the screen selects nothing.
     Object& dialog = Put("Dialog", {{0, 0}, {1000, 1000}});
     PutWith<Keys>("OK", {{500, 500}, {100, 50}}, &dialog);
     EXPECT_EQ(key(Key::Tab), (Story{"deselect A", "select OK"}));
@@ -272,7 +272,7 @@ TEST_F(PointersTest, KeysReachWhatIsScrolledAway) {
     list.Add<Scrolls>();
     PutWith<Keys>("First", {{0, 50}, {100, 50}}, &list);
     Object& second = PutWith<Keys>("Second", {{0, -50}, {100, 50}}, &list);
-    Put("Footer", {{0, -100}, {100, 100}}); // lies over what has left the list
+    Put("Footer", {{0, -100}, {100, 100}}); // covers rows that are scrolled out of the list
     pointers.Select(&list);
     world.input.Press(Key::Tab);
     world.Step();

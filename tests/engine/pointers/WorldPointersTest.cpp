@@ -39,7 +39,7 @@ TEST_F(WorldPointersTest, MouseAndRaysMeetShapes) {
     EXPECT_NEAR(pointers.Under(PointerId::Mouse)->point.z, 4.5, 1e-4);
     EXPECT_FALSE(pointers.OverInterface());
 
-    // A short pull of the trigger between two frames is a click.
+    // Pressing and releasing the trigger between two frames is a click.
     pointers.SetRay(PointerId::FirstRay, Towards({1, -1, 0}, {5, 0, 5}), true);
     pointers.SetRay(PointerId::FirstRay, Towards({1, -1, 0}, {5, 0, 5}), false);
     world.Step();

@@ -6,7 +6,7 @@ using namespace lumora;
 
 namespace {
 
-/// Everything that the probes of a test were told, in order.
+/// All callbacks of the probes in a test, in order.
 std::string told;
 
 struct Probe : Component {
@@ -50,7 +50,7 @@ TEST_F(LifeCycle, HiddenThingsWakeWhenTheyAreFirstShown) {
     Object& parent = Object::CreateInactive("parent");
     Probe& outer = parent.Add<Probe>("outer");
     Object::Create("child", parent).Add<Probe>("inner");
-    // Its children can be found while it wakes.
+    // A component can already find its children in Awake.
     outer.on["Awake"] = [&] { EXPECT_TRUE(parent.Child("child")->GetBelow<Probe>()); };
     world.Step();
     EXPECT_EQ(Told(), "");
@@ -79,7 +79,8 @@ TEST_F(LifeCycle, ChangesInsideCallbacks) {
         std::function<void(Probe&)> action;
         const char* expected;
     };
-    // What it is told inside the call that shows it | in the next frame | when its object is destroyed after that.
+    // The callbacks during the call that shows the component | in the next frame | when its object is destroyed after
+    // that.
     const Case cases[] = {
         {"Awake", hide, "Awake || OnDestroy"},
         {"Awake", disable, "Awake || OnDestroy"},
@@ -174,16 +175,16 @@ TEST_F(LifeCycle, DestroyedThingsAreGoneForEverybodyAtOnce) {
     EXPECT_EQ(parent.GetBelow<Probe>(), probe);
     parent.Destroy();
     EXPECT_FALSE(object || probe);
-    EXPECT_FALSE(Ref<Object>(child)); // taken later
+    EXPECT_FALSE(Ref<Object>(child)); // a reference that is made after the destruction
     EXPECT_FALSE(World::Get().Find("child"));
     EXPECT_TRUE(World::Get().All<Probe>(true).empty());
-    // What is put below it goes the same way, and never wakes.
+    // Objects that are added to a destroyed object are destroyed too, and never wake.
     Ref<Object> stray = Object::Create("stray");
     stray->SetParent(&child);
     Object::Create("late", child).Add<Probe>("late");
     EXPECT_FALSE(stray);
 
-    // At their end they still find each other.
+    // In OnDestroy, the objects can still find each other.
     probe = nullptr;
     child.Get<Probe>()->on["OnDestroy"] = [&] { EXPECT_TRUE(child.Get<Probe>() && child.Parent() == &parent); };
     Told();

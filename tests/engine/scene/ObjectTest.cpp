@@ -40,7 +40,7 @@ TEST_F(Objects, LookUps) {
     EXPECT_EQ(World::Get().All<Mark>(true).size(), 3u);
     EXPECT_EQ(Object::Create("x", button).GetAbove<Mark>()->number, 2);
 
-    // Names may be shared by siblings, and may hold a "/": the path still leads there.
+    // Siblings may have the same name, and a name may contain "/". The path still works.
     EXPECT_EQ(button.ScenePath(), "menu/row/a/b");
     EXPECT_EQ(World::Get().FindByPath("menu/row/a/b"), &button);
     EXPECT_EQ(menu.Descendant("row"), &hidden);
@@ -70,7 +70,7 @@ TEST_F(Objects, SiblingsKeepAnOrder) {
     rows[1]->SetParent(nullptr);
     EXPECT_EQ(names(), "ac");
     int changes = mark.changes;
-    rows[0]->Destroy(); // layout must know before the picture is drawn
+    rows[0]->Destroy(); // the layout must be told before the next picture is drawn
     EXPECT_EQ(mark.changes, changes + 1);
     list.DestroyChildren();
     EXPECT_EQ(names(), "");
@@ -102,7 +102,7 @@ TEST_F(Objects, PlacesFollowTheParent) {
     eye.SetParent(&rig, false);
     EXPECT_NE(eye.Position(), glm::vec3(12, 0, 0));
 
-    // A menu that is shrunk to nothing does not spoil what is hung into it.
+    // Moving an object into a menu that has the scale 0 must not ruin its position.
     rig.SetLocalScale(0);
     other.SetLocalScale(1);
     other.SetParent(&rig);

@@ -9,7 +9,7 @@ namespace {
 
 std::string told;
 
-/// Says so when it ends: what a routine holds must end with it, however it ends.
+/// Writes down when it is destroyed. Everything that a routine holds must be destroyed with it, however it ends.
 struct Held {
     std::string name;
     explicit Held(std::string name) : name(std::move(name)) {}
@@ -65,7 +65,7 @@ TEST_F(Routines, OneWaitsForAnother) {
     RoutineHandle slow = host.StartRoutine(Outer(1));
     EXPECT_EQ(Told(), "");
     world.Step();
-    EXPECT_EQ(Told(), "done ~inner after "); // goes on in the same step
+    EXPECT_EQ(Told(), "done ~inner after "); // the outer routine continues in the same step
     EXPECT_TRUE(slow.Running());
     world.Step();
     EXPECT_EQ(Told(), "end ~outer ");
@@ -136,7 +136,7 @@ TEST_F(Routines, TheEndOfTheFrameComesInTheSameFrame) {
     EXPECT_EQ(stages, "step drawn end step drawn end ");
 }
 
-/// However it is stopped, everything it holds ends from the inside out, and nothing of it runs on.
+/// Whatever stops a routine, everything that it holds is destroyed from the inside out, and none of it continues.
 TEST_F(Routines, Stopping) {
     std::pair<const char*, std::function<void(RoutineHandle&)>> ways[] = {
         {"handle", [](RoutineHandle& handle) { handle.Stop(); }},
@@ -183,7 +183,7 @@ TEST_F(Routines, StoppedFromInsideItsOwnCall) {
             EXPECT_FALSE(handle.Running());
             EXPECT_EQ(Told(), inInner ? "rest ~stop ~outer " : "rest ~stop ");
         }
-    // By the condition that it waits for.
+    // A routine that is stopped by its own condition.
     RoutineHandle handle;
     handle = host.StartRoutine([&]() -> Routine {
         Held held("waits");

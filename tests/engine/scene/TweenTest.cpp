@@ -71,7 +71,7 @@ TEST_F(Tweens, ReplacedStoppedOrOrphanedOnesReportNothing) {
 }
 
 TEST_F(Tweens, MayBeChangedWhileTheyRun) {
-    // The end of one starts the next of the same property; a setter stops its own.
+    // The end of a tween may start the next one of the same property, and a setter may stop its own tween.
     Start({.seconds = 0.1f, .done = [this] { Start({.seconds = 0.1f}); }});
     int calls = 0;
     Tween::Float(object, "x", 0, 1, {.seconds = 1, .done = [this] { done += 10; }}, [&](float) {
@@ -102,7 +102,7 @@ TEST(Eases, BeginAndEndWhereTheyShould) {
         EXPECT_EQ(ApplyEase(ease, 0), 0);
         EXPECT_EQ(ApplyEase(ease, 1), 1);
         float middle = ApplyEase(ease, 0.5f);
-        // Each kind: in, out, in and out.
+        // The kinds come in groups of three: in, out, and both.
         if (i == 0 || i % 3 == 0)
             EXPECT_NEAR(middle, 0.5f, 1e-6);
         else

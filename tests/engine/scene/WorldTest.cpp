@@ -72,7 +72,7 @@ TEST(Frames, Input) {
     ScriptedInput& input = world.input;
     input.Press(Key::A);
     input.Press(Key::B);
-    input.Release(Key::B); // a quick tap gives both edges
+    input.Release(Key::B); // a quick tap gives a press and a release
     input.MoveMouse({5, 5});
     input.MoveMouse({8, 5});
     input.TouchDown(1, {10, 10});

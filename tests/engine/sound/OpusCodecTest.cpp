@@ -10,7 +10,7 @@ namespace {
 
 using Format = SoundConverter::Format;
 
-/// One second of a tone, in all channels alike.
+/// A tone of one second, the same in all channels.
 std::vector<float> Tone(double pitch, Format format) {
     std::vector<float> samples;
     for (int i = 0; i < format.sampleRate; i++)
@@ -28,7 +28,7 @@ TEST(OpusCodec, KeepsThePitchAtEveryRate) {
             OpusEncoder encoder(rate, channels);
             OpusDecoder decoder(channels);
             std::vector<float> heard, made = Tone(440, {rate, channels});
-            // In pieces that fill no whole packet.
+            // In pieces that don't fill whole packets.
             for (size_t at = 0, piece = 1234; at < made.size(); at += piece)
                 for (const std::string& packet :
                      encoder.Encode(std::span(made).subspan(at, std::min(piece, made.size() - at)))) {

@@ -74,7 +74,7 @@ TEST_F(TextLayoutTest, RightToLeftBeginsAtTheRight) {
 }
 
 TEST_F(TextLayoutTest, CaretStandsBetweenLetters) {
-    // Each place where a caret can stand is found again at its own point.
+    // For each position of the caret, a click at that point must lead back to it.
     for (const char* text : {"fill", "two\nlines", "e\u0301a", "\n\nx\n", "aשלb", "😀!", ""}) {
         TextLayout layout(text, plain, 200);
         for (size_t i = 0; i <= layout.PlainText().size(); i++) {
@@ -108,7 +108,7 @@ TEST_F(TextLayoutTest, TakesAbsurdWidthsAndThousandsOfUnderlinedLines) {
 }
 
 TEST_F(TextLayoutTest, TakesThousandsOfTagsTabsAndLettersWithoutASpace) {
-    // Each of them once took seconds.
+    // These texts once took seconds each.
     auto repeated = [](std::string_view text, int times) {
         std::string all;
         while (times-- > 0) all += text;
@@ -144,6 +144,6 @@ TEST_F(TextLayoutTest, EveryScriptHasLetters) {
         for (auto& glyph : layout.Glyphs()) EXPECT_GT(glyph.place.size.x * glyph.place.size.y, 1) << text;
     }
     EXPECT_TRUE(TextLayout("😀", plain).Glyphs().at(0).coloured);
-    // From the same typeface.
+    // Both signs must come from the same typeface.
     EXPECT_EQ(TextLayout("中。", plain).Size().x, TextLayout("中中", plain).Size().x);
 }

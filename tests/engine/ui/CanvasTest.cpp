@@ -26,7 +26,7 @@ struct CanvasTest : InterfaceScene {
 
 } // namespace
 
-/// Text and shapes stay sharp from near, from far and from the side; what clips hide is gone.
+/// Text and shapes are sharp from near, from far and from the side. Clips hide what is outside.
 TEST_F(CanvasTest, StandsInTheWorld) {
     canvas.GetObject().SetActive(false);
     const float unit = 0.005f;
@@ -65,7 +65,7 @@ TEST_F(CanvasTest, StandsInTheWorld) {
     EXPECT_TRUE(LooksLike(Display::Capture(), "canvas-in-world"));
 }
 
-/// What one plate shows behind another one stays exact: colours, groups, clips and own looks.
+/// Mixing is exact where one plate is seen through another: with colours, groups, clips and custom materials.
 TEST_F(CanvasTest, MixesLikeAStyleSheet) {
     eyes.Get<Camera>()->clearColour = Colour(0, 0, 1, 1);
     auto add = [&](Rectangle& parent, glm::vec2 corner, glm::vec2 size) -> Object& {
@@ -80,7 +80,7 @@ TEST_F(CanvasTest, MixesLikeAStyleSheet) {
     world.Run(0.3);
     EXPECT_TRUE(Shows(Display::Capture(), {50, 50}, {64, 0, 191}));
 
-    // A picture and a mesh with looks of their own take part in fading and clipping.
+    // A picture and a mesh with custom materials are faded and clipped too.
     Object& frame = add(canvas, {200, 100}, {100, 100});
     frame.Add<Clip>();
     frame.Add<CanvasGroup>().alpha = 0.5f;
@@ -104,10 +104,10 @@ TEST_F(CanvasTest, MixesLikeAStyleSheet) {
     EXPECT_TRUE(Shows(seen, {360, 180}, {0, 0, 255}));
 }
 
-/// Without a graphics card, a large panel and a long list would slow everything down.
+/// Drawing hidden parts of a large panel or a long list would be slow without a graphics card.
 TEST_F(CanvasTest, DrawsNoMoreThanIsSeen) {
     eyes.Get<Camera>()->clearColour = Colour(0, 0, 0, 1);
-    canvas.GetObject().Get<Canvas>()->SetReference({427, 240}); // edges between the pixels
+    canvas.GetObject().Get<Canvas>()->SetReference({427, 240}); // puts the edges between pixels
     Rectangle& panel = Add("Panel", canvas, {20, 20}, {301, 197});
     panel.Get<Plate>()->SetRadius(17).SetBorder(2, {1, 0, 0, 1}).SetTint({1, 1, 1, 0.5f});
     world.Step();
@@ -141,7 +141,7 @@ TEST_F(CanvasTest, FadesWithAGroupAboveIt) {
     EXPECT_TRUE(Shows(Display::Capture(), {100, 100}, {77, 102, 128}));
 }
 
-/// After whatever has happened below it, a canvas shows the same as one that begins anew.
+/// After any change below it, a canvas looks the same as one that is drawn from scratch.
 TEST_F(CanvasTest, MissesNoChange) {
     display = TestDisplay(160, 90);
     canvas.GetObject().Get<Canvas>()->SetReference({160, 90});

@@ -85,7 +85,7 @@ TEST_F(HitTest, GroupsLetThrough) {
 }
 
 TEST_F(HitTest, ClipsHide) {
-    Rectangle& child = Add("child", a, {100, 100}, {200, 200}); // reaches 100 beyond
+    Rectangle& child = Add("child", a, {100, 100}, {200, 200}); // extends 100 units beyond its parent
     a.GetObject().Add<Clip>().radius = 50;
     b.GetObject().SetActive(false);
     EXPECT_EQ(At({250, 250}), "child a");
@@ -105,10 +105,10 @@ TEST_F(HitTest, InTheWorld) {
     Object& eyes = Object::Create("Eyes");
     eyes.tag = "MainCamera";
     eyes.SetLocalPosition({1, 2, 3});
-    eyes.Add<Camera>().fieldOfView = 90; // 360 pixels from the middle to the edge: 45 degrees
+    eyes.Add<Camera>().fieldOfView = 90; // the screen's edge is 360 pixels from the middle, at 45 degrees
     Rectangle& board = Canvas::CreateInWorld("Board", {200, 200}, 0.01f);
     board.GetObject().SetLocalPosition({1, 2, 8});
-    Rectangle& button = Add("button", board, {100, 100}, {100, 100}); // its upper right quarter
+    Rectangle& button = Add("button", board, {100, 100}, {100, 100}); // the board's upper right quarter
     canvas.GetObject().SetActive(false);
     world.Step();
 
@@ -127,7 +127,7 @@ TEST_F(HitTest, InTheWorld) {
     eyes.Get<Camera>()->mask = ~LayerBit(Layer::Maps);
     EXPECT_EQ(At({660, 380}), "") << "what the camera does not show";
 
-    // The same board may fill the view.
+    // The same board can also fill the view.
     board.GetObject().SetLayer(Layer::Default);
     board.GetObject().Get<Canvas>()->SetKind(Canvas::Kind::Camera, eyes.Get<Camera>(), 0.5f);
     EXPECT_NEAR(glm::distance(board.Size(), {1280, 720}), 0, 0.1);

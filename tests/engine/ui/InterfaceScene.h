@@ -21,13 +21,13 @@ struct InterfaceScene : testing::Test {
     Interface interface;
     Rectangle& canvas = Canvas::CreateOnScreen("Canvas");
 
-    /// A plate with its lower left corner here.
+    /// A plate whose lower left corner is at `corner`.
     static Rectangle& Add(std::string name, Rectangle& parent, glm::vec2 corner, glm::vec2 size) {
         Rectangle& place = Rectangle::Create(std::move(name), parent).Pin({0, 0}, corner, size);
         place.GetObject().Add<Plate>();
         return place;
     }
-    /// The names of what lies under a point, topmost first.
+    /// The names of the objects under a point, topmost first.
     std::string At(glm::vec2 point) { return Names(pointers.AllAt(point)); }
     static std::string Names(const std::vector<PointerHit>& hits) {
         std::string names;

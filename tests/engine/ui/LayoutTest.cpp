@@ -9,7 +9,7 @@ namespace {
 struct LayoutTest : InterfaceScene {
     Rectangle& box = Rectangle::Create("box", canvas).Pin({0, 0}, {0, 0}, {400, 300});
 
-    /// Lower left corner and size within the box.
+    /// The lower left corner and the size, relative to the box.
     static std::string PlaceOf(const Rectangle& place) {
         const Object& object = place.GetObject();
         glm::vec2 corner =
@@ -48,7 +48,7 @@ TEST_F(LayoutTest, AnchorsHoldAtOnce) {
     EXPECT_EQ(PlaceOf(filled), "10,20 760x240");
     EXPECT_EQ(filled.WorldCorners()[0], glm::vec3(10 - 800, 20 - 300, 0));
 
-    // Somebody moves the object itself.
+    // The object is moved directly, not through its rectangle.
     corner.GetObject().SetLocalPosition(corner.GetObject().LocalPosition() + glm::vec3(-100, 0, 0));
     EXPECT_EQ(corner.Position(), glm::vec2(-105, -5));
     corner.SetSizeOffset({60, 50});
@@ -137,7 +137,7 @@ TEST_F(LayoutTest, GridsFillRowsOrColumns) {
     EXPECT_EQ(Places(), "0,260 50x40; 0,215 50x40; 60,260 50x40");
 }
 
-/// Laying out only what has changed gives the same as laying out everything.
+/// A partial layout must give the same result as a complete one.
 TEST_F(LayoutTest, MissesNoChange) {
     Random random(3);
     for (int round = 0; round < 300; round++) {
@@ -170,7 +170,7 @@ TEST_F(LayoutTest, MissesNoChange) {
             element.flexible.x = float(random.Below(2));
             place.MarkDirty();
         }
-        if (random.Below(3) == 0) continue; // some come together
+        if (random.Below(3) == 0) continue; // several changes before a layout
         world.Step();
         auto places = [&] {
             std::string text;

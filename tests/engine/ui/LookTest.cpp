@@ -23,7 +23,7 @@ const TextStyle name{.size = 18, .weight = FontWeight::Bold, .lineHeight = 26};
 const TextStyle text{.size = 18, .lineHeight = 26};
 const TextStyle small{.size = 15, .weight = FontWeight::Medium, .lineHeight = 20};
 
-/// The interface as a style sheet describes it: places from the upper left, in pixels.
+/// Builds an interface from the values of a style sheet: positions in pixels, from the top left.
 struct Page {
     Rectangle& canvas = Canvas::CreateOnScreen("Page");
     int count = 0;
@@ -104,7 +104,7 @@ struct Page {
         }
         return place;
     }
-    /// Line widths are in parts of 200.
+    /// Line widths are relative to a size of 200.
     void Wait(Rectangle& parent, float size, float line, float part, const Colour& back) {
         float width = line * size / 200;
         Rectangle& ring = Rectangle::Create("Wait", parent, glm::vec2(size * 0.99f));
@@ -116,7 +116,7 @@ struct Page {
 
 } // namespace
 
-/// Every colour, state, mark, icon and size of text. A change of the renderer shows here first.
+/// All colours, states, marks, icons and text sizes. Changes of the renderer show up here first.
 TEST(Look, Page) {
     TestDisplay display(1280, 720);
     TestWorld world;

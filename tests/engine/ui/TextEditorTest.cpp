@@ -8,7 +8,7 @@ namespace {
 using Content = TextEditor::Content;
 
 TEST(TextEditorTest, PlacesAreWholeLetters) {
-    // An accent of its own, a family in one picture, a flag, a syllable of Devanagari, a line break of two signs.
+    // A separate accent, a family in one emoji, a flag, a syllable of Devanagari, and an umlaut.
     for (std::string letter : {"e\u0301", "👨‍👩‍👧", "🇦🇹", "नि", "ü"}) {
         SCOPED_TRACE(letter);
         TextEditor editor;
@@ -16,7 +16,7 @@ TEST(TextEditorTest, PlacesAreWholeLetters) {
         EXPECT_EQ(editor.Places().Count(), 3u);
         EXPECT_EQ(editor.Places().Next(1), 1 + letter.size());
         EXPECT_EQ(editor.Places().Previous(1 + letter.size()), 1u);
-        editor.Select(2, 2); // into its middle
+        editor.Select(2, 2); // a position inside the letter
         EXPECT_EQ(editor.Caret(), 1u);
         editor.MoveTo(1 + letter.size(), false);
         editor.DeleteTo(editor.Places().Previous(editor.Caret()));

@@ -11,13 +11,13 @@
 namespace lumora {
 namespace {
 
-/// A screen of 1000 by 500 units, pointed at and typed to.
+/// A screen of 1000 by 500 units, with a mouse and a keyboard.
 struct WidgetsTest : testing::Test {
     WidgetsTest() {
         Display::Resize(1000, 500);
         screen.GetObject().Get<Canvas>()->SetReference({1000, 500});
     }
-    /// A plate of this size with its lower left corner there.
+    /// A widget of this size with its lower left corner at `corner`.
     template <class Widget> Widget& Put(std::string name, glm::vec2 corner, glm::vec2 size = {100, 50}) {
         Rectangle& place = Rectangle::Create(std::move(name), screen.GetObject()).Pin({0, 0}, corner, size);
         place.GetObject().Add<Plate>();
@@ -85,7 +85,7 @@ TEST_F(WidgetsTest, ButtonShowsItsStates) {
     group.interactable = true;
     button.SetChosen(false);
 
-    // Hidden and shown again under the pointer, it is still pointed at.
+    // If it is hidden and shown again under the pointer, it is highlighted again.
     PointAt({150, 120});
     button.GetObject().SetActive(false);
     button.GetObject().SetActive(true);
@@ -152,7 +152,7 @@ TEST_F(WidgetsTest, SliderFollowsThePointerAndKeepsItsLimits) {
     std::vector<float> told;
     auto hearing = slider.onChanged.Add([&](float value) { told.push_back(value); });
     Press({150, 110});
-    PointAt({152, 300}); // at the first movement, and wherever it goes
+    PointAt({152, 300}); // the slider reacts to the first movement and follows the pointer anywhere
     PointAt({999, 0});
     Release();
     EXPECT_EQ(std::exchange(told, {}), (std::vector<float>{0.25f, 0.26f, 1}));
@@ -178,7 +178,7 @@ TEST_F(WidgetsTest, ARayMovesASliderInTheWorld) {
     Object& head = Object::Create("Head");
     head.tag = "MainCamera";
     head.Add<Camera>();
-    // A panel of 2 by 1 metres, 2 metres ahead; the slider lies on a canvas of its own order within it.
+    // A panel of 2 by 1 metres, 2 metres ahead. The slider is on a nested canvas with its own sorting.
     Rectangle& panel = Canvas::CreateInWorld("Panel", {200, 100}, 0.01f);
     panel.GetObject().SetPosition({0, 0, 2});
     Rectangle& lifted = Rectangle::Create("Lifted", panel).Fill();
@@ -202,7 +202,7 @@ TEST_F(WidgetsTest, ARayMovesASliderInTheWorld) {
 
 struct ScrollTest : WidgetsTest {
     ScrollTest() {
-        // 200 high, over 1000 of rows that are 50 high.
+        // The view is 200 high. Its content is 1000 high, in rows of 50.
         view.AddBar(bar);
         Rectangle& content = Rectangle::Create("Content", view.GetObject()).Pin({0, 1}, {0, 0}, {100, 1000});
         view.GetObject().Add<Clip>();
@@ -250,7 +250,7 @@ TEST_F(ScrollTest, MovesByDragWheelAndBar) {
     world.Step();
     EXPECT_EQ(Top(), 300) << "no further than its end";
 
-    // The head is a fifth of the track and stands at its top.
+    // The scroll bar's head is a fifth of the track and is at its top.
     Press({213, 290});
     PointAt({213, 210});
     EXPECT_NEAR(view.Normalised().y, 0.5f, 1e-4);
@@ -303,14 +303,14 @@ TEST_F(InputTest, TypesWhereItWasPressed) {
     auto end = field.onEndEdit.Add([&](const std::string& text) { story += "end:" + text; });
     Type("nobody listens");
     field.SetText("Anna", false);
-    Click({390, 120}); // behind the text
+    Click({390, 120}); // right of the text
     Type("-Lena");
     Strike(Key::Backspace);
     Strike(Key::Enter);
     EXPECT_EQ(std::exchange(story, {}), "begin:Anna Anna-Lena Anna-Len enter:Anna-Len end:Anna-Len");
     EXPECT_EQ(pointers.Selected(), nullptr);
 
-    Click({111, 120}); // before the text
+    Click({111, 120}); // left of the text
     Type("St. ");
     EXPECT_EQ(field.Text(), "St. Anna-Len");
     field.GetObject().SetActive(false);
@@ -321,7 +321,7 @@ TEST_F(InputTest, TypesWhereItWasPressed) {
 
 TEST_F(InputTest, KeysEditAndTheClipboardServes) {
     field.SetText("one two");
-    Strike(Key::Tab); // selects all
+    Strike(Key::Tab); // Tab selects the whole text
     Strike(Key::C, {Key::LeftControl});
     EXPECT_EQ(world.input.Clipboard(), "one two");
     Strike(Key::End);
@@ -384,7 +384,7 @@ TEST_F(InputTest, ManyLines) {
     Strike(Key::End);
     EXPECT_EQ(field.Caret(), 12u);
 
-    // Home and End know where a long line was broken.
+    // Home and End go to the edges of a wrapped line.
     field.SetText("many words that do not fit into the width of this field at once");
     field.SetSelection(3, 3);
     float line = label.CaretAt(3).min.y;
@@ -431,7 +431,7 @@ TEST_F(WidgetsTest, DropdownOpensAndCloses) {
     Strike(Key::Enter);
     EXPECT_EQ(told, (std::vector<int>{1, 2}));
     EXPECT_EQ(pointers.Selected(), &dropdown.GetObject());
-    dropdown.Open(); // the world may end while it is open
+    dropdown.Open(); // the world must be able to end while it is open
 }
 
 } // namespace

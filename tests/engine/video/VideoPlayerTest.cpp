@@ -21,7 +21,7 @@ protected:
     }
     ~VideoPlayerTest() override { MediaInput::patience = 20; }
 
-    /// Whether its first frame comes.
+    /// Waits for the first frame; false if the film fails.
     bool Opens(VideoPlayer::Source source, bool play = false) {
         error.clear();
         player.Open(std::move(source), play);
@@ -41,7 +41,7 @@ protected:
                 return second;
         return -1;
     }
-    /// Of a hundredth of a second that has been heard, up to this sample.
+    /// The loudness of a pitch in the hundredth of a second that ends at this sample.
     double Strength(size_t end, double hertz) const {
         constexpr size_t length = 480;
         glm::dvec2 sum{0};
@@ -56,7 +56,8 @@ protected:
             if (Strength(heard.size(), 400 + 200 * second) > 0.25) return second;
         return -1;
     }
-    /// Plays until eye and ear have both come to this second of the film: by how many seconds the eye was first.
+    /// Plays until both the picture and the sound have reached this second of the film. Returns how many seconds the
+    /// picture was ahead.
     double LeadOfPictureAt(int second) {
         std::optional<double> seen, sounded;
         for (int step = 0; step < 600 && !(seen && sounded); step++) {
@@ -80,7 +81,7 @@ protected:
     TestWorld world;
     VideoPlayer& player = Object::Create("Film").Add<VideoPlayer>();
     std::string told, error;
-    /// The left ear.
+    /// The left channel.
     std::vector<float> heard;
     Subscription tap = SoundMixer::onMixed.Add([this](std::span<const float> mix) {
         for (size_t i = 0; i < mix.size(); i += 2) heard.push_back(mix[i]);
@@ -155,7 +156,7 @@ TEST_F(VideoPlayerTest, PictureAndSoundStayTogetherForAMinuteOfLapsWithoutAGapAn
 
     SeekTo(2.6);
     EXPECT_NEAR(LeadOfPictureAt(3), 0, 0.04);
-    // The next lap has been read by now.
+    // The player has already read the start of the next loop.
     player.SetLoop(false);
     Watch(world, player, 1.2);
     EXPECT_TRUE(told.ends_with("finished ")) << told;
@@ -273,7 +274,7 @@ TEST_F(VideoPlayerTest, SeeksInAFilmWithItsIndexLastFromAServerThatSendsNoParts)
     filling.replace(1, 7, "\x08\0\0free", 7);
     WebServer server;
     server.Serve("/film.mp4", {film.insert(film.find("moov") - 4, filling)});
-    // Our server sends parts to whoever asks for them, so this player does not.
+    // Our server supports range requests, so the player has to do without them.
     ASSERT_TRUE(Opens({server.Address("/film.mp4"), {{"Range", ""}}})) << error;
     SeekTo(3.5);
     EXPECT_EQ(SecondSeen(), 3);

@@ -15,7 +15,7 @@ namespace lumora {
 
 namespace {
 
-/// The machine's own browser shows a page of 400 by 300 in the upper left corner.
+/// The machine's own browser shows a page of 400 by 300 pixels in the upper left corner.
 struct BrowserTest : testing::Test {
     BrowserTest() {
         view.onShown.Add(view, [this] { shown++; });
@@ -40,7 +40,7 @@ struct BrowserTest : testing::Test {
     bool Says(const std::string& text) {
         return Until([&] { return std::erase(messages, text) > 0; });
     }
-    /// In the page's pixels.
+    /// Converts a point of the page, in its pixels, to the screen.
     glm::vec2 OnScreen(glm::vec2 point) const { return glm::vec2(0, 720) + point * glm::vec2(zoom, -zoom); }
     void Click(glm::vec2 point) {
         world.input.MoveMouse(OnScreen(point));
@@ -81,7 +81,7 @@ struct BrowserTest : testing::Test {
     int shown = 0;
     std::optional<PageFailure> failure;
     std::vector<std::string> messages;
-    /// While an answer is awaited, the world's time does not run ahead of the browser's.
+    /// While an answer is pending, the world's time does not run ahead of the browser's.
     std::pair<Pending<int>, Pending<int>::Giver> pace = Pending<int>::Create();
 };
 
@@ -162,7 +162,7 @@ TEST_F(BrowserTest, APageGetsNothingOfTheMachine) {
     Click({372, 100});
     EXPECT_TRUE(Says("goes on"));
 
-    // A link that wants a window gets this one, and what a click makes is still seen.
+    // A link that would open a new window opens here instead, and changes by the click are still drawn.
     server.Serve("/second.html", {"<body style='background:blue'>"});
     Click({15, 145});
     EXPECT_TRUE(Sees({300, 200}, {0, 0, 255}));
@@ -171,7 +171,7 @@ TEST_F(BrowserTest, APageGetsNothingOfTheMachine) {
 }
 
 TEST_F(BrowserTest, ItsSoundObeysThePlayerAlsoInAFrameFromElsewhere) {
-    // What the frame's own sound puts out is measured, while it believes that it is at 0.5.
+    // The page measures the real output of the frame's sound, whose own volume says 0.5.
     server.Serve("/tone.html", {R"x(<script>
         const samples = new Int16Array(8000).map((_, i) => i % 20 < 10 ? 32000 : -32000);
         const head = new Uint32Array([0x46464952, 16036, 0x45564157, 0x20746d66, 16, 0x10001, 8000, 16000, 0x100002, 0x61746164, 16000]);

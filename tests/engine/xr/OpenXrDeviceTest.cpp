@@ -186,7 +186,7 @@ TEST_F(OpenXR, TremblingFingersClickOnce) {
 }
 
 TEST_F(OpenXR, ItRestsAndGoesOnAsTheRuntimeWants) {
-    // Also a runtime with nothing but what is needed.
+    // Test also with a runtime that has only the required features.
     for (const char* lacks : {"", "stage XR_EXT_user_presence XR_EXT_hand_tracking XR_FB_display_refresh_rate "
                                   "XR_FB_foveation XR_HTC_vive_cosmos_controller_interaction"}) {
         room.lacks = lacks;

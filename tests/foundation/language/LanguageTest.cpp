@@ -104,7 +104,7 @@ TEST_F(LanguageTest, AToursOwnTranslations) {
     EXPECT_EQ(P::GetTranslation("Hall"), "Hall");
 }
 
-/// What the code asks for by name stands in the English file, from which every other language is made.
+/// All terms that the code requests by name are in the English file. The other languages are translated from it.
 TEST(Texts, EnglishHasAllTermsInUse) {
     std::string english = *ReadFile(Path(LUMORA_ASSETS) / "texts/en.json");
     Pattern terms(R"re((?:GetTranslation|SetTerm)\(\s*"([^"/]+/[^"]+)"\s*[,)])re");

@@ -40,7 +40,7 @@ TEST_F(PreferencesTest, ShowTheMostSpecificLayerAndTellWhoeverListens) {
     EventManager::onResetPanorama();
     EXPECT_TRUE(Preferences::GetBool("pano", "bUseHands"));
     Preferences::SetBool("global", "bUseHands", true);
-    Preferences::ResetPrefs("session"); // nothing that shows through changes
+    Preferences::ResetPrefs("session"); // no visible value changes
     EXPECT_EQ(heard, "global1 pano0 session1 tour1 global1 ");
 
     EXPECT_EQ(Preferences::GetString("menu", "bUseHands"), "");
@@ -71,7 +71,7 @@ TEST_F(PreferencesTest, OutliveARestartUnlessTheyAreTheEditionsAlone) {
     EXPECT_FALSE(settings.menuEnabled);
 
     device.Restart();
-    settings.skinScale = 3; // a new version's default reaches new users only
+    settings.skinScale = 3; // the default of a new version only affects new users
     Preferences::Init();
     EXPECT_EQ(Preferences::GetString("fGazeTimer"), "1.5");
     EXPECT_EQ(Preferences::GetString("fGazeDistance"), "10");
@@ -170,7 +170,7 @@ TEST_F(PreferencesTest, RememberTheConsentToTheCurrentPolicy) {
     EXPECT_TRUE(consentAtStart(1));
     EXPECT_FALSE(consentAtStart(3));
 
-    // A withdrawal that can't be written wins over the consent in the file.
+    // If a withdrawal of the consent can't be written, it still overrides the consent in the file.
     KeyValueStore::Get();
     StorageManager::appStatePath = (Folders::Data() / "consent.json" / "").string();
     EXPECT_FALSE(ConsentFileStore::Save(false, 2));

@@ -7,7 +7,7 @@
 namespace lumora {
 
 TEST(TextCipher, ReadsWhatOtherProgramsWrite) {
-    // openssl enc -aes-256-cbc, with the pass phrase's SHA-256 as its key.
+    // Made by openssl enc -aes-256-cbc; the key is the pass phrase's SHA-256.
     EXPECT_EQ(AESDecrypt("MDEyMzQ1Njc4OWFiY2RlZmNkR1L8TfYCkH64pgQ89GY=", "lamp"), "Grüße");
     std::string once = AESEncrypt("Grüße", "lamp");
     EXPECT_NE(once, AESEncrypt("Grüße", "lamp"));

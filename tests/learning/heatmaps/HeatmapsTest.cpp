@@ -23,7 +23,7 @@ struct Heatmaps : HeatmapDisplay, NodeWorld {
         HeatmapSessionManager::Build();
     }
     ~Heatmaps() override {
-        // It writes the rest while its folder is still known.
+        // This saves the rest of the data, so it must happen while the folder is still set.
         EventManager::onResetTour();
         StorageManager::preferredStoragePath.clear();
     }
@@ -32,7 +32,7 @@ struct Heatmaps : HeatmapDisplay, NodeWorld {
         rig.head->SetRotation(Euler(-tilt, -pan, 0));
         for (int frame = 0; frame < seconds * framesASecond; frame++) world.Step(1.0 / framesASecond);
     }
-    /// All that has been recorded so far.
+    /// Everything that was recorded so far.
     std::vector<HeatmapData> Places() {
         EventManager::onMenuShown();
         Workers::Drain();
@@ -104,7 +104,7 @@ TEST_F(Heatmaps, CountOnlyWhileSomebodyWhoAgreedLooksAtThePlace) {
 TEST_F(Heatmaps, BecomePicturesThatAreWarmWhereVisitorsLookedOnThePlaceItself) {
     Image black(8, 8);
     for (size_t i = 3; i < black.pixels.size(); i += 4) black.pixels[i] = 255;
-    // The face at the right, and the one above.
+    // The right and the top face.
     for (int face : {1, 4}) WriteFile(tour.Picture("hall", face), EncodePng(black));
     ASSERT_TRUE(Opens("hall"));
     ASSERT_TRUE(world.StepUntil([&] { return Look(90, 30, 0), !FilesIn(data / "Places", ".jpg").empty(); }));

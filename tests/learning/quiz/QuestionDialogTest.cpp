@@ -38,13 +38,13 @@ struct QuestionDialog : QuizWorld {
         Hotspot(id).MyClick();
         Settle();
     }
-    /// Without pointers.
+    /// Answers by script, without pointers.
     void Answer(std::string_view id, const Texts& answer) {
         Open(id);
         Part("Answers").Get<AnswerWidgets>()->RestoreAnswer(answer);
         Script("quiz.confirmAnswer(); quiz.closeResult();");
     }
-    /// All that can be read in the open question.
+    /// All visible texts of the open question.
     std::string Words() const {
         Texts words;
         for (Label* label : Part("QuestionDialog").GetAllBelow<Label>())
@@ -341,7 +341,7 @@ TEST_F(QuestionDialog, AnAnswerIsOnTheDiskBeforeAnythingTellsOfIt) {
     ASSERT_TRUE(world.StepUntil([&] { return quiz.ActiveView()->IsResultVisible(); }));
     EXPECT_TRUE(OnDisk().value().results.Has("hall|A"));
 
-    // A full disk costs the resuming, not the quiz.
+    // On a full disk the quiz goes on, but can't be resumed later.
     Use("GoOn");
     Workers::Drain();
     Open("B");
@@ -385,7 +385,7 @@ TEST_F(QuestionDialog, AQuizThatIsKilledAtItsEndIsReportedOnce) {
     ASSERT_TRUE(world.StepUntil([&] { return !exists(snapshot); }));
     const auto table = ReadFile(reports / "Report.csv");
 
-    // As if the kill had come before the page was written.
+    // As if the program had been killed before it wrote the page.
     std::filesystem::remove(reports / "Report.html");
     WriteFile(snapshot, lastSaved);
     Begin();
@@ -398,7 +398,7 @@ TEST_F(QuestionDialog, AQuizThatIsKilledAtItsEndIsReportedOnce) {
         ids.insert(Json::parse(Json::parse(*ReadFile(row))["body"]["data"].get<std::string>())["id"]);
     EXPECT_EQ(ids.size(), 1u) << "the spreadsheet enters it once";
 
-    // Who takes it again is reported again.
+    // Taking the quiz again creates a new report.
     quiz.StartQuiz();
     Answer("A", {"a"});
     ASSERT_TRUE(world.StepUntil([&] { return !exists(snapshot) && !QuizReporter::IsWriting(); }));
@@ -428,7 +428,7 @@ TEST_F(QuestionDialog, AQuizGoesOnWhereThisUserBrokeItOff) {
     EXPECT_EQ(Value("score") + Value("door") + Value("typed"), "7opena");
     EXPECT_GT(quiz.session.Elapsed(), 100);
 
-    // Broken off while its last result is read, it ends when it is back.
+    // The program ends while the last result is shown. The quiz then ends after the next start.
     Open("B");
     Part("Answers").Get<AnswerWidgets>()->RestoreAnswer({"b"});
     Script("quiz.confirmAnswer()");

@@ -16,7 +16,7 @@ using Texts = std::vector<std::string>;
 struct Questions : testing::Test {
     ~Questions() override { SkinVariables::Reset(); }
 
-    /// Each text is a hotspot of its own: q0, q1 and so on.
+    /// Each text becomes a hotspot: q0, q1 and so on.
     static QuestionParser::ParseResult Parse(const Texts& written, const std::string& address = {}) {
         TourData::NodeRecords hotspots;
         for (auto& text : written) {

@@ -11,13 +11,13 @@
 
 namespace lumora {
 
-/// A viewer with every kind of pointer in a hall, whose questions a test writes before it begins the tour.
+/// A viewer with every kind of pointer in a hall. The test writes the questions before it begins the tour.
 struct QuizWorld : SkinWorld {
     using Texts = std::vector<std::string>;
 
     QuizWorld() {
         StorageManager::configPath = (world.folder / "config").string() + "/";
-        Display::Resize(320, 180); // drawing is most of a frame
+        Display::Resize(320, 180); // a small screen, because drawing takes most of the time
         CubeBuilder::BuildHolders();
         BuildFadeOverlay();
         WebKeyboardManager::Build();
@@ -33,7 +33,8 @@ struct QuizWorld : SkinWorld {
         StorageManager::configPath.clear();
     }
 
-    /// `members` as in JSON, with ' for ", and ` for '. It shows its result, and is worth 2 points.
+    /// Adds a question that is worth 2 points and shows its result. `members` is JSON with ' instead of ", and `
+    /// instead of '.
     void Ask(const std::string& id, const std::string& type, const std::string& members, float pan = 0) {
         std::string json = fmt::format("{{'{}': {{'question': '{}?', 'points': 2, 'replies': {{'true': 'Yes', 'false': "
                                        "'No'}}, 'actions': {{'true': 'showresult();', 'false': 'showresult();'}}}}}}"
@@ -58,7 +59,7 @@ struct QuizWorld : SkinWorld {
         for (auto& [key, value] : values) record.Set(key, value);
     }
 
-    /// As a tour begins, also for a second time.
+    /// Starts the tour; can be called again.
     void Begin(const std::string& skin = {}) {
         std::string path = TourState::loadingXmlPath;
         LoadTourData::ResetTour();
@@ -92,7 +93,7 @@ struct QuizWorld : SkinWorld {
         VRScript::ExecuteCommands(nullptr, commands);
         Settle();
     }
-    /// Until an answer is on the disk, and panels have come and gone.
+    /// Waits until an answer is saved and panels have finished moving.
     void Settle() {
         EXPECT_TRUE(world.StepUntil([this] { return !quiz.IsSavingAnswer(); }));
         world.Run(0.3);
@@ -104,7 +105,7 @@ struct QuizWorld : SkinWorld {
     glm::vec2 PixelOf(float pan, float tilt) const { return Camera::Main()->WorldToScreen(PanTiltPoint(pan, tilt, 5)); }
     const Result& ResultOf(const std::string& id) const { return quiz.questions.GetById("hall|" + id)->result; }
     static std::string Value(std::string_view variable) { return SkinVariables::GetValue(variable); }
-    /// The quiz's events, and what scripts wrote into "heard", since it was last asked.
+    /// The quiz's events and the texts that scripts wrote into "heard", since the last call.
     std::string Heard() { return std::exchange(heard, {}); }
 
     QuizManager& quiz = QuizManager::Build();

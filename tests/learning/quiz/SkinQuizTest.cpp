@@ -11,11 +11,11 @@ namespace {
 
 const std::string fruit = "'answers': {'a': 'Apple', 'b': 'Bean', 'c': 'Cherry'}, ";
 
-/// The skin is the one that tools/sample-tour/quiz.py writes.
+/// Uses the skin that tools/sample-tour/quiz.py writes.
 struct SkinQuiz : QuizWorld {
     void Begin() { QuizWorld::Begin(ReadFile(Path(LUMORA_TEST_DATA) / "quiz-skin.xml").value()); }
 
-    /// In the order of their objects.
+    /// All elements with this id in a hotspot, in the order of their objects.
     static std::vector<Object*> Parts(const std::string& hotspot, std::string_view id) {
         std::vector<Object*> parts;
         for (SkinElement* element :

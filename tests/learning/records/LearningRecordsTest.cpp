@@ -34,13 +34,13 @@ struct LearningRecords : TakenQuiz {
         platform.TypeCode();
         ASSERT_TRUE(world.StepUntil([] { return Lesson().IsConnected(); })) << world.LogText();
     }
-    /// Once all has arrived.
+    /// The verbs that the platform has received, after all have arrived.
     std::string Verbs() {
         world.Step();
         EXPECT_TRUE(world.StepUntil([] { return Lesson().Waiting() == 0; }, 600));
         return platform.Verbs();
     }
-    /// Without a word to anybody.
+    /// Ends without notifying anybody.
     void Crash() {
         Lesson().GetObject().Destroy();
         DialogManager::Instance()->GetObject().Destroy();

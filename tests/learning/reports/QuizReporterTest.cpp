@@ -41,7 +41,7 @@ struct Reports : TakenQuiz, Dialogs {
         AnswerAll(std::move(bird));
         AwaitFiles();
     }
-    /// Whose pages lie among the reports, by their files' names.
+    /// The names of the visitors whose pages are among the reports, in the order of the files.
     std::string Visitors() {
         std::vector<std::string> names;
         for (const Path& file : FilesIn(folder, ".html")) names.push_back(PageData(file, "infoData")["username"]);

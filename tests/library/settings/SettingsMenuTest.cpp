@@ -19,7 +19,7 @@ struct SettingsMenuTest : InterfaceWorld {
         Work(Row(fmt::format("Sections/{}", section)));
     }
     static std::string Row(std::string_view path) { return fmt::format("SettingsMenu/Sheet/Panel/{}", path); }
-    /// As a new start reads them.
+    /// Reads the settings again, as after a restart.
     static void Restart() {
         Preferences::Reset();
         Customization::Get().Load("lumora");

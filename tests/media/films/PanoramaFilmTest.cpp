@@ -44,7 +44,7 @@ struct PanoramaFilmTest : PanoramaDisplay, InterfaceWorld {
     }
     ~PanoramaFilmTest() override { ProjectTranslation::ResetTranslations(); }
 
-    /// A node opens, and its film comes or fails.
+    /// Opens a node and waits until its film is shown or has failed.
     void Open(const std::string& film, Values values = {}) {
         Record node;
         node.Set("input_video_url", film);
@@ -68,7 +68,7 @@ struct PanoramaFilmTest : PanoramaDisplay, InterfaceWorld {
         object.Destroy();
         return {picture.Pixel(4, 4)[0], picture.Pixel(4, 4)[1], picture.Pixel(4, 4)[2]};
     }
-    /// Of "seconds.mp4"; -1 without a film.
+    /// The second of "seconds.mp4" that is visible; -1 without a film.
     int SecondSeen() {
         for (int second = 0; second < 4; second++)
             if (glm::distance(Seen({0, 0, 1}), glm::vec3(filmSeconds[second])) < 12) return second;

@@ -12,12 +12,12 @@ namespace lumora {
 namespace {
 
 struct ModelLoaderTest : ModelWorld {
-    /// A cube whose look names this picture.
+    /// Writes a cube whose material uses this picture.
     static void WritePainted(const Path& into, const std::string& picture) {
         WriteFile(into / "painted.obj", CubeFile("mtllib painted.mtl\nusemtl paint\n"));
         WriteFile(into / "painted.mtl", "newmtl paint\nmap_Kd " + picture + "\n");
     }
-    /// The strongest colours on the left and on the right of a cube straight ahead.
+    /// The dominant colours of the left and the right half of a cube straight ahead.
     std::string Halves() {
         auto name = [](glm::ivec3 seen) {
             auto leads = [&](int i) { return seen[i] > std::max(seen[(i + 1) % 3], seen[(i + 2) % 3]) + 60; };
@@ -101,7 +101,7 @@ TEST_F(ModelLoaderTest, OnlyAFewAreOnTheirWayAtOnce) {
 }
 
 TEST_F(ModelLoaderTest, OneThatKeepsItsReaderBusyHoldsUpNoOther) {
-    // Each node holds the next one twice, a trillion in all.
+    // Each node contains the next one twice, which gives a trillion nodes.
     std::string nodes;
     for (int i = 0; i < 40; i++)
         nodes +=

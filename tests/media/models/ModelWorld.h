@@ -11,16 +11,16 @@
 
 namespace lumora {
 
-/// A viewer in a tour whose node "hall" gets models.
+/// A viewer in a tour. Tests put models into its node "hall".
 struct ModelWorld : testing::Test, TestDisplay, PointingViewer, Dialogs {
-    /// Of one metre around its origin; `head` names its look.
+    /// A cube of one metre around the origin. `head` can name its material.
     static std::string CubeFile(std::string head = {}) {
         for (int i = 0; i < 8; i++)
             head += fmt::format("v {} {} {}\n", (i & 1) - 0.5, (i >> 1 & 1) - 0.5, (i >> 2) - 0.5);
         return head + "vt 0 0\nvt 1 0\nvt 1 1\nvt 0 1\nf 5/1 6/2 8/3 7/4\nf 2/1 1/2 3/3 4/4\nf 1/1 5/2 7/3 3/4\n"
                       "f 6/1 2/2 4/3 8/4\nf 7/1 8/2 4/3 3/4\nf 1/1 2/2 6/3 5/4\n";
     }
-    /// Its right half has the second colour.
+    /// A picture whose left and right halves have these colours.
     static std::string Png(glm::u8vec3 left, glm::u8vec3 right) {
         Image image(62, 30);
         for (int y = 0; y < image.height; y++)
@@ -57,7 +57,7 @@ struct ModelWorld : testing::Test, TestDisplay, PointingViewer, Dialogs {
         EventManager::onResetPanorama();
         EventManager::onTourNodeChanged(node, "");
     }
-    /// Enters the hall anew, and gives the models that stand there.
+    /// Enters the hall again and returns its models.
     std::vector<Object*> Load() {
         Enter("hall");
         auto settled = [] { return !ModelLoader::IsLoading() && !SkyboxLightingManager::Instance()->IsLoading(); };

@@ -17,7 +17,7 @@ namespace lumora {
 
 namespace {
 
-/// Two pages of this size: the first one red, the second one empty.
+/// Two pages of this size; the first one is red, the second one empty.
 std::string RedAndWhitePages(std::string_view size) {
     return fmt::format("%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj\n"
                        "2 0 obj<</Type/Pages/Kids[3 0 R 4 0 R]/Count 2/MediaBox[0 0 {0}]>>endobj\n"
@@ -47,7 +47,7 @@ struct MediaOverlayTest : OverlayDisplay, InterfaceWorld {
 
     MediaOverlayTest() { std::filesystem::copy(TestFilm(""), folder); }
 
-    /// Waits until it has come or failed.
+    /// Opens a medium and waits until it is shown or has failed.
     Ref<MediaOverlay> Show(const std::string& file, Stand stand, Values values = {}) {
         Record options;
         options.Set("url", file);
@@ -67,7 +67,7 @@ struct MediaOverlayTest : OverlayDisplay, InterfaceWorld {
     static VideoPlayer& PlayerOf(const Ref<MediaOverlay>& overlay) {
         return *overlay->GetObject().GetBelow<VideoPlayer>();
     }
-    /// The colour that the left eye sees from where the viewer stands.
+    /// The colour that the left eye sees in this direction, from the viewer's position.
     glm::vec3 Seen(glm::vec3 direction) {
         Object& object = Object::Create("Eye");
         object.SetPosition(rig.rig->Position());
@@ -166,7 +166,7 @@ TEST_F(MediaOverlayTest, AFilmPlaysAsOftenAsItShouldAndThenCloses) {
     auto film = Show("corners.mp4", Stand::Opened, {{"loop", "3"}, {"fadeblack", "1"}});
     int plays = 0;
     Subscription counting = PlayerOf(film).onFinished.Add([&] { plays++; });
-    Point(film->GetObject().GetBelow<SliderFillHandler>()->GetObject()); // it ends under the pointer
+    Point(film->GetObject().GetBelow<SliderFillHandler>()->GetObject()); // the film ends while the pointer is on it
     ASSERT_TRUE(world.StepUntil([&] { return !film; }, 600));
     EXPECT_EQ(plays, 3);
 }
@@ -278,7 +278,7 @@ TEST(PdfDocument, EachHasItsOwnPagesAndAPageOfAKilometreIsNoLargerThanALetter) {
 }
 
 TEST(PdfDocument, OneThatTakesForeverToDrawIsGivenUpWhenNobodyWantsItAnyMore) {
-    // Each form draws the one before it ten times.
+    // Each form draws the previous one ten times.
     constexpr int firstForm = 5, lastForm = 16;
     std::string file = "%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj\n"
                        "2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1/MediaBox[0 0 600 800]>>endobj\n";
@@ -301,7 +301,7 @@ TEST(PdfDocument, OneThatTakesForeverToDrawIsGivenUpWhenNobodyWantsItAnyMore) {
 }
 
 TEST(PdfDocument, APageStandsUpright) {
-    // Only the lower half is red, and a picture begins with its bottom row.
+    // Only the lower half of the page is red. The picture's bottom row is first.
     Image page = PdfDocument(Replace(RedAndWhitePages("600 800"), "600 800 re", "600 400 re")).RenderPage(0).picture;
     auto green = [&](int row) { return page.pixels[4 * size_t(row * page.width + 50) + 1]; };
     EXPECT_EQ(green(50), 0);

@@ -20,7 +20,7 @@ struct LoginManagerTest : testing::Test {
         InternetManager::internetAccessible = true;
     }
 
-    /// A run of the program.
+    /// Starts the program again.
     void Begin() {
         device.Restart();
         DatabaseClient::Reset();
@@ -42,7 +42,7 @@ struct LoginManagerTest : testing::Test {
         device.Step();
         Begin();
     }
-    /// What was heard until the next outcome.
+    /// Waits for the next outcome and returns the events.
     std::string Outcome() {
         EXPECT_TRUE(device.StepUntil([this] { return !heard.empty(); }));
         return std::exchange(heard, {});
@@ -80,7 +80,7 @@ TEST_F(LoginManagerTest, ALoginIsRememberedUntilTheUserLeaves) {
     EXPECT_EQ(Outcome(), "app ") << "the program itself";
     EXPECT_EQ(database.Refusals(), std::vector<std::string>{"login: a wrong password"});
 
-    // Neither the log nor the plain stores ever have the password.
+    // The log and the unencrypted stores must never contain the password.
     EXPECT_EQ(device.LogText().find("s3cret"), std::string::npos);
     EXPECT_EQ(device.LogText().find("zoe-of-lima"), std::string::npos);
     EXPECT_EQ(device.LogText().find("token-"), std::string::npos);
@@ -117,7 +117,7 @@ TEST_F(LoginManagerTest, ALoginIsNeverTakenToAnotherServer) {
     device.Run(1);
     EXPECT_EQ(heard, "") << "it is the same one";
 
-    // Not even when the answer comes after the change.
+    // The address changes before the answer comes.
     login->Logoff();
     EXPECT_EQ(Outcome(), "out ");
     login->UserLogin("zoe-of-lima", "s3cret");
@@ -132,7 +132,7 @@ TEST_F(LoginManagerTest, ALoginIsNeverTakenToAnotherServer) {
     EXPECT_EQ(Outcome(), "app ");
     EXPECT_TRUE(other.Refusals().empty()) << "it got the token of the first one";
 
-    // Whoever listens on the way would have the password.
+    // Without encryption, anybody on the way could read the password.
     name("http://192.0.2.1/");
     EXPECT_EQ(Outcome(), "noserver ");
     login->UserLogin("zoe-of-lima", "s3cret");
@@ -156,7 +156,7 @@ TEST_F(LoginManagerTest, TheOlderServerHasFiveSecondsToNameTheDatabase) {
     device.Run(6);
     EXPECT_TRUE(heard.empty() && LoginManager::userloggedIn) << "a viewer was faster";
 
-    // It is only asked when the viewer has agreed to that.
+    // The login only happens after the viewer has agreed that data are stored.
     PrivacySettings& privacy = Customization::Get().privacySettings;
     privacy.usePrivacyConsent = privacy.requireDataStorageConsent = true;
     login->AutoLogin();

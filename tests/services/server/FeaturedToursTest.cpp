@@ -36,7 +36,7 @@ TEST_F(FeaturedTours, OfTheServerAreSharedForAWhileAndKeptOverRuns) {
     EXPECT_EQ(Listed(), "/one/pano.xml /two/a.xml ");
     EXPECT_EQ(server.Taken("/tours/featured.php").size(), 1u);
 
-    // The next run, without the server.
+    // The next start, while the server fails.
     for (WebServer::Answer wrong :
          {WebServer::Answer{.status = 503}, {.body = "<html/>"}, {.body = R"({"tours": {}})"}}) {
         FeaturedToursManager::Reset();

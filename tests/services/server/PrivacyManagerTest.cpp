@@ -75,7 +75,7 @@ TEST_F(Privacy, WhoRefusesLeavesAndNothingTellsWhoThatWas) {
     EXPECT_EQ(quits, 1);
     EXPECT_FALSE(Consent::ToData() || ConsentFileStore::TryLoad()->granted);
 
-    // What is on its way still was sent with consent.
+    // Requests that are already on their way were sent with consent.
     auto taken = [&] { return server.Taken("/privacy/consent-submit.php").size(); };
     size_t before = taken();
     while (world.StepUntil([&] { return taken() > before; }, 1)) before = taken();

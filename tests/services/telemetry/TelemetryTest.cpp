@@ -35,7 +35,7 @@ struct Telemetry : ServedEdition {
     bool Sent(size_t count) {
         return world.StepUntil([&] { return Bodies().size() >= count; });
     }
-    /// All that was sent is answered, and what follows from that too.
+    /// Waits until all requests are answered, including those that follow from them.
     bool Quiet() {
         auto answered = [] { return detail::Awaited::count == 0; };
         bool first = world.StepUntil(answered);
@@ -75,7 +75,7 @@ TEST_F(Telemetry, TheSameErrorLeavesOnceInFiveMinutes) {
     world.Run(290);
     Log::Error("again");
     ASSERT_TRUE(Sent(1));
-    world.Run(20); // the lines are counted anew meanwhile
+    world.Run(20); // the count starts again in this time
     Log::Error("again");
     world.Run(290);
     Log::Error("again");
@@ -116,7 +116,7 @@ TEST_F(Telemetry, NothingLeavesBeforeConsentNorOnceItIsTakenBack) {
     Preferences::SetBool("global", "bConsentDataStorage", false);
     live("after");
     ASSERT_TRUE(world.StepUntil([&] { return server.Plain().Requests().size() > before; }));
-    std::this_thread::sleep_for(std::chrono::milliseconds(400)); // until that one is answered
+    std::this_thread::sleep_for(std::chrono::milliseconds(400)); // long enough for the answer
     world.Run(1);
     EXPECT_EQ(server.Plain().Requests().size(), before + 1);
     EXPECT_TRUE(world.Logged("broke"));

@@ -18,8 +18,8 @@ struct PanelsTest : SessionWorld {
     static constexpr const char* tools = "SessionTools/RemoteCanvas/Tools/";
 
     PanelsTest() {
-        StateManager::appState = AppState::Tour; // the menu would lie over them
-        world.Run(1.5);                          // until they have faded in
+        StateManager::appState = AppState::Tour; // the menu would cover the panels
+        world.Run(1.5);                          // the panels fade in
     }
 
     static UserBar& RowOf(const LightVisitor& visitor) {
@@ -31,7 +31,7 @@ struct PanelsTest : SessionWorld {
         Click(button);
         world.Run(0.3);
     }
-    /// 0: the lower left one, 2: the upper right one.
+    /// Corner 0 is the lower left one, 2 the upper right one.
     static glm::vec2 Corner(const Object& object, size_t which) {
         return object.Get<Rectangle>()->WorldCorners()[which];
     }
@@ -50,7 +50,7 @@ TEST_F(PanelsTest, TheGuideLeadsFromTheListAndTheBar) {
     EXPECT_TRUE(*User(*anna)->isGuide);
     Press(RowOf(*anna), "LiveView");
     EXPECT_EQ(LiveView::Instance()->viewingPlayer, User(*anna));
-    Press(RowOf(*anna), "LiveView"); // the guide's own mouse still works while the view is another's
+    Press(RowOf(*anna), "LiveView"); // the guide's own mouse still works while he sees another user's view
     EXPECT_FALSE(LiveView::Instance()->viewingPlayer);
 
     User(*ben)->score = 7;

@@ -32,7 +32,7 @@ TEST_F(SkinElementTest, FollowsTheWindowEvenAfterAnActionHasMovedIt) {
     EXPECT_EQ(Place("knob").x, -160);
     EXPECT_EQ(Element("knob").posTransform->Size(), glm::vec2(106, 46));
     Element("knob").SetPosition(-150, 0);
-    // Four times as wide at the same height: its pixels are twice as large, and there are twice as many across.
+    // Four times as wide at the same height: the skin's pixels become twice as large, and twice as many fit across.
     Display::Resize(5120, 720);
     world.Step();
     EXPECT_NEAR(Element("bar").Size().x, 1280, 0.1);

@@ -16,7 +16,7 @@ struct SkinFilmTest : SkinWorld {
         WriteFile(folder / "poster.png", EncodePng(poster));
     }
 
-    /// The film is 640 by 360, and below it lies a seek bar of 640 by 40.
+    /// The film is 640 by 360; below it is a seek bar of 640 by 40.
     void WearFilm(const std::string& properties) {
         Wear(Xml("film", "video", "<width>640</width><height>360</height><videotype>file</videotype>" + properties) +
              Xml("bar", "seekbar",
@@ -29,7 +29,7 @@ struct SkinFilmTest : SkinWorld {
     void Settle() {
         ASSERT_TRUE(StandUntil(world, [&] { return Player().ShownTime() || !Player().IsOpen(); }));
     }
-    /// On the screen, by parts of the element's width and height.
+    /// A point of an element on the screen. `part` is relative to its width and height.
     glm::vec2 PlaceOn(std::string_view id, glm::vec2 part) {
         auto corners = Element(id).scaleTransform->WorldCorners();
         return glm::mix(glm::vec2(corners[0]), glm::vec2(corners[2]), part);

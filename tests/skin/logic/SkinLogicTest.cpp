@@ -22,7 +22,7 @@ std::string Variable(Text name, Text type, Text value, Text more = {}) {
                        value, more);
 }
 
-/// A trigger, "*variable" or "$(placeholder)".
+/// `what` is a trigger, "*variable" or "$(placeholder)".
 std::string If(Text what, Text comparison, Text value, Text then = "and") {
     std::string subject =
         what[0] == '*'   ? fmt::format("variable</logictrigger><variablename>{}</variablename>", what.substr(1))
@@ -50,7 +50,7 @@ std::string Action(Text source, Text type, Text target, Text value = {}, Text va
         source, type, target, value, value2, more);
 }
 
-/// Appends a word to the variable "said".
+/// An action that appends a word to the variable "said".
 std::string Say(Text source, Text word, Text more = {}) {
     return Action(source, "setvariablevalue", "said", "1", word, more);
 }
@@ -130,7 +130,7 @@ TEST_F(SkinLogicTest, APropertyTakesTheFirstValueThatHoldsAndReturns) {
     EXPECT_EQ(text, "n is 10");
     EXPECT_FALSE(e.GetObject().ActiveInScene());
 
-    // What an action has set stays while the logic's outcome is the same.
+    // A value that an action has set stays until the result of the logic changes.
     e.SetAlpha(0.75f);
     Set("b", "false");
     EXPECT_EQ(e.appearance.alpha, 0.75f);
@@ -363,7 +363,7 @@ TEST_F(SkinLogicTest, InSpaceATipFollowsThePointerAndStaysWhereItIsPointedAt) {
     world.Run(2);
     EXPECT_NEAR(distance(), before, 0.01f);
 
-    // On a screen it is as large as it was authored.
+    // On a screen the element has its authored size.
     XRManager::Instance()->StopXR();
     world.Run(2);
     auto corners = tip.WorldCorners();

@@ -64,7 +64,7 @@ TEST_F(FloorPlans, TilesHaveThePlansOwnPixelsAndCoarserOnesStandInForMissingOnes
     ServePicture("/tour/images/maptiles/ground/7/64_64.png", red);
     ServePicture("/tour/images/maptiles/ground/8/128_129.png", green);
     WearPlan("ground");
-    // The green one begins 256 pixels down and is 256 wide.
+    // The green tile begins 256 pixels further down and is 256 wide.
     EXPECT_TRUE(ComesToShow({53, -109}, green));
     EXPECT_TRUE(ComesToShow({59, -109}, red));
     EXPECT_TRUE(ComesToShow({53, -103}, red));
@@ -101,7 +101,7 @@ TEST_F(FloorPlans, MarkersLookLikeTheirTemplateAndKnowTheirNode) {
              Box("pin", 77, 55,
                  "<width>20</width><height>30</height><center>7</center><backgroundcolor>#00ff00</backgroundcolor>" +
                      Notes("$(hs)", {"click"}) + leads));
-    // It stands on its place.
+    // The marker's lower end is at its place.
     EXPECT_TRUE(ComesToShow({-100, 27}, green));
     EXPECT_TRUE(ComesToShow({-100, -3}, red));
     ClickAt(middle + glm::vec2(-100, 15));
@@ -154,7 +154,7 @@ TEST_F(FloorPlans, TheWheelZoomsAroundTheMouseAndADragEndsAtThePlansEdge) {
     EXPECT_AT(PointOf("hall"), -100, 0);
     EXPECT_AT(PointOf("kitchen"), 180, 60);
 
-    // From a marker, which is not clicked by that.
+    // Drag the map by a marker; that does not click the marker.
     Drag(middle + glm::vec2(-100, 0), middle + glm::vec2(150, -40));
     LetGo();
     EXPECT_AT(PointOf("hall"), 0, -40);

@@ -10,8 +10,8 @@
 
 namespace lumora {
 
-/// A tour on a server of the test's own, which also gets all that is meant for providers of maps: "https://host/path"
-/// arrives as "/host/path".
+/// A tour on the test's own server. Requests to map providers go there too: "https://host/path" arrives as
+/// "/host/path".
 struct MapWorld : HeardSkin, Navigator {
     MapWorld() {
         Navigator::PlugIn();
@@ -46,7 +46,7 @@ struct MapWorld : HeardSkin, Navigator {
         server.Serve(std::move(path), {EncodePng(picture)});
     }
 
-    /// 400 by 300, in the middle of the screen.
+    /// A map of 400 by 300 in the middle of the screen.
     static std::string Map(std::string_view inner) {
         return Xml("map", "map",
                    fmt::format("<anchor>4</anchor><width>400</width><height>300</height><mapcontrols>1</mapcontrols>{}",
@@ -58,12 +58,12 @@ struct MapWorld : HeardSkin, Navigator {
         if (!view) throw std::runtime_error("The map shows nothing");
         return *view;
     }
-    /// Null while it is not seen.
+    /// The marker of a node; null while it is not visible.
     static SkinElement* Marker(const std::string& node) {
         Object* holder = View().GetObject().Child("MarkerHolder")->Child("*Marker-" + node);
         return holder ? holder->GetBelow<SkinElement>() : nullptr;
     }
-    /// From the map's middle.
+    /// The marker's position, from the map's middle.
     static glm::vec2 PointOf(const std::string& node) {
         if (!Marker(node)) throw std::runtime_error("No marker is seen for " + node);
         return View().GetObject().ToLocal(Marker(node)->GetObject().Position());

@@ -29,7 +29,7 @@ struct OnlineMap : MapWorld {
 };
 
 TEST_F(OnlineMap, ShowsItsProvidersTilesUnderMarkersThatJustFit) {
-    // The beach lies in the west of this one, the park in the one beside it.
+    // The beach is in the west of this tile, the park in the next one.
     ServePicture("/tile.openstreetmap.org/12/1927/1256.png", red);
     ServePicture("/tile.openstreetmap.org/12/1928/1256.png", green);
     WearMap({{"mapprovider", "openstreetmap"}});
@@ -42,12 +42,12 @@ TEST_F(OnlineMap, ShowsItsProvidersTilesUnderMarkersThatJustFit) {
     EXPECT_LE(Asked("/12/"), 9);
     EXPECT_EQ(Asked("/12/"), server.Requests().size());
 
-    // Finer ones don't come, and these stay.
+    // Finer tiles don't arrive, so these stay.
     Do("mapzoomin");
     EXPECT_TRUE(world.StepUntil([&] { return Asked("/13/") >= 4; }));
     EXPECT_TRUE(ComesToShow({120, 0}, green));
 
-    // The next time they come from the device.
+    // The next time, the tiles come from the device's cache.
     Element("map").SetVisible(false);
     world.Step();
     EXPECT_TRUE(Element("map").GetObject().GetAllBelow<ImageView>(true).empty());

@@ -36,7 +36,7 @@ struct SkinPagesTest : SkinWorld, Navigator {
         Settle();
     }
     ScriptedPage& Page() { return *pages.Open().at(0); }
-    /// The last letter of each address.
+    /// The last letter of each open page's address.
     std::string OpenPages() {
         std::string letters;
         for (auto* page : pages.Open()) letters += page->address.back();
@@ -112,14 +112,15 @@ TEST_F(SkinPagesTest, OnlyTheToursOwnPagesGiveCommands) {
     Send("vrscript", "exit()");
     EXPECT_EQ(menus, 1);
 
-    // A link has led elsewhere.
+    // The page has followed a link to another site.
     Page().address = "https://example.org/";
     Send("said", "$(*said)'); exit(); ('"), Send("VRScript", "exit()"), Send("lumo_cmd_exit", "true");
     Send("Score", "999");
     EXPECT_EQ(SkinVariables::GetNumber("score"), 0);
     EXPECT_EQ(Unseal(SkinVariables::GetText("said")), "$(*said)'); exit(); ('");
 
-    // What it has said stays data in a page and in a script, and such a page is not the tour's alone.
+    // A value from such a page is treated as plain text in pages and scripts. A page that contains it is no longer
+    // trusted.
     Send("said", "<i>'");
     Element("box").SetValue("<web>$(*said)");
     Settle();

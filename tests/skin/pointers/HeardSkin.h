@@ -4,9 +4,9 @@
 
 namespace lumora {
 
-/// A skin whose elements write down what happens to them.
+/// A skin whose elements write down their events.
 struct HeardSkin : SkinWorld {
-    /// Actions that note "id:source" for each of these sources.
+    /// Actions that write down "id:source" for each of these sources.
     static std::string Notes(std::string_view id, std::initializer_list<const char*> sources) {
         std::string xml;
         for (const char* source : sources)
@@ -16,7 +16,7 @@ struct HeardSkin : SkinWorld {
                                source, id);
         return xml;
     }
-    /// A rectangle that pointers meet.
+    /// A rectangle that reacts to pointers.
     static std::string Box(std::string_view id, int x, int y, std::string_view inner = {}) {
         return Xml(id, "rectangle",
                    fmt::format("<x>{}</x><y>{}</y><backgroundenabled>1</backgroundenabled>{}", x, y, inner));
@@ -27,9 +27,9 @@ struct HeardSkin : SkinWorld {
     }
     ~HeardSkin() override { SkinVariables::OnWritten("heard", {}); }
 
-    /// Since it was last asked.
+    /// The events since the last call.
     std::string Heard() { return std::exchange(heard, {}); }
-    /// From the upper left, as skins count.
+    /// Converts a point that is counted from the top left, as in skins.
     static glm::vec2 Pixel(float x, float y) { return {x, 720 - y}; }
     void MoveTo(glm::vec2 pixel) {
         world.input.MoveMouse(pixel);

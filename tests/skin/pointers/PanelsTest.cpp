@@ -9,7 +9,7 @@ namespace lumora {
 namespace {
 
 struct DraggedPanels : HeardSkin {
-    /// A panel straight ahead, with two halves.
+    /// A panel straight ahead that consists of two halves.
     void WearPanel(std::string_view modes, std::string_view leftClasses) {
         Wear(Xml("panel", "container",
                  fmt::format("<anchor>4</anchor><width>200</width><cssstyles>{}</cssstyles>", modes) +
@@ -17,13 +17,13 @@ struct DraggedPanels : HeardSkin {
                      Box("right", 100, 0)));
         world.Run(0.1);
     }
-    /// Pitch and yaw of its middle.
+    /// The pitch and yaw of the element's middle.
     glm::vec2 DirectionOf(std::string_view id) const {
         glm::vec3 middle = Element(id).scaleTransform->GetObject().Position();
         glm::vec3 angles = EulerAngles(LookRotation(middle - rig.head->Position()));
         return {std::remainder(angles.x, 360.0f), std::remainder(angles.y, 360.0f)};
     }
-    /// With a laser from between the eyes.
+    /// Drags an element with a laser that starts between the eyes.
     void Swing(std::string_view id, glm::vec2 by) {
         ControllerState& controller = *script->next.controllers.right;
         glm::vec2 from = DirectionOf(id);
@@ -127,7 +127,7 @@ TEST_F(Fader, InAHeadsetItFillsTheViewBehindItsPopupsAndTakesClicks) {
 }
 
 TEST_F(Fader, APermeableOneBlursThePanoramaAndHidesNothing) {
-    // White above the middle of the view.
+    // A white area above the middle of the view.
     Rectangle& sky = Canvas::CreateInWorld("Sky", {100, 100}, 1);
     sky.GetObject().Add<Plate>();
     sky.GetObject().SetLayer(Layer::BothEyes);

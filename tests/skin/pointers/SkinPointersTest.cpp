@@ -17,7 +17,7 @@ namespace lumora {
 namespace {
 
 struct SkinPointers : HeardSkin {
-    /// A panel of 300 by 200 at the upper left, with a key of 100 by 40 at 100, 100.
+    /// A panel of 300 by 200 at the top left, with a key of 100 by 40 at 100, 100.
     void WearPanel(std::initializer_list<const char*> sources) {
         std::string key = Box("key", 100, 100, Notes("key", sources));
         Wear(Box("panel", 0, 0, "<width>300</width><height>200</height>" + Notes("panel", sources) + key));
@@ -192,7 +192,7 @@ TEST_P(SkinInEveryWay, WhatLiesInAButtonClicksItOnce) {
 }
 
 struct SkinAreas : HeardSkin {
-    /// Straight ahead, ten degrees to each side.
+    /// An area straight ahead that reaches ten degrees to each side.
     static Record AreaData(const std::string& id, const std::string& url = {}) {
         Record data;
         for (auto [key, value] :

@@ -50,7 +50,7 @@ struct SkinLists : HeardSkin {
         for (int row = 0; row < count; row++) xml += fmt::format("<clonertitles>t{0}|Row {0}</clonertitles>", row);
         return xml;
     }
-    /// Its clones are 100 by 40, and note their titles when they are clicked.
+    /// A cloner whose clones are 100 by 40 and write down their titles when they are clicked.
     static std::string List(std::string_view id, std::string_view direction, const std::string& inner) {
         return Xml(id, "cloner",
                    fmt::format("<clonerdirection>{}</clonerdirection>{}{}", direction, inner,
@@ -140,7 +140,7 @@ TEST_F(SkinLists, AMillionClonesEndWithAMessage) {
               std::vector<std::string>{"The cloner \"outer\" would make more than 20000 elements. It is left out."});
 }
 
-/// A device so slow that each look at the clock costs a millisecond: a slice has time for twenty steps.
+/// A slow device: each look at the clock costs a millisecond, so a time slice is enough for twenty steps.
 struct SlowClock : ClockSource {
     double Seconds() override { return OnMainThread() ? now = now + 0.001 : now.load(); }
     std::chrono::system_clock::time_point Wall() override { return {}; }
@@ -169,7 +169,7 @@ TEST_F(SkinLists, ALongClonerTakesManyFramesAsFarAsNoActionCanTell) {
     ClickAt(Pixel(50, 60));
     EXPECT_EQ(Heard(), "Row 1:click ");
 
-    // The next action finds all of them, and clones that listen miss nothing.
+    // An action forces the rest of the clones to be built, and clones that listen to events miss none.
     Element("list").SetValue("");
     GetSkinElementsById(nullptr, "ear");
     EXPECT_FALSE(allStand());
@@ -229,7 +229,7 @@ TEST_F(SkinLists, AStripScrollsByDragWheelAndBarAndKeepsOnlyWhatIsNear) {
     ClickAt(Pixel(450, 20));
     EXPECT_EQ(Heard(), "");
 
-    // What is left fits, and is in sight.
+    // The remaining clones fit into the area and are visible.
     Cloner().tableItems.resize(2);
     Cloner().RebuildClones();
     world.Step();

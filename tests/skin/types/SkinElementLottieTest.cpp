@@ -9,7 +9,7 @@ namespace {
 
 using State = SkinPicture::State;
 
-/// 100 by 40 and a second long: its upper half is red at first, and blue from the middle on.
+/// An animation of 100 by 40 that lasts a second. Its upper half is red first, and blue from the middle on.
 std::string TwoColours() {
     auto layer = [](const char* colour, int from, int to) {
         return fmt::format(R"({{"ty":1,"sc":"{}","sw":100,"sh":20,"ip":{},"op":{},"st":0,"ks":{{}}}})", colour, from,
@@ -35,7 +35,7 @@ struct SkinElementLottieTest : SkinWorld {
         ASSERT_TRUE(world.StepUntil([] { return Now() == State::Shown || Now() == State::Failed; }));
     }
     static State Now() { return Element("moving").elementComponent->GetPictureState(); }
-    /// Without time passing: the frame that is due has to come.
+    /// Waits for this colour without letting time pass: the current frame must come.
     bool Comes(glm::ivec3 colour) {
         for (int tries = 0; tries < 3000; tries++) {
             world.Step(0);
@@ -89,7 +89,7 @@ TEST_F(SkinElementLottieTest, ABadFileLeavesItEmptyAndItsAuthorIsTold) {
 }
 
 TEST_F(SkinElementLottieTest, AFileThatKeepsTheRendererBusyIsGivenUpAndOthersPlayOn) {
-    // No number is too large by itself; together they take hours.
+    // Each number is harmless, but together they would take hours.
     std::string shapes = R"({"ty":"el","s":{"a":0,"k":[1e5,1e5]},"p":{"a":0,"k":[0,0]}})";
     for (int i = 0; i < 5000; i++) shapes += R"(,{"ty":"fl","c":{"a":0,"k":[1,0,0,1]},"o":{"a":0,"k":50}})";
     LottieAnimation::patience = 1;

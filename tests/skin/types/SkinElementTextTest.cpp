@@ -166,7 +166,7 @@ TEST_F(SkinElementTextTest, WhatIsTypedGoesToItsVariableAsItIsAndIntoNoLog) {
     Set("key", "");
     EXPECT_EQ(field.Text(), "");
 
-    // A panel that stands in for hotspots keeps its variable, whichever it stands in for.
+    // A panel that is shared by hotspots uses the same variable for all of them.
     Element("visitor").SetHotspotContext(&Element("echo"));
     TypeInto("visitor", "!");
     EXPECT_TRUE(SkinVariables::GetText("visitor").ends_with("!"));

@@ -20,7 +20,7 @@ std::string Png(glm::ivec3 colour, int width = 8, int height = 8) {
 const std::string blueSquare =
     "<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 4 4'><rect width='4' height='4' fill='blue'/></svg>";
 
-/// The tour lies on a web server, which tells what was asked for.
+/// The tour is on a web server, which records the requests.
 struct SkinPicturesTest : SkinWorld {
     SkinPicturesTest() {
         SkinLoadState::tourPath = TourState::loadingXmlPath = server.Address();
@@ -37,7 +37,7 @@ struct SkinPicturesTest : SkinWorld {
         }));
         world.Step();
     }
-    /// Counted from the upper left, as skins do.
+    /// Coordinates are from the top left, as in skins.
     testing::AssertionResult Sees(int x, int y, glm::ivec3 colour) {
         return Shows(Display::Capture(), {x, 719 - y}, colour);
     }

@@ -5,7 +5,7 @@ namespace lumora {
 namespace {
 
 struct SkinSounds : SkinWorld {
-    /// A second of one tone, under the name that an exported skin gives its file.
+    /// A tone of one second, in a file with the name that an exported skin uses.
     static std::string Sound(int pitch, int loop) {
         Path media = Path(TourState::loadingXmlPath.substr(std::string("file://").size())) / "media";
         std::filesystem::create_directories(media);

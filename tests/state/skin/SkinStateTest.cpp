@@ -119,7 +119,7 @@ TEST_F(SkinStateTest, TextsAreFilledInFromNodeVariablesAndWhatIsGivenAlong) {
     EXPECT_TRUE(SkinPlaceholders::HasDynamicPlaceholders("pan $ap"));
     EXPECT_EQ(format("pan $ap"), "pan 0.0");
 
-    // Nothing of the last node stays.
+    // Nothing of the last node may stay.
     SkinPlaceholders::SetNodePlaceholders("yard");
     EXPECT_EQ(format("[$(ut)] $(next)"), "[] hall");
 }

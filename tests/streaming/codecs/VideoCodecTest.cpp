@@ -12,7 +12,7 @@ namespace {
 
 constexpr glm::ivec2 size{320, 176};
 
-/// Four fields of one colour each, which move a little from picture to picture.
+/// Four fields of one colour each. `moved` shifts them a little.
 VelaFrameData Fields(VelaChromaSubsampling subsampling, int moved = 0) {
     constexpr uint8_t values[4][3]{{50, 90, 200}, {200, 128, 128}, {90, 220, 60}, {150, 40, 150}};
     std::vector<uint8_t*> fill;
@@ -108,7 +108,7 @@ TEST(VideoCodec, DropsWhatIsDamaged) {
             if (i % 7 == 6) frame.resize(frame.size() / 2);
             if (auto seen = decoder.Decode(frame)) EXPECT_LE(seen->Size().x, VideoDecoder::largestSide);
         }
-        // It goes on soon with frames that are whole and stand by themselves.
+        // Complete key frames get the decoder going again soon.
         VideoEncoderSettings settings = Settings(kind, VelaChromaSubsampling::Subsampling420);
         settings.maxKeyframeInterval = 1;
         VideoEncoder fresh(settings);
@@ -139,7 +139,7 @@ TEST(VelaJPEGCore, KeepsColours) {
 TEST(VelaAVCCore, FindsTheUnitsOfBothFormats) {
     using Core = VelaAVCCore;
     using enum Core::VelaMediaNalUnitType;
-    // A parameter set, a whole picture, and one that builds on it.
+    // A parameter set, a key frame, and a frame that depends on it.
     const std::string coded("\0\0\0\1\x67\x42\0\0\1\x65\x88\0\0\0\1\x41\x9a", 17);
     const std::string sized("\0\0\0\2\x67\x42\0\0\0\1\x68", 11);
     EXPECT_TRUE(Core::IsAnnexBFormat(coded));
@@ -172,23 +172,23 @@ TEST(KeyFrames, AreKnownByTheirFirstBytes) {
     };
     using Vpx = VelaVPXCore;
     using Aom = VelaAOMCore;
-    for (auto& [test, frame, expected] : std::vector<Case>{
-             {Vpx::IsVP8Keyframe, bytes({0x10, 0, 0, 0x9d, 1, 0x2a, 0, 5, 0xd0, 2}), true},
-             {Vpx::IsVP8Keyframe, bytes({0x11, 0, 0, 0x9d, 1, 0x2a, 0, 5, 0xd0, 2}), false},
-             {Vpx::IsVP8Keyframe, bytes({0x10, 0, 0, 0x9d, 1, 0x2a, 0, 5, 0xd0}), false},
-             {Vpx::IsVP9Keyframe, bytes({0x82, 0x49, 0x83, 0x42, 0, 0, 0, 0, 0, 0}), true},
-             {Vpx::IsVP9Keyframe, bytes({0x83, 0x49, 0x83, 0x42, 0, 0, 0, 0, 0, 0}), false},
-             {Vpx::IsVP9Keyframe, bytes({0x82, 0x49, 0x83, 0x43, 0, 0, 0, 0, 0, 0}), false},
-             {Vpx::IsVP9Keyframe, bytes({0xa2, 0, 0, 0, 0, 0, 0, 0, 0, 0}), true},
-             {Aom::IsFirstOBUSequenceHeader, bytes({0x12, 0, 0x0a, 0x0b}), true},
-             {Aom::IsFirstOBUSequenceHeader, bytes({0x0a, 0x0b, 0}), true},
-             {Aom::IsFirstOBUSequenceHeader, bytes({0x12, 5, 0x0a}), false},
-             {Aom::IsFirstOBUSequenceHeader, bytes({0x12, 0}), false},
-             {Aom::IsFirstOBUSequenceHeader, bytes({0x32, 0, 0}), false},
-             // A sequence header of one byte, then a frame of one; without the header; with a size that lies.
-             {Aom::IsAV1Keyframe, bytes({0x12, 0, 0x0a, 1, 0, 0x32, 1, 0x10}), true},
-             {Aom::IsAV1Keyframe, bytes({0x12, 0, 0x32, 1, 0x10}), false},
-             {Aom::IsAV1Keyframe, bytes({0x0a, 1, 0, 0x32, 0xff, 0xff, 0xff, 0xff, 0x0f, 0x10}), false},
-             {Aom::IsAV1Keyframe, bytes({0x0a, 1, 0, 0x32, 1, 0x30}), false}})
+    for (auto& [test, frame, expected] :
+         std::vector<Case>{{Vpx::IsVP8Keyframe, bytes({0x10, 0, 0, 0x9d, 1, 0x2a, 0, 5, 0xd0, 2}), true},
+                           {Vpx::IsVP8Keyframe, bytes({0x11, 0, 0, 0x9d, 1, 0x2a, 0, 5, 0xd0, 2}), false},
+                           {Vpx::IsVP8Keyframe, bytes({0x10, 0, 0, 0x9d, 1, 0x2a, 0, 5, 0xd0}), false},
+                           {Vpx::IsVP9Keyframe, bytes({0x82, 0x49, 0x83, 0x42, 0, 0, 0, 0, 0, 0}), true},
+                           {Vpx::IsVP9Keyframe, bytes({0x83, 0x49, 0x83, 0x42, 0, 0, 0, 0, 0, 0}), false},
+                           {Vpx::IsVP9Keyframe, bytes({0x82, 0x49, 0x83, 0x43, 0, 0, 0, 0, 0, 0}), false},
+                           {Vpx::IsVP9Keyframe, bytes({0xa2, 0, 0, 0, 0, 0, 0, 0, 0, 0}), true},
+                           {Aom::IsFirstOBUSequenceHeader, bytes({0x12, 0, 0x0a, 0x0b}), true},
+                           {Aom::IsFirstOBUSequenceHeader, bytes({0x0a, 0x0b, 0}), true},
+                           {Aom::IsFirstOBUSequenceHeader, bytes({0x12, 5, 0x0a}), false},
+                           {Aom::IsFirstOBUSequenceHeader, bytes({0x12, 0}), false},
+                           {Aom::IsFirstOBUSequenceHeader, bytes({0x32, 0, 0}), false},
+                           // A sequence header of one byte, then a frame of one byte; no header; a wrong size.
+                           {Aom::IsAV1Keyframe, bytes({0x12, 0, 0x0a, 1, 0, 0x32, 1, 0x10}), true},
+                           {Aom::IsAV1Keyframe, bytes({0x12, 0, 0x32, 1, 0x10}), false},
+                           {Aom::IsAV1Keyframe, bytes({0x0a, 1, 0, 0x32, 0xff, 0xff, 0xff, 0xff, 0x0f, 0x10}), false},
+                           {Aom::IsAV1Keyframe, bytes({0x0a, 1, 0, 0x32, 1, 0x30}), false}})
         EXPECT_EQ(test(frame), expected) << "byte " << int(uint8_t(frame[0])) << " of " << frame.size();
 }

@@ -21,7 +21,7 @@ int FreeStationPort() {
     return probe.Port();
 }
 
-/// A guide's station, and a headset that is played by the test.
+/// A guide's station. The test plays the headset.
 struct StationTest : testing::Test {
     StationTest() {
         EXPECT_TRUE(headset.Open());
@@ -34,7 +34,7 @@ struct StationTest : testing::Test {
         agreement.onVerificationTimeout.Add(connection, [this](auto& ip) { events.push_back("silent " + ip); });
     }
     void Say(const std::string& datagram) { EXPECT_TRUE(headset.Send(datagram, "127.0.0.1", port)); }
-    /// Keeps in touch as headsets do, and counts the requests.
+    /// Sends greetings as headsets do, and counts the requests of the station.
     bool Until(const std::function<bool()>& done) {
         return world.StepUntil([&] {
             if (answers) Say(std::string(1, 93));
@@ -71,7 +71,7 @@ TEST_F(StationTest, ConnectsToAHeadsetAndAgreesOnItsPicture) {
     EXPECT_TRUE(discovery.GetHeadset(id)->isConnecting);
     ASSERT_TRUE(Happens("established"));
     EXPECT_EQ(connection.CurrentConnectedHeadsetId(), id);
-    // It asks again until there is an answer.
+    // The station repeats its request until there is an answer.
     ASSERT_TRUE(Until([&] { return requests.size() >= 2 && !connection.CurrentConnectedHeadsetId().empty(); }));
     auto request = EncoderSettingsData::FromJson(requests.back());
     ASSERT_TRUE(request);
@@ -80,7 +80,8 @@ TEST_F(StationTest, ConnectsToAHeadsetAndAgreesOnItsPicture) {
     Say(std::string("\1\2\0\0", 4) + request->AsSettingsConfirmation().ToJson());
     ASSERT_TRUE(Happens("accepted"));
 
-    // The guide chooses anew, twice at once: the headset hears the last one. Another port counts from the next link on.
+    // The guide changes the settings twice in a row; the headset gets the last ones. A new port is only used from the
+    // next connection on.
     requests.clear();
     manager.clientSettings.clientListenPort = 1024;
     agreement.ApplySettings(EncoderSettingsData::Low());
@@ -92,7 +93,7 @@ TEST_F(StationTest, ConnectsToAHeadsetAndAgreesOnItsPicture) {
     EXPECT_EQ(EncoderSettingsData::FromJson(requests.back())->clientListenPort, port);
     EXPECT_EQ(agreement.GetActiveSettings().resolutionX, 1280);
 
-    // The headset falls silent, and is back.
+    // The headset stops answering, then comes back.
     answers = false;
     ASSERT_TRUE(Happens("lost"));
     EXPECT_FALSE(discovery.GetHeadset(id)->isConnected);
@@ -110,7 +111,7 @@ TEST_F(StationTest, TellsOfAHeadsetThatDoesNotAnswer) {
     connection.ConnectToVelaServer(id);
     ASSERT_TRUE(Happens("failed " + id));
     EXPECT_FALSE(discovery.GetHeadset(id)->isConnecting);
-    // Because it could not know where to answer, it was told.
+    // The headset got requests, because without them it would not know where to answer.
     EXPECT_GE(requests.size(), 5u);
     EXPECT_GE(greetings, 4) << "who has not been greeted does not listen";
     answers = true;
@@ -142,7 +143,7 @@ TEST_F(StationTest, IsBackAtItsHeadsetAfterAPause) {
     };
     leave([](bool away) { World::Get().Pause(away); });
     ASSERT_TRUE(Happens("established"));
-    // Also while the headset does not answer, and when another window was in front.
+    // The same while the headset does not answer, after another window was in front.
     answers = false;
     ASSERT_TRUE(Happens("lost"));
     World::Get().Focus(false);
@@ -151,7 +152,7 @@ TEST_F(StationTest, IsBackAtItsHeadsetAfterAPause) {
     events.clear();
     answers = true;
     ASSERT_TRUE(Happens("established"));
-    // Not when the guide has closed it meanwhile.
+    // The connection stays closed if the guide has closed it meanwhile.
     leave([](bool away) { World::Get().Pause(away); });
     connection.CloseConnection();
     world.Run(3);

@@ -24,7 +24,7 @@ Image PictureOf(const TexturePtr& texture) {
     return copy.Read();
 }
 
-/// Fills half of the desktop.
+/// Paints a rectangle at the desktop's top edge.
 void Paint(const std::string& screenName, uint32_t colour, int16_t x, uint16_t width, uint16_t height) {
     xcb_connection_t* display = xcb_connect(screenName.c_str(), nullptr);
     xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(display)).data->root;
@@ -32,7 +32,8 @@ void Paint(const std::string& screenName, uint32_t colour, int16_t x, uint16_t w
     xcb_create_gc(display, pen, root, XCB_GC_FOREGROUND, &colour);
     xcb_rectangle_t part{x, 0, width, height};
     xcb_poly_fill_rectangle(display, root, pen, 1, &part);
-    free(xcb_get_input_focus_reply(display, xcb_get_input_focus(display), nullptr)); // all is done by then
+    // Waits until the server has done all requests.
+    free(xcb_get_input_focus_reply(display, xcb_get_input_focus(display), nullptr));
     xcb_disconnect(display);
 }
 
@@ -76,7 +77,7 @@ TEST(PlacedStreams, CaptureNothingForNobody) {
     EXPECT_TRUE(wanted.GetObject().Child("Eye"));
 }
 
-/// A cloud of a near and a far board, seen again from the same place and from the side.
+/// A cloud of points from a near and a far board, seen from the same place and then from the side.
 TEST(PlacedStreams, PointsStandWhereTheyWereSeen) {
     TestDisplay display(320, 320);
     TestWorld world;
@@ -115,7 +116,7 @@ TEST(PlacedStreams, PointsStandWhereTheyWereSeen) {
     EXPECT_TRUE(Shows(seen, {250, 160}, green, 30));
     EXPECT_TRUE(Shows(seen, {160, 300}, grey, 30));
 
-    // From the side, the near board is a line.
+    // From the side, the near board is only a line.
     camera.GetObject().SetPosition({4, 0, 3});
     camera.GetObject().SetRotation(Euler(0, -90, 0));
     world.Run(0.1);

@@ -11,7 +11,7 @@ namespace {
 
 using Format = VelaMediaAudioFormat;
 
-/// A tone without end, in the right ear alone.
+/// An endless tone in the right channel only.
 struct RightTone : SoundFeed {
     explicit RightTone(int pitch) : pitch(pitch) {}
     Layout GetLayout() const override { return Layout::Stereo; }
@@ -24,7 +24,7 @@ struct RightTone : SoundFeed {
     long played = 0;
 };
 
-/// What the headset streams while it plays a tone, and somebody speaks to its user in another.
+/// The stream of a headset that plays a tone while another user's voice is heard.
 std::vector<std::string> Streamed(TestWorld& world, const std::function<void(AudioEncoder&)>& set) {
     Object& headset = Object::Create("Headset");
     auto& source = headset.Add<SoundSource>();
@@ -35,7 +35,7 @@ std::vector<std::string> Streamed(TestWorld& world, const std::function<void(Aud
     set(encoder);
     std::vector<std::string> chunks;
     encoder.onDataByteReadyEvent.Add(encoder, [&](const std::string& chunk) { chunks.push_back(chunk); });
-    // Their third byte counts the packets, of which there are 20 a second. Several may come at once.
+    // The third byte of a chunk counts the packets, 20 a second. Several may arrive at once.
     EXPECT_TRUE(world.StepUntil([&] { return !chunks.empty() && chunks.back()[2] >= 20; }));
     headset.Destroy();
     SoundMixer::Get().Remove(speaker);
@@ -89,7 +89,7 @@ TEST(SoundStream, StaysCloseToWhatIsSent) {
     auto& decoder = Object::Create("Station").Add<AudioDecoder>();
     size_t decoded = 0, heard = 0;
     decoder.onPCMFloatReadyEvent.Add(decoder, [&](auto samples) { decoded += samples.size(); });
-    // A second's worth at once, as after a bad moment of the network.
+    // All packets of a second arrive at once, as after a network problem.
     for (const std::string& chunk : chunks) decoder.ProcessData(chunk);
     ASSERT_TRUE(world.StepUntil([&] { return decoded > 80000; }));
     Subscription tap = SoundMixer::onMixed.Add([&](auto mix) {
@@ -117,14 +117,14 @@ TEST(SoundStream, DropsWhatIsDamaged) {
     send(head + std::string(400, 'x'), 1, Format::VelaPCM16);
     send(head + std::string(400, 'x'), 0, Format(41));
     send(head + std::string(400, '\xff'), 0, Format::VelaOPUS16);
-    // A rate that would ask for a gigabyte of samples.
+    // A sample rate that would need a gigabyte of samples.
     send(std::string("\1\0\0\0\1\0\0\0", 8) + std::string(400, 'x'), 0, Format::VelaPCM16);
     send(head + std::string(2400, 'x'), 0, Format::VelaPCM16);
     ASSERT_TRUE(world.StepUntil([&] { return decoded > 0; }));
     EXPECT_NEAR(decoded, 2 * 2400, 100);
 }
 
-/// A driver that reads a file stands in for a room.
+/// An audio driver that reads a file replaces the microphone.
 TEST(SoundStream, BringsWhatAMicrophoneHears) {
     TestWorld world;
     std::string room;

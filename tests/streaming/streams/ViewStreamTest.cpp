@@ -13,7 +13,7 @@ namespace {
 
 using Format = VelaMediaFrameFormat;
 
-/// A headset and a station in one world: whatever the one streams arrives at the other, unless `lose` says otherwise.
+/// A headset and a station in one world. Everything that the headset streams arrives, except what `lose` drops.
 struct Streaming {
     TestDisplay display{640, 352};
     TestWorld world;
@@ -38,7 +38,7 @@ struct Streaming {
         decoder.onReceivedTextureEvent.Add(decoder, [this](auto&) { pictures++; });
     }
 
-    /// The next so many pictures arrive.
+    /// Waits for this many more pictures.
     bool See(int more) {
         return world.StepUntil([this, wanted = pictures + more] { return pictures >= wanted; });
     }
@@ -130,7 +130,7 @@ TEST(ViewStream, GivesPlainPixels) {
     EXPECT_EQ(pixels.substr((88 * 640 + 160) * 4, 4), std::string("\xff\0\0\xff", 4));
     EXPECT_TRUE(streaming.sent.empty());
 
-    // As brightness and differences of colour, with one or two bytes for each value.
+    // Brightness and two colour differences, with one or two bytes for each value.
     std::string planes;
     streaming.encoder.settings.outputFormat = Format::YUV;
     streaming.encoder.onRawFrameReadyEvent.Add(streaming.encoder, [&](auto& frame, Format format) {
@@ -148,7 +148,7 @@ TEST(ViewStream, GivesPlainPixels) {
     }
 }
 
-/// A headset's view has two eyes, and a mirror for the window.
+/// A headset has a camera for each eye, and one for the mirror in the window.
 TEST(ViewStream, SendsEitherEyeOrBoth) {
     Streaming streaming;
     Object& head = Object::Create("Head");
@@ -182,7 +182,7 @@ TEST(ViewStream, FollowsItsCaptureModes) {
     }
     streaming.encoder.panoramaMode = true;
     ASSERT_TRUE(streaming.See(4));
-    // The fields begin 10 metres away, and what lies behind the camera is empty.
+    // The fields begin 10 metres away. Behind the camera there is nothing.
     Image around = streaming.Seen();
     EXPECT_TRUE(Shows(around, {around.width * 15 / 32, around.height * 9 / 16}, {255, 0, 0}, 12));
     EXPECT_TRUE(Shows(around, {around.width * 17 / 32, around.height * 9 / 16}, {0, 204, 51}, 12));

@@ -29,7 +29,7 @@ struct ChunkReaderTest : testing::Test {
     ChunkReaderTest() { Time::SetSource(clock); }
     ~ChunkReaderTest() override { Time::SetSource(nullptr); }
 
-    /// How many frames these chunks complete, and the last one's data.
+    /// Returns how many frames these chunks complete. `last` is the data of the last one.
     int Feed(ChunkReader& reader, const std::vector<std::string>& chunks) {
         int frames = 0;
         for (auto& chunk : chunks)
@@ -87,12 +87,12 @@ TEST_F(ChunkReaderTest, ChunksComeInAnyOrderTwiceOrLate) {
     EXPECT_EQ(Feed(reader, chunks), 1);
     EXPECT_EQ(last, frame);
 
-    // A double in place of a lost one of the same size makes no frame; nor does a late chunk end the newer one.
+    // A duplicate must not replace a lost chunk of the same size, and a late chunk must not end the newer frame.
     EXPECT_EQ(Feed(reader, {second[0], second[1], second[1], second[3]}), 0);
     EXPECT_EQ(Feed(reader, {first[2], second[2]}), 1);
     EXPECT_EQ(last, frame);
 
-    // The other end begins anew, with ids of its own.
+    // The sender has restarted, with new ids.
     clock->Advance(1);
     EXPECT_EQ(Feed(reader, first), 1);
 }
@@ -106,7 +106,7 @@ TEST_F(ChunkReaderTest, DropsWhatLies) {
              Chunk(1001, 1, 4, 1, fields + "data"), Chunk(1001, 1, 4, 0xFFFFFFFF, fields + "data"),
              Chunk(1001, 1, 4, 0, fields), Chunk(1001, 1, 4, 0, desktop + "data")})
         EXPECT_EQ(Feed(reader, {chunk}), 0);
-    // Parts that overlap don't add up to a frame.
+    // Overlapping parts don't complete a frame.
     EXPECT_EQ(Feed(reader, {Chunk(1001, 2, 6, 0, fields + "data"), Chunk(1001, 2, 6, 2, fields + "ta")}), 0);
     EXPECT_EQ(Feed(reader, {Chunk(1001, 2, 6, 4, fields + "42")}), 1);
     EXPECT_EQ(last, "data42");
@@ -121,7 +121,7 @@ TEST_F(ChunkReaderTest, LargeDataArrivesSideBySide) {
     EXPECT_EQ(last, "leftover");
     EXPECT_EQ(Feed(reader, {Chunk(8001, 2, 8, 0, "left"), Chunk(8001, 2, 8, 0, "left")}), 1);
     EXPECT_EQ(last, "lefthand");
-    // Another length under the same id is another array; and one that never ends is forgotten.
+    // If the length changes under the same id, it is a new array. An array that never ends is dropped.
     EXPECT_EQ(Feed(reader, {Chunk(8001, 3, 8, 0, "long"), Chunk(8001, 3, 5, 0, "short")}), 1);
     EXPECT_EQ(Feed(reader, {Chunk(8001, 4, 8, 0, "left")}), 0);
     clock->Advance(6);

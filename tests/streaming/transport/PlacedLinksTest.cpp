@@ -26,13 +26,13 @@ int FreePairOfPorts() {
     }
 }
 
-/// Something that another device may move.
+/// A component that another device may control.
 struct Door : Component {
     std::string opened;
 };
 const bool doorOpens = MethodTable::Add<Door>("Open", [](Door& door, std::string_view how) { door.opened = how; });
 
-/// A link with a server and a client in one world.
+/// A connection with the server and the client in one world.
 struct BothEnds {
     explicit BothEnds(TestWorld& world) {
         int port = FreePairOfPorts();
@@ -46,7 +46,7 @@ struct BothEnds {
         EXPECT_TRUE(world.StepUntil(
             [&] { return client.clientSettings.isConnected && server.serverSettings.connectionCount == 1; }));
     }
-    /// Everybody else in the world takes the client's end for the one.
+    /// This end does not register itself, so the rest of the world uses the client.
     struct OtherEnd : VelaNetworkManager {
         void Awake() override {}
     };
@@ -105,7 +105,7 @@ TEST(PlacedLinks, PlacesCallsAndFunctionsReachTheOtherEnd) {
         return heard.size() == 2 && door.opened == "vec3(1,2,3)";
     }));
 
-    // Each function is called where it is meant to be, and nowhere else.
+    // Each function is called only on the devices for which it is meant.
     int rungHere = 0, rungThere = 0;
     here.AddFunction("Knock", [&](auto&) { rungHere++; });
     there.AddFunction("Knock", [&](auto&) { rungThere++; });
@@ -120,7 +120,7 @@ TEST(PlacedLinks, PlacesCallsAndFunctionsReachTheOtherEnd) {
     world.Run(0.1);
     EXPECT_EQ(rungThere, 2);
 
-    // Forty places fill one packet and a part of the next.
+    // Forty transforms fill one packet and a part of the next.
     using Type = VelaNetworkTransformSyncType;
     for (int i = 0; i < 40; i++) here.Views().Enqueue({7, Type::All, {1, 2, 3}, {1, 0, 0, 0}, {1, 1, 1}, {}});
     auto packets = here.Views().Pack(1);
@@ -129,15 +129,15 @@ TEST(PlacedLinks, PlacesCallsAndFunctionsReachTheOtherEnd) {
     here.Views().Enqueue({7, Type::PositionOnly, {1, 2, 3}, {}, {}, {}});
     EXPECT_EQ(here.Views().Pack(1)[0].size(), 23u);
 
-    // The copy is out of sight until it knows whither, and goes there.
+    // The copy is far away until its first position arrives.
     EXPECT_LT(copy.GetObject().Position().y, -1e9f);
     EXPECT_TRUE(world.StepUntil([&] {
         here.Views().Enqueue({7, Type::PositionAndRotation, {1, 2, 3}, {1, 0, 0, 0}, {}, {}});
         return copy.GetObject().Position() == glm::vec3(1, 2, 3);
     }));
-    there.Views().Receive(packets[0].substr(0, 100)); // cut short
+    there.Views().Receive(packets[0].substr(0, 100)); // a truncated packet
     EXPECT_EQ(copy.GetObject().Position(), glm::vec3(1, 2, 3));
-    // From a place that is none it would never come back.
+    // An invalid position would be lost forever, so it is ignored.
     for (auto& [position, rotation] :
          {std::pair(glm::vec3(NAN, 2, 3), glm::quat(1, 0, 0, 0)), std::pair(glm::vec3(9), glm::quat(0, 0, 0, 0))}) {
         here.Views().Enqueue({7, Type::PositionAndRotation, position, rotation, {}, {}});
@@ -146,7 +146,8 @@ TEST(PlacedLinks, PlacesCallsAndFunctionsReachTheOtherEnd) {
         EXPECT_LT(glm::distance(copy.GetObject().Position(), glm::vec3(1, 2, 3)), 0.001f);
     }
 
-    // What did not travel stays as it is; and what this device has moved itself stays in sight when another takes it.
+    // Parts of a transform that were not sent stay as they are. An object that this device has moved stays where it is
+    // when another device takes over.
     copy.TakeOwnership();
     world.Run(1.1);
     here.Views().Enqueue({7, Type::ScaleOnly, {}, {1, 0, 0, 0}, {2, 2, 2}, {}});

@@ -17,7 +17,7 @@ namespace {
 constexpr auto text = VelaPacketDataType::stringData;
 const std::string greeting(1, 93), leaving(1, 94), ending(1, 95);
 
-/// The other end as a program of its own would be it: plain datagrams on this machine.
+/// The other end of the connection, as a separate program would be: plain datagrams on this machine.
 struct Peer {
     explicit Peer(int port = 0) { EXPECT_TRUE(socket.Open(port)); }
     std::vector<std::string> heard;
@@ -69,7 +69,7 @@ TEST(ReliableChannel, SendsAgainUnderTheSameNumberUntilItIsAcknowledged) {
     for (auto& datagram : sent) channel.Number(datagram, 0);
     EXPECT_EQ(sent[2], std::string("\1\0\3\0text", 8));
     EXPECT_TRUE(channel.TakeDue(0.1, 100).empty());
-    // The third has arrived, so the first two were passed over.
+    // The third one is acknowledged, so the first two must have been lost.
     channel.Acknowledge(3);
     EXPECT_EQ(channel.TakeDue(0.1, 100), std::vector(sent.begin(), sent.begin() + 2));
     channel.Acknowledge(60000);
@@ -117,7 +117,7 @@ TEST(ReliableChannel, DeliversEachMessageOnceThoughDatagramsAreLost) {
     EXPECT_TRUE(std::ranges::all_of(delivered, [](auto& message) { return message.second == 1; }));
 }
 
-/// A greeting is said once, and again only after seconds.
+/// A greeting is sent once, and repeated only after seconds.
 TEST(LinkSocket, LosesNothingBeforeItHasItsPort) {
     UdpSocket other, peer;
     ASSERT_TRUE(other.Open() && peer.Open());
@@ -138,7 +138,7 @@ TEST_F(VelaLinkTest, AHeadsetServesTheStationsThatItKnows) {
     Peer station;
     manager.clientSettings.clientListenPort = station.socket.Port();
     manager.InitAsServer();
-    // A stranger gets nothing, and nothing that it sends is heard.
+    // Unknown devices get nothing, and their messages are ignored.
     auto knock = [&] {
         station.Say(greeting, Port());
         return false;
@@ -164,13 +164,13 @@ TEST_F(VelaLinkTest, AHeadsetServesTheStationsThatItKnows) {
     EXPECT_TRUE(station.Hears(world, std::string("\1\2\1\0hello", 9))) << "nobody has acknowledged it";
     station.Say(std::string("\1\0", 2), Port());
 
-    // `All` comes back to its sender, `Others` doesn't; a number is acknowledged as it stood.
+    // A message to `All` also comes back to its sender, one to `Others` does not. Numbers are acknowledged unchanged.
     station.Say(std::string("\1\2\0\1others", 10), Port());
     station.Say(std::string("\1\0\0\0all", 7), Port());
     EXPECT_TRUE(Tells("others") && Tells("all"));
     EXPECT_TRUE(station.Hears(world, std::string("\0\1", 2)));
     EXPECT_TRUE(station.Hears(world, std::string("\1\0\0\0all", 7)));
-    // One for this device names it.
+    // A message for this device contains its address.
     station.Say(std::string("\1\3\0\0\x7F\0\0\1mine", 12), Port());
     EXPECT_TRUE(Tells("mine"));
 
@@ -197,7 +197,7 @@ TEST_F(VelaLinkTest, ASilentStationIsForgotten) {
         station.Say(greeting, Port());
         return manager.Server()->ConnectionCount() == 1;
     }));
-    // The station listens elsewhere.
+    // The station listens on another port now.
     Peer elsewhere;
     EXPECT_TRUE(manager.UpdateClientPort("127.0.0.1", elsewhere.socket.Port()));
     EXPECT_FALSE(manager.UpdateClientPort("127.0.0.2", 4000));
@@ -221,7 +221,7 @@ TEST_F(VelaLinkTest, AStationFindsItsHeadsetAndLosesIt) {
     EXPECT_TRUE(headset.Hears(world, std::string("\1\3\0\0\xC0\xA8\1\x14hi", 10)));
     EXPECT_TRUE(std::ranges::find(headset.heard, std::string("\1\1\0\0too early", 13)) == headset.heard.end());
 
-    // A number is acknowledged each time, and told once.
+    // A numbered message is acknowledged each time, but delivered only once.
     for (int i = 0; i < 2; i++) {
         headset.Say(std::string("\0\2\0\1picture", 11), port);
         EXPECT_TRUE(headset.Hears(world, std::string("\0\1", 2)));
@@ -229,7 +229,7 @@ TEST_F(VelaLinkTest, AStationFindsItsHeadsetAndLosesIt) {
     EXPECT_TRUE(Tells("#picture"));
     EXPECT_EQ(std::ranges::count(events, "#picture"), 1);
 
-    // It says that it ends; then it is back; then it falls silent.
+    // The headset says that it ends, comes back, then stops answering.
     headset.Say(ending, port);
     ASSERT_TRUE(Tells("lost 127.0.0.1"));
     events.clear();
@@ -239,7 +239,7 @@ TEST_F(VelaLinkTest, AStationFindsItsHeadsetAndLosesIt) {
     events.clear();
     headset.Say(greeting, port);
     ASSERT_TRUE(Tells("found 127.0.0.1"));
-    // It sends the station away.
+    // The headset disconnects the station.
     headset.Say(leaving, port);
     ASSERT_TRUE(world.StepUntil([&] { return !manager.Initialised(); }));
     manager.clientSettings.serverIP = "127.0.0.1";
@@ -247,7 +247,7 @@ TEST_F(VelaLinkTest, AStationFindsItsHeadsetAndLosesIt) {
     EXPECT_TRUE(headset.Hears(world, greeting)) << "the port can be taken again";
 }
 
-/// What many watch leaves once.
+/// Data for several stations is sent only once.
 TEST_F(VelaLinkTest, AGroupGetsOneCopyOfWhatIsForAll) {
     Peer station;
     station.socket.Join(manager.multicastAddress, "127.0.0.1");
@@ -261,7 +261,7 @@ TEST_F(VelaLinkTest, AGroupGetsOneCopyOfWhatIsForAll) {
         station.Say(greeting, Port());
         return manager.Server()->ConnectionCount() == 1;
     }));
-    // Gone from the group, it still gets what is sent to it alone, or must arrive.
+    // A station that has left the group still gets messages that are reliable or meant for it alone.
     manager.SendToOthers("picture");
     EXPECT_TRUE(station.Hears(world, std::string("\0\2\0\0picture", 11)));
     station.socket.Open(station.socket.Port());
@@ -270,7 +270,7 @@ TEST_F(VelaLinkTest, AGroupGetsOneCopyOfWhatIsForAll) {
     EXPECT_TRUE(station.Hears(world, std::string("\1\2\1\0hello", 9)));
     EXPECT_EQ(std::ranges::count(station.heard, std::string("\0\2\0\0picture", 11)), 0);
 
-    // One for a third device is seen here as it came, and not told.
+    // A message for another device is visible in its raw form, but is not delivered.
     std::string forAnother("\1\3\0\0\xC0\xA8\1\x14hi", 10);
     station.Say(forAnother, Port());
     EXPECT_TRUE(world.StepUntil([&] { return raw == forAnother; }));
@@ -287,7 +287,7 @@ TEST_F(VelaLinkTest, AStationCanSpeakToAllHeadsetsAtOnce) {
     ASSERT_TRUE(Tells("found 127.0.0.1"));
     manager.SendToAll("hi", text);
     EXPECT_EQ(events.back(), "hi");
-    // Nobody is to pass it on.
+    // The message is not marked for forwarding.
     EXPECT_TRUE(headset.Hears(world, std::string("\1\1\0\0hi", 6)));
     manager.SendToTarget("you", "127.0.0.2", text);
     EXPECT_TRUE(headset.Hears(world, std::string("\1\3\0\0\x7F\0\0\2you", 11)));

@@ -13,7 +13,7 @@ using namespace lumora;
 
 namespace {
 
-/// A relay server with one room: whoever comes first is its master.
+/// A relay server with one room. The first client is its master.
 class Relay {
 public:
     explicit Relay(int port) {
@@ -28,7 +28,7 @@ public:
     }
     ~Relay() { lws_context_destroy(context); }
     void Serve() { lws_service(context, -1); }
-    /// Who is in the room, as every peer hears it.
+    /// Tells every client which clients are in the room.
     void List(const std::string& ids) {
         for (auto& [peer, itself] : peers) Say(peer, "OnRoomClientsUpdated", ids);
     }
@@ -134,7 +134,7 @@ TEST(WebSocketRoom, DevicesMeetAndShareObjects) {
     ASSERT_TRUE(until([&] { return first.Views().Find(1) != nullptr; }));
     EXPECT_TRUE(first.Views().Find(1)->IsOwner());
 
-    // Another master has given its number to another object.
+    // Another master has used the same number for another object.
     VelaWebSocketManager::AddTemplate("Lamp", [](Object&) {});
     ByteWriter list;
     list.Raw({"\x13\x5D\x0C\x17\4\4\4\0AnnaLamp", 16});

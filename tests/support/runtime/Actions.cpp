@@ -15,7 +15,7 @@ struct Action : Thing {
     std::vector<XrPath> users;
 };
 
-/// All inputs of each profile, as a pattern of what follows "/user/".
+/// A controller profile. `inputs` is a pattern for the paths of all its inputs after "/user/".
 struct Profile {
     const char *name, *inputs, *extension = nullptr;
 };
@@ -67,7 +67,7 @@ XrResult CreateAction(XrActionSet set, const XrActionCreateInfo* info, XrAction*
     return XR_SUCCESS;
 }
 
-/// Buttons and levers stand in for each other; poses and sticks for nothing else.
+/// Buttons and levers can replace each other. Poses and sticks can't be replaced.
 bool Fits(XrActionType type, const std::string& path) {
     if (path.ends_with("/pose")) return type == XR_ACTION_TYPE_POSE_INPUT;
     if (path.ends_with("/thumbstick") || path.ends_with("/trackpad")) return type == XR_ACTION_TYPE_VECTOR2F_INPUT;
@@ -132,7 +132,7 @@ XrResult GetCurrentInteractionProfile(XrSession handle, XrPath user, XrInteracti
     return XR_SUCCESS;
 }
 
-/// An input of a device that is there: the hand, or -1 for the head, and its path below "input".
+/// An input of a connected device: the hand (or -1 for the head) and the path below "input".
 struct Source {
     int side;
     std::string input;
@@ -153,7 +153,7 @@ std::optional<Source> SourceOf(const Session& session, XrAction action, XrPath u
     return {};
 }
 
-/// None while the action is not active.
+/// Empty while the action is not active.
 std::optional<glm::vec2> ValueOf(XrSession handle, const XrActionStateGetInfo* info, XrActionType type) {
     Session& session = Attached(handle);
     Require(Get<Action>(Typed(info, XR_TYPE_ACTION_STATE_GET_INFO).action).type == type, XR_ERROR_ACTION_TYPE_MISMATCH,

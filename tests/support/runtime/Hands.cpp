@@ -8,7 +8,8 @@ struct HandTracker : Thing {
     int side;
 };
 
-/// Of a right hand, from its wrist: relaxed fingers, and the thumb's tip so far from the index finger's.
+/// The joints of a right hand, relative to its wrist. The fingers are relaxed; `gap` is the distance between the tips
+/// of thumb and index finger.
 std::vector<glm::vec3> Joints(float gap) {
     std::vector<glm::vec3> joints{{0, 0, -0.05f}, {0, 0, 0}};
     joints.resize(XR_HAND_JOINT_INDEX_METACARPAL_EXT);

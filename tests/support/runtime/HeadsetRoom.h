@@ -9,8 +9,8 @@
 
 namespace lumora {
 
-/// What a test and the test runtime share, also between processes: a file that both map, beside the one that names the
-/// runtime. Its space is the runtime's: metres above the floor, right-handed, and -z is ahead.
+/// Data that a test and the test runtime share, also between processes: a file that both map, next to the one that
+/// names the runtime. Coordinates are those of the runtime: metres above the floor, right-handed, -z is ahead.
 struct HeadsetRoom {
     static constexpr const char* fileName = "room";
 
@@ -26,18 +26,18 @@ struct HeadsetRoom {
         Place operator*(const Place& inner) const { return {position + turn * inner.position, turn * inner.turn}; }
         Place Inverse() const { return {glm::inverse(turn) * -position, glm::inverse(turn)}; }
     };
-    /// Degrees.
+    /// Angles in degrees.
     static glm::quat Turned(float right, float up = 0) {
         return glm::angleAxis(glm::radians(-right), glm::vec3(0, 1, 0)) *
                glm::angleAxis(glm::radians(up), glm::vec3(1, 0, 0));
     }
 
     struct Controller {
-        /// "khr/simple_controller"; empty: there is none.
+        /// For example "khr/simple_controller". Empty: there is no controller.
         Text profile;
         bool tracked = true;
         Place aim;
-        /// By its path below "input": `controller["trigger/value"].x = 1`.
+        /// An input by its path below "input": `controller["trigger/value"].x = 1`.
         glm::vec2& operator[](std::string_view path) {
             for (auto& control : controls) {
                 if (control.path.View().empty()) control.path = path;
@@ -53,50 +53,51 @@ struct HeadsetRoom {
     };
     struct Hand {
         bool seen = false;
-        /// The fingers point ahead from it, and the palm is down.
+        /// From the wrist, the fingers point ahead and the palm faces down.
         Place wrist;
         /// Metres between the tips of thumb and index finger.
         float gap = 0.07f;
     };
 
-    // What the test wants.
+    // Set by the test.
     bool connected = true;
     Text name = "Test headset";
-    /// Extensions that the runtime does not offer, or "stage".
+    /// Extensions that the runtime does not offer; "stage" stands for that space.
     Text lacks;
     glm::ivec2 eyeSize{480, 520};
-    /// Frames take their time, as in a headset.
+    /// If true, frames take as long as in a real headset.
     bool paced = false;
-    /// Taken off, it shows nothing; asleep, it stops the session too.
+    /// A headset that is taken off shows nothing. One that sleeps also stops the session.
     bool worn = true, asleep = false, ownMenuOpen = false;
-    /// The runtime says that it loses the session; or every call fails without warning.
+    /// `losing`: the runtime announces that the session is lost. `broken`: every call fails without warning.
     bool losing = false, broken = false;
     Place head{{0, 1.6f, 0}};
     bool knowsPlace = true, headButton = false;
-    /// Counts how often its user has recentred by the headset's own means.
+    /// Counts how often the user has recentred with the headset's own button.
     int recentrings = 0;
-    /// Left, right.
+    /// The left and the right controller.
     std::array<Controller, 2> controllers;
     std::array<Hand, 2> hands;
-    /// The next frame that is drawn is kept.
+    /// If true, the next frame's pictures are kept.
     std::atomic<bool> picturesWanted = false;
 
-    // What the runtime has seen.
+    // Set by the runtime.
     std::atomic<bool> focused = false, instanceAlive = false, endedInOrder = false;
-    /// Handed in; and those of them that held nothing, though it was wanted.
+    /// The number of frames handed in, and how many of them were empty although pictures were wanted.
     std::atomic<int> frames = 0, emptyFrames = 0;
-    /// The first call that the rules forbid; empty while all is well.
+    /// The first call that broke a rule; empty if there was none.
     Text refusal;
-    /// The left eye that the last frame was drawn for.
+    /// The left eye's pose for which the last frame was drawn.
     Place drawnFor;
     float refreshRate = 72;
     bool foveated = false;
 
-    /// Lopsided like real lenses, so that a symmetric projection shows. Radians: left, right, up, down.
+    /// Asymmetric like real lenses, to find code that assumes a symmetric projection. In radians: left, right, up,
+    /// down.
     static constexpr glm::vec4 angles[2] = {{-0.9f, 0.7f, 0.75f, -0.85f}, {-0.7f, 0.9f, 0.75f, -0.85f}};
     static constexpr int largest = 2048;
     glm::ivec2 pictureSize{0};
-    /// Bottom row first. Not initialised: the file has holes here until a picture is kept.
+    /// The bottom row is first. Not initialised, so that the file needs no disk space until a picture is kept.
     uint8_t pictures[2][largest * largest * 4];
 };
 

@@ -10,7 +10,7 @@
 namespace lumora::runtime {
 
 HeadsetRoom& Room() {
-    // One test after another may find the library still loaded.
+    // The library may still be loaded from the last test.
     static std::string manifest;
     static HeadsetRoom* room = nullptr;
     if (const char* now = std::getenv("XR_RUNTIME_JSON"); manifest != now) {
@@ -193,7 +193,7 @@ XrResult GetInstanceProcAddr(XrInstance instance, const char* name, PFN_xrVoidFu
 
 } // namespace
 
-/// What the loader wants filled in. The system's headers do not declare it.
+/// The structure that the loader wants filled in. The system's headers do not declare it.
 struct RuntimeRequest {
     uint32_t type, version;
     size_t size;

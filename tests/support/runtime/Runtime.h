@@ -21,14 +21,15 @@
 #include <utility>
 #include <vector>
 
-/// An OpenXR runtime for tests. It lives in its client's process and OpenGL context, does what the HeadsetRoom wants,
-/// and refuses what the rules forbid. It shares no code with the player, so that a mistake there is none here.
+/// An OpenXR runtime for tests. It runs in its client's process and OpenGL context, follows the HeadsetRoom, and
+/// refuses calls that break the rules. It shares no code with the player, so that both can't have the same mistake.
 namespace lumora::runtime {
 
 using Place = HeadsetRoom::Place;
 HeadsetRoom& Room();
 
-/// Thrown by any function: the caller gets the result. One with a reason is his fault, and the room is told.
+/// Any function may throw this; its caller gets the result. If there is a reason, the caller has made a mistake, and
+/// the room is told.
 struct Failure {
     XrResult result;
     const char* reason = nullptr;
@@ -41,13 +42,13 @@ template <class Structure> Structure& Typed(Structure* structure, XrStructureTyp
             "a structure is missing or of another type");
     return *structure;
 }
-/// What hangs on a structure's `next`; null where it does not.
+/// The structure of this type in a `next` chain; null if there is none.
 template <class Structure> Structure* Chained(const void* next, XrStructureType type) {
     auto* link = static_cast<const XrBaseOutStructure*>(next);
     while (link && link->type != type) link = link->next;
     return reinterpret_cast<Structure*>(const_cast<XrBaseOutStructure*>(link));
 }
-/// Answers the first call with the count, the second with the items.
+/// Answers the first call with the count and the second one with the items.
 XrResult List(size_t size, uint32_t capacity, uint32_t* count, auto fill) {
     *count = uint32_t(size);
     if (capacity && capacity < size) return XR_ERROR_SIZE_INSUFFICIENT;
@@ -59,7 +60,7 @@ Place ToPlace(const XrPosef& pose);
 XrPosef ToPose(const Place& place);
 void RequireTime(XrTime time);
 
-/// What a handle stands for. It ends with its parent, and no handle is given twice.
+/// The object behind a handle. It ends with its parent, and no handle is used twice.
 struct Thing {
     virtual ~Thing() = default;
     uintptr_t number = 0, parent = 0;
@@ -100,50 +101,50 @@ struct Instance : Thing {
     std::vector<std::string> paths;
     std::deque<XrEventDataBuffer> untold;
     bool askedNeeds = false;
-    /// By profile: which action each path is bound to.
+    /// For each profile, the action to which each path is bound.
     std::map<std::string, std::vector<std::pair<XrAction, std::string>>> bindings;
 };
 
 struct Session : Thing {
     ~Session() override;
-    /// Fails once the runtime is broken.
+    /// The session of a handle. Throws if the runtime is broken.
     static Session& Living(XrSession handle);
     XrSession Handle() const { return reinterpret_cast<XrSession>(number); }
-    /// Takes one step towards what the room wants, and tells of it.
+    /// Takes one step towards the state that the room wants, and reports it.
     void FollowRoom();
     void Enter(XrSessionState next);
 
     EGLContext context = nullptr;
     XrSessionState state = XR_SESSION_STATE_UNKNOWN;
     bool running = false, exitAsked = false, handedIn = false, attached = false;
-    /// Of the frame that was waited for, and of the one that was begun.
+    /// The states of the frame that was waited for, and of the one that was begun.
     std::optional<XrFrameState> waited, begun;
     XrTime now = 1;
-    /// The local space: where the head was at the start, or when its user recentred last.
+    /// The origin of the local space: where the head was at the start, or when the user last recentred.
     Place local;
     int recentrings = 0;
     std::optional<bool> toldWorn;
-    /// As of the last xrSyncActions.
+    /// The state at the last xrSyncActions.
     std::array<HeadsetRoom::Controller, 2> controllers;
     bool inputActive = false, headButton = false;
 };
 
 struct Space : Thing {
-    /// None while it is not tracked.
+    /// Empty while the space is not tracked.
     std::optional<Place> InRoom() const;
     XrSession session;
     XrReferenceSpaceType type{};
-    /// Of an action's space; its place in the room tells.
+    /// Only for the space of an action; its position comes from the room.
     XrAction action = XR_NULL_HANDLE;
     XrPath hand = XR_NULL_PATH;
     Place offset;
 };
 std::optional<Place> PlaceOfAction(const Space& space);
 
-/// Each file adds its functions to the table that the loader asks.
+/// A function of the runtime. Each file adds its own to the table that the loader reads.
 struct Function {
     PFN_xrVoidFunction address;
-    /// Null: one of the core.
+    /// The extension to which the function belongs; null for the core.
     const char* extension;
 };
 std::map<std::string, Function>& Functions();
@@ -162,7 +163,7 @@ template <class... Args, XrResult (*function)(Args...)> struct Guard<function> {
 template <class Signature> bool Offer(const char* name, Signature function, const char* extension = nullptr) {
     return Functions().emplace(name, Function{reinterpret_cast<PFN_xrVoidFunction>(function), extension}).second;
 }
-/// Holds the function to the signature in the system's header.
+/// Checks a function against the signature in the system's header.
 #define OFFER(name, ...) Offer<PFN_xr##name>("xr" #name, Guard<name>::Call __VA_OPT__(, ) __VA_ARGS__)
 
 } // namespace lumora::runtime

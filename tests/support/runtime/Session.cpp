@@ -16,7 +16,7 @@ XrPosef ToPose(const Place& place) {
 
 void RequireTime(XrTime time) { Require(time > 0, XR_ERROR_TIME_INVALID, "there is no such time"); }
 
-/// Upright, where the head is and as it is turned.
+/// The head's position and heading, without tilt.
 static Place LevelHead() {
     glm::vec3 ahead = Room().head.turn * glm::vec3(0, 0, -1);
     return {Room().head.position, HeadsetRoom::Turned(glm::degrees(std::atan2(ahead.x, -ahead.z)))};
@@ -47,7 +47,7 @@ static XrSessionState NextState(const Session& session) {
     switch (session.state) {
     case XR_SESSION_STATE_IDLE:
         return session.exitAsked ? XR_SESSION_STATE_EXITING : stops ? session.state : XR_SESSION_STATE_READY;
-    // As on a device, it goes on only for a program that hands frames in.
+    // As on a real device, the session only continues if the program hands in frames.
     case XR_SESSION_STATE_READY: return session.handedIn ? XR_SESSION_STATE_SYNCHRONIZED : session.state;
     case XR_SESSION_STATE_SYNCHRONIZED:
         return stops ? XR_SESSION_STATE_STOPPING : shown ? XR_SESSION_STATE_VISIBLE : session.state;
@@ -100,7 +100,7 @@ XrResult CreateSession(XrInstance instance, const XrSessionCreateInfo* info, XrS
             XR_ERROR_GRAPHICS_DEVICE_INVALID, "the binding is not that of the current context");
     Session& session = Make<Session>(handle, instance);
     session.context = binding->context;
-    // Not where its user stands: the program must recentre by itself.
+    // The origin is not where the user stands, so the program has to recentre by itself.
     session.local = {{0.3f, 1.5f, -0.2f}, HeadsetRoom::Turned(25)};
     session.recentrings = Room().recentrings;
     session.Enter(XR_SESSION_STATE_IDLE);
@@ -169,7 +169,7 @@ XrResult CreateReferenceSpace(XrSession session, const XrReferenceSpaceCreateInf
 }
 constexpr auto DestroySpace = Destroy<Space, XrSpace>;
 
-/// Where a place is not valid, its numbers may be anything.
+/// If a position is not valid, its numbers may be anything.
 XrPosef Told(Place place, bool placeKnown) {
     if (!placeKnown) place.position = glm::vec3(1000);
     return ToPose(place);

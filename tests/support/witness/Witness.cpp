@@ -1,5 +1,5 @@
-// Preloaded into a program, it writes down with whom that speaks over the network: a line for each connection, datagram
-// and name that it asks for, in the file that NETWORK_WITNESS names. What stays on the machine is marked "local".
+// A library that is preloaded into a program and records its network traffic: one line for each connection, datagram
+// and name look-up, in the file that NETWORK_WITNESS names. Traffic within the machine is marked "local".
 
 #include <arpa/inet.h>
 #include <dlfcn.h>
@@ -39,7 +39,7 @@ void NoteAddress(const char* what, const sockaddr* address) {
     }
 }
 
-/// Connecting a datagram socket sends nothing: it only asks the system for the way.
+/// Connecting a datagram socket sends nothing, it only sets the route.
 bool IsStream(int socket) {
     int type = 0;
     socklen_t size = sizeof type;

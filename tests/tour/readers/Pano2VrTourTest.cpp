@@ -26,7 +26,7 @@ TEST(Pano2VrTourTest, PairsTheNodesOfBothEyes) {
     EXPECT_EQ(sets(Panorama("A") + bcd), (NodeSets{{"A"}, {"B"}, {"C"}, {"D"}}));
     EXPECT_EQ(sets(Panorama("A", "x|Stereo") + bcd), (NodeSets{{"A", "B"}, {"C", "D"}}));
     EXPECT_EQ(sets(Panorama("A") + Panorama("B") + Panorama("C", "STEREOREVERSE")), (NodeSets{{"B", "A"}, {"C"}}));
-    // A node with both eyes in its own pictures ends the pairing.
+    // A node with its own pictures for both eyes ends the pairing.
     EXPECT_EQ(sets(Panorama("A", "stereo") + Panorama("B") + Panorama("C", "", "stereo='1'") + Panorama("D")),
               (NodeSets{{"A", "B"}, {"C"}, {"D"}}));
     auto tour = Parse("<tour>" + Panorama("A", "stereo") + bcd + "</tour>").tour;
@@ -89,7 +89,7 @@ TEST(Pano2VrTourTest, FindsWhatAClickDoes) {
         EXPECT_EQ(hotspot["x_mode"], mode);
         EXPECT_EQ(hotspot["x_url"], url);
         EXPECT_EQ(hotspot["x_targetnode"], node);
-        // The first place belongs to the node's own model.
+        // The first entry is the node's own model.
         EXPECT_EQ(tour.modelDict["n"].size(), mode == "3dmodel" ? 2u : 0u);
         EXPECT_EQ(tour.tourHasQuestions, mode == "question");
     }

@@ -11,7 +11,7 @@ namespace lumora {
 
 namespace {
 
-/// A walk sees one resolution and clicks nothing. Here is all the rest that the tours name.
+/// Checks everything that the sample tours refer to. A walk sees only one resolution and clicks nothing.
 class SampleToursTest : public testing::TestWithParam<const char*> {
 protected:
     std::string Local(const std::string& address) const {

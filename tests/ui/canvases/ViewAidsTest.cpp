@@ -28,7 +28,7 @@ protected:
         }
     }
 
-    /// The left hand, flat and upright unless it is rolled, swings from one heading to another.
+    /// Turns the left hand from one heading to another. The hand is flat and upright, except for `roll`.
     void Swing(float from, float to, double seconds, float roll = 90) {
         HandState& hand = Hand(Side::Left);
         int frames = int(seconds * 60);

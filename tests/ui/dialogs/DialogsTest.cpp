@@ -63,7 +63,7 @@ TEST_F(DialogsTest, APlaceThatDidNotOpenIsForgottenAtTheNextOne) {
         world.Run(0.3);
     };
     ofPlace("The first place");
-    NodeState::cameBack = true; // the user stays where he was, and is to read why
+    NodeState::cameBack = true; // the user stays where he was and must be able to read the reason
     EventManager::onTourNodeChanged("", "");
     EXPECT_EQ(Title(), "The first place");
     Dialogs::Get().ShowError("", "Something else");
@@ -234,7 +234,7 @@ TEST_F(DialogsTest, InAHeadsetPanelsStandAheadAndFollowWhenTheHeadHasTurnedAway)
     turnHead(130);
     EXPECT_NEAR(yawOfPanel(), 130, 3);
 
-    // A node that opens turns the rig, which the viewer does not feel.
+    // Opening a node turns the rig, which the viewer does not notice.
     rig.rig->SetRotation(Euler(0, -100, 0));
     world.Step();
     EXPECT_NEAR(yawOfPanel(), 30, 3);

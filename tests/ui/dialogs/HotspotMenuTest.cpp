@@ -26,7 +26,7 @@ struct HotspotMenuTest : InterfaceWorld, Navigator {
         world.Run(0.3);
     }
     static std::string Place(int slot) { return fmt::format("{}/List/Place{}", menu, slot); }
-    /// What can be chosen on this page.
+    /// The entries of the current page.
     static std::string Listed() {
         std::string names;
         for (VRButton* button : At(menu + "/List").GetAllBelow<VRButton>())

@@ -95,7 +95,7 @@ TEST_F(HeadsetGear, TheLensShowsWhatLiesBehindItAsMuchLargerAsItSays) {
     square.mesh = Mesh::Quad();
     square.material = std::make_shared<Material>("colour");
     square.material->Set("_Colour", Colour(1, 0, 0, 1));
-    // Forty pixels wide, in the middle.
+    // The square is forty pixels wide, in the middle.
     square.GetObject().SetPosition({0, 0, 10});
     square.GetObject().SetLocalScale(10 * rig.centre->Window().size.y * 40 / 720);
     auto reaches = [](int pixels) {

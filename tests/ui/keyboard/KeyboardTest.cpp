@@ -11,7 +11,7 @@ struct KeyboardTest : InterfaceWorld {
         WebKeyboardManager::Build();
         world.Step();
     }
-    /// A key by what stands on it, or by its name.
+    /// A key by its sign or by its name.
     static Object& KeyFor(std::string_view sign, std::string_view panel = "Letters") {
         Object& keys = At(fmt::format("Keyboard/Keys/{}", panel));
         for (auto* key : keys.GetAllBelow<VRButton>())

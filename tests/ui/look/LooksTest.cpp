@@ -10,7 +10,7 @@
 namespace lumora {
 namespace {
 
-/// Panels before an even sky.
+/// Panels in front of a plain sky.
 struct LooksTest : TestDisplay, InterfaceWorld {
     LooksTest() {
         for (auto& camera : {rig.centre, rig.left}) camera->clearColour = Look::Hex(0x8fa8c8);
@@ -22,12 +22,12 @@ struct LooksTest : TestDisplay, InterfaceWorld {
         for (int set : {0, 1, 2}) TourState::AddVisited(TourState::currentTourXml, set);
         NodeState::currentNodeId = "Cliff path";
     }
-    /// When everything has come to rest. Drawing takes long here: few and long frames.
+    /// A picture after all movements are over. Uses few, long frames, because drawing is slow here.
     Image Seen() {
         for (int i = 0; i < 4; i++) world.Step(0.25);
         return Display::Capture();
     }
-    /// Drawing is left out while the headset starts.
+    /// Nothing is drawn while the headset starts.
     void PutOnHeadset() {
         Display::Resize(16, 16);
         Use(Way::Laser);

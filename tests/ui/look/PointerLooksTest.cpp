@@ -20,7 +20,7 @@ protected:
         Customization::Get().Load("lumora");
         BuildPointers(rig);
     }
-    /// Only this frame is drawn.
+    /// Draws only this frame.
     Image Seen() {
         Renderer renderer;
         device.Step();

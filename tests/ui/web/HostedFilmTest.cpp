@@ -29,12 +29,12 @@ TEST(VideoWebPlayer, AddressesLeadToTheServicesPlayers) {
 
 namespace {
 
-/// The machine's browser, and look-alikes of both services, whose film is as many seconds long as it is loud in
-/// percent.
+/// The machine's browser with imitations of both services. The film's length in seconds is its volume in percent.
 struct HostedFilmTest : InterfaceWorld, testing::WithParamInterface<VideoService> {
     HostedFilmTest() {
         WebViewHolder::Build();
-        // The browser lets no page that it has not fetched itself reach this machine, but for its own site.
+        // A page that the browser has not loaded from the network can only reach the page's own site on this machine.
+        // So that site is the service's.
         VideoWebPlayer::hosts = {service.Address("/embed/"), service.Address("/video/"), service.Address("/api.js"),
                                  service.Address("")};
         service.Serve("/embed/7", {.body = "film", .type = "text/html"});
@@ -68,7 +68,7 @@ struct HostedFilmTest : InterfaceWorld, testing::WithParamInterface<VideoService
     bool Until(const std::function<bool()>& condition) { return world.StepUntil(condition, 90); }
 
     WebServer service;
-    /// While an answer is awaited, the world's time does not run ahead of the browser's.
+    /// While an answer is pending, the world's time does not run ahead of the browser's.
     std::pair<Pending<int>, Pending<int>::Giver> pace = Pending<int>::Create();
 };
 

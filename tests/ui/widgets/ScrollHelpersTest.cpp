@@ -10,7 +10,7 @@ namespace lumora {
 
 namespace {
 
-/// A list three times as high as its view, on a device that somebody watches.
+/// A list three times as high as its view, on a device that another user watches.
 struct ScrollHelpers : InterfaceWorld {
     struct Watched : RecordedSession {
         SessionStatus Status() const override { return {.available = true, .joined = true, .viewed = true}; }

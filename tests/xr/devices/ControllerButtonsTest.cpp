@@ -19,7 +19,7 @@ protected:
     }
     ~Buttons() override { AppInfo::appDevice = "None"; }
 
-    /// How often it happens from now on.
+    /// Counts the calls of this event from now on.
     int& Count(Event<>& event) {
         int& count = counts[&event];
         event.Add(*handler, [&count] { count++; });
@@ -132,7 +132,7 @@ TEST_F(Buttons, ControlGSwitchesGazeOnAndOffUnlessSomebodyTypes) {
     Hit(Key::G);
     EXPECT_TRUE(ControllerHandler::MouseActive());
 
-    // Who goes from mark to mark with the keys has one of them selected.
+    // A user who moves between marks with the keys has one of them selected.
     Object& button = Rectangle::Create("Button", *place.GetObject().Parent()->Get<Rectangle>(), {48, 48}).GetObject();
     button.Add<Button>();
     Pointers::Get().Select(&button);

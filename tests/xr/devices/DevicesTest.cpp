@@ -14,7 +14,7 @@ namespace {
 
 using Lines = std::vector<std::string>;
 
-/// A device that keeps what it is told.
+/// A device that records the calls that it gets.
 struct Recorder : DeviceServices, ScriptedHeadset {
     Pending<bool> Bind() override {
         auto [pending, giver] = Pending<bool>::Create();

@@ -87,7 +87,7 @@ TEST_F(XR, MenuAndTourKeepTheirOwnFieldOfView) {
     StateManager::appState = AppState::Menu;
     manager.SetCameraFov(-1, -1, false);
     EXPECT_EQ(rig.centre->fieldOfView, 60);
-    manager.SetCameraFov(90, 1, true); // across; the menu is shown
+    manager.SetCameraFov(90, 1, true); // the field of view is horizontal; the menu is shown
     EXPECT_EQ(rig.centre->fieldOfView, 60);
     StateManager::appState = AppState::Tour;
     manager.SetCameraFov(-1, -1, true);

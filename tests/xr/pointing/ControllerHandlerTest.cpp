@@ -109,7 +109,7 @@ TEST_F(Pointing, ALostControllerHandsOverUnlessBothAreInUse) {
 }
 
 TEST_F(Pointing, HandsPinchAndStandInForEachOther) {
-    Controller(Side::Right).aim.reset(); // lies on the table
+    Controller(Side::Right).aim.reset(); // the controller is on the table
     auto& right = Hand(Side::Right);
     EnterVR();
     EXPECT_EQ(Name(), "RightHand");

@@ -5,7 +5,7 @@
 namespace lumora {
 namespace {
 
-/// Has its own ring, action and time.
+/// A target with its own ring, action and time.
 struct Announcing : Component, PointerHover {
     void OnPointerEnter(PointerEvent&) override {
         GazeControl::SetGazeObject(

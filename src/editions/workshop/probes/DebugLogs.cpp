@@ -16,7 +16,7 @@ void DebugLogger::Awake() {
     Rectangle& board = Canvas::CreateInWorld("Board", size, unit, &GetObject());
     Look::AddSmallPlate(board);
     Rectangle& window = Rectangle::Create("View", board).Fill(inset, inset, inset, inset);
-    Look::AddPlate(window, 0, Look::none); // met by the wheel and by fingers
+    Look::AddPlate(window, 0, Look::none); // catches the mouse wheel and fingers
     window.GetObject().Add<Clip>();
     scrollRect = window.GetObject().Add<ScrollView>();
     Label& lines = Look::AddText("Lines", window, {}, Look::small);
@@ -47,7 +47,7 @@ void DebugLogger::HandleLog(const LogLine& line) {
     changed = true;
 }
 
-/// Once a frame, however much was logged in it.
+/// Updates the text once a frame, however many lines were logged.
 void DebugLogger::LateUpdate() {
     if (!std::exchange(changed, false)) return;
     logTextElement->SetText(Join(std::vector(logMessages.begin(), logMessages.end()), ""));

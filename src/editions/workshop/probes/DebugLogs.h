@@ -12,10 +12,10 @@
 
 namespace lumora {
 
-// The log for where nobody sees a terminal: a headset, or another device in the network. Both take the lines of the
-// main thread.
+// Show the log where there is no terminal: in a headset, or on another device in the network. Both only take lines from
+// the main thread.
 
-/// A board in the scene, 1.6 metres wide, with the last hundred lines of the log. Warnings are left out.
+/// A board in the scene, 1.6 metres wide, with the last hundred lines of the log except warnings.
 class DebugLogger : public Component {
 public:
     void Awake() override;
@@ -33,8 +33,8 @@ private:
     Subscription listening;
 };
 
-/// Tells the whole local network what is logged, a datagram for each line. Nothing unless the log may leave the device
-/// (LumoraConfig::enableRemoteLog): everybody in the network can read it.
+/// Sends each line of the log to the whole local network, where everybody can read it. Does nothing unless
+/// LumoraConfig::enableRemoteLog allows it.
 class DebugLogBroadcaster : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

@@ -24,7 +24,7 @@ void DebugMedia::Awake() {
 }
 
 void DebugMedia::Update() {
-    // Until it is ready, it plays only when it was opened to play by itself.
+    // Before the player is ready, IsPlaying() tells whether it will start by itself.
     bool starts = player->IsOpen() && !player->IsReady() ? player->IsPlaying() : autoStart;
     if (std::exchange(autoStart, starts) != starts) Log::Info("[DebugMedia] AutoStart changed: {}", YesOrNo(starts));
     bool loops = player->Loops();

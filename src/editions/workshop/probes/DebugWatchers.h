@@ -8,9 +8,9 @@
 
 namespace lumora {
 
-// Components that tell a developer how a film, an object or the view moves.
+// Components that show a developer how a film, an object or the view changes.
 
-/// Tells the log how the film player on its object is set, and where it has stopped. Only with debug lines
+/// Logs the settings of the film player on its object, and where it has stopped. Only if debug lines are on
 /// (LumoraConfig::useDebugX).
 class DebugMedia : public Component {
 public:
@@ -23,7 +23,7 @@ private:
     double currentTime = -1;
 };
 
-/// Tells the log where its object has moved, in debug lines.
+/// Logs where its object has moved, in debug lines.
 class DebugPosition : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -38,7 +38,7 @@ private:
     glm::vec3 lastPosition{0};
 };
 
-/// Shows how the camera, what carries it and a pointer are turned, and what is selected.
+/// Shows the rotation of the camera, of the camera's parent and of a pointer, and the current selection.
 class DebugRotations : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;

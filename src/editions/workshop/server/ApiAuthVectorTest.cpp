@@ -13,7 +13,7 @@ namespace {
 struct Vector {
     const char *name, *path;
     int64_t timestamp;
-    /// As it is sent; never written anew.
+    /// Exactly as it is sent: the signature covers every character.
     const char* body;
     const char *bodyDigest, *signature;
 };

@@ -4,10 +4,10 @@
 
 namespace lumora {
 
-/// Requests and their signatures, as the edition's server works them out.
+/// Checks request signatures against examples that the edition's server has computed.
 class ApiAuthVectorTest : public IRuntimeTest {
 public:
-    /// The key of all of them, as an edition has it.
+    /// The key of all examples, in the form that editions use.
     static constexpr const char* key = "000102030405060708090a0b0c0d0e0f101112131415161718191a1b1c1d1e1f";
 
     Routine RunTests() override;

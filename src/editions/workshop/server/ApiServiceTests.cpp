@@ -15,7 +15,7 @@ namespace lumora {
 
 namespace {
 
-/// What the server answers. Nobody listens at the addresses in it.
+/// Answers of the server. No server listens at the addresses in them.
 namespace ApiTestResponses {
 constexpr const char *DefaultConfig = R"({
     "config_version": 1, "start_tour": null, "featured_tours_url": null, "remote_server": "", "settings": null,

@@ -7,15 +7,15 @@
 
 namespace lumora {
 
-/// A part of the program that speaks with the edition's server, and gets its answers from MockTransport.
+/// Tests a part of the program that talks to the edition's server. MockTransport gives the answers.
 class ApiServiceTest : public IRuntimeTest {
 protected:
-    /// From now on there is nothing else of the server.
+    /// Replaces the whole server by this one endpoint.
     std::shared_ptr<MockEndpoint> Serve(std::string_view addressFragment, MockEndpoint endpoint);
     std::shared_ptr<MockEndpoint> Serve(std::string_view addressFragment, std::string answer);
 };
 
-/// The configuration that the server has for all devices.
+/// Tests the configuration that the server gives to all devices.
 class ApiConfigTest : public ApiServiceTest {
 public:
     Routine RunTests() override;
@@ -28,7 +28,7 @@ private:
     Routine Settings_NullResets();
 };
 
-/// The tours that the server puts into the menu.
+/// Tests the tours that the server adds to the menu.
 class ApiFeaturedToursTest : public ApiServiceTest {
 public:
     Routine RunTests() override;
@@ -38,7 +38,7 @@ private:
     Routine CacheValid_NoRefetch();
 };
 
-/// Errors that the server is told of.
+/// Tests the reports of errors to the server.
 class ApiErrorReportTest : public ApiServiceTest {
 public:
     Routine RunTests() override;

@@ -19,8 +19,8 @@ constexpr std::string_view rule = "[ApiTestRunner] =============================
 
 bool IsAllowed(std::string_view key) { return KeyValueStore::Get().GetInteger(key).value_or(1) == 1; }
 
-/// For the time of the tests the edition has a server with a key, to which nothing is sent. All that its answers change
-/// is put back.
+/// Gives the edition a pretended server with a key while the tests run; nothing is sent to it. Restores everything that
+/// its answers change.
 class PretendedServer {
 public:
     PretendedServer(Component& host, const std::string& address) {
@@ -94,7 +94,7 @@ Routine ApiTestRunner::RunAllTests() {
     Log::Info("{}", rule);
 }
 
-/// One that breaks off has failed, and the next one follows.
+/// Runs one test. If it breaks off, it has failed, and the next one still runs.
 Routine ApiTestRunner::Run(IRuntimeTest& test) {
     struct Stay {
         ~Stay() {

@@ -8,8 +8,8 @@
 
 namespace lumora {
 
-/// Tests what speaks with the edition's server, without a server: one line in the log for each check, and a summary.
-/// What the tests receive and store is gone after them.
+/// Tests the parts that talk to the edition's server, without a server. Logs one line for each check, and a summary.
+/// Whatever the tests receive and store is removed afterwards.
 class ApiTestRunner : public SelfTest, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
@@ -18,7 +18,7 @@ public:
 
     void ReportPass(std::string_view testName);
     void ReportFail(std::string_view testName, std::string_view reason);
-    /// One of the two.
+    /// Calls ReportPass or ReportFail.
     void Report(std::string_view testName, bool passes, std::string_view reasonIfNot);
 
 protected:

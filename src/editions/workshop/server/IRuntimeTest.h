@@ -6,10 +6,10 @@ namespace lumora {
 
 class ApiTestRunner;
 
-/// Checks one part of what speaks with the edition's server. ApiTestRunner makes one, runs it and takes it away again.
+/// Tests one part of what talks to the edition's server. ApiTestRunner creates it, runs it and removes it again.
 class IRuntimeTest : public Component {
 public:
-    /// All its checks; each makes one report to the runner.
+    /// Makes all checks and reports each one to the runner.
     virtual Routine RunTests() = 0;
     ApiTestRunner* testRunner = nullptr;
 };

@@ -9,26 +9,26 @@
 
 namespace lumora {
 
-/// How one part of the server behaves, and what it was asked.
+/// How one part of the server behaves, and the requests that it got.
 struct MockEndpoint {
     ApiResponse response = ApiResponse::Ok("{}");
     double delaySeconds = 0;
-    /// No answer ever comes.
+    /// If true, the answer never comes.
     bool simulateTimeout = false;
     bool simulateNetworkError = false;
 
     int callCount = 0;
-    /// Empty for a GET.
+    /// Empty for a GET request.
     std::string lastRequestBody;
 };
 
-/// Answers calls of the edition's server from within the program: nothing is sent.
+/// Answers requests to the edition's server inside the program. Nothing is sent.
 class MockTransport : public IApiTransport {
 public:
-    /// Answers that take their time come only while the host lives.
+    /// Delayed answers only come while `host` exists.
     explicit MockTransport(Component& host) : host(host) {}
-    /// For addresses with this text in them; of several, the first one counts. The same text again replaces its
-    /// endpoint.
+    /// Sets the endpoint for addresses that contain this text. If several match, the first one is used. Using the same
+    /// text again replaces its endpoint.
     MockTransport& When(std::string_view addressFragment, std::shared_ptr<MockEndpoint> endpoint);
 
     Pending<ApiResponse> Post(std::string address, std::string body) override;

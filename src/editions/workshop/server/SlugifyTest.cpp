@@ -10,7 +10,7 @@ namespace lumora {
 
 namespace {
 
-/// An empty slug: the name is refused.
+/// Names and their slugs. A name with an empty slug is refused.
 const std::pair<std::string, std::string> slugs[] = {{"VR Lumora Pro", "vr-lumora-pro"},
                                                      {"7Lakeview", "7lakeview"},
                                                      {"My App (Beta)", "my-app-beta"},

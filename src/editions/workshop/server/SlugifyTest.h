@@ -6,7 +6,7 @@
 
 namespace lumora {
 
-/// Names as the edition's server has them in its folders.
+/// Tests the conversion of names into the folder names of the edition's server.
 class SlugifyTest : public IRuntimeTest {
 public:
     Routine RunTests() override;

@@ -1,4 +1,4 @@
-// What these pages say, in the player's other language.
+// The texts of these pages in German, the player's other language.
 const german = {
     'Pick a place and look around': 'Wählen Sie einen Ort',
     '8 places': '8 Orte',
