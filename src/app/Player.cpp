@@ -11,6 +11,7 @@
 #include "engine/base/Workers.h"
 #include "engine/graphics/Display.h"
 #include "engine/graphics/Renderer.h"
+#include "engine/graphics/Svg.h"
 #include "engine/net/Http.h"
 #include "engine/pointers/Pointers.h"
 #include "engine/scene/Input.h"
@@ -111,7 +112,7 @@ static Image WindowIcon() {
     std::string error;
     try {
         if (auto data = ReadFile(file, &error))
-            return file.extension() == ".svg" ? DrawSvg(*data, size, size) : DecodeImage(*data, size);
+            return file.extension() == ".svg" ? Svg::Draw(*data, size, size) : DecodeImage(*data, size);
     } catch (const std::exception& problem) {
         error = problem.what();
     }

@@ -125,7 +125,7 @@ Routine AnimImagePlayer::Load(AnimImageService& service, ImageRequest request) {
             service.files.Admit(request.address, file, file->size());
         std::optional<DecodingRoom> room(*file);
         co_await Until([&room] { return room->TryEnter(); });
-        auto decoded = co_await Workers::Run([=](std::stop_token) { return Decode(file, request.animate); });
+        auto decoded = co_await Workers::Run([=](std::stop_token stop) { return Decode(file, request.animate, stop); });
         file.reset();
         error = decoded.error;
         if (decoded) {
@@ -142,12 +142,13 @@ Routine AnimImagePlayer::Load(AnimImageService& service, ImageRequest request) {
     timeline.complete = true;
 }
 
-AnimImagePlayer::Decoded AnimImagePlayer::Decode(std::shared_ptr<const std::string> file, bool animate) {
+AnimImagePlayer::Decoded AnimImagePlayer::Decode(std::shared_ptr<const std::string> file, bool animate,
+                                                 const std::stop_token& stop) {
     Decoded decoded;
     if (SvgPicture::IsSvg(*file)) {
-        decoded.svg = std::make_shared<SvgPicture>(*file);
+        decoded.svg = std::make_shared<SvgPicture>(*file, stop);
         decoded.size = decoded.svg->Size();
-        decoded.levels.push_back(decoded.svg->DrawFirst());
+        decoded.levels.push_back(decoded.svg->DrawFirst(stop));
     } else if (auto reader = animate ? FrameReader::Open(*file) : nullptr) {
         decoded.size = reader->size;
         decoded.animation = std::make_shared<Animation>(Animation{file, std::move(reader)});
@@ -185,7 +186,8 @@ Routine AnimImagePlayer::DecodeAll(std::shared_ptr<Animation> animation) {
     double bytes = 4.0 * size.x * size.y * animation->reader->frameCount;
     timeline.loopCount = animation->reader->loopCount;
     if (4.0 * size.x * size.y * 3 > kStreamAboveBytes) {
-        auto first = co_await Workers::Run([animation](std::stop_token) { return Decode(animation->file, false); });
+        auto first =
+            co_await Workers::Run([animation](std::stop_token stop) { return Decode(animation->file, false, stop); });
         animated = false;
         if (first) co_await Upload(std::move(first->levels));
         co_return;

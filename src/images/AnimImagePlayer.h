@@ -5,6 +5,8 @@
 #include "engine/scene/Routine.h"
 #include "images/AnimImageService.h"
 
+#include <stop_token>
+
 namespace lumora {
 
 /// A picture and all its holders: loads it, and tells every holder which frame to show.
@@ -43,7 +45,7 @@ private:
     struct Decoded;
 
     Routine Load(AnimImageService& service, ImageRequest request);
-    static Decoded Decode(std::shared_ptr<const std::string> file, bool animate);
+    static Decoded Decode(std::shared_ptr<const std::string> file, bool animate, const std::stop_token& stop);
     Routine Upload(std::vector<Image> levels);
     Routine DecodeAll(std::shared_ptr<Animation> animation);
     /// Plays an animation that has too many frames to keep: they pass through one texture.

@@ -1,6 +1,7 @@
 #include "images/SvgPicture.h"
 
 #include "engine/base/Texts.h"
+#include "engine/graphics/Svg.h"
 
 namespace lumora {
 
@@ -9,21 +10,22 @@ bool SvgPicture::IsSvg(std::string_view file) {
     return start.starts_with('<') && start.find("<svg") != start.npos && !ContainsIgnoringCase(start, "<html");
 }
 
-SvgPicture::SvgPicture(std::string_view file)
-    : text(std::make_shared<const std::string>(Trim(WithoutBom(file)))), size(ReadSvgSize(*text)) {}
+SvgPicture::SvgPicture(std::string_view file, std::stop_token stop)
+    : text(std::make_shared<const std::string>(Trim(WithoutBom(file)))), size(Svg::ReadSize(*text, std::move(stop))) {}
 
 glm::ivec2 SvgPicture::SizeAt(int side) const {
     return glm::max(glm::ivec2(glm::round(size * (float(side) / std::max(size.x, size.y)))), 1);
 }
 
-Image SvgPicture::DrawFirst() const {
+Image SvgPicture::DrawFirst(std::stop_token stop) const {
     glm::ivec2 pixels = SizeAt(int(std::clamp(std::max(size.x, size.y), 64.f, 512.f)));
-    return DrawSvg(*text, pixels.x, pixels.y);
+    return Svg::Draw(*text, pixels.x, pixels.y, std::move(stop));
 }
 
 Pending<JobResult<Image>> SvgPicture::Draw(int side) const {
-    return Workers::Run(
-        [text = text, pixels = SizeAt(side)](std::stop_token) { return DrawSvg(*text, pixels.x, pixels.y); });
+    return Workers::Run([text = text, pixels = SizeAt(side)](std::stop_token stop) {
+        return Svg::Draw(*text, pixels.x, pixels.y, std::move(stop));
+    });
 }
 
 } // namespace lumora

@@ -4,6 +4,7 @@
 #include "engine/graphics/Texture.h"
 
 #include <map>
+#include <stop_token>
 #include <string>
 
 namespace lumora {
@@ -13,10 +14,10 @@ class SvgPicture {
 public:
     static bool IsSvg(std::string_view file);
     /// Throws std::runtime_error with the reason. Any thread.
-    explicit SvgPicture(std::string_view file);
+    explicit SvgPicture(std::string_view file, std::stop_token stop = {});
     glm::vec2 Size() const { return size; }
     /// A first drawing, for as long as it is not known how large the picture is shown. Any thread.
-    Image DrawFirst() const;
+    Image DrawFirst(std::stop_token stop = {}) const;
 
     /// Draws the picture with `side` pixels on its longer side.
     Pending<JobResult<Image>> Draw(int side) const;

@@ -1,6 +1,7 @@
 #include "editions/workshop/SvgDisplaySmokeTest.h"
 
 #include "engine/base/Texts.h"
+#include "engine/graphics/Svg.h"
 #include "services/diagnostics/ProbeText.h"
 
 namespace lumora {
@@ -74,7 +75,7 @@ void SvgDisplaySmokeTest::CheckShaders() {
 }
 
 void SvgDisplaySmokeTest::CheckColours() {
-    Image image = DrawSvg(gradientSvg, 100, 100);
+    Image image = Svg::Draw(gradientSvg, 100, 100);
     const uint8_t *plain = image.Pixel(26, 12), *gradient = image.Pixel(74, 12);
     Check(std::equal(plain, plain + 4, gradient), "A gradient of one colour looks like that colour.");
 }

@@ -3,7 +3,6 @@
 #include "engine/graphics/ImageReaders.h"
 
 #include <fmt/format.h>
-#include <librsvg/rsvg.h>
 #include <png.h>
 
 #include <cstring>
@@ -31,26 +30,6 @@ int BigEndian(std::string_view data, size_t at) {
     return uint8_t(data[at]) << 24 | uint8_t(data[at + 1]) << 16 | uint8_t(data[at + 2]) << 8 | uint8_t(data[at + 3]);
 }
 int LittleEndian16(std::string_view data, size_t at) { return uint8_t(data[at]) | uint8_t(data[at + 1]) << 8; }
-
-struct GFree {
-    void operator()(void* object) const { g_object_unref(object); }
-    void operator()(cairo_surface_t* surface) const { cairo_surface_destroy(surface); }
-    void operator()(cairo_t* cairo) const { cairo_destroy(cairo); }
-};
-
-[[noreturn]] void NoSvg(GError* error) {
-    std::string reason = error ? error->message : "unknown error";
-    g_clear_error(&error);
-    throw std::runtime_error("the SVG picture can't be drawn: " + reason);
-}
-
-/// Without a base address, the picture can load no other file.
-std::unique_ptr<RsvgHandle, GFree> OpenSvg(std::string_view svg) {
-    GError* error = nullptr;
-    RsvgHandle* handle = rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(svg.data()), svg.size(), &error);
-    if (!handle) NoSvg(error);
-    return std::unique_ptr<RsvgHandle, GFree>(handle);
-}
 
 } // namespace
 
@@ -100,15 +79,6 @@ Image HalfOf(const Image& image) {
     return half;
 }
 
-glm::vec2 ReadSvgSize(std::string_view svg) {
-    auto handle = OpenSvg(svg);
-    gboolean hasBox = false;
-    RsvgRectangle box{};
-    rsvg_handle_get_intrinsic_dimensions(handle.get(), nullptr, nullptr, nullptr, nullptr, &hasBox, &box);
-    if (!hasBox) rsvg_handle_get_intrinsic_size_in_pixels(handle.get(), &box.width, &box.height);
-    return box.width > 0 && box.height > 0 ? glm::clamp(glm::vec2(box.width, box.height), 1e-3f, 1e6f) : glm::vec2(100);
-}
-
 std::unique_ptr<FrameReader> FrameReader::Open(std::string_view data) {
     Kind kind = KindOf(data);
     auto reader = kind == Kind::Gif ? OpenGif(data) : kind == Kind::Webp ? OpenAnimatedWebp(data) : nullptr;
@@ -120,33 +90,6 @@ Image FirstFrame(FrameReader& reader, int largestSide) {
     if (!frame) throw std::runtime_error("the picture is damaged or cut off");
     Image image = std::move(frame->image);
     while (std::max(image.width, image.height) > largestSide) image = HalfOf(image);
-    return image;
-}
-
-Image DrawSvg(std::string_view svg, int width, int height) {
-    if (width <= 0 || height <= 0) return {};
-    auto handle = OpenSvg(svg);
-
-    Image image(width, height);
-    std::vector<uint8_t> drawn(image.pixels.size());
-    {
-        std::unique_ptr<cairo_surface_t, GFree> surface(
-            cairo_image_surface_create_for_data(drawn.data(), CAIRO_FORMAT_ARGB32, width, height, width * 4));
-        std::unique_ptr<cairo_t, GFree> cairo(cairo_create(surface.get()));
-        RsvgRectangle place{0, 0, double(width), double(height)};
-        if (GError* error = nullptr; !rsvg_handle_render_document(handle.get(), cairo.get(), &place, &error))
-            NoSvg(error);
-    }
-    // Cairo stores blue first and the top row first.
-    for (int y = 0; y < height; y++) {
-        const uint8_t* from = &drawn[size_t(height - 1 - y) * width * 4];
-        uint8_t* to = image.Pixel(0, y);
-        for (int x = 0; x < width; x++, from += 4, to += 4) {
-            uint32_t argb;
-            std::memcpy(&argb, from, 4);
-            to[0] = uint8_t(argb >> 16), to[1] = uint8_t(argb >> 8), to[2] = uint8_t(argb), to[3] = uint8_t(argb >> 24);
-        }
-    }
     return image;
 }
 

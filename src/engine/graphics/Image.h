@@ -30,10 +30,6 @@ Image DecodeImage(std::string_view data, int largestSide = 8192);
 glm::ivec2 ReadImageSize(std::string_view data);
 /// Half as wide and high, but at least a pixel.
 Image HalfOf(const Image& image);
-/// The size of the SVG's view box, or else its width and height; throws like DecodeImage.
-glm::vec2 ReadSvgSize(std::string_view svg);
-/// Draws an SVG at this size. The SVG can refer to no other file. Any thread.
-Image DrawSvg(std::string_view svg, int width, int height);
 std::string EncodePng(const Image& image);
 
 } // namespace lumora

@@ -2,6 +2,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/graphics/Svg.h"
 
 #include <fontconfig/fontconfig.h>
 #include <pango/pangofc-fontmap.h>
@@ -50,7 +51,8 @@ struct Fonts::Library {
     void Load(FcConfig* newConfig) {
         config = newConfig;
         if (Path icons = FindIconFont(); !icons.empty()) FcConfigAppFontAddFile(config, Bytes(icons.c_str()));
-        FcConfigAppFontAddDir(config, Bytes((Folders::Assets() / "fonts").c_str()));
+        FcConfigAppFontAddDir(config, Bytes(OwnFolder().c_str()));
+        TellPictures();
         for (auto& file : added) FcConfigAppFontAddFile(config, Bytes(file.c_str()));
         // Otherwise Pango starts a thread that loads all fonts once more, for nothing.
         FcConfigSetCurrent(config);
@@ -62,6 +64,13 @@ struct Fonts::Library {
         context = pango_font_map_create_context(map);
         pango_context_set_round_glyph_positions(context, FALSE);
         FindFallbacks();
+    }
+    static std::string OwnFolder() { return (Folders::Assets() / "fonts" / "").string(); }
+    /// Texts in pictures are drawn elsewhere.
+    void TellPictures() const {
+        std::vector<std::string> places = added;
+        places.push_back(OwnFolder());
+        Svg::UseFonts(std::move(places));
     }
     void Unload() {
         g_object_unref(context);
@@ -130,6 +139,7 @@ bool Fonts::Add(const std::string& file) {
         return false;
     }
     library.added.push_back(file);
+    library.TellPictures();
     pango_fc_font_map_config_changed(PANGO_FC_FONT_MAP(library.map));
     return true;
 }

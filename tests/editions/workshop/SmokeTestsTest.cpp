@@ -1,6 +1,7 @@
 #include "editions/workshop/AddTourSmokeTest.h"
 #include "editions/workshop/SvgDisplaySmokeTest.h"
 #include "engine/base/Texts.h"
+#include "engine/graphics/Svg.h"
 #include "images/ImageView.h"
 #include "library/LibraryWorld.h"
 #include "support/TestDisplay.h"
@@ -86,7 +87,7 @@ TEST_F(SmokeTestsTest, SvgPicturesLookTheSameInEveryWay) {
 TEST_F(SmokeTestsTest, OneSvgPictureThatLooksOtherwiseIsFound) {
     constexpr int cell = 32;
     ImageResult image{.texture =
-                          Texture::Create(DrawSvg("<svg viewBox='0 0 9 9'><rect width='9' height='9' fill='red'/>"
+                          Texture::Create(Svg::Draw("<svg viewBox='0 0 9 9'><rect width='9' height='9' fill='red'/>"
                                                   "</svg>",
                                                   cell, cell)),
                       .size = {9, 9}};

@@ -217,16 +217,5 @@ TEST(Image, ManyThreadsDecodeAtOnce) {
     EXPECT_EQ(wrong, 0);
 }
 
-TEST(Image, SvgIsDrawnAtAnySize) {
-    const char* svg = R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 10 10">
-        <rect width="10" height="5" fill="#f00"/><rect y="5" width="10" height="5" fill="#00f" fill-opacity="0.5"/></svg>)";
-    for (int size : {10, 100}) {
-        Image image = DrawSvg(svg, size, size);
-        ExpectPixel(image, size / 2, size - 2, {255, 0, 0, 255}, "top");
-        ExpectPixel(image, size / 2, 1, {0, 0, 128, 128}, "bottom");
-    }
-    EXPECT_THROW(DrawSvg("<svg", 10, 10), std::runtime_error);
-}
-
 } // namespace
 } // namespace lumora
