@@ -25,6 +25,8 @@ public:
         std::string type;
         /// If true, the connection breaks before the body.
         bool cut = false;
+        /// Always all of it, also for who asks for a part.
+        bool whole = false;
     };
     struct Request {
         std::string method;

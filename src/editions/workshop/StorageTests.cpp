@@ -24,12 +24,13 @@ struct Drive {
     std::string name, root;
 };
 
-/// Mounted drives without pseudo file systems such as /proc.
+/// Mounted drives without pseudo file systems such as /proc. In a container, the root may have no device.
 std::vector<Drive> MountedDrives() {
     std::vector<Drive> drives;
     std::unique_ptr<std::FILE, int (*)(std::FILE*)> mounts(setmntent("/proc/self/mounts", "r"), endmntent);
     while (mntent* mount = mounts ? getmntent(mounts.get()) : nullptr)
-        if (std::string name = mount->mnt_fsname; name.find('/') != name.npos) drives.push_back({name, mount->mnt_dir});
+        if (std::string name = mount->mnt_fsname, root = mount->mnt_dir; root == "/" || name.find('/') != name.npos)
+            drives.push_back({name, root});
     return drives;
 }
 

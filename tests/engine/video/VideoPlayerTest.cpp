@@ -273,9 +273,8 @@ TEST_F(VideoPlayerTest, SeeksInAFilmWithItsIndexLastFromAServerThatSendsNoParts)
     std::string film = Bytes("silent.mp4"), filling(0x80000, '\0');
     filling.replace(1, 7, "\x08\0\0free", 7);
     WebServer server;
-    server.Serve("/film.mp4", {film.insert(film.find("moov") - 4, filling)});
-    // Our server supports range requests, so the player has to do without them.
-    ASSERT_TRUE(Opens({server.Address("/film.mp4"), {{"Range", ""}}})) << error;
+    server.Serve("/film.mp4", {.body = film.insert(film.find("moov") - 4, filling), .whole = true});
+    ASSERT_TRUE(Opens(server.Address("/film.mp4"))) << error;
     SeekTo(3.5);
     EXPECT_EQ(SecondSeen(), 3);
     SeekTo(1.5);
