@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-/// Keeps things up to so many bytes in all: the oldest ones go first, the newest one never.
+/// Keeps things up to this many bytes in all: the oldest ones go first, the newest one never.
 template <class T> class AnimLruBudget {
 public:
     explicit AnimLruBudget(size_t budget) : budget(budget) {}

@@ -229,7 +229,7 @@ private:
         return near ? headsetAnchor.name + StateOf({texture}) : "";
     }
 
-    /// By the first of these names that tells it.
+    /// The suffix for an element's state: from the first of these names that ends with a state.
     static const char* StateOf(std::initializer_list<std::string_view> names) {
         for (auto name : names) {
             if (name.ends_with("Over")) return "__o";

@@ -15,7 +15,7 @@ std::string_view KindShownBy(const HotspotVR& mark);
 /// The marks that a visitor sees and that show more. Of a pair for both eyes, only one is listed.
 std::vector<Ref<HotspotVR>> MarksThatShowMore();
 
-/// For a flat screen.
+/// Turns the view on a flat screen to this direction.
 void TurnViewTo(const glm::quat& direction);
 /// Turns to the mark, presses it, and waits for the medium or panel that it opens.
 Routine OpenMark(Ref<HotspotVR> mark, bool* shown, double timeout);

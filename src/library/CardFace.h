@@ -24,7 +24,7 @@ struct CardFace {
     /// A tool has the texts' colour, and is yellow under the pointer.
     void ShowTool(const Tool& tool, bool shown) const;
     static void PutInSlot(Rectangle& place, int slot, float side);
-    /// Gives the texts the room beside so many tools. A name without a line about it is centred.
+    /// Gives the texts the room beside this many tools. A name without a line about it is centred.
     void LeaveRoomFor(int tools, bool withLine = true) const;
 
     /// A question over the whole card, with its answers below the text. They are not where the tools are: so a second

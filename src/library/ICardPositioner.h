@@ -7,7 +7,7 @@ namespace lumora {
 /// Places the cards of a page. An edition may bring its own class: AppSettings::menuCardPositioner.
 class ICardPositioner {
 public:
-    /// Called before so many cards are added.
+    /// Called before this many cards are added.
     virtual void PrepareLayout(int count) = 0;
     /// Also called for the sign that replaces an empty list, which is named "EmptyCard".
     virtual void AddCard(Object& card) = 0;

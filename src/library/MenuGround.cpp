@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-/// As large as any screen.
+/// Makes a screen that is larger than any real one.
 static Object& BuildMenuScreen(Rectangle& parent) {
     constexpr glm::vec2 half{20000, 10000};
     Rectangle& screen = Rectangle::Create("Screen", parent);

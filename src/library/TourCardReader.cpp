@@ -60,7 +60,7 @@ void DescribePlainTour(TourFacts& facts, TourReading& reading) {
     facts.isFilm = !node["input_video_url"].empty();
 }
 
-/// For any thread.
+/// May be called on any thread.
 TourFacts DescribeFiles(const std::string& xml, const std::string& info, const TourReadOptions& options) {
     TourFacts facts;
     if (auto onWrapper = XmlEncryption::TitleOf(xml))

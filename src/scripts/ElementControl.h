@@ -60,7 +60,7 @@ public:
     // Scripts that belong to the element and end with it.
     /// `source` names the origin of the commands, such as the id of a hotspot.
     void ExecuteCommands(std::string_view source, std::string_view commands);
-    /// Repeats the commands, so many seconds after the last one.
+    /// Repeats the commands, this many seconds after the last one.
     void ExecuteRepeatCommands(std::string_view source, std::string_view commands, float interval);
     /// Repeats the script of a click, at most once a second.
     void StartRepeat(std::string_view interval);

@@ -33,7 +33,7 @@ public:
     void Awake() override;
 
     /// The first commands, up to the first wait, run before this returns. Without an owner the script belongs to the
-    /// whole tour. With an interval it starts again so many seconds after its last command, until its owner is gone.
+    /// whole tour. With an interval it starts again this many seconds after its last command, until its owner is gone.
     /// `source` names the script's origin; scripts from "lumo_n_onstart" end with the node.
     static void ExecuteCommands(ElementControl* owner, std::string_view commands, float interval = 0,
                                 std::string_view source = {});

@@ -74,7 +74,7 @@ public:
     void LeaveSession();
     void ToggleMuteMic();
     void MuteMic(bool mute);
-    /// For all users.
+    /// Mutes or unmutes the microphones of all visitors.
     void ToggleOtherMics();
     void ToggleSoundsEveryone();
     /// Switches everything that is heard on this device.

@@ -33,7 +33,7 @@ namespace {
 constexpr float margin = 24, menuButtonSize = 48;
 /// In seconds: how long a place's name stays, how long the hint waits before it shows, and how long it stays at most.
 constexpr double placeStays = 4, hintWaits = 1.5, hintStays = 20;
-/// After turning by so many degrees, the viewer has understood how it works.
+/// After turning by this many degrees, the viewer has understood how it works.
 constexpr float understoodTurn = 30;
 
 /// A plate as large as its contents. It is invisible at first, and pointers go through it.

@@ -16,7 +16,7 @@ std::optional<int> ReadInteger(std::string_view text);
 /// The shortest text that reads back as the same value: "2", "12.5", "-1.5".
 std::string WriteNumber(float value);
 std::string WriteNumber(double value);
-/// With exactly, or at most, so many digits behind the point: (1.5, 3) gives "1.500" or "1.5". Halves go up: 2.5 is
+/// With exactly, or at most, this many digits behind the point: (1.5, 3) gives "1.500" or "1.5". Halves go up: 2.5 is
 /// "3".
 std::string WriteFixed(double value, int digits);
 std::string WriteRounded(double value, int digits);
@@ -51,7 +51,7 @@ std::string EscapeUrl(std::string_view text);
 std::string UnescapeUrl(std::string_view text);
 std::string EscapeHtml(std::string_view text);
 
-/// Without a byte-order mark at the start.
+/// The text without its byte-order mark.
 std::string_view WithoutBom(std::string_view text);
 
 } // namespace lumora

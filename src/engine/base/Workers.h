@@ -19,7 +19,7 @@ void PostToMain(std::function<void()> action);
 /// frame.
 void RunPosted();
 
-/// Waits until something is posted, but no longer than so many real seconds; false when nothing was posted.
+/// Waits until something is posted, but no longer than this many real seconds; false when nothing was posted.
 bool WaitForPosted(double seconds);
 
 /// The result of a job: its value, or the reason why there is none.

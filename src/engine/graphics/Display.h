@@ -49,7 +49,7 @@ public:
     static Image Capture();
     static Event<glm::ivec2>& OnResized();
 
-    // For the renderer and the devices.
+    // These functions are for the renderer and the devices.
     /// Shows the finished picture and keeps to the frame limit.
     static void Present();
     /// Raises the event if the window has another size than before.

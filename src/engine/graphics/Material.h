@@ -34,7 +34,7 @@ public:
 
     /// Opaque things are drawn first, by queue alone; the others by sorting layer, order, queue and distance.
     Blend blend = Blend::Opaque;
-    /// Only opaque things write depth.
+    /// `writeDepth` only has an effect on opaque things.
     bool testDepth = true, writeDepth = true;
     /// Materials with a lower queue are drawn first.
     int queue = 2000;

@@ -34,7 +34,7 @@ public:
         std::string address;
         int port = 0;
     };
-    /// Waits up to so many seconds for a datagram; closing the socket ends the wait.
+    /// Waits up to this many seconds for a datagram; closing the socket ends the wait.
     std::optional<Datagram> Receive(double seconds);
 
 private:

@@ -68,7 +68,7 @@ public:
     RoutineHandle StartRoutine(std::function<Routine()> body);
     RoutineHandle StartRoutine(Routine routine);
     void StopRoutines();
-    /// Calls `action` after so many seconds of game time, unless the component is hidden or gone by then.
+    /// Calls `action` after this many seconds of game time, unless the component is hidden or gone by then.
     RoutineHandle After(double seconds, std::function<void()> action);
 
 private:

@@ -26,16 +26,16 @@ struct Wait {
 
 Wait NextFrame();
 Wait Frames(int count);
-/// Waits so many seconds of game time.
+/// Waits this many seconds of game time.
 Wait Seconds(double seconds);
-/// Waits so many seconds of real time, also while the game stands still.
+/// Waits this many seconds of real time, also while the game stands still.
 Wait RealSeconds(double seconds);
 /// Waits until the finished picture of this frame can be read.
 Wait EndOfFrame();
 /// Waits until the condition is met. It is asked at once and then each frame: when it is met already, the routine does
 /// not pause.
 Wait Until(std::function<bool()> condition);
-/// Waits until the condition is met, but no longer than so many real seconds.
+/// Waits until the condition is met, but no longer than this many real seconds.
 Wait Until(std::function<bool()> condition, double limit);
 
 /// Work that goes on over many frames. Write one as a function that returns Routine and waits with `co_await`: for a

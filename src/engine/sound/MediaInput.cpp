@@ -262,7 +262,7 @@ bool MediaInput::EndedEarly() const {
 void MediaInput::Seek(double seconds) {
     BeginWaiting();
     partsMissing.reset();
-    // Broadcast streams have no list of key frames, but there is always one within so many seconds.
+    // Broadcast streams have no list of key frames, but there is always one within this many seconds.
     double leadIn = std::string_view(format->iformat->name).starts_with("mpeg") ? 5 : 0;
     auto stamp = int64_t((std::clamp(seconds, 0.0, 1e9) - leadIn + StartTime()) * AV_TIME_BASE);
     int answer = avformat_seek_file(format.get(), -1, INT64_MIN, stamp, stamp, 0);

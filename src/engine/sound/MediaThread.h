@@ -13,7 +13,7 @@ public:
     MediaThread(const MediaThread&) = delete;
     ~MediaThread() { stop.request_stop(); }
 
-    /// Waits until all these threads have ended, but no longer than so many real seconds; false when some still run.
+    /// Waits until all these threads have ended, but no longer than this many real seconds; false when some still run.
     static bool WaitForAll(double seconds);
 
 private:

@@ -28,7 +28,7 @@ public:
     void OnDisable() override { FitSound(); }
     void OnDestroy() override { film.reset(); }
 
-    // For films that are opened from now on.
+    // These settings affect films that are opened later.
     AlphaPacking alphaPacking = AlphaPacking::None;
     SoundFeed::Layout soundLayout = SoundFeed::Layout::Stereo;
 

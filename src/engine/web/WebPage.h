@@ -54,7 +54,7 @@ public:
     enum class Touch { Move, Down, Up };
     /// `clicks` is 2 for the second press of a double click.
     virtual void Point(Touch touch, glm::vec2 point, int clicks = 1) = 0;
-    /// Scrolls by so many pixels to the right and down.
+    /// Scrolls by this many pixels to the right and down.
     virtual void Scroll(glm::vec2 point, glm::vec2 pixels) = 0;
     virtual void Press(const PageKey& key) = 0;
 

@@ -43,7 +43,7 @@ public:
     Scrollers dragScrolls = Scrollers::AllButMouse;
     /// Off: pointers do not reach the page.
     void SetInteractive(bool on) { picture->pointerTarget = on; }
-    /// Scrolls by so many pixels to the right and down, at the place that was pointed at last.
+    /// Scrolls by this many pixels to the right and down, at the place that was pointed at last.
     void Scroll(glm::vec2 pixels) { page->Scroll(lastPoint, pixels); }
     bool Hovered() const { return hovering > 0; }
     /// The pointer that has last pressed the page.

@@ -4,7 +4,7 @@
 
 namespace lumora {
 
-/// A number for people, with so many digits behind the decimal mark of the user's language: "2.0", "2,0".
+/// A number for people, with this many digits behind the decimal mark of the user's language: "2.0", "2,0".
 std::string ReadableNumber(double value, int digits);
 
 } // namespace lumora

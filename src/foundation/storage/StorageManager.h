@@ -32,7 +32,7 @@ public:
 
     /// Finds the folders and makes missing ones. Call this before the preferences are read.
     static void Init(const StorageVolumes& volumes = StorageVolumes::OfDevice());
-    /// Whether so many megabytes are free for tours, and 100 more.
+    /// Whether this many megabytes are free for tours, and 100 more.
     static bool CheckSpace(int64_t megabytes);
     /// The same check as a function that any thread may call.
     static std::function<bool(int64_t megabytes)> SpaceCheck();

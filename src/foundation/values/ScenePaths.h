@@ -17,7 +17,7 @@ Object* GetGameObjectByPath(std::string_view path);
 std::string GetComponentPath(const Component& component);
 Component* GetComponentByPath(std::string_view path);
 
-/// By name, from A to Z.
+/// Sorts the children by name, from A to Z.
 void SortChildrenByName(Object& object);
 /// Shuffles the list in the same way on all devices of a session. `uniqueSeed` makes lists differ from each other. Base
 /// seed 0: that of the session, else this device's own.

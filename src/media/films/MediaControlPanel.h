@@ -26,7 +26,7 @@ public:
     void ToggleControl() { isEnabled ? CloseCanvas() : EnableCanvas(); }
     /// Whether the panel is open, or opening.
     bool IsEnabled() const { return isEnabled; }
-    /// While the film plays, the panel closes so many seconds after the last pointer has left it; 0: never.
+    /// While the film plays, the panel closes this many seconds after the last pointer has left it; 0: never.
     float leavesAfter = usualStay;
     /// Restarts those seconds, since a pointer is on the film.
     void KeepOpen() { idle = 0; }

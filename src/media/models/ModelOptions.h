@@ -20,10 +20,10 @@ struct ModelOptions {
     bool grabbable = true;
     /// The brightness of the lamp, which all models share.
     float brightness = 1;
-    /// For parts that have no look in the file.
+    /// The colour of parts that have no material in the file.
     std::string color = "white";
     Colour color32{1};
-    /// The model returns so many seconds after it was let go, or when it was pushed so far away. Negative: never.
+    /// The model returns this many seconds after it was let go, or when it was pushed this far away. Negative: never.
     float resettimer = 5, resetdistance = 2;
     /// In degrees a second.
     float spinX = 0, spinY = 0, spinZ = 0;

@@ -11,7 +11,7 @@ class OverlayBackdrop : public Component, public PointerClick, public PointerHov
 public:
     /// A dark ground behind the rest of a canvas on the screen.
     static OverlayBackdrop& OnScreen(Canvas& canvas);
-    /// A dark room around the object, with walls so many metres away.
+    /// A dark room around the object, with walls this many metres away.
     static OverlayBackdrop& Around(Object& middle, float distance);
 
     /// Fades out, and then ends itself. Pointers go through it at once.

@@ -49,7 +49,7 @@ private:
     Ref<ImageView> poster;
     Ref<MediaControlPanel> panel;
     std::vector<AnimImageHandle> masks;
-    /// 0: plays without end; above 0: so many times; -1: once, when it is started.
+    /// 0: plays without end; above 0: that many times; -1: once, when it is started.
     int loopMode = 0, loopCounter = 0;
     bool pausedForOthers = false;
 };

@@ -30,7 +30,7 @@ private:
     void Ended();
 
     Ref<HostedFilm> film;
-    /// 0: plays without end; above 0: so many times; -1: once, when it is started.
+    /// 0: plays without end; above 0: that many times; -1: once, when it is started.
     int loopMode = 0, loopCounter = 0;
     bool opened = false, muted = false, pausedForOthers = false;
 };

@@ -15,7 +15,7 @@ public:
     SoundSource& Source() const { return *Direction().source; }
     DirectionalAudio& Direction() const { return *Get<DirectionalAudio>(); }
     const std::string& Url() const { return url; }
-    /// 0: plays without end; above 0: so many times; -1: once, and never by itself.
+    /// 0: plays without end; above 0: that many times; -1: once, and never by itself.
     int Loop() const { return loop; }
 
     /// Loads the sound before its first play. After a failure this tries again.

@@ -16,7 +16,7 @@ public:
     void Awake() override;
     void Update() override;
 
-    /// Plays the element's sound meanwhile. With `showTime` above 0, the arrows end by themselves after so many
+    /// Plays the element's sound meanwhile. With `showTime` above 0, the arrows end by themselves after this many
     /// seconds.
     void AttentionOn(float showTime, ElementControl& element);
     void AttentionOff();

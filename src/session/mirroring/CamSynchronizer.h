@@ -14,7 +14,7 @@ public:
     SETTING(float, positionThreshold, 0.001f, "metres that it lets pass");
     SETTING(float, rotationThreshold, 0.1f, "degrees that it lets pass");
 
-    /// After everything else has moved.
+    /// Runs after everything else has moved.
     static constexpr int updateOrder = 3000;
     void LateUpdate() override;
 };

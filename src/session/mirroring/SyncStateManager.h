@@ -20,7 +20,7 @@ public:
 
     explicit SyncStateManager(NetworkManager& manager) : manager(manager) {}
     Ref<PlayerScript> localPlayer;
-    /// On the station.
+    /// Asks the player for its state. Only the station does so.
     void RequestStateFromPlayer(const PlayerScript& player);
 
     void Awake() override;

@@ -17,7 +17,7 @@ public:
     Replicated<bool> mouseVisible{this};        ///< the mouse is within the station's window
     Replicated<float> mouseDistance{this, 4.f}; ///< the pointer's distance, in metres
 
-    /// For the station alone.
+    /// Only the station uses this command.
     Command<bool> CmdActivateHostMouse{this, "CmdActivateHostMouse", From::Anyone};
 
     void Awake() override;

@@ -26,7 +26,7 @@ struct CssVRStyles {
     /// The player's settings in a skin's whole style sheet: its first rule for ".lumo".
     static CssVRStyles ParseLUMOStyles(std::string_view styleSheet);
 
-    // Of a root element's canvas.
+    // These styles belong to the canvas of a root element.
     std::string canvasMode = "dynamic", panMode, tiltMode;
     /// Metres; 0: not given. Scripts change the first.
     float distance = 0, originalDistance = 0;
@@ -35,11 +35,11 @@ struct CssVRStyles {
     std::optional<glm::vec2> canvasScaleReference;
     bool toolTip = false, freezeWhenHovered = false, showInMagnifier = true;
 
-    // Of single types.
+    // These styles affect single types of elements.
     std::string keyboardMode = "auto", cloneColumnAlign = "none";
     bool webEager = false, webRetain = true;
 
-    // Of any element.
+    // These styles affect any element.
     float backdropBlur = 0;
     std::optional<ElementBoxShadow> boxShadow;
     /// Of all texts in it, unless they have their own; without a spread. None: not given.

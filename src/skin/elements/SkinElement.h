@@ -123,7 +123,7 @@ public:
     /// In a headset, moves an element with a distance of its own out of its canvas to that distance. From this eye it
     /// looks the same as before.
     void ApplyZDepth(glm::vec3 eye);
-    /// For an element that fits its content.
+    /// Adapts the size of an element that fits its content.
     void ApplyContentSizing();
     void NotifyContentSizeChanged();
     Event<> onContentSizeChanged;

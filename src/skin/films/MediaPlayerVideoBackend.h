@@ -39,7 +39,7 @@ private:
     VideoPlayer& mediaPlayer;
     Ref<Picture> videoDisplay;
     std::vector<Subscription> listening;
-    /// Without user and password.
+    /// The film's address without user and password.
     std::string address;
     glm::vec2 room{0};
 };

@@ -47,7 +47,7 @@ constexpr QuestionVariable questionVariables[] = {
 struct HotspotStore {
     std::map<std::string, VariableType, std::less<>> hotspotVariableDefs;
     ElementHotspot::Variables defaults;
-    /// By node and hotspot.
+    /// The variables of each hotspot, by node and hotspot.
     std::map<std::pair<std::string, std::string>, std::shared_ptr<ElementHotspot::Variables>> hotspotVariableStore;
 
     HotspotStore() {

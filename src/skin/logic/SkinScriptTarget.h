@@ -14,7 +14,7 @@ public:
     /// type has set is kept.
     static void Add(SkinElement& element);
 
-    /// After its type.
+    /// Scripts ask this target after that of the element's type.
     int Order() const override { return 100; }
     bool SetVisible(bool visible) override;
     bool Click() override;

@@ -20,7 +20,7 @@ public:
     bool IsOpen() const override { return bool(film); }
     bool IsReady() const override { return film && film->Get<PageFrame>()->GetState() == PageFrame::State::Shown; }
     void OnUpdateSize(glm::vec2) override {}
-    /// Of the service's player.
+    /// The address of the video service's player.
     const std::string& EmbedUrl() const { return embedUrl; }
 
     void Play() override { Command("play"); }

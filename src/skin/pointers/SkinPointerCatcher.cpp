@@ -93,7 +93,7 @@ void SkinPointerCatcher::HandleClick(int pointer, glm::vec2 position) {
     SkinPointerCoordinator::DispatchClick(Element(), pointer, position, true);
 }
 
-/// Without a controller: for mouse and touch.
+/// Without a controller, this drops the pointers of mouse and touch.
 void SkinPointerCatcher::DropPointersUnder(const Object* controller) {
     for (const Visit& visit : std::vector(hovering)) {
         const Object* own = visit.controller.Get();

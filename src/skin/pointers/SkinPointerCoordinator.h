@@ -16,7 +16,7 @@ class SkinPointerCoordinator {
 public:
     /// Once a frame, before the logic is looked at: "mouseover" and "pressed".
     static void Tick();
-    /// With a new skin.
+    /// Called when there is a new skin.
     static void Reset();
 
     /// A click by code, which no guide's lock refuses. Other devices repeat it when it is sent.

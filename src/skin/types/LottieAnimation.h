@@ -23,7 +23,7 @@ public:
     /// Why it has failed.
     const std::string& Error() const { return error; }
 
-    // Once it is ready.
+    // Valid as soon as the animation is ready.
     glm::vec2 size{0};
     int frameCount = 1;
     /// Seconds.

@@ -36,7 +36,7 @@ public:
     std::vector<CloneItem> tableItems;
     /// Shows these rows from now on, whatever the source and tags were before.
     void SetTable(std::vector<CloneItem> rows, bool draggable = false);
-    /// At once.
+    /// Builds all clones anew at once.
     void RebuildClones();
     /// Call this before an action looks for elements: cloners that are still making one with such an id are finished at
     /// once.

@@ -27,7 +27,7 @@ private:
     std::optional<glm::vec2> CustomImageSize() const;
 
     Ref<SkinPicture> image;
-    /// As it was given, and as it is fetched.
+    /// The address as the skin gives it, and the one that is fetched.
     std::string url, usingUrl;
     bool unloadonhide = false;
     RoutineHandle sizing;

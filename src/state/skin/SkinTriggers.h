@@ -9,7 +9,7 @@ namespace lumora {
 /// The facts of the open node that a skin's conditions test.
 struct TriggerData {
     std::string nodeId;
-    /// With "|" between them.
+    /// The node's tags with "|" between them.
     std::string tags;
     int nodescount = 0;
     bool IsTour() const { return nodescount > 1; }

@@ -8,7 +8,7 @@ namespace lumora {
 /// A tile of a cube: faces 0 to 5 are front, right, back, left, up and down; columns and rows count from 0.
 struct TilePlace {
     int face = 0, column = 0, row = 0;
-    /// For a node whose pictures hold both eyes.
+    /// Used for nodes whose pictures contain both eyes.
     bool leftEye = false;
 };
 

@@ -44,7 +44,7 @@ struct TourLists {
     static inline std::string currentMenu;
     static inline int currentPage = 0;
 
-    /// As at the start of the program.
+    /// Restores the state at the start of the program.
     static void Reset();
 };
 

@@ -10,7 +10,7 @@ namespace lumora {
 /// Opus packets of 20 milliseconds, and several of them in one piece of data.
 class VelaOPUSCore {
 public:
-    /// Samples of one channel in so many milliseconds. Throws for a rate that isn't 8000, 16000, 24000 or 48000.
+    /// Samples of one channel in this many milliseconds. Throws for a rate that isn't 8000, 16000, 24000 or 48000.
     static int GetFrameSize(int sampleRate, double milliseconds = 20);
     /// Writes the packets one after another, each behind its length in four bytes.
     static std::string EncodeMultipleByteArrays(const std::vector<std::string>& packets);

@@ -10,7 +10,7 @@ class CustomHeadsetNameStorage {
 public:
     /// An empty name removes the guide's name.
     static void SetName(const std::string& deviceSerial, std::string_view customName);
-    /// Empty without one.
+    /// Empty when the guide has given no name.
     static std::string GetName(const std::string& deviceSerial);
 };
 

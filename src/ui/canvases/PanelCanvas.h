@@ -31,7 +31,7 @@ public:
     void LockToHead();
     /// Whether the canvas is before the eyes now, instead of lying over the screen.
     bool InWorld() const { return standsInWorld; }
-    /// The height on the canvas, in units above its middle, that a headset shows so many degrees above the eyes.
+    /// The height on the canvas, in units above its middle, that a headset shows this many degrees above the eyes.
     float HeightAt(float degrees) const;
 
     /// The least number of units that are visible on a screen; fewer make panels larger.

@@ -10,7 +10,7 @@ namespace KeyPanel {
 inline constexpr glm::vec2 keySize{64, 56};
 inline constexpr float gap = 8, inset = 16;
 
-/// The size of a panel for so many keys across and down.
+/// The size of a panel for this many keys across and down.
 constexpr glm::vec2 SizeFor(float columns, float rows) {
     return {columns * (keySize.x + gap) - gap + 2 * inset + 8, rows * (keySize.y + gap) - gap + 2 * inset + 2};
 }

@@ -8,8 +8,8 @@
 
 namespace lumora {
 
-/// Text in a layout that is as high as it needs, up to so many lines. A longer text scrolls: with the wheel, a finger,
-/// its bar, and with the arrow keys while it is selected.
+/// Text in a layout that is as high as it needs, up to this many lines. A longer text scrolls: with the wheel, a
+/// finger, its bar, and with the arrow keys while it is selected.
 class ScrollingText : public Selectable, public LayoutSource {
 public:
     static ScrollingText& Create(std::string name, Rectangle& parent, const TextStyle& style, int mostLines);

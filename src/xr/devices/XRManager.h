@@ -21,7 +21,7 @@ public:
     /// The start has decided on the first view; a headset may still be starting.
     static inline bool startupComplete = false;
     static inline bool userDeviceNameResolved = false;
-    /// Waits until the whole start is over, but no longer than so many seconds.
+    /// Waits until the whole start is over, but no longer than this many seconds.
     static Routine WaitForXRStartup(double timeoutSeconds);
     /// Whether a headset runs.
     static bool VrInitialized();

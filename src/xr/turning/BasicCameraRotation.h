@@ -8,13 +8,13 @@ namespace lumora {
 /// poles, and always level.
 class BasicCameraRotation : public Component {
 public:
-    /// Turns by so many degrees a second; negative is down. Call it each frame.
+    /// Turns by this many degrees a second; negative is down. Call it each frame.
     void RotateUpDown(float amount);
     /// Turns to the left; negative is to the right.
     void RotateRightLeft(float amount);
 
 protected:
-    /// Turns by so many degrees to the right and up.
+    /// Turns by this many degrees to the right and up.
     void Turn(glm::vec2 degrees);
     /// The angle above the horizon in degrees, exact at the poles too.
     float Tilt() const;

@@ -10,7 +10,7 @@ struct ModelHandlingTest : ModelWorld {
         Add("cube.obj", R"("distance":3,)" + options);
         return *Load().back();
     }
-    /// Carries a model, throws it and waits. `point` aims the pointer so many degrees to the right, pressed or not.
+    /// Carries a model, throws it and waits. `point` aims the pointer this many degrees to the right, pressed or not.
     void CarryAndThrow(const std::function<void(float, bool)>& point) {
         Object& model = Stand(R"("gravity":true,"grabscale":0.5,"resettimer":4,"floor":-2)");
         glm::quat view = rig.head->Rotation();

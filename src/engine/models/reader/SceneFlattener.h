@@ -12,7 +12,7 @@ namespace lumora {
 /// Turns the library's tree of nodes into parts that are ready to be drawn. Throws std::runtime_error.
 class SceneFlattener {
 public:
-    /// glTF has its colours in linear light and says what is transparent; for other formats both follow from custom.
+    /// Throws if the file's nodes would show too many triangles, before any work is spent on them.
     static void RefuseHuge(const aiScene& scene);
 
     /// glTF has its colours in linear light and says what is transparent; the others leave both to custom.

@@ -7,7 +7,7 @@ namespace lumora {
 /// The joints of bare hands, and from them where they point and whether they pinch. Everything ends with the session.
 class OpenXrHands {
 public:
-    /// For a runtime that tracks hands.
+    /// Needs a runtime that tracks hands.
     OpenXrHands(const OpenXrRuntime& runtime, XrSession session);
     /// Call this after the head has been read.
     void Read(const OpenXr::Moment& moment, HeadsetState& state);
