@@ -52,7 +52,7 @@ Routine OpenMark(Ref<HotspotVR> mark, bool* shown, double timeout) {
     if (!mark) co_return;
 
     if (kind == "description") *shown = mark->IsOpen();
-    if (kind == "question") *shown = Quiz::Get().ActiveQuestionMode() != QuestionMode::None;
+    if (kind == "question") *shown = Quiz::Get().IsQuestionOpen();
     if (Ref<Object> media = mark->Media()) {
         const Object* opened = media.Get();
         co_await Until([&] { return told.contains(opened) || !media; }, timeout);

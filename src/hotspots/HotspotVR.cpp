@@ -291,7 +291,7 @@ void HotspotVR::MyClick() {
     Mirror(OnlyCloses() ? "CloseDescription" : "MyClick");
     GuidedSession::Everywhere everywhere;
     bool area = hotspotType == HotspotType::Poly;
-    if (area && Quiz::Get().ActiveQuestionMode() == QuestionMode::Locate) return Quiz::Get().SelectPoly(GetObject());
+    if (area && Quiz::Get().AsksForAreas()) return Quiz::Get().SelectPoly(GetObject());
 
     RunScript(vrScriptOnClick);
     if (hoverOnly || (x_mode == "none" && targetDesc.empty())) return;
@@ -311,8 +311,7 @@ void HotspotVR::MyClick() {
 }
 
 bool HotspotVR::OnlyCloses() const {
-    return isOpen && vrScriptOnClick.empty() && !parentHotspot &&
-           Quiz::Get().ActiveQuestionMode() != QuestionMode::Locate;
+    return isOpen && vrScriptOnClick.empty() && !parentHotspot && !Quiz::Get().AsksForAreas();
 }
 
 void HotspotVR::Mirror(std::string_view method) const {

@@ -2,7 +2,7 @@
 
 #include "engine/base/Event.h"
 #include "engine/peers/NetworkComponent.h"
-#include "foundation/ports/Quiz.h"
+#include "learning/quiz/questions/QuestionTypes.h"
 
 #include <string>
 #include <string_view>

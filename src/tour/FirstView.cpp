@@ -6,6 +6,7 @@
 #include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
+#include "foundation/ports/Quiz.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/values/ViewAngles.h"
 #include "hotspots/HotspotVR.h"
@@ -161,7 +162,7 @@ void FirstView::Update() {
     if (skinned) return MakeWayForSkin();
     FitHint();
     // In a headset the signs stand where a panel has its edges, so they are hidden while one shows.
-    bool panelShown = ControllerHandler::panelShown || Quiz::Get().ActiveQuestionMode() != QuestionMode::None;
+    bool panelShown = ControllerHandler::panelShown || Quiz::Get().IsQuestionOpen();
     signs->Get<Canvas>()->SetEnabled(!inHeadset || !panelShown);
     if (shownPlace != NodeState::currentNodeId) ShowPlace();
     // A guide knows how to move, and has tools at this place.

@@ -10,8 +10,8 @@ namespace lumora {
 bool IsInteractionAllowed(const Object& element) {
     SessionStatus session = GuidedSession::Get().Status();
     if (!session.available || !session.joined || !session.locked) return true;
-    bool questionOpen = Customization::Get().appQuestionSettings.allowQuestionsWhenControlled &&
-                        Quiz::Get().ActiveQuestionMode() != QuestionMode::None;
+    bool questionOpen =
+        Customization::Get().appQuestionSettings.allowQuestionsWhenControlled && Quiz::Get().IsQuestionOpen();
     if (questionOpen && Quiz::Get().IsQuestionElement(element)) return true;
     Log::Warning("[IsInteractionAllowed] Element is not allowed when controlled: {}", element.Name());
     return false;

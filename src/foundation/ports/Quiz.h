@@ -7,12 +7,12 @@
 
 namespace lumora {
 
-enum class QuestionMode { None, MultipleChoice, Locate, YesNo, Order, Text, Number, Settings };
-
 /// What the rest of the program asks and tells the quiz.
 class Quiz : public Port<Quiz> {
 public:
-    virtual QuestionMode ActiveQuestionMode() const { return QuestionMode::None; }
+    virtual bool IsQuestionOpen() const { return false; }
+    /// The open question is answered with areas of the node: a click chooses one.
+    virtual bool AsksForAreas() const { return false; }
     virtual bool IsQuestionElement(const Object& /*element*/) const { return false; }
     virtual bool HidesPolyTitles() const { return false; }
     /// False when the quiz has no question for this hotspot.

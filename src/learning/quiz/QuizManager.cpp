@@ -235,7 +235,7 @@ void QuizManager::BeginQuestion(QuestionStore::Entry question, IQuestionView& vi
     question->result.timestart = float(Time::Real());
     activeQuestion = question;
     activeView = view;
-    if (question->definition.questionMode == QuestionMode::Locate) locate.Begin(view.GetObject());
+    if (AsksForAreas()) locate.Begin(view.GetObject());
     TellQuestionMode();
 }
 
@@ -287,7 +287,7 @@ void QuizManager::AbandonQuestion() {
 
 void QuizManager::TellQuestionMode() {
     QuestionMode mode = ActiveQuestionMode();
-    if (auto* pointers = ControllerHandler::Instance()) pointers->SetControllerAvailability(mode);
+    if (auto* pointers = ControllerHandler::Instance()) pointers->SetControllerAvailability(IsQuestionOpen());
     OnActiveQuestionModeChanged(mode);
     SetQuizVariable("lumo_quiz_active_question_id", activeQuestion ? activeQuestion->definition.hotspotid : "");
     SetQuizVariable("lumo_quiz_question_active", activeQuestion ? "true" : "false");
@@ -299,16 +299,18 @@ QuestionMode QuizManager::ActiveQuestionMode() const {
     return activeQuestion ? activeQuestion->definition.questionMode : QuestionMode::None;
 }
 
+bool QuizManager::AsksForAreas() const {
+    return activeQuestion && activeQuestion->definition.Type().input == AnswerInput::Areas;
+}
+
 bool QuizManager::IsQuestionElement(const Object& element) const {
     if (!activeView) return false;
     const Object& view = activeView->GetObject();
     if (&element == &view || element.IsBelow(view) || element.GetAbove<WebKeyboardManager>()) return true;
-    return ActiveQuestionMode() == QuestionMode::Locate && LocateSelection::PolygonOf(element);
+    return AsksForAreas() && LocateSelection::PolygonOf(element);
 }
 
-bool QuizManager::HidesPolyTitles() const {
-    return ActiveQuestionMode() == QuestionMode::Locate && activeQuestion->definition.hidepolytitles;
-}
+bool QuizManager::HidesPolyTitles() const { return AsksForAreas() && activeQuestion->definition.hidepolytitles; }
 
 bool QuizManager::OpenQuestion(Object& hotspot) { return hotspot.GetOrAdd<QuestionHandler>().Open(); }
 
@@ -325,7 +327,7 @@ void QuizManager::ForgetProgress() {
 }
 
 void QuizManager::SelectPoly(Object& polygon) {
-    if (ActiveQuestionMode() == QuestionMode::Locate && !unsettled && activeView && !activeView->IsResultVisible())
+    if (AsksForAreas() && !unsettled && activeView && !activeView->IsResultVisible())
         locate.SelectPoly(polygon, activeQuestion->definition.answerMode == AnswerMode::More);
 }
 

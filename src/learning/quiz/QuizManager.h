@@ -2,6 +2,7 @@
 
 #include "engine/base/Event.h"
 #include "foundation/ports/GuidedSession.h"
+#include "foundation/ports/Quiz.h"
 #include "learning/quiz/IQuestionView.h"
 #include "learning/quiz/LocateSelection.h"
 #include "learning/quiz/QuizSessionManager.h"
@@ -87,7 +88,9 @@ public:
     IQuestionView* ActiveView() const { return activeView.Get(); }
     LocateSelection locate;
 
-    QuestionMode ActiveQuestionMode() const override;
+    QuestionMode ActiveQuestionMode() const;
+    bool IsQuestionOpen() const override { return activeQuestion != nullptr; }
+    bool AsksForAreas() const override;
     bool IsQuestionElement(const Object& element) const override;
     bool HidesPolyTitles() const override;
     bool OpenQuestion(Object& hotspot) override;

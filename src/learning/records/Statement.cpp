@@ -12,12 +12,13 @@ namespace {
 Json InAnyLanguage(const std::string& text) { return {{"und", QuizReportData::AsRead(text)}}; }
 
 bool HasChoices(const QuestionDefinition& question) {
-    return question.questionMode == QuestionMode::MultipleChoice || question.questionMode == QuestionMode::Order;
+    AnswerInput input = question.Type().input;
+    return input == AnswerInput::Choices || input == AnswerInput::Order;
 }
 
 Json InteractionOf(const QuestionDefinition& question) {
     Json definition{{"type", "http://adlnet.gov/expapi/activities/cmi.interaction"},
-                    {"interactionType", ToXApiInteractionType(question.questionMode)},
+                    {"interactionType", question.Type().interactionType},
                     {"description", InAnyLanguage(question.question)}};
     if (!question.title.empty()) definition["name"] = InAnyLanguage(question.title);
     if (HasChoices(question))
@@ -38,9 +39,8 @@ void AddCategory(Json& context, std::string_view name) {
 } // namespace
 
 Statement Statement::Answered(const QuestionDefinition& question, const Attempt& attempt) {
-    bool typed = question.questionMode == QuestionMode::Text || question.questionMode == QuestionMode::Number;
     return {.verb = "answered",
-            .result = {{"response", Join(attempt.userAnswer, typed ? "," : "[,]")},
+            .result = {{"response", Join(attempt.userAnswer, question.Type().IsTyped() ? "," : "[,]")},
                        {"success", attempt.correct},
                        {"score", {{"scaled", attempt.correct ? 1 : 0}}},
                        {"duration", Duration(attempt.durationSeconds)}},

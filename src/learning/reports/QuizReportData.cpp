@@ -25,10 +25,6 @@ const std::vector<std::string>& CountedAnswer(const Result& result) {
     return result.userAnswer;
 }
 
-bool IsTyped(const QuestionDefinition& question) {
-    return question.questionMode == QuestionMode::Text || question.questionMode == QuestionMode::Number;
-}
-
 /// For "where is it?", the answers are the areas of the node: adds their titles.
 void NameAreas(QuestionDefinition& question) {
     std::string node = question.questionid.substr(0, question.questionid.find('|'));
@@ -39,7 +35,7 @@ void NameAreas(QuestionDefinition& question) {
 
 QuestionRuntime ForReport(const QuestionRuntime& question) {
     QuestionDefinition definition = question.definition;
-    if (definition.questionMode == QuestionMode::Locate) NameAreas(definition);
+    if (definition.Type().input == AnswerInput::Areas) NameAreas(definition);
     definition.title = QuizReportData::AsRead(definition.title);
     definition.question = QuizReportData::AsRead(definition.question);
     for (auto& [key, text] : definition.answers) text = QuizReportData::AsRead(text);
@@ -140,7 +136,7 @@ std::vector<const QuestionRuntime*> QuizReportData::GetReportableQuestions() con
 
 std::string QuizReportData::AnswerText(const QuestionRuntime& question) {
     std::vector<std::string> parts = CountedAnswer(question.result);
-    if (IsTyped(question.definition)) return Join(parts, ",");
+    if (question.definition.Type().IsTyped()) return Join(parts, ",");
     for (std::string& part : parts)
         if (const std::string* text = question.definition.answers.Find(part)) part = *text;
     return Join(parts, "\n");

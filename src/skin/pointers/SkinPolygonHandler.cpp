@@ -22,8 +22,6 @@
 
 namespace lumora {
 
-static bool IsLocateActive() { return Quiz::Get().ActiveQuestionMode() == QuestionMode::Locate; }
-
 SkinPolygonHandler* SkinPolygonHandler::Create(const Record& data, const std::string& nodeId, Object& parent) {
     auto& handler = Object::Create(SkinCreator::ObjectName(data["id"], parent), parent).Add<SkinPolygonHandler>();
     if (handler.StartPoly(data, nodeId)) return &handler;
@@ -65,10 +63,11 @@ void SkinPolygonHandler::FollowPointers() {
     listen(polygon->OnHoverEnter, [this](Cause cause) { OnPolygonEnter(cause.pointer, cause.source.Get()); });
     listen(polygon->OnHoverExit, [this](Cause cause) { OnPolygonExit(cause.pointer); });
     listen(polygon->OnPointerDown, [this](Cause cause) {
-        if (!IsLocateActive()) Catcher().HandleDown(cause.pointer);
+        if (!Quiz::Get().AsksForAreas()) Catcher().HandleDown(cause.pointer);
     });
-    listen(polygon->OnPointerUp,
-           [this](Cause cause) { Catcher().HandleUp(cause.pointer, IsLocateActive() ? nullptr : element.Get()); });
+    listen(polygon->OnPointerUp, [this](Cause cause) {
+        Catcher().HandleUp(cause.pointer, Quiz::Get().AsksForAreas() ? nullptr : element.Get());
+    });
     listen(polygon->OnClicked, [this](Cause cause) { OnPolygonClick(cause.pointer); });
 }
 
@@ -95,7 +94,7 @@ void SkinPolygonHandler::FollowVariables() {
 
 void SkinPolygonHandler::UpdateVisibilityState() {
     // The question needs the area's present state, even when a headset is put on.
-    if ((changedMeanwhile = IsLocateActive())) return;
+    if ((changedMeanwhile = Quiz::Get().AsksForAreas())) return;
     using Mode = PolygonHandler::Mode;
     float mode = SkinVariables::GetNumber(XRManager::vrActive ? "lumo_polygon_mode_vr" : "lumo_polygon_mode_nonvr", -2);
     bool given = mode > -2 && mode < int(Mode::InteractiveAll) + 1;
@@ -115,7 +114,7 @@ Ref<SkinPolygonHandler>& SkinPolygonHandler::ActivePolygonHandler(int pointer) {
 void SkinPolygonHandler::OnPolygonEnter(int pointer, Object* controller) {
     if (auto before = ActivePolygonHandler(pointer); before && before != this) before->OnPolygonExit(pointer);
     ActivePolygonHandler(pointer) = this;
-    if (!IsLocateActive()) Catcher().HandleEnter(pointer, controller);
+    if (!Quiz::Get().AsksForAreas()) Catcher().HandleEnter(pointer, controller);
     if (element) ShowTitle(true);
 }
 
@@ -136,13 +135,13 @@ void SkinPolygonHandler::ShowTitle(bool shown) {
 void SkinPolygonHandler::OnPolygonClick(int pointer) {
     // A gaze is on a single area, whatever lies behind it.
     if (pointer == PointerId::Gaze && ActivePolygonHandler(pointer) != this) return;
-    if (IsLocateActive())
+    if (Quiz::Get().AsksForAreas())
         GuidedSession::Get().SendClick("SkinElement-Click", element->GetObject(), "SkinElement", "OnRemoteClick");
     if (!ClickAsAnswer()) Catcher().HandleClick(pointer, glm::vec2(0));
 }
 
 bool SkinPolygonHandler::ClickAsAnswer() {
-    if (!IsLocateActive()) return false;
+    if (!Quiz::Get().AsksForAreas()) return false;
     Quiz::Get().SelectPoly(GetObject());
     return true;
 }

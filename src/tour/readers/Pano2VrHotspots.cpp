@@ -86,6 +86,7 @@ private:
         hotspot.Set("description", TrimEnd(description.erase(start, end + 1 - start)));
     }
 
+    /// Older tours name the skins of their questions otherwise. They have these types and no newer ones.
     void RemapQuestionSkin() {
         static constexpr std::pair<std::string_view, const char*> skins[] = {
             {"multiplechoice", "ht_lumo_question_mc"}, {"locate", "ht_lumo_question_locate"},

@@ -308,10 +308,9 @@ void ControllerHandler::UnlockControllers() {
     UpdateInput();
 }
 
-void ControllerHandler::SetControllerAvailability(QuestionMode openQuestion) {
+void ControllerHandler::SetControllerAvailability(bool questionOpen) {
     SessionStatus session = GuidedSession::Get().Status();
-    bool answers =
-        openQuestion != QuestionMode::None && Customization::Get().appQuestionSettings.allowQuestionsWhenControlled;
+    bool answers = questionOpen && Customization::Get().appQuestionSettings.allowQuestionsWhenControlled;
     bool led = session.available && session.joined && session.locked;
     led && !answers ? LockControllers() : UnlockControllers();
 }

@@ -3,7 +3,6 @@
 #include "engine/base/Event.h"
 #include "engine/ui/Graphic.h"
 #include "engine/xr/HeadsetState.h"
-#include "foundation/ports/Quiz.h"
 #include "xr/devices/CameraRig.h"
 #include "xr/diagnostics/InputDiagnostics.h"
 #include "xr/pointing/PointerRay.h"
@@ -80,7 +79,7 @@ public:
     void UnlockControllers();
     bool ControllersLocked() const { return controllersLocked; }
     /// Locks or unlocks the pointers, as the guided session and an open question demand.
-    void SetControllerAvailability(QuestionMode openQuestion);
+    void SetControllerAvailability(bool questionOpen);
     /// Hides the active ray while something else, such as a magnifier, needs its place.
     static void DisableInteractor() { interactorDisabled = true; }
     static void EnableInteractor() { interactorDisabled = false; }

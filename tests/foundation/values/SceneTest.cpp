@@ -19,9 +19,9 @@ struct LockedSession : GuidedSession {
     SessionStatus Status() const override { return status; }
 };
 struct OpenQuiz : Quiz {
-    QuestionMode mode = QuestionMode::Text;
+    bool open = true;
     OpenQuiz() { PlugIn(); }
-    QuestionMode ActiveQuestionMode() const override { return mode; }
+    bool IsQuestionOpen() const override { return open; }
     bool IsQuestionElement(const Object& element) const override { return element.Name() == "Answer"; }
 };
 
@@ -36,7 +36,7 @@ TEST(InteractionRule, AGuideHoldsAllButAnOpenQuestion) {
     Customization::Get().appQuestionSettings.allowQuestionsWhenControlled = true;
     EXPECT_TRUE(IsInteractionAllowed(answer));
     EXPECT_FALSE(IsInteractionAllowed(door));
-    quiz.mode = QuestionMode::None;
+    quiz.open = false;
     EXPECT_FALSE(IsInteractionAllowed(answer));
     session.status.locked = false;
     EXPECT_TRUE(IsInteractionAllowed(door));

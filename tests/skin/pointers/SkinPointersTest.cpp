@@ -309,7 +309,7 @@ TEST_F(SkinAreas, ActionsShowAndColourAreasAndSwitchFlares) {
 
 TEST_F(SkinAreas, WhileAPlaceIsAskedForAClickAnswersTheQuiz) {
     struct Locating : Quiz {
-        QuestionMode ActiveQuestionMode() const override { return QuestionMode::Locate; }
+        bool AsksForAreas() const override { return true; }
         void SelectPoly(Object& polygon) override { chosen = polygon.Name(); }
         std::string chosen;
     } quiz;

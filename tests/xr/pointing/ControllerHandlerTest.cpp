@@ -165,10 +165,10 @@ TEST_F(Pointing, AnOpenQuestionLiftsTheLock) {
     ScriptedSession session;
     session.status.locked = true;
     Customization::Get().appQuestionSettings.allowQuestionsWhenControlled = true;
-    for (auto mode : {QuestionMode::None, QuestionMode::YesNo, QuestionMode::None}) {
-        handler->SetControllerAvailability(mode);
+    for (bool open : {false, true, false}) {
+        handler->SetControllerAvailability(open);
         Click();
-        EXPECT_EQ(std::exchange(target.clicks, 0), mode == QuestionMode::YesNo);
+        EXPECT_EQ(std::exchange(target.clicks, 0), open);
     }
 }
 

@@ -30,15 +30,14 @@ AnswerWidgets& AnswerWidgets::Create(Rectangle& panel, const QuestionDefinition&
     list.column = list.fillAcross = true;
     list.spacing = 8;
     auto& widgets = object.Add<AnswerWidgets>();
-    widgets.mode = question.questionMode;
-    if (widgets.mode == QuestionMode::MultipleChoice) {
-        widgets.AddToggles(question, keys);
-    } else if (widgets.mode == QuestionMode::Order) {
-        widgets.AddOrderItems(question, keys);
-    } else if (widgets.mode == QuestionMode::Locate) {
-        widgets.AddLocateStatus();
-    } else {
-        widgets.AddField(question);
+    widgets.input = question.Type().input;
+    switch (widgets.input) {
+    case AnswerInput::None: break;
+    case AnswerInput::Choices: widgets.AddToggles(question, keys); break;
+    case AnswerInput::Order: widgets.AddOrderItems(question, keys); break;
+    case AnswerInput::Areas: widgets.AddLocateStatus(); break;
+    case AnswerInput::Letters:
+    case AnswerInput::Digits: widgets.AddField(question); break;
     }
     return widgets;
 }
@@ -75,7 +74,7 @@ void AnswerWidgets::AddOrderItems(const QuestionDefinition& question, const std:
 
 void AnswerWidgets::AddField(const QuestionDefinition& question) {
     constexpr int mostLetters = 500;
-    bool number = question.questionMode == QuestionMode::Number;
+    bool number = input == AnswerInput::Digits;
     field = Look::AddField("Field", *Get<Rectangle>(), 0, number ? "Quiz/TypeNumber" : "Quiz/TypeText");
     field->AddColours(*field->Get<Plate>(), Customization::Get().colorSettings.questionInputFieldColors);
     field->SetMaxLength(mostLetters);
@@ -104,7 +103,7 @@ void AnswerWidgets::RestoreAnswer(const std::vector<std::string>& given) {
 }
 
 std::vector<std::string> AnswerWidgets::GetSelectedAnswer() const {
-    if (mode == QuestionMode::Locate) return QuizManager::Instance()->locate.SelectedIds();
+    if (input == AnswerInput::Areas) return QuizManager::Instance()->locate.SelectedIds();
     std::vector<std::string> answer;
     if (field && !Trim(field->Text()).empty()) answer.push_back(field->Text());
     for (Object* row : GetObject().Children())

@@ -30,7 +30,7 @@ private:
     void AddField(const QuestionDefinition& question);
     void AddLocateStatus();
 
-    QuestionMode mode = QuestionMode::None;
+    AnswerInput input = AnswerInput::None;
     Ref<VRInputField> field;
     /// The keys of the items to order: the names of objects can't hold every letter.
     std::vector<std::pair<Ref<Object>, std::string>> orderKeys;

@@ -38,7 +38,7 @@ void QuestionHandler::OnOpened() {
     // The dialog is built anew each time, since its texts may contain variables.
     if (canvas) canvas->GetObject().Destroy();
     canvas = QuestionCanvas::Create("QuestionDialog", GetObject());
-    canvas->aside = asked.questionMode == QuestionMode::Locate;
+    canvas->aside = asked.Type().input == AnswerInput::Areas;
 
     asking = QuestionPanel::Create(canvas->Content(), *question, canvas->aside ? besidePicture : usualWidth);
     answers = AnswerWidgets::Create(*asking.panel, asked, AnswerKeys());

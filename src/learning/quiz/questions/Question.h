@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/base/OrderedMap.h"
-#include "foundation/ports/Quiz.h"
 #include "foundation/values/TimeTexts.h"
 #include "hotspots/ButtonCreator.h"
+#include "learning/quiz/questions/QuestionTypes.h"
 
 #include <string>
 #include <string_view>
@@ -14,9 +14,6 @@ namespace lumora {
 /// How many of the listed answers are required: the only one, all of them, or any of them.
 enum class AnswerMode { None, One, More, Any };
 enum class MediaType { None, Image, Video, Audio, Text, Pdf };
-
-/// The name of this kind of question in learning records.
-std::string_view ToXApiInteractionType(QuestionMode mode);
 
 /// A confirmed answer.
 struct Attempt {
@@ -84,6 +81,7 @@ struct QuestionDefinition {
     OrderedMap<std::string> replies, actions;
     std::string showscore, savetovariable;
 
+    const QuestionType& Type() const { return TypeOf(questionMode); }
     bool HasButtons() const { return !buttons.empty(); }
 };
 

@@ -188,11 +188,11 @@ private:
         for (auto& [name, script] : question.actions)
             if (std::ranges::count(script, '\'') % 2 != 0)
                 return Complain("Uneven number of single quotes in action: {} ID: {}", name, question.hotspotid);
-        if (mode == QuestionMode::YesNo)
+        if (!question.Type().check)
             return Complain("Unknown question type: {} in node: {} hotspot: {}", key, question.nodeid,
                             question.hotspotid);
         // Other answers are keys, which are not typed.
-        if (mode != QuestionMode::Text && mode != QuestionMode::Number) question.fuzzyfactor = 0;
+        if (!question.Type().IsTyped()) question.fuzzyfactor = 0;
         question.isValid = true;
     }
 

@@ -4,16 +4,6 @@
 
 namespace lumora {
 
-/// The judgement of an answer.
-struct AnswerResult {
-    bool correct = false;
-    /// All chosen answers are right, but some are missing.
-    bool incomplete = false;
-
-    /// The key under which a question has its reply and its script.
-    std::string_view OutcomeKey() const { return correct ? "true" : incomplete ? "incomplete" : "false"; }
-};
-
 struct QuizScore {
     /// `scaled` is raw / max, from 0 to 1.
     float raw = 0, min = 0, max = 0, scaled = 0;

@@ -147,16 +147,20 @@ void SkinQuizBridge::OnOpened() {
     Set("correct_answer", TheQuiz().IsReviewMode() ? asked.answer : "");
     Set("active", true);
 
-    bool typed = asked.questionMode == QuestionMode::Text || asked.questionMode == QuestionMode::Number;
-    TellInput(typed && !given.empty() ? given.front() : "");
-    if (asked.questionMode == QuestionMode::MultipleChoice) {
+    TellInput(asked.Type().IsTyped() && !given.empty() ? given.front() : "");
+    switch (asked.Type().input) {
+    case AnswerInput::Choices:
         TellSelected(given);
         FillCloner(keys, false);
-    } else if (asked.questionMode == QuestionMode::Order) {
+        break;
+    case AnswerInput::Order:
         FillCloner(std::ranges::is_permutation(keys, given) ? given : keys, true);
         Set("hasanswer", true);
-    } else if (asked.questionMode == QuestionMode::Locate) {
-        TellAreas();
+        break;
+    case AnswerInput::Areas: TellAreas(); break;
+    case AnswerInput::None:
+    case AnswerInput::Letters:
+    case AnswerInput::Digits: break;
     }
     if (buttonHandler) buttonHandler->Populate(asked.buttons);
 }
@@ -172,11 +176,11 @@ void SkinQuizBridge::SelectAnswer(const std::string& key) {
 void SkinQuizBridge::DeselectAnswer(const std::string& polyId) { TheQuiz().locate.DeselectPoly(polyId); }
 
 std::vector<std::string> SkinQuizBridge::GetSelectedAnswer() const {
-    QuestionMode mode = question->definition.questionMode;
-    if (mode == QuestionMode::MultipleChoice) return selectedAnswerKeys;
-    if (mode == QuestionMode::Locate) return TheQuiz().locate.SelectedIds();
+    AnswerInput input = question->definition.Type().input;
+    if (input == AnswerInput::Choices) return selectedAnswerKeys;
+    if (input == AnswerInput::Areas) return TheQuiz().locate.SelectedIds();
     std::vector<std::string> answer;
-    if (mode != QuestionMode::Order) {
+    if (input != AnswerInput::Order) {
         const CustomVariable* typed = HotspotVariables::Find(*Get<SkinElement>(), "lumo_q_input");
         if (typed && !Trim(typed->textValue).empty()) answer.push_back(typed->textValue);
     } else if (answerCloner) {
@@ -204,7 +208,7 @@ void SkinQuizBridge::OnEnded() {
 // Typing.
 
 void SkinQuizBridge::ShowKeyboard(VRInputField& field, std::string_view type) {
-    bool number = question->definition.questionMode == QuestionMode::Number;
+    bool number = question->definition.Type().input == AnswerInput::Digits;
     if (number) field.SetContent(InputField::Content::Decimal);
     if (OnScreenKeyboard::UseNativeKeyboard()) return;
     field.useCalculator = EqualsIgnoringCase(type, "calculator") || (number && question->definition.calculator);

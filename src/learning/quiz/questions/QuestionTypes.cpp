@@ -1,0 +1,40 @@
+#include "learning/quiz/questions/QuestionTypes.h"
+
+#include "engine/base/Texts.h"
+#include "foundation/values/TextMatch.h"
+#include "learning/quiz/questions/Question.h"
+
+#include <algorithm>
+
+namespace lumora {
+
+using GivenAnswer = std::vector<std::string>;
+
+AnswerResult SelectionChecker(const QuestionDefinition& question, const GivenAnswer& chosen) {
+    const auto& listed = question.answerList;
+    if (listed.empty()) return {};
+    // The list has no blanks any more, but the id of an area may have some.
+    auto isListed = [&](const std::string& key) { return std::ranges::count(listed, Replace(key, " ", "")) > 0; };
+    if (question.answerMode != AnswerMode::More) return {.correct = isListed(chosen.front())};
+    bool allListed = std::ranges::all_of(chosen, isListed), asMany = chosen.size() == listed.size();
+    return {.correct = allListed && asMany, .incomplete = allListed && !asMany};
+}
+
+AnswerResult OrderChecker(const QuestionDefinition& question, const GivenAnswer& order) {
+    return {.correct = Join(order, ",") == question.answer || order == question.answerList};
+}
+
+AnswerResult TextChecker(const QuestionDefinition& question, const GivenAnswer& typed) {
+    // A typed text such as "salt & pepper" must match the answer as it was written, or one of the texts between bars.
+    std::vector<std::string> accepted = Split(question.writtenAnswer, "|");
+    accepted.push_back(question.answer);
+    return {.correct = std::ranges::any_of(accepted, [&](const std::string& text) {
+                return IsFuzzyMatch(Trim(typed.front()), Trim(text), question.fuzzyfactor, question.casesensitive);
+            })};
+}
+
+AnswerResult NumberChecker(const QuestionDefinition& question, const GivenAnswer& typed) {
+    return {.correct = CompareWithTolerance(typed.front(), question.answer, question.tolerance)};
+}
+
+} // namespace lumora
