@@ -1,6 +1,8 @@
 #include "scripts/VRScript.h"
 
 #include "LUMO-Skin-Core/SealedText.h"
+#include "engine/base/Files.h"
+#include "engine/base/Pattern.h"
 #include "engine/ui/Canvas.h"
 #include "foundation/ports/Dialogs.h"
 #include "scripts/LUMOCommands.h"
@@ -104,6 +106,22 @@ TEST_F(VRScriptTest, CommandsReachTheElementsThatTheyName) {
     Run("show(b); sohw(a); click(b)");
     EXPECT_TRUE(device.Logged("Unknown command: sohw"));
     EXPECT_EQ(b->told, "title Two\nlines; click; ");
+}
+
+/// Those who make tours look for a command there, and nowhere else.
+TEST_F(VRScriptTest, EachCommandStandsInTheListForAuthors) {
+    Path project = Path(LUMORA_TEST_DATA).parent_path().parent_path();
+    std::string list = LowerAscii(ReadFile(project / "docs/scripts.md").value());
+    std::string source = ReadFile(project / "src/scripts/LUMOCommands.cpp").value();
+    int found = 0;
+    for (auto& word : Pattern(R"re("([a-zA-Z.]+)")re").FindAll(source)) {
+        std::string name = LowerAscii(word[1]);
+        LUMOCommands::Execute(nullptr, name, {});
+        if (device.Logged("Unknown command: " + name)) continue;
+        found++;
+        EXPECT_TRUE(Pattern("`" + name + "[(`]").Matches(list)) << word[1];
+    }
+    EXPECT_GT(found, 60);
 }
 
 TEST_F(VRScriptTest, MediaCommandsReachFilmsAndSoundsOnly) {
