@@ -59,12 +59,12 @@ private:
     static std::vector<double> RecordGaze() {
         HeatmapDataStorage storage;
         std::filesystem::remove_all(storage.Folder());
-        Preferences::SetBool("global", "bUseHeatmaps", true);
+        preferences.useHeatmaps.SetForThisRun(true);
         double sampled = Time::Real() + 2 * HeatmapData::interval;
         auto frames = FramesUntil([&, leaving = false]() mutable {
             if (leaving) return !HeatmapSessionManager::Instance()->IsWriting();
             leaving = Time::Real() > sampled && !FilesIn(storage.Folder() / "HeatmapData" / "Places", ".jpg").empty();
-            if (leaving) PostToMain([] { Preferences::SetBool("global", "bUseHeatmaps", false); });
+            if (leaving) PostToMain([] { preferences.useHeatmaps.SetForThisRun(false); });
             return false;
         });
         if (storage.LoadAllPlaces().empty()) throw std::runtime_error("no gaze was recorded");

@@ -32,7 +32,7 @@ std::string MakeTour(int nodes, int hotspotsOfEach) {
 }
 
 void ReadLargeTour(benchmark::State& state) {
-    Preferences::SetFloat("global", "fHotspotDistance", 9);
+    preferences.hotspotDistance.SetForThisRun(9);
     TourState::loadingXmlPath = "file:///tours/island/";
     std::string text = MakeTour(500, 20);
     for (auto _ : state) {

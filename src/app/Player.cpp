@@ -98,9 +98,9 @@ static void AskToEnd(int signal) {
 
 /// The tour that comes with the player, if the edition starts with it.
 static std::string UsualTour(bool walks) {
-    bool atOnce = Preferences::GetBool("bAutoStartTour");
+    bool atOnce = preferences.autoStartTour.Get();
     if (!Customization::Get().appSettings.startWithSampleTour || !(atOnce || walks)) return {};
-    if (atOnce && !Preferences::GetString("sAutoStartAddress").empty()) return {};
+    if (atOnce && !preferences.autoStartAddress.Get().empty()) return {};
     return FindTour((StorageIndex::OwnFolder() / StorageIndex::sampleTour).string()).address;
 }
 

@@ -107,9 +107,9 @@ void HotspotVR::Init() {
     });
 
     FollowPreferences();
-    for (auto* key : {"bAlwaysShowTitles", "bHotspotsMarkVisitedPanoramas"})
-        Preferences::RegisterEvent("global", key, *this, [this](auto& layer, auto&&...) {
-            if (layer == "global") FollowPreferences();
+    for (auto* each : {&preferences.alwaysShowTitles, &preferences.hotspotsMarkVisitedPanoramas})
+        each->onChange.Add(*this, [this](Scope scope) {
+            if (scope == Scope::Global) FollowPreferences();
         });
     if (!parentHotspot && !NodeState::cameBack) StartTimer();
 }
@@ -118,7 +118,7 @@ void HotspotVR::FollowPreferences() {
     ReadMarkers();
     UpdateTitle();
     SetVisited(x_mode == "node" && SkinLoadState::nodesVisited.contains(x_targetnode) &&
-               Preferences::GetBool("tour", "bHotspotsMarkVisitedPanoramas"));
+               preferences.hotspotsMarkVisitedPanoramas.Get());
 }
 
 bool HotspotVR::HasMarker(std::string_view marker) const {
@@ -127,8 +127,8 @@ bool HotspotVR::HasMarker(std::string_view marker) const {
 
 void HotspotVR::ReadMarkers() {
     bool area = hotspotType == HotspotType::Poly;
-    alwaysShowTitle = HasMarker("_showtitle") || Preferences::GetBool("pano", "bAlwaysShowTitles");
-    alwaysHideTitle = !HasMarker("_showtitle") && Preferences::GetBool("pano", "bAlwaysHideTitles");
+    alwaysShowTitle = HasMarker("_showtitle") || preferences.alwaysShowTitles.Get();
+    alwaysHideTitle = !HasMarker("_showtitle") && preferences.alwaysHideTitles.Get();
     alwaysHideTitle |= hotspotId.find("hidetitle") != std::string::npos || HasMarker("_hidetitle");
     alwaysShowTitle &= hotspotType == HotspotType::Normal;
     // A mark within a description has room for its name, and nothing else says what it is for.

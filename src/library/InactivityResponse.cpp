@@ -43,8 +43,7 @@ bool FilmIsWatched() {
 } // namespace
 
 void InactivityResponse::Awake() {
-    auto follow = [this](auto&, auto& key, auto&) { SetEnabled(Preferences::GetBool(key)); };
-    Preferences::RegisterEvent("global", "bInactivityTimerEnabled", *this, follow, true);
+    preferences.inactivityTimerEnabled.Follow(*this, [this](bool on) { SetEnabled(on); });
 }
 
 void InactivityResponse::OnEnable() { lastInput = Time::UnscaledNow(); }
@@ -53,7 +52,7 @@ void InactivityResponse::Update() {
     SessionStatus session = GuidedSession::Get().Status();
     bool spared = !StateManager::IsTour() || !NodeState::tourLoaded || session.guide || session.following;
     if (HeadsetMoved() || spared || DevicesUsed() || FilmIsWatched()) lastInput = Time::UnscaledNow();
-    double patience = 60 * Preferences::GetFloat("fInactivityTime");
+    double patience = 60 * preferences.inactivityTime.Get();
     if (!(patience > 0) || Time::UnscaledNow() - lastInput < patience) return;
     Log::Info("[InactivityResponse] Nobody is there: starting again");
     lastInput = Time::UnscaledNow();

@@ -40,11 +40,11 @@ bool IsListSection(std::string_view name) {
 
 /// The only section that the edition or the user allows; empty when all are allowed.
 std::string OnlySection() {
-    return MenuSettings().storageOnly ? "Storage" : Preferences::GetBool("bShowFavOnly") ? "Favorites" : "";
+    return MenuSettings().storageOnly ? "Storage" : preferences.showFavOnly.Get() ? "Favorites" : "";
 }
 
 std::string FirstSection() {
-    std::string wanted = Preferences::GetString("sStartMenu");
+    std::string wanted = preferences.startMenu.Get();
     return wanted == "Viewed" ? "Online" : IsListSection(wanted) ? wanted : "Featured";
 }
 
@@ -111,13 +111,12 @@ void MainMenu::Awake() {
         showAgain();
     });
     // A server may set another list at any time.
-    Preferences::RegisterEvent("global", "sFeaturedToursUrl", *this, [this](auto&&...) {
+    preferences.featuredToursUrl.onChange.Add(*this, [this](Scope) {
         if (MenuSettings().customFeaturedTours && TourLists::currentMenu == "Featured") AskForFeatured();
     });
-    auto switchGallery = [](auto&, auto& key, auto&) {
-        if (MenuSettings().galleryObject) MenuSettings().galleryObject->SetActive(Preferences::GetBool(key));
-    };
-    Preferences::RegisterEvent("global", "bEnableGallery", *this, switchGallery);
+    preferences.enableGallery.onChange.Add(*this, [](Scope) {
+        if (auto& gallery = MenuSettings().galleryObject) gallery->SetActive(preferences.enableGallery.Get());
+    });
 }
 
 void MainMenu::OnDestroy() {
@@ -258,7 +257,7 @@ void MainMenu::RemoveCards() {
 }
 
 int MainMenu::PageSize() const {
-    bool asGrid = Preferences::GetBool("bAllowGridGallery") && Preferences::GetBool("bUseGridGallery");
+    bool asGrid = preferences.allowGridGallery.Get() && preferences.useGridGallery.Get();
     bool ownPlaces = positioner != &view->Grid().GetObject() && !asGrid;
     int places = int(MenuSettings().menuFillOrder.size());
     return std::max(ownPlaces && places > 0 ? places : CardGrid::gridCards, 1);

@@ -53,8 +53,7 @@ void MainMenuView::BuildTools() {
     VRButton& settings = *Look::AddIconButton("Settings", tools, "MainMenu/Settings", Look::Icon::settings).button;
     settings.sendToRemote = true;
     settings.onClick.Add(*this, [this] { onMenuItem("Settings"); });
-    auto show = [&settings](auto&, auto& key, auto&) { settings.GetObject().SetActive(!Preferences::GetBool(key)); };
-    Preferences::RegisterEvent("global", "bHideSettings", settings, show, true);
+    preferences.hideSettings.Follow(settings, [&settings](bool hide) { settings.GetObject().SetActive(!hide); });
 }
 
 void MainMenuView::BuildPager() {
@@ -105,7 +104,7 @@ Object& MainMenuView::AddEmptyCard() {
             .SetText(LanguageTools::GetTranslation("MainMenu/Empty" + section, {},
                                                    {StorageManager::preferredStoragePathText}));
 
-    if (!settings.storageOnly && !settings.demoMode && !Preferences::GetBool("bShowFavOnly")) {
+    if (!settings.storageOnly && !settings.demoMode && !preferences.showFavOnly.Get()) {
         LineLayout& row = Look::AddRow("Buttons", card);
         row.alignment.x = 1;
         row.padding.w = 12;

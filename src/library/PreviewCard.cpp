@@ -51,7 +51,7 @@ PreviewCard& PreviewCard::Create(TourXml tour, Rectangle& parent, bool offersDel
     const Colour& colour = Customization::Get().colorSettings.uiPreviewTextColor;
     card.face.button->AddColours(*card.sign, {colour, Look::ink, Look::ink, colour, colour});
 
-    bool hasTools = !Preferences::GetBool("bHideSettings");
+    bool hasTools = !preferences.hideSettings.Get();
     if (hasTools && !Customization::Get().appSettings.storageOnly) {
         card.star = card.face.AddTool("Star", "MainMenu/Favourite", Look::Icon::favourite, 0);
         card.star.button->onClick.Add(card, [&card] { card.SetFavorite(!TourMemory::IsFavorite(card.tour.xmlFile)); });

@@ -70,8 +70,7 @@ bool IsScriptOnly(const Record& record) {
 HotspotType TypeOf(const Record& record) {
     if (record["type"] == "Poly") return HotspotType::Poly;
     const std::string& id = record["id"];
-    bool arrow =
-        Holds(id, "_3darrow") || (!Holds(id, "_no3darrow") && Preferences::GetBool("pano", "bHotspots3dArrows"));
+    bool arrow = Holds(id, "_3darrow") || (!Holds(id, "_no3darrow") && preferences.hotspots3dArrows.Get());
     return arrow && record["x_mode"] == "node" && !IsMarkedHidden(record) ? HotspotType::Arrow : HotspotType::Normal;
 }
 
@@ -85,7 +84,7 @@ std::string ObjectName(const Record& record, const std::string& nodeId, size_t i
 Place WrittenPlace(const Record& record, const Record& node) {
     constexpr float nearest = 1.5f, farthest = 100;
     Place place{GetDictFloat(record, "pan"), GetDictFloat(record, "tilt"), GetDictFloat(record, "distance")};
-    if (place.distance == 0) place.distance = Preferences::GetFloat("pano", "fHotspotDistance");
+    if (place.distance == 0) place.distance = preferences.hotspotDistance.Get();
     place.distance = std::clamp(place.distance, nearest, farthest);
     std::tie(place.pan, place.tilt) = AnglesInNode(node, place.pan, place.tilt);
     return place;
@@ -113,7 +112,7 @@ void FindPlace(HotspotVR& hotspot) {
 /// placed farther out.
 void PlaceArrow(const HotspotVR& arrow, Object& visual) {
     constexpr float below = 1.4f, ahead = 3.2f, size = 0.8f, steepestUp = 45, steepestDown = 10;
-    bool level = Preferences::GetBool("pano", "bHotspots3dArrowsHorizontal");
+    bool level = preferences.hotspots3dArrowsHorizontal.Get();
     arrow.GetObject().SetLocalRotation(Euler(0, -arrow.pan, 0));
     visual.SetLocalPosition({0, -below, ahead});
     visual.SetLocalRotation(Euler(level ? 0 : -std::clamp(arrow.tilt, -steepestDown, steepestUp), 0, 0));
@@ -177,8 +176,8 @@ Routine CreateDefaultHotspots(std::string nodeId, int nodeSetIndex, bool skipSki
 }
 
 void CreateMenuHotspot(const std::string& nodeId, int nodeSetIndex) {
-    bool wanted = LumoraConfig::Get().buildForBrand == XRDeviceBrand::Cardboard ||
-                  Preferences::GetBool("tour", "bHotspotsAddMenuHotspot");
+    bool wanted =
+        LumoraConfig::Get().buildForBrand == XRDeviceBrand::Cardboard || preferences.hotspotsAddMenuHotspot.Get();
     if (!wanted || !Customization::Get().appSettings.menuEnabled) return;
     Record record;
     record.Set("id", "MenuHotspot");

@@ -88,8 +88,8 @@ bool RevealReady() {
 
 void LoadTourData::Awake() {
     if (!Claim(*this)) return;
-    Preferences::RegisterEvent("global", "bShowCompass", *this, [](auto& layer, auto&&...) {
-        if (layer == "global" && NodeState::tourLoaded) HotspotCompass::Create();
+    preferences.showCompass.onChange.Add(*this, [](Scope scope) {
+        if (scope == Scope::Global && NodeState::tourLoaded) HotspotCompass::Create();
     });
     if (auto* devices = XRManager::Instance())
         devices->xrActiveStateChange.Add(*this, [this](bool active) {
@@ -187,7 +187,7 @@ void LoadTourData::LoadPanorama(const Request& request) {
     StateManager::tourLoadPhase = TourLoadPhase::LoadingPanorama;
 
     ResetPanorama(keepCube);
-    for (auto& id : nodes) TagHandler::ActivateTags("pano", TourState::NodeValues(id)["userdata_tags"], id);
+    for (auto& id : nodes) TagHandler::ActivateTags(Scope::Pano, TourState::NodeValues(id)["userdata_tags"], id);
     SkinLoadState::nodesVisited.insert(node);
     auto& order = SkinLoadState::nodesVisitOrder;
     if (order.empty() || order.back() != node) order.push_back(node);
@@ -390,7 +390,7 @@ void LoadTourData::ResetTour() {
     ForgetPictures();
     // The old node's objects are destroyed at the end of this frame, so the memory is released after that.
     if (LumoraConfig::Get().unloadAssetsAndGc && NodeState::tourLoaded) PostToMain(System::ReleaseFreedMemory);
-    for (auto* layer : {"tour", "pano"}) Preferences::ResetPrefs(layer);
+    for (auto scope : {Scope::Tour, Scope::Pano}) Preferences::ResetScope(scope);
     TourState::ResetTour();
     SkinLoadState::ResetSkin();
     ProjectTranslation::ResetTranslations();

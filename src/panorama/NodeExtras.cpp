@@ -41,11 +41,11 @@ float ImageDistance(const Record& record) {
 }
 
 /// For each picture of a node, how many others lie below it. Farther pictures lie below nearer ones, and earlier ones
-/// below later ones at the same distance. With "bUseZFightFix", only the tour's order counts.
+/// below later ones at the same distance. With the preference `useZFightFix`, only the tour's order counts.
 std::vector<int> StackingOrder(const Records& pictures) {
     std::vector<size_t> lowestFirst(pictures.size());
     std::iota(lowestFirst.begin(), lowestFirst.end(), size_t(0));
-    if (!Preferences::GetBool("pano", "bUseZFightFix"))
+    if (!preferences.useZFightFix.Get())
         std::ranges::stable_sort(lowestFirst, std::greater(),
                                  [&](size_t picture) { return ImageDistance(pictures[picture]); });
     std::vector<int> order(pictures.size());

@@ -103,7 +103,7 @@ Routine QuadHandler::Attempt() {
 }
 
 bool QuadHandler::MayUpload() const {
-    if (!tile.multiRes) return !Preferences::GetBool("pano", "bNodeImageQueue") || TextureLoadGate::TryAcquire();
+    if (!tile.multiRes) return !preferences.nodeImageQueue.Get() || TextureLoadGate::TryAcquire();
     return NodeState::texturesLoaded ? TextureLoadGate::TryAcquire(true) : TextureLoadGate::TryAcquireUnseen();
 }
 

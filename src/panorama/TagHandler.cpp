@@ -8,52 +8,64 @@ namespace lumora {
 
 namespace {
 
-using Tag = std::pair<std::string_view, std::string_view>;
-
-constexpr Tag Preferred[] = {
-    {"floor", "fFloorHeight"},
-    {"forcetilt", "bForceTilt"},
-    {"polyboxcolliders", "iPolygonBoxColliders"},
-    {"customimage3d", "iCustomImage3D"},
-    {"customimage3dcalc", "bCustomImage3DRecalc"},
-    {"customimagelockz", "iCustomImageLockZ"},
-    {"customimageanim", "iCustomImageAnim"},
-    {"customimagescale", "fCustomImageScale"},
-    {"hotspotarrows", "bHotspots3dArrows"},
-    {"hotspotarrowshor", "bHotspots3dArrowsHorizontal"},
-    {"menuhotspot", "bHotspotsAddMenuHotspot"},
-    {"markvisited", "bHotspotsMarkVisitedPanoramas"},
-    {"hotspotdepth", "fHotspotDistance"},
-    {"showtitles", "bAlwaysShowTitles"},
-    {"hidetitles", "bAlwaysHideTitles"},
-    {"preview", "sNodePreviews"},
-    {"scriptgotoforward", "bScriptGotoForward"},
-    {"compass", "bShowCompass"},
-    {"popupmenu", "bPopupMenu"},
-    {"syncmedia", "bRemoteSyncMedia"},
-    {"panovideocontrol", "bPanoVideoControl"},
-    {"panovideosync", "bPanoVideoSync"},
-    {"queue", "bNodeImageQueue"},
-    {"hideaudio", "bHideAudio"},
-    {"audiomode", "sAudioMode"},
-    {"gazedistance", "fGazeDistance"},
-    {"showuserscore", "bShowScoreToUser"},
-    {"webpageshorizontal", "bForceWebpagesHorizontal"},
-    {"imageshorizontal", "bForceImagesHorizontal"},
-    {"videoshorizontal", "bForceVideosHorizontal"},
-    {"pdfshorizontal", "bForcePdfsHorizontal"},
-    {"questionshorizontal", "bForceQuestionsHorizontal"},
-    {"videoapi", "sVideoApi"},
-    {"videoapipano", "sVideoApiPano"},
-    {"fixzfighting", "bUseZFightFix"},
+/// A tag, and the preference that it sets.
+struct Tag {
+    template <class T> Tag(std::string_view name, TourPreference<T>& preference)
+        : name(name), set([&preference](Scope scope, std::string_view value) { preference.SetTextFor(scope, value); }) {
+    }
+    std::string_view name;
+    std::function<void(Scope, std::string_view)> set;
 };
+
+const std::vector<Tag>& PreferredTags() {
+    static const std::vector<Tag> tags{
+        {"floor", preferences.floorHeight},
+        {"polyboxcolliders", preferences.polygonBoxColliders},
+        {"customimage3d", preferences.customImage3D},
+        {"customimage3dcalc", preferences.customImage3DRecalc},
+        {"customimagelockz", preferences.customImageLockZ},
+        {"customimageanim", preferences.customImageAnim},
+        {"customimagescale", preferences.customImageScale},
+        {"hotspotarrows", preferences.hotspots3dArrows},
+        {"hotspotarrowshor", preferences.hotspots3dArrowsHorizontal},
+        {"menuhotspot", preferences.hotspotsAddMenuHotspot},
+        {"markvisited", preferences.hotspotsMarkVisitedPanoramas},
+        {"hotspotdepth", preferences.hotspotDistance},
+        {"showtitles", preferences.alwaysShowTitles},
+        {"hidetitles", preferences.alwaysHideTitles},
+        {"preview", preferences.nodePreviews},
+        {"scriptgotoforward", preferences.scriptGotoForward},
+        {"compass", preferences.showCompass},
+        {"popupmenu", preferences.popupMenu},
+        {"syncmedia", preferences.remoteSyncMedia},
+        {"panovideocontrol", preferences.panoVideoControl},
+        {"panovideosync", preferences.panoVideoSync},
+        {"queue", preferences.nodeImageQueue},
+        {"hideaudio", preferences.hideAudio},
+        {"audiomode", preferences.audioMode},
+        {"gazedistance", preferences.gazeDistance},
+        {"showuserscore", preferences.showScoreToUser},
+        {"webpageshorizontal", preferences.forceWebpagesHorizontal},
+        {"imageshorizontal", preferences.forceImagesHorizontal},
+        {"videoshorizontal", preferences.forceVideosHorizontal},
+        {"pdfshorizontal", preferences.forcePdfsHorizontal},
+        {"questionshorizontal", preferences.forceQuestionsHorizontal},
+        {"videoapi", preferences.videoApi},
+        {"videoapipano", preferences.videoApiPano},
+        {"fixzfighting", preferences.useZFightFix},
+    };
+    return tags;
+}
 
 /// Searched anywhere in a node's tags, so that "effect=snowfall" makes it snow, too.
-constexpr Tag Effects[] = {
-    {"effect=snow", "bEffectSnow"},         {"effect=rain", "bEffectRain"},
-    {"effect=leaves", "bEffectLeaves"},     {"effect=butterflies", "bEffectButterflies"},
-    {"effect=confetti", "bEffectConfetti"},
-};
+const std::vector<Tag>& EffectTags() {
+    static const std::vector<Tag> tags{
+        {"effect=snow", preferences.effectSnow},         {"effect=rain", preferences.effectRain},
+        {"effect=leaves", preferences.effectLeaves},     {"effect=butterflies", preferences.effectButterflies},
+        {"effect=confetti", preferences.effectConfetti},
+    };
+    return tags;
+}
 
 } // namespace
 
@@ -67,14 +79,14 @@ Record TagHandler::ParseNodeTags(std::string_view tags) {
     return parsed;
 }
 
-void TagHandler::ActivateTags(std::string_view layer, std::string_view tags, const std::string& nodeId) {
+void TagHandler::ActivateTags(Scope scope, std::string_view tags, const std::string& nodeId) {
     const Record& parsed = TagDictPano[nodeId] = ParseNodeTags(tags);
-    bool node = layer == "pano";
+    bool node = scope == Scope::Pano;
     if (node)
-        for (auto [phrase, preference] : Effects)
-            if (ContainsIgnoringCase(tags, phrase)) Preferences::SetBool(layer, preference, true);
-    for (auto [tag, preference] : Preferred)
-        if (auto* value = parsed.Find(tag)) Preferences::SetValue(layer, preference, *value);
+        for (auto& effect : EffectTags())
+            if (ContainsIgnoringCase(tags, effect.name)) effect.set(scope, "1");
+    for (auto& tag : PreferredTags())
+        if (auto* value = parsed.Find(tag.name)) tag.set(scope, *value);
     // A node's own "hotspotdepth" moves its hotspots.
     if (node) TourState::UpdateHotspotDistances(nodeId);
 }

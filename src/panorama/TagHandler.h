@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/preferences/Preference.h"
 #include "foundation/values/Record.h"
 
 #include <string>
@@ -17,8 +18,8 @@ public:
 
     /// A tag without a value counts as "1". When a tag is repeated, the last one wins.
     static Record ParseNodeTags(std::string_view tags);
-    /// `layer` is "pano" for the tags of a node that opens, or "tour".
-    static void ActivateTags(std::string_view layer, std::string_view tags, const std::string& nodeId);
+    /// `scope` is Pano for the tags of a node that opens, or Tour.
+    static void ActivateTags(Scope scope, std::string_view tags, const std::string& nodeId);
     /// Called with every reset of the panorama.
     static void ResetTags() { TagDictPano.clear(); }
 };

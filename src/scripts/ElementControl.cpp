@@ -281,7 +281,7 @@ void ElementControl::Goto(std::string_view nodeId, std::string_view target) {
     constexpr std::string_view around = " \"'{}";
     std::string node = LUMOCommands::CleanParam(nodeId, around),
                 view = Replace(LUMOCommands::CleanParam(target, around), "#", "$");
-    if (view.empty() && Preferences::GetBool("pano", "bScriptGotoForward")) view = "$fwd";
+    if (view.empty() && preferences.scriptGotoForward.Get()) view = "$fwd";
     Log::Info("[ElementControl Goto] {} {}", node, view);
     // Opened in the next frame: the node's own objects are destroyed with it, which must not happen while one of them
     // runs a script.

@@ -170,18 +170,17 @@ void AddViewCommands() {
         if (caller) caller->PanoGrayscale(on);
     });
     LUMOCommands::Add("togglegaze", [](ElementControl*, const Parameters& parameters) {
-        bool on = Switched(Trim(Text(parameters, 0)), Preferences::GetBool("bGazeMode"));
-        Preferences::SetBool("global", "bGazeMode", on, true);
+        bool on = Switched(Trim(Text(parameters, 0)), preferences.gazeMode.Get());
+        preferences.gazeMode.Set(on);
     });
     LUMOCommands::Add("setgaze", [](ElementControl*, const Parameters& parameters) {
         std::string_view wanted = Trim(Text(parameters, 0));
         bool known = parameters.empty() || IsOneOf(wanted, "true", "1") || IsOneOf(wanted, "false", "0");
-        if (known)
-            Preferences::SetBool("global", "bGazeMode", Switched(wanted, Preferences::GetBool("bGazeMode")), true);
+        if (known) preferences.gazeMode.Set(Switched(wanted, preferences.gazeMode.Get()));
     });
     LUMOCommands::Add("setgazedistance", [](ElementControl*, const Parameters& parameters) {
         auto distance = static_cast<float>(Number(parameters, 0, 0));
-        if (distance > 0) Preferences::SetFloat("tour", "fGazeDistance", std::clamp(distance, 0.5f, 10.0f));
+        if (distance > 0) preferences.gazeDistance.SetFor(Scope::Tour, std::clamp(distance, 0.5f, 10.0f));
     });
 }
 

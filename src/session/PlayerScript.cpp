@@ -91,7 +91,7 @@ PlayerScript::PlayerScript() {
 }
 
 std::string PlayerScript::ShownName() const {
-    bool unnamed = isHost && Name() == Preferences::GetString("sServerUserNameDefault");
+    bool unnamed = isHost && Name() == preferences.serverUserNameDefault.Get();
     return unnamed ? LanguageTools::GetTranslation("Session/TheGuide") : Name();
 }
 
@@ -115,8 +115,8 @@ void PlayerScript::OnStartServer() {
     };
     isJoined = true;
     if (Owner()->IsHost()) {
-        details.playerName = Preferences::GetString("sServerUserName");
-        if (details.playerName.empty()) details.playerName = Preferences::GetString("sServerUserNameDefault");
+        details.playerName = preferences.serverUserName.Get();
+        if (details.playerName.empty()) details.playerName = preferences.serverUserNameDefault.Get();
         for (auto* role : {&isHost, &isGuide, &isViewer}) *role = true;
     } else {
         isGuide = Customization::Get().appSessionSettings.nameMakesGuide && SoundsLikeGuide(details.playerName);

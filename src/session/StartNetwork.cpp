@@ -37,15 +37,15 @@ void TellSkin(bool connected) {
 void StartNetwork::Awake() {
     if (!Claim(*this)) return;
     // The address that an earlier run has found may belong to another device now.
-    Preferences::SetString("global", "sAutomaticServerUrl", "", true);
+    preferences.automaticServerUrl.Set("");
     LanguageParameters::Provide("SERVERADDRESS", [self = Ref(this)] { return self ? self->serverAddress : ""; });
     SkinVariables::SetLive("lumo_is_connected",
                            [self = Ref(this)] { return self && self->clientIsConnected ? "True" : "False"; });
     // A new tour's variables have their first values, and only changes are sent to the skin: so this is set again.
     EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) { TellSkin(clientIsConnected); });
     CustomNetworkDiscovery::OnRemoteFound.Add(*this, [this](auto& response) { OnDiscoveredServer(response); });
-    Preferences::RegisterEvent("global", "bAutoDetect", *this, [this](auto&, auto&, auto& value) {
-        if (value == "1") forcedDisconnect = false;
+    preferences.autoDetect.onChange.Add(*this, [this](Scope) {
+        if (preferences.autoDetect.Get()) forcedDisconnect = false;
     });
 }
 
@@ -62,7 +62,7 @@ bool StartNetwork::ServerRuns() const { return Manager().ServerActive(); }
 
 void StartNetwork::StartServer(int port) {
     if (ServerRuns()) return Log::Warning("[StartNetwork StartServer] Server already active");
-    if (port == 0) port = NetworkTools::GetPortPref("iServerPort", defaultPort);
+    if (port == 0) port = NetworkTools::GetPortPref(preferences.serverPort);
     serverAddress = fmt::format("{}:{}", NetworkTools::GetLocalIP(), port);
     SetServerStatusText("Networking/ServerStartingOnX");
     std::string error;
@@ -104,14 +104,15 @@ Routine StartNetwork::RestartServer(int newPort) {
 // For all other devices.
 
 void StartNetwork::OnDiscoveredServer(const DiscoveryResponse& response) {
-    if (!Preferences::GetBool("bAutoConnect")) return;
+    if (!preferences.autoConnect.Get()) return;
     if (response.projectCode != Customization::Get().appSettings.projectCode || !response.error.empty()) return;
     bool known = discoveredServers.contains(response.uri);
     if (!known && !HasRoomForStation()) return;
     if (!known) Log::Info("[StartNetwork] Found a station: {}", response.uri);
     discoveredServers[response.uri] = response;
     discoveredServers[response.uri].receiveTime = float(Time::Real());
-    Preferences::SetString("global", "sAutomaticServerUrl", response.uri, !known);
+    known ? preferences.automaticServerUrl.SetForThisRun(response.uri)
+          : preferences.automaticServerUrl.Set(response.uri);
 }
 
 /// Silent stations are removed when the list is full: pretended ones must not keep out the real one for ever.
@@ -125,10 +126,9 @@ bool StartNetwork::HasRoomForStation() {
 
 bool StartNetwork::ConnectsByItself() const {
     auto* packages = TourPackageManager::Instance();
-    return LumoraConfig::Get().viewerMode == ViewerMode::Player && Preferences::GetBool("bAutoConnect") &&
-           !forcedDisconnect && !Manager().NetworkActive() && !connecting.Running() &&
-           Time::Real() - lastConnectionCheck > reconnectTime && Time::Real() > timeAfterStart &&
-           (!packages || packages->unpackingFinished);
+    return LumoraConfig::Get().viewerMode == ViewerMode::Player && preferences.autoConnect.Get() && !forcedDisconnect &&
+           !Manager().NetworkActive() && !connecting.Running() && Time::Real() - lastConnectionCheck > reconnectTime &&
+           Time::Real() > timeAfterStart && (!packages || packages->unpackingFinished);
 }
 
 void StartNetwork::Update() {
@@ -141,8 +141,8 @@ void StartNetwork::ConnectToServer(std::string_view given) {
     if (Manager().NetworkActive()) DisconnectFromServer();
     forcedDisconnect = false;
     std::string address(given);
-    if (address.empty() && Preferences::GetBool("bAutoDetect")) address = Preferences::GetString("sAutomaticServerUrl");
-    if (address.empty()) address = Preferences::GetString("sManualServerUrl");
+    if (address.empty() && preferences.autoDetect.Get()) address = preferences.automaticServerUrl.Get();
+    if (address.empty()) address = preferences.manualServerUrl.Get();
     if (address.empty()) return;
 
     for (auto* other : {"enet://", "http://", "https://", "kcp://"}) address = Replace(address, other, "");
@@ -153,8 +153,9 @@ void StartNetwork::ConnectToServer(std::string_view given) {
     SetStatusText("Networking/ConnectingToX", {displayServerAddress});
     size_t colon = valid.rfind(':');
     connecting.Stop();
-    connecting = StartRoutine(Connect(valid.substr(scheme.size(), colon - scheme.size()),
-                                      ReadInteger(std::string_view(valid).substr(colon + 1)).value_or(defaultPort)));
+    connecting = StartRoutine(
+        Connect(valid.substr(scheme.size(), colon - scheme.size()),
+                ReadInteger(std::string_view(valid).substr(colon + 1)).value_or(preferences.serverPort.Standard())));
 }
 
 Routine StartNetwork::Connect(std::string host, int port) {
@@ -175,7 +176,7 @@ std::string StartNetwork::ValidateAddress(std::string_view address) {
     auto match = form.Find(address);
     if (!match) return {};
     const std::string &host = (*match)[1], &typed = (*match)[2];
-    int port = typed.empty() ? defaultPort : ReadInteger(typed).value_or(0);
+    int port = typed.empty() ? preferences.serverPort.Standard() : ReadInteger(typed).value_or(0);
     return port < 1 || port > 65535 ? std::string() : fmt::format("{}{}:{}", scheme, host, port);
 }
 

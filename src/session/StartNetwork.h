@@ -16,8 +16,6 @@ namespace lumora {
 /// connection is lost.
 class StartNetwork : public Component, public Singleton<StartNetwork> {
 public:
-    static constexpr int defaultPort = 7777;
-
     // For the guide's station.
     /// Port 0: the port in the user's preferences.
     void StartServer(int port = 0);

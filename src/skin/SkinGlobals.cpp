@@ -61,7 +61,7 @@ void SkinGlobals::Awake() {
     HotspotHolder = Object::Create("HotspotHolder", GetObject());
     SoundHolder = Object::Create("SoundHolder", GetObject());
     EventManager::onResetTour.Add(*this, ResetSkin);
-    Preferences::RegisterEvent("global", "fSkinScale", *this, [](auto&&...) {
+    preferences.skinScale.onChange.Add(*this, [](Scope) {
         for (auto& holder : {WorldCanvasHolder, HotspotHolder})
             for (auto* canvas : holder->GetAllBelow<SkinCanvasHolder>(true)) canvas->UpdateCanvas();
     });
@@ -121,7 +121,7 @@ std::string SkinGlobals::ResolveTourUrl(std::string_view address) {
 }
 
 float SkinGlobals::EffectiveSkinScale() {
-    float scale = Preferences::GetFloat("fSkinScale");
+    float scale = preferences.skinScale.Get();
     return scale > 0 ? scale : 1;
 }
 

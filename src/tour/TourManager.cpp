@@ -138,7 +138,7 @@ Routine TourManager::AutoStartRoutine() {
     co_await Until([] { return !Consent::IsMissing() && StartupSequence::firstPhaseDone; });
     co_await XRManager::WaitForXRStartup(headsetTimeout);
 
-    std::string wanted = Replace(Preferences::GetString("sAutoStartAddress"), "storage://", "");
+    std::string wanted = Replace(preferences.autoStartAddress.Get(), "storage://", "");
     std::string address = !firstTour.empty() ? firstTour : IsWebAddress(wanted) ? wanted : FindStoredTour(wanted);
     if (!address.empty()) {
         StartTour(address, TourType::Storage, true);
@@ -339,7 +339,7 @@ void TourManager::ExitIsolatedOrToggleMenu() {
             ShowQuitDialog();
         else if (!TourState::currentTourXml.empty()) // a user who waits for a guide has no places to choose from yet
             ShowTourDialog();
-    } else if (Preferences::GetBool("pano", "bBackButtonTourMenu") && TourDialogAllowed() && !IsTourComing()) {
+    } else if (preferences.backButtonTourMenu.Get() && TourDialogAllowed() && !IsTourComing()) {
         ShowTourDialog();
     } else {
         ShowMenu(true);
@@ -357,7 +357,7 @@ void TourManager::CloseIsolatedMedia() {
 
 bool TourManager::TourDialogAllowed() {
     bool withheld = !Settings().popupMenuEnabled && LumoraConfig::Get().viewerMode == ViewerMode::Player;
-    return !withheld && Preferences::GetBool("pano", "bPopupMenu");
+    return !withheld && preferences.popupMenu.Get();
 }
 
 void TourManager::ShowTourDialog() {

@@ -462,7 +462,7 @@ TEST_F(PlayerTest, ANodeThatLeadsOnToOneThatFailsDoesSoOnceAndEscapeClosesWhatIs
 
 TEST_F(PlayerTest, AnEditionStartsItsOwnTour) {
     Customization::Get().appSettings.autoStart = true;
-    Preferences::SetString("global", "sAutoStartAddress", "storage://small/pano.xml");
+    preferences.autoStartAddress.SetForThisRun("storage://small/pano.xml");
     Start({});
     EXPECT_TRUE(Shows("a"));
 }
@@ -470,7 +470,7 @@ TEST_F(PlayerTest, AnEditionStartsItsOwnTour) {
 TEST_F(PlayerTest, WithoutItsOwnTourAndWithoutAMenuAnEditionSaysSo) {
     Customization::Get().appSettings.autoStart = true;
     Customization::Get().appSettings.menuEnabled = false;
-    Preferences::SetString("global", "sAutoStartAddress", "gone/pano.xml");
+    preferences.autoStartAddress.SetForThisRun("gone/pano.xml");
     Start({});
     Escape();
     EXPECT_TRUE(DialogManager::IsDialogOpen("TourNotFound"));

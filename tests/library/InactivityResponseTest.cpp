@@ -12,8 +12,8 @@ struct InactivityResponseTest : LibraryWorld {
     InactivityResponseTest() {
         NodeState::tourLoaded = true;
         Object::Create("Library").Add<InactivityResponse>();
-        Preferences::SetFloat("global", "fInactivityTime", 0.05f);
-        Preferences::SetBool("global", "bInactivityTimerEnabled", true);
+        preferences.inactivityTime.SetForThisRun(0.05f);
+        preferences.inactivityTimerEnabled.SetForThisRun(true);
     }
     void RestartTour() override { restarts++; }
     /// Whether the tour restarts within four seconds if `sign` happens after two. The timer is set to three seconds.
@@ -37,7 +37,7 @@ TEST_F(InactivityResponseTest, OnlyATourThatNobodyUsesStartsAgain) {
     EXPECT_FALSE(RestartsDespite([&] { script->next.head->rotation = Euler(0, 4, 0); }));
     EXPECT_FALSE(RestartsDespite([] { StateManager::appState = AppState::Menu; }));
     StateManager::appState = AppState::Tour;
-    EXPECT_FALSE(RestartsDespite([] { Preferences::SetBool("global", "bInactivityTimerEnabled", false); }));
+    EXPECT_FALSE(RestartsDespite([] { preferences.inactivityTimerEnabled.SetForThisRun(false); }));
 }
 
 TEST_F(InactivityResponseTest, AFilmIsWatchedUnlessItGoesRoundForEver) {

@@ -229,7 +229,7 @@ TEST_F(MainMenuTest, AnEditionLeavesOutWhatItDoesNotWant) {
     EXPECT_TRUE(TourLists::currentMenu.empty() && !IsThere(sheet + "Tools/AddTour"));
 
     Edition().demoMode = false;
-    for (auto* key : {"bShowFavOnly", "bHideSettings"}) Preferences::SetBool("global", key, true);
+    for (auto* each : {&preferences.showFavOnly, &preferences.hideSettings}) each->SetForThisRun(true);
     OpenMenu();
     EXPECT_TRUE(TourLists::currentMenu == "Favorites" && !IsThere(sheet + "Tools/Settings"));
 }
@@ -241,7 +241,7 @@ TEST_F(MainMenuTest, AnEditionBringsItsOwnToursGalleryOrMenu) {
     OpenMenu("Storage");
     ASSERT_TRUE(world.StepUntil([] { return !Cards().empty() && TextOf(0, "Title") == "Lighthouse Point"; }));
     EXPECT_FALSE(Cards()[0]->GetObject().FindBelow("Bin"));
-    Preferences::SetBool("global", "bEnableGallery", false);
+    preferences.enableGallery.SetForThisRun(false);
     EXPECT_FALSE(Edition().galleryObject->Active());
 
     Edition().useCustomMenu = true;

@@ -84,7 +84,7 @@ TEST_F(DefaultHotspots, ASkinKeepsThoseItKnows) {
 
 TEST_F(DefaultHotspots, TitlesFollowMarkersBeforePreferences) {
     for (auto* id : {"plain", "a_showtitle", "a_showtitle_hidetitle"}) Add(id, {{"title", "<font size=3>Name</font>"}});
-    Preferences::SetBool("tour", "bAlwaysHideTitles", true);
+    preferences.alwaysHideTitles.SetFor(Scope::Tour, true);
     Open();
     for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>()) hotspot->MyPointerEnter();
     EXPECT_EQ(Words("plain") + "," + Words("a_showtitle") + "," + Words("a_showtitle_hidetitle"), ",Name,");
@@ -97,7 +97,7 @@ TEST_F(DefaultHotspots, TitlesFollowMarkersBeforePreferences) {
 }
 
 TEST_F(DefaultHotspots, ArrowsLieOnTheGroundAndMakeRoomForEachOther) {
-    Preferences::SetBool("tour", "bHotspots3dArrows", true);
+    preferences.hotspots3dArrows.SetFor(Scope::Tour, true);
     Add("down", {{"tilt", "-30"}, {"x_mode", "node"}, {"x_targetnode", "hall"}});
     Add("up", {{"pan", "2"}, {"tilt", "10"}, {"title", "Out"}, {"x_mode", "node"}, {"x_targetnode", "garden"}});
     Add("a_no3darrow", {{"x_mode", "node"}, {"x_targetnode", "garden"}});

@@ -25,7 +25,7 @@ class HotspotWalk : public HotspotTour, public testing::WithParamInterface<Means
 protected:
     void Prepare() {
         if (GetParam() == Means::Laser) script->next.controllers.right.emplace().aim = Pose();
-        if (GetParam() == Means::Gaze) Preferences::SetBool("global", "bGazeMode", true);
+        if (GetParam() == Means::Gaze) preferences.gazeMode.SetForThisRun(true);
         if (GetParam() == Means::Laser || GetParam() == Means::Gaze) PutOnHeadset();
         world.Run(1);
     }
@@ -85,7 +85,7 @@ TEST_P(HotspotWalk, ReadsADescriptionAndGoesOn) {
     EXPECT_NEAR(GetCameraPan(), 70, 0.1);
     EXPECT_FALSE(Find("vase"));
     EXPECT_TRUE(Mark("back").Child("UV-Visited")->Active());
-    Preferences::SetBool("global", "bHotspotsMarkVisitedPanoramas", false);
+    preferences.hotspotsMarkVisitedPanoramas.SetForThisRun(false);
     EXPECT_FALSE(Mark("back").Child("UV-Visited")->Active()) << "the user's choice works at once";
 }
 

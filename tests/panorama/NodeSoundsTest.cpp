@@ -125,10 +125,10 @@ TEST_F(NodeSounds, AreAsLoudAsTheUserWantsWhateverATourSets) {
     Add("hall", 500);
     ASSERT_TRUE(Opens("hall"));
     ASSERT_TRUE(ears.ComesToHear(500));
-    Preferences::SetFloat("global", "fGlobalVolume", 0.5f);
+    preferences.globalVolume.SetForThisRun(0.5f);
     AudioManager::SetMainVolume(1);
     EXPECT_NEAR(ears.Loudness(500), 0.25, 0.02);
-    Preferences::SetFloat("global", "fGlobalVolume", 1);
+    preferences.globalVolume.SetForThisRun(1);
 }
 
 TEST_F(NodeSounds, OfTheMenuComeAndGoWithItAndThatOfTheSplashEndsWithTheSplash) {

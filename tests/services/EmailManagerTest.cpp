@@ -86,11 +86,11 @@ TEST_F(Emails, WaitWithoutTheirKeyOverARestartAndLeaveInOrderWhenTheConnectionIs
 
 TEST_F(Emails, WaitForConsentWhereTheEditionAsksForIt) {
     Customization::Get().privacySettings.usePrivacyConsent = true;
-    Preferences::SetBool("global", "bConsentDataStorage", false);
+    preferences.consentDataStorage.SetForThisRun(false);
     mail->SendEmail({.toEmail = {"a@x"}});
     world.Run(20);
     EXPECT_TRUE(server.Requests().empty());
-    Preferences::SetBool("global", "bConsentDataStorage", true);
+    preferences.consentDataStorage.SetForThisRun(true);
     EXPECT_TRUE(world.StepUntil([&] { return InternetManager::onInternetAvailable(), mail->Waiting() == 0; }));
 }
 

@@ -312,7 +312,8 @@ TEST_F(SessionTest, JoiningKeepsAQuizAndOnlyOthersResetIt) {
 }
 
 TEST_F(SessionTest, ThePointsOfWhoPlaysAloneGiveWayToTheSession) {
-    for (auto* allowed : {"bAllowLearning", "bShowScoreToUser"}) Preferences::SetBool("global", allowed, true);
+    preferences.allowLearning.SetForThisRun(true);
+    preferences.showScoreToUser.SetForThisRun(true);
     QuizManager::Instance()->questions.Add({});
     auto showsPoints = [] { return World::Get().FindByPath("Quiz/Score") != nullptr; };
     Host().LeaveSession();
@@ -405,13 +406,13 @@ TEST(DiscoveryTest, ASearchTellsTheNetworkNothingOfAPersonWithoutConsent) {
     Customization::Get().appSessionSettings.broadcastAddress = "127.0.0.1";
     Customization::Get().privacySettings.usePrivacyConsent = true;
     Preferences::Init();
-    Preferences::SetInt("global", "iDiscoveryPort", network.Port(), false);
-    Preferences::SetString("global", "sUserName", "Anna", false);
+    preferences.discoveryPort.SetForThisRun(network.Port());
+    preferences.userName.SetForThisRun("Anna");
     AppInfo::userDeviceSerial = "SERIAL-7";
     TourState::currentTourXml = "https://example.org/clinic/t.xml";
     auto& discovery = Object::Create("Discovery").Add<CustomNetworkDiscovery>();
     for (bool consent : {false, true}) {
-        Preferences::SetBool("global", "bConsentDataStorage", consent, false);
+        preferences.consentDataStorage.SetForThisRun(consent);
         discovery.StartDiscovery();
         discovery.BroadcastDiscoveryRequest();
         auto heard = network.Receive(5);

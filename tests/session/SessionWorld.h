@@ -20,8 +20,8 @@ struct SessionWorld : LibraryWorld {
     SessionWorld() {
         Customization::Get().appSessionSettings.broadcastAddress = "127.0.0.1";
         Customization::Get().appSettings.projectCode = "School";
-        Preferences::SetBool("global", "bLegacyRemoteWarning", false);
-        Preferences::SetBool("global", "bAutoConnect", false);
+        preferences.legacyRemoteWarning.SetForThisRun(false);
+        preferences.autoConnect.SetForThisRun(false);
         Object::Create("VRScript").Add<VRScript>();
         AttentionArrows::Build().GetObject().Add<GUIArrows>();
         MainMenu::Build();

@@ -80,7 +80,7 @@ TEST_F(FirstViewTest, TheHintDoesNotStayForEver) {
 
 TEST_F(FirstViewTest, ATourMayDoWithoutTheMenuOrBringItsOwnSigns) {
     EXPECT_TRUE(Seen(menuButton, 0.1));
-    Preferences::SetBool("pano", "bPopupMenu", false);
+    preferences.popupMenu.SetFor(Scope::Pano, false);
     EXPECT_FALSE(Seen(menuButton, 0.1));
     SkinLoadState::skinLoaded = true;
     EXPECT_FALSE(Seen(place, 0.1));

@@ -80,7 +80,7 @@ struct InterfaceWorld : testing::Test {
         if (way != Way::Gaze && way != Way::Laser) return;
         script->next.head = Pose{{0, 1.6f, 0}};
         if (way == Way::Laser) script->next.controllers.right.emplace().aim = Pose{hand, Euler(80, 0, 0)};
-        Preferences::SetBool("global", "bGazeMode", way == Way::Gaze);
+        preferences.gazeMode.SetForThisRun(way == Way::Gaze);
         XRManager::Instance()->StartXR();
         world.Run(2);
     }

@@ -74,7 +74,7 @@ public:
         Hit(MouseButton::Left);
     }
     void UseGaze() {
-        Preferences::SetBool("global", "bGazeMode", true);
+        preferences.gazeMode.SetForThisRun(true);
         device.Step();
     }
 

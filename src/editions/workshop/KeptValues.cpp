@@ -1,26 +1,22 @@
 #include "editions/workshop/KeptValues.h"
 
 #include "engine/base/KeyValueStore.h"
-#include "foundation/preferences/Preferences.h"
 
 namespace lumora {
 
-KeptValues::KeptValues(const std::vector<std::string>& keys) {
-    auto& store = KeyValueStore::Get();
-    for (auto& key : keys) {
-        Value& value = values.emplace_back(
-            Value{key, store.GetText(key), store.GetInteger(key), store.GetFloat(key), std::nullopt});
-        if (Preferences::Has("global", key)) value.preference = Preferences::GetString(key);
+KeptValues::KeptValues(std::vector<std::string> keys, std::vector<AnyPreference*> preferences) {
+    for (AnyPreference* each : preferences) {
+        values.emplace_back(each, each->Text());
+        keys.push_back(each->name);
     }
+    auto& store = KeyValueStore::Get();
+    for (auto& key : keys) entries.push_back({key, store.GetText(key), store.GetInteger(key), store.GetFloat(key)});
 }
 
 KeptValues::~KeptValues() {
+    for (auto& [preference, text] : values) preference->SetTextForThisRun(text);
     auto& store = KeyValueStore::Get();
-    for (auto& [key, text, integer, number, preference] : values) {
-        if (preference)
-            Preferences::SetString("global", key, *preference);
-        else
-            Preferences::RemovePref("global", key);
+    for (auto& [key, text, integer, number] : entries) {
         if (text)
             store.SetText(key, *text);
         else if (integer)

@@ -1,29 +1,31 @@
 #pragma once
 
+#include "foundation/preferences/Preference.h"
+
 #include <optional>
 #include <string>
 #include <vector>
 
 namespace lumora {
 
-/// Restores the stored entries with these keys, and the preferences of the same names, when it is destroyed. Tests may
+/// Restores the stored entries with these keys, and these preferences, when it is destroyed. Tests may
 /// overwrite them until then.
 class KeptValues {
 public:
-    explicit KeptValues(const std::vector<std::string>& keys);
+    explicit KeptValues(std::vector<std::string> keys, std::vector<AnyPreference*> preferences = {});
     ~KeptValues();
     KeptValues(const KeptValues&) = delete;
     KeptValues& operator=(const KeptValues&) = delete;
 
 private:
-    struct Value {
+    struct Entry {
         std::string key;
         std::optional<std::string> text;
         std::optional<int> integer;
         std::optional<float> number;
-        std::optional<std::string> preference;
     };
-    std::vector<Value> values;
+    std::vector<Entry> entries;
+    std::vector<std::pair<AnyPreference*, std::string>> values;
 };
 
 } // namespace lumora

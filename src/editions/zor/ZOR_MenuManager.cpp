@@ -27,8 +27,7 @@ namespace lumora {
 
 namespace {
 
-constexpr const char *userNameKey = "sLoginUsername", *passwordKey = "sLoginPassword",
-                     *noInternet = "No hay conexión a Internet disponible.",
+constexpr const char *noInternet = "No hay conexión a Internet disponible.",
                      *checkInternet = "Sin conexión a Internet. Comprueba tu conexión y vuelve a intentarlo.",
                      *offlineMode = "Modo sin conexión activado.", *guest = "guest";
 
@@ -212,12 +211,12 @@ void ZOR_MenuManager::ShowLogin() {
     InternetChanged();
     if (isOffline) login.Tell(offlineMode);
 
-    if (Preferences::GetString(userNameKey).empty()) {
-        Preferences::SetString("global", userNameKey, guest, true);
-        Preferences::SetString("global", passwordKey, "", true);
+    if (preferences.loginUsername.Get().empty()) {
+        preferences.loginUsername.Set(guest);
+        preferences.loginPassword.Set("");
     }
-    login.username->SetText(Preferences::GetString(userNameKey), false);
-    login.password->SetText(Preferences::GetString(passwordKey), false);
+    login.username->SetText(preferences.loginUsername.Get(), false);
+    login.password->SetText(preferences.loginPassword.Get(), false);
     Show(login.sheet);
 }
 
@@ -300,8 +299,8 @@ void ZOR_MenuManager::Login() {
     isOffline = false;
     LetType(false);
     NameGuest();
-    Preferences::SetString("global", userNameKey, login.username->Text(), true);
-    Preferences::SetString("global", passwordKey, login.password->Text(), true);
+    preferences.loginUsername.Set(login.username->Text());
+    preferences.loginPassword.Set(login.password->Text());
     ShowButton(login.mainMenu, false);
     OnScreenKeyboard::Get().HideAll();
     login.Tell("Iniciando sesión...");

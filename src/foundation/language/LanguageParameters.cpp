@@ -30,7 +30,7 @@ Functions& Parameters() {
         {"LOCALIP", [] { return LumoraConfig::localIP; }},
         {"EXTERNALIP", [] { return NetworkTools::externalIP; }},
         {"STORAGEFOLDER", [] { return StorageManager::preferredStoragePathText; }},
-        {"USERNAME", [] { return Preferences::GetString("sChosenUserName"); }},
+        {"USERNAME", [] { return preferences.chosenUserName.Get(); }},
         // Folders above provide these.
         {"NEWVERSION", {}},
         {"PRIVACYPOLICY", {}},

@@ -105,16 +105,15 @@ std::optional<std::string> FillArguments(std::string_view text, const std::vecto
 
 void LanguageTools::Init() {
     ReadLanguages();
-    std::string preferred = Preferences::GetString("sLanguage");
+    std::string preferred = preferences.language.Get();
     if (preferred.empty()) {
         const std::string& edition = Customization::Get().appSettings.defaultLanguage;
         auto own = FindLanguage(edition.empty() ? System::Language() : edition);
         if (!languages.empty()) preferred = languages[own.value_or(0)].name;
-        Preferences::SetString("global", "sLanguage", preferred, true);
+        preferences.language.Set(preferred);
     }
     SetLanguage(preferred);
-    preferenceListener =
-        Preferences::RegisterEvent("global", "sLanguage", [](auto&, auto&, auto& value) { SetLanguage(value); });
+    preferenceListener = preferences.language.onChange.Add([](Scope) { SetLanguage(preferences.language.Get()); });
 }
 
 std::string LanguageTools::GetTranslation(std::string_view term, std::optional<std::string_view> otherwise,

@@ -29,7 +29,7 @@ public:
     /// "en", "de-AT".
     static std::string CurrentLanguageCode();
     /// Also takes an English name and a code such as "de-AT". An unknown language changes nothing. The preference
-    /// "sLanguage" is what users set.
+    /// The preference `language` is what users set.
     static void SetLanguage(std::string_view language);
     /// Texts on show must be asked for again; LocalizedText does this by itself.
     static inline Event<> onLanguageChanged;

@@ -9,11 +9,11 @@ namespace lumora {
 struct Consent {
     /// Whether the user's data may be stored and sent.
     static bool ToData() {
-        return !Customization::Get().privacySettings.usePrivacyConsent || Preferences::GetBool("bConsentDataStorage");
+        return !Customization::Get().privacySettings.usePrivacyConsent || preferences.consentDataStorage.Get();
     }
-    static bool ToErrorLogging() { return ToData() && Preferences::GetBool("bConsentErrorLogging"); }
-    static bool ToUsageLogging() { return ToData() && Preferences::GetBool("bConsentUsageLogging"); }
-    static bool ToTracking() { return ToData() && Preferences::GetBool("bConsentAnonymousTracking"); }
+    static bool ToErrorLogging() { return ToData() && preferences.consentErrorLogging.Get(); }
+    static bool ToUsageLogging() { return ToData() && preferences.consentUsageLogging.Get(); }
+    static bool ToTracking() { return ToData() && preferences.consentAnonymousTracking.Get(); }
 
     /// Whether the edition requires consent that the user has not given yet: it starts nothing before that.
     static bool IsMissing() { return Customization::Get().privacySettings.requireDataStorageConsent && !ToData(); }

@@ -14,7 +14,8 @@ std::string Described(const PreferencesOverride::OverridePreference& entry) {
 }
 
 void Apply(const PreferencesOverride::OverridePreference& entry) {
-    Preferences::SetValue("global", entry.preferenceName, entry.preferenceValue, true);
+    if (AnyPreference* preference = Preferences::FindOrAdd(entry.preferenceName))
+        preference->SetText(entry.preferenceValue);
 }
 
 } // namespace
@@ -37,10 +38,10 @@ void PreferencesOverride::OverrideCustomPreferences() const {
                        Described(entry), number);
             continue;
         }
-        if (number <= Preferences::GetInt("iLastOverrideEntry")) continue;
+        if (number <= preferences.lastOverrideEntry.Get()) continue;
         Log::Info("[PreferencesOverride Override] Override: {} Entry: {}", Described(entry), number);
         Apply(entry);
-        Preferences::SetInt("global", "iLastOverrideEntry", number, true);
+        preferences.lastOverrideEntry.Set(number);
     }
 }
 

@@ -13,8 +13,6 @@ namespace lumora {
 
 namespace {
 
-constexpr std::string_view prefName = "sServerJSON";
-
 /// Logs only the names of changed settings: a value may be a token.
 void LogChanges(const ServerSettings::Table& before, const ServerSettings::Table& after) {
     std::vector<std::string> changes;
@@ -30,7 +28,7 @@ void LogChanges(const ServerSettings::Table& before, const ServerSettings::Table
 } // namespace
 
 void ServerSettings::LoadSettingsFromPrefs() {
-    std::string stored = Preferences::GetString(prefName);
+    std::string stored = preferences.serverJSON.Get();
     if (!stored.empty())
         ParseSettings(stored, false);
     else if (!Customization::Get().appSettings.serverSettings.empty())
@@ -69,7 +67,7 @@ void ServerSettings::TakeSettings(std::string_view json, std::string_view server
 void ServerSettings::Replace(Table table, std::string_view json, bool save) {
     std::swap(Settings, table);
     if (save) {
-        Preferences::SetString("global", prefName, json, true);
+        preferences.serverJSON.Set(std::string(json));
         LogChanges(table, Settings);
     }
     onSettingsParsed(Settings);

@@ -10,7 +10,7 @@ namespace lumora {
 /// The user's name in guided sessions.
 inline std::string GetUserName() {
     bool headset = LumoraConfig::Get().viewerMode == ViewerMode::Player;
-    return Preferences::GetString(headset ? "sChosenUserName" : "sServerUserName");
+    return (headset ? preferences.chosenUserName : preferences.serverUserName).Get();
 }
 
 } // namespace lumora

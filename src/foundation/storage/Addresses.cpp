@@ -91,8 +91,7 @@ std::string FullUrl(std::string_view url, std::string_view path) {
             return folder.empty() ? std::string(url) : Below(AppInfo::filePrefix + folder, url.substr(scheme.size()));
         }
     if (url.starts_with(CustomTours))
-        return Below(RemoveFilenameFromUrl(Preferences::GetString("sFeaturedToursUrl")),
-                     url.substr(CustomTours.size()));
+        return Below(RemoveFilenameFromUrl(preferences.featuredToursUrl.Get()), url.substr(CustomTours.size()));
     return Below(path, url.starts_with(path) ? url.substr(path.size()) : url);
 }
 

@@ -2,7 +2,6 @@
 
 #include "engine/base/Log.h"
 #include "engine/net/LocalAddress.h"
-#include "foundation/preferences/Preferences.h"
 
 #include <arpa/inet.h>
 
@@ -31,12 +30,12 @@ std::string NetworkTools::ChooseLocalIP(const std::vector<std::string>& addresse
     return likeliest;
 }
 
-int NetworkTools::GetPortPref(std::string_view key, int defaultPort) {
-    int port = Preferences::GetInt("global", key);
+int NetworkTools::GetPortPref(Preference<int>& preference) {
+    int port = preference.Get(), standard = preference.Standard();
     if (port >= 1024 && port <= 65535) return port;
-    Log::Info("[NetworkTools GetPortPref] {}={} out of range, resetting to {}", key, port, defaultPort);
-    Preferences::SetInt("global", key, defaultPort, true);
-    return defaultPort;
+    Log::Info("[NetworkTools GetPortPref] {}={} out of range, resetting to {}", preference.name, port, standard);
+    preference.Set(standard);
+    return standard;
 }
 
 } // namespace lumora

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "foundation/preferences/Preference.h"
+
 #include <string>
 #include <string_view>
 #include <vector>
@@ -17,9 +19,8 @@ public:
     /// The likeliest of a device's addresses: home and office networks before those of virtual machines.
     static std::string ChooseLocalIP(const std::vector<std::string>& addresses);
 
-    /// The port that the user has chosen under this key. A port that programs may not use is replaced by the default.
-    static int GetPortPref(std::string_view key, int defaultPort);
-    static constexpr int DefaultVelaServerPort = 3333, DefaultVelaClientPort = 3334, DefaultDiscoveryPort = 47777;
+    /// The port that the user has chosen. A port that programs may not use is replaced by the standard one.
+    static int GetPortPref(Preference<int>& preference);
 
     /// The device's address as seen from the internet; empty until it is known.
     static inline std::string externalIP;

@@ -16,7 +16,7 @@ static std::set<std::string> lentValues;
 std::string PersonalData::Lend(std::string value) {
     // Shorter texts reveal nothing, and stand in many addresses by chance.
     constexpr size_t shortest = 3;
-    if (Preferences::GetBool("bConsentDataStorage")) {
+    if (preferences.consentDataStorage.Get()) {
         Forget();
     } else if (value.size() >= shortest) {
         std::lock_guard lock(lentMutex);

@@ -82,19 +82,12 @@ void VelaLogging::Awake() {
         Path file = Folders::Data() / (broadcasts ? "VelaLog-broadcaster.log" : "VelaLog-receiver.log");
         velaLog = std::make_unique<LogFile>(file, header);
     }
-    Preferences::RegisterEvent(
-        "global", "bDebugLogging", *this, [](auto&, auto&, auto& value) { OnDebugLoggingChanged(value); }, true);
+    preferences.debugLogging.Follow(*this, OnDebugLoggingChanged);
 }
 
-/// A switch that is on gives 1, which means everything.
-void VelaLogging::OnDebugLoggingChanged(const std::string& value) {
-    auto number = ReadInteger(value);
-    if (!number)
-        return Error("Invalid log level value: " + value + ". Expected 0, 1, or 2.", "VelaLogging",
-                     "OnDebugLoggingChanged");
-    velaLevel = *number == 1 ? VelaLogLevel::Warning : *number == 2 ? VelaLogLevel::Error : VelaLogLevel::Message;
-    const char* names[] = {"Error", "Message", "Warning"};
-    Log(fmt::format("Log level set to {} based on preference change", names[int(velaLevel.load())]), "VelaLogging",
+void VelaLogging::OnDebugLoggingChanged(bool all) {
+    velaLevel = all ? VelaLogLevel::Warning : VelaLogLevel::Message;
+    Log(fmt::format("Log level set to {} based on preference change", all ? "Warning" : "Message"), "VelaLogging",
         "OnDebugLoggingChanged");
 }
 

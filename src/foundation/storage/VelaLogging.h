@@ -8,8 +8,8 @@
 namespace lumora {
 
 /// The log of all streaming to and from other devices. It is a file of its own, new in each run:
-/// "VelaLog-broadcaster.log" on a headset, "VelaLog-receiver.log" elsewhere. `bDebugLogging` says how much is written.
-/// Without the component nothing is kept.
+/// "VelaLog-broadcaster.log" on a headset, "VelaLog-receiver.log" elsewhere. The preference `debugLogging` says how
+/// much is written. Without the component nothing is kept.
 class VelaLogging : public Component, public Singleton<VelaLogging> {
 public:
     /// A higher level lets more lines pass.
@@ -31,7 +31,7 @@ private:
     static void Write(VelaLogLevel needed, const char* tag, std::string_view message, std::string_view className,
                       std::string_view methodName);
     static void WriteToFile(const std::string& line);
-    static void OnDebugLoggingChanged(const std::string& value);
+    static void OnDebugLoggingChanged(bool all);
     static void WriteBanner(const char* banner);
 };
 

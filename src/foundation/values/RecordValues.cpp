@@ -90,8 +90,9 @@ float GetHotspotDistance(const Record& hotspot) {
     constexpr float nearest = 0.5f;
     bool polygon = hotspot["type"] == "Poly";
     auto written = ReadGroupedNumber(WrittenDistance(hotspot));
-    float distance = written ? static_cast<float>(*written)
-                             : Preferences::GetFloat("pano", polygon ? "fPolyHotspotDistance" : "fHotspotDistance");
+    float distance = written   ? static_cast<float>(*written)
+                     : polygon ? preferences.polyHotspotDistance.Get()
+                               : preferences.hotspotDistance.Get();
     return std::max(distance, nearest);
 }
 

@@ -31,7 +31,7 @@ void FaceHead(Object& canvas, const Object& head, float middle, bool rolls) {
     if (direction == glm::vec3(0)) return;
     // Far above and below, "upright" depends on the direction in which the viewer has turned.
     float tilt = glm::degrees(std::asin(std::min(std::abs(direction.y), 1.0f)));
-    bool steep = tilt > std::min(Preferences::GetFloat("fHotspotAngleCorrectionThreshold"), 89.0f);
+    bool steep = tilt > std::min(preferences.hotspotAngleCorrectionThreshold.Get(), 89.0f);
     glm::vec3 up = steep || rolls ? head.Up() : glm::vec3(0, 1, 0);
     glm::quat facing = LookRotation(direction, up);
     // Turning the canvas also moves its middle, each time by less: so this is repeated.

@@ -29,21 +29,20 @@ void HotspotCustomImage::Init(const HotspotVR& hotspot) {
     constexpr float usualPixelsPerDegree = 12.5f, usualFov = 10, usualSide = 48;
     const Record& record = hotspot.hotspotDict;
     customImageUrl = record["customimage"];
-    float pixelsPerDegree = std::max(Preferences::GetFloat("pano", "fCustomImageScale"), 0.1f);
+    float pixelsPerDegree = std::max(preferences.customImageScale.Get(), 0.1f);
     size = {GetDictFloat(record, "customimagewidth"), GetDictFloat(record, "customimageheight")};
     if (!(size.x > 0 && size.y > 0)) size = glm::vec2(usualSide);
     imageFov = GetDictFloat(record, "fov");
     use3D = record["use3D"] == "1";
-    if (int forced = Preferences::GetInt("pano", "iCustomImage3D"); forced == int(!use3D)) {
+    if (int forced = preferences.customImage3D.Get(); forced == int(!use3D)) {
         use3D = forced;
-        bool recalculates = Preferences::GetBool("pano", "bCustomImage3DRecalc");
+        bool recalculates = preferences.customImage3DRecalc.Get();
         if (recalculates && use3D) imageFov = size.x / pixelsPerDegree;
         if (recalculates && !use3D && imageFov > 0) size *= pixelsPerDegree * imageFov / size.x;
     }
     imageFov = imageFov > 0 ? std::min(imageFov, 170.f) : usualFov;
     size *= usualPixelsPerDegree / pixelsPerDegree;
-    mark->GetObject().GetBelow<FacingCanvas>(true)->rollsWithHead =
-        Preferences::GetInt("pano", "iCustomImageLockZ") == 0;
+    mark->GetObject().GetBelow<FacingCanvas>(true)->rollsWithHead = preferences.customImageLockZ.Get() == 0;
 
     holder = Rectangle::Create("Icon-Custom", mark->Disc()).Fill();
     normal = AddVariant("Normal");
@@ -57,7 +56,7 @@ void HotspotCustomImage::Init(const HotspotVR& hotspot) {
     mark->Handler().onState.Add(*this,
                                 [this](Selectable::State state) { ShowState(state != Selectable::State::Normal); });
 
-    int animate = Preferences::GetInt("pano", "iCustomImageAnim");
+    int animate = preferences.customImageAnim.Get();
     if (animate == 1 || (animate != 0 && ContainsIgnoringCase(hotspot.hotspotId, "_anim")))
         Tween::Scale(holder->GetObject(), glm::vec3(0.9f),
                      {.seconds = 1, .ease = Ease::SineInOut, .cycles = 0, .backAndForth = true});

@@ -57,7 +57,7 @@ void HotspotCompass::Create() {
     constexpr float below = 1.4f, unit = 0.01f, across = 520;
     if (Object* old = NodeObjects::DummyBoth ? NodeObjects::DummyBoth->Child("HotspotCompass") : nullptr)
         old->Destroy();
-    if (!Preferences::GetBool("pano", "bShowCompass")) return;
+    if (!preferences.showCompass.Get()) return;
     Rectangle& ground = Canvas::CreateInWorld("HotspotCompass", glm::vec2(across), unit, NodeObjects::DummyBoth.Get());
     ground.GetObject().SetLocalPosition({0, -below, 0});
     ground.GetObject().SetLocalRotation(Euler(90, NodeState::currentNorthPan, 0));

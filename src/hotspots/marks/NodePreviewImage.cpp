@@ -16,11 +16,11 @@ enum PreviewKind { NoPreview, BestPreview, SpherePreview, FacePreview, PatternPr
 
 void NodePreviewImage::AddTo(HotspotVR& hotspot, HotspotMark& mark) {
     if (hotspot.x_mode != "node") return;
-    std::string wanted = Preferences::GetString("pano", "sNodePreviews");
+    std::string wanted = preferences.nodePreviews.Get();
     int kind = ReadInteger(wanted).value_or(PatternPreview);
     for (int each = NoPreview; each <= PatternPreview; each++)
         if (hotspot.HasMarker(fmt::format("_preview={}", each))) kind = each;
-    if (ReadInteger(wanted)) wanted = Preferences::GetString("pano", "sNodeThumbnails");
+    if (ReadInteger(wanted)) wanted = preferences.nodeThumbnails.Get();
 
     const Record& node = TourState::NodeValues(hotspot.x_targetnode);
     if (kind == BestPreview) kind = node["tilevrurl"].empty() ? FacePreview : SpherePreview;

@@ -73,12 +73,13 @@ void PlaceOpenedMedium(Object& object, const Record& options, const char* type, 
     VRScript::SetElementId(object, options["id"], type, options["skin_id"]);
 }
 
-template <class F> Object* OpenOverlay(const MediaRequest& request, const char* type, const char* levelKey, F fill) {
+template <class F>
+Object* OpenOverlay(const MediaRequest& request, const char* type, TourPreference<bool>& level, F fill) {
     if (NodeObjects::DummyBoth && NodeObjects::DummyBoth->Child(request.objectName)) return nullptr;
     auto& overlay = MediaOverlay::Create(request.objectName, request.options,
                                          GetDictFloat(request.options, "distance", 2), MediaOverlay::Stand::Opened);
     Ref<Object> object = overlay.GetObject();
-    PlaceOpenedMedium(*object, request.options, type, Preferences::GetBool("pano", levelKey));
+    PlaceOpenedMedium(*object, request.options, type, level.Get());
     fill(overlay);
     return object.Get();
 }
@@ -162,18 +163,19 @@ void MediaHandler::Register(AudioManager& sounds) {
 }
 
 Object* MediaHandler::OpenImage(const MediaRequest& request) {
-    return OpenOverlay(request, "Image", "bForceImagesHorizontal",
+    return OpenOverlay(request, "Image", preferences.forceImagesHorizontal,
                        [](MediaOverlay& overlay) { ShowOverlayPicture(overlay, MediaPlace::Whole); });
 }
 
 Object* MediaHandler::OpenVideo(const MediaRequest& request) {
-    return UnlessJustOpened(request.address, 0.5,
-                            [&] { return OpenOverlay(request, "Video", "bForceVideosHorizontal", ShowOverlayFilm); });
+    return UnlessJustOpened(request.address, 0.5, [&] {
+        return OpenOverlay(request, "Video", preferences.forceVideosHorizontal, ShowOverlayFilm);
+    });
 }
 
 Object* MediaHandler::OpenPdf(const MediaRequest& request) {
     return UnlessJustOpened(request.address, 1, [&] {
-        return OpenOverlay(request, "Pdf", "bForcePdfsHorizontal", OverlayDocument::AddTo);
+        return OpenOverlay(request, "Pdf", preferences.forcePdfsHorizontal, OverlayDocument::AddTo);
     });
 }
 

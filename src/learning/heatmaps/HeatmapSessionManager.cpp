@@ -27,17 +27,17 @@
 namespace lumora {
 
 void HeatmapSessionManager::Build() {
-    if (Preferences::GetBool("bAllowHeatmaps")) Object::Create("HeatmapSessionManager").Add<HeatmapSessionManager>();
+    if (preferences.allowHeatmaps.Get()) Object::Create("HeatmapSessionManager").Add<HeatmapSessionManager>();
 }
 
 void HeatmapSessionManager::Awake() {
     if (!Claim(*this)) return;
-    auto follow = [this](auto&...) {
-        SetEnabled(Preferences::GetBool("bAllowHeatmaps") && Preferences::GetBool("bUseHeatmaps") && Consent::ToData());
+    auto follow = [this](Scope = Scope::Global) {
+        SetEnabled(preferences.allowHeatmaps.Get() && preferences.useHeatmaps.Get() && Consent::ToData());
         if (!Enabled()) LeavePlace();
     };
-    for (auto* key : {"bAllowHeatmaps", "bUseHeatmaps", "bConsentDataStorage"})
-        Preferences::RegisterEvent("global", key, *this, follow);
+    for (auto* each : {&preferences.allowHeatmaps, &preferences.useHeatmaps, &preferences.consentDataStorage})
+        each->onChange.Add(*this, follow);
     follow();
     EventManager::onResetPanorama.Add(*this, [this] { LeavePlace(); });
     EventManager::onMenuShown.Add(*this, [this] { Write(); });

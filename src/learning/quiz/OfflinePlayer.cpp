@@ -30,7 +30,7 @@ void OfflinePlayer::Awake() {
 void OfflinePlayer::OfflinePlayerCheck() {
     SessionStatus session = GuidedSession::Get().Status();
     bool shown = QuizManager::Instance()->QuizAvailable() && !(session.available && session.joined) &&
-                 Preferences::GetBool("pano", "bAllowLearning") && Preferences::GetBool("pano", "bShowScoreToUser");
+                 preferences.allowLearning.Get() && preferences.showScoreToUser.Get();
     if (shown && !canvas) BuildPanel();
     if (canvas) canvas->GetObject().SetActive(shown);
 }

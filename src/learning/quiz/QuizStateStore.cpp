@@ -34,7 +34,7 @@ QuizStateStore::QuizStateStore(QuizManager& quiz) : quiz(quiz) {
 
 Path QuizStateStore::GetSnapshotPath() {
     // The tour's final address is used, since the menu and "Start again" may name the same tour differently.
-    std::string whose = TourState::currentTourXml + "|" + Preferences::GetString("sUserName");
+    std::string whose = TourState::currentTourXml + "|" + preferences.userName.Get();
     return Path(StorageManager::configPath) / "QuizState" / (Sha256(whose).substr(0, 16) + ".json");
 }
 
@@ -110,7 +110,7 @@ void QuizStateStore::RestoreVariables() const {
 
 QuizSnapshot QuizStateStore::BuildSnapshot() const {
     QuizSnapshot snapshot{.tourId = WithoutSecrets(TourState::currentTourXml),
-                          .username = Preferences::GetString("sUserName"),
+                          .username = preferences.userName.Get(),
                           .currentNodeId = NodeState::currentNodeId,
                           .savedAt = Time::Wall(),
                           .startTime = quiz.session.StartTimeUtc(),

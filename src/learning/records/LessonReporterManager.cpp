@@ -33,7 +33,7 @@ static std::string FindPlatformUrl() {
 }
 
 void LessonReporterManager::Build() {
-    if (!Preferences::GetBool("bAllowLearning")) return;
+    if (!preferences.allowLearning.Get()) return;
     if (std::string url = FindPlatformUrl(); !url.empty())
         Object::Create("LessonReporterManager").Add<LessonReporterManager>(url);
 }

@@ -21,8 +21,8 @@ namespace lumora {
 
 namespace {
 
-std::function<bool()> PreferenceIsOn(const char* key) {
-    return [key] { return Preferences::GetBool(key); };
+std::function<bool()> IsOn(UserChoice<bool>& preference) {
+    return [&preference] { return preference.Chosen(); };
 }
 
 SettingsRow& ForHeadsets(SettingsRow& row) {
@@ -37,40 +37,42 @@ bool HeadsetSeesHands() {
 void FillLanguagePage(SettingsPage& page) {
     std::vector<ChoiceList::Choice> languages;
     for (const std::string& name : LanguageTools::GetLanguages()) languages.push_back({name, name});
-    page.AddChoice("sLanguage", "Settings/Language", std::move(languages), true).Explain("Settings/LanguageSmall");
+    page.AddChoice(preferences.language, "Settings/Language", std::move(languages), true)
+        .Explain("Settings/LanguageSmall");
 }
 
 void FillPointingPage(SettingsPage& page) {
-    ForHeadsets(page.AddChoice("sHandedness", "Settings/Hand",
+    ForHeadsets(page.AddChoice(preferences.handedness, "Settings/Hand",
                                {{"Settings/RightHand", "Right"}, {"Settings/LeftHand", "Left"}}));
     // A phone in its viewer can only use the gaze, and a tablet only fingers.
     if (auto brand = LumoraConfig::Get().buildForBrand; brand != XRDeviceBrand::Tablet) {
         if (brand != XRDeviceBrand::Cardboard) {
-            SettingsRow& gaze = page.AddSwitch("bGazeMode", "Settings/Gaze").Explain("Settings/GazeSmall");
-            gaze.GetObject().GetBelow<Toggle>(true)->onChanged.Add(
-                gaze, [](bool on) { Preferences::SetBool("global", "bKeepGazeMode", on, true); });
+            SettingsRow& gaze = page.AddSwitch(preferences.gazeMode, "Settings/Gaze").Explain("Settings/GazeSmall");
+            gaze.GetObject().GetBelow<Toggle>(true)->onChanged.Add(gaze,
+                                                                   [](bool on) { preferences.keepGazeMode.Set(on); });
         }
-        page.AddSpinner("fGazeTimer", "Settings/GazeTime", {0.5f, 5, 0.5f, 1, "Settings/Seconds"});
+        page.AddSpinner(preferences.gazeTimer, "Settings/GazeTime", {0.5f, 5, 0.5f, 1, "Settings/Seconds"});
     }
-    if (Preferences::GetBool("bAllowDualControllers"))
-        ForHeadsets(page.AddSwitch("bUseDualControllers", "Settings/BothControllers"));
-    if (Preferences::GetBool("bAllowHands"))
-        ForHeadsets(page.AddSwitch("bUseHands", "Settings/BareHands")).OnlyWhile(HeadsetSeesHands, "Settings/NoHands");
+    if (preferences.allowDualControllers.Get())
+        ForHeadsets(page.AddSwitch(preferences.useDualControllers, "Settings/BothControllers"));
+    if (preferences.allowHands.Get())
+        ForHeadsets(page.AddSwitch(preferences.useHands, "Settings/BareHands"))
+            .OnlyWhile(HeadsetSeesHands, "Settings/NoHands");
     if (Customization::Get().appSettings.allowSkin)
-        page.AddSlider("fSkinScale", "Settings/PanelSize", 0.5f, 2).Explain("Settings/PanelSizeSmall");
+        page.AddSlider(preferences.skinScale, "Settings/PanelSize", 0.5f, 2).Explain("Settings/PanelSizeSmall");
 }
 
 void FillTurningPage(SettingsPage& page) {
-    ForHeadsets(page.AddSwitch("bSwipeEnabled", "Settings/Steps").Explain("Settings/StepsSmall"));
-    ForHeadsets(page.AddSpinner("fSwipeAngle", "Settings/StepAngle", {15, 90, 15, 0, "Settings/Degrees"}))
-        .OnlyWhile(PreferenceIsOn("bSwipeEnabled"));
-    page.AddSwitch("bReverseMouseDrag", "Settings/Drag", true).Explain("Settings/DragSmall");
-    if (Preferences::GetBool("bAllowTilt"))
-        ForHeadsets(page.AddSwitch("bUseTilt", "Settings/Horizon").Explain("Settings/HorizonSmall"));
+    ForHeadsets(page.AddSwitch(preferences.swipeEnabled, "Settings/Steps").Explain("Settings/StepsSmall"));
+    ForHeadsets(page.AddSpinner(preferences.swipeAngle, "Settings/StepAngle", {15, 90, 15, 0, "Settings/Degrees"}))
+        .OnlyWhile(IsOn(preferences.swipeEnabled));
+    page.AddSwitch(preferences.reverseMouseDrag, "Settings/Drag", true).Explain("Settings/DragSmall");
+    if (preferences.allowTilt.Get())
+        ForHeadsets(page.AddSwitch(preferences.useTilt, "Settings/Horizon").Explain("Settings/HorizonSmall"));
 }
 
 void FillSoundPage(SettingsPage& page) {
-    SettingsRow& loudness = page.AddSlider("fGlobalVolume", "Settings/Loudness", 0, 1);
+    SettingsRow& loudness = page.AddSlider(preferences.globalVolume, "Settings/Loudness", 0, 1);
     // A sound lets the user judge the new volume.
     loudness.GetObject().GetBelow<Slider>(true)->onChanged.Add(loudness, [](float) { ButtonSounds().Click(); });
 }
@@ -99,21 +101,21 @@ void AddFolderRow(SettingsPage& page) {
 
 void FillToursPage(SettingsPage& page) {
     const AppSettings& edition = Customization::Get().appSettings;
-    page.AddChoice("sStartMenu", "Settings/StartMenu",
+    page.AddChoice(preferences.startMenu, "Settings/StartMenu",
                    {{"MainMenu/Featured", "Featured"},
                     {"MainMenu/Favorites", "Favorites"},
                     {"MainMenu/Storage", "Storage"},
                     {"MainMenu/Online", "Online"}})
         .Explain("Settings/StartMenuSmall");
-    if (edition.startWithSampleTour || !Preferences::GetString("sAutoStartAddress").empty())
-        page.AddSwitch("bAutoStartTour", "Settings/AutoStart").Explain("Settings/AutoStartSmall");
-    page.AddSwitch("bHotspotsMarkVisitedPanoramas", "Settings/MarkVisited");
-    page.AddSwitch("bAlwaysShowTitles", "Settings/ShowNames");
-    page.AddSwitch("bShowCompass", "Settings/Compass").Explain("Settings/CompassSmall");
+    if (edition.startWithSampleTour || !preferences.autoStartAddress.Get().empty())
+        page.AddSwitch(preferences.autoStartTour, "Settings/AutoStart").Explain("Settings/AutoStartSmall");
+    page.AddSwitch(preferences.hotspotsMarkVisitedPanoramas, "Settings/MarkVisited");
+    page.AddSwitch(preferences.alwaysShowTitles, "Settings/ShowNames");
+    page.AddSwitch(preferences.showCompass, "Settings/Compass").Explain("Settings/CompassSmall");
     AddFolderRow(page);
-    page.AddSwitch("bInactivityTimerEnabled", "Settings/Inactivity");
-    page.AddSpinner("fInactivityTime", "Settings/InactivityTime", {1, 60, 1})
-        .OnlyWhile(PreferenceIsOn("bInactivityTimerEnabled"));
+    page.AddSwitch(preferences.inactivityTimerEnabled, "Settings/Inactivity");
+    page.AddSpinner(preferences.inactivityTime, "Settings/InactivityTime", {1, 60, 1})
+        .OnlyWhile(IsOn(preferences.inactivityTimerEnabled));
 }
 
 void AddCourseRows(SettingsPage& page, LessonReporterManager& lesson) {
@@ -131,7 +133,7 @@ void AddCourseRows(SettingsPage& page, LessonReporterManager& lesson) {
 }
 
 void AddHeatmapRows(SettingsPage& page, HeatmapSessionManager& heatmaps) {
-    page.AddSwitch("bUseHeatmaps", "Settings/Heatmaps")
+    page.AddSwitch(preferences.useHeatmaps, "Settings/Heatmaps")
         .Explain("Settings/HeatmapsSmall")
         .OnlyWhile(Consent::ToData, "Settings/NeedsConsent");
     page.AddButton("Pictures", "Settings/Looks", "Settings/SavePictures", [&heatmaps] { heatmaps.SaveAsPictures(); })
@@ -144,10 +146,10 @@ void AddConsentRows(SettingsPage& page, PrivacyManager& privacy) {
             return LanguageTools::GetTranslation(Consent::ToData() ? "Settings/ConsentGiven"
                                                                    : "Settings/ConsentNotGiven");
         });
-    for (auto [key, words] : {std::pair("bConsentErrorLogging", "Settings/ErrorReports"),
-                              std::pair("bConsentUsageLogging", "Settings/UsageReports"),
-                              std::pair("bConsentAnonymousTracking", "Settings/Counting")})
-        page.AddSwitch(key, words).OnlyWhile(Consent::ToData, "Settings/NeedsConsent");
+    for (auto [preference, words] : {std::pair(&preferences.consentErrorLogging, "Settings/ErrorReports"),
+                                     std::pair(&preferences.consentUsageLogging, "Settings/UsageReports"),
+                                     std::pair(&preferences.consentAnonymousTracking, "Settings/Counting")})
+        page.AddSwitch(*preference, words).OnlyWhile(Consent::ToData, "Settings/NeedsConsent");
 }
 
 /// Whether others can watch this device's view: that of a headset, but not that of a guide's station.
@@ -156,10 +158,10 @@ bool CanBeWatched() {
 }
 
 void AddLiveViewRows(SettingsPage& page) {
-    page.AddSwitch("bRunVelaServer", "Settings/LiveView").Explain("Settings/LiveViewSmall");
-    page.AddSwitch("bVelaForEverybody", "Settings/LiveViewForAll")
+    page.AddSwitch(preferences.runVelaServer, "Settings/LiveView").Explain("Settings/LiveViewSmall");
+    page.AddSwitch(preferences.velaForEverybody, "Settings/LiveViewForAll")
         .Explain("Settings/LiveViewForAllSmall")
-        .OnlyWhile(PreferenceIsOn("bRunVelaServer"));
+        .OnlyWhile(IsOn(preferences.runVelaServer));
 }
 
 void FillPrivacyPage(SettingsPage& page) {
@@ -188,9 +190,9 @@ void FillAboutPage(SettingsPage& page) {
         .Explain("Settings/CacheSmall")
         .OnlyWhile([kept] { return *kept; }, "Settings/CacheEmpty");
     if (VelaLogging::Instance())
-        page.AddSwitch("bDebugLogging", "Settings/NetworkLog").Explain("Settings/NetworkLogSmall");
+        page.AddSwitch(preferences.debugLogging, "Settings/NetworkLog").Explain("Settings/NetworkLogSmall");
     if (!Customization::Get().appSettings.brandedVersion)
-        page.AddSwitch("bShowDebugTools", "Settings/DebugTools").Explain("Settings/DebugToolsSmall");
+        page.AddSwitch(preferences.showDebugTools, "Settings/DebugTools").Explain("Settings/DebugToolsSmall");
 }
 
 std::vector<SettingsSection>& MoreSections() {

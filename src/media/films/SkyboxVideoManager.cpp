@@ -40,13 +40,13 @@ std::string ResolvePanoUrl(const std::string& address) {
 
 /// The layout for the sound of panorama films: of AmbiX sound, only the first order is used.
 SoundFeed::Layout PanoSoundLayout() {
-    std::string mode = LowerAscii(Preferences::GetString("pano", "sAudioMode"));
+    std::string mode = LowerAscii(preferences.audioMode.Get());
     if (mode.starts_with("ambix_")) return SoundFeed::Layout::AmbiX;
     if (mode != "stereo" && mode != "mono") Log::Info("[SkyboxVideoManager] Audio mode '{}' is played as stereo", mode);
     return SoundFeed::Layout::Stereo;
 }
 
-bool PanoControlsAllowed() { return Preferences::GetBool("pano", "bPanoVideoControl"); }
+bool PanoControlsAllowed() { return preferences.panoVideoControl.Get(); }
 
 } // namespace
 
@@ -83,7 +83,7 @@ void SkyboxVideoManager::Listen() {
 void SkyboxVideoManager::Init(std::string address, Record node) {
     ResetManager();
     currentDict = std::move(node);
-    bool sharesTime = Preferences::GetBool("pano", "bPanoVideoSync");
+    bool sharesTime = preferences.panoVideoSync.Get();
     if (!sharesTime) lastVideoTime = 0;
     shouldRecordTime = sharesTime;
     resumeTime = lastVideoTime;

@@ -58,7 +58,7 @@ void ModelController::AddBody(const Model& model) {
 
 void ModelController::AddFloor(const Model& model) {
     constexpr float none = FloorManager::outOfTheWay;
-    float height = modelOptions.floor > none ? modelOptions.floor : Preferences::GetFloat("pano", "fFloorHeight");
+    float height = modelOptions.floor > none ? modelOptions.floor : preferences.floorHeight.Get();
     auto* floors = FloorManager::Instance();
     if (!floors || height <= none) return;
     floors->SetFloorHeight(height);

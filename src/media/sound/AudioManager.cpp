@@ -67,11 +67,8 @@ AudioManager& AudioManager::Build() { return Object::Create("AudioManager").Add<
 
 void AudioManager::Awake() {
     if (!Claim(*this)) return;
-    SoundMixer::bufferSize = Preferences::GetInt("iAudioDSPBufferSize");
-    auto takeLoudness = [](auto&&...) {
-        SoundMixer::userVolume = CorrectVolume(Preferences::GetFloat("fGlobalVolume"));
-    };
-    Preferences::RegisterEvent("global", "fGlobalVolume", *this, takeLoudness, true);
+    SoundMixer::bufferSize = preferences.audioDSPBufferSize.Get();
+    preferences.globalVolume.Follow(*this, [](float volume) { SoundMixer::userVolume = CorrectVolume(volume); });
     EventManager::onResetTour.Add(*this, [this] { ResetTourAudio(); });
     EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) { LoadGlobalAudio(); });
     EventManager::onResetPanorama.Add(*this, [this] { ResetNode(); });
@@ -159,8 +156,7 @@ void AudioManager::AddVisual(const Sound& sound, const std::string& id) {
     Object& visual = Object::Create("Visual", sound.player->GetObject());
     visual.SetLocalPosition({0, 0, ViewDistances::hotspotTargetDistance});
     bool asked = id.find("_player") != id.npos;
-    if (sound.background || (!asked && (sound.player->Loop() != -1 || Preferences::GetBool("pano", "bHideAudio"))))
-        return;
+    if (sound.background || (!asked && (sound.player->Loop() != -1 || preferences.hideAudio.Get()))) return;
     visual.SetActive(asked || id.find("_hidden") == id.npos);
     onPlayerWanted(visual, *sound.player);
 }

@@ -48,13 +48,18 @@ Object& EffectsManager::CreateFlare(const Record& record, std::string name, Obje
 }
 
 void EffectsManager::ActivateEffects() {
-    static constexpr const char* names[] = {"Snow", "Rain", "Leaves", "Butterflies", "Confetti"};
-    for (size_t kind = 0; kind < std::size(names); kind++) {
-        if (!Preferences::GetBool("pano", fmt::format("bEffect{}", names[kind]))) continue;
-        Object& effect = Object::Create(fmt::format("effect{}", names[kind]), *NodeObjects::DummyBoth);
-        effect.Add<Particles>(Particles::Kind(kind));
+    using Kind = Particles::Kind;
+    auto add = [](const TourPreference<bool>& wanted, const char* name, Kind kind) {
+        if (!wanted.Get()) return;
+        Object& effect = Object::Create(name, *NodeObjects::DummyBoth);
+        effect.Add<Particles>(kind);
         NodeObjects::panoObjects.emplace_back(effect);
-    }
+    };
+    add(preferences.effectSnow, "effectSnow", Kind::Snow);
+    add(preferences.effectRain, "effectRain", Kind::Rain);
+    add(preferences.effectLeaves, "effectLeaves", Kind::Leaves);
+    add(preferences.effectButterflies, "effectButterflies", Kind::Butterflies);
+    add(preferences.effectConfetti, "effectConfetti", Kind::Confetti);
 }
 
 } // namespace lumora

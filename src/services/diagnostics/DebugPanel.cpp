@@ -45,8 +45,7 @@ void DebugPanel::Awake() {
         elementsChanged = true;
     });
     VRScript::onElementAdded.Add(*this, [this](ElementControl&) { elementsChanged = true; });
-    Preferences::RegisterEvent(
-        "global", "bShowDebugTools", *this, [this](auto&&...) { UpdateDebugTools(); }, true);
+    preferences.showDebugTools.Follow(*this, [this](bool) { UpdateDebugTools(); });
 }
 
 void DebugPanel::BuildTools(Rectangle& parent) {
@@ -90,7 +89,7 @@ void DebugPanel::BuildList(Rectangle& parent) {
 }
 
 void DebugPanel::UpdateDebugTools() {
-    bool on = Preferences::GetBool("bShowDebugTools");
+    bool on = preferences.showDebugTools.Get();
     if (!on) Open(List::None);
     GetObject().SetActive(on);
 }

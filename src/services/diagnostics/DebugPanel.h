@@ -8,7 +8,7 @@
 namespace lumora {
 
 /// For authors of tours: lists the elements of the present place that scripts can name, and the mistakes that the
-/// player has found in the tour. Shows while the preference "bShowDebugTools" is on.
+/// player has found in the tour. Shows while the preference `showDebugTools` is on.
 class DebugPanel : public Component, public Singleton<DebugPanel> {
 public:
     /// Does nothing in an edition for headsets alone.

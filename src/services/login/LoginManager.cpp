@@ -18,8 +18,8 @@ namespace {
 constexpr double redirectionPatience = 5;
 
 /// Store which kind of login this device remembers, so that the next start knows it.
-void KeepKind(bool fromUser) { Preferences::SetBool("global", "bLoginFromUser", fromUser, true); }
-void KeepSuccess(bool ofUser) { Preferences::SetBool("global", "bLastUserLoginSucces", ofUser, true); }
+void KeepKind(bool fromUser) { preferences.loginFromUser.Set(fromUser); }
+void KeepSuccess(bool ofUser) { preferences.lastUserLoginSucces.Set(ofUser); }
 
 } // namespace
 
@@ -70,7 +70,7 @@ Routine LoginManager::AutoLoginRoutine() {
             Log::Info("[LoginManager AutoLoginRoutine] No server response within 5s, logging in with current address");
     }
     Try(DatabaseClient::AutoLogin(), [this](LoginResult result) {
-        if (result == LoginResult::Done) return Preferences::GetBool("bLoginFromUser") ? UserLoggedIn() : AppLoggedIn();
+        if (result == LoginResult::Done) return preferences.loginFromUser.Get() ? UserLoggedIn() : AppLoggedIn();
         // When the server can't be reached, no other login is tried: it would replace the stored one.
         if (result == LoginResult::Unreachable) return LoginFailed(result);
         Log::Info("[LoginManager AutoLogin] AutoLogin failed, performing Application login");
@@ -78,9 +78,7 @@ Routine LoginManager::AutoLoginRoutine() {
     });
 }
 
-void LoginManager::Login() {
-    UserLogin(Preferences::GetString("sLoginUsername"), Preferences::GetString("sLoginPassword"));
-}
+void LoginManager::Login() { UserLogin(preferences.loginUsername.Get(), preferences.loginPassword.Get()); }
 
 void LoginManager::UserLogin(const std::string& username, const std::string& password) {
     Log::Info("[LoginManager Login] Starting login at {}", WithoutSecrets(DatabaseClient::ServerAddress()));
@@ -137,7 +135,7 @@ void LoginManager::Logoff() {
     SetFlags(false, false);
     KeepKind(false);
     KeepSuccess(false);
-    for (auto key : {"sLoginUsername", "sLoginPassword"}) Preferences::SetString("global", key, "", true);
+    for (auto* each : {&preferences.loginUsername, &preferences.loginPassword}) each->Set("");
     onLoggedOut();
 }
 

@@ -10,7 +10,7 @@
 namespace lumora {
 
 /// Logs users in to the edition's database, or the program itself for users without an account. The name and password
-/// that were typed last are the preferences "sLoginUsername" and "sLoginPassword"; the password is kept with the
+/// that were typed last are the preferences `loginUsername` and `loginPassword`; the password is kept with the
 /// secrets.
 class LoginManager : public Component, public Singleton<LoginManager> {
 public:

@@ -120,7 +120,7 @@ void AppConfigManager::ApplyConfig() {
     }
     KeepText("SettingsMessage", TextOf(PartOf(*config, "messages"), "settings"));
     if (auto remote = TextOf(config.get(), "remote_server"); remote && !remote->empty())
-        Preferences::SetString("global", "sManualServerUrl", *remote, true);
+        preferences.manualServerUrl.Set(*remote);
     ApplyFeaturedUrl();
     if (const Json* media = PartOf(*config, "media"))
         for (auto& [name, picture] : media->items())
@@ -135,7 +135,7 @@ void AppConfigManager::ApplyFeaturedUrl() {
     std::string& edition = Customization::Get().appSettings.serverFeaturedUrl;
     if (!originalServerFeaturedUrl) originalServerFeaturedUrl = edition;
     std::string address = TextOf(config.get(), "featured_tours_url").value_or("");
-    Preferences::SetString("global", "sFeaturedToursUrl", address, true);
+    preferences.featuredToursUrl.Set(address);
     edition = address.empty() ? *originalServerFeaturedUrl : address;
 }
 

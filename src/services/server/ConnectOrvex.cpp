@@ -107,7 +107,7 @@ void ConnectOrvex::ApplyClientData(const pugi::xml_node& data) {
     }
     if (auto tour = AttributeOf(data, "starttour")) ApplyStartTour(*tour);
     if (std::string remote = data.attribute("remoteserver").value(); !remote.empty())
-        Preferences::SetString("global", "sManualServerUrl", remote, true);
+        preferences.manualServerUrl.Set(remote);
     if (std::string tours = data.attribute("customtours").value(); !tours.empty()) ApplyCustomTours(tours);
 
     auto isOn = [&](const char* name) -> std::optional<bool> {
@@ -122,17 +122,16 @@ void ConnectOrvex::ApplyClientData(const pugi::xml_node& data) {
 void ConnectOrvex::ApplyStartTour(const std::string& address) {
     std::string wanted =
         address.empty() ? Preferences::GetAutoStartAddress(Customization::Get().appSettings.autoStartAddress) : address;
-    if (wanted == Preferences::GetString("sAutoStartAddress")) return;
+    if (wanted == preferences.autoStartAddress.Get()) return;
     Log::Info("[ConnectOrvex] Received new starttour: {}", WithoutSecrets(wanted));
-    Preferences::SetString("global", "sAutoStartAddress", wanted, true);
+    preferences.autoStartAddress.Set(wanted);
     if (!address.empty() && std::exchange(startTourFailed, false))
         Navigator::Get().StartTour(address, Customization::Get().appSettings.startTourType, true);
 }
 
 void ConnectOrvex::ApplyCustomTours(std::string address) {
     if (address == "*") address = Customization::Get().appSettings.serverFeaturedUrl;
-    if (address != Preferences::GetString("sFeaturedToursUrl"))
-        Preferences::SetString("global", "sFeaturedToursUrl", address, true);
+    if (address != preferences.featuredToursUrl.Get()) preferences.featuredToursUrl.Set(address);
 }
 
 void ConnectOrvex::ApplyTexts(const pugi::xml_node& easyUrl) {

@@ -21,7 +21,7 @@ namespace lumora {
 namespace {
 
 constexpr double cacheDurationSeconds = 300, appConfigWaitTimeoutSeconds = 3;
-constexpr std::string_view keptReplyKey = "V2_FeaturedTours_Json", keptFeedKey = "sFeaturedToursFallbackString";
+constexpr std::string_view keptReplyKey = "V2_FeaturedTours_Json";
 
 /// Applies {"tours": [{"url": "...", "title": "...", "author": "...", "image_url": "...", "is_asset_bundle": false}]}
 std::string ApplyReply(std::string_view text, std::string_view address) {
@@ -66,7 +66,7 @@ std::string FeaturedToursManager::AddressOf(Source source) {
     const AppSettings& edition = Customization::Get().appSettings;
     if (source == Source::Server) return ApiConfig::FeaturedToursEndpoint();
     if (source == Source::OlderServer) return edition.serverUrl;
-    std::string own = Preferences::GetString("sFeaturedToursUrl");
+    std::string own = preferences.featuredToursUrl.Get();
     return own.empty() ? edition.serverFeaturedUrl : own;
 }
 
@@ -155,7 +155,7 @@ void FeaturedToursManager::Recall(Source source, const std::string& address) {
         }
     } else {
         kept = source == Source::Server ? KeyValueStore::Get().GetText(keptReplyKey).value_or("")
-                                        : Preferences::GetString(keptFeedKey);
+                                        : preferences.featuredToursFallbackString.Get();
     }
     lastAddress = address;
     TourLists::xmlFilesFeatured.Clear();
@@ -170,7 +170,7 @@ void FeaturedToursManager::Keep(Source source, std::string_view text) {
     if (source == Source::Server)
         KeyValueStore::Get().SetText(keptReplyKey, text);
     else
-        Preferences::SetString("global", keptFeedKey, text, true);
+        preferences.featuredToursFallbackString.Set(std::string(text));
 }
 
 void FeaturedToursManager::FlushPending(const std::function<void(bool)>& first, bool success) {

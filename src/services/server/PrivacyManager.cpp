@@ -17,7 +17,8 @@ namespace {
 
 constexpr float usualWidth = 480;
 constexpr glm::vec2 pageSize{718, 360};
-constexpr const char *given = "bConsentDataStorage", *chosen = "bConsentDataStorageTemp";
+
+Preference<bool>&given = preferences.consentDataStorage, &chosen = preferences.consentDataStorageTemp;
 
 const PrivacySettings& Policy() { return Customization::Get().privacySettings; }
 PrivacySettings::PolicySetting OwnTexts() { return Policy().TextsFor(LanguageTools::CurrentLanguageCode()); }
@@ -28,8 +29,7 @@ void PrivacyManager::Build() {
     LanguageParameters::Provide("PRIVACYPOLICY", GetPolicyUrl);
     if (!Policy().usePrivacyConsent) return;
     // A consent to an older policy does not hold for this one.
-    if (auto last = ConsentFileStore::TryLoad(); last && last->policyVersion < Policy().policyVersion)
-        Preferences::SetBool("global", given, false, true);
+    if (auto last = ConsentFileStore::TryLoad(); last && last->policyVersion < Policy().policyVersion) given.Set(false);
     Object& object = Object::Create("Privacy");
     object.Add<PrivacyConsentClient>();
     object.Add<PrivacyManager>();
@@ -39,7 +39,7 @@ void PrivacyManager::Awake() {
     if (!Claim(*this)) return;
     BuildDialog();
     LanguageTools::onLanguageChanged.Add(*this, [this] { UpdateTexts(); });
-    Preferences::RegisterEvent("global", chosen, *this, [this](auto&&...) { FollowChoice(); });
+    chosen.onChange.Add(*this, [this](Scope) { FollowChoice(); });
 }
 
 void PrivacyManager::Start() {
@@ -61,8 +61,7 @@ void PrivacyManager::BuildDialog() {
     auto confirm = dialog->AddButton("Accept", "Privacy/Accept", true);
     acceptText = confirm.label;
     accept = confirm.button;
-    dialog->onButton.Add(*this,
-                         [this](auto& name) { name == "Accept" ? Confirm(Preferences::GetBool(chosen)) : Reject(); });
+    dialog->onButton.Add(*this, [this](auto& name) { name == "Accept" ? Confirm(chosen.Get()) : Reject(); });
     dialog->onClosed.Add(*this, [this] { ShowPolicy(false); });
     // The back control changes nothing, and is no answer.
     dialog->backButton = {};
@@ -81,7 +80,7 @@ void PrivacyManager::BuildChoice(Rectangle& panel) {
 }
 
 void PrivacyManager::OpenPrivacyDialog() {
-    Preferences::SetBool("global", chosen, Preferences::GetBool(given), true);
+    chosen.Set(given.Get());
     dialog->dismissible = !Consent::IsMissing();
     UpdateTexts();
     FollowChoice();
@@ -89,13 +88,11 @@ void PrivacyManager::OpenPrivacyDialog() {
 }
 
 /// An edition that requires consent can do nothing without it.
-void PrivacyManager::FollowChoice() {
-    accept->SetInteractable(Preferences::GetBool(chosen) || !Policy().requireDataStorageConsent);
-}
+void PrivacyManager::FollowChoice() { accept->SetInteractable(chosen.Get() || !Policy().requireDataStorageConsent); }
 
 void PrivacyManager::Confirm(bool granted) {
-    Preferences::SetBool("global", chosen, granted, true);
-    Preferences::SetBool("global", given, granted, true);
+    chosen.Set(granted);
+    given.Set(granted);
     ConsentFileStore::Save(granted, Policy().policyVersion);
     PrivacyConsentClient::Instance()->SubmitConsent(
         Policy().PolicyConsent("privacy_policy", Policy().policyVersion, granted));

@@ -36,8 +36,7 @@ Routine ServerStart::Configure() {
 /// Applies the start settings, also those that an earlier run has stored.
 void ServerStart::ApplyStartValues() {
     AppConfigManager& config = AppConfigManager::Instance();
-    if (std::string tour = config.GetStartTourUrl(); !tour.empty())
-        Preferences::SetString("global", "sAutoStartAddress", tour, true);
+    if (std::string tour = config.GetStartTourUrl(); !tour.empty()) preferences.autoStartAddress.Set(tour);
     if (auto message = config.SplashMessage()) SplashMessage::Set(*message);
 }
 

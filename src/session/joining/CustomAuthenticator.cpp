@@ -26,7 +26,7 @@ void CustomAuthenticator::Awake() {
 }
 
 void CustomAuthenticator::OnClientAuthenticate() {
-    std::string name = Preferences::GetString("sChosenUserName");
+    std::string name = preferences.chosenUserName.Get();
     bool known = Consent::ToData() && !AppInfo::userName.empty() && AppInfo::userName != "UNKNOWN";
     if (name.empty()) name = known ? AppInfo::userName : NameOfVisitor();
     manager.SendToServer(AuthRequestMessage{
@@ -34,7 +34,7 @@ void CustomAuthenticator::OnClientAuthenticate() {
         .authProjectCode = Customization::Get().appSettings.projectCode,
         .authSerial = IdOfVisitor(),
         .authVersion = AppInfo::appVersionCode,
-        .authAutoJoin = Preferences::GetBool("bAutoJoin"),
+        .authAutoJoin = preferences.autoJoin.Get(),
     });
 }
 

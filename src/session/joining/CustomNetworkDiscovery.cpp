@@ -40,7 +40,7 @@ std::string IdOfVisitor() {
 }
 
 std::string NameOfVisitor() {
-    std::string name = Consent::ToData() ? Preferences::GetString("sUserName") : "";
+    std::string name = Consent::ToData() ? preferences.userName.Get() : "";
     if (!name.empty()) return name;
     std::string id = IdOfVisitor();
     return "Headset-" + id.substr(id.size() - std::min<size_t>(id.size(), 5));
@@ -48,7 +48,7 @@ std::string NameOfVisitor() {
 
 void CustomNetworkDiscovery::Awake() {
     if (!Claim(*this)) return;
-    port = NetworkTools::GetPortPref("iDiscoveryPort", NetworkTools::DefaultDiscoveryPort);
+    port = NetworkTools::GetPortPref(preferences.discoveryPort);
     std::random_device random;
     serverId = int64_t(uint64_t(random()) << 32 | random());
 }

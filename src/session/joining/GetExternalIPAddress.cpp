@@ -19,7 +19,7 @@ static constexpr const char* addressKey = "external_ip";
 
 static bool IsConsentMissing() {
     const PrivacySettings& privacy = Customization::Get().privacySettings;
-    return privacy.usePrivacyConsent && !Preferences::GetBool("bConsentDataStorage");
+    return privacy.usePrivacyConsent && !preferences.consentDataStorage.Get();
 }
 
 static bool IsAddress(const std::string& text) {

@@ -9,21 +9,18 @@
 
 namespace lumora {
 
-static constexpr const char *warningPreference = "bLegacyRemoteWarning", *warningDialog = "RemoteUpdate";
+static constexpr const char* warningDialog = "RemoteUpdate";
 
 void LegacyRemoteListener::Start() {
     if (LumoraConfig::Get().viewerMode == ViewerMode::Server) return SetEnabled(false);
     if (DialogPanel* dialog = DialogManager::GetDialog(warningDialog))
         if (auto* notAgain = dialog->GetObject().GetBelow<Toggle>(true))
             notAgain->onChanged.Add(*this, DontShowAgainToggle);
-    Preferences::RegisterEvent(
-        "global", warningPreference, *this,
-        [this](auto&, auto&, const std::string& value) {
-            if (value == "1" && !dialogShown) return StartListener();
-            socket.Close();
-            listening = false;
-        },
-        true);
+    preferences.legacyRemoteWarning.Follow(*this, [this](bool warns) {
+        if (warns && !dialogShown) return StartListener();
+        socket.Close();
+        listening = false;
+    });
 }
 
 void LegacyRemoteListener::StartListener() {
@@ -43,8 +40,6 @@ void LegacyRemoteListener::Update() {
     Dialogs::Get().ShowDialog(warningDialog, {}, {});
 }
 
-void LegacyRemoteListener::DontShowAgainToggle(bool dontShow) {
-    Preferences::SetBool("global", warningPreference, !dontShow, true);
-}
+void LegacyRemoteListener::DontShowAgainToggle(bool dontShow) { preferences.legacyRemoteWarning.Set(!dontShow); }
 
 } // namespace lumora

@@ -21,7 +21,7 @@ static const bool mediaTimeRepeatable = MethodTable::Add<SyncMedia>(
 static constexpr double lead = 3;
 static constexpr double untilTheyPlay = std::numeric_limits<double>::infinity();
 
-void SyncMedia::Start() { syncMediaEnabled = Preferences::GetBool("pano", "bRemoteSyncMedia"); }
+void SyncMedia::Start() { syncMediaEnabled = preferences.remoteSyncMedia.Get(); }
 
 ScriptTarget* SyncMedia::Player(std::optional<MediaTime>& time) const {
     for (auto& component : GetObject().Components())

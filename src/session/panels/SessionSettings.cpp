@@ -9,12 +9,10 @@
 namespace lumora {
 
 /// Adds a field for a text, which is saved when the user leaves it.
-static SettingsRow& AddTextRow(SettingsPage& page, const char* key, const char* words) {
-    SettingsRow& row = page.AddRow(key, words);
+static SettingsRow& AddTextRow(SettingsPage& page, Preference<std::string>& preference, const char* words) {
+    SettingsRow& row = page.AddRow(preference.name, words);
     VRInputField& field = Look::AddField("Text", row.End(), SettingsPage::controlWidth);
-    field.shared = false;
-    field.SetText(Preferences::GetString(key), false);
-    field.onEndEdit.Add(field, [key](const std::string& text) { Preferences::SetString("global", key, text, true); });
+    field.preference = &preference;
     return row;
 }
 
@@ -25,7 +23,7 @@ static void FillStation(SettingsPage& page) {
         .Show([&network] { return network.ServerStatusText(); })
         .OnlyWhile([runs] { return !runs(); });
     page.AddButton("Stop", "Session/StopStation", "Dialog/Stop", [&network] { network.StopServer(); }).OnlyWhile(runs);
-    AddTextRow(page, "sServerUserName", "Session/YourName");
+    AddTextRow(page, preferences.serverUserName, "Session/YourName");
 }
 
 static void FillVisitor(SettingsPage& page) {
@@ -37,10 +35,10 @@ static void FillVisitor(SettingsPage& page) {
     page.AddButton("Disconnect", "Session/LeaveRow", "Settings/Disconnect",
                    [&network] { network.DisconnectFromServer(); })
         .OnlyWhile(connected);
-    AddTextRow(page, "sChosenUserName", "Session/YourName");
-    page.AddSwitch("bAutoConnect", "Session/ByItself").Explain("Session/ByItselfSmall");
-    page.AddSwitch("bAutoDetect", "Session/Detect").Explain("Session/DetectSmall");
-    AddTextRow(page, "sManualServerUrl", "Session/StationAddress").Explain("Session/StationAddressSmall");
+    AddTextRow(page, preferences.chosenUserName, "Session/YourName");
+    page.AddSwitch(preferences.autoConnect, "Session/ByItself").Explain("Session/ByItselfSmall");
+    page.AddSwitch(preferences.autoDetect, "Session/Detect").Explain("Session/DetectSmall");
+    AddTextRow(page, preferences.manualServerUrl, "Session/StationAddress").Explain("Session/StationAddressSmall");
 }
 
 void AddSessionSettings() {

@@ -38,7 +38,7 @@ bool ModifierOwnsRotation(const SkinElement& root) {
 
 float HotspotCanvasDistance(const SkinElement& root) {
     float own = root.hotspot ? root.hotspot->distance : 0;
-    float distance = own > 0 ? own : Preferences::GetFloat("pano", "fHotspotDistance");
+    float distance = own > 0 ? own : preferences.hotspotDistance.Get();
     return std::max(std::min(distance, 0.9f * Customization::Get().appSettings.panoImageDistance), 0.1f);
 }
 

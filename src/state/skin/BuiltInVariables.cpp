@@ -105,8 +105,8 @@ std::vector<BuiltInVariable> BuiltInVariables() {
         {"lumo_quiz_question_active", Boolean, "false", writable},
 
         {"lumo_username", Text, "", readOnly, [] { return Personal(GetUserName()); }},
-        {"lumo_user_name", Text, "", readOnly, [] { return Personal(Preferences::GetString("sUserName")); }},
-        {"lumo_user_email", Text, "", readOnly, [] { return Personal(Preferences::GetString("sUserEmail")); }},
+        {"lumo_user_name", Text, "", readOnly, [] { return Personal(preferences.userName.Get()); }},
+        {"lumo_user_email", Text, "", readOnly, [] { return Personal(preferences.userEmail.Get()); }},
         {"lumo_is_connected", Boolean, "false"},
         {"lumo_is_controlled", Boolean, "false", readOnly, InSession(&SessionStatus::locked)},
         {"lumo_is_following", Boolean, "false", readOnly, InSession(&SessionStatus::following)},

@@ -19,26 +19,23 @@ static void LogStart(std::string_view message) { VelaLogging::Log(message, "Vela
 void VelaNetworkStarter::Awake() {
     if (!discovery) return StartAsHeadset();
     manager.networkType = VelaNetworkType::Client;
-    manager.clientSettings.clientListenPort =
-        NetworkTools::GetPortPref("iVelaClientPort", NetworkTools::DefaultVelaClientPort);
+    manager.clientSettings.clientListenPort = NetworkTools::GetPortPref(preferences.velaClientPort);
     CustomNetworkDiscovery::OnHeadsetFound.Add(*this, [this](auto& request, auto&, auto& from) {
         discovery->OnHeadsetDiscovered(from.address, request.velaServerPort, request.userName, request.id);
     });
 }
 
 void VelaNetworkStarter::StartAsHeadset() {
-    manager.serverSettings.serverListenPort =
-        NetworkTools::GetPortPref("iVelaServerPort", NetworkTools::DefaultVelaServerPort);
+    manager.serverSettings.serverListenPort = NetworkTools::GetPortPref(preferences.velaServerPort);
     AdmitStations();
-    if (Preferences::GetBool("bRunVelaServer")) {
+    if (preferences.runVelaServer.Get()) {
         LogStart("AutoInit disabled - manually initializing VelaNetworkManager as Server");
         manager.InitAsServer();
     } else {
         LogStart("Vela server not started: disabled by bRunVelaServer preference");
     }
-    Preferences::RegisterEvent("global", "bRunVelaServer", *this, [this](auto&, auto&, auto& value) {
-        OnRunVelaServerChanged(value == "1" || EqualsIgnoringCase(value, "true"));
-    });
+    preferences.runVelaServer.onChange.Add(*this,
+                                           [this](Scope) { OnRunVelaServerChanged(preferences.runVelaServer.Get()); });
 }
 
 void VelaNetworkStarter::AdmitStations() {
@@ -47,21 +44,16 @@ void VelaNetworkStarter::AdmitStations() {
             manager.gate.Admit(station.endPoint.address);
     });
     StartNetwork::onConnected.Add(*this, [this] { StartRoutine(AdmitTypedStation()); });
-    Preferences::RegisterEvent(
-        "global", "sVelaStations", *this,
-        [this](auto&, auto&, auto& addresses) {
-            for (const std::string& address : Split(addresses, ",")) manager.gate.Admit(std::string(Trim(address)));
-        },
-        true);
-    Preferences::RegisterEvent(
-        "global", "bVelaForEverybody", *this, [this](auto&, auto&, auto& value) { manager.gate.SetOpen(value == "1"); },
-        true);
+    preferences.velaStations.Follow(*this, [this](const std::string& addresses) {
+        for (const std::string& address : Split(addresses, ",")) manager.gate.Admit(std::string(Trim(address)));
+    });
+    preferences.velaForEverybody.Follow(*this, [this](bool open) { manager.gate.SetOpen(open); });
 }
 
 /// Admits the session's station when the user has typed it, by address or name: the search may not reach it.
 Routine VelaNetworkStarter::AdmitTypedStation() {
-    std::string url = StartNetwork::ValidateAddress(Preferences::GetString("sManualServerUrl"));
-    bool wasFound = Preferences::GetBool("bAutoDetect") && !Preferences::GetString("sAutomaticServerUrl").empty();
+    std::string url = StartNetwork::ValidateAddress(preferences.manualServerUrl.Get());
+    bool wasFound = preferences.autoDetect.Get() && !preferences.automaticServerUrl.Get().empty();
     if (url.empty() || wasFound) co_return;
     size_t begin = url.find("//") + 2;
     std::string host = url.substr(begin, url.rfind(':') - begin);

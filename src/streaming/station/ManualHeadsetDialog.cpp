@@ -3,7 +3,7 @@
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Texts.h"
 #include "foundation/language/LanguageTools.h"
-#include "foundation/storage/NetworkTools.h"
+#include "foundation/preferences/Preferences.h"
 #include "streaming/station/CustomHeadsetNameStorage.h"
 #include "ui/dialogs/DialogManager.h"
 
@@ -54,7 +54,7 @@ void ManualHeadsetDialog::BuildContent() {
 
 void ManualHeadsetDialog::Show() {
     currentHeadset = {};
-    int port = KeyValueStore::Get().GetInteger(lastPortKey).value_or(NetworkTools::DefaultVelaServerPort);
+    int port = KeyValueStore::Get().GetInteger(lastPortKey).value_or(preferences.velaServerPort.Standard());
     Open(DialogMode::Add, {}, {}, port);
 }
 

@@ -2,7 +2,7 @@
 
 #include "engine/base/Clock.h"
 #include "foundation/edition/LumoraConfig.h"
-#include "foundation/storage/NetworkTools.h"
+#include "foundation/preferences/Preferences.h"
 #include "foundation/storage/VelaLogging.h"
 #include "services/diagnostics/ProbeText.h"
 #include "streaming/station/VelaConnectionManager.h"
@@ -68,7 +68,7 @@ void VelaEncoderSettings::Update() {
 
 /// A headset sends its answers to the usual port until it knows the right one. One that has just started may be slow.
 Routine VelaEncoderSettings::AnnouncePort() {
-    if (!manager.Client() || manager.Client()->ClientListenPort() == NetworkTools::DefaultVelaClientPort) co_return;
+    if (!manager.Client() || manager.Client()->ClientListenPort() == preferences.velaClientPort.Standard()) co_return;
     LogAgreement(fmt::format("Blind-announcing non-default listen port {} to {}", manager.Client()->ClientListenPort(),
                              manager.Client()->ServerIP()));
     for (int attempt = 1; manager.Client() && !connection.IsConnected(); attempt++) {

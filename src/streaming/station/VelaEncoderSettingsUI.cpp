@@ -25,8 +25,8 @@ static Rectangle& AddSettingsRow(Rectangle& place, const char* words) {
 }
 
 /// A guide's computer has a real keyboard, and the one on the screen would cover other fields.
-static VRInputField& AddOwnField(const char* name, Rectangle& place) {
-    VRInputField& field = Look::AddField(name, place, settingsFieldWidth);
+static VRInputField& AddOwnField(std::string name, Rectangle& place) {
+    VRInputField& field = Look::AddField(std::move(name), place, settingsFieldWidth);
     field.shared = field.asksForKeyboard = false;
     return field;
 }
@@ -78,8 +78,8 @@ void VelaEncoderSettingsUI::BuildContent() {
             [](Data& data, float value) { data.maxKeyframeInterval = int(value); }, 0});
     AddSoundRow(rest);
     Rectangle& portRow = AddSettingsRow(place, "LiveView/Ports");
-    AddPort(portRow, "LiveView/ListenPort", "iVelaClientPort", NetworkTools::DefaultVelaClientPort);
-    AddPort(portRow, "LiveView/DiscoveryPort", "iDiscoveryPort", NetworkTools::DefaultDiscoveryPort);
+    AddPort(portRow, "LiveView/ListenPort", preferences.velaClientPort);
+    AddPort(portRow, "LiveView/DiscoveryPort", preferences.discoveryPort);
     panel->AddButton("Cancel", "LiveView/Cancel");
     panel->AddButton("OK", "LiveView/Ok", true);
     panel->onButton.Add(*this, [this](const std::string& name) {
@@ -159,11 +159,11 @@ void VelaEncoderSettingsUI::AddSoundRow(Rectangle& place) {
     });
 }
 
-void VelaEncoderSettingsUI::AddPort(Rectangle& place, const char* words, const char* preference, int usual) {
+void VelaEncoderSettingsUI::AddPort(Rectangle& place, const char* words, Preference<int>& preference) {
     Look::AddText(words, place, words, Look::OneLine(Look::small), Look::mist);
-    VRInputField& field = AddOwnField(preference, place);
+    VRInputField& field = AddOwnField(preference.name, place);
     field.SetContent(InputField::Content::Integer);
-    ports.push_back({preference, usual, field});
+    ports.push_back({&preference, field});
 }
 
 int VelaEncoderSettingsUI::Snap(float size) { return int(std::nearbyint(size / 8)) * 8; }
@@ -171,7 +171,7 @@ int VelaEncoderSettingsUI::Snap(float size) { return int(std::nearbyint(size / 8
 void VelaEncoderSettingsUI::ShowSettings() {
     currentSettings = settings->Settings();
     for (PortField& port : ports)
-        port.field->SetText(std::to_string(NetworkTools::GetPortPref(port.preference, port.usual)), false);
+        port.field->SetText(std::to_string(NetworkTools::GetPortPref(*port.preference)), false);
     UpdateUIFromSettings();
     panel->Open();
 }
@@ -201,14 +201,13 @@ void VelaEncoderSettingsUI::SavePorts() {
     for (PortField& port : ports) {
         auto number = ReadInteger(port.field->Text());
         if (number && *number >= 1024 && *number <= 65535)
-            Preferences::SetInt("global", port.preference, *number, true);
+            port.preference->Set(*number);
         else
-            VelaLogging::Log(fmt::format("Rejected invalid {} value '{}', restoring stored value", port.preference,
-                                         port.field->Text()),
+            VelaLogging::Log(fmt::format("Rejected invalid {} value '{}', restoring stored value",
+                                         port.preference->name, port.field->Text()),
                              "VelaEncoderSettingsUI");
     }
-    manager->clientSettings.clientListenPort =
-        NetworkTools::GetPortPref("iVelaClientPort", NetworkTools::DefaultVelaClientPort);
+    manager->clientSettings.clientListenPort = NetworkTools::GetPortPref(preferences.velaClientPort);
 }
 
 } // namespace lumora

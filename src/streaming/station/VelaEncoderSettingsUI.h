@@ -32,8 +32,7 @@ private:
         Ref<VRInputField> field;
     };
     struct PortField {
-        const char* preference;
-        int usual;
+        Preference<int>* preference;
         Ref<VRInputField> field;
     };
     void BuildContent();
@@ -41,7 +40,7 @@ private:
     void AddPresets(Rectangle& place);
     void AddRow(Rectangle& place, const char* words, float lowest, float highest, Row row);
     void AddSoundRow(Rectangle& place);
-    void AddPort(Rectangle& place, const char* words, const char* preference, int usual);
+    void AddPort(Rectangle& place, const char* words, Preference<int>& preference);
     void UpdateUIFromSettings();
     void SavePorts();
     void Accept();

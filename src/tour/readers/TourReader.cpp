@@ -133,8 +133,8 @@ std::string TourReader::Open(TourReading reading) {
     ChooseStartNode();
     // Tags may change the distance of hotspots.
     const std::string& first = SkinPlaceholders::nodeOrder.front();
-    TagHandler::ActivateTags("tour", TourState::open.panoDict[first]["userdata_tags"], first);
-    TagHandler::ActivateTags("tour", TourState::open.tourDict["masternode_tags"], "-1");
+    TagHandler::ActivateTags(Scope::Tour, TourState::open.panoDict[first]["userdata_tags"], first);
+    TagHandler::ActivateTags(Scope::Tour, TourState::open.tourDict["masternode_tags"], "-1");
     FinishRecords();
     ProjectTranslation::ResetTranslations();
     if (reading.translations) ProjectTranslation::StoreTourTranslations(reading.translations);

@@ -33,15 +33,15 @@ TiltOnRecenter& TiltOnRecenter::Build(const CameraRig& rig) {
 void TiltOnRecenter::Start() {
     ControllerButtons::headsetWornEvent.Add(*this, [this] { HandleHMDMounted(); });
     XRManager::Instance()->exitXREvent.Add(*this, [this] { ResetTilt(); });
-    for (auto* key : {"bAllowTilt", "bUseTilt"})
-        Preferences::RegisterEvent("global", key, *this, [this](auto&&...) {
+    for (auto* each : {&preferences.allowTilt, &preferences.useTilt})
+        each->onChange.Add(*this, [this](Scope) {
             if (!TiltWanted()) ResetTilt();
         });
 }
 
 void TiltOnRecenter::OnDestroy() { NodeState::currentRigTilt = 0; }
 
-bool TiltOnRecenter::TiltWanted() { return Preferences::GetBool("bAllowTilt") && Preferences::GetBool("bUseTilt"); }
+bool TiltOnRecenter::TiltWanted() { return preferences.allowTilt.Get() && preferences.useTilt.Get(); }
 
 void TiltOnRecenter::HandleHMDMounted() {
     if (!SplashController::splashFinished || !TiltWanted()) return;

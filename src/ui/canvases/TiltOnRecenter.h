@@ -6,7 +6,7 @@
 namespace lumora {
 
 /// For viewers who lie in bed: a few seconds after the headset is put on, the direction of their view becomes the front
-/// and the horizon. Only when both preferences "bAllowTilt" and "bUseTilt" are on.
+/// and the horizon. Only when both preferences `allowTilt` and `useTilt` are on.
 class TiltOnRecenter : public Component {
 public:
     /// Also makes the panel that counts down.

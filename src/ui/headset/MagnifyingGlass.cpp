@@ -30,7 +30,7 @@ static float LensUnit(const Camera& viewer) {
 }
 
 void MagnifyingGlass::Build(const CameraRig& rig) {
-    if (Customization::Get().appSettings.allowMagnifier && Preferences::GetBool("bUseMagnifier"))
+    if (Customization::Get().appSettings.allowMagnifier && preferences.useMagnifier.Get())
         Object::Create("MagnifyingGlass").Add<MagnifyingGlass>(rig);
 }
 

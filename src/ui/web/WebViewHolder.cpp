@@ -134,7 +134,7 @@ void WebViewHolder::StandInWorld(const Sizes& sizes) {
     const Object& head = *XRManager::Instance()->rig.head;
     glm::vec3 angles = EulerAngles(head.Rotation());
     panel->SetPosition(head.Position());
-    panel->SetRotation(Euler(Preferences::GetBool("pano", "bForceWebpagesHorizontal") ? 0 : angles.x, angles.y, 0));
+    panel->SetRotation(Euler(preferences.forceWebpagesHorizontal.Get() ? 0 : angles.x, angles.y, 0));
     canvas->Get<Canvas>()->SetKind(Canvas::Kind::World);
     if (backdrop) backdrop->SetActive(false);
     Object& place = canvas->GetObject();

@@ -3,17 +3,14 @@
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "foundation/language/LanguageTools.h"
-#include "foundation/preferences/Preferences.h"
 
 #include <glib.h>
 
 namespace lumora {
 
 void ChoiceList::Awake() {
-    Get<Dropdown>()->onChanged.Add(*this, [this](int index) {
-        Preferences::SetString(settingsType, settingsName, std::string(shown[index].value), true);
-    });
-    Preferences::RegisterEvent(settingsType, settingsName, *this, [this](auto&&...) { ShowStored(); });
+    Get<Dropdown>()->onChanged.Add(*this, [this](int index) { preference.Set(shown[index].value); });
+    preference.onChange.Add(*this, [this](Scope) { ShowStored(); });
     LanguageTools::onLanguageChanged.Add(*this, [this] { UpdateChoices(); });
 }
 
@@ -38,12 +35,11 @@ int ChoiceList::IndexOf(std::string_view value) const {
 }
 
 void ChoiceList::ShowStored() {
-    std::string stored = Preferences::GetString(settingsType, settingsName);
+    std::string stored = preference.Chosen();
     int index = IndexOf(stored);
     // An older release used this name for the list of seen tours. Changing the preference calls this function again.
-    if (index < 0 && EqualsIgnoringCase(stored, "Viewed") && IndexOf("Online") >= 0)
-        return Preferences::SetString(settingsType, settingsName, "Online", true);
-    if (index < 0) Log::Warning("[ChoiceList] '{}' is none of the choices for {}", stored, settingsName);
+    if (index < 0 && EqualsIgnoringCase(stored, "Viewed") && IndexOf("Online") >= 0) return preference.Set("Online");
+    if (index < 0) Log::Warning("[ChoiceList] '{}' is none of the choices for {}", stored, preference.name);
     Get<Dropdown>()->SetIndex(std::max(index, 0), false);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/Dropdown.h"
+#include "foundation/preferences/Preference.h"
 
 namespace lumora {
 
@@ -12,10 +13,8 @@ public:
         std::string name;
         std::string value;
     };
-    ChoiceList(std::string settingsName, std::vector<Choice> choices, bool sortOptions = false,
-               std::string settingsType = "global")
-        : settingsName(std::move(settingsName)), settingsType(std::move(settingsType)), choices(std::move(choices)),
-          sortOptions(sortOptions) {}
+    ChoiceList(UserChoice<std::string>& preference, std::vector<Choice> choices, bool sortOptions = false)
+        : preference(preference), choices(std::move(choices)), sortOptions(sortOptions) {}
     void Awake() override;
     void OnEnable() override { UpdateChoices(); }
 
@@ -25,8 +24,7 @@ private:
     void ShowStored();
     int IndexOf(std::string_view value) const;
 
-    /// The preference's key, and its layer.
-    const std::string settingsName, settingsType;
+    UserChoice<std::string>& preference;
     const std::vector<Choice> choices;
     const bool sortOptions;
     /// The choices in the order in which they are shown.

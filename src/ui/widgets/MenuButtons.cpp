@@ -47,16 +47,16 @@ MenuButtonVR& MenuButtonVR::AddTo(VRButton& button, std::string menuItem) {
 }
 
 void MenuButtonVR::Start() {
-    for (const char* key : {"bHideMenuButtons", "bShowFavOnly"})
-        Preferences::RegisterEvent("global", key, *this, [this](auto&, auto&, auto&) { UpdateButton(); });
+    for (auto* each : {&preferences.hideMenuButtons, &preferences.showFavOnly})
+        each->onChange.Add(*this, [this](Scope) { UpdateButton(); });
     UpdateButton();
 }
 
 void MenuButtonVR::UpdateButton() {
     const AppSettings& settings = Customization::Get().appSettings;
-    bool leftOut = Preferences::GetBool("bShowFavOnly") && menuItem != "Favorites";
+    bool leftOut = preferences.showFavOnly.Get() && menuItem != "Favorites";
     GetObject().SetActive(!settings.storageOnly && !settings.demoMode && !leftOut &&
-                          !Preferences::GetBool("bHideMenuButtons"));
+                          !preferences.hideMenuButtons.Get());
 }
 
 void MenuButtonVR::Update() {

@@ -2,23 +2,21 @@
 
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/ReadableNumber.h"
-#include "foundation/preferences/Preferences.h"
 
 namespace lumora {
 
 void NumberSpinner::Awake() {
-    Preferences::RegisterEvent(
-        "global", settingsName, *this, [this](auto&&...) { Show(); }, true);
+    Show();
+    preference.onChange.Add(*this, [this](Scope) { Show(); });
     LanguageTools::onLanguageChanged.Add(*this, [this] { Show(); });
 }
 
 void NumberSpinner::StepBy(float way) {
-    float next = std::clamp(Preferences::GetFloat(settingsName) + way, steps.minValue, steps.maxValue);
-    Preferences::SetFloat("global", settingsName, next, true);
+    preference.Set(std::clamp(preference.Chosen() + way, steps.minValue, steps.maxValue));
 }
 
 void NumberSpinner::Show() {
-    std::string number = ReadableNumber(Preferences::GetFloat(settingsName), steps.decimals);
+    std::string number = ReadableNumber(preference.Chosen(), steps.decimals);
     Get<Label>()->SetText(steps.formatString.empty() ? number
                                                      : LanguageTools::GetTranslation(steps.formatString, {}, {number}));
 }

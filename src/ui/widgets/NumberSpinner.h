@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/Graphic.h"
+#include "foundation/preferences/Preference.h"
 
 namespace lumora {
 
@@ -14,8 +15,7 @@ public:
         /// A term of LanguageTools with "{0}" in place of the number; empty: only the number.
         std::string formatString;
     };
-    NumberSpinner(std::string settingsName, Steps steps)
-        : settingsName(std::move(settingsName)), steps(std::move(steps)) {}
+    NumberSpinner(UserChoice<float>& preference, Steps steps) : preference(preference), steps(std::move(steps)) {}
     void Awake() override;
 
     void NumberUp() { StepBy(steps.incrementValue); }
@@ -24,7 +24,7 @@ public:
 private:
     void StepBy(float way);
     void Show();
-    const std::string settingsName;
+    UserChoice<float>& preference;
     const Steps steps;
 };
 

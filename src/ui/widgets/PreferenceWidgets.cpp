@@ -8,23 +8,23 @@ namespace lumora {
 
 void VRSettingsToggle::Awake() {
     if (auto* mirrored = Get<VRToggle>()) mirrored->sendToRemote = false;
-    Get<Toggle>()->onChanged.Add(
-        *this, [this](bool on) { Preferences::SetBool(settingsType, settingsName, on != inverted, true); });
-    Preferences::RegisterEvent(settingsType, settingsName, *this, [this](auto&, auto&, auto&) { Show(); });
+    Get<Toggle>()->onChanged.Add(*this, [this](bool on) { preference.Set(on != inverted); });
+    preference.onChange.Add(*this, [this](Scope) { Show(); });
 }
 
-void VRSettingsToggle::Show() {
-    Get<Toggle>()->SetOn(Preferences::GetBool(settingsType, settingsName) != inverted, false);
-}
+void VRSettingsToggle::Show() { Get<Toggle>()->SetOn(preference.Chosen() != inverted, false); }
 
 /// Also called for changes in the layer of a tour or a panorama, so the value is read from the global layer.
-static void FollowGlobal(const Component& owner, const std::string& key, std::function<void(const std::string&)> show) {
-    Preferences::RegisterEvent(
-        "global", key, owner, [show](auto&, auto& changed, auto&) { show(Preferences::GetString(changed)); }, true);
+static void FollowByName(const Component& owner, const std::string& name,
+                         std::function<void(const std::string&)> show) {
+    AnyPreference* preference = Preferences::Find(name);
+    if (!preference) return;
+    show(preference->Text());
+    preference->onChange.Add(owner, [=](Scope) { show(preference->Text()); });
 }
 
 void PreferenceText::Start() {
-    FollowGlobal(*this, prefName, [this](auto& value) {
+    FollowByName(*this, prefName, [this](auto& value) {
         if (auto* label = Get<Label>()) label->SetText(Replace(text, "{0}", value));
     });
 }
@@ -32,7 +32,7 @@ void PreferenceText::Start() {
 void PreferenceInteractivity::Start() {
     if (prefName.empty()) return;
     if (!obj) obj = GetObject();
-    FollowGlobal(*this, prefName, [this](auto& value) { Apply(value); });
+    FollowByName(*this, prefName, [this](auto& value) { Apply(value); });
 }
 
 void PreferenceInteractivity::Apply(const std::string& value) {

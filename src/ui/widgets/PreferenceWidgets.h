@@ -2,6 +2,7 @@
 
 #include "engine/scene/Object.h"
 #include "foundation/edition/SettingsClass.h"
+#include "foundation/preferences/Preference.h"
 
 #include <string>
 
@@ -13,26 +14,25 @@ namespace lumora {
 /// repeat it.
 class VRSettingsToggle : public Component {
 public:
-    explicit VRSettingsToggle(std::string settingsName, std::string settingsType = "global", bool inverted = false)
-        : settingsName(std::move(settingsName)), settingsType(std::move(settingsType)), inverted(inverted) {}
+    explicit VRSettingsToggle(UserChoice<bool>& preference, bool inverted = false)
+        : preference(preference), inverted(inverted) {}
     void Awake() override;
     void OnEnable() override { Show(); }
 
 private:
     void Show();
-    /// The preference's key, and its layer.
-    const std::string settingsName, settingsType;
+    UserChoice<bool>& preference;
     /// Whether the toggle is on while the preference is off.
     const bool inverted;
 };
 
-/// Makes the label show a global preference, in place of "{0}" in its text.
+/// Makes the label show a preference, in place of "{0}" in its text.
 class PreferenceText : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
     void Start() override;
 
-    SETTING(std::string, prefName, "", "the preference's key");
+    SETTING(std::string, prefName, "", "the preference's name");
     SETTING(std::string, text, "{0}", "what is shown, with the value in place of {0}");
 };
 
@@ -43,7 +43,7 @@ public:
     void Start() override;
 
     enum class ResponseType { Interactive, Active };
-    SETTING(std::string, prefName, "", "the preference's key");
+    SETTING(std::string, prefName, "", "the preference's name");
     SETTING(ResponseType, responseType, ResponseType::Interactive, "the control can be used, or the object is shown");
     SETTING(std::string, stringMustMatch, "", "while the value is this");
     SETTING(std::string, stringMustContain, "", "or while this is a part of it; empty: none is");

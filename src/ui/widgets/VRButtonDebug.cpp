@@ -30,13 +30,13 @@ static Object& BuildDebugCanvas() {
 }
 
 void VRButtonDebug::Build() {
-    auto follow = [shown = std::make_shared<Ref<Object>>()](auto&&...) {
+    auto follow = [shown = std::make_shared<Ref<Object>>()](bool showTools) {
         Ref<Object>& canvas = *shown;
-        bool wanted = !Customization::Get().appSettings.disableDebugButton || Preferences::GetBool("bShowDebugTools");
+        bool wanted = !Customization::Get().appSettings.disableDebugButton || showTools;
         if (wanted && !canvas) canvas = BuildDebugCanvas();
         if (canvas) canvas->SetActive(wanted);
     };
-    Preferences::RegisterEvent("global", "bShowDebugTools", Object::Create("DebugTools"), follow, true);
+    preferences.showDebugTools.Follow(Object::Create("DebugTools"), follow);
 }
 
 } // namespace lumora

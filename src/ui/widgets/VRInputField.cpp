@@ -5,7 +5,6 @@
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/StateManager.h"
-#include "foundation/preferences/Preferences.h"
 #include "state/skin/SkinVariables.h"
 #include "ui/widgets/OnScreenKeyboard.h"
 #include "xr/devices/XRManager.h"
@@ -57,8 +56,8 @@ void VRInputField::OnPointerClick(PointerEvent& event) {
 }
 
 void VRInputField::Load() {
-    if (preferenceName.empty()) return;
-    SetText(startWithEmptyPreferenceValue ? std::string() : Preferences::GetString(preferenceName), false);
+    if (!preference) return;
+    SetText(startWithEmptyPreferenceValue ? std::string() : preference->Text(), false);
     setValue = Text();
 }
 
@@ -93,7 +92,7 @@ void VRInputField::SendToRemote() const {
 
 void VRInputField::Commit() {
     setValue = Text();
-    if (!preferenceName.empty()) Preferences::SetValue("global", preferenceName, setValue, true);
+    if (preference) preference->SetText(setValue);
     if (!customVariableName.empty())
         SkinVariables::SetVariableValue(customVariableName, VariableOperation::Set, Seal(setValue),
                                         customVariableOverride, true);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/InputField.h"
+#include "foundation/preferences/Preference.h"
 #include "ui/look/ButtonSounds.h"
 
 #include <string>
@@ -26,8 +27,8 @@ public:
     void PasteFromClipboard();
     glm::vec3 GetWorldAnchorForKeyboard() const;
 
-    /// The key of a global preference.
-    std::string preferenceName;
+    /// The preference that the field shows and sets, if any.
+    AnyPreference* preference = nullptr;
     /// On: the stored value is not shown.
     bool startWithEmptyPreferenceValue = false;
     std::string customVariableName;
@@ -43,7 +44,7 @@ public:
     ButtonSounds sounds;
 
 private:
-    bool IsShared() const { return shared && preferenceName.empty() && GetContent() != Content::Password; }
+    bool IsShared() const { return shared && !preference && GetContent() != Content::Password; }
     void Load();
     void Exchange(std::string_view newText);
     void AskForKeyboard();

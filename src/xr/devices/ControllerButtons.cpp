@@ -205,10 +205,10 @@ void ControllerButtons::TimesClicked(int count) {
 
 void ControllerButtons::CheckShortcuts() {
     if (!InputHelper::Ctrl() || !InputHelper::KeyDown(Key::G) || InputHelper::Typing()) return;
-    bool gaze = !Preferences::GetBool("bGazeMode");
+    bool gaze = !preferences.gazeMode.Get();
     Dialogs::Get().ShowError(LanguageTools::GetTranslation("Gaze/HowToToggle"),
                              LanguageTools::GetTranslation(gaze ? "Gaze/Enabled" : "Gaze/Disabled"), 2, {}, {}, "blue");
-    Preferences::SetBool("global", "bGazeMode", gaze, true);
+    preferences.gazeMode.Set(gaze);
 }
 
 } // namespace lumora

@@ -56,21 +56,22 @@ void PicoDeviceManager::OnDestroy() {
 
 void PicoDeviceManager::Initialize() {
     AskService("the screen's delay", [](DeviceServices& device) { device.SetScreenOffDelay(30); });
-    for (auto* key : {"bDisableHomeButton", "bDisableHomeDoubleClick", "bDisableVolumeButton"})
-        Preferences::RegisterEvent("global", key, *this, [](auto&&...) { SetKeys(); });
+    for (auto* each :
+         {&preferences.disableHomeButton, &preferences.disableHomeDoubleClick, &preferences.disableVolumeButton})
+        each->onChange.Add(*this, [](Scope) { SetKeys(); });
     SetKeys();
 }
 
 void PicoDeviceManager::SetKeys() {
     using Click = DeviceServices::Click;
     SetKey("resetting the keys", &DeviceServices::ResetKeys);
-    if (Preferences::GetBool("session", "bDisableHomeButton"))
+    if (preferences.disableHomeButton.Get())
         SetKey("disabling the home key", [](auto& device) { return device.DisableHomeKey(Click::Single); });
-    if (Preferences::GetBool("session", "bDisableHomeDoubleClick"))
+    if (preferences.disableHomeDoubleClick.Get())
         SetKey("disabling its double click", [](auto& device) { return device.DisableHomeKey(Click::Double); });
-    if (Preferences::GetBool("session", "bDisableVolumeButton"))
+    if (preferences.disableVolumeButton.Get())
         SetKey("disabling the volume keys", [](DeviceServices& device) {
-            device.SetVolume(std::clamp(Preferences::GetFloat("fGlobalVolume"), 0.0f, 1.0f));
+            device.SetVolume(preferences.globalVolume.Get());
             return device.DisableVolumeKeys();
         });
 }

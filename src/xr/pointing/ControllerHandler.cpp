@@ -112,15 +112,13 @@ void ControllerHandler::Awake() {
 void ControllerHandler::Start() {
     // On a desktop, a gaze mode that a key or a tour has switched on ends with the run. One that was chosen in the
     // settings stays.
-    if (Brand() == XRDeviceBrand::Standalone && !Preferences::GetBool("bKeepGazeMode"))
-        Preferences::SetBool("global", "bGazeMode", false, true);
-    for (auto* key : {"bGazeMode", "bUseHands"})
-        Preferences::RegisterEvent("global", key, *this, [this](auto&&...) { UpdateInput(); });
-    auto takeHand = [this](auto&, auto&, const std::string& hand) {
+    if (Brand() == XRDeviceBrand::Standalone && !preferences.keepGazeMode.Get()) preferences.gazeMode.Set(false);
+    for (auto* each : {&preferences.gazeMode, &preferences.useHands})
+        each->onChange.Add(*this, [this](Scope) { UpdateInput(); });
+    preferences.handedness.Follow(*this, [this](const std::string& hand) {
         lastActiveHand = EqualsIgnoringCase(hand, "Left") ? PrimarySide::Left : PrimarySide::Right;
         if (HasSides(modality)) SetPrimary(lastActiveHand, "sHandedness");
-    };
-    Preferences::RegisterEvent("global", "sHandedness", *this, takeHand, true);
+    });
     if (auto* manager = XRManager::Instance()) manager->xrActiveStateChange.Add(*this, [this](bool) { UpdateInput(); });
 
     Headset& headset = Headset::Get();
@@ -156,11 +154,11 @@ bool ControllerHandler::IsSideActive(PrimarySide side) const {
 }
 
 bool ControllerHandler::DualControllersEnabled() {
-    return Customization::Get().appSettings.allowDualControllers && Preferences::GetBool("bUseDualControllers");
+    return Customization::Get().appSettings.allowDualControllers && preferences.useDualControllers.Get();
 }
 
 bool ControllerHandler::HandsEnabled() {
-    return Customization::Get().appSettings.allowHands && Preferences::GetBool("bUseHands");
+    return Customization::Get().appSettings.allowHands && preferences.useHands.Get();
 }
 
 // Choosing the way to point.
@@ -168,7 +166,7 @@ bool ControllerHandler::HandsEnabled() {
 void ControllerHandler::UpdateInput() {
     XRDeviceBrand brand = Brand();
     bool handheld = brand == XRDeviceBrand::Cardboard || brand == XRDeviceBrand::Tablet;
-    bool gaze = handheld ? brand == XRDeviceBrand::Cardboard && XRManager::vrActive : Preferences::GetBool("bGazeMode");
+    bool gaze = handheld ? brand == XRDeviceBrand::Cardboard && XRManager::vrActive : preferences.gazeMode.Get();
     if (gaze) return SetInput(InputModality::Gaze, PrimarySide::None, "UpdateInput/gaze");
     if (handheld) return SetInput(InputModality::Touch, PrimarySide::None, "UpdateInput/Cardboard/device");
     if (UseHardware("UpdateInput/VR")) return;

@@ -42,11 +42,7 @@ void GazeControl::Awake() {
 }
 
 void GazeControl::Start() {
-    auto takeTimeout = [](auto&&...) {
-        float seconds = Preferences::GetFloat("fGazeTimer");
-        timeout = seconds > 0 ? seconds : usualTimeout;
-    };
-    Preferences::RegisterEvent("global", "fGazeTimer", *this, takeTimeout, true);
+    preferences.gazeTimer.Follow(*this, [](float seconds) { timeout = seconds > 0 ? seconds : usualTimeout; });
     // After a change of the view, counting begins anew: the user was looking at something else before.
     SplashController::onSplashScreenFinished.Add(*this, ResetGaze);
     StateManager::appState.onChanged.Add(*this, [](auto, auto) { ResetGaze(); });

@@ -20,7 +20,7 @@ public:
 
     /// `gazeActive`: the head points. `timerActive`: looking also clicks.
     static inline bool gazeActive = false, timerActive = false;
-    /// Seconds until a look becomes a click: the preference "fGazeTimer".
+    /// Seconds until a look becomes a click: the preference `gazeTimer`.
     static inline float timeout = 2;
     static void EnableGaze(bool useTimer);
     static void DisableGaze();

@@ -25,7 +25,7 @@ float DistanceAlong(const PointerRay* ray) {
     }
     if (ray->pointer != PointerId::Gaze) return ray->Length();
     // In the air the reticle stands no further away than gaze targets can be.
-    float free = std::min(Preferences::GetFloat("pano", "fGazeDistance"), ViewDistances::defaultReticleDistance);
+    float free = std::min(preferences.gazeDistance.Get(), ViewDistances::defaultReticleDistance);
     return std::clamp(GazeControl::gazeObject ? ray->Length() : free, 0.5f, 10.0f);
 }
 

@@ -9,12 +9,7 @@ namespace lumora {
 
 void CameraRotationController::Start() {
     if (auto* manager = XRManager::Instance()) manager->exitXREvent.Add(*this, [this] { ResetRotation(); });
-    Preferences::RegisterEvent(
-        "global", "bReverseMouseDrag", *this, [this](auto&, auto&, auto& value) { SetMouseDragMode(value); }, true);
-}
-
-void CameraRotationController::SetMouseDragMode(const std::string& value) {
-    if (value == "0" || value == "1") reversed = value == "1";
+    preferences.reverseMouseDrag.Follow(*this, [this](bool reverse) { reversed = reverse; });
 }
 
 void CameraRotationController::ResetRotation() {

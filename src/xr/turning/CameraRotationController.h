@@ -14,8 +14,6 @@ public:
     void OnDisable() override;
     void OnFocus(bool focused) override;
 
-    /// The preference "bReverseMouseDrag": "1" turns the view to where the mouse goes, "0" drags the panorama.
-    void SetMouseDragMode(const std::string& value);
     /// Looks straight ahead again.
     void ResetRotation();
 

@@ -27,7 +27,7 @@ void SwipeRotate::Unlock() { Tween::Stop(*this, turning); }
 
 /// In a flat view the arrow keys have already turned the view while they were held.
 void SwipeRotate::Swiped(SwipeDirection direction) {
-    if (XRManager::vrActive && Preferences::GetBool("bSwipeEnabled")) RotateView(direction);
+    if (XRManager::vrActive && preferences.swipeEnabled.Get()) RotateView(direction);
 }
 
 void SwipeRotate::RotateView(SwipeDirection direction) {
@@ -36,9 +36,9 @@ void SwipeRotate::RotateView(SwipeDirection direction) {
     bool tooSoon = Tween::Running(*this, turning) || (lastTime && Time::Now() - *lastTime < timeBetween);
     if (!sideways || tooSoon || NodeState::currentRigTilt != 0 || WebViewStickScroll::PointerOverWebView()) return;
     lastTime = Time::Now();
-    float angle = Preferences::GetFloat("fSwipeAngle") * (direction == SwipeDirection::Right ? 1.0f : -1.0f);
+    float angle = preferences.swipeAngle.Get() * (direction == SwipeDirection::Right ? 1.0f : -1.0f);
     // The turn is added step by step, so that a node which opens meanwhile can still turn the rig.
-    Tween::Float(*this, turning, 0, angle, {.seconds = Preferences::GetFloat("fSwipeTime"), .ease = Ease::CubicOut},
+    Tween::Float(*this, turning, 0, angle, {.seconds = preferences.swipeTime.Get(), .ease = Ease::CubicOut},
                  [&rig = GetObject(), done = 0.0f](float turned) mutable {
                      rig.SetRotation(Euler(0, turned - std::exchange(done, turned), 0) * rig.Rotation());
                      // The user comes back from the menu with the same direction.

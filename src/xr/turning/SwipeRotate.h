@@ -7,7 +7,7 @@
 namespace lumora {
 
 /// Turns its object, the rig, by a step to the side, for viewers in a headset who can't turn around. The preferences
-/// "fSwipeAngle" and "fSwipeTime" say how far and how fast.
+/// `swipeAngle` and `swipeTime` say how far and how fast.
 class SwipeRotate : public Component {
 public:
     using SwipeDirection = ControllerButtons::SwipeDirection;

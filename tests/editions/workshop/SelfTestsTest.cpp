@@ -83,7 +83,7 @@ TEST_F(SelfTestsTest, AllPassAndLeaveNothingBehind) {
     AppSettings& edition = Customization::Get().appSettings;
     StorageManager::configPath = StorageManager::persistentDataPath;
     Preferences::Init();
-    Preferences::SetString("global", "sManualServerUrl", "10.0.0.1", true);
+    preferences.manualServerUrl.Set("10.0.0.1");
     ServerSettings::ParseSettings(R"({"Settings": {"ours": "1"}})", true);
     KeyValueStore::Get().SetInteger("AllowLog", 0);
     KeyValueStore::Get().SetText("EasyUrlPath", "https://keys");
@@ -106,7 +106,7 @@ TEST_F(SelfTestsTest, AllPassAndLeaveNothingBehind) {
     }
 
     EXPECT_EQ(StoredValues(), before);
-    EXPECT_EQ(Preferences::GetString("sManualServerUrl"), "10.0.0.1");
+    EXPECT_EQ(preferences.manualServerUrl.Get(), "10.0.0.1");
     EXPECT_EQ(ServerSettings::Settings["ours"], "1");
     EXPECT_TRUE(TourLists::xmlFilesFeatured.Size() == 1 && edition.apiKey.empty() && edition.serverUrlV2.empty());
     EXPECT_EQ(QuizManager::Instance()->quizSettings.maxattempts, 7);

@@ -72,7 +72,7 @@ TEST(LocalizedText, FollowsLanguageAndValues) {
     WriteFile(world.folder / "assets/texts/en.json", R"({"language": "English", "terms": {"A/B": "At {[LOCALIP]}"}})");
     WriteFile(world.folder / "assets/texts/de.json", R"({"language": "Deutsch", "terms": {"A/B": "Bei {[LOCALIP]}"}})");
     Folders::SetAssets(world.folder / "assets");
-    Preferences::SetString("global", "sLanguage", "English");
+    preferences.language.SetForThisRun("English");
     LanguageTools::Init();
     auto& label = Rectangle::Create("Text", Object::Create("Panel")).GetObject().Add<Label>();
     auto& text = label.GetObject().Add<LocalizedText>();

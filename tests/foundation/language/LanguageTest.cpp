@@ -25,7 +25,7 @@ protected:
         Write("de", R"({"language": "Deutsch", "englishName": "German", "terms": {"A/Hello": "Hallo"}})");
         AppInfo::appName = "Demo {App}";
         Customization::Get().appSettings.defaultLanguage = "de-AT";
-        Preferences::SetString("global", "sLanguage", "");
+        preferences.language.SetForThisRun("");
         LanguageTools::Init();
     }
     ~LanguageTest() override {
@@ -41,15 +41,15 @@ protected:
 
 TEST_F(LanguageTest, TheInterfaceFollowsTheUser) {
     EXPECT_EQ(LanguageTools::GetLanguages(), (std::vector<std::string>{"English", "Deutsch"}));
-    EXPECT_EQ(Preferences::GetString("sLanguage"), "Deutsch") << "the edition's choice, kept";
+    EXPECT_EQ(preferences.language.Get(), "Deutsch") << "the edition's choice, kept";
     EXPECT_EQ(LanguageTools::GetTranslation("A/Hello"), "Hallo");
     EXPECT_EQ(LanguageTools::GetTranslation("A/Only"), "Only here") << "English where the language has no text";
 
     int changes = 0;
     auto heard = LanguageTools::onLanguageChanged.Add([&] { changes++; });
-    Preferences::SetString("global", "sLanguage", "english");
-    Preferences::SetString("global", "sLanguage", "English");
-    Preferences::SetString("global", "sLanguage", "Klingon");
+    preferences.language.SetForThisRun("english");
+    preferences.language.SetForThisRun("English");
+    preferences.language.SetForThisRun("Klingon");
     EXPECT_TRUE(world.Logged("Preferred language not found: Klingon"));
     EXPECT_EQ(changes, 1);
     EXPECT_EQ(LanguageTools::GetTranslation("A/Hello"), "Hello");

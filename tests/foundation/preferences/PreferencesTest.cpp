@@ -23,74 +23,64 @@ protected:
     }
 };
 
-TEST_F(PreferencesTest, ShowTheMostSpecificLayerAndTellWhoeverListens) {
+TEST_F(PreferencesTest, ShowWhatTheShownPanoramaWantsAndTellWhoeverFollows) {
     Preferences::Init();
+    auto& compass = preferences.showCompass;
+    compass.SetForThisRun(true);
     std::string heard;
-    auto listening = Preferences::RegisterEvent(
-        "global", "bUseHands",
-        [&](const std::string& layer, const std::string& key, const std::string& value) {
-            heard += layer + value + (Preferences::GetString(layer, key) == value ? " " : "? ");
-        },
-        true);
-    EXPECT_TRUE(Preferences::GetBool("pano", "bUseHands"));
-    Preferences::SetBool("pano", "bUseHands", false);
-    EXPECT_FALSE(Preferences::GetBool("pano", "bUseHands"));
-    EXPECT_TRUE(Preferences::GetBool("tour", "bUseHands"));
-    Preferences::SetBool("session", "bUseHands", true);
+    compass.Follow(Object::Create("Follower"), [&](bool on) { heard += on ? "on " : "off "; });
+    compass.SetFor(Scope::Pano, false);
+    EXPECT_FALSE(compass.Get());
+    EXPECT_TRUE(compass.Chosen());
+    compass.SetFor(Scope::Session, true);
     EventManager::onResetPanorama();
-    EXPECT_TRUE(Preferences::GetBool("pano", "bUseHands"));
-    Preferences::SetBool("global", "bUseHands", true);
-    Preferences::ResetPrefs("session"); // no visible value changes
-    EXPECT_EQ(heard, "global1 pano0 session1 tour1 global1 ");
-
-    EXPECT_EQ(Preferences::GetString("menu", "bUseHands"), "");
-    EXPECT_EQ(Preferences::GetInt("global", "iNoSuchKey"), 0);
-    EXPECT_TRUE(device.Logged("Unknown dictionary: menu"));
-    EXPECT_TRUE(device.Logged("iNoSuchKey not found in global"));
+    EXPECT_TRUE(compass.Get());
+    compass.Set(true);
+    Preferences::OnSessionEnd(); // nothing that shows through changes
+    EXPECT_EQ(heard, "on off off on on ");
 }
 
-TEST_F(PreferencesTest, AreReadFromTextByTheirFirstLetter) {
+TEST_F(PreferencesTest, AreKnownToFilesByNameAndText) {
     struct {
-        const char *key, *text, *stored;
-    } cases[] = {{"bA", "TRUE", "1"}, {"bA", "yes", "0"}, {"iA", "abc", "0"},  {"iA", "-7", "-7"},
-                 {"fA", "2.0", "2"},  {"fA", "x", "0"},   {"sA", " x ", " x "}};
-    for (auto& [key, text, stored] : cases) {
-        Preferences::SetValue("tour", key, text);
-        EXPECT_EQ(Preferences::GetString("tour", key), stored) << key << " from " << text;
+        const char *name, *text, *taken;
+    } cases[] = {{"bGazeMode", "TRUE", "1"},    {"bGazeMode", "yes", "0"},    {"iServerPort", "abc", "0"},
+                 {"iServerPort", "-7", "-7"},   {"fSwipeAngle", "2.0", "2"},  {"fSwipeAngle", "x", "0"},
+                 {"fGlobalVolume", "1.5", "1"}, {"sStartMenu", " x ", " x "}, {"sOwn", "x", "x"}};
+    for (auto& [name, text, taken] : cases) {
+        Preferences::FindOrAdd(name)->SetText(text);
+        EXPECT_EQ(Preferences::Find(name)->Text(), taken) << name << " from " << text;
     }
-    Preferences::SetValue("tour", "xA", "1");
-    EXPECT_FALSE(Preferences::Has("tour", "xA"));
+    EXPECT_FALSE(Preferences::FindOrAdd("xOwn"));
+    EXPECT_TRUE(device.Logged("Setting does not exist: xOwn"));
 }
 
 TEST_F(PreferencesTest, OutliveARestartUnlessTheyAreTheEditionsAlone) {
     Preferences::Init();
-    Preferences::SetFloat("global", "fGazeTimer", 1.5f, true);
-    Preferences::SetBool("global", "bAllowHands", true, true);
-    Preferences::SetBool("global", "bGazeMode", true, false);
-    Preferences::SetBool("global", "bEnableGallery", false, true);
+    preferences.gazeTimer.Set(1.5f);
+    preferences.allowHands.Set(true);
+    preferences.gazeMode.SetForThisRun(true);
+    preferences.enableGallery.Set(false);
     EXPECT_FALSE(settings.menuEnabled);
 
     device.Restart();
     settings.skinScale = 3; // the default of a new version only affects new users
     Preferences::Init();
-    EXPECT_EQ(Preferences::GetString("fGazeTimer"), "1.5");
-    EXPECT_EQ(Preferences::GetString("fGazeDistance"), "10");
-    EXPECT_EQ(Preferences::GetFloat("fSkinScale"), 1);
-    EXPECT_FALSE(Preferences::GetBool("bAllowHands"));
-    EXPECT_FALSE(Preferences::GetBool("bGazeMode"));
-    EXPECT_FALSE(Preferences::GetBool("bEnableGallery"));
-    Preferences::ResetPrefs("global");
-    EXPECT_EQ(Preferences::GetString("fGazeTimer"), "1.5");
+    EXPECT_EQ(preferences.gazeTimer.Get(), 1.5f);
+    EXPECT_EQ(preferences.gazeDistance.Get(), 10);
+    EXPECT_EQ(preferences.skinScale.Get(), 1);
+    EXPECT_FALSE(preferences.allowHands.Get());
+    EXPECT_FALSE(preferences.gazeMode.Get());
+    EXPECT_FALSE(preferences.enableGallery.Get());
+    Preferences::Init();
+    EXPECT_EQ(preferences.gazeTimer.Get(), 1.5f);
 }
 
 TEST_F(PreferencesTest, KeepPasswordsOutOfStoreAndLog) {
     overrides.customPreferences = {Entry("sLoginPassword", "open sesame")};
     Preferences::Init();
-    Preferences::SetString("tour", "sLoginPassword", "other");
-    Preferences::ResetPrefs("tour");
     device.Restart();
     Preferences::Init();
-    EXPECT_EQ(Preferences::GetString("sLoginPassword"), "open sesame");
+    EXPECT_EQ(preferences.loginPassword.Get(), "open sesame");
     EXPECT_FALSE(KeyValueStore::Get().Has("sLoginPassword"));
     EXPECT_FALSE(device.Logged("sesame"));
 }
@@ -104,17 +94,17 @@ TEST_F(PreferencesTest, TakeTheEditionsOverridesInTheirOrder) {
         Preferences::Init();
     };
     start({Entry("sUserField1", "one", 1), Entry("sUserField1", "again", 1), Entry("sUserField2", "never")});
-    EXPECT_EQ(Preferences::GetString("sUserField1"), "one");
-    EXPECT_EQ(Preferences::GetString("sUserField2"), "");
+    EXPECT_EQ(preferences.userField1.Get(), "one");
+    EXPECT_EQ(preferences.userField2.Get(), "");
     EXPECT_TRUE(device.Logged("Make sure numbers are different"));
-    for (auto key : {"sUserName", "sUserEmail", "sUserField1"}) Preferences::SetString("global", key, "user", true);
+    for (auto* each : {&preferences.userName, &preferences.userEmail, &preferences.userField1}) each->Set("user");
 
     start({Entry("sUserField1", "one", 1), Entry("sUserField3", "three", 3), Entry("sUserField2", "late", 2)});
-    EXPECT_EQ(Preferences::GetString("sUserName"), "always");
-    EXPECT_EQ(Preferences::GetString("sUserEmail"), "forced");
-    EXPECT_EQ(Preferences::GetString("sUserField1"), "user");
-    EXPECT_EQ(Preferences::GetString("sUserField3"), "three");
-    EXPECT_EQ(Preferences::GetString("sUserField2"), "");
+    EXPECT_EQ(preferences.userName.Get(), "always");
+    EXPECT_EQ(preferences.userEmail.Get(), "forced");
+    EXPECT_EQ(preferences.userField1.Get(), "user");
+    EXPECT_EQ(preferences.userField3.Get(), "three");
+    EXPECT_EQ(preferences.userField2.Get(), "");
 }
 
 TEST_F(PreferencesTest, TakeTheDevicesSettingsFileForOneRun) {
@@ -123,15 +113,14 @@ TEST_F(PreferencesTest, TakeTheDevicesSettingsFileForOneRun) {
               "<setting name=\"bGazeMode\"\n value=\"1\"/><setting name=\"sNew\" value=\"x\"/>"
               "<setting name=\"sStartMenu\" value=\"\"/></startupoverrides></settings></menu>");
     Preferences::Init();
-    EXPECT_TRUE(Preferences::GetBool("bGazeMode"));
-    EXPECT_FALSE(Preferences::Has("global", "sNew"));
+    EXPECT_TRUE(preferences.gazeMode.Get());
     EXPECT_TRUE(device.Logged("Setting does not exist: sNew"));
-    EXPECT_EQ(Preferences::GetString("sStartMenu"), "Featured");
+    EXPECT_EQ(preferences.startMenu.Get(), "Featured");
 
     WriteFile(Folders::Data() / "vr-settings.xml", "<settings><startupoverrides>");
     device.Restart();
     Preferences::Init();
-    EXPECT_FALSE(Preferences::GetBool("bGazeMode"));
+    EXPECT_FALSE(preferences.gazeMode.Get());
     EXPECT_TRUE(device.Logged("Error parsing vr-settings.xml: line 1"));
 }
 
@@ -144,7 +133,7 @@ TEST_F(PreferencesTest, StartWithTheTourOfTheirKindOfDevice) {
     };
     settings.autoStartAddress = "plain";
     Preferences::Init();
-    EXPECT_EQ(Preferences::GetString("sAutoStartAddress"), "plain");
+    EXPECT_EQ(preferences.autoStartAddress.Get(), "plain");
 
     settings.autoStartAddressList = {entry(XRDeviceBrand::All, "all"), entry(XRDeviceBrand::Pico, "pico")};
     LumoraConfig::Get().buildForBrand = XRDeviceBrand::Quest;
@@ -152,9 +141,9 @@ TEST_F(PreferencesTest, StartWithTheTourOfTheirKindOfDevice) {
     LumoraConfig::Get().buildForBrand = XRDeviceBrand::Pico;
     EXPECT_EQ(Preferences::GetAutoStartAddress("plain"), "pico");
 
-    Preferences::SetString("global", "sAutoStartAddress", "", true);
-    Preferences::ResetPrefs("global");
-    EXPECT_EQ(Preferences::GetString("sAutoStartAddress"), "pico");
+    preferences.autoStartAddress.Set("");
+    Preferences::Init();
+    EXPECT_EQ(preferences.autoStartAddress.Get(), "pico");
 }
 
 TEST_F(PreferencesTest, RememberTheConsentToTheCurrentPolicy) {
@@ -163,7 +152,7 @@ TEST_F(PreferencesTest, RememberTheConsentToTheCurrentPolicy) {
         device.Restart();
         Customization::Get().privacySettings.policyVersion = policyVersion;
         Preferences::Init();
-        return Preferences::GetBool("bConsentDataStorage");
+        return preferences.consentDataStorage.Get();
     };
     EXPECT_TRUE(ConsentFileStore::Save(true, 2));
     EXPECT_TRUE(consentAtStart(2));
@@ -210,7 +199,7 @@ TEST(ServerSettings, ReplaceTheEditionsTableUntilTheyAreTakenBack) {
     auto demo = [] { return ServerSettings::Settings["DemoUrl"]; };
     start();
     EXPECT_EQ(demo(), "own");
-    EXPECT_EQ(Preferences::GetString("sServerJSON"), authored);
+    EXPECT_EQ(preferences.serverJSON.Get(), authored);
 
     auto listening = ServerSettings::onSettingsParsed.Add([&](auto&) { heard++; });
     ServerSettings::ParseSettings(R"({"Settings": {"DemoUrl": "server", "Limit": 5}})", true);

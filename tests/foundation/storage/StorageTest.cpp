@@ -103,7 +103,7 @@ TEST_F(StorageTest, AddressesFindTheirWay) {
     EXPECT_EQ(FullUrl("images/x.jpg", "https://h/t/"), "https://h/t/images/x.jpg");
     EXPECT_EQ(FullUrl(tour + "x.jpg", tour), tour + "x.jpg");
     EXPECT_EQ(FullUrl("../b/tour.xml#n", tour), "file://" + tours + "b/tour.xml#n") << "a neighbour among the tours";
-    Preferences::SetString("global", "sFeaturedToursUrl", "https://h/list/featured.xml");
+    preferences.featuredToursUrl.SetForThisRun("https://h/list/featured.xml");
     EXPECT_EQ(FullUrl("customtours://a/b.xml", tour), "https://h/list/a/b.xml");
 
     EXPECT_EQ(GetUniversalUrl(tour + "b.mp4"), "storage://a/b.mp4");
@@ -137,13 +137,13 @@ TEST_F(StorageTest, AddressesDoNotLeaveTheirFolder) {
 
 TEST_F(StorageTest, WhoTheViewerIsGoesIntoWebAddressesOnlyWithConsent) {
     Init();
-    Preferences::SetString("global", "bConsentDataStorage", "0");
+    preferences.consentDataStorage.SetForThisRun(false);
     PersonalData::Lend("ada@example.org");
     PersonalData::Lend("x");
     EXPECT_EQ(FullUrl("https://h/x.png?who=ada@example.org", ""), "");
     EXPECT_EQ(FullUrl("ada%40example.org.png", "https://h/"), "");
     EXPECT_EQ(FullUrl("x.png", "https://h/"), "https://h/x.png");
-    Preferences::SetString("global", "bConsentDataStorage", "1");
+    preferences.consentDataStorage.SetForThisRun(true);
     EXPECT_EQ(FullUrl(PersonalData::Lend("ada@example.org"), "https://h/"), "https://h/ada@example.org");
 }
 

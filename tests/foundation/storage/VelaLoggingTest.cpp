@@ -13,20 +13,17 @@ namespace lumora {
 
 TEST(VelaLogging, HasAFileForEachRoleWhoseLevelIsAPreference) {
     TestWorld world;
-    Preferences::SetString("global", "bDebugLogging", "0");
+    preferences.debugLogging.SetForThisRun(false);
     Customization::Get().appSettings.allowVelaStreaming = true;
     LumoraConfig::Get().viewerMode = ViewerMode::Player;
     VelaLogging::Log("nobody listens");
     auto& log = Object::Create("Log").Add<VelaLogging>();
     VelaLogging::Log("plain");
     VelaLogging::Warning("not now", "Link");
-    Preferences::SetString("global", "bDebugLogging", "1");
+    preferences.debugLogging.SetForThisRun(true);
     VelaLogging::Warning("all of it", "Link", "Open");
-    Preferences::SetString("global", "bDebugLogging", "2");
-    VelaLogging::Log("hidden");
     VelaLogging::Error("failed", "Link");
-    Preferences::SetString("global", "bDebugLogging", "much");
-    EXPECT_TRUE(world.Logged("[Link] failed") && world.Logged("Invalid log level value: much. Expected 0, 1, or 2."));
+    EXPECT_TRUE(world.Logged("[Link] failed"));
     log.GetObject().Destroy();
     world.Step();
     VelaLogging::Error("after the end");
@@ -39,12 +36,9 @@ TEST(VelaLogging, HasAFileForEachRoleWhoseLevelIsAPreference) {
     for (auto& line : lines)
         if (line.starts_with("[")) kept.push_back(line.substr(std::string("[12:34:56.789] ").size()));
     std::string level = "[MSG] [VelaLogging OnDebugLoggingChanged] Log level set to ";
-    EXPECT_EQ(kept,
-              (std::vector<std::string>{level + "Message based on preference change", "[MSG] plain",
-                                        level + "Warning based on preference change", "[WRN] [Link Open] all of it",
-                                        "[ERR] [Link] failed",
-                                        "[ERR] [VelaLogging OnDebugLoggingChanged] Invalid log level value: much. "
-                                        "Expected 0, 1, or 2."}));
+    EXPECT_EQ(kept, (std::vector<std::string>{level + "Message based on preference change", "[MSG] plain",
+                                              level + "Warning based on preference change",
+                                              "[WRN] [Link Open] all of it", "[ERR] [Link] failed"}));
     EXPECT_EQ(lines[2], "Role: Broadcaster (Server / VR Headset)");
 }
 

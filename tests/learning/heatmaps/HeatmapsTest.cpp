@@ -19,7 +19,7 @@ struct Heatmaps : HeatmapDisplay, NodeWorld {
         StorageManager::preferredStoragePath = (world.folder / "Tours/").string();
         tour.AddNode("hall", {255, 255, 255}, {{"userdata_title", "The <hall>/../x"}});
         tour.AddNode("garden", {0, 0, 0});
-        for (auto* key : {"bAllowHeatmaps", "bUseHeatmaps"}) Preferences::SetBool("global", key, true);
+        for (auto* each : {&preferences.allowHeatmaps, &preferences.useHeatmaps}) each->SetForThisRun(true);
         HeatmapSessionManager::Build();
     }
     ~Heatmaps() override {
@@ -84,8 +84,8 @@ TEST_F(Heatmaps, CountOnlyWhileSomebodyWhoAgreedLooksAtThePlace) {
     } session;
     Customization::Get().privacySettings.usePrivacyConsent = true;
     const std::pair<const char*, std::function<void(bool)>> reasons[] = {
-        {"no consent", [](bool on) { Preferences::SetBool("global", "bConsentDataStorage", !on); }},
-        {"switched off", [](bool on) { Preferences::SetBool("global", "bUseHeatmaps", !on); }},
+        {"no consent", [](bool on) { preferences.consentDataStorage.SetForThisRun(!on); }},
+        {"switched off", [](bool on) { preferences.useHeatmaps.SetForThisRun(!on); }},
         {"menu", [](bool on) { StateManager::appState = on ? AppState::Menu : AppState::Tour; }},
         {"no focus", [](bool on) { World::Get().Focus(!on); }},
         {"a film alone", [](bool on) { NodeState::mediaPlayingIsolated = on; }},

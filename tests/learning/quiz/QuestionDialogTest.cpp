@@ -419,10 +419,10 @@ TEST_F(QuestionDialog, AQuizGoesOnWhereThisUserBrokeItOff) {
     Heard();
     world.Step(100);
 
-    Preferences::SetString("global", "sUserName", "Ann");
+    preferences.userName.SetForThisRun("Ann");
     Begin(skin);
     EXPECT_EQ(Heard() + Value("score") + Value("door"), "left 0shut");
-    Preferences::SetString("global", "sUserName", "");
+    preferences.userName.SetForThisRun("");
     Begin(skin);
     EXPECT_EQ(Replace(Heard(), " ", ""), "resumed") << "no command is carried out again";
     EXPECT_EQ(Value("score") + Value("door") + Value("typed"), "7opena");

@@ -50,16 +50,16 @@ TEST_P(SettingsInEveryWay, EachKindOfRowIsWorkedAndKept) {
     EXPECT_TRUE(session.clicks.empty()) << "settings are this device's own";
 
     Restart();
-    EXPECT_EQ(Preferences::GetString("sStartMenu"), "Storage");
-    EXPECT_FALSE(Preferences::GetBool("bAutoStartTour"));
-    EXPECT_EQ(Preferences::GetFloat("fInactivityTime"), 6);
-    EXPECT_NEAR(Preferences::GetFloat("fGlobalVolume"), 0.5, 0.06);
+    EXPECT_EQ(preferences.startMenu.Get(), "Storage");
+    EXPECT_FALSE(preferences.autoStartTour.Get());
+    EXPECT_EQ(preferences.inactivityTime.Get(), 6);
+    EXPECT_NEAR(preferences.globalVolume.Get(), 0.5, 0.06);
 }
 
 TEST_F(SettingsMenuTest, AHeadsetsRowsSayWhyTheyCannotBeUsedAndTheHandChangesAtOnce) {
     Open("Pointing");
     Work(Row("Pointing/bUseHands/Control/Switch"));
-    EXPECT_TRUE(Preferences::GetBool("bUseHands"));
+    EXPECT_TRUE(preferences.useHands.Get());
     EXPECT_EQ(TextAt(Row("Pointing/bUseHands/Words/Small")), "Only in a headset");
 
     Use(Way::Laser);
@@ -70,17 +70,17 @@ TEST_F(SettingsMenuTest, AHeadsetsRowsSayWhyTheyCannotBeUsedAndTheHandChangesAtO
 }
 
 TEST_F(SettingsMenuTest, StoredValuesOfOtherReleasesAreShownAsWellAsCanBe) {
-    Preferences::SetString("global", "sStartMenu", "viewed", true);
-    Preferences::SetString("global", "sHandedness", "Both", true);
-    Preferences::SetFloat("global", "fGazeTimer", 4.8f, true);
+    preferences.startMenu.Set("viewed");
+    preferences.handedness.Set("Both");
+    preferences.gazeTimer.Set(4.8f);
     Open("Tours");
     EXPECT_EQ(KeyValueStore::Get().GetText("sStartMenu"), "Online");
     Open("Pointing");
     EXPECT_EQ(TextAt(Row("Pointing/sHandedness/Control/Choice")), "Right");
-    EXPECT_EQ(Preferences::GetString("sHandedness"), "Both");
+    EXPECT_EQ(preferences.handedness.Get(), "Both");
     Work(Row("Pointing/fGazeTimer/Control/More"));
     EXPECT_EQ(TextAt(Row("Pointing/fGazeTimer/Control/Number")), "5.0 s");
-    Preferences::SetString("global", "sLanguage", "Deutsch");
+    preferences.language.SetForThisRun("Deutsch");
     EXPECT_EQ(TextAt(Row("Pointing/fGazeTimer/Control/Number")), "5,0 s");
 }
 
@@ -144,7 +144,7 @@ TEST_F(SettingsMenuTest, ALanguageShowsAtOnce) {
 }
 
 TEST_F(SettingsMenuTest, AStoredChoiceAboutMenusHoldsOverTheEdition) {
-    Preferences::SetBool("global", "bEnablePopupMenu", false, true);
+    preferences.enablePopupMenu.Set(false);
     Restart();
     EXPECT_FALSE(Customization::Get().appSettings.popupMenuEnabled);
     EXPECT_TRUE(Customization::Get().appSettings.menuEnabled);

@@ -50,7 +50,7 @@ struct PanoramaFilmTest : PanoramaDisplay, InterfaceWorld {
         node.Set("input_video_url", film);
         for (auto& [key, value] : values) node.Set("input_video_" + key, value);
         EventManager::onResetPanorama();
-        for (auto& key : tags) Preferences::SetBool("pano", key, true);
+        for (auto* tag : tags) tag->SetFor(Scope::Pano, true);
         films.Init(film, node);
         Settle();
     }
@@ -83,7 +83,7 @@ struct PanoramaFilmTest : PanoramaDisplay, InterfaceWorld {
     const std::string bar = "PanoramaVideoControls/ControlPanel/Bar";
     PlainTour tour;
     FilmNavigator navigator;
-    std::vector<std::string> tags;
+    std::vector<TourPreference<bool>*> tags;
     SkyboxVideoManager& films = SkyboxVideoManager::Build();
     VideoPlayer& player = films.PanoMediaPlayer();
 };
@@ -179,7 +179,7 @@ TEST_F(PanoramaFilmTest, ItsTimeGoesOnInAnotherLanguageAndInNodesThatShareIt) {
     ProjectTranslation::ParseSkinTranslation(
         R"({"languages": ["de"], "projectLanguage": "en", "translations": {"seconds.mp4": ["seconds.webm"]}})");
     ProjectTranslation::tourLanguages["de"] = "Deutsch";
-    tags = {"bPanoVideoSync"};
+    tags = {&preferences.panoVideoSync};
     Open("seconds.mp4");
     Watch(world, player, 1.2);
     ProjectTranslation::SetLanguage("de");
@@ -231,7 +231,7 @@ struct PanoramaControlsTest : InEveryWay<PanoramaFilmTest> {};
 INSTANTIATE_TEST_SUITE_P(, PanoramaControlsTest, testing::Values(Way::Mouse, Way::Touch, Way::Gaze, Way::Laser));
 
 TEST_P(PanoramaControlsTest, PauseSeekAndMuteHereAndOnAnotherDevice) {
-    tags = {"bPanoVideoControl"};
+    tags = {&preferences.panoVideoControl};
     Open("silent.mp4", {{"endaction", "loop"}});
     if (way != Way::Gaze) ControllerButtons::emptyButtonPress();
     world.Run(0.6);
@@ -260,7 +260,7 @@ TEST_F(PanoramaFilmTest, ItsBarComesOnlyWhereTheNodeAllowsAndLeavesAfterThePoint
     ControllerButtons::emptyButtonPress();
     EXPECT_FALSE(IsThere(bar));
 
-    tags = {"bPanoVideoControl"};
+    tags = {&preferences.panoVideoControl};
     Open("silent.mp4", {{"endaction", "loop"}});
     ControllerButtons::emptyButtonPress();
     world.Run(0.6);
@@ -275,7 +275,7 @@ TEST_F(PanoramaFilmTest, ItsBarComesOnlyWhereTheNodeAllowsAndLeavesAfterThePoint
 }
 
 TEST_F(PanoramaFilmTest, ItsBarOpensAtAClickOnAnotherDeviceThoughNobodyHasOpenedItHere) {
-    tags = {"bPanoVideoControl"};
+    tags = {&preferences.panoVideoControl};
     Open("silent.mp4");
     ControllerButtons::emptyButtonPress();
     ASSERT_EQ(session.clicks.size(), 1);

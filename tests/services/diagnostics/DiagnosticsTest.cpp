@@ -23,7 +23,7 @@ struct Author : InterfaceWorld, Navigator {
         Object::Create("VRScript").Add<VRScript>();
         TourState::currentTourXml = "x";
         NodeState::currentNodeId = "hall";
-        Preferences::SetBool("global", "bShowDebugTools", true);
+        preferences.showDebugTools.SetForThisRun(true);
         DebugPanel::Build();
         for (auto* id : {"b", "a"}) VRScript::SetElementId(Object::Create(id), id, "Image");
         VRScript::SetElementId(Object::Create("song"), "song", "Audio");
@@ -80,7 +80,7 @@ TEST_F(Author, KeepsTheLastHundredMistakesAndThoseOfTheTourItself) {
     const Label& last = *At(list).Children().back()->FindBelow("Text")->Get<Label>();
     EXPECT_EQ(last.Text(), "<b>119");
     EXPECT_FALSE(last.Style().tags) << "it is shown as it stands";
-    Preferences::SetBool("global", "bShowDebugTools", false);
+    preferences.showDebugTools.SetForThisRun(false);
     EXPECT_FALSE(IsThere("DebugPanel/Panel"));
 }
 

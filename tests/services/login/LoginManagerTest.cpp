@@ -59,8 +59,8 @@ TEST_F(LoginManagerTest, ALoginIsRememberedUntilTheUserLeaves) {
     EXPECT_EQ(Outcome(), "wronglogin ");
     EXPECT_FALSE(LoginManager::IsLoggedIn());
 
-    Preferences::SetString("global", "sLoginUsername", "zoe-of-lima", true);
-    Preferences::SetString("global", "sLoginPassword", "s3cret", true);
+    preferences.loginUsername.Set("zoe-of-lima");
+    preferences.loginPassword.Set("s3cret");
     login->Login();
     EXPECT_EQ(Outcome(), "user ");
     EXPECT_TRUE(LoginManager::userloggedIn);
@@ -74,7 +74,7 @@ TEST_F(LoginManagerTest, ALoginIsRememberedUntilTheUserLeaves) {
 
     login->Logoff();
     EXPECT_EQ(Outcome(), "out ");
-    EXPECT_TRUE(Preferences::GetString("sLoginPassword").empty());
+    EXPECT_TRUE(preferences.loginPassword.Get().empty());
     BeginAgain();
     login->AutoLogin();
     EXPECT_EQ(Outcome(), "app ") << "the program itself";
@@ -161,7 +161,7 @@ TEST_F(LoginManagerTest, TheOlderServerHasFiveSecondsToNameTheDatabase) {
     privacy.usePrivacyConsent = privacy.requireDataStorageConsent = true;
     login->AutoLogin();
     device.Run(10);
-    Preferences::SetBool("global", "bConsentDataStorage", true);
+    preferences.consentDataStorage.SetForThisRun(true);
     device.Run(4.5);
     EXPECT_EQ(heard, "");
     EXPECT_EQ(Outcome(), "user ");

@@ -35,7 +35,7 @@ TEST_F(AppConfigTest, WhatTheServerSetsHoldsUntilItSaysOtherwise) {
     EXPECT_EQ(Stored("EasyUrlPath") + Stored("EasyUrlInfo") + Stored("EasyUrlStatus"), "https://keys-");
     EXPECT_EQ(Stored("SettingsMessage"), "Ask us");
     EXPECT_EQ(KeyValueStore::Get().GetInteger("AllowLog"), 0);
-    EXPECT_EQ(Preferences::GetString("sManualServerUrl"), "10.0.0.1");
+    EXPECT_EQ(preferences.manualServerUrl.Get(), "10.0.0.1");
     EXPECT_EQ(edition.serverFeaturedUrl, "https://theirs");
     EXPECT_EQ(ServerSettings::Settings["LoginServerUrl"], "https://secret");
     EXPECT_FALSE(world.Logged("https://secret")) << "it could be a token";
@@ -47,7 +47,7 @@ TEST_F(AppConfigTest, WhatTheServerSetsHoldsUntilItSaysOtherwise) {
     Serve({{"settings", Json::array({1})}});
     EXPECT_EQ(Fetch(manager), "yes");
     EXPECT_TRUE(world.Logged("not a JSON object (array)"));
-    EXPECT_EQ(edition.serverFeaturedUrl + Preferences::GetString("sFeaturedToursUrl"), "https://ours");
+    EXPECT_EQ(edition.serverFeaturedUrl + preferences.featuredToursUrl.Get(), "https://ours");
     EXPECT_TRUE(ServerSettings::Settings.Empty());
 }
 

@@ -42,7 +42,7 @@ TEST_F(OlderServer, IsToldOnceWhoAsksAndSetsTheStart) {
     EXPECT_TRUE(form.starts_with("&app_name=") && form.ends_with("&message_level=0&uses_avc=False&")) << form;
     EXPECT_NE(form.find("&device_serial=SERIAL-7&"), form.npos);
     EXPECT_EQ(AppInfo::userName, "Ann");
-    EXPECT_EQ(Preferences::GetString("sAutoStartAddress"), "https://x/pano.xml");
+    EXPECT_EQ(preferences.autoStartAddress.Get(), "https://x/pano.xml");
     EXPECT_EQ(KeyValueStore::Get().GetInteger("AllowLog"), 0);
     EXPECT_EQ(KeyValueStore::Get().GetInteger("AllowLogError"), 1);
     EXPECT_EQ(KeyValueStore::Get().GetText("SplashMessage"), "Hello");
@@ -50,7 +50,7 @@ TEST_F(OlderServer, IsToldOnceWhoAsksAndSetsTheStart) {
 
     Reply("<lumora><clientdata starttour=''/><messages/></lumora>");
     EXPECT_TRUE(Ask().success);
-    EXPECT_EQ(Preferences::GetString("sAutoStartAddress"), edition.autoStartAddress);
+    EXPECT_EQ(preferences.autoStartAddress.Get(), edition.autoStartAddress);
     EXPECT_FALSE(KeyValueStore::Get().Has("SplashMessage"));
 }
 

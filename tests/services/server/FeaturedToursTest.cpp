@@ -54,7 +54,7 @@ TEST_F(FeaturedTours, OfAnEditionsOwnFileFollowItsAddressAndASignInPageTakesNoth
     server.Plain().Serve("/a/list.xml", {.body = "<lumora><tourlist_featured><tour url='one/'/><tour url='one/'/>"
                                                  "<tour/></tourlist_featured></lumora>"});
     server.Plain().Serve("/b/list.xml", {.body = "<html><body>Sign in</body></html>"});
-    Preferences::SetString("global", "sFeaturedToursUrl", server.Address("/a/list.xml"));
+    preferences.featuredToursUrl.SetForThisRun(server.Address("/a/list.xml"));
     double asked = Time::UnscaledNow();
     EXPECT_EQ(Fetch(), "yes");
     EXPECT_NEAR(Time::UnscaledNow() - asked, 3, 0.5) << "the server could have named another file";
@@ -64,13 +64,13 @@ TEST_F(FeaturedTours, OfAnEditionsOwnFileFollowItsAddressAndASignInPageTakesNoth
     FeaturedToursManager::Reset();
     EXPECT_EQ(Fetch(), "no");
     EXPECT_EQ(Listed(), "/one/pano.xml ");
-    Preferences::SetString("global", "sFeaturedToursUrl", server.Address("/b/list.xml"));
+    preferences.featuredToursUrl.SetForThisRun(server.Address("/b/list.xml"));
     EXPECT_EQ(Fetch(), "no");
     EXPECT_EQ(Listed(), "") << "those were another file's";
     EXPECT_TRUE(world.Logged("there is no list of tours in it"));
 
     server.Plain().Serve("/a/list.xml", {.body = "<lumora><clientdata/></lumora>"});
-    Preferences::SetString("global", "sFeaturedToursUrl", server.Address("/a/list.xml"));
+    preferences.featuredToursUrl.SetForThisRun(server.Address("/a/list.xml"));
     EXPECT_EQ(Fetch() + Listed(), "yes") << "it features none any more";
 }
 

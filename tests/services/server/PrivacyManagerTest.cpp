@@ -91,7 +91,7 @@ TEST_F(Privacy, WhoRefusesLeavesAndNothingTellsWhoThatWas) {
 }
 
 TEST_F(Privacy, ANewerPolicyIsAskedForAnew) {
-    Preferences::SetBool("global", "bConsentDataStorage", true, true);
+    preferences.consentDataStorage.Set(true);
     ConsentFileStore::Save(true, 2);
     policy.policyVersion = 3;
     Start();

@@ -102,7 +102,7 @@ TEST_F(Telemetry, NothingLeavesBeforeConsentNorOnceItIsTakenBack) {
     };
     live("before");
     EXPECT_TRUE(server.Plain().Requests().empty());
-    Preferences::SetBool("global", "bConsentDataStorage", true);
+    preferences.consentDataStorage.SetForThisRun(true);
     live("with");
     ASSERT_TRUE(world.StepUntil([&] {
         return Bodies().size() > 2 && Counted().size() == 1 &&
@@ -113,7 +113,7 @@ TEST_F(Telemetry, NothingLeavesBeforeConsentNorOnceItIsTakenBack) {
     server.Plain().Serve("/inputs/a-token/tag/x", {.delay = 0.3});
     Log::Info("is on its way");
     Log::Info("waits");
-    Preferences::SetBool("global", "bConsentDataStorage", false);
+    preferences.consentDataStorage.SetForThisRun(false);
     live("after");
     ASSERT_TRUE(world.StepUntil([&] { return server.Plain().Requests().size() > before; }));
     std::this_thread::sleep_for(std::chrono::milliseconds(400)); // long enough for the answer

@@ -95,7 +95,8 @@ TEST_F(PanelsTest, TheBarAndThePointsLeaveASkinItsOwnButtons) {
     EXPECT_EQ(Corner(bar, 2).x, 1280 - home.x) << "in the other corner";
     EXPECT_EQ(Corner(bar, 0).y, home.y);
 
-    for (auto* allowed : {"bAllowLearning", "bShowScoreToUser"}) Preferences::SetBool("global", allowed, true);
+    preferences.allowLearning.SetForThisRun(true);
+    preferences.showScoreToUser.SetForThisRun(true);
     QuizManager::Instance()->questions.Add({});
     Host().LeaveSession();
     world.Run(0.5);

@@ -213,7 +213,7 @@ TEST_F(SkinElementTest, TheUsersSizeOfSkinsHoldsForOpenHotspotsAtOnce) {
         return glm::distance(corners[0], corners[3]);
     };
     float before = width();
-    Preferences::SetFloat("global", "fSkinScale", 2);
+    preferences.skinScale.SetForThisRun(2);
     EXPECT_NEAR(width() / before, 2, 0.01);
 }
 

@@ -65,7 +65,7 @@ TEST_F(DraggedPanels, OnAScreenItFollowsTheMouse) {
 }
 
 TEST_F(DraggedPanels, TwoLasersAreKnownApart) {
-    Preferences::SetBool("global", "bUseDualControllers", true);
+    preferences.useDualControllers.SetForThisRun(true);
     Use(Way::Laser);
     WearPanel("", "");
     for (auto [side, id] :

@@ -71,9 +71,9 @@ TEST(Headset, ShowsItselfToTheStationThatItsUserHasTyped) {
     Preferences::Init();
     Object& object = Object::Create("LiveStream");
     auto& manager = object.Add<VelaNetworkManager>();
-    Preferences::SetString("global", "bRunVelaServer", "0");
+    preferences.runVelaServer.SetForThisRun(false);
     object.Add<VelaNetworkStarter>(manager, nullptr);
-    Preferences::SetString("global", "sManualServerUrl", "192.168.7.20:7777");
+    preferences.manualServerUrl.SetForThisRun("192.168.7.20:7777");
     EXPECT_FALSE(manager.gate.Admits("192.168.7.20"));
     StartNetwork::onConnected();
     EXPECT_TRUE(world.StepUntil([&] { return manager.gate.Admits("192.168.7.20"); }));
@@ -85,8 +85,8 @@ TEST(Headset, ShowsItselfToAnotherStationOfItsProjectDuringASession) {
     UdpSocket station;
     ASSERT_TRUE(station.Open());
     Preferences::Init();
-    Preferences::SetInt("global", "iDiscoveryPort", station.Port());
-    Preferences::SetString("global", "bRunVelaServer", "0");
+    preferences.discoveryPort.SetForThisRun(station.Port());
+    preferences.runVelaServer.SetForThisRun(false);
     Customization::Get().appSettings.projectCode = "School";
     Customization::Get().appSessionSettings.broadcastAddress = "127.0.0.1";
     Object& object = Object::Create("LiveStream");
@@ -117,7 +117,7 @@ TEST(Headset, TellsOfItsViewOnceNoOtherPlayerHasItsPort) {
     ASSERT_TRUE(other.Open());
     int port = other.Port();
     Preferences::Init();
-    Preferences::SetInt("global", "iVelaServerPort", port);
+    preferences.velaServerPort.SetForThisRun(port);
     Object& object = Object::Create("LiveStream");
     object.Add<VelaNetworkStarter>(object.Add<VelaNetworkManager>(), nullptr);
     ASSERT_TRUE(world.StepUntil([&] { return world.LogText().find("already in use") != std::string::npos; }));

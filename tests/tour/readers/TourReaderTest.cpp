@@ -38,8 +38,8 @@ protected:
     TourReaderTest() {
         Reset();
         TourState::loadingXmlPath = "https://h/t/";
-        Preferences::SetFloat("global", "fHotspotDistance", 9);
-        Preferences::SetFloat("global", "fPolyHotspotDistance", 10);
+        preferences.hotspotDistance.SetForThisRun(9);
+        preferences.polyHotspotDistance.SetForThisRun(10);
     }
     ~TourReaderTest() override { Reset(); }
     static void Reset() {
@@ -67,7 +67,7 @@ TEST_F(TourReaderTest, OpensATourWholeWithWhatItsTagsAsk) {
     EXPECT_EQ(TourState::open.tourDict["start_nodeset"], "0");
     EXPECT_EQ(SkinPlaceholders::nodeOrder, (std::vector<std::string>{"node1", "node2"}));
     EXPECT_EQ(*TourState::UserData("node1").Find("$(ut)"), "Hall");
-    EXPECT_TRUE(Preferences::GetBool("tour", "bShowCompass"));
+    EXPECT_TRUE(preferences.showCompass.Get());
     EXPECT_TRUE(ProjectTranslation::HasTranslation("Go"));
 
     auto& hotspots = TourState::open.hotspotsDict["node1"];

@@ -54,7 +54,7 @@ TEST_F(ViewAids, AStickTurnsTheHeadsetsViewInSteps) {
     ReorientRig(false);
     EXPECT_NEAR(Heading(), start + 30, 0.01) << "the way back from the menu";
 
-    Preferences::SetFloat("global", "fSwipeTime", 1);
+    preferences.swipeTime.SetForThisRun(1);
     Swipe({-1, 0});
     Swipe({-1, 0}, 1);
     EXPECT_NEAR(Heading(), start, 0.01) << "one turn at a time";
@@ -83,7 +83,7 @@ TEST_F(ViewAids, WhoLiesDownGetsTheHorizonBeforeTheEyes) {
     PutOn();
     EXPECT_FALSE(World::Get().Find("RecenterScreen")) << "nobody has asked for it";
 
-    for (auto* key : {"bAllowTilt", "bUseTilt"}) Preferences::SetBool("global", key, true);
+    for (auto* each : {&preferences.allowTilt, &preferences.useTilt}) each->SetForThisRun(true);
     PutOn();
     device.Run(3);
     PutOn();

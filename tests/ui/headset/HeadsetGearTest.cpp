@@ -83,7 +83,7 @@ TEST_F(HeadsetGear, ThePanelIsSentAheadUsedAndTakenBack) {
     StateManager::appState = AppState::Menu;
     world.Step();
     EXPECT_FALSE(handler.LockedToWorld());
-    Preferences::SetBool("global", "bGazeMode", true);
+    preferences.gazeMode.SetForThisRun(true);
     world.Step();
     EXPECT_FALSE(handler.ControllerFound());
 }

@@ -51,7 +51,7 @@ TEST_P(KeyboardInEveryWay, TheCalculatorBesideTheLettersIsWithinReach) {
 }
 
 TEST_F(KeyboardTest, AGamepadGoesFromTheFieldToTheKeysAndBack) {
-    field.preferenceName = "sChosenUserName";
+    field.preference = &preferences.chosenUserName;
     field.Activate();
     world.Run(0.5);
     Press(Key::Down);
@@ -60,7 +60,7 @@ TEST_F(KeyboardTest, AGamepadGoesFromTheFieldToTheKeysAndBack) {
     pointers.Select(&KeyFor("Enter"));
     Press(Key::Enter);
     EXPECT_FALSE(ShowsLetters());
-    EXPECT_EQ(Preferences::GetString("sChosenUserName"), field.Text());
+    EXPECT_EQ(preferences.chosenUserName.Get(), field.Text());
 }
 
 TEST_F(KeyboardTest, ThePanelMakesRoomAndComesBackWhenTypingEnds) {

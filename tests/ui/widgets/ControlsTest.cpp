@@ -164,25 +164,25 @@ TEST_F(ControlsTest, HastyClicksLeaveAToggleAndItsPeersAlike) {
 }
 
 TEST_F(ControlsTest, ASwitchKeepsItsPreference) {
-    Preferences::SetBool("global", "bHideMenuButtons", true);
+    preferences.showCompass.SetForThisRun(true);
     VRToggle& toggle = Look::AddSwitch("Switch", panel);
-    toggle.GetObject().Add<VRSettingsToggle>("bHideMenuButtons");
+    toggle.GetObject().Add<VRSettingsToggle>(preferences.showCompass);
     world.Step();
     EXPECT_TRUE(toggle.IsOn());
     Work(toggle.GetObject());
-    EXPECT_EQ(KeyValueStore::Get().GetInteger("bHideMenuButtons"), 0);
+    EXPECT_EQ(KeyValueStore::Get().GetInteger("bShowCompass"), 0);
     EXPECT_TRUE(session.clicks.empty());
-    Preferences::SetBool("tour", "bHideMenuButtons", true);
+    preferences.showCompass.SetFor(Scope::Tour, true);
     EXPECT_FALSE(toggle.IsOn());
-    Preferences::SetBool("global", "bHideMenuButtons", true);
+    preferences.showCompass.SetForThisRun(true);
     EXPECT_TRUE(toggle.IsOn());
 }
 
 TEST_F(ControlsTest, TextsAndControlsFollowAPreference) {
-    Preferences::SetString("global", "sMode", "off");
+    preferences.nodePreviews.SetForThisRun("off");
     Label& label = Look::AddText("Text", panel, "", Look::text);
     auto& follower = label.GetObject().Add<PreferenceText>();
-    follower.prefName = "sMode";
+    follower.prefName = "sNodePreviews";
     follower.text = "Mode: {0}";
     auto& shown = label.GetObject().Add<PreferenceInteractivity>();
     shown.responseType = PreferenceInteractivity::ResponseType::Active;
@@ -191,30 +191,30 @@ TEST_F(ControlsTest, TextsAndControlsFollowAPreference) {
     VRButton& button = *Look::AddButton("Button", panel, "Press").button;
     auto& usable = button.GetObject().Add<PreferenceInteractivity>();
     usable.stringMustContain = "guide";
-    shown.prefName = usable.prefName = "sMode";
+    shown.prefName = usable.prefName = "sNodePreviews";
     world.Step();
     EXPECT_FALSE(label.GetObject().Active() || button.Interactable());
-    Preferences::SetString("global", "sMode", "a guide's");
-    Preferences::SetString("pano", "sMode", "off");
+    preferences.nodePreviews.SetForThisRun("a guide's");
+    preferences.nodePreviews.SetFor(Scope::Pano, "off");
     EXPECT_TRUE(label.GetObject().Active() && button.Interactable());
     EXPECT_EQ(label.Text(), "Mode: a guide's");
 }
 
 TEST_F(ControlsTest, AFieldStoresItsTextWhenTypingEndsOrItIsHidden) {
-    Preferences::SetString("global", "sName", "Ada");
+    preferences.userName.SetForThisRun("Ada");
     VRInputField& field = Look::AddField("Field", panel, 300);
-    field.preferenceName = "sName";
+    field.preference = &preferences.userName;
     field.customVariableName = "visitor";
     world.Step();
     field.Activate();
     Type("m");
-    EXPECT_EQ(Preferences::GetString("sName"), "Ada");
+    EXPECT_EQ(preferences.userName.Get(), "Ada");
     Press(Key::Enter);
-    EXPECT_EQ(KeyValueStore::Get().GetText("sName"), "Adam");
+    EXPECT_EQ(KeyValueStore::Get().GetText("sUserName"), "Adam");
     world.input.SetClipboard("Eve");
     field.PasteFromClipboard();
     panel.GetObject().SetActive(false);
-    EXPECT_EQ(Preferences::GetString("sName"), "Eve");
+    EXPECT_EQ(preferences.userName.Get(), "Eve");
     EXPECT_EQ(SkinVariables::GetText("visitor"), "Eve");
     EXPECT_FALSE(typesInto);
     EXPECT_TRUE(session.clicks.empty());
@@ -222,15 +222,15 @@ TEST_F(ControlsTest, AFieldStoresItsTextWhenTypingEndsOrItIsHidden) {
 }
 
 TEST_F(ControlsTest, AFieldThatNobodyTypedIntoStoresNothing) {
-    Preferences::SetString("global", "sName", "Ada");
+    preferences.userName.SetForThisRun("Ada");
     VRInputField& field = Look::AddField("Field", panel, 300);
-    field.preferenceName = "sName";
+    field.preference = &preferences.userName;
     field.startWithEmptyPreferenceValue = true;
     world.Step();
     EXPECT_EQ(field.Text(), "");
     MethodTable::Call(field.GetObject(), "VRInputField", "SetInputFieldValue", "from afar");
     panel.GetObject().SetActive(false);
-    EXPECT_EQ(Preferences::GetString("sName"), "Ada");
+    EXPECT_EQ(preferences.userName.Get(), "Ada");
 }
 
 TEST_F(ControlsTest, TypingIsMirroredDownToNothingButNeverAPassword) {
@@ -271,7 +271,7 @@ TEST_F(ControlsTest, SectionsShowWhichIsOpenAndWhichCannotBe) {
     EXPECT_EQ(TourLists::currentMenu, "Viewed");
 
     for (bool hide : {true, false}) {
-        Preferences::SetBool("global", "bHideMenuButtons", hide);
+        preferences.hideMenuButtons.SetForThisRun(hide);
         EXPECT_NE(IsThere("Canvas/Panel/Viewed"), hide);
     }
 }

@@ -160,7 +160,7 @@ TEST_F(Buttons, OnlyAClickOnNothingIsEmpty) {
     Click({100, 100});
     EXPECT_EQ(std::exchange(empty, 0), 1);
 
-    Preferences::SetBool("global", "bUseDualControllers", true);
+    preferences.useDualControllers.SetForThisRun(true);
     auto &left = Controller(Side::Left, -90), &right = Controller(Side::Right);
     EnterVR();
     Tap(right.trigger);

@@ -74,10 +74,10 @@ TEST_F(Devices, KeysFollowThePreferencesThoughOneStepFails) {
     EXPECT_EQ(AppInfo::userDeviceSerial, "EQ-0123456789-0123");
     EXPECT_EQ(recorder->Told(), (Lines{"screen 30", "reset"}));
 
-    Preferences::SetFloat("global", "fGlobalVolume", 0.5f);
-    for (auto* key : {"bDisableHomeButton", "bDisableHomeDoubleClick"}) Preferences::SetBool("session", key, true);
+    preferences.globalVolume.SetForThisRun(0.5f);
+    for (auto* each : {&preferences.disableHomeButton, &preferences.disableHomeDoubleClick}) each->SetForThisRun(true);
     recorder->Told();
-    Preferences::SetBool("global", "bDisableVolumeButton", true);
+    preferences.disableVolumeButton.SetForThisRun(true);
     EXPECT_EQ(recorder->Told(), (Lines{"reset", "home", "volume 0.5", "volume keys"}));
     EXPECT_TRUE(device.Logged("no such key"));
 

@@ -32,7 +32,7 @@ TEST_F(Pointing, EachKindOfDeviceHasItsWay) {
     for (auto& one : cases) {
         if (one.vr && !XRManager::vrActive) EnterVR();
         LumoraConfig::Get().buildForBrand = one.brand;
-        Preferences::SetBool("global", "bGazeMode", one.gazeWanted);
+        preferences.gazeMode.SetForThisRun(one.gazeWanted);
         EXPECT_EQ(Name(), one.name) << int(one.brand);
         EXPECT_EQ(GazeControl::gazeActive, one.name == "Gaze");
     }
@@ -99,7 +99,7 @@ TEST_F(Pointing, ALostControllerHandsOverUnlessBothAreInUse) {
     device.Run(0.1);
     EXPECT_EQ(Name(), "Left");
 
-    Preferences::SetBool("global", "bUseDualControllers", true);
+    preferences.useDualControllers.SetForThisRun(true);
     Controller(Side::Right);
     device.Step();
     EXPECT_EQ(target.pointersOn, 2);
@@ -124,7 +124,7 @@ TEST_F(Pointing, HandsPinchAndStandInForEachOther) {
     EXPECT_EQ(Name(), "LeftHand");
     EXPECT_EQ(ControllerHandler::activeController, handler->leftHandTracking);
 
-    Preferences::SetBool("global", "bUseHands", false);
+    preferences.useHands.SetForThisRun(false);
     EXPECT_EQ(Name(), "Left");
     EXPECT_EQ(target.pointersOn, 0);
 }
@@ -140,7 +140,7 @@ TEST_F(Pointing, NothingOpensAGuidesLock) {
         [&] { World::Get().Focus(false), World::Get().Focus(true); },
         [&] { handler->SuppressInputVisuals("compass", PrimarySide::Left, InputSuppressionScope::Laser); },
         [&] { handler->ClearInputSuppression("compass"); },
-        [&] { Preferences::SetBool("global", "bUseDualControllers", true); },
+        [&] { preferences.useDualControllers.SetForThisRun(true); },
         [&] { ControllerHandler::DisableInteractor(), ControllerHandler::EnableInteractor(); },
         [&] { handler->ActivatePlayer(true, true); },
         [&] { UseGaze(); },

@@ -124,7 +124,7 @@ TEST_F(CameraRotation, TheInterfaceKeepsItsPressesAndAHotspotItsClicks) {
 }
 
 TEST_F(CameraRotation, FollowsTheMouseWhenTheUserWantsIt) {
-    Preferences::SetBool("global", "bReverseMouseDrag", true);
+    preferences.reverseMouseDrag.SetForThisRun(true);
     device.input.MoveMouse({400, 300});
     device.input.Press(Key::LeftAlt);
     device.Step();

@@ -34,9 +34,9 @@ constexpr const char *DefaultConfig = R"({
                      *ErrorReportOk = R"({"ok": true})";
 }
 
-constexpr const char *testKey = "TestSettingKeyV2", *storedSettings = "sServerJSON";
+constexpr const char* testKey = "TestSettingKeyV2";
 
-bool IsKept() { return Preferences::GetString(storedSettings).find(testKey) != std::string::npos; }
+bool IsKept() { return preferences.serverJSON.Get().find(testKey) != std::string::npos; }
 
 std::function<void(bool)> Into(bool& success) {
     return [&success](bool answer) { success = answer; };

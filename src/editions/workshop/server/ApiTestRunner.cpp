@@ -7,6 +7,7 @@
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Log.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/preferences/Preferences.h"
 #include "foundation/preferences/ServerSettings.h"
 #include "services/telemetry/Loggly.h"
 #include "state/tour/TourLists.h"
@@ -44,7 +45,8 @@ public:
 private:
     KeptValues values{{"V2_AppConfig_Json", "V2_AppConfig_Version", "V2_FeaturedTours_Json", "EasyUrlPath",
                        "EasyUrlInfo", "EasyUrlStatus", "EasyUrlPlaceholder", "AllowLog", "AllowLogError",
-                       "SettingsMessage", "sServerJSON", "sFeaturedToursUrl", "sManualServerUrl"}};
+                       "SettingsMessage"},
+                      {&preferences.serverJSON, &preferences.featuredToursUrl, &preferences.manualServerUrl}};
     std::shared_ptr<IApiTransport> transport = ApiClient::Transport();
     AppSettings edition = Customization::Get().appSettings;
     TourList featured = TourLists::xmlFilesFeatured, bundles = TourLists::xmlFilesAssetBundles;

@@ -72,7 +72,7 @@ void QuestionHandler::PlaceCanvases() {
     const QuestionDefinition& asked = question->definition;
     glm::vec3 angles = EulerAngles(GetObject().Rotation());
     if (asked.openinfront && Camera::Main()) angles.y = EulerAngles(Camera::Main()->GetObject().Rotation()).y;
-    if (asked.forcehorizontal || Preferences::GetBool("pano", "bForceQuestionsHorizontal")) angles.x = below;
+    if (asked.forcehorizontal || preferences.forceQuestionsHorizontal.Get()) angles.x = below;
     if (canvas->aside) angles.y -= pictureFree;
     canvas->direction = Euler(angles.x, angles.y, 0);
     canvas->scale = asked.scale > 0 ? std::clamp(asked.scale, 0.25f, 4.0f) : 1;
