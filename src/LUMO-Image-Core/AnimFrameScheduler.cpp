@@ -22,4 +22,9 @@ int AnimFrameScheduler::Advance(const AnimTimeline& timeline, double nowMs, bool
     return timeline.FrameAt(phase);
 }
 
+double AnimFrameScheduler::Stays(const AnimTimeline& timeline) const {
+    int frame = timeline.FrameAt(phase);
+    return finished || frame < 0 ? 1e9 : timeline.ends[size_t(frame)] - phase;
+}
+
 } // namespace lumora

@@ -24,6 +24,8 @@ public:
     /// decoder is behind, the animation waits.
     int Advance(const AnimTimeline& timeline, double nowMs, bool visible);
     bool Finished() const { return finished; }
+    /// Milliseconds for which the frame that it gave last stays.
+    double Stays(const AnimTimeline& timeline) const;
 
 private:
     double phase = 0, lastNow = -1;

@@ -15,6 +15,7 @@
 #include "engine/net/Http.h"
 #include "engine/pointers/Pointers.h"
 #include "engine/scene/Input.h"
+#include "engine/scene/Pace.h"
 #include "engine/scene/World.h"
 #include "engine/sound/SoundMixer.h"
 #include "engine/ui/Interface.h"
@@ -286,6 +287,7 @@ int Player::Run() {
     for (int signal : {SIGINT, SIGTERM}) std::signal(signal, AskToEnd);
     while (!world.Quitting()) {
         world.Step();
+        Display::Sleep(Pace::Rest());
         if (Input::State().quitAsked || endAsked) world.Quit();
     }
     return walk->Conclude();

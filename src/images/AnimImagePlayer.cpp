@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Workers.h"
 #include "engine/net/Http.h"
+#include "engine/scene/Pace.h"
 #include "foundation/storage/Addresses.h"
 #include "images/DecodingRoom.h"
 #include "images/SvgPicture.h"
@@ -243,7 +244,9 @@ int AnimImagePlayer::FrameFor(Holder& holder, int shared, double nowMs) const {
     if (streamedFrame || !animated || timeline.loopCount == 0) return shared;
     bool visible = !holder.isVisible || holder.isVisible();
     if (!std::exchange(holder.wasVisible, visible) && visible) holder.cursor = {};
-    return holder.cursor.Advance(timeline, nowMs, visible);
+    int frame = holder.cursor.Advance(timeline, nowMs, visible);
+    if (visible) Pace::Expect(holder.cursor.Stays(timeline) / 1000);
+    return frame;
 }
 
 bool AnimImagePlayer::Publish() {
@@ -252,6 +255,7 @@ bool AnimImagePlayer::Publish() {
     seen = animated && std::ranges::any_of(
                            holders, [](auto& entry) { return !entry.second->isVisible || entry.second->isVisible(); });
     int shared = streamedFrame ? *streamedFrame : animated ? sharedCursor.Advance(timeline, nowMs, seen) : 0;
+    if (animated && seen) Pace::Expect(sharedCursor.Stays(timeline) / 1000);
     for (auto& [id, holder] : std::map(holders)) {
         if (!holders.contains(id)) continue;
         int frame = FrameFor(*holder, shared, nowMs);

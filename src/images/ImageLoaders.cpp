@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Workers.h"
 #include "engine/net/Http.h"
+#include "engine/scene/Pace.h"
 #include "engine/scene/Tween.h"
 #include "engine/ui/Canvas.h"
 #include "foundation/edition/Customization.h"
@@ -120,7 +121,7 @@ Routine TextFormatter::Refresh() {
     for (bool eachFrame = SkinPlaceholders::HasDynamicPlaceholders(originalText); label && Enabled();) {
         label->SetText(Unseal(SkinPlaceholders::FormatSealed(originalText), AsPlainLetters));
         if (!eachFrame && updateInterval <= 0) break;
-        co_await (eachFrame ? NextFrame() : Seconds(std::max(updateInterval, 0.1f)));
+        co_await (eachFrame ? AnyFrame() : Seconds(std::max(updateInterval, 0.1f)));
     }
 }
 

@@ -1,5 +1,6 @@
 #include "images/ImageView.h"
 
+#include "engine/scene/Pace.h"
 #include "foundation/edition/Customization.h"
 #include "images/SvgPicture.h"
 
@@ -72,7 +73,7 @@ Routine ImageView::KeepSharp() {
     constexpr double pause = 0.3;
     constexpr float largest = 2048;
     for (int drawnSide = 0;; co_await Seconds(pause)) {
-        co_await NextFrame();
+        co_await AnyFrame();
         glm::vec2 own = svg->Size(), scale = PixelsSeen() / own;
         float seen = std::max(scale.x, scale.y) * std::max(own.x, own.y);
         if (!(seen >= 1)) continue;

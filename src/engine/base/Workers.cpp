@@ -19,6 +19,7 @@ struct Posted {
     std::mutex mutex;
     std::condition_variable added;
     std::vector<std::function<void()>> actions;
+    std::function<void()> wake;
 };
 Posted& PostedActions() {
     static auto* posted = new Posted; // never destroyed: the last workers may still post while the program ends
@@ -150,6 +151,12 @@ void PostToMain(std::function<void()> action) {
     std::lock_guard lock(PostedActions().mutex);
     PostedActions().actions.push_back(std::move(action));
     PostedActions().added.notify_one();
+    if (PostedActions().wake) PostedActions().wake();
+}
+
+void OnPosting(std::function<void()> wake) {
+    std::lock_guard lock(PostedActions().mutex);
+    PostedActions().wake = std::move(wake);
 }
 
 void RunPosted() {

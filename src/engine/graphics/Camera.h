@@ -42,6 +42,7 @@ public:
     /// camera.
     Ref<Camera> mirrors;
 
+    /// Called again when a frame that was only compared is drawn after all.
     Event<> beforeRender;
     /// Raised when the camera has drawn: the picture can be read, or drawn over.
     Event<> afterRender;

@@ -1,5 +1,6 @@
 #include "engine/graphics/Display.h"
 
+#include "engine/graphics/Renderer.h"
 #include "engine/graphics/Surface.h"
 #include "engine/graphics/WindowInput.h"
 
@@ -95,6 +96,7 @@ void Display::Resize(int width, int height) {
         display.surface->Resize({width, height});
     else
         display.size = {width, height};
+    Renderer::Forget();
     SizeChanged();
 }
 
@@ -113,6 +115,7 @@ float Display::Density() { return display.surface ? display.surface->Density() :
 void Display::SetFrameLimit(int framesPerSecond) { display.frameLimit = std::max(0, framesPerSecond); }
 void Display::SetVerticalSync(bool on) { display.verticalSync = on; }
 void Display::SetPacedElsewhere(bool on) { display.pacedElsewhere = on; }
+bool Display::PacedElsewhere() { return display.pacedElsewhere; }
 
 void Display::SetCursor(bool visible, bool pointing) {
     if (display.surface) display.surface->SetCursor(visible, pointing);
@@ -121,6 +124,7 @@ void Display::SetCursor(bool visible, bool pointing) {
 Image Display::Capture() {
     Image image(Size().x, Size().y);
     if (!IsOpen()) return image;
+    Renderer::DrawLeftOut();
     glBindFramebuffer(GL_FRAMEBUFFER, Framebuffer());
     glPixelStorei(GL_PACK_ALIGNMENT, 4);
     glReadPixels(0, 0, image.width, image.height, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.data());
@@ -129,11 +133,15 @@ Image Display::Capture() {
     return image;
 }
 
-void Display::Present() {
+void Display::Present(bool isNew) {
     if (!IsOpen()) return;
     display.surface->SetVerticalSync(display.verticalSync && !display.pacedElsewhere);
-    display.surface->Present();
+    if (isNew) display.surface->Present();
     if (!display.pacedElsewhere) KeepToFrameLimit();
+}
+
+void Display::Sleep(double seconds) {
+    if (display.input && seconds > 0 && !display.pacedElsewhere) display.input->Wait(seconds);
 }
 
 Event<glm::ivec2>& Display::OnResized() {

@@ -43,15 +43,19 @@ public:
     static void SetVerticalSync(bool on);
     /// While a headset sets the pace, neither the limit nor the screen holds a frame up.
     static void SetPacedElsewhere(bool on);
+    static bool PacedElsewhere();
     static void SetCursor(bool visible, bool pointing = false);
 
     /// The finished picture. With a window, it can be read in EndOfFrame only; off-screen at any time.
     static Image Capture();
     static Event<glm::ivec2>& OnResized();
 
+    /// Sleeps for so many seconds, but wakes when a device is touched or something is posted to the main thread.
+    static void Sleep(double seconds);
+
     // These functions are for the renderer and the devices.
-    /// Shows the finished picture and keeps to the frame limit.
-    static void Present();
+    /// Shows the finished picture, if there is a new one, and keeps to the frame limit.
+    static void Present(bool isNew);
     /// Raises the event if the window has another size than before.
     static void SizeChanged();
     /// OpenGL's name of what cameras without a target draw into.

@@ -53,6 +53,23 @@ TexturePtr Material::GetTexture(std::string_view name) const {
     return value ? value->texture : nullptr;
 }
 
+void Material::AddTo(Fingerprint& fingerprint) const {
+    fingerprint.Add(shader->Name()).Add(blend).Add(testDepth).Add(writeDepth);
+    for (const Entry& entry : values) {
+        fingerprint.Add(entry.name);
+        if (auto* list = std::get_if<std::vector<glm::vec4>>(&entry.value))
+            for (const glm::vec4& value : *list) fingerprint.Add(value);
+        else if (auto* picture = std::get_if<TextureValue>(&entry.value))
+            fingerprint.Add(picture->texture ? picture->texture->Version() : 0)
+                .Add(picture->scale)
+                .Add(picture->offset);
+        else if (auto* number = std::get_if<float>(&entry.value))
+            fingerprint.Add(*number);
+        else
+            fingerprint.Add(std::get<glm::vec4>(entry.value));
+    }
+}
+
 bool Material::Use() const {
     if (!shader->Use()) return false;
     for (const Shader::Input& input : shader->Inputs()) Give(input);

@@ -41,6 +41,8 @@ public:
 
     /// Makes the shader the program in use, with this material's values; false when the shader can't be used.
     bool Use() const;
+    /// All that makes it look as it does.
+    void AddTo(Fingerprint& fingerprint) const;
     const Shader& GetShader() const { return *shader; }
 
 private:

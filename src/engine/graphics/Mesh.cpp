@@ -15,6 +15,7 @@ Mesh::Mesh(Data data) { Update(std::move(data)); }
 void Mesh::Update(Data newData) {
     data = std::move(newData);
     changed = true;
+    version = Fingerprint::NewVersion();
     size_t row = RowLength(data.attributes);
     bool flat = data.attributes[0] == 2;
     points.clear();

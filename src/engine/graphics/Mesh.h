@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Maths.h"
+#include "engine/graphics/Fingerprint.h"
 #include "engine/graphics/GlHandle.h"
 
 #include <cstdint>
@@ -31,6 +32,8 @@ public:
     const std::vector<uint32_t>& Indices() const { return data.indices; }
     glm::vec3 BoundsMin() const { return boundsMin; }
     glm::vec3 BoundsMax() const { return boundsMax; }
+    /// Another one after each update.
+    uint64_t Version() const { return version; }
 
     /// Sends the mesh to the graphics card ahead of its first drawing.
     void Upload() const;
@@ -41,6 +44,7 @@ private:
     Data data;
     std::vector<glm::vec3> points;
     glm::vec3 boundsMin{0}, boundsMax{0};
+    uint64_t version = 0;
     mutable GlHandle vertexArray, vertexBuffer, indexBuffer;
     mutable bool changed = true;
 };

@@ -1,6 +1,7 @@
 #include "engine/graphics/Renderer.h"
 
 #include "engine/graphics/Display.h"
+#include "engine/scene/Pace.h"
 #include "engine/scene/World.h"
 
 #include <GLES3/gl3.h>
@@ -15,6 +16,43 @@ bool depthIsValid = false;
 /// Whether anything was drawn on the display in this frame.
 bool displayCleared = false;
 
+/// What the display shows and what a frame is about to draw there, compared at the last place before the graphics card:
+/// so nobody has to say that something has changed.
+struct Passes {
+    /// One number for each, in their order.
+    std::vector<uint64_t> shown, now;
+    /// While they are only compared, cameras draw nothing.
+    bool running = false, comparing = false, differ = false;
+    /// The frame showed nothing new, and was left out.
+    bool leftOut = false;
+    /// So many frames before this one, without a gap.
+    int changedFrames = 0;
+
+    void Begin(bool onlyCompare) {
+        now.clear();
+        running = true, comparing = onlyCompare, differ = false;
+        Add(Fingerprint().Add(Display::Session()).Add(Display::Size()));
+    }
+    void Add(const Fingerprint& pass) {
+        if (!running) return;
+        now.push_back(pass.Value());
+        differ |= now.size() > shown.size() || shown[now.size() - 1] != now.back();
+    }
+    /// Whether the display shows them all.
+    bool End() {
+        running = comparing = false;
+        return !differ && now.size() == shown.size();
+    }
+} passes;
+
+/// Tells a new target from one that had its place in memory. What is drawn outside a frame stands in no pass, and so
+/// counts as a new picture.
+uint64_t DrawnInto(const RenderTarget* target) {
+    if (!target || !target->Picture()) return 0;
+    if (!passes.running) target->Picture()->Changed();
+    return target->Picture()->Version();
+}
+
 /// The target of a camera, and the matrices that bring the world there.
 struct View {
     unsigned framebuffer;
@@ -22,6 +60,10 @@ struct View {
     /// For places relative to the eye: far from the origin of the world they stay exact.
     glm::mat4 viewProjection;
     glm::vec3 eye;
+
+    Fingerprint Begin(char kind) const {
+        return Fingerprint().Add(kind).Add(framebuffer).Add(origin).Add(size).Add(viewProjection).Add(eye);
+    }
 };
 
 View ViewOf(const Camera& camera) {
@@ -104,6 +146,19 @@ const std::vector<Sorted>& Sort(const DrawList& list, const View& view) {
             sorted.push_back({&item, SortingKey(item, view)});
     std::stable_sort(sorted.begin(), sorted.end(), [](const Sorted& a, const Sorted& b) { return a.key < b.key; });
     return sorted;
+}
+
+void AddPass(const std::vector<Sorted>& sorted, const View& view) {
+    if (!passes.running) return;
+    Fingerprint pass = view.Begin('D');
+    const Material* material = nullptr;
+    for (const Sorted& entry : sorted) {
+        const DrawItem& item = *entry.item;
+        if (std::exchange(material, item.material) != item.material) material->AddTo(pass);
+        pass.Add(item.mesh->Version()).Add(item.model).Add(item.firstIndex).Add(item.indexCount);
+        if (item.clip) pass.Add(item.clip->min).Add(item.clip->size);
+    }
+    passes.Add(pass);
 }
 
 /// Fills a target through a material, but only within `part`.
@@ -191,9 +246,40 @@ void DrawSorted(const std::vector<Sorted>& sorted, const View& view) {
 } // namespace
 
 Renderer::Renderer()
-    : draw(World::Get().At(Stage::Render, DrawFrame)), present(World::Get().At(Stage::Bury, Display::Present)) {}
+    : draw(World::Get().At(Stage::Render, DrawFrame)),
+      present(World::Get().At(Stage::Bury, [] { Display::Present(!passes.leftOut); })) {}
 
 void Renderer::DrawFrame() {
+    // While everything moves, a look ahead would be in vain.
+    constexpr int certainlyMoving = 2;
+    passes.leftOut = passes.changedFrames < certainlyMoving && !Display::PacedElsewhere() && ShowsTheSame();
+    if (!passes.leftOut) return DrawAll();
+    passes.changedFrames = 0;
+}
+
+bool Renderer::ShowsTheSame() {
+    passes.Begin(true);
+    for (const Ref<Camera>& camera : Camera::ByDepth()) {
+        if (!camera || !camera->ActiveAndEnabled()) continue;
+        passes.differ |= camera->afterRender.HasListeners(); // they want its picture
+        if (passes.differ) break;
+        camera->Render();
+    }
+    if (!passes.differ) Overlay()();
+    return passes.End();
+}
+
+void Renderer::DrawLeftOut() {
+    // Off-screen, the picture stays where it was drawn.
+    if (passes.leftOut && !Display::Offscreen()) DrawAll();
+    passes.leftOut = passes.leftOut && Display::Offscreen();
+}
+
+void Renderer::Forget() { passes.shown.clear(); }
+
+void Renderer::DrawAll() {
+    Pace::Stir();
+    passes.Begin(false);
     thisFrame = {};
     displayCleared = false;
     for (const Ref<Camera>& camera : Camera::ByDepth())
@@ -209,13 +295,19 @@ void Renderer::DrawFrame() {
         glClear(GL_COLOR_BUFFER_BIT);
     }
     Overlay()();
+    thisFrame.number = lastFrame.number + 1;
     lastFrame = thisFrame;
+    passes.changedFrames = passes.End() ? 0 : passes.changedFrames + 1;
+    passes.shown = passes.now;
 }
 
 void Renderer::Clear(const Camera& camera) {
     depthIsValid = false;
     if (!Display::IsOpen()) return;
-    Begin(ViewOf(camera));
+    View view = ViewOf(camera);
+    passes.Add(view.Begin('C').Add(camera.clearColour.value_or(Colour(-1))).Add(DrawnInto(camera.target.get())));
+    if (passes.comparing) return;
+    Begin(view);
     displayCleared |= !camera.target;
     if (!camera.clearColour) return;
     const Colour& colour = *camera.clearColour;
@@ -225,9 +317,12 @@ void Renderer::Clear(const Camera& camera) {
 
 void Renderer::Draw(const Camera& camera, const DrawList& list) {
     if (!Display::IsOpen()) return;
+    DrawnInto(camera.target.get());
     View view = ViewOf(camera);
-    Begin(view);
     const std::vector<Sorted>& sorted = Sort(list, view);
+    AddPass(sorted, view);
+    if (passes.comparing) return;
+    Begin(view);
     // Clearing the depth costs as much as drawing: a panorama with nothing solid before it does without.
     if (!depthIsValid &&
         std::any_of(sorted.begin(), sorted.end(), [](auto& entry) { return WritesDepth(*entry.item->material); })) {
@@ -242,13 +337,20 @@ void Renderer::DrawOverlay(const DrawList& list, glm::ivec2 size) {
     if (!Display::IsOpen()) return;
     glm::mat4 pixels = glm::ortho(0.0f, float(size.x), 0.0f, float(size.y), -10000.0f, 10000.0f);
     View view{Display::Framebuffer(), {0, 0}, Display::Size(), pixels, glm::vec3(0)};
+    const std::vector<Sorted>& sorted = Sort(list, view);
+    AddPass(sorted, view);
+    if (passes.comparing) return;
     Begin(view);
     depthIsValid = false;
-    DrawSorted(Sort(list, view), view);
+    DrawSorted(sorted, view);
 }
 
 void Renderer::Blit(const TexturePtr& from, RenderTarget& to, Material& through) {
     if (!Display::IsOpen()) return;
+    Fingerprint pass = ViewOf(to).Begin('B').Add(DrawnInto(&to)).Add(from ? from->Version() : 0);
+    through.AddTo(pass);
+    passes.Add(pass);
+    // Also while frames are compared: some are made once and kept.
     depthIsValid = false;
     Fill(ViewOf(to), nullptr, from, through);
 }
@@ -256,6 +358,8 @@ void Renderer::Blit(const TexturePtr& from, RenderTarget& to, Material& through)
 void Renderer::Mirror(const Camera& from, const Camera& to) {
     if (!Display::IsOpen()) return;
     View source = ViewOf(from), view = ViewOf(to);
+    passes.Add(source.Begin('M').Add(view.Begin('M').Value()));
+    if (passes.comparing) return;
     Rect whole = from.Window(), part = to.Window();
     auto pixel = [&](glm::vec2 place) {
         return source.origin + glm::ivec2(glm::round((place - whole.min) / whole.size * glm::vec2(source.size)));
@@ -270,6 +374,8 @@ void Renderer::Mirror(const Camera& from, const Camera& to) {
 
 void Renderer::Copy(const Camera* from, const RenderTarget& to, const Rect& part) {
     if (!Display::IsOpen()) return;
+    if (!from || !from->target) DrawLeftOut();
+    DrawnInto(&to);
     View source = from ? ViewOf(*from) : View{Display::Framebuffer(), {0, 0}, Display::Size(), glm::mat4(1), {}};
     Begin(ViewOf(to));
     glBindFramebuffer(GL_READ_FRAMEBUFFER, source.framebuffer);

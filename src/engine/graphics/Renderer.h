@@ -5,7 +5,8 @@
 
 namespace lumora {
 
-/// Draws the frame: every enabled camera by depth, then what lies over the finished view.
+/// Draws the frame: every enabled camera by depth, then what lies over the finished view. A frame that would look like
+/// the one that the display shows is left out.
 class Renderer {
 public:
     /// Draws in the world's Render stage for as long as this lives.
@@ -26,17 +27,26 @@ public:
     /// EndOfFrame.
     static void Copy(const Camera* from, const RenderTarget& to, const Rect& part = {{0, 0}, {1, 1}});
 
-    /// Called after all cameras, to draw over the whole view.
+    /// The display has lost its picture: the next frame is drawn whatever it shows.
+    static void Forget();
+    /// Draws this frame after all, for whoever wants to read it.
+    static void DrawLeftOut();
+
+    /// Called after all cameras, to draw over the whole view. Twice where a frame is first compared with the last one.
     static Event<>& Overlay();
 
-    /// Counts what the last frame has drawn.
+    /// Counts what the last frame has drawn that was not left out.
     struct Statistics {
+        /// How many frames were drawn until then.
+        long number = 0;
         int cameras = 0, items = 0, triangles = 0;
     };
     static const Statistics& LastFrame();
 
 private:
     static void DrawFrame();
+    static bool ShowsTheSame();
+    static void DrawAll();
     Subscription draw, present;
 };
 

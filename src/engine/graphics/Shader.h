@@ -24,6 +24,7 @@ public:
     /// the same file with `WORD` defined.
     static std::shared_ptr<Shader> Get(std::string_view name);
 
+    const std::string& Name() const { return name; }
     /// Makes the shader the program in use; false when it can't be built, which the log then says.
     bool Use();
     void SetModel(const glm::mat4& model, const glm::mat4& viewProjection) const;

@@ -76,6 +76,7 @@ Texture::~Texture() { totalBytes -= bytes; }
 
 void Texture::Update(int x, int y, int partWidth, int partHeight, const uint8_t* pixels) {
     if (!Handle()) return;
+    Changed();
     BindForChange(Handle());
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, partWidth, partHeight, format == Format::Colour ? GL_RGBA : GL_RED,
@@ -89,6 +90,7 @@ void Texture::UpdateRows(int level, int y, int rows, const Image& image) {
 
 void Texture::UpdateRows(int level, int y, int rows, const void* data) {
     if (!Handle()) return;
+    Changed();
     BindForChange(Handle());
     int levelWidth = std::max(1, width >> level);
     if (format == Format::Colour)
@@ -100,6 +102,7 @@ void Texture::UpdateRows(int level, int y, int rows, const void* data) {
 
 void Texture::Repeat() {
     if (!Handle()) return;
+    Changed();
     BindForChange(Handle());
     for (GLenum axis : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, axis, GL_REPEAT);
 }

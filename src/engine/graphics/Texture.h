@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/graphics/Fingerprint.h"
 #include "engine/graphics/GlHandle.h"
 #include "engine/graphics/Image.h"
 
@@ -38,6 +39,10 @@ public:
     unsigned Handle() const { return handle.Name(); }
     /// Binds the texture to a unit, for a sampler of the program in use.
     void Bind(int unit) const;
+    /// Another one whenever its picture changes; what is drawn into it within a frame doesn't count.
+    uint64_t Version() const { return version; }
+    /// It was drawn into.
+    void Changed() { version = Fingerprint::NewVersion(); }
     /// Bytes of all textures together.
     static size_t TotalBytes();
 
@@ -47,6 +52,7 @@ private:
     Format format;
     Filter filter;
     size_t bytes = 0;
+    uint64_t version = Fingerprint::NewVersion();
     GlHandle handle;
     mutable bool mipmapsStale = false;
 };

@@ -1,6 +1,9 @@
 #include "engine/graphics/WindowInput.h"
 
+#include "engine/base/Clock.h"
+#include "engine/base/Workers.h"
 #include "engine/graphics/Display.h"
+#include "engine/graphics/Renderer.h"
 
 #include <SDL.h>
 
@@ -62,14 +65,20 @@ WindowInput::WindowInput() {
     int x, y;
     SDL_GetMouseState(&x, &y);
     state.mousePosition = ToPixels(x, y);
+    OnPosting([this] {
+        SDL_Event event{.type = SDL_USEREVENT};
+        if (waiting.exchange(false)) SDL_PushEvent(&event);
+    });
 }
 
 WindowInput::~WindowInput() {
+    OnPosting(nullptr);
     if (gamepad && SDL_WasInit(SDL_INIT_GAMECONTROLLER)) SDL_GameControllerClose(gamepad);
 }
 
 InputState WindowInput::Read() {
     BeginSnapshot();
+    if (std::exchange(pauseEnds, false)) return state;
     SDL_PumpEvents();
     SDL_Event event;
     auto next = [&event](SDL_eventaction action) {
@@ -78,6 +87,18 @@ InputState WindowInput::Read() {
     while (next(SDL_PEEKEVENT) && !BelongsToNextFrame(event, state) && next(SDL_GETEVENT)) Take(event);
     ReadGamepad();
     return state;
+}
+
+void WindowInput::Wait(double seconds) {
+    constexpr double usualFrame = 1.0 / 60;
+    // The window library would ask a gamepad a thousand times a second.
+    if (gamepad) return void(WaitForPosted(usualFrame));
+    double start = Time::Real();
+    waiting = true;
+    bool ended = !WaitForPosted(0) && SDL_WaitEventTimeout(nullptr, int(std::ceil(seconds * 1000))) == 1;
+    waiting = false;
+    // A key that goes down now was not held all the while: the view would turn by the length of the pause.
+    pauseEnds = ended && Time::Real() - start > usualFrame;
 }
 
 void WindowInput::BeginSnapshot() {
@@ -142,6 +163,7 @@ void WindowInput::TakeWindowEvent(const SDL_Event& event) {
         Display::SizeChanged();
         FindMouse();
         break;
+    case SDL_WINDOWEVENT_EXPOSED: Renderer::Forget(); break;
     case SDL_WINDOWEVENT_ENTER: state.mouseInside = true; break;
     case SDL_WINDOWEVENT_LEAVE: state.mouseInside = false; break;
     case SDL_WINDOWEVENT_FOCUS_GAINED: state.focused = true; break;

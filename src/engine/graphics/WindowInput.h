@@ -2,6 +2,7 @@
 
 #include "engine/scene/Input.h"
 
+#include <atomic>
 #include <map>
 
 union SDL_Event;
@@ -21,6 +22,9 @@ public:
     void SetTyping(bool on) override;
     void SetCursorVisible(bool visible) override;
 
+    /// Until a device is touched, something is posted, or so many seconds are over.
+    void Wait(double seconds);
+
 private:
     void BeginSnapshot();
     void Take(const SDL_Event& event);
@@ -36,6 +40,9 @@ private:
     /// Fingers that came and went within one frame: that frame shows their beginning, the next one their end.
     std::vector<int> tapped;
     _SDL_GameController* gamepad = nullptr;
+    std::atomic<bool> waiting = false;
+    /// A pause was cut short: it gets a frame of its own, without what ended it.
+    bool pauseEnds = false;
 };
 
 } // namespace lumora

@@ -3,6 +3,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
+#include "engine/scene/Pace.h"
 #include "engine/scene/World.h"
 
 namespace lumora {
@@ -366,6 +367,8 @@ void NetworkManager::SendRecord(const Connection* to, const std::string& packet,
 // Steps of each frame.
 
 void NetworkManager::Receive() {
+    constexpr double longestDelay = 0.05;
+    if (link.IsOpen()) Pace::Expect(longestDelay);
     for (int i = 0; i < mostPacketsInFrame; i++) {
         auto event = link.Next();
         if (!event) break;

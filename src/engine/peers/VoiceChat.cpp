@@ -3,6 +3,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Random.h"
 #include "engine/peers/NetworkManager.h"
+#include "engine/scene/Pace.h"
 #include "engine/sound/SoundMixer.h"
 
 #include <cmath>
@@ -123,7 +124,10 @@ void VoiceChat::Update() {
         recorded.clear();
         wanted ? void(microphone->Open()) : microphone->Close();
     }
-    if (open) Listen();
+    if (open) {
+        Pace::Stir(); // words leave with each frame
+        Listen();
+    }
     State& own = speakers[localName]->state;
     own.speaking = open && Speaks();
     if (!own.speaking) own.amplitude = 0;

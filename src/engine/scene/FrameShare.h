@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/base/Clock.h"
-#include "engine/scene/Routine.h"
+#include "engine/scene/Pace.h"
 
 #include <algorithm>
 
@@ -17,6 +17,7 @@ public:
         if (Time::Real() - began < std::max(least, Time::UnscaledDelta() / 2)) return {.over = true};
         return {[this] {
             began = Time::Real();
+            Pace::Stir();
             return true;
         }};
     }

@@ -3,6 +3,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Object.h"
+#include "engine/scene/Pace.h"
 #include "engine/scene/RoutineList.h"
 
 #include <stdexcept>
@@ -12,20 +13,29 @@ namespace lumora {
 namespace {
 /// Sums of frame times are a little off: without this, a wait of a second could take a frame more.
 constexpr double Tolerance = 1e-6;
+
+bool Over(double end, double now) {
+    if (now < end) Pace::Expect(end - now);
+    return now >= end;
+}
 } // namespace
 
 Wait NextFrame() { return {}; }
 
 Wait Frames(int count) {
-    return {.ready = [last = Time::Frame() + count] { return Time::Frame() >= last; }, .over = count <= 0};
+    auto ready = [last = Time::Frame() + count] {
+        Pace::Stir();
+        return Time::Frame() >= last;
+    };
+    return {.ready = ready, .over = count <= 0};
 }
 
 Wait Seconds(double seconds) {
-    return {[end = Time::Now() + seconds - Tolerance] { return Time::Now() >= end; }};
+    return {[end = Time::Now() + seconds - Tolerance] { return Over(end, Time::Now()); }};
 }
 
 Wait RealSeconds(double seconds) {
-    return {[end = Time::Real() + seconds - Tolerance] { return Time::UnscaledNow() >= end; }};
+    return {[end = Time::Real() + seconds - Tolerance] { return Over(end, Time::UnscaledNow()); }};
 }
 
 Wait EndOfFrame() { return {.atEndOfFrame = true}; }
@@ -99,6 +109,7 @@ void RoutineRun::GoOn(bool atEndOfFrame) {
     if (over || wait.atEndOfFrame != atEndOfFrame || (!atEndOfFrame && lastFrame == Time::Frame())) return;
     busy = true;
     try {
+        if (!wait.ready) Pace::Stir(); // it has more to do
         if (!wait.ready || wait.ready()) Step();
     } catch (...) {
         owner->LogError("Until");

@@ -2,6 +2,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
+#include "engine/scene/Pace.h"
 #include "engine/scene/WorldState.h"
 
 #include <algorithm>
@@ -60,6 +61,7 @@ void TweenList::Entry::Step() {
     double elapsed = Time::Now() - start - options.delay;
     if (!target) over = true;
     if (over || elapsed < -tolerance) return;
+    Pace::Stir();
 
     int cycles = options.seconds > 0 ? options.cycles : std::max(options.cycles, 1);
     bool last = cycles > 0 && elapsed + tolerance >= options.seconds * cycles;

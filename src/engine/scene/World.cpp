@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Workers.h"
 #include "engine/scene/Input.h"
+#include "engine/scene/Pace.h"
 #include "engine/scene/WorldState.h"
 
 #include <algorithm>
@@ -53,6 +54,15 @@ template <class Work> void World::State::Run(Stage stage, Work work) {
     runActions([](int) { return true; });
 }
 
+/// Whether a hand is on any of the devices.
+static bool Touched(const InputState& input) {
+    auto pressed = [](const ButtonState& button) { return button.held || button.up; };
+    return input.keysHeld.any() || input.keysUp.any() || !input.typed.empty() || input.mouseDelta != glm::vec2(0) ||
+           input.wheel != glm::vec2(0) || std::ranges::any_of(input.mouseButtons, pressed) || !input.touches.empty() ||
+           input.pen.held || pressed(input.gamepadSouth) || pressed(input.gamepadEast) ||
+           input.gamepadLeftStick != glm::vec2(0) || input.gamepadRightStick != glm::vec2(0);
+}
+
 void World::Step() {
     if (std::exchange(state->stepping, true)) throw std::logic_error("a frame cannot run within a frame");
     State& world = *state;
@@ -60,10 +70,14 @@ void World::Step() {
     Time::BeginFrame();
     world.Run(Stage::Input, [this] {
         Input::BeginFrame();
+        if (Touched(Input::State())) Pace::Stir();
         bool focused = Input::State().focused;
         if (std::exchange(state->inputFocused, focused) != focused) Focus(focused);
     });
-    world.Run(Stage::Posted, RunPosted);
+    world.Run(Stage::Posted, [] {
+        if (WaitForPosted(0)) Pace::Stir();
+        RunPosted();
+    });
     world.Run(Stage::Pointers, nothing);
     world.Run(Stage::Start, [&] { world.steps.StartNew(); });
     world.fixedRest += Time::Delta();

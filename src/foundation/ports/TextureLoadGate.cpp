@@ -1,6 +1,7 @@
 #include "foundation/ports/TextureLoadGate.h"
 
 #include "engine/base/Clock.h"
+#include "engine/scene/Pace.h"
 
 #include <algorithm>
 
@@ -15,7 +16,10 @@ bool TextureLoadGate::TryAcquire(bool multiRes) {
     Budget& budget = budgets[multiRes];
     if (budget.frame != Time::Frame())
         budget = {Time::Frame(), std::max(multiRes ? multiResBudgetPerFrame : singleResBudgetPerFrame, 1)};
-    if (budget.remaining == 0) return false;
+    if (budget.remaining == 0) {
+        Pace::Stir();
+        return false;
+    }
     budget.remaining--;
     return true;
 }

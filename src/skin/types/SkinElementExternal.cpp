@@ -1,6 +1,7 @@
 #include "skin/types/SkinElementExternal.h"
 
 #include "engine/base/Texts.h"
+#include "engine/scene/Pace.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "skin/SkinGlobals.h"
@@ -90,7 +91,7 @@ void SkinElementExternal::SizeCustomImage() {
     if (Customization::Get().appSkinSettings.useLegacyCustomImageScaling)
         return PictureFit().Apply(image->Place(), {}, {Element().position.width, Element().position.height});
     sizing = StartRoutine([this]() -> Routine {
-        for (;; co_await NextFrame())
+        for (;; co_await AnyFrame())
             if (auto size = CustomImageSize(); size && glm::distance(*size, image->Place().Size()) > 0.05f)
                 image->Place().Pin({0.5f, 0.5f}, {0, 0}, *size);
     });

@@ -2,6 +2,7 @@
 
 #include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/Texts.h"
+#include "engine/scene/Pace.h"
 #include "engine/ui/PointerPlace.h"
 #include "engine/ui/ScrollBar.h"
 #include "foundation/language/ProjectTranslation.h"
@@ -97,7 +98,7 @@ void SkinElementText::FollowTheView() {
     if (!forceFrameUpdates || following.Running() || !ActiveAndEnabled()) return;
     following = StartRoutine([this]() -> Routine {
         while (forceFrameUpdates) {
-            co_await NextFrame();
+            co_await AnyFrame();
             UpdateText();
         }
     });

@@ -3,6 +3,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
+#include "engine/scene/Pace.h"
 #include "foundation/ports/GuidedSession.h"
 #include "skin/SkinGlobals.h"
 #include "skin/elements/SkinElement.h"
@@ -71,7 +72,10 @@ Routine SkinElementTimer::Run(bool atOnce) {
 
 Routine SkinElementTimer::WaitOut() {
     if (toggles && timeout <= 0) co_await NextFrame();
-    for (double waited = 0; waited < timeout; waited += Time::Delta() * 1000) co_await NextFrame();
+    for (double waited = 0; waited < timeout; waited += Time::Delta() * 1000) {
+        Pace::Expect((timeout - waited) / 1000);
+        co_await AnyFrame();
+    }
 }
 
 void SkinElementTimer::Switch(bool active) {
