@@ -90,7 +90,8 @@ struct WebServer::State {
         Answer answer = Find(asked.path, Note(asked));
         if (answer.delay > 0 && !Wait(answer.delay)) return;
         response.status = answer.status;
-        // The library cuts the answer once this has returned, by what it then finds in the request.
+        // Afterwards the library cuts the answer to the requested range. So remove the range if the whole file is to be
+        // sent.
         if (answer.whole) const_cast<httplib::Request&>(asked).ranges.clear();
         for (auto& [name, value] : answer.headers) response.set_header(name, value);
         auto type = answer.type.empty() ? TypeOf(asked.path) : answer.type;

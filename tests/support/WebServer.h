@@ -25,7 +25,7 @@ public:
         std::string type;
         /// If true, the connection breaks before the body.
         bool cut = false;
-        /// Always all of it, also for who asks for a part.
+        /// If true, requests for a part of the file also get the whole file.
         bool whole = false;
     };
     struct Request {

@@ -29,7 +29,7 @@ def flat(day, evening, media, size=(960, 540), rate=24, seconds=10):
 
 
 def around(day, evening, path, size=(2560, 1280), rate=10, seconds=8):
-    """it ends as it begins"""
+    """the film's end fits its beginning, so that it can repeat"""
     down, right = np.mgrid[0:size[1], 0:size[0]] + .5
     yaw, pitch = (2 * right / size[0] - 1) * math.pi, (.5 - down / size[1]) * math.pi
     day, evening = (cube.along(np.sin(yaw) * np.cos(pitch), np.sin(pitch), np.cos(yaw) * np.cos(pitch)) for cube in (day, evening))

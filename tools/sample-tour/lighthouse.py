@@ -16,7 +16,7 @@ def wide(height): return .150 - .052 * (height - FOOT) / (DECK - FOOT)
 # ---------------------------------------------------------------- pictures
 
 def clouds(size, coarse):
-    """from 0 to 1, and the same at opposite edges"""
+    """noise from 0 to 1 that repeats without a seam"""
     waves = np.fft.fft2(chance.normal(size=size)); y, x = np.meshgrid(*map(np.fft.fftfreq, size), indexing="ij")
     noise = np.fft.ifft2(waves / (np.hypot(x, y) + 1 / coarse) ** 1.6).real
     return (noise - noise.min()) / np.ptp(noise)
@@ -47,12 +47,12 @@ def jpeg(pixels):
 # ---------------------------------------------------------------- shapes
 
 class Shapes:
-    """triangles, by the name of their look"""
+    """triangles, grouped by the name of their material"""
 
     def __init__(self): self.looks = {}
 
     def sheet(self, look, points, places=None, tints=1):
-        """from rows of points, smooth within itself"""
+        """adds a smooth surface from rows of points"""
         rows, columns, _ = points.shape; closed = np.allclose(points[:, 0], points[:, -1]) and columns > 2
         along = np.gradient(points, axis=1)
         if closed: along[:, 0] = along[:, -1] = (points[:, 1] - points[:, -2]) / 2

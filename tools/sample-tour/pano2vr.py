@@ -16,7 +16,7 @@ def tag(name, close="/", /, **values):
 
 
 def element(name, children, /, **values):
-    """its lines"""
+    """the lines of an XML element"""
     return [tag(name, "", **values), *(" " + line for line in children), "</%s>" % name] if children else [tag(name, **values)]
 
 
@@ -36,7 +36,7 @@ def hotspot(number, mark, ids, media):
 
 
 def sounds(node, media):
-    """the sea is everywhere and goes on from place to place; the rest comes from where it is"""
+    """the sounds of a place: the sea is heard everywhere and continues from place to place, the others come from their own direction"""
     yield tag("sound", "", id="Sea", mode=0, loop=0, level=node["sea"], nodechangekeep=1) + tag("source", url=media + "sea.ogg") + "</sound>"
     for id, file in node.get("waiting", {}).items(): yield tag("sound", "", id=id, mode=0, loop=-1, level=.8) + tag("source", url=media + file) + "</sound>"
     for mark in node["marks"]:

@@ -1,6 +1,6 @@
 #!/usr/bin/python3
 """The keeper's test, a quiz on the island's own tiles: quiz.py PLAN.json TOURS [SKIN.xml]
-The last one becomes a skin that shows each type of question: beside the tour's file, it takes the dialog's place."""
+SKIN.xml is written too: a skin that shows each type of question. Put it beside the tour's file to replace the player's dialog."""
 import json, math, os, sys
 from PIL import Image
 import pano2vr
@@ -94,7 +94,7 @@ def write_tour(plan, tours):
 
 
 def template(kind):
-    """a mark, the question's panel and that of its result"""
+    """elements for a mark, the question's panel and the panel with the result"""
     def script(command): return on("click", "gotourl", "vrscript:quiz." + command)
     def shown(*conditions): return logic("visible", (1, *conditions), time=0)
     def words(id, y, height, variable, size, **more): return text(id, TOP_LEFT, (20, y, 400, height), "$(*lumo_q_%s)" % variable, size, textalign=0, textalignvert=0, wordwrap=1, **more)

@@ -47,7 +47,7 @@ TOUR_TAGS, MORE_TAGS = "preview=3", dict(chart="|preview=2")
 
 
 def scripted(place, node):
-    """the place with all of this in it"""
+    """the node of a place with its scripts, decoration and additional marks"""
     marks = [mark | ON_MARKS.get((place, mark["title"]), {}) for mark in node["marks"]] + MORE_MARKS.get(place, [])
     return node | DECOR.get(place, {}) | dict(marks=marks, tags=node["tags"] + MORE_TAGS.get(place, ""),
                                               scripts=dict(lumo_n_onstart=ON_ARRIVAL[place]) if place in ON_ARRIVAL else {})

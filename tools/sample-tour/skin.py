@@ -38,7 +38,7 @@ GERMAN_TEXTS = dict(
 
 
 def node(name, /, *children, **values):
-    """its lines; a child is the lines of another"""
+    """the lines of an XML element; each child is such a list of lines too"""
     own = "".join("<%s>%s</%s>" % (key, escape(str(value)), key) for key, value in values.items())
     if not children: return ["<%s>%s</%s>" % (name, own, name)]
     return ["<%s>%s" % (name, own), *(" " + line for child in children for line in child), "</%s>" % name]
@@ -64,7 +64,7 @@ def assign(name, operation, value="", source="click", only=()): return on(source
 
 
 def logic(property, *cases, time=180):
-    """a case is a value and its conditions"""
+    """a logic block; each case is a value and its conditions"""
     return node("logicblock", *(node("expression", *conditions, newvalue=value) for value, *conditions in cases),
                 logicproperty=property, transitionenabled=1, transitiontime=time, transitiontimingfunction="easeout")
 
@@ -75,7 +75,7 @@ def tip(id, words, y, *only, x=0):
 
 
 def toggle(id):
-    """one panel is open at a time"""
+    """opens a panel and closes the others, or closes it if it is open"""
     return [assign("before", SET, "$(*panel)"), assign("panel", SET, id), assign("panel", SET, "none", only=[variable_is("before", id)])]
 
 
@@ -111,7 +111,7 @@ def strip():
 
 
 def on_chart(plan, place):
-    """lines for a node. The evening stands where the path does: its marker lies a few steps down that."""
+    """the map coordinates of a node. The evening is in the same place as the path, so its marker is a few steps further down."""
     mark = next(m for m in plan["chart"]["marks"] if m["to"] == ("path" if place == "evening" else place))
     x, y = 50 - mark["pan"] * CHART[1] / CHART[0], 50 - mark["tilt"] + (5 if place == "evening" else 0)
     return [tag("mapcoords", mapid="Chart", x_floorplan_percent="%.2f" % x, y_floorplan_percent="%.2f" % y)]
@@ -162,7 +162,7 @@ def marks():
 
 
 def translations(places):
-    """lines for the tour's file"""
+    """the skin's lines in the tour's file"""
     words = dict(GERMAN)
     for place, each in places.items():
         words[each["text"]], note = GERMAN_TEXTS[place]

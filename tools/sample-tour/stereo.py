@@ -14,7 +14,7 @@ SEAM = .15  # width of the soft transition between two places at the visitor's s
 
 
 def eye_at(right, way):
-    """where an eye is, so far to the right in a head that looks this way; both meet straight up and down"""
+    """the position of an eye that is this far to the right in a head that looks this way. Straight up and down, both eyes are in the same place"""
     return right * np.stack([way[..., 2], 0 * way[..., 1], -way[..., 0]], -1)
 
 

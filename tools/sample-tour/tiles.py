@@ -5,7 +5,7 @@ from PIL import Image
 
 
 def directions(face, side, margin=0):
-    """where the pixels of a face lie, and so many around it: x to the right, y up, z ahead"""
+    """the directions of a face's pixels, and of this many around it: x to the right, y up, z ahead"""
     down, right = np.mgrid[-margin:side + margin, -margin:side + margin] + .5 - side / 2; ahead = np.full(right.shape, side / 2)
     return ((right, -down, ahead), (ahead, -down, -right), (-right, -down, -ahead), (-ahead, -down, right), (right, ahead, down), (right, -ahead, -down))[face]
 
@@ -31,7 +31,7 @@ class Cube:
         return self.along(-np.sin(right) * np.sin(down), np.cos(down), -np.cos(right) * np.sin(down)).reduce(4)
 
     def wider(self, face, margin):
-        """a face with so many pixels of its neighbours around it"""
+        """a face with this many pixels of its neighbours around it"""
         return self.along(*directions(face, len(self.faces[0]), margin))
 
     def along(self, x, y, z):
@@ -46,7 +46,7 @@ class Cube:
 
 
 def levels(width, height):
-    """from the largest down, each half as large"""
+    """the sizes of all levels, from the largest down; each is half as large as the one before"""
     sizes = [(width, height)]
     while max(sizes[-1]) >= 600: sizes.append(((sizes[-1][0] + 1) // 2, (sizes[-1][1] + 1) // 2))
     return sizes
@@ -58,7 +58,7 @@ def save(picture, path):
 
 
 def cut(source, address, sizes, side, overlap):
-    """One face into tiles. Each shows `overlap` pixels more on every side, where the face ends its edge again.
+    """One face into tiles. Each tile has `overlap` more pixels on every side; at the end of the face, the last pixel is repeated.
     In the address {level}, {column} and {row} count from 0, {Level}, {Column} and {Row} from 1; the smallest level is the first."""
     face = Image.open(source).convert("RGB")
     for level, (width, height) in enumerate(sorted(sizes)):

@@ -19,7 +19,7 @@ namespace lumora {
 
 namespace {
 
-/// The program, and the socket to it.
+/// The drawing program, and the socket that leads to it.
 class SvgDrawer {
 public:
     SvgDrawer() {
@@ -39,7 +39,7 @@ public:
     SvgDrawer(const SvgDrawer&) = delete;
     ~SvgDrawer() { close(link); }
 
-    // These are false when the program has ended, or was told to.
+    // Send and Receive return false when the program has ended or HangUp was called.
     bool Send(const void* from, size_t size) {
         for (auto* at = static_cast<const char*>(from); size > 0;) {
             ssize_t count = send(link, at, size, MSG_NOSIGNAL);
@@ -62,10 +62,10 @@ public:
         pollfd waiting{link, POLLIN, 0};
         return poll(&waiting, 1, milliseconds) != 0;
     }
-    /// Whoever waits for an answer gets none. Any thread.
+    /// Ends all waiting for an answer; the program then ends too. May be called on any thread.
     void HangUp() { shutdown(link, SHUT_RDWR); }
 
-    /// What ended the program, or 0. It has hung up, so this takes no time.
+    /// The signal that has ended the program, or 0. Call this after the connection has ended: then it takes no time.
     int EndingSignal() {
         int signal = 0;
         for (int patience = 500; !program.HasEnded(signal); patience--) {
@@ -80,19 +80,19 @@ private:
     int link;
 };
 
-/// Programs are kept for the next picture: a skin has hundreds of small ones. They end by themselves when there is
-/// none.
+/// Keeps the drawing programs for the next picture, since a skin has hundreds of small ones. Programs that are idle for
+/// long end by themselves.
 class SvgDrawers {
 public:
     static SvgDrawers& Get() {
-        static auto* drawers = new SvgDrawers; // never ends: the last workers may still draw
+        static auto* drawers = new SvgDrawers; // never destroyed: the last workers may still draw
         return *drawers;
     }
 
     std::unique_ptr<SvgDrawer> Take(const std::stop_token& stop) {
         std::unique_lock lock(mutex);
         auto someAreFree = [this] { return inUse < most; };
-        // Pictures that take long keep nobody from other work.
+        // After a short wait, this worker's place is given to another job.
         if (!given.wait_for(lock, stop, std::chrono::milliseconds(50), someAreFree)) {
             lock.unlock();
             Workers::Pause pause;
@@ -106,7 +106,7 @@ public:
         idle.pop_back();
         return drawer;
     }
-    /// Null for one that has ended.
+    /// `drawer` is null when the program has ended.
     void GiveBack(std::unique_ptr<SvgDrawer> drawer) {
         {
             std::lock_guard lock(mutex);
@@ -118,7 +118,8 @@ public:
 
     std::mutex mutex;
     std::string fonts;
-    /// Pictures and sizes that had to be given up, and why: a file is not tried for each of a hundred clones.
+    /// The reason why a picture could not be drawn, by picture and size. So a bad file is not tried again for each of a
+    /// hundred clones.
     std::map<size_t, std::string> hopeless;
 
 private:
@@ -128,7 +129,7 @@ private:
     int inUse = 0;
 };
 
-/// A drawer for as long as one picture takes.
+/// Borrows a drawing program for one picture.
 struct BorrowedDrawer {
     std::unique_ptr<SvgDrawer> drawer;
     explicit BorrowedDrawer(const std::stop_token& stop) : drawer(SvgDrawers::Get().Take(stop)) {}
@@ -140,7 +141,7 @@ struct BorrowedDrawer {
     throw std::runtime_error("the SVG picture can't be drawn: " + reason);
 }
 
-/// False when the program has ended before it could answer.
+/// Returns false when the program has ended before it could answer.
 bool Ask(SvgDrawer& drawer, const SvgOrder& order, std::string_view fonts, std::string_view svg, SvgAnswer& answer,
          Image& image) {
     if (!drawer.Send(&order, sizeof order) || !drawer.Send(fonts.data(), fonts.size()) ||
@@ -165,7 +166,7 @@ SvgAnswer Order(std::string_view svg, int width, int height, Image& image, const
     {
         std::lock_guard lock(drawers.mutex);
         if (auto known = drawers.hopeless.find(key); known != drawers.hopeless.end()) NoSvg(known->second);
-        // Looking through fonts takes longer than drawing an icon.
+        // Only pictures with texts need the fonts: searching them takes longer than drawing an icon.
         if (svg.find("<text") != svg.npos || svg.find(":text") != svg.npos) fonts = drawers.fonts;
     }
     SvgOrder order{width, height, uint32_t(fonts.size()), uint32_t(svg.size())};
@@ -181,7 +182,7 @@ SvgAnswer Order(std::string_view svg, int width, int height, Image& image, const
         auto ended = std::move(borrowed.drawer);
         if (stop.stop_requested()) throw std::runtime_error("it is no longer wanted");
         int signal = ended->EndingSignal();
-        // One that had waited too long for an order has ended by itself.
+        // A program that had been idle for too long has ended by itself: start a new one.
         if (signal == 0 && !isNew) continue;
         std::string reason = signal == SIGPROF ? "it takes too long" : "its file is damaged";
         std::lock_guard lock(drawers.mutex);

@@ -6,14 +6,14 @@
 
 namespace lumora {
 
-/// SVG pictures are drawn by a program of its own, since some make the renderer crash or work for ever: that costs the
-/// picture and nothing else. All of these throw std::runtime_error with the reason, and may be called by any thread.
+/// Draws SVG pictures in a separate program, since some of them crash the renderer or keep it busy forever. So a bad
+/// file does no other harm. All functions throw std::runtime_error with the reason, and may be called on any thread.
 struct Svg {
-    /// What the picture's view box says, else its width and height.
+    /// The size of the picture's view box, or else its width and height.
     static glm::vec2 ReadSize(std::string_view svg, std::stop_token stop = {});
-    /// Draws a picture at this size. It can name nothing outside itself.
+    /// Draws a picture at this size. The picture can't refer to other files.
     static Image Draw(std::string_view svg, int width, int height, std::stop_token stop = {});
-    /// Font files and folders of them that texts in pictures may use, beside the system's fonts.
+    /// Sets the font files and folders that texts in pictures may use, in addition to the system's fonts.
     static void UseFonts(std::vector<std::string> places);
 };
 

@@ -66,7 +66,7 @@ struct Fonts::Library {
         FindFallbacks();
     }
     static std::string OwnFolder() { return (Folders::Assets() / "fonts" / "").string(); }
-    /// Texts in pictures are drawn elsewhere.
+    /// Tells the program that draws SVG pictures which fonts to use.
     void TellPictures() const {
         std::vector<std::string> places = added;
         places.push_back(OwnFolder());

@@ -17,7 +17,7 @@ std::string ReasonAgainst(std::string_view svg, std::stop_token stop = {}) {
     return "";
 }
 
-/// Ten levels of ten copies each.
+/// A picture with ten levels of ten copies each.
 std::string EndlessSvg() {
     std::string svg =
         "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink'><defs>"

@@ -4,10 +4,10 @@
 
 namespace lumora {
 
-/// What the player asks of the program that draws SVG pictures. The places of fonts follow, a line each, then the
-/// picture's text. Orders and answers travel on the one socket that is the program's standard input.
+/// A request to the program that draws SVG pictures. It is followed by the paths of fonts, one a line, and the
+/// picture's text. Requests and answers use the same socket, which is the program's standard input.
 struct SvgOrder {
-    /// Zeros when only the picture's own size is wanted.
+    /// Both are 0 when only the picture's own size is wanted.
     int32_t width, height;
     uint32_t fontsLength, textLength;
 };

@@ -24,7 +24,7 @@ namespace {
 constexpr int secondsForPicture = 8, secondsWithoutOrder = 20;
 
 void LimitThisProcess() {
-    // A frame of the player comes first.
+    // Lower priority than the player, so that its frames come first.
     setpriority(PRIO_PROCESS, 0, getpriority(PRIO_PROCESS, 0) + 5);
     for (auto [what, most] : {std::pair(RLIMIT_AS, rlim_t(2) << 30), {RLIMIT_CORE, 0}}) {
         rlimit limit{most, most};
@@ -32,13 +32,14 @@ void LimitThisProcess() {
     }
 }
 
-/// Counts what the processor works, so that a busy machine is no reason to give up. Whoever exceeds it is ended.
+/// Limits the processor time, and not the real time, so that a busy machine does no harm. The system ends the program
+/// when it exceeds the limit.
 void AllowSeconds(int seconds) {
     itimerval limit{{0, 0}, {seconds, 0}};
     setitimer(ITIMER_PROF, &limit, nullptr);
 }
 
-/// Ends the program when the player has gone.
+/// Ends the program when the player has closed the connection.
 void Receive(void* to, size_t size) {
     for (auto* at = static_cast<char*>(to); size > 0;) {
         ssize_t count = recv(STDIN_FILENO, at, size, 0);
@@ -99,7 +100,7 @@ SvgAnswer SizeOf(RsvgHandle* picture) {
     return {float(box.width), float(box.height), 0};
 }
 
-/// The renderer gives words of opacity, red, green and blue, the top row first.
+/// Converts the renderer's words of opacity, red, green and blue, which have the top row first.
 void SendPixels(const std::vector<uint32_t>& words, size_t width, size_t height) {
     std::vector<uint32_t> pixels(words.size());
     for (size_t y = 0; y < height; y++) {
@@ -112,7 +113,7 @@ void SendPixels(const std::vector<uint32_t>& words, size_t width, size_t height)
 
 void Answer(const SvgOrder& order, const std::string& text) {
     GError* error = nullptr;
-    // Without an address of its own, a picture reaches no other file.
+    // The picture has no address of its own, so it can't refer to other files.
     std::unique_ptr<RsvgHandle, Free> picture(
         rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(text.data()), text.size(), &error));
     if (!picture) return Refuse(error);
