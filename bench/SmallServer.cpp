@@ -1,10 +1,6 @@
 #include "SmallServer.h"
 
-#include "app/Player.h"
-#include "engine/base/Clock.h"
-#include "engine/scene/World.h"
-#include "foundation/edition/Customization.h"
-#include "foundation/ports/StateManager.h"
+#include "BenchPlayer.h"
 #include "panorama/CubeBuilder.h"
 #include "panorama/LoadTourData.h"
 #include "panorama/QuadHandler.h"
@@ -41,53 +37,88 @@ double DownloadBySix(const std::vector<std::string>& addresses) {
     return Time::Real() - start;
 }
 
-struct Times {
-    double loading = 0, downloading = 0;
+/// The whole program with the sample tour, from a folder or an address.
+class OpenTour {
+public:
+    explicit OpenTour(const std::string& tour) : player({.tour = tour, .offscreen = true}) {
+        World::Get().Find("Walk")->Destroy();
+        Customization::Get().appGraphics.addPanoramaFadeOutTime = false;
+        NodeState::Reset();
+        StepUntil(Shown);
+    }
+    static size_t Count() { return TourState::open.eyeNodePairs.size(); }
+    /// Returns, once the node can be seen, the seconds that its tiles took.
+    static double Visit(size_t node) {
+        double start = Time::Real();
+        LoadTourData::OpenPanorama(TourState::open.eyeNodePairs[node].front());
+        StepUntil([] { return NodeState::texturesLoaded; });
+        double loading = Time::Real() - start;
+        StepUntil(Shown);
+        return loading;
+    }
+
+private:
+    static bool Shown() { return NodeState::extrasLoaded && StateManager::fadeState == FadeState::Visible; }
+    static void StepUntil(const std::function<bool()>& done) { FramesUntil(done); }
+    Player player;
 };
 
-/// Loads all nodes of a tour and adds up the times.
-Times Load(const std::string& tour) {
-    auto stepUntil = [](auto done) {
-        for (double start = Time::Real(); !done(); World::Get().Step())
-            if (Time::Real() - start > 30) throw std::runtime_error("the sample tour does not go on");
-    };
-    auto shown = [] { return NodeState::extrasLoaded && StateManager::fadeState == FadeState::Visible; };
-    Player player({.tour = tour, .offscreen = true});
-    World::Get().Find("Walk")->Destroy();
-    Customization::Get().appGraphics.addPanoramaFadeOutTime = false;
-    NodeState::Reset();
-    stepUntil(shown);
-    Times all;
-    for (size_t set = 1; set < TourState::open.eyeNodePairs.size(); set++) {
-        double start = Time::Real();
-        LoadTourData::OpenPanorama(TourState::open.eyeNodePairs[set].front());
-        stepUntil([] { return NodeState::texturesLoaded; });
-        all.loading += Time::Real() - start;
-        stepUntil(shown);
-        std::vector<std::string> addresses;
-        for (auto* tile : CubeBuilder::Tiles()) addresses.push_back(tile->Address());
-        if (tour.starts_with("http")) all.downloading += DownloadBySix(addresses);
+/// A new home folder for the program, and a small server for the sample tour.
+struct ServedTour {
+    Path home = std::filesystem::temp_directory_path() / fmt::format("lumora-bench-{}", getpid());
+    Path folder = Folders::Assets() / "tours/lighthouse-point";
+    SmallServer server{folder};
+    ServedTour() {
+        setenv("HOME", home.c_str(), true);
+        Folders::SetData(home);
     }
-    return all;
-}
+    ~ServedTour() { std::filesystem::remove_all(home); }
+};
 
 /// Loading nodes from a small server, compared with six parallel plain downloads of their tiles plus loading them from
 /// disk.
-void ServedNodes(benchmark::State& state) {
-    Path home = std::filesystem::temp_directory_path() / fmt::format("lumora-bench-{}", getpid());
-    setenv("HOME", home.c_str(), true);
-    Folders::SetData(home);
+double LoadingAgainstDownloads() {
+    ServedTour tour;
+    double local = 0, served = 0, downloading = 0;
+    {
+        OpenTour open(tour.folder.string());
+        for (size_t node = 1; node < open.Count(); node++) local += open.Visit(node);
+    }
+    OpenTour open(tour.server.Address());
+    for (size_t node = 1; node < open.Count(); node++) {
+        served += open.Visit(node);
+        std::vector<std::string> addresses;
+        for (auto* tile : CubeBuilder::Tiles()) addresses.push_back(tile->Address());
+        downloading += DownloadBySix(addresses);
+    }
+    return served / (downloading + local);
+}
+
+/// The slowest of 100 visits to nodes from a small server, compared with the median of that node.
+double SlowestAgainstMedian() {
+    ServedTour tour;
+    OpenTour open(tour.server.Address());
+    std::vector<std::vector<double>> times(open.Count());
+    for (size_t visit = 1; visit <= 100; visit++)
+        times[visit % open.Count()].push_back(open.Visit(visit % open.Count()));
+    double worst = 0;
+    for (auto& node : times) worst = std::max(worst, std::ranges::max(node) / Median(node));
+    return worst;
+}
+
+void JudgeServed(benchmark::State& state, double limit, double (*ratio)()) {
     for (auto _ : state) try {
-            Path folder = Folders::Assets() / "tours/lighthouse-point";
-            SmallServer server(folder);
-            Times local = Load(folder.string()), served = Load(server.Address());
-            state.counters["ratio"] = served.loading / (served.downloading + local.loading);
+            state.counters["ratio"] = ratio();
         } catch (const std::exception& error) {
             state.SkipWithError(error.what());
         }
-    state.counters["limit"] = 1.5;
-    std::filesystem::remove_all(home);
+    state.counters["limit"] = limit;
 }
+
+void ServedNodes(benchmark::State& state) { JudgeServed(state, 1.5, LoadingAgainstDownloads); }
 BENCHMARK(ServedNodes)->Iterations(1);
+
+void ServedSlowestNode(benchmark::State& state) { JudgeServed(state, 2, SlowestAgainstMedian); }
+BENCHMARK(ServedSlowestNode)->Iterations(1);
 
 } // namespace

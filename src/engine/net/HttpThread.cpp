@@ -1,14 +1,35 @@
 #include "engine/net/HttpThread.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace lumora {
+
+using std::chrono::steady_clock;
 
 namespace {
 
-/// As many connections as browsers open. More would overflow the queue of a small server, and the system tries again
-/// only after a second.
+/// As many connections as browsers open.
 constexpr long ConnectionsPerServer = 6;
+/// The most requests that a small server has yet to answer. It lets five connections wait. When one more comes, the
+/// system tries again only after a second, and a tour's films and pages also need connections.
+constexpr int MostUnanswered = 3;
+/// Seconds to the answer of a quick server. When a server takes longer or is far away, more requests at once save time.
+constexpr double QuickServer = 0.02;
+
+std::string ServerOf(const std::string& address) {
+    return address.substr(0, address.find('/', address.find("//") + 2));
+}
 
 } // namespace
+
+bool HttpThread::Server::HasRoom() const {
+    return !closes || timeToAnswer > QuickServer || unanswered < MostUnanswered;
+}
+
+bool HttpThread::Entry::MayStandInQueue() const {
+    return begun && !transfer->Answered() && steady_clock::now() - *begun < std::chrono::duration<double>(patience);
+}
 
 HttpThread& HttpThread::Get() {
     // Never destroyed, as a request may be dropped while the program ends. The thread itself ends before the things
@@ -50,7 +71,7 @@ void HttpThread::Shutdown() {
         curl_multi_wakeup(multi);
     }
     thread.join();
-    for (auto& [number, transfer] : transfers) curl_multi_remove_handle(multi, transfer->Handle());
+    for (auto& [number, entry] : transfers) Leave(entry);
     transfers.clear();
     orders.clear();
     ending = false;
@@ -61,7 +82,8 @@ void HttpThread::Run() {
         int running = 0;
         curl_multi_perform(multi, &running);
         FinishTransfers();
-        curl_multi_poll(multi, nullptr, 0, 60000, nullptr);
+        BeginTransfers();
+        curl_multi_poll(multi, nullptr, 0, AskAgain(), nullptr);
     }
 }
 
@@ -74,14 +96,45 @@ bool HttpThread::TakeOrders() {
     }
     for (auto& [number, transfer] : taken) {
         if (transfer) {
-            curl_multi_add_handle(multi, transfer->Handle());
-            transfers[number] = std::move(transfer);
+            Server& server = servers[ServerOf(transfer->Request().address)];
+            transfers[number] = {std::move(transfer), &server};
         } else if (auto aborted = transfers.find(number); aborted != transfers.end()) {
-            curl_multi_remove_handle(multi, aborted->second->Handle());
+            Leave(aborted->second);
             transfers.erase(aborted);
         }
     }
     return true;
+}
+
+void HttpThread::Leave(const Entry& entry) {
+    if (entry.begun) curl_multi_remove_handle(multi, entry.transfer->Handle());
+    if (CURL* other = entry.transfer->OtherHandle()) curl_multi_remove_handle(multi, other);
+}
+
+void HttpThread::BeginTransfers() {
+    for (auto& [name, server] : servers) server.unanswered = 0;
+    for (auto& [number, entry] : transfers) entry.server->unanswered += entry.MayStandInQueue();
+    for (auto& [number, entry] : transfers) {
+        // A request's own time limit counts from here, so a request that has one doesn't wait.
+        if (entry.begun || (!entry.server->HasRoom() && entry.transfer->Request().timeout == 0)) continue;
+        curl_multi_add_handle(multi, entry.transfer->Handle());
+        entry.begun = steady_clock::now();
+        entry.server->unanswered++;
+    }
+}
+
+/// Returns the milliseconds after which the thread has to look again.
+int HttpThread::AskAgain() {
+    double wait = 60;
+    for (auto& [number, entry] : transfers) {
+        if (!entry.begun) wait = std::min<double>(wait, patience / 2);
+        double connecting = entry.transfer->OtherHandle() ? 0 : entry.transfer->Connecting();
+        if (connecting >= patience)
+            curl_multi_add_handle(multi, entry.transfer->AskAgain());
+        else if (connecting > 0)
+            wait = std::min<double>(wait, patience - connecting);
+    }
+    return int(std::ceil(wait * 1000));
 }
 
 void HttpThread::FinishTransfers() {
@@ -90,10 +143,17 @@ void HttpThread::FinishTransfers() {
         if (message->msg != CURLMSG_DONE) continue;
         CURL* handle = message->easy_handle;
         CURLcode result = message->data.result;
-        auto finished = std::find_if(transfers.begin(), transfers.end(),
-                                     [&](auto& entry) { return entry.second->Handle() == handle; });
+        auto finished = std::ranges::find_if(transfers, [&](auto& entry) {
+            return entry.second.transfer->Handle() == handle || entry.second.transfer->OtherHandle() == handle;
+        });
+        auto& [transfer, server, begun] = finished->second;
+        if (transfer->Answered()) {
+            server->closes = transfer->ServerCloses();
+            server->timeToAnswer = std::min(server->timeToAnswer, transfer->TimeToAnswer());
+        }
         curl_multi_remove_handle(multi, handle);
-        finished->second->Finish(result);
+        if (!transfer->Finish(handle, result)) continue;
+        Leave(finished->second);
         transfers.erase(finished);
     }
 }

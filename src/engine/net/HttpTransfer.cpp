@@ -40,6 +40,7 @@ HttpTransfer::HttpTransfer(HttpRequest wanted, HttpDelivery delivery)
     SetMethod();
     SetHeaders();
     SetLimits();
+    WatchConnection();
 
     using Read = size_t (*)(char*, size_t, size_t, HttpTransfer*);
     Set<Read>(CURLOPT_HEADERFUNCTION, [](char* data, size_t size, size_t count, HttpTransfer* self) {
@@ -64,6 +65,7 @@ HttpTransfer::HttpTransfer(HttpRequest wanted, HttpDelivery delivery)
 }
 
 HttpTransfer::~HttpTransfer() {
+    curl_easy_cleanup(other);
     curl_easy_cleanup(handle);
     curl_slist_free_all(headers);
 }
@@ -102,7 +104,60 @@ void HttpTransfer::SetLimits() {
     }
 }
 
+void HttpTransfer::WatchConnection() {
+    using Opened = int (*)(HttpTransfer*, curl_socket_t, curlsocktype);
+    Set<Opened>(CURLOPT_SOCKOPTFUNCTION, [](HttpTransfer* self, curl_socket_t, curlsocktype) {
+        if (!std::exchange(self->connecting, true)) self->askedForConnection = std::chrono::steady_clock::now();
+        return CURL_SOCKOPT_OK;
+    });
+    Set(CURLOPT_SOCKOPTDATA, this);
+    using Ready = int (*)(CURL*, char*, char*, int, int);
+    Set<Ready>(CURLOPT_PREREQFUNCTION, [](CURL* connected, char*, char*, int, int) {
+        HttpTransfer* self = nullptr;
+        curl_easy_getinfo(connected, CURLINFO_PRIVATE, &self);
+        return self->Carries(connected) ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
+    });
+    Set(CURLOPT_PREREQDATA, handle);
+}
+
+/// Decides, just before a request leaves on a connection, whether it may. So the request leaves only once.
+bool HttpTransfer::Carries(CURL* ready) {
+    if (!std::exchange(connected, true) && ready == other) std::swap(handle, other);
+    return ready == handle;
+}
+
+double HttpTransfer::Connecting() const {
+    curl_off_t made = 0;
+    curl_easy_getinfo(handle, CURLINFO_CONNECT_TIME_T, &made);
+    if (!connecting || connected || made > 0) return 0;
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - askedForConnection).count();
+}
+
+CURL* HttpTransfer::AskAgain() {
+    other = curl_easy_duphandle(handle);
+    curl_easy_setopt(other, CURLOPT_PREREQDATA, other);
+    // With this option, the second handle would wait for the first connection.
+    curl_easy_setopt(other, CURLOPT_PIPEWAIT, 0L);
+    return other;
+}
+
+bool HttpTransfer::ServerCloses() const {
+    long version = 0;
+    curl_easy_getinfo(handle, CURLINFO_HTTP_VERSION, &version);
+    std::string_view connection = response.Header("Connection");
+    return version == CURL_HTTP_VERSION_1_0 ? !EqualsIgnoringCase(connection, "keep-alive")
+                                            : EqualsIgnoringCase(connection, "close");
+}
+
+double HttpTransfer::TimeToAnswer() const {
+    curl_off_t found = 0, answered = 0;
+    curl_easy_getinfo(handle, CURLINFO_NAMELOOKUP_TIME_T, &found);
+    curl_easy_getinfo(handle, CURLINFO_STARTTRANSFER_TIME_T, &answered);
+    return double(answered - found) / 1e6;
+}
+
 void HttpTransfer::ReadHeader(std::string_view line) {
+    answered = true;
     // Each answer on the way through redirects replaces the headers of the one before.
     if (line.starts_with("HTTP/")) response.headers.clear();
     size_t colon = line.find(':');
@@ -126,7 +181,11 @@ bool HttpTransfer::ReadBody(std::string_view part) {
     return true;
 }
 
-void HttpTransfer::Finish(CURLcode result) {
+bool HttpTransfer::Finish(CURL* finished, CURLcode result) {
+    if (finished != handle) {
+        if (connected) return false;
+        std::swap(handle, other);
+    }
     long status = 0;
     const char* address = nullptr;
     curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
@@ -135,6 +194,7 @@ void HttpTransfer::Finish(CURLcode result) {
     if (address) response.address = WithoutCredentials(address);
     Judge(result);
     delivery.Finish(std::move(response), std::move(file));
+    return true;
 }
 
 void HttpTransfer::Judge(CURLcode result) {

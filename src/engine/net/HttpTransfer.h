@@ -5,6 +5,7 @@
 #include <curl/curl.h>
 
 #include <atomic>
+#include <chrono>
 
 namespace lumora {
 
@@ -17,8 +18,23 @@ public:
     HttpTransfer& operator=(const HttpTransfer&) = delete;
 
     CURL* Handle() const { return handle; }
-    /// Delivers the answer, or the failure.
-    void Finish(CURLcode result);
+    /// The handle of the second connection for the same request, or null.
+    CURL* OtherHandle() const { return other; }
+    /// Real seconds for which the server's machine has not answered a new connection. 0 when no connection is missing.
+    double Connecting() const;
+    /// Makes a handle that asks for a second connection. Call it once. The connection that comes first carries the
+    /// request, and the other one ends unused.
+    CURL* AskAgain();
+
+    const HttpRequest& Request() const { return request; }
+    /// Whether the answer has begun to arrive.
+    bool Answered() const { return answered; }
+    /// Whether the server closes the connection after this answer.
+    bool ServerCloses() const;
+    /// Seconds from opening the connection, or from sending the request on an old one, to the answer.
+    double TimeToAnswer() const;
+    /// Delivers the answer, or the failure. False when the other handle still carries the request.
+    bool Finish(CURL* finished, CURLcode result);
 
     /// Real seconds for which a server may stay silent, for requests without a limit of their own.
     static inline std::atomic<long> patience = 30;
@@ -31,6 +47,8 @@ private:
     void SetMethod();
     void SetHeaders();
     void SetLimits();
+    void WatchConnection();
+    bool Carries(CURL* connected);
     void ReadHeader(std::string_view line);
     bool ReadBody(std::string_view part);
     void Judge(CURLcode result);
@@ -40,7 +58,9 @@ private:
     HttpDelivery delivery;
     HttpResponse response;
     std::unique_ptr<FileWriter> file;
-    CURL* handle = curl_easy_init();
+    CURL *handle = curl_easy_init(), *other = nullptr;
+    std::chrono::steady_clock::time_point askedForConnection;
+    bool connecting = false, connected = false, answered = false;
     curl_slist* headers = nullptr;
     char details[CURL_ERROR_SIZE] = "";
 };

@@ -1,6 +1,8 @@
 #include "engine/net/Http.h"
 
 #include "engine/base/Texts.h"
+#include "engine/net/HttpThread.h"
+#include "engine/net/TcpSocket.h"
 #include "support/Await.h"
 #include "support/FullDisk.h"
 #include "support/TemporaryFolder.h"
@@ -8,11 +10,66 @@
 
 #include <gtest/gtest.h>
 
+#include <arpa/inet.h>
+#include <sys/socket.h>
+
+#include <deque>
+#include <fstream>
+
 namespace lumora {
 
 namespace {
 
 using Failure = HttpResponse::Failure;
+
+/// A server that takes a connection, and answers it, only when told to. `queue` connections and one more can wait.
+class SlowListener {
+public:
+    explicit SlowListener(int queue) {
+        sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+        socklen_t size = sizeof address;
+        auto* any = reinterpret_cast<sockaddr*>(&address);
+        EXPECT_EQ(bind(listener, any, size) | listen(listener, queue) | getsockname(listener, any, &size), 0);
+        port = ntohs(address.sin_port);
+    }
+    ~SlowListener() {
+        for (auto& [connection, path] : taken) close(connection);
+        close(listener);
+    }
+    int Port() const { return port; }
+    std::string Address(std::string_view path) const {
+        return "http://127.0.0.1:" + std::to_string(port) + std::string(path);
+    }
+
+    /// Takes the next connection and returns the path that it asks for. Empty when it ends without a request.
+    std::string Take() {
+        int connection = accept(listener, nullptr, nullptr);
+        char head[4096];
+        std::string_view text(head, size_t(std::max<ssize_t>(0, recv(connection, head, sizeof head, 0))));
+        std::string path(text.substr(std::min(text.size(), text.find(' ') + 1)));
+        taken.emplace_back(connection, path.substr(0, path.find(' ')));
+        return taken.back().second;
+    }
+    /// Answers the oldest connection and closes it.
+    void Answer() {
+        constexpr std::string_view answer = "HTTP/1.0 200 OK\r\nContent-Length: 2\r\n\r\nin";
+        send(taken.front().first, answer.data(), answer.size(), MSG_NOSIGNAL);
+        close(taken.front().first);
+        taken.pop_front();
+    }
+    /// How many connections to this server are asked for but not made.
+    int CountMissing() const {
+        std::ifstream table("/proc/net/tcp");
+        std::string line, asked = fmt::format(" 0100007F:{:04X} 02 ", port);
+        int count = 0;
+        while (std::getline(table, line)) count += line.find(asked) != line.npos;
+        return count;
+    }
+
+private:
+    int listener = socket(AF_INET, SOCK_STREAM, 0), port = 0;
+    std::deque<std::pair<int, std::string>> taken;
+};
 
 /// Ends the HTTP client after each test.
 class HttpTest : public testing::Test {
@@ -60,6 +117,46 @@ TEST_F(HttpTest, GetsManyAtOnce) {
     EXPECT_EQ(server.Requests().size(), 7u);
     all.pop_back();
     EXPECT_TRUE(Await(seventh).Ok());
+}
+
+TEST_F(HttpTest, ASmallServerGetsAFewRequestsAtOnce) {
+    HttpThread::patience = 1000;
+    SlowListener small(100);
+    auto get = [&](std::string_view path, double timeout = 0) { return Http::Get(small.Address(path), timeout); };
+    for (int i = 0; i < 20; i++) { // the quickest answer counts
+        auto first = get("/first");
+        small.Take();
+        small.Answer();
+        EXPECT_EQ(Await(std::move(first)).body, "in");
+    }
+    std::vector<Pending<HttpResponse>> all;
+    for (auto path : {"/1", "/2", "/3", "/4", "/5"}) all.push_back(get(path));
+    all.push_back(get("/urgent", 1000));
+    std::set<std::string> asked;
+    for (int i = 0; i < 4; i++) asked.insert(small.Take());
+    EXPECT_EQ(asked, (std::set<std::string>{"/1", "/2", "/3", "/urgent"}));
+    for (int i = 0; i < 4; i++) small.Answer();
+    for (int i = 0; i < 2; i++) asked.insert(small.Take());
+    EXPECT_EQ(asked.size(), all.size());
+    for (int i = 0; i < 2; i++) small.Answer();
+    for (auto& pending : all) EXPECT_EQ(Await(std::move(pending)).body, "in");
+    HttpThread::patience = 0.2;
+}
+
+TEST_F(HttpTest, AsksForASecondConnectionBesideOneThatDoesNotCome) {
+    SlowListener full(0);
+    TcpSocket filler;
+    filler.Connect("127.0.0.1", full.Port());
+    ASSERT_TRUE(RunUntil([&] { return filler.IsConnected(); }));
+    HttpRequest request{.address = full.Address("/report"), .method = "POST", .body = "once"};
+    auto answer = Http::Send(request);
+    ASSERT_TRUE(RunUntil([&] { return full.CountMissing() == 2; }));
+    filler.Close();
+    EXPECT_EQ(full.Take(), "");
+    EXPECT_EQ(full.Take(), "/report");
+    full.Answer(); // the filler, which asked for nothing
+    full.Answer();
+    EXPECT_EQ(Await(std::move(answer)).body, "in");
 }
 
 TEST_F(HttpTest, LocalFilesAreFoundInAnyLetterCaseAndOnlyPlainOnesAreRead) {
