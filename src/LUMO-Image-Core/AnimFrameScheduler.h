@@ -24,7 +24,7 @@ public:
     /// decoder is behind, the animation waits.
     int Advance(const AnimTimeline& timeline, double nowMs, bool visible);
     bool Finished() const { return finished; }
-    /// Milliseconds for which the frame that it gave last stays.
+    /// Milliseconds for which the last frame stays visible.
     double Stays(const AnimTimeline& timeline) const;
 
 private:

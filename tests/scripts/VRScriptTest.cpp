@@ -108,7 +108,7 @@ TEST_F(VRScriptTest, CommandsReachTheElementsThatTheyName) {
     EXPECT_EQ(b->told, "title Two\nlines; click; ");
 }
 
-/// Those who make tours look for a command there, and nowhere else.
+/// Authors of tours look for commands only in this list.
 TEST_F(VRScriptTest, EachCommandStandsInTheListForAuthors) {
     Path project = Path(LUMORA_TEST_DATA).parent_path().parent_path();
     std::string list = LowerAscii(ReadFile(project / "docs/scripts.md").value());

@@ -22,7 +22,8 @@ void RunPosted();
 /// Waits until something is posted, but no longer than this many real seconds; false when nothing was posted.
 bool WaitForPosted(double seconds);
 
-/// Called at each post, on the thread that posts, for a main thread that waits for other things too; null: nobody.
+/// Sets a function that is called at each post, on the thread that posts. It wakes a main thread that also waits for
+/// other things. Null: none.
 void OnPosting(std::function<void()> wake);
 
 /// The result of a job: its value, or the reason why there is none.

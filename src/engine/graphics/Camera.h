@@ -42,7 +42,7 @@ public:
     /// camera.
     Ref<Camera> mirrors;
 
-    /// Called again when a frame that was only compared is drawn after all.
+    /// Raised before the camera draws. Raised twice in a frame that is first compared with the last one and then drawn.
     Event<> beforeRender;
     /// Raised when the camera has drawn: the picture can be read, or drawn over.
     Event<> afterRender;

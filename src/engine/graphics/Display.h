@@ -50,7 +50,8 @@ public:
     static Image Capture();
     static Event<glm::ivec2>& OnResized();
 
-    /// Sleeps for so many seconds, but wakes when a device is touched or something is posted to the main thread.
+    /// Sleeps for this many seconds, but wakes when the user touches a device or something is posted to the main
+    /// thread.
     static void Sleep(double seconds);
 
     // These functions are for the renderer and the devices.

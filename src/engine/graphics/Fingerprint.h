@@ -8,10 +8,11 @@
 
 namespace lumora {
 
-/// A number for all that it was given, in this order: the same things give the same number, others practically never.
+/// A number that represents a sequence of values. Equal sequences give the same number, and different ones practically
+/// never do.
 class Fingerprint {
 public:
-    /// Values without gaps between their fields.
+    /// Only for types without gaps between their fields.
     template <class T>
     requires std::is_trivially_copyable_v<T> &&(!std::is_pointer_v<T>)Fingerprint& Add(const T& value) {
         return AddBytes(&value, sizeof value);
@@ -19,8 +20,8 @@ public:
     Fingerprint& Add(std::string_view text) { return Add(text.size()).AddBytes(text.data(), text.size()); }
     uint64_t Value() const { return value; }
 
-    /// For one state of something that is too large to look at. No other thing and no later state ever gets the same
-    /// one, unlike an address. Any thread.
+    /// A new number for a state of something that is too large to compare, such as a texture. Unlike an address, it is
+    /// never used again. Any thread.
     static uint64_t NewVersion() {
         static std::atomic<uint64_t> last = 0;
         return ++last;
@@ -34,7 +35,7 @@ private:
             size_t part = count < sizeof word ? count : sizeof word;
             std::memcpy(&word, from, part);
             count -= part;
-            // Both steps can be undone, so two that differ in one word only always remain different.
+            // Both steps are reversible. So two sequences that differ in a single word always give different numbers.
             value = (value ^ word) * 0x9E3779B97F4A7C15u;
             value ^= value >> 32;
         }

@@ -41,7 +41,7 @@ public:
 
     /// Makes the shader the program in use, with this material's values; false when the shader can't be used.
     bool Use() const;
-    /// All that makes it look as it does.
+    /// Adds everything that affects the material's look.
     void AddTo(Fingerprint& fingerprint) const;
     const Shader& GetShader() const { return *shader; }
 

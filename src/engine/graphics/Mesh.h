@@ -32,7 +32,7 @@ public:
     const std::vector<uint32_t>& Indices() const { return data.indices; }
     glm::vec3 BoundsMin() const { return boundsMin; }
     glm::vec3 BoundsMax() const { return boundsMax; }
-    /// Another one after each update.
+    /// The version changes with each update.
     uint64_t Version() const { return version; }
 
     /// Sends the mesh to the graphics card ahead of its first drawing.

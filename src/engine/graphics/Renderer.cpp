@@ -16,16 +16,16 @@ bool depthIsValid = false;
 /// Whether anything was drawn on the display in this frame.
 bool displayCleared = false;
 
-/// What the display shows and what a frame is about to draw there, compared at the last place before the graphics card:
-/// so nobody has to say that something has changed.
+/// Compares what the display shows with what a frame is about to draw there. The comparison is made just before the
+/// graphics card, so no other code has to report its changes.
 struct Passes {
-    /// One number for each, in their order.
+    /// The fingerprint of each drawing step, in order.
     std::vector<uint64_t> shown, now;
-    /// While they are only compared, cameras draw nothing.
+    /// While `comparing` is on, cameras only add their steps and draw nothing.
     bool running = false, comparing = false, differ = false;
-    /// The frame showed nothing new, and was left out.
+    /// The frame would have shown nothing new, so it was not drawn.
     bool leftOut = false;
-    /// So many frames before this one, without a gap.
+    /// How many frames in a row have changed the picture.
     int changedFrames = 0;
 
     void Begin(bool onlyCompare) {
@@ -38,15 +38,15 @@ struct Passes {
         now.push_back(pass.Value());
         differ |= now.size() > shown.size() || shown[now.size() - 1] != now.back();
     }
-    /// Whether the display shows them all.
+    /// Returns whether the display already shows all these steps.
     bool End() {
         running = comparing = false;
         return !differ && now.size() == shown.size();
     }
 } passes;
 
-/// Tells a new target from one that had its place in memory. What is drawn outside a frame stands in no pass, and so
-/// counts as a new picture.
+/// The version of the target's picture, which distinguishes a new target from an old one at the same address. Drawing
+/// outside of a frame is not among the steps, so it gives the picture a new version.
 uint64_t DrawnInto(const RenderTarget* target) {
     if (!target || !target->Picture()) return 0;
     if (!passes.running) target->Picture()->Changed();
@@ -250,7 +250,7 @@ Renderer::Renderer()
       present(World::Get().At(Stage::Bury, [] { Display::Present(!passes.leftOut); })) {}
 
 void Renderer::DrawFrame() {
-    // While everything moves, a look ahead would be in vain.
+    // After this many changed frames in a row, the next one is drawn without a comparison.
     constexpr int certainlyMoving = 2;
     passes.leftOut = passes.changedFrames < certainlyMoving && !Display::PacedElsewhere() && ShowsTheSame();
     if (!passes.leftOut) return DrawAll();
@@ -261,7 +261,7 @@ bool Renderer::ShowsTheSame() {
     passes.Begin(true);
     for (const Ref<Camera>& camera : Camera::ByDepth()) {
         if (!camera || !camera->ActiveAndEnabled()) continue;
-        passes.differ |= camera->afterRender.HasListeners(); // they want its picture
+        passes.differ |= camera->afterRender.HasListeners(); // the listeners need a new picture
         if (passes.differ) break;
         camera->Render();
     }
@@ -270,7 +270,7 @@ bool Renderer::ShowsTheSame() {
 }
 
 void Renderer::DrawLeftOut() {
-    // Off-screen, the picture stays where it was drawn.
+    // Off-screen, the last picture is still in its target.
     if (passes.leftOut && !Display::Offscreen()) DrawAll();
     passes.leftOut = passes.leftOut && Display::Offscreen();
 }
@@ -350,7 +350,7 @@ void Renderer::Blit(const TexturePtr& from, RenderTarget& to, Material& through)
     Fingerprint pass = ViewOf(to).Begin('B').Add(DrawnInto(&to)).Add(from ? from->Version() : 0);
     through.AddTo(pass);
     passes.Add(pass);
-    // Also while frames are compared: some are made once and kept.
+    // This is also drawn while frames are compared, because some of these pictures are made only once and then kept.
     depthIsValid = false;
     Fill(ViewOf(to), nullptr, from, through);
 }

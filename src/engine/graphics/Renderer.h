@@ -5,8 +5,8 @@
 
 namespace lumora {
 
-/// Draws the frame: every enabled camera by depth, then what lies over the finished view. A frame that would look like
-/// the one that the display shows is left out.
+/// Draws the frame: every enabled camera by depth, then what lies over the finished view. A frame that would look the
+/// same as the last one is not drawn.
 class Renderer {
 public:
     /// Draws in the world's Render stage for as long as this lives.
@@ -27,17 +27,18 @@ public:
     /// EndOfFrame.
     static void Copy(const Camera* from, const RenderTarget& to, const Rect& part = {{0, 0}, {1, 1}});
 
-    /// The display has lost its picture: the next frame is drawn whatever it shows.
+    /// Call this when the display has lost its picture: the next frame is then always drawn.
     static void Forget();
-    /// Draws this frame after all, for whoever wants to read it.
+    /// Draws the present frame if it was left out. Call this before reading the picture.
     static void DrawLeftOut();
 
-    /// Called after all cameras, to draw over the whole view. Twice where a frame is first compared with the last one.
+    /// Raised after all cameras, to draw over the whole view. Raised twice in a frame that is first compared with the
+    /// last one and then drawn.
     static Event<>& Overlay();
 
-    /// Counts what the last frame has drawn that was not left out.
+    /// Figures of the last frame that was really drawn.
     struct Statistics {
-        /// How many frames were drawn until then.
+        /// The number of frames drawn so far.
         long number = 0;
         int cameras = 0, items = 0, triangles = 0;
     };

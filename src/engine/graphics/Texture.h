@@ -39,9 +39,9 @@ public:
     unsigned Handle() const { return handle.Name(); }
     /// Binds the texture to a unit, for a sampler of the program in use.
     void Bind(int unit) const;
-    /// Another one whenever its picture changes; what is drawn into it within a frame doesn't count.
+    /// The version changes with the picture, but not when the picture is drawn into within a frame.
     uint64_t Version() const { return version; }
-    /// It was drawn into.
+    /// Call this when something was drawn into the texture.
     void Changed() { version = Fingerprint::NewVersion(); }
     /// Bytes of all textures together.
     static size_t TotalBytes();

@@ -91,13 +91,15 @@ InputState WindowInput::Read() {
 
 void WindowInput::Wait(double seconds) {
     constexpr double usualFrame = 1.0 / 60;
-    // The window library would ask a gamepad a thousand times a second.
+    // While it waits, the window library would check a gamepad a thousand times a second. So wait without it, for one
+    // frame.
     if (gamepad) return void(WaitForPosted(usualFrame));
     double start = Time::Real();
     waiting = true;
     bool ended = !WaitForPosted(0) && SDL_WaitEventTimeout(nullptr, int(std::ceil(seconds * 1000))) == 1;
     waiting = false;
-    // A key that goes down now was not held all the while: the view would turn by the length of the pause.
+    // A key that ends the pause was not held during the pause. Without this flag, the view would turn by the pause's
+    // length.
     pauseEnds = ended && Time::Real() - start > usualFrame;
 }
 

@@ -22,7 +22,7 @@ public:
     void SetTyping(bool on) override;
     void SetCursorVisible(bool visible) override;
 
-    /// Until a device is touched, something is posted, or so many seconds are over.
+    /// Waits until the user touches a device, something is posted, or this many seconds are over.
     void Wait(double seconds);
 
 private:
@@ -41,7 +41,7 @@ private:
     std::vector<int> tapped;
     _SDL_GameController* gamepad = nullptr;
     std::atomic<bool> waiting = false;
-    /// A pause was cut short: it gets a frame of its own, without what ended it.
+    /// A pause has ended early. The next frame covers the pause, without the input that has ended it.
     bool pauseEnds = false;
 };
 

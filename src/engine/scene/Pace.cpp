@@ -10,7 +10,7 @@ namespace lumora {
 namespace {
 
 constexpr double settling = 0.25, betweenFrames = 0.1;
-/// Real time at which something last happened, and seconds until the next thing is due.
+/// The real time at which something last happened, and the seconds until the next thing is due.
 double stirred = 0, expected = betweenFrames;
 
 } // namespace

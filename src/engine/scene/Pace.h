@@ -4,20 +4,21 @@
 
 namespace lumora {
 
-/// How soon the next frame has to come. At once while something is under way; when nothing has happened for a moment,
-/// only what components and routines ask again and again is left to do, and that has time.
+/// Decides how soon the next frame must come: at once while something is going on. When nothing has happened for a
+/// moment, frames may come less often, because components and routines then only check their conditions.
 class Pace {
 public:
-    /// Something happens that may go on in the next frame: a device was touched, an answer came, something moved.
+    /// Call this when something happens that may continue in the next frame: the user has touched a device, an answer
+    /// has come, something has moved.
     static void Stir();
-    /// Something is due in so many seconds. Said again in each frame until then.
+    /// Call this in each frame while something is due in this many seconds.
     static void Expect(double seconds);
-    /// Real seconds that the program may sleep before the next frame, unless something comes in.
+    /// The real seconds for which the program may sleep before the next frame, unless there is input.
     static double Rest();
 };
 
-/// The next frame, whenever that comes: for a routine that only follows what others do. After NextFrame, which has work
-/// left, it comes at once.
+/// Waits for the next frame, whenever it comes. Use this in routines that only watch others. NextFrame is for routines
+/// with work to do: it makes the next frame come at once.
 Wait AnyFrame();
 
 } // namespace lumora

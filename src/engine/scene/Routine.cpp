@@ -109,7 +109,7 @@ void RoutineRun::GoOn(bool atEndOfFrame) {
     if (over || wait.atEndOfFrame != atEndOfFrame || (!atEndOfFrame && lastFrame == Time::Frame())) return;
     busy = true;
     try {
-        if (!wait.ready) Pace::Stir(); // it has more to do
+        if (!wait.ready) Pace::Stir(); // the routine has more to do
         if (!wait.ready || wait.ready()) Step();
     } catch (...) {
         owner->LogError("Until");

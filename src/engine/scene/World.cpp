@@ -54,7 +54,7 @@ template <class Work> void World::State::Run(Stage stage, Work work) {
     runActions([](int) { return true; });
 }
 
-/// Whether a hand is on any of the devices.
+/// Whether the user touches any device.
 static bool Touched(const InputState& input) {
     auto pressed = [](const ButtonState& button) { return button.held || button.up; };
     return input.keysHeld.any() || input.keysUp.any() || !input.typed.empty() || input.mouseDelta != glm::vec2(0) ||

@@ -8,7 +8,7 @@ namespace lumora {
 
 namespace {
 
-// One for each type. The last argument only tells which. On and off are kept as 1 and 0.
+// Conversions for each type of value. The last argument only selects the type. On and off are stored as 1 and 0.
 
 bool ReadAs(std::string_view text, bool) { return text == "1" || EqualsIgnoringCase(text, "true"); }
 int ReadAs(std::string_view text, int) { return ReadInteger(text).value_or(0); }

@@ -15,8 +15,8 @@
 
 namespace lumora {
 
-/// Who has set a value: the tags of the shown panorama, the tags of its tour, a guided session, or the user. The first
-/// of these that has set one decides. Only the user's values are kept over runs.
+/// The sources of a value: the tags of the shown panorama, the tags of its tour, a guided session, and the user. The
+/// first of them that has set a value decides. Only the user's values are kept over runs.
 enum class Scope { Pano, Tour, Session, Global };
 
 /// A float outside the range becomes the nearest one inside.
@@ -38,8 +38,8 @@ public:
 
     /// The name's first letter is the type: b, i, f or s.
     const std::string name;
-    /// Raised for every set, also to the same value, with the scope that was set. When a scope is reset, the next one
-    /// is named, whose value is visible now.
+    /// Raised each time a value is set, even to the same value, with the scope that was set. When a scope is reset, the
+    /// event names the next scope, whose value is then visible.
     Event<Scope> onChange;
 
     /// The user's value.
@@ -96,7 +96,7 @@ public:
     void SetForThisRun(const Text*) = delete;
 };
 
-/// Something that users can choose, or the edition for them. Preferences.h declares all of them.
+/// A choice that users can make, or the edition for them. All of them are declared in Preferences.h.
 template <class T, Scope readers = Scope::Global> class Preference : public UserChoice<T> {
 public:
     using UserChoice<T>::UserChoice;

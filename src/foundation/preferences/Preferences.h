@@ -221,7 +221,8 @@ struct Preferences {
     /// The value in a form that may stand in the log: without passwords, also within an address.
     static std::string ForLog(std::string_view name, std::string_view value);
 
-    /// Removes all values of this scope, which is not the user's. Listeners are told where that changes what is seen.
+    /// Removes all values of this scope, which must not be the user's. Listeners are called if the visible value
+    /// changes.
     static void ResetScope(Scope scope);
     static void OnSessionStart() { ResetScope(Scope::Session); }
     static void OnSessionEnd() { ResetScope(Scope::Session); }

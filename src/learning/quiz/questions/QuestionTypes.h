@@ -14,7 +14,7 @@ struct QuestionDefinition;
 /// in `questionTypes`.
 enum class QuestionMode { None, MultipleChoice, Locate, YesNo, Order, Text, Number, Settings };
 
-/// With what a question is answered. The player's dialog and a skin have a part for each.
+/// The way in which a question is answered. The player's dialog and a skin have a part for each.
 enum class AnswerInput { None, Choices, Order, Areas, Letters, Digits };
 
 /// The judgement of an answer.
@@ -34,8 +34,8 @@ AnswerResult OrderChecker(const QuestionDefinition& question, const std::vector<
 AnswerResult TextChecker(const QuestionDefinition& question, const std::vector<std::string>& answer);
 AnswerResult NumberChecker(const QuestionDefinition& question, const std::vector<std::string>& answer);
 
-/// All in which one type of question differs from the others. Whoever reads, shows, judges or reports one asks this
-/// table.
+/// Everything in which one type of question differs from the others. Code that reads, shows, judges or reports
+/// questions uses this table.
 struct QuestionType {
     QuestionMode mode;
     AnswerInput input = AnswerInput::None;
