@@ -42,7 +42,7 @@ TEST_F(Gaze, TakesItsTimeFromThePreferenceUnlessThatIsNoTime) {
     UseGaze();
     for (auto [text, seconds] : {std::pair{"3.5", 3.5}, {"soon", 2}, {"0", 2}}) {
         Look(40, 0.1);
-        preferences.gazeTimer.SetForThisRun(text);
+        preferences.gazeTimer.SetTextForThisRun(text);
         Look(0, seconds - 0.1);
         EXPECT_EQ(target.clicks, 0) << text;
         Look(0, 0.2);
