@@ -38,7 +38,7 @@ struct LibraryWorld : InterfaceWorld, Navigator {
         for (const char* name : {"MainMenu", "Library"})
             if (Object* old = World::Get().Find(name)) old->Destroy();
         world.Step();
-        preferences.startMenu.SetForThisRun(section);
+        preferences.startMenu.SetForThisRun(std::string(section));
         MainMenu::Build();
         StateManager::appState = AppState::Menu;
         world.Run(0.1);
