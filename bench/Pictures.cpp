@@ -61,7 +61,7 @@ private:
     /// Opens and closes a pop-up picture at a mark, and returns all frame times.
     std::vector<double> PopUp(const char* name) {
         HotspotVR& mark = *NodeObjects::All<HotspotVR>().front();
-        mark.x_mode = "image";
+        mark.x_mode = &HotspotModes::image;
         mark.x_url = Fresh(name);
         std::optional<bool> shown;
         Subscription listening = EventManager::onMediaShown.Add([&](Object&, bool came) { shown = came; });

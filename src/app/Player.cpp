@@ -35,7 +35,6 @@
 #include "foundation/storage/WebRequestConfig.h"
 #include "foundation/values/ScenePaths.h"
 #include "hotspots/opened/MediaHandler.h"
-#include "hotspots/opened/PopupImage.h"
 #include "learning/heatmaps/HeatmapSessionManager.h"
 #include "learning/quiz/QuizManager.h"
 #include "learning/records/LessonReporterManager.h"
@@ -262,7 +261,6 @@ void Player::BuildScene(std::string firstTour) {
     SplashScreen::Build();
     Object::Create("VRScript").Add<VRScript>();
     WebViewHolder::Build();
-    PopupImage::Register();
     SkyboxVideoManager::Build();
     SkinGlobals::Build();
     AudioManager& sounds = AudioManager::Build();

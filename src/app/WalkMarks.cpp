@@ -14,12 +14,9 @@
 namespace lumora {
 
 std::string_view KindShownBy(const HotspotVR& mark) {
-    static const std::map<std::string_view, std::string_view> kinds = {
-        {"image", "image"}, {"video", "video"}, {"pdf", "pdf"}, {"audio", "audio"}, {"url", "page"}};
-    if (auto found = kinds.find(mark.x_mode); found != kinds.end()) return found->second;
-    if (mark.x_mode.starts_with("question")) return "question";
     bool isButton = mark.hotspotType == HotspotType::Poly && !mark.vrScriptOnClick.empty();
-    return mark.x_mode == "none" && !mark.targetDesc.empty() && !isButton ? "description" : "";
+    bool saysNothing = mark.x_mode == &HotspotModes::none && (mark.targetDesc.empty() || isButton);
+    return saysNothing ? "" : mark.x_mode->report;
 }
 
 std::vector<Ref<HotspotVR>> MarksThatShowMore() {
@@ -46,13 +43,13 @@ Routine OpenMark(Ref<HotspotVR> mark, bool* shown, double timeout) {
     // An opener may report the medium before it returns.
     std::map<const Object*, bool> told;
     Subscription listening = EventManager::onMediaShown.Add([&](Object& what, bool ok) { told[&what] = ok; });
-    std::string_view kind = KindShownBy(*mark);
+    const HotspotMode* mode = mark->x_mode;
     // Clicking a mark that has opened by itself would close it.
     if (!mark->IsOpen() && !mark->Media()) mark->MyClick();
     if (!mark) co_return;
 
-    if (kind == "description") *shown = mark->IsOpen();
-    if (kind == "question") *shown = Quiz::Get().IsQuestionOpen();
+    if (mode == &HotspotModes::none) *shown = mark->IsOpen();
+    if (mode == &HotspotModes::question) *shown = Quiz::Get().IsQuestionOpen();
     if (Ref<Object> media = mark->Media()) {
         const Object* opened = media.Get();
         co_await Until([&] { return told.contains(opened) || !media; }, timeout);

@@ -10,7 +10,7 @@ namespace lumora {
 
 // How a walk uses the marks of the present node.
 
-/// "description", "image", "video", "pdf", "audio", "page" or "question"; empty for a mark that leads elsewhere.
+/// The thing that a mark shows, as reports call it (`HotspotModeRow::report`); empty for a mark that leads elsewhere.
 std::string_view KindShownBy(const HotspotVR& mark);
 /// The marks that a visitor sees and that show more. Of a pair for both eyes, only one is listed.
 std::vector<Ref<HotspotVR>> MarksThatShowMore();

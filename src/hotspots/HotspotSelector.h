@@ -28,7 +28,7 @@ public:
     /// Sets an edition's own look for a skin id, as it is written in the tour. The function changes the usual mark.
     static void SetHotspot(std::string_view skinId, HotspotDress dress);
     static void ClearHotspotList();
-    /// Sets the look for hotspots without a sign of their own; an empty function brings back the usual mark.
+    /// Sets the look for modes with `takesDefaultLook`; an empty function brings back the usual mark.
     static void SetDefaultHotspot(HotspotDress dress);
 };
 

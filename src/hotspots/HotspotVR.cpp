@@ -25,7 +25,6 @@
 #include "hotspots/marks/ShowPanAngle.h"
 #include "hotspots/opened/DescriptionHandler.h"
 #include "hotspots/opened/ExternalTour.h"
-#include "hotspots/opened/HotspotMedia.h"
 #include "images/TextConverter.h"
 #include "media/overlays/ImageFunctions.h"
 #include "scripts/VRScript.h"
@@ -62,6 +61,9 @@ ImageAlignment ReadAlignment(std::string_view target) {
     return found == std::end(names) ? ImageAlignment::Center : ImageAlignment(found - names);
 }
 
+/// The member of a hotspot's state that tells of an open medium.
+std::string StateMember(const HotspotMode& mode) { return fmt::format("open{}", mode.medium); }
+
 /// The text without tags that are not meant for reading, and cut to a reasonable length.
 std::string Readable(std::string_view text, size_t longest) {
     std::string plain =
@@ -78,12 +80,12 @@ void HotspotVR::Init() {
     initialized = true;
     hotspotId = hotspotDict["id"];
     hotspotSkinId = hotspotDict["skinid"];
-    x_mode = hotspotDict["x_mode"] == "info" ? "none" : hotspotDict["x_mode"];
+    x_mode = HotspotMode::Of(hotspotDict);
     x_url = hotspotDict["x_url"];
     x_targetnode = hotspotDict["x_targetnode"];
     targetTitle = StripHTML(hotspotDict["title"]);
     targetDesc = hotspotDict["description"];
-    if (x_mode == "node") targetNodePan = Split(hotspotDict["target"], "/").front();
+    if (x_mode == &HotspotModes::node) targetNodePan = Split(hotspotDict["target"], "/").front();
     imageAlignment = ReadAlignment(hotspotDict["target"]);
     vrScriptOnStart = hotspotDict["lumo_h_onstart"];
     vrScriptOnClick = hotspotDict["lumo_h_onclick"];
@@ -117,7 +119,7 @@ void HotspotVR::Init() {
 void HotspotVR::FollowPreferences() {
     ReadMarkers();
     UpdateTitle();
-    SetVisited(x_mode == "node" && SkinLoadState::nodesVisited.contains(x_targetnode) &&
+    SetVisited(x_mode == &HotspotModes::node && SkinLoadState::nodesVisited.contains(x_targetnode) &&
                preferences.hotspotsMarkVisitedPanoramas.Get());
 }
 
@@ -138,10 +140,11 @@ void HotspotVR::ReadMarkers() {
         return ContainsIgnoringCase(hotspotId, marker) || ContainsIgnoringCase(hotspotSkinId, marker);
     };
     hoverOnly = inAnyCase("_hover");
-    bool leadsNowhere = x_mode == "none" && x_url.empty() && targetDesc.empty() && vrScriptOnClick.empty();
+    bool leadsNowhere = x_mode == &HotspotModes::none && x_url.empty() && targetDesc.empty() && vrScriptOnClick.empty();
     noClickAction = inAnyCase("_nohover") || (area && leadsNowhere);
-    audioPlayOnHoverOnce = area && x_mode == "audio" && ContainsIgnoringCase(hotspotId, "_hoveronce");
-    audioPlayOnHover = area && x_mode == "audio" && ContainsIgnoringCase(hotspotId, "_hover") && !audioPlayOnHoverOnce;
+    bool sounds = area && x_mode == &HotspotModes::audio;
+    audioPlayOnHoverOnce = sounds && ContainsIgnoringCase(hotspotId, "_hoveronce");
+    audioPlayOnHover = sounds && ContainsIgnoringCase(hotspotId, "_hover") && !audioPlayOnHoverOnce;
 }
 
 void HotspotVR::StartTimer() {
@@ -244,7 +247,7 @@ void HotspotVR::MyPointerEnter() {
     SetHovered(true);
     if (HotspotVR* twin = Twin()) twin->SetHovered(true);
     ShowFillImage();
-    if ((audioPlayOnHover || audioPlayOnHoverOnce) && !media) media = HotspotMedia::Open(MediaKind::Audio, *this);
+    if ((audioPlayOnHover || audioPlayOnHoverOnce) && !media) media = x_mode->open(*this, MediaRequest::Of(*this));
     ImageFunctions::HoverThoseNamedBy(hotspotId, true);
     RunScript(vrScriptOnEnter);
 }
@@ -294,11 +297,12 @@ void HotspotVR::MyClick() {
     if (area && Quiz::Get().AsksForAreas()) return Quiz::Get().SelectPoly(GetObject());
 
     RunScript(vrScriptOnClick);
-    if (hoverOnly || (x_mode == "none" && targetDesc.empty())) return;
+    bool isText = x_mode == &HotspotModes::none;
+    if (hoverOnly || (isText && targetDesc.empty())) return;
     if (area) SetHovered(false);
     if (!isOpen) HotspotTools::CloseOpenHotspots(this);
     // An area with a script is a button, and its description is only a note for the author.
-    if (x_mode == "none" && (!area || vrScriptOnClick.empty())) return isOpen ? Close() : OpenDescription(*this, false);
+    if (isText && (!area || vrScriptOnClick.empty())) return isOpen ? Close() : OpenDescription(*this, false);
 
     // Reported before the click acts, while the values of the hotspot's own node still hold.
     ReportClick();
@@ -307,7 +311,7 @@ void HotspotVR::MyClick() {
     else if (!Act())
         return (parentHotspot ? *parentHotspot : *this).OpenDescription(*this, true);
     // A link to another tour stays visible, as its title shows how far the other tour has come.
-    if (parentHotspot && x_mode != "tour") parentHotspot->MyClick();
+    if (parentHotspot && x_mode != &HotspotModes::tour) parentHotspot->MyClick();
 }
 
 bool HotspotVR::OnlyCloses() const {
@@ -319,13 +323,14 @@ void HotspotVR::Mirror(std::string_view method) const {
 }
 
 bool HotspotVR::Act() {
-    if (auto kind = HotspotMedia::KindOf(*this)) return OpenMedia(*kind);
-    if (x_mode.starts_with("question")) return Quiz::Get().OpenQuestion(GetObject());
-    if (x_mode == "node") OpenNode();
-    if (x_mode == "xml") Navigator::Get().StartTour(x_url, TourType::Storage, false);
-    if (auto* link = Get<ExternalTour>(); link && x_mode == "tour") link->Follow(x_url, x_targetnode);
-    if (x_mode == "menu") Navigator::Get().ShowTourDialog();
-    if (x_mode == "command" && elementControl) elementControl->ExecuteCommands(hotspotId, x_url);
+    using namespace HotspotModes;
+    if (!x_mode->medium.empty()) return OpenMedia();
+    if (x_mode == &question) return Quiz::Get().OpenQuestion(GetObject());
+    if (x_mode == &node) OpenNode();
+    if (x_mode == &xml) Navigator::Get().StartTour(x_url, TourType::Storage, false);
+    if (auto* link = Get<ExternalTour>(); link && x_mode == &tour) link->Follow(x_url, x_targetnode);
+    if (x_mode == &menu) Navigator::Get().ShowTourDialog();
+    if (x_mode == &command && elementControl) elementControl->ExecuteCommands(hotspotId, x_url);
     return true;
 }
 
@@ -334,15 +339,16 @@ void HotspotVR::OpenNode() {
     Navigator::Get().OpenPanorama(x_targetnode, targetNodePan);
 }
 
-bool HotspotVR::OpenMedia(MediaKind kind) {
-    if (!HotspotMedia::CanOpen(kind)) return false;
-    if (media && kind == MediaKind::Audio) {
+bool HotspotVR::OpenMedia() {
+    if (!x_mode->open) return false;
+    if (media && x_mode == &HotspotModes::audio) {
         media->Destroy();
         return true;
     }
     // A medium that is open already stays, and its opener may refuse a second one.
-    if (Object* opened = HotspotMedia::Open(kind, *this)) media = opened;
-    isOpen = media && kind == MediaKind::PopupImage;
+    if (Object* opened = x_mode->open(*this, MediaRequest::Of(*this))) media = opened;
+    // A point's picture stands on its panel, which the next click closes.
+    isOpen = media && x_mode == &HotspotModes::image && hotspotType != HotspotType::Poly;
     UpdateMark();
     return true;
 }
@@ -359,7 +365,7 @@ void HotspotVR::ReportClick() const {
     EventManager::onAnalytics("hotspotClick", {{"deviceId", AppInfo::userDeviceSerial},
                                                {"nodeId", NodeState::currentNodeId},
                                                {"targetNodeId", hotspotDict["url"]},
-                                               {"mode", x_mode},
+                                               {"mode", std::string(x_mode->name)},
                                                {"title", targetTitle},
                                                {"url", x_url},
                                                {"xmlFile", TourState::currentTourXml}});
@@ -389,24 +395,23 @@ bool HotspotVR::Click() {
 
 // State.
 
-std::string HotspotVR::OpenMediaName(std::string_view mode) const {
-    return media && !isOpen && x_mode == mode ? media->Name() : "";
+std::string HotspotVR::OpenMediaName() const {
+    if (x_mode == &HotspotModes::url) return media ? x_url : "";
+    return media && !isOpen ? media->Name() : "";
 }
 
 std::string HotspotVR::GetState() const {
-    return WriteJson(Json{{"initialized", initialized},
-                          {"title", targetTitle},
-                          {"description", ""},
-                          {"open", false},
-                          {"active", GetObject().Active()},
-                          {"lockTitle", isOpen},
-                          {"descriptionShowing", isOpen && !media},
-                          {"imageShowing", isOpen && media},
-                          {"openImage", OpenMediaName("image")},
-                          {"openPdf", OpenMediaName("pdf")},
-                          {"openVideo", OpenMediaName("video")},
-                          {"openAudio", OpenMediaName("audio")},
-                          {"openWeb", media && x_mode == "url" ? x_url : ""}});
+    Json state{{"initialized", initialized},
+               {"title", targetTitle},
+               {"description", ""},
+               {"open", false},
+               {"active", GetObject().Active()},
+               {"lockTitle", isOpen},
+               {"descriptionShowing", isOpen && !media},
+               {"imageShowing", isOpen && media}};
+    for (auto* mode : HotspotMode::All())
+        if (!mode->medium.empty()) state[StateMember(*mode)] = mode == x_mode ? OpenMediaName() : "";
+    return WriteJson(state);
 }
 
 void HotspotVR::SetState(std::string_view json) {
@@ -423,8 +428,8 @@ void HotspotVR::SetState(std::string_view json) {
     if (Fill(*state, "title", text)) SetTitle(text);
     for (const char* member : {"descriptionShowing", "imageShowing"})
         if (bool showing = false; Fill(*state, member, showing)) shows |= showing;
-    for (const char* member : {"openImage", "openPdf", "openVideo", "openAudio", "openWeb"})
-        shows |= Fill(*state, member, text) && !text.empty();
+    for (auto* mode : HotspotMode::All())
+        if (!mode->medium.empty()) shows |= Fill(*state, StateMember(*mode).c_str(), text) && !text.empty();
 
     // The same state may come again and again: only a difference matters.
     if (shows == (isOpen || media)) return;

@@ -3,6 +3,7 @@
 #include "engine/base/Event.h"
 #include "engine/scene/Object.h"
 #include "foundation/values/Record.h"
+#include "hotspots/HotspotModes.h"
 #include "scripts/ScriptTarget.h"
 
 #include <optional>
@@ -15,7 +16,6 @@ class DescriptionHandler;
 class ElementControl;
 class HotspotMark;
 class Label;
-enum class MediaKind;
 
 /// A mark on the picture, an arrow on the ground, or an area of the picture.
 enum class HotspotType { Normal, Arrow, Poly };
@@ -53,7 +53,8 @@ public:
     void Init();
 
     // Filled in by Init. Titles and descriptions are in the tour's own language.
-    std::string hotspotId, hotspotSkinId, x_mode, x_url, x_targetnode, targetTitle, targetDesc, targetNodePan;
+    const HotspotMode* x_mode = &HotspotModes::none;
+    std::string hotspotId, hotspotSkinId, x_url, x_targetnode, targetTitle, targetDesc, targetNodePan;
     std::string vrScriptOnStart, vrScriptOnClick, vrScriptOnClose, vrScriptOnEnter, vrScriptOnExit;
     ImageAlignment imageAlignment = ImageAlignment::Center;
     /// Whether the hotspot's id or skin id contains this word, in the same letter case.
@@ -116,10 +117,10 @@ private:
     /// Does what a click leads to; false when nothing can open it.
     bool Act();
     void OpenNode();
-    bool OpenMedia(MediaKind kind);
+    bool OpenMedia();
     void OpenDescription(const HotspotVR& about, bool cannotOpen);
     void ReportClick() const;
-    std::string OpenMediaName(std::string_view mode) const;
+    std::string OpenMediaName() const;
 
     Ref<HotspotMark> mark;
     /// Shows the name of a hotspot without a mark.

@@ -4,6 +4,7 @@
 #include "engine/xr/Headset.h"
 #include "foundation/ports/ViewDistances.h"
 #include "foundation/values/RecordValues.h"
+#include "hotspots/HotspotModes.h"
 #include "state/tour/TourState.h"
 
 namespace lumora {
@@ -20,7 +21,7 @@ bool ValidateAngleDifference(const Record& one, const Record& other) {
 /// Whether two hotspots lead to the same place: in a set of nodes for both eyes, the left eye's hotspot leads to the
 /// left eye's node, the right eye's to the right eye's.
 bool LeadsToSamePlace(const Record& one, const Record& other) {
-    if (one["x_mode"] != "node") return !one["x_url"].empty() && one["x_url"] == other["x_url"];
+    if (!HotspotModes::node.IsOf(one)) return !one["x_url"].empty() && one["x_url"] == other["x_url"];
     const std::string &target = one["x_targetnode"], &otherTarget = other["x_targetnode"];
     int set = TourState::NodeSetIndex(target);
     return set >= 0 && target != otherTarget && set == TourState::NodeSetIndex(otherTarget);

@@ -32,8 +32,7 @@ bool Holds(std::string_view text, std::string_view part) { return text.find(part
 bool IsLeftToSkin(const Record& record) {
     const std::string& skinId = record["skinid"];
     if (record["type"] == "Poly" || SkinLoadState::hotspotSkinIds.contains(skinId)) return true;
-    bool unknown =
-        !skinId.empty() && !EqualsIgnoringCase(skinId, "ht_classic") && !record["x_mode"].starts_with("question");
+    bool unknown = !skinId.empty() && !EqualsIgnoringCase(skinId, "ht_classic") && !HotspotModes::question.IsOf(record);
     // A skin without any template says nothing about which hotspots it wants.
     if (!unknown || SkinLoadState::hotspotSkinIds.empty() || !Customization::Get().appSkinSettings.ignoreUnknownSkinId)
         return false;
@@ -45,16 +44,17 @@ bool IsLeftToSkin(const Record& record) {
 
 bool IsWanted(const Record& record) {
     const AppSettings& settings = Customization::Get().appSettings;
-    const std::string &mode = record["x_mode"], &address = record["x_url"];
-    if (mode == "3dmodel") return false;
+    const HotspotMode* mode = HotspotMode::Of(record);
+    const std::string& address = record["x_url"];
+    if (mode == &HotspotModes::model) return false;
     if (TourState::tourXmlType == "krpano" && record["x_enabled"] == "false") return false;
-    if (mode == "node") {
+    if (mode == &HotspotModes::node) {
         auto target = TourState::open.panoDict.find(record["x_targetnode"]);
         return target != TourState::open.panoDict.end() && target->second["invalid"].empty();
     }
-    if (mode == "tour" && settings.blockOnlineTours)
+    if (mode == &HotspotModes::tour && settings.blockOnlineTours)
         return address.starts_with("file://") || address.starts_with("storage://");
-    return mode != "url" || settings.allowWeb;
+    return mode != &HotspotModes::url || settings.allowWeb;
 }
 
 bool IsMarkedHidden(const Record& record) {
@@ -63,7 +63,7 @@ bool IsMarkedHidden(const Record& record) {
 
 /// Whether the hotspot only carries a script, and has nothing to show.
 bool IsScriptOnly(const Record& record) {
-    return record["x_mode"] == "none" && record["type"] != "Poly" && record["title"].empty() &&
+    return HotspotModes::none.IsOf(record) && record["type"] != "Poly" && record["title"].empty() &&
            record["x_url"].empty() && StartsWithIgnoringCase(record["description"], "vrscript:");
 }
 
@@ -71,7 +71,8 @@ HotspotType TypeOf(const Record& record) {
     if (record["type"] == "Poly") return HotspotType::Poly;
     const std::string& id = record["id"];
     bool arrow = Holds(id, "_3darrow") || (!Holds(id, "_no3darrow") && preferences.hotspots3dArrows.Get());
-    return arrow && record["x_mode"] == "node" && !IsMarkedHidden(record) ? HotspotType::Arrow : HotspotType::Normal;
+    return arrow && HotspotModes::node.IsOf(record) && !IsMarkedHidden(record) ? HotspotType::Arrow
+                                                                               : HotspotType::Normal;
 }
 
 std::string ObjectName(const Record& record, const std::string& nodeId, size_t index) {
@@ -154,7 +155,7 @@ void CreateHotspot(const Record& record, size_t index, const std::string& nodeId
     if (hotspot.hotspotType != HotspotType::Poly) SkinTriggers::data.numpoinths++;
 
     // The hotspot that leads to the menu belongs to the player: a tour can neither name nor hide it.
-    if (record["x_mode"] == "menu" && record["id"] == "MenuHotspot") return hotspot.elementControl->Destroy();
+    if (HotspotModes::menu.IsOf(record) && record["id"] == "MenuHotspot") return hotspot.elementControl->Destroy();
     Object* visual = object.Child("Visual");
     if (visual && Holds(TourState::NodeValues(nodeId)["userdata_tags"], "hidehotspots")) visual->SetActive(false);
     if (IsMarkedHidden(record) || IsScriptOnly(record)) hotspot.elementControl->Hide();
@@ -181,7 +182,7 @@ void CreateMenuHotspot(const std::string& nodeId, int nodeSetIndex) {
     if (!wanted || !Customization::Get().appSettings.menuEnabled) return;
     Record record;
     record.Set("id", "MenuHotspot");
-    record.Set("x_mode", "menu");
+    HotspotModes::menu.GiveTo(record);
     record.Set("title", LanguageTools::GetTranslation("Hotspot/Menu"));
     record.Set("tilt", "-60");
     CreateHotspot(record, 0, nodeId, nodeSetIndex);

@@ -5,7 +5,7 @@
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/ViewDistances.h"
 #include "foundation/values/ViewAngles.h"
-#include "hotspots/opened/HotspotMedia.h"
+#include "media/overlays/MediaOverlay.h"
 #include "panorama/HotspotTour.h"
 #include "state/skin/SkinVariables.h"
 #include "support/WebServer.h"
@@ -101,22 +101,21 @@ protected:
         EventManager::onAnalytics.Add(*rig.rig, [this](auto&, auto& values) { counted.push_back(values.at("mode")); });
     }
     ~HotspotClicks() override {
-        for (auto kind : {MediaKind::Pdf, MediaKind::PopupImage}) HotspotMedia::SetOpener(kind, {});
+        for (auto& [mode, open] : openers) mode->open = open;
     }
     SessionStatus Status() const override { return status; }
     void TakeClick(std::string_view, const Object& target, std::string_view, std::string_view method,
                    std::string_view) override {
         mirrored.push_back(fmt::format("{}.{}", target.Name(), method));
     }
-    void TakeMedia(MediaKind kind) {
-        HotspotMedia::SetOpener(kind, [this](HotspotVR& owner, const MediaRequest& request) {
-            opened.push_back(request.address + " " + request.options["fov"]);
-            return &Object::Create(request.objectName, owner.GetObject());
-        });
+    /// Until the end of the test.
+    template <class F> void SetOpener(HotspotMode& mode, F open) {
+        openers.emplace_back(&mode, std::exchange(mode.open, open));
     }
 
     SessionStatus status;
-    Texts mirrored, counted, opened;
+    Texts mirrored, counted;
+    std::vector<std::pair<HotspotMode*, decltype(HotspotMode::open)>> openers;
 };
 
 TEST_F(HotspotClicks, KeysReachAMarkAndADragOverItIsNoClick) {
@@ -180,6 +179,8 @@ TEST_F(HotspotClicks, OneDescriptionAtATimeAndAClickBesideClosesIt) {
 TEST_F(HotspotClicks, WhatNobodyOpensShowsItsWords) {
     const Texts modes{"image", "video", "audio", "pdf", "url", "question"};
     for (auto& mode : modes) Add(mode, {{"x_mode", mode}, {"x_url", "thing"}, {"description", "About " + mode}});
+    for (auto* mode : {&HotspotModes::image, &HotspotModes::video, &HotspotModes::audio, &HotspotModes::pdf})
+        SetOpener(*mode, nullptr);
     Open();
     for (auto& mode : modes) {
         Find(mode)->MyClick();
@@ -190,23 +191,34 @@ TEST_F(HotspotClicks, WhatNobodyOpensShowsItsWords) {
 }
 
 TEST_F(HotspotClicks, MediaGoToWhoOpensThem) {
-    TakeMedia(MediaKind::Pdf);
-    TakeMedia(MediaKind::PopupImage);
-    const Texts addresses{"file:///a.pdf?vrfov=120", "https://b.example/b.pdf?key=1&vrfov=abc"};
-    for (auto& address : addresses) Add(address, {{"x_mode", "pdf"}, {"x_url", address}, {"pan", "90"}});
+    Texts opened;
+    SetOpener(HotspotModes::image, [&](HotspotVR& owner, const MediaRequest& request) {
+        opened.push_back(request.address);
+        return &Object::Create(request.objectName, owner.GetObject());
+    });
     Add("painting", {{"x_mode", "image"}, {"x_url", "c.jpg"}});
     Open();
-    for (auto& id : {addresses[0], addresses[0], addresses[1]}) {
-        Find(id)->MyClick();
-        world.Run(0.2);
-    }
-    EXPECT_EQ(opened, (Texts{"file:///a.pdf 80", "file:///a.pdf 80", addresses[1] + " 50"}));
-
-    const char* picture = "mediaImage_hall_hotspot_image_hall_painting_2";
+    const char* picture = "mediaImage_hall_hotspot_image_hall_painting_0";
     Click(Mark("painting"));
     EXPECT_TRUE(World::Get().Find(picture));
     Click(Mark("painting"));
     EXPECT_FALSE(World::Get().Find(picture));
+    EXPECT_EQ(opened, Texts{"c.jpg"});
+}
+
+TEST_F(HotspotClicks, ADocumentsAddressSaysHowWideItStands) {
+    const std::string file = TourState::loadingXmlPath + "a.pdf";
+    const Texts addresses{file + "?vrfov=120", "https://b.example/b.pdf?key=1&vrfov=abc"};
+    for (auto& address : addresses) Add(address, {{"x_mode", "pdf"}, {"x_url", address}});
+    Open();
+    Texts opened;
+    for (auto& id : addresses) {
+        Find(id)->MyClick();
+        auto& overlay = *Find(id)->Media()->Get<MediaOverlay>();
+        opened.push_back(overlay.options["x_url"] + " " + overlay.options["fov"]);
+        overlay.GetObject().Destroy();
+    }
+    EXPECT_EQ(opened, (Texts{file + " 80", addresses[1] + " 50"}));
 }
 
 TEST_F(HotspotClicks, ADescriptionHoldsOtherHotspots) {
@@ -215,6 +227,7 @@ TEST_F(HotspotClicks, ADescriptionHoldsOtherHotspots) {
     Add("sign", {{"pan", "90"}, {"title", "A sign"}});
     Add("film", {{"pan", "90"}, {"title", "Clipping"}, {"description", "In May."}, {"x_mode", "video"}});
     Add("door_hidden", {{"title", "Out"}, {"x_mode", "node"}, {"x_targetnode", "garden"}});
+    SetOpener(HotspotModes::video, nullptr);
     Open();
     for (int time = 0; time < 3; time++) Click(Mark("urns"));
     EXPECT_EQ(Words("urns"), "Stone.|Out|Clipping");

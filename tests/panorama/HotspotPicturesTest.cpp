@@ -1,6 +1,6 @@
 #include "foundation/ports/EventManager.h"
 #include "hotspots/opened/DescriptionHandler.h"
-#include "hotspots/opened/PopupImage.h"
+#include "images/ImageView.h"
 #include "panorama/PictureTour.h"
 #include "support/WebServer.h"
 
@@ -9,9 +9,6 @@ namespace lumora {
 namespace {
 
 struct HotspotPicturesTest : PictureTour {
-    HotspotPicturesTest() { PopupImage::Register(); }
-    ~HotspotPicturesTest() override { HotspotMedia::SetOpener(MediaKind::PopupImage, {}); }
-
     static Rectangle* Part(std::string_view id, std::string_view name) {
         Object* part = Find(id)->GetObject().FindBelow(name);
         return part && part->ActiveInScene() ? part->Get<Rectangle>() : nullptr;

@@ -1,4 +1,4 @@
-#include "hotspots/opened/MediaHandler.h"
+#include "hotspots/HotspotModes.h"
 #include "media/sound/AudioManager.h"
 #include "panorama/PictureTour.h"
 #include "state/tour/NodeMedia.h"
@@ -16,8 +16,7 @@ struct NodePagesTest : PictureTour {
     }
     ~NodePagesTest() override {
         NodeMedia::showImage = NodeMedia::showVideo = nullptr;
-        for (auto kind : {MediaKind::Image, MediaKind::Video, MediaKind::Pdf, MediaKind::Audio, MediaKind::Web})
-            HotspotMedia::SetOpener(kind, {});
+        HotspotModes::url.open = nullptr;
     }
     ScriptedPage& Page() { return *pages.Open().at(0); }
 

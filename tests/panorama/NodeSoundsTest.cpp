@@ -2,6 +2,7 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/StartupFlags.h"
+#include "hotspots/HotspotVR.h"
 #include "hotspots/opened/MediaHandler.h"
 #include "media/sound/AudioManager.h"
 #include "media/sound/InterfaceSounds.h"
@@ -157,9 +158,11 @@ TEST_F(NodeSounds, OfAMarkSpeakTheToursLanguage) {
         R"({"languages": ["de"], "projectLanguage": "en", "translations": {"500.wav": ["700.wav"]}})");
     ProjectTranslation::tourLanguages["de"] = "Deutsch";
     ProjectTranslation::SetLanguage("de");
-    MediaRequest guide{TourState::loadingXmlPath + "500.wav", "Guide", {}};
-    guide.options.Set("url", "500.wav");
-    MediaHandler::OpenAudio(guide);
+    auto& guide = Object::Create("Guide").Add<HotspotVR>();
+    guide.x_mode = &HotspotModes::audio;
+    guide.x_url = TourState::loadingXmlPath + "500.wav";
+    guide.hotspotDict.Set("url", "500.wav");
+    MediaHandler::OpenAudio(guide, MediaRequest::Of(guide));
     EXPECT_TRUE(ears.ComesToHear(700));
     ProjectTranslation::ResetTranslations();
 }

@@ -15,11 +15,7 @@ struct PinnedImageTest : PictureTour {
         MediaHandler::Register(AudioManager::Build());
         Paint("red.png", red, {20, 10});
     }
-    ~PinnedImageTest() override {
-        NodeMedia::showImage = NodeMedia::showVideo = nullptr;
-        for (auto kind : {MediaKind::Image, MediaKind::Video, MediaKind::Pdf, MediaKind::Audio})
-            HotspotMedia::SetOpener(kind, {});
-    }
+    ~PinnedImageTest() override { NodeMedia::showImage = NodeMedia::showVideo = nullptr; }
 
     /// By default, the picture is ten degrees wide and straight ahead.
     void Pin(const std::string& id, Values values = {}) {

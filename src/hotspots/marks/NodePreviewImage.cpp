@@ -15,7 +15,7 @@ enum PreviewKind { NoPreview, BestPreview, SpherePreview, FacePreview, PatternPr
 }
 
 void NodePreviewImage::AddTo(HotspotVR& hotspot, HotspotMark& mark) {
-    if (hotspot.x_mode != "node") return;
+    if (hotspot.x_mode != &HotspotModes::node) return;
     std::string wanted = preferences.nodePreviews.Get();
     int kind = ReadInteger(wanted).value_or(PatternPreview);
     for (int each = NoPreview; each <= PatternPreview; each++)

@@ -155,7 +155,7 @@ void DescriptionHandler::AddHotspot(const std::string& id) {
         return Log::Warning("[DescriptionHandler AddHotspot] Hotspot object not found for ID: {}", id);
     const HotspotVR& original = **found;
     std::string name = original.GetObject().Name() + "_nested";
-    if (original.x_mode == "none")
+    if (original.x_mode == &HotspotModes::none)
         return Log::Warning("[DescriptionHandler] Can't use an info hotspot in an info description panel, ID: {}", id);
     if (hotspotsGroup->GetObject().Child(name)) return;
 

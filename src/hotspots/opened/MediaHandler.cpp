@@ -1,14 +1,17 @@
 #include "hotspots/opened/MediaHandler.h"
 
 #include "engine/base/Clock.h"
+#include "engine/base/Texts.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/Dialogs.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/preferences/Preferences.h"
+#include "foundation/storage/Addresses.h"
 #include "foundation/values/RecordValues.h"
 #include "hotspots/HotspotVR.h"
 #include "hotspots/marks/FacingCanvas.h"
+#include "hotspots/opened/PopupImage.h"
 #include "media/overlays/ImageFunctions.h"
 #include "media/overlays/OverlayDocument.h"
 #include "media/overlays/OverlayFilm.h"
@@ -73,13 +76,14 @@ void PlaceOpenedMedium(Object& object, const Record& options, const char* type, 
     VRScript::SetElementId(object, options["id"], type, options["skin_id"]);
 }
 
-template <class F>
-Object* OpenOverlay(const MediaRequest& request, const char* type, TourPreference<bool>& level, F fill) {
+template <class F> Object* OpenOverlay(HotspotVR& owner, const MediaRequest& request, const char* type,
+                                       TourPreference<bool>& level, F fill) {
     if (NodeObjects::DummyBoth && NodeObjects::DummyBoth->Child(request.objectName)) return nullptr;
     auto& overlay = MediaOverlay::Create(request.objectName, request.options,
                                          GetDictFloat(request.options, "distance", 2), MediaOverlay::Stand::Opened);
     Ref<Object> object = overlay.GetObject();
     PlaceOpenedMedium(*object, request.options, type, level.Get());
+    overlay.onClosed.Add(owner, [&owner] { owner.Close(); });
     fill(overlay);
     return object.Get();
 }
@@ -106,6 +110,14 @@ const std::string& TranslatableAddress(const MediaRequest& request) {
 Object* OpenMarksPage(HotspotVR&, const MediaRequest& request) {
     return WebViewHolder::Instance()->ShowWebView(ProjectTranslation::GetTranslation(TranslatableAddress(request)));
 }
+
+/// The address may say how wide a document is shown, in degrees.
+float PdfFov(std::string_view address) {
+    constexpr double usual = 50, narrowest = 1, widest = 80;
+    return float(std::clamp(ReadNumber(GetUrlParameter(address, "vrfov")).value_or(usual), narrowest, widest));
+}
+
+std::string JustBefore(const HotspotVR& hotspot) { return WriteFixed(hotspot.distance - 0.1, 3); }
 
 /// A button at which a sound of the tour waits to be played.
 class SoundButton : public Component {
@@ -135,20 +147,8 @@ private:
 } // namespace
 
 void MediaHandler::Register(AudioManager& sounds) {
-    auto openFor = [](auto open) {
-        return [open](HotspotVR& owner, const MediaRequest& request) {
-            Object* medium = open(request);
-            if (auto* overlay = medium ? medium->Get<MediaOverlay>() : nullptr)
-                overlay->onClosed.Add(owner, [&owner] { owner.Close(); });
-            return medium;
-        };
-    };
-    for (auto [kind, open] : {std::pair(MediaKind::Image, &OpenImage),
-                              {MediaKind::Video, &OpenVideo},
-                              {MediaKind::Pdf, &OpenPdf},
-                              {MediaKind::Audio, &OpenAudio}})
-        HotspotMedia::SetOpener(kind, openFor(open));
-    HotspotMedia::SetOpener(MediaKind::Web, WebViewHolder::Instance() ? OpenMarksPage : HotspotMedia::Opener());
+    HotspotModes::url.open = nullptr;
+    if (WebViewHolder::Instance()) HotspotModes::url.open = OpenMarksPage;
     NodeMedia::showImage = [](const MediaPlace& place) {
         MediaOverlay& overlay = PinOverlay(place, "Image");
         ShowOverlayPicture(overlay, place.half);
@@ -162,24 +162,47 @@ void MediaHandler::Register(AudioManager& sounds) {
     sounds.onPlayerWanted.Add(sounds, SoundButton::Build);
 }
 
-Object* MediaHandler::OpenImage(const MediaRequest& request) {
-    return OpenOverlay(request, "Image", preferences.forceImagesHorizontal,
+Object* MediaHandler::OpenImage(HotspotVR& owner, MediaRequest request) {
+    if (owner.hotspotType != HotspotType::Poly) return &PopupImage::Open(owner, request);
+    request.SetOptions({{"distance", JustBefore(owner)},
+                        {"fov", "60"},
+                        {"width", ""},
+                        {"height", ""},
+                        {"fadeblack", "1"},
+                        {"destroyonclick", "1"},
+                        {"clickmode", "1"},
+                        {"mode", "0"},
+                        {"loop", "0"},
+                        {"title", owner.Title()}});
+    return OpenOverlay(owner, request, "Image", preferences.forceImagesHorizontal,
                        [](MediaOverlay& overlay) { ShowOverlayPicture(overlay, MediaPlace::Whole); });
 }
 
-Object* MediaHandler::OpenVideo(const MediaRequest& request) {
+Object* MediaHandler::OpenVideo(HotspotVR& owner, MediaRequest request) {
+    request.SetOptions({{"fov", "70"},
+                        {"fadeblack", "1"},
+                        {"description", owner.Description()},
+                        {"target_url", owner.hotspotDict["url"]}});
+    if (owner.HasMarker("_notilt")) request.options.Set("tilt", "0");
     return UnlessJustOpened(request.address, 0.5, [&] {
-        return OpenOverlay(request, "Video", preferences.forceVideosHorizontal, ShowOverlayFilm);
+        return OpenOverlay(owner, request, "Video", preferences.forceVideosHorizontal, ShowOverlayFilm);
     });
 }
 
-Object* MediaHandler::OpenPdf(const MediaRequest& request) {
+Object* MediaHandler::OpenPdf(HotspotVR& owner, MediaRequest request) {
+    request.options.Set("fov", WriteNumber(PdfFov(request.address)));
+    // A web server may need the query; a file does not.
+    if (!IsWebAddress(request.address)) request.address = Split(request.address, "?").front();
+    request.options.Set("x_url", request.address);
     return UnlessJustOpened(request.address, 1, [&] {
-        return OpenOverlay(request, "Pdf", preferences.forcePdfsHorizontal, OverlayDocument::AddTo);
+        return OpenOverlay(owner, request, "Pdf", preferences.forcePdfsHorizontal, OverlayDocument::AddTo);
     });
 }
 
-Object* MediaHandler::OpenAudio(const MediaRequest& request) {
+Object* MediaHandler::OpenAudio(HotspotVR& owner, MediaRequest request) {
+    request.SetOptions({{"distance", JustBefore(owner)}, {"fov", "80"}});
+    if (owner.hotspotType == HotspotType::Poly && !ContainsIgnoringCase(owner.hotspotId, "_hoveronce"))
+        request.options.Set("loop", "0");
     Object& object = Object::Create(request.objectName);
     PlaceOpenedMedium(object, request.options, "Audio", false);
     auto& sound = AudioPlayerControl::AddTo(object, TranslatableAddress(request), GetDictInt(request.options, "loop"));

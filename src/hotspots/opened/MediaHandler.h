@@ -1,6 +1,7 @@
 #pragma once
 
-#include "hotspots/opened/HotspotMedia.h"
+#include "engine/scene/Object.h"
+#include "hotspots/opened/MediaRequest.h"
 
 namespace lumora {
 
@@ -11,11 +12,12 @@ class MediaHandler {
 public:
     static void Register(AudioManager& sounds);
 
-    /// Null when the same picture is open already, or was opened a moment ago.
-    static Object* OpenImage(const MediaRequest& request);
-    static Object* OpenVideo(const MediaRequest& request);
-    static Object* OpenPdf(const MediaRequest& request);
-    static Object* OpenAudio(const MediaRequest& request);
+    // The openers of `HotspotModes`: null where the same medium is open already, or was opened a moment ago.
+    /// A point's picture opens beside it, an area's over the whole view.
+    static Object* OpenImage(HotspotVR& owner, MediaRequest request);
+    static Object* OpenVideo(HotspotVR& owner, MediaRequest request);
+    static Object* OpenPdf(HotspotVR& owner, MediaRequest request);
+    static Object* OpenAudio(HotspotVR& owner, MediaRequest request);
 };
 
 } // namespace lumora

@@ -13,13 +13,11 @@
 
 namespace lumora {
 
-void PopupImage::Register() {
-    HotspotMedia::SetOpener(MediaKind::PopupImage, [](HotspotVR& owner, const MediaRequest& request) {
-        Object& object = DescriptionHandler::Create(owner).GetObject();
-        object.SetName(request.objectName);
-        object.Add<PopupImage>().LoadImage(owner, request.address);
-        return &object;
-    });
+Object& PopupImage::Open(HotspotVR& owner, const MediaRequest& request) {
+    Object& object = DescriptionHandler::Create(owner).GetObject();
+    object.SetName(request.objectName);
+    object.Add<PopupImage>().LoadImage(owner, request.address);
+    return object;
 }
 
 void PopupImage::LoadImage(HotspotVR& owner, const std::string& address) {

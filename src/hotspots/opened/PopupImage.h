@@ -1,6 +1,6 @@
 #pragma once
 
-#include "hotspots/opened/HotspotMedia.h"
+#include "hotspots/opened/MediaRequest.h"
 #include "images/ImageView.h"
 
 namespace lumora {
@@ -9,8 +9,7 @@ namespace lumora {
 /// the text remains, with the reason.
 class PopupImage : public Component {
 public:
-    /// Makes this class the opener for the pictures of marks.
-    static void Register();
+    static Object& Open(HotspotVR& owner, const MediaRequest& request);
 
 private:
     void LoadImage(HotspotVR& owner, const std::string& address);

@@ -3,6 +3,7 @@
 #include "engine/scene/FrameShare.h"
 #include "foundation/values/RecordValues.h"
 #include "foundation/values/ViewAngles.h"
+#include "hotspots/HotspotModes.h"
 #include "hotspots/StereoTriangulator.h"
 #include "skin/SkinGlobals.h"
 #include "skin/elements/SkinCanvasHolder.h"
@@ -75,7 +76,7 @@ Routine CreateSkinHotspots(std::string nodeId, int nodeSetIndex) {
     for (auto& hotspot : HotspotsOfNode(nodeId)) {
         co_await share.Rest();
         auto look = SkinGlobals::hotspotXmlNodes.find(hotspot["skinid"]);
-        if (hotspot["type"] != "Normal" || hotspot["x_mode"] == "3dmodel") continue;
+        if (hotspot["type"] != "Normal" || HotspotModes::model.IsOf(hotspot)) continue;
         if (look == SkinGlobals::hotspotXmlNodes.end()) continue;
         SkinTriggers::data.numpoinths++;
         if (!SkinCreator::IsOnlyForBrowsers(hotspot["id"]))

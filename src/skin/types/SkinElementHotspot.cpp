@@ -2,6 +2,7 @@
 
 #include "engine/base/Texts.h"
 #include "foundation/values/RecordValues.h"
+#include "hotspots/HotspotModes.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/logic/HotspotVariables.h"
 #include "skin/logic/SkinElementActions.h"
@@ -62,7 +63,7 @@ void SkinElementHotspot::SetHotspotValues(const Record& data, const std::string&
     element.hotspot = std::make_unique<ElementHotspot>(ReadElementHotspot(data));
     AddScriptActions(data);
     TakeVariables(data, nodeId);
-    if (data["x_mode"] == "node") targetNode = data["x_targetnode"];
+    if (HotspotModes::node.IsOf(data)) targetNode = data["x_targetnode"];
     if (targetNode.empty()) return;
     element.active = SkinTriggers::data.nodeId == targetNode;
     SkinEvents::RegisterElementEvent(element, "nodechanged", "generic", [this] { NodeChanged(); });

@@ -6,6 +6,7 @@
 #include "foundation/storage/FileKinds.h"
 #include "foundation/values/TextValues.h"
 #include "foundation/values/ViewAngles.h"
+#include "hotspots/HotspotModes.h"
 #include "tour/readers/KrpanoImages.h"
 #include "tour/readers/TourMedia.h"
 
@@ -112,7 +113,7 @@ private:
         StoreAttribute(hotspot, "id", element, "name");
         StoreAttribute(hotspot, "skinid", element, "style");
         StoreAttributes(hotspot, element, {"target", "onclick", "onhover"});
-        hotspot.Set("x_mode", "none");
+        HotspotModes::none.GiveTo(hotspot);
         hotspot.Set("x_enabled", "false");
 
         if (auto scene = element.attribute("linkedscene")) {
@@ -136,23 +137,24 @@ private:
         }
         hotspot.Set("url", name);
         hotspot.Set("x_targetnode", std::move(name));
-        hotspot.Set("x_mode", "node");
+        HotspotModes::node.GiveTo(hotspot);
         hotspot.Set("x_enabled", "true");
     }
 
     void LinkAddress(Record& hotspot, const std::string& url) {
         std::string kind = GetFileType(url);
-        auto set = [&](const char* mode, std::string address) {
-            hotspot.Set("x_mode", mode);
+        using namespace HotspotModes;
+        auto set = [&](const HotspotMode& mode, std::string address) {
+            mode.GiveTo(hotspot);
             hotspot.Set("x_url", std::move(address));
         };
-        if (FileKinds::Is(FileKinds::imageFormats, kind)) return set("image", url);
-        if (FileKinds::Is(FileKinds::videoFormats, kind) || IsVideoService(url)) return set("video", url);
-        if (std::string film = VideoServiceAddress(hotspot["skinid"], url); !film.empty()) return set("video", film);
-        if (ContainsIgnoringCase(url, ".xml")) return set("xml", url);
+        if (FileKinds::Is(FileKinds::imageFormats, kind)) return set(image, url);
+        if (FileKinds::Is(FileKinds::videoFormats, kind) || IsVideoService(url)) return set(video, url);
+        if (std::string film = VideoServiceAddress(hotspot["skinid"], url); !film.empty()) return set(video, film);
+        if (ContainsIgnoringCase(url, ".xml")) return set(xml, url);
         auto parts = Split(url, "#");
         if (parts.size() > 1) hotspot.Set("x_tourtargetnode", parts[1]);
-        set("url", TourPage(parts[0]));
+        set(HotspotModes::url, TourPage(parts[0]));
     }
 
     /// In a tour for both eyes, every scene gets a second node that differs only in its pictures.

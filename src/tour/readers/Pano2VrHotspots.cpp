@@ -5,6 +5,7 @@
 #include "engine/base/Texts.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/FileKinds.h"
+#include "hotspots/HotspotModes.h"
 #include "images/TextConverter.h"
 #include "scripts/ScriptTexts.h"
 #include "tour/readers/LegacyScripts.h"
@@ -153,11 +154,11 @@ private:
         return text;
     }
 
-    void SetMode(std::string_view mode, std::string address = {}, bool enabled = false) {
-        hotspot.Set("x_mode", std::string(mode));
+    void SetMode(const HotspotMode& mode, std::string address = {}, bool enabled = false) {
+        mode.GiveTo(hotspot);
         hotspot.Set("x_enabled", enabled ? "true" : "false");
         if (!address.empty()) hotspot.Set("x_url", std::move(address));
-        if (mode == "3dmodel") {
+        if (&mode == &HotspotModes::model) {
             auto& models = node.reading.tour.modelDict[node.id];
             if (models.empty()) models.emplace_back();
             models.push_back(hotspot);
@@ -166,33 +167,29 @@ private:
 
     /// Finds out what a click does; the first rule that fits decides.
     void FindMode() {
+        using namespace HotspotModes;
         std::string url = hotspot["url"], skin = hotspot["skinid"], kind = GetFileType(url);
         if (ContainsIgnoringCase(skin, "_question") || Contains(hotspot["lumo_question"], "{")) {
             node.reading.tour.tourHasQuestions = true;
-            return SetMode("question", url, true);
+            return SetMode(question, url, true);
         }
         if (StartsWithIgnoringCase(url, "cmd:")) {
             SetCommand(url);
-            return SetMode("command", url, true);
+            return SetMode(command, url, true);
         }
-        if (url.empty()) return SetMode("none");
+        if (url.empty()) return SetMode(none);
         if (Contains(url, "{")) {
             hotspot.Set("x_targetnode", Replace(Replace(url, "{", ""), "}", ""));
-            return SetMode("node", {}, true);
+            return SetMode(HotspotModes::node, {}, true);
         }
-        if (kind == "xml") return SetMode("tour", SplitTargetNode(url), true);
+        if (kind == "xml") return SetMode(tour, SplitTargetNode(url), true);
 
-        static const std::pair<const FileKinds::Endings&, const char*> files[] = {{FileKinds::audioFormats, "audio"},
-                                                                                  {FileKinds::imageFormats, "image"},
-                                                                                  {FileKinds::modelFormats, "3dmodel"},
-                                                                                  {FileKinds::pdfFormats, "pdf"},
-                                                                                  {FileKinds::videoFormats, "video"}};
-        for (auto& [endings, mode] : files)
-            if (FileKinds::Is(endings, kind)) return SetMode(mode, url);
-        if (IsVideoService(url)) return SetMode("video", url);
-        if (std::string film = VideoServiceAddress(skin, url); !film.empty()) return SetMode("video", film);
-        if (Contains(hotspot["id"], "_tour")) return SetMode("tour", TourPage(SplitTargetNode(url)));
-        SetMode("url", url);
+        for (auto* mode : HotspotMode::All())
+            if (FileKinds::Is(mode->files, kind)) return SetMode(*mode, url);
+        if (IsVideoService(url)) return SetMode(video, url);
+        if (std::string film = VideoServiceAddress(skin, url); !film.empty()) return SetMode(video, film);
+        if (Contains(hotspot["id"], "_tour")) return SetMode(tour, TourPage(SplitTargetNode(url)));
+        SetMode(HotspotModes::url, url);
     }
 
     void SetCommand(std::string_view url) {

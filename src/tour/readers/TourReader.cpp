@@ -9,6 +9,7 @@
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/storage/Addresses.h"
+#include "hotspots/HotspotModes.h"
 #include "panorama/TagHandler.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "state/skin/SkinTriggers.h"
@@ -64,7 +65,7 @@ void FinishRecords() {
                              &TourState::open.videoDict, &TourState::open.modelDict})
         for (auto& [node, records] : *dictionary)
             for (auto& record : records)
-                if (record["x_mode"] != "command") ResolveAddresses(record);
+                if (!HotspotModes::command.IsOf(record)) ResolveAddresses(record);
     for (auto& node : TourState::open.hotspotsDict) TourState::UpdateHotspotDistances(node.first);
 }
 

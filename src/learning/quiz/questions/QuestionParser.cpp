@@ -4,6 +4,7 @@
 #include "engine/base/Pattern.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/values/TextValues.h"
+#include "hotspots/HotspotModes.h"
 #include "learning/quiz/questions/AuthoredJson.h"
 
 #include <nlohmann/json.hpp>
@@ -214,7 +215,7 @@ QuestionParser::ParseResult QuestionParser::ParseAll(const TourData::NodeRecords
         auto hotspots = hotspotsDict.find(node);
         if (hotspots == hotspotsDict.end()) continue;
         for (auto& hotspot : hotspots->second)
-            if (hotspot["x_mode"] == "question") QuestionReading(result, node, hotspot).Read();
+            if (HotspotModes::question.IsOf(hotspot)) QuestionReading(result, node, hotspot).Read();
     }
     return result;
 }
