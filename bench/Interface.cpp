@@ -1,4 +1,5 @@
 #include "engine/ui/Interface.h"
+#include "BenchPlayer.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Graphic.h"
@@ -75,6 +76,30 @@ void MarksInTheWorld(benchmark::State& state) {
     state.counters["limit"] = 1;
 }
 BENCHMARK(MarksInTheWorld)->Unit(benchmark::kMillisecond);
+
+/// Seconds for a frame with so many canvases of the same order on the screen. A skin has one for each outer element.
+double FrameWithCanvases(int count) {
+    World world;
+    Renderer renderer;
+    Pointers pointers;
+    Interface interface;
+    Object& skin = Object::Create("Skin");
+    std::vector<double> frames;
+    for (int i = 0; i < count; i++) Canvas::CreateOnScreen("Canvas", 0, &skin);
+    for (int frame = 0; frame < 21; frame++) {
+        double began = Time::Real();
+        world.Step();
+        frames.push_back(Time::Real() - began);
+    }
+    return Median(frames);
+}
+
+/// 8,000 canvases compared with 800.
+void CanvasesOnScreen(benchmark::State& state) {
+    for (auto _ : state) state.counters["ratio"] = FrameWithCanvases(8000) / FrameWithCanvases(800);
+    state.counters["limit"] = 15;
+}
+BENCHMARK(CanvasesOnScreen)->Iterations(1);
 
 /// Every text on the screen changes.
 void NewTexts(benchmark::State& state) {

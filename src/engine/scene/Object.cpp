@@ -24,7 +24,7 @@ Object& Object::CreateInactive(std::string name, Object* parent) {
     auto* object = new Object(std::move(name));
     object->active = false;
     object->parent = parent;
-    object->Siblings().push_back(object);
+    object->JoinSiblings();
     if (parent) {
         object->layer = parent->layer;
         if (parent->destroyed) object->MarkDestroyed();
@@ -45,7 +45,7 @@ void Object::Destroy() {
     if (destroyed) return;
     std::vector<Object*> all;
     CollectAll(all);
-    std::erase(Siblings(), this);
+    LeaveSiblings();
     World::State& world = *World::Get().state;
     world.deadObjects.emplace_back(this);
     world.steps.Remove();
@@ -64,6 +64,7 @@ void Object::MarkDestroyed() {
 
 void Object::DestroyChildren() {
     if (destroyed) return; // an object's components are buried together with it
+    childrenByName.reset();
     for (Object* child : std::exchange(children, {})) child->Destroy();
 }
 
@@ -75,7 +76,22 @@ void Object::SetLayer(int newLayer, bool withChildren) {
         for (Object* child : children) child->SetLayer(newLayer, true);
 }
 
+void Object::SetName(std::string newName) {
+    if (parent) parent->childrenByName.reset();
+    name = std::move(newName);
+}
+
 std::vector<Object*>& Object::Siblings() const { return parent ? parent->children : World::Get().top; }
+
+void Object::JoinSiblings() {
+    Siblings().push_back(this);
+    if (parent && parent->childrenByName) parent->childrenByName->try_emplace(name, this);
+}
+
+void Object::LeaveSiblings() {
+    std::erase(Siblings(), this);
+    if (parent) parent->childrenByName.reset();
+}
 
 void Object::SetParent(Object* newParent, bool keepWorld) {
     if (destroyed || newParent == parent) return;
@@ -86,9 +102,9 @@ void Object::SetParent(Object* newParent, bool keepWorld) {
     }
     glm::mat4 world = WorldMatrix();
     glm::quat rotation = Rotation();
-    std::erase(Siblings(), this);
+    LeaveSiblings();
     Object* oldParent = std::exchange(parent, newParent);
-    Siblings().push_back(this);
+    JoinSiblings();
     if (keepWorld) {
         glm::mat4 local = parent ? InverseOrNone(parent->WorldMatrix()) * world : world;
         localPosition = local[3];
@@ -104,13 +120,16 @@ void Object::SetParent(Object* newParent, bool keepWorld) {
 
 int Object::SiblingIndex() const {
     auto& siblings = Siblings();
-    return static_cast<int>(std::ranges::find(siblings, this) - siblings.begin());
+    auto isThere = [&] { return siblingIndex < siblings.size() && siblings[siblingIndex] == this; };
+    if (!isThere())
+        for (size_t i = 0; i < siblings.size(); i++) siblings[i]->siblingIndex = i;
+    return static_cast<int>(isThere() ? siblingIndex : siblings.size());
 }
 
 void Object::SetSiblingIndex(int index) {
     if (destroyed) return;
     auto& siblings = Siblings();
-    std::erase(siblings, this);
+    LeaveSiblings();
     bool last = index < 0 || index > static_cast<int>(siblings.size());
     siblings.insert(last ? siblings.end() : siblings.begin() + index, this);
     if (parent) parent->TellChildrenChanged();
@@ -175,9 +194,17 @@ void Object::Release(Component& component) {
 }
 
 Object* Object::Child(std::string_view childName) const {
-    for (Object* child : children)
-        if (child->name == childName) return child;
-    return nullptr;
+    constexpr size_t many = 32;
+    if (children.size() < many) {
+        auto found = std::ranges::find(children, childName, &Object::name);
+        return found == children.end() ? nullptr : *found;
+    }
+    if (!childrenByName) {
+        childrenByName = std::make_unique<std::unordered_map<std::string_view, Object*>>();
+        for (Object* child : children) childrenByName->try_emplace(child->name, child);
+    }
+    auto found = childrenByName->find(childName);
+    return found == childrenByName->end() ? nullptr : found->second;
 }
 
 Object* Object::Descendant(std::string_view path) const { return FindPath(children, path, true); }

@@ -7,6 +7,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 namespace lumora {
@@ -33,7 +34,7 @@ public:
 
     // Name, tag and layer.
     const std::string& Name() const { return name; }
-    void SetName(std::string newName) { name = std::move(newName); }
+    void SetName(std::string newName);
     /// Names from the top, joined by "/": the same on every device.
     std::string ScenePath() const;
     std::string tag;
@@ -148,6 +149,8 @@ private:
     void Release(Component& component);
     void MarkDestroyed();
     std::vector<Object*>& Siblings() const;
+    void JoinSiblings();
+    void LeaveSiblings();
     static Object* FindPath(const std::vector<Object*>& among, std::string_view path, bool withInactive);
     static Object* FindName(const std::vector<Object*>& among, std::string_view objectName, bool withInactive);
     void UpdateActive();
@@ -160,6 +163,10 @@ private:
     int layer = Layer::Default;
     Object* parent = nullptr;
     std::vector<Object*> children;
+    /// The first child of each name. Made when somebody looks for a name among many children.
+    mutable std::unique_ptr<std::unordered_map<std::string_view, Object*>> childrenByName;
+    /// The place among the siblings, as it was when somebody last asked for it.
+    mutable size_t siblingIndex = 0;
     std::vector<std::unique_ptr<Component>> components;
     bool active = true, activeInScene = false, destroyed = false;
     glm::vec3 localPosition{0}, localScale{1};

@@ -160,7 +160,7 @@ std::vector<Canvas*> Canvas::OnScreen() {
     struct Entry {
         Canvas* canvas;
         std::pair<SortingLayer, int> key;
-        /// Set only where another canvas has the same key: finding it takes time for each sibling above.
+        /// Set only where another canvas has the same key.
         mutable std::vector<int> place;
         const std::vector<int>& Place() const {
             return place.empty() ? place = PlaceInTree(canvas->GetObject()) : place;

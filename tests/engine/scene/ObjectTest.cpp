@@ -81,6 +81,35 @@ TEST_F(Objects, SiblingsKeepAnOrder) {
     EXPECT_EQ(below.Parent(), &list);
 }
 
+TEST_F(Objects, AmongManySiblingsNamesAndOrderStayTrue) {
+    Object &family = Object::Create("family"), &other = Object::Create("other");
+    auto agree = [&](const char* when) {
+        auto& children = family.Children();
+        for (size_t i = 0; i < children.size(); i++) {
+            EXPECT_EQ(children[i]->SiblingIndex(), int(i)) << when;
+            auto first = std::ranges::find(children, children[i]->Name(), &Object::Name);
+            EXPECT_EQ(family.Child(children[i]->Name()), *first) << when;
+        }
+        EXPECT_FALSE(family.Child("nobody")) << when;
+    };
+    for (int i = 0; i < 100; i++) Object::Create(std::to_string(i % 70), family);
+    agree("made");
+    Ref<Object> first = family.Children()[5], twin = family.Child("6");
+    first->Destroy();
+    agree("one destroyed");
+    twin->MoveToLastSibling();
+    agree("one moved");
+    twin->SetName("nobody's");
+    EXPECT_EQ(family.Child("nobody's"), twin.Get());
+    agree("one renamed");
+    twin->SetParent(&other);
+    EXPECT_EQ(family.Child("nobody's"), nullptr);
+    Object::Create("late", family);
+    agree("one gone, one come");
+    family.DestroyChildren();
+    EXPECT_EQ(family.Child("late"), nullptr);
+}
+
 TEST_F(Objects, PlacesFollowTheParent) {
     Object& rig = Object::Create("rig");
     Object& eye = Object::Create("eye", rig);
