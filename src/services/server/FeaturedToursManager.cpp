@@ -101,6 +101,7 @@ Routine FeaturedToursManager::FetchTours(std::function<void(bool)> onComplete) {
             }
         } fetching{*this};
         isFetching = true;
+        co_await EndOfFrame(); // so the menu that asks for the tours is drawn first
         co_await Ask(source, error);
         fetching.answered = true;
     }
