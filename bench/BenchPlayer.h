@@ -2,6 +2,7 @@
 
 #include "app/Player.h"
 #include "engine/base/Clock.h"
+#include "engine/graphics/Renderer.h"
 #include "engine/scene/World.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/StateManager.h"
@@ -32,6 +33,7 @@ inline std::vector<double> FramesUntil(const std::function<bool()>& done, double
     for (double began = Time::Real(); !done();) {
         double start = Time::Real();
         if (start - began > limit) throw std::runtime_error("the sample tour does not go on");
+        Renderer::Forget(); // each frame is drawn, though nothing may have changed
         World::Get().Step();
         frames.push_back(Time::Real() - start);
     }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Clock.h"
+#include "engine/graphics/Renderer.h"
 #include "engine/scene/World.h"
 
 namespace lumora {
@@ -19,6 +20,7 @@ struct BenchWorld {
     }
     void Step() {
         clock->Advance(1.0 / 60);
+        Renderer::Forget(); // each frame is drawn, though nothing may have changed
         world->Step();
     }
 };

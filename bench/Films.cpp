@@ -185,6 +185,7 @@ private:
     }
     void Draw(double seconds = 1.0 / frameRate) {
         bench.clock->Advance(seconds);
+        Renderer::Forget(); // each frame is drawn, though nothing may have changed
         bench.world->Step();
         glFinish();
     }

@@ -97,6 +97,7 @@ void PanoramaFrame(benchmark::State& state) {
         for (auto _ : state) {
             bestFill = std::min(bestFill, time([&] { fill.Draw(); }));
             camera.GetObject().SetLocalRotation(Euler(10, float(state.iterations() % 360), 0));
+            Renderer::Forget(); // it is drawn, though the view stands still
             double frame = time([&] { world.Step(); });
             bestFrame = std::min(bestFrame, frame);
             state.SetIterationTime(frame);

@@ -1,8 +1,12 @@
+#include "engine/base/Clock.h"
+#include "engine/base/Workers.h"
 #include "engine/scene/Input.h"
 #include "support/TestDisplay.h"
 
 #include <SDL.h>
 #include <gtest/gtest.h>
+
+#include <thread>
 
 namespace lumora {
 namespace {
@@ -143,6 +147,25 @@ TEST_F(WindowInputTest, FingersKeepTheirNumbers) {
     NextFrame();
     EXPECT_EQ(Input::State().touches[1].phase, Phase::Ended);
     EXPECT_EQ(NextFrame().touches.size(), 1u);
+}
+
+TEST_F(WindowInputTest, ATouchAndAnAnswerEndARest) {
+    constexpr double longRest = 20;
+    for (bool touched : {false, true}) {
+        std::jthread other([touched] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(60));
+            touched ? Send(SDL_KEYDOWN, SDL_SCANCODE_LEFT) : PostToMain([] {});
+        });
+        double start = Time::Real();
+        Display::Sleep(longRest);
+        EXPECT_LT(Time::Real() - start, longRest / 2);
+        if (!touched) RunPosted();
+        NextFrame();
+        EXPECT_FALSE(Input::Held(Key::Left)) << "the pause gets a frame of its own";
+    }
+    Display::Sleep(longRest);
+    NextFrame();
+    EXPECT_TRUE(Input::Down(Key::Left));
 }
 
 TEST(Display, SaysWhyNoWindowOpens) {
