@@ -84,14 +84,8 @@ double FrameWithCanvases(int count) {
     Pointers pointers;
     Interface interface;
     Object& skin = Object::Create("Skin");
-    std::vector<double> frames;
     for (int i = 0; i < count; i++) Canvas::CreateOnScreen("Canvas", 0, &skin);
-    for (int frame = 0; frame < 21; frame++) {
-        double began = Time::Real();
-        world.Step();
-        frames.push_back(Time::Real() - began);
-    }
-    return Median(frames);
+    return Median(FramesUntil([frames = 0]() mutable { return ++frames > 20; }));
 }
 
 /// 8,000 canvases compared with 800.

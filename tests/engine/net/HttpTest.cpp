@@ -8,6 +8,7 @@
 #include "support/TemporaryFolder.h"
 #include "support/WebServer.h"
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include <arpa/inet.h>
