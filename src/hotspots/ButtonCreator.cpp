@@ -24,7 +24,7 @@ std::vector<QuestionButton> ReadButtons(std::string_view description) {
     auto blocks = ButtonBlocks(description);
     if (blocks.empty()) return {};
     std::string error;
-    auto block = ParseJson(blocks.back(), &error);
+    auto block = ParseJson(ReplaceNewlinesInQuotes(blocks.back()), &error);
     const Json* listed = block ? FindMember(*block, "buttons") : nullptr;
     if (!listed) Log::Error("[ButtonCreator Init] The buttons of a description can not be read: {}", error);
 

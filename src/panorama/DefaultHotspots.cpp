@@ -61,12 +61,6 @@ bool IsMarkedHidden(const Record& record) {
     return Holds(record["id"], "_hidden") || Holds(record["skinid"], "_hidden");
 }
 
-/// Whether the hotspot only carries a script, and has nothing to show.
-bool IsScriptOnly(const Record& record) {
-    return HotspotModes::none.IsOf(record) && record["type"] != "Poly" && record["title"].empty() &&
-           record["x_url"].empty() && StartsWithIgnoringCase(record["description"], "vrscript:");
-}
-
 HotspotType TypeOf(const Record& record) {
     if (record["type"] == "Poly") return HotspotType::Poly;
     const std::string& id = record["id"];
@@ -158,7 +152,7 @@ void CreateHotspot(const Record& record, size_t index, const std::string& nodeId
     if (HotspotModes::menu.IsOf(record) && record["id"] == "MenuHotspot") return hotspot.elementControl->Destroy();
     Object* visual = object.Child("Visual");
     if (visual && Holds(TourState::NodeValues(nodeId)["userdata_tags"], "hidehotspots")) visual->SetActive(false);
-    if (IsMarkedHidden(record) || IsScriptOnly(record)) hotspot.elementControl->Hide();
+    if (IsMarkedHidden(record)) hotspot.elementControl->Hide();
 }
 
 } // namespace

@@ -6,6 +6,7 @@
 #include "engine/base/Texts.h"
 #include "engine/base/Workers.h"
 #include "engine/graphics/Drawable.h"
+#include "engine/scene/MethodTable.h"
 #include "engine/ui/Canvas.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/Dialogs.h"
@@ -26,6 +27,15 @@ namespace lumora {
 using Operation = VariableOperation;
 
 namespace {
+
+bool AddElementMethod(std::string_view name, void (ElementControl::*method)()) {
+    return MethodTable::Add<ElementControl>(name, [method](ElementControl& element, auto) { (element.*method)(); });
+}
+
+[[maybe_unused]] const bool elementMethods[] = {AddElementMethod("ClickOpen", &ElementControl::ClickOpen),
+                                                AddElementMethod("ClickClose", &ElementControl::ClickClose),
+                                                AddElementMethod("OverrideShow", &ElementControl::OverrideShow),
+                                                AddElementMethod("RestoreShow", &ElementControl::RestoreShow)};
 
 void CollectTargets(const Object& object, std::vector<ScriptTarget*>& targets) {
     for (auto& component : object.Components())

@@ -4,6 +4,7 @@
 #include "engine/base/Texts.h"
 #include "engine/peers/NetworkManager.h"
 #include "engine/peers/VoiceChat.h"
+#include "engine/scene/MethodTable.h"
 #include "engine/scene/World.h"
 #include "engine/sound/SoundMixer.h"
 #include "foundation/edition/Customization.h"
@@ -24,6 +25,9 @@
 #include "xr/pointing/ControllerHandler.h"
 
 namespace lumora {
+
+[[maybe_unused]] static const bool scoreCanBeReset = MethodTable::Add<RemoteControl>(
+    "ResetOwnScoreRequest", [](RemoteControl& session, auto) { session.ResetOwnScoreRequest(); });
 
 namespace {
 

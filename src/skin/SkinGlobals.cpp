@@ -91,12 +91,6 @@ void SkinGlobals::RemoveElement(SkinElement&) { elementRegister.untidy = true; }
 
 ElementList SkinGlobals::SkinElements() { return LivingElements(elementRegister.all); }
 
-ElementList SkinGlobals::SkinRootElements() {
-    ElementList roots = SkinElements();
-    std::erase_if(roots, [](auto& element) { return bool(element->parentElement); });
-    return roots;
-}
-
 ElementList SkinGlobals::ElementsWithId(std::string_view id) {
     auto found = elementRegister.byId.find(id);
     return found == elementRegister.byId.end() ? ElementList() : LivingElements(found->second);

@@ -41,7 +41,6 @@ public:
     static void RemoveElement(SkinElement& element);
     /// In the order in which they were built. These are copies: actions may make and destroy elements meanwhile.
     static std::vector<Ref<SkinElement>> SkinElements();
-    static std::vector<Ref<SkinElement>> SkinRootElements();
     static std::vector<Ref<SkinElement>> ElementsWithId(std::string_view id);
     static size_t ElementCount();
     /// The hotspots of the present node, by the ids that the tour gives them.

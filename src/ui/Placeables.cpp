@@ -27,7 +27,7 @@ void AddUiPlaceables() {
     Placement::Add<RotationAnimation>("spins");
     Placement::Add<AlignCanvasHud>("stays before the eyes");
     Placement::Add<FollowInterval>("turns with the view");
-    Placement::Add<PanTiltPlace>("stands at a pan, a tilt and a distance");
+    Placement::Add<PanTiltDistance>("stands at a pan, a tilt and a distance");
     Placement::Add<CanvasPulse>("swells from faint to opaque and back");
     Placement::Add<DragToRotate>("dragging on it turns an object");
     Placement::Add<PanelRotator>("fans its children out around one of them");

@@ -40,7 +40,7 @@ TEST_F(PlacementTest, ComponentsStandWhereTheEditionSaysAndButtonsAreBound) {
 }
 
 TEST_F(PlacementTest, ThingsStandAtTheirAnglesAndGoAlongWithTheHead) {
-    ASSERT_TRUE(Load(R"({"at": "Sign", "PanTiltPlace": {"pan": 90, "distance": 4}},
+    ASSERT_TRUE(Load(R"({"at": "Sign", "PanTiltDistance": {"pan": 90, "distance": 4}},
         {"at": "Hud", "AlignCanvasHud": {}}, {"at": "Pivot", "FollowInterval": {"panFollowMode": "View"}})"));
     Object& head = Object::Create("Head");
     head.tag = "MainCamera";

@@ -67,10 +67,8 @@ TEST_F(DefaultHotspots, WhatLeadsNowhereOrIsNotAllowedIsLeftOut) {
     Add("page", {{"x_mode", "url"}});
     Add("online", {{"x_mode", "tour"}, {"x_url", "https://a.example/pano.xml"}});
     Add("stored", {{"x_mode", "tour"}, {"x_url", "storage://a/pano.xml"}});
-    Add("script", {{"description", "VRSCRIPT:menu();"}});
     Open();
-    EXPECT_EQ(Made(), "stored script");
-    EXPECT_FALSE(Mark("script").ActiveInScene());
+    EXPECT_EQ(Made(), "stored");
 }
 
 TEST_F(DefaultHotspots, ASkinKeepsThoseItKnows) {

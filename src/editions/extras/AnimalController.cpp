@@ -2,10 +2,14 @@
 
 #include "engine/base/Log.h"
 #include "engine/graphics/Collider.h"
+#include "engine/scene/MethodTable.h"
 #include "foundation/edition/Customization.h"
 #include "hotspots/areas/MeshPointerHandler.h"
 
 namespace lumora {
+
+[[maybe_unused]] static const bool soundCanBeAskedFor =
+    MethodTable::Add<AnimalController>("PlaySound", [](AnimalController& animal, auto) { animal.PlaySound(); });
 
 void AnimalController::Start() {
     creature = GetObject().GetOrAdd<Creature>();

@@ -1,11 +1,20 @@
 #include "editions/extras/CompassNeedlePhysics.h"
 
+#include "LUMO-Tools/TextSpans.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
+#include "engine/scene/MethodTable.h"
 
 #include <glm/gtc/noise.hpp>
 
 namespace lumora {
+
+/// Takes "(yaw, pitch)".
+[[maybe_unused]] static const bool needleCanBePushed =
+    MethodTable::Add<CompassNeedlePhysics>("AddDisturbance", [](CompassNeedlePhysics& needle, std::string_view text) {
+        glm::vec2 impulse = ParseVector2(text);
+        needle.AddDisturbance(impulse.x, impulse.y);
+    });
 
 /// Some settings of editions are too strong for these time steps. This limit keeps the needle from flying off.
 static float Bounded(float velocity) {

@@ -26,7 +26,6 @@ public:
     void SetItems(Items items);
     /// Shows only the cards that are in `items`.
     void FilterItems(const Items& items);
-    const Items& GetAllItems() const { return allItems; }
     Items GetPageItems() const;
 
     /// The first page has the number 0.

@@ -28,36 +28,13 @@ bool GetDictBool(const Record& record, std::string_view key, bool otherwise) {
     return value.empty() ? otherwise : value == "1" || EqualsIgnoringCase(value, "true");
 }
 
-glm::vec3 GetDictVector3(const Record& record, std::string_view key, glm::vec3 otherwise) {
-    auto pieces = Split(record[key], ",");
-    if (pieces.size() != 3) return otherwise;
-    glm::vec3 vector;
-    for (int i = 0; i < 3; i++) {
-        auto number = ReadNumber(pieces[i]);
-        if (!number) return otherwise;
-        vector[i] = static_cast<float>(*number);
-    }
-    return vector;
-}
-
 std::string GetAttribString(const pugi::xml_node& node, const char* name, std::string_view otherwise) {
     auto attribute = node.attribute(name);
     return attribute ? attribute.value() : std::string(otherwise);
 }
 
-float GetAttribFloat(const pugi::xml_node& node, const char* name, float otherwise) {
-    auto number = ReadGroupedNumber(node.attribute(name).value());
-    return number ? static_cast<float>(*number) : otherwise;
-}
-
 int GetAttribInt(const pugi::xml_node& node, const char* name, int otherwise) {
     return ReadInteger(node.attribute(name).value()).value_or(otherwise);
-}
-
-std::vector<int> GetXmlListInt(const pugi::xml_node& node, const char* childName) {
-    std::vector<int> list;
-    for (auto child : node.children(childName)) list.push_back(ReadInteger(InnerText(child)).value_or(0));
-    return list;
 }
 
 std::string GetHotspotProperty(const Record* node, const Record& tour, std::string_view key,

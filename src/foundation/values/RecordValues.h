@@ -20,16 +20,10 @@ float GetDictFloat(const Record& record, std::string_view key, float otherwise =
 int GetDictInt(const Record& record, std::string_view key, int otherwise = 0);
 /// "1" or "true"; any other text is false.
 bool GetDictBool(const Record& record, std::string_view key, bool otherwise = false);
-/// Three numbers between commas.
-glm::vec3 GetDictVector3(const Record& record, std::string_view key, glm::vec3 otherwise = glm::vec3(0));
 
 // Read the attributes of an element in the same way. The element may be null.
 std::string GetAttribString(const pugi::xml_node& node, const char* name, std::string_view otherwise = {});
-/// "," only groups digits: "1,5" is 15.
-float GetAttribFloat(const pugi::xml_node& node, const char* name, float otherwise = 0);
 int GetAttribInt(const pugi::xml_node& node, const char* name, int otherwise = 0);
-/// The text of every child with this name as a whole number; 0 when it is none.
-std::vector<int> GetXmlListInt(const pugi::xml_node& node, const char* childName);
 
 /// A value of a node's own hotspots, else of all hotspots of the tour. `node` is null when there is no such node.
 std::string GetHotspotProperty(const Record* node, const Record& tour, std::string_view key,

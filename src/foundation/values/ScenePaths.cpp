@@ -22,11 +22,6 @@ Object* GetGameObjectByPath(std::string_view path) {
     return nullptr;
 }
 
-std::string GetComponentPath(const Component& component) {
-    const Object& object = component.GetObject();
-    return fmt::format("{}/{}:{}", object.ScenePath(), component.Type().name, object.Name());
-}
-
 Component* GetComponentByPath(std::string_view path) {
     size_t slash = path.rfind('/');
     if (slash == std::string_view::npos) return nullptr;
@@ -37,20 +32,6 @@ Component* GetComponentByPath(std::string_view path) {
     for (auto& component : object->Components())
         if (component->Type().name == type && !component->IsDestroyed()) return component.get();
     return nullptr;
-}
-
-namespace {
-
-void Reorder(const std::vector<Object*>& children) {
-    for (Object* child : children) child->MoveToLastSibling();
-}
-
-} // namespace
-
-void SortChildrenByName(Object& object) {
-    std::vector<Object*> children = object.Children();
-    std::ranges::stable_sort(children, {}, [](Object* child) { return Lower(child->Name()); });
-    Reorder(children);
 }
 
 int GenerateSeed() {

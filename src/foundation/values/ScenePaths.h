@@ -13,12 +13,8 @@ namespace lumora {
 /// The active object at this path; else a hidden one below the first name. Null, with a line in the log, when there is
 /// none.
 Object* GetGameObjectByPath(std::string_view path);
-/// The object's path, the component's class and the object's name: "Menu/Panel/Button:Panel".
-std::string GetComponentPath(const Component& component);
 Component* GetComponentByPath(std::string_view path);
 
-/// Sorts the children by name, from A to Z.
-void SortChildrenByName(Object& object);
 /// Shuffles the list in the same way on all devices of a session. `uniqueSeed` makes lists differ from each other. Base
 /// seed 0: that of the session, else this device's own.
 void ShuffleList(std::vector<std::string>& list, std::string_view uniqueSeed, int baseSeed = 0);

@@ -31,14 +31,6 @@ std::vector<std::string> StringToStringList(std::string_view text, bool removeSp
     return list;
 }
 
-std::vector<int> StringToIntList(std::string_view text) {
-    std::vector<int> list;
-    for (auto& piece : StringToStringList(text, true))
-        if (auto value = ReadInteger(piece); value && std::ranges::find(list, *value) == list.end())
-            list.push_back(*value);
-    return list;
-}
-
 float ConvertToSeconds(std::string_view text) {
     double hours = 0, minutes = 0, seconds = 0;
     for (size_t at = 0; at < text.size();) {
@@ -52,13 +44,6 @@ float ConvertToSeconds(std::string_view text) {
         (unit == 'h' || unit == 'H' ? hours : unit == 'm' || unit == 'M' ? minutes : seconds) = number;
     }
     return static_cast<float>(hours * 3600 + minutes * 60 + seconds);
-}
-
-std::string SecondsToTime(double seconds) {
-    auto whole = static_cast<long>(std::max(seconds, 0.0));
-    std::string text = fmt::format("{}:{:02}", whole / 60 % 60, whole % 60);
-    long hours = whole / 3600 % 24;
-    return hours ? fmt::format("{}:{}", hours, text) : text;
 }
 
 } // namespace lumora

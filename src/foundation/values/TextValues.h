@@ -21,20 +21,8 @@ float ParseFloat(std::string_view text, float otherwise, bool alwaysDecimalDot =
 
 /// The pieces between commas; empty ones stay.
 std::vector<std::string> StringToStringList(std::string_view text, bool removeSpaces = false, bool unique = false);
-/// The whole numbers between commas, each once.
-std::vector<int> StringToIntList(std::string_view text);
 
 /// Seconds of "1h5m30s", "90" or "2m"; the last number of each unit counts.
 float ConvertToSeconds(std::string_view text);
-/// "5:07", "1:5:07".
-std::string SecondsToTime(double seconds);
-
-/// The member with this name in any letter case, or with this number.
-template <class E> E GetEnumFromString(std::string_view text, E otherwise) {
-    if (auto named = FromName<E>(Trim(text))) return *named;
-    if (auto number = ReadInteger(text); number && !NameOf(E(*number)).empty()) return E(*number);
-    Log::Warning("[GetEnumFromString] '{}' is none of the known names", text);
-    return otherwise;
-}
 
 } // namespace lumora

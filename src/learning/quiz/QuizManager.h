@@ -56,8 +56,6 @@ public:
     float GetMaxScore() const { return latestScore.max; }
     /// The score of this user or, while another user is watched, of that one.
     float GetScore() const;
-    /// Whether the time limit has been dealt with: a quiz that starts again after that has none.
-    bool TimeLimitHandled() const { return timeLimitHandled; }
     /// A text with the time that is left, or that it is up; empty where time does not matter.
     std::string TimeLeftInWords() const;
     /// Whether the question's JSON has a mistake.

@@ -16,8 +16,6 @@ struct QuizUtils {
 
 /// Times in the format of older learning platforms.
 struct ScormTimeUtils {
-    /// "23:59:59"
-    static std::string FormatInteractionTime(WallTime wallClock) { return GetTime(wallClock); }
     /// "0001:02:05.50"
     static std::string FormatTimespan(double totalSeconds);
 };

@@ -21,7 +21,6 @@ public:
 
     /// The pictures by address; a film that can't be played has none.
     std::map<std::string, TexturePtr> videoTextures;
-    void ResetThumbnails() { videoTextures.clear(); }
 
 private:
     void Open(const std::string& address);

@@ -24,7 +24,6 @@ public:
     void StartRecording();
     /// Ends the recording and writes the file.
     void StopRecording();
-    bool IsRecording() const { return isRecording; }
     /// Adds a named moment to the table; does nothing without a recording.
     static void Marker(const std::string& label);
 

@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/peers/NetworkManager.h"
+#include "engine/scene/MethodTable.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/storage/StorageManager.h"
@@ -12,6 +13,9 @@
 #include "ui/dialogs/DialogManager.h"
 
 namespace lumora {
+
+[[maybe_unused]] static const bool remoteSettingsOpen = MethodTable::Add<WindowsRemoteSettings>(
+    "ToggleDialog", [](WindowsRemoteSettings& settings, auto) { settings.ToggleDialog(); });
 
 void WindowsRemoteSettings::Awake() {
     if (!Claim(*this)) return;

@@ -20,7 +20,6 @@ public:
                 Picture& picture)
         : manager(manager), connection(connection), agreement(agreement), picture(picture) {}
 
-    bool IsRevealed() const { return liveViewRevealed; }
     Event<> onFirstFrameReceived;
     GameViewDecoder& Decoder() const { return *decoder; }
 

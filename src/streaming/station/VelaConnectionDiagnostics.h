@@ -48,8 +48,6 @@ public:
     /// The mean over the last seconds; halves are rounded to the even grade.
     static NetworkQuality MeanOf(const std::deque<std::pair<double, NetworkQuality>>& history);
 
-    NetworkQuality GetNetworkQuality() const { return currentNetworkQuality; }
-    PerformanceBottleneck GetBottleneck() const { return currentBottleneck; }
     Event<NetworkQuality> onNetworkQualityChanged;
     Event<PerformanceBottleneck> onBottleneckChanged;
 

@@ -42,8 +42,6 @@ public:
     /// An object that also shows the captured picture on this device.
     Ref<Object> preview;
 
-    /// Captures a picture now, whatever the frame rate.
-    void RequestTextureUpdate() { needUpdateTexture = true; }
     /// The last captured picture; null before the first.
     TexturePtr GetStreamTexture() const { return captured ? captured->Picture() : nullptr; }
     glm::ivec2 StreamSize() const;

@@ -23,9 +23,6 @@ public:
     SETTING(bool, stopAfterFoundIP, false, "a client asks no more once it has an answer");
     SETTING(std::string, broadcastAddress, "255.255.255.255", "whom a client asks");
 
-    /// Call this on a client that no longer needs to search.
-    void SetIsStreaming(bool on) { isStreaming = on; }
-
     /// Raised on a client with the server's port.
     Event<int> getStreamingServerPortEvent;
     Event<const std::string&> getServerIPEvent;

@@ -2,6 +2,7 @@
 
 #include "engine/base/Json.h"
 #include "engine/base/Texts.h"
+#include "foundation/values/RecordValues.h"
 #include "foundation/values/TextValues.h"
 
 #include <nlohmann/json.hpp>
@@ -113,16 +114,11 @@ void ReadPano2VrInput(const NodeReading& node, const pugi::xml_node& input) {
 }
 
 void ReadPano2VrModel(const NodeReading& node, const pugi::xml_node& model) {
-    auto text = [&](const char* name, const char* otherwise) -> std::string {
-        auto attribute = model.attribute(name);
-        return attribute ? attribute.value() : otherwise;
-    };
+    auto text = [&](const char* name, const char* otherwise) { return GetAttribString(model, name, otherwise); };
     auto number = [&](const char* name, double otherwise) {
         return ReadGroupedNumber(model.attribute(name).value()).value_or(otherwise);
     };
-    auto whole = [&](const char* name, int otherwise) {
-        return ReadInteger(model.attribute(name).value()).value_or(otherwise);
-    };
+    auto whole = [&](const char* name, int otherwise) { return GetAttribInt(model, name, otherwise); };
     std::string file = text("file", ""), orientation = text("orientation", "(0,0,0)"),
                 position = text("position", "(0.0,0.0,0.0)");
     auto offset = ReadTriple(position), angle = ReadTriple(orientation);

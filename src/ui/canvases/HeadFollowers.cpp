@@ -18,11 +18,11 @@ void FollowInterval::Start() {
     follower.Init(GetObject(), {panFollowMode, tiltFollowMode, panOffset, tiltOffset, freezeWhenGazed, allowRotation});
 }
 
-void PanTiltPlace::Update() {
+void PanTiltDistance::Update() {
     if (autoUpdate) Place();
 }
 
-void PanTiltPlace::Place() {
+void PanTiltDistance::Place() {
     Object& object = GetObject();
     object.SetLocalRotation(Euler(-tilt, -pan, 0));
     object.SetLocalPosition(object.LocalRotation() * glm::vec3(0, 0, distance));

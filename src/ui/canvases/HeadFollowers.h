@@ -34,7 +34,7 @@ public:
 };
 
 /// Puts its object at a pan, a tilt and a distance in its parent, as tours count them.
-class PanTiltPlace : public Component, public SettingsClass {
+class PanTiltDistance : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
     void Awake() override { Place(); }

@@ -11,7 +11,6 @@ public:
 
     /// Replaces the whole content of the field.
     void PasteFromClipboard() { Fill(Input::Source().Clipboard()); }
-    void ClearInputField() { Fill({}); }
 
 private:
     void Fill(std::string_view text) {

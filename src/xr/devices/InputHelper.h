@@ -27,14 +27,8 @@ public:
     static bool MouseLeftDown() { return Input::Mouse(MouseButton::Left).down; }
     static bool MouseLeft() { return Input::Mouse(MouseButton::Left).held; }
     static bool MouseLeftUp() { return Input::Mouse(MouseButton::Left).up; }
-    static bool MouseRightDown() { return Input::Mouse(MouseButton::Right).down; }
     static bool MouseRight() { return Input::Mouse(MouseButton::Right).held; }
-    static bool MouseRightUp() { return Input::Mouse(MouseButton::Right).up; }
-    static bool MouseMiddleDown() { return Input::Mouse(MouseButton::Middle).down; }
-    static bool MouseMiddle() { return Input::Mouse(MouseButton::Middle).held; }
-    static bool MouseMiddleUp() { return Input::Mouse(MouseButton::Middle).up; }
 
-    static bool TouchSupported() { return Input::State().hasTouch; }
     static int TouchCount() { return static_cast<int>(Input::State().touches.size()); }
     /// The index is below TouchCount.
     static const Touch& GetTouch(int index) { return Input::State().touches[static_cast<size_t>(index)]; }
@@ -43,12 +37,7 @@ public:
     static bool TouchDown();
     static glm::vec2 TouchPosition();
 
-    static bool PenPresent() { return Input::State().hasPen; }
-    static bool PenPressed() { return Input::State().pen.held; }
-    static glm::vec2 PenPosition() { return Input::State().penPosition; }
-
     static bool GamepadButtonSouthDown() { return Input::State().gamepadSouth.down; }
-    static bool GamepadButtonSouth() { return Input::State().gamepadSouth.held; }
 };
 
 } // namespace lumora

@@ -50,26 +50,12 @@ TEST(ScenePaths, NameObjectsAndComponents) {
     EXPECT_EQ(GetGameObjectByPath("A/B/C"), &c);
     EXPECT_EQ(GetGameObjectByPath("/A/B"), &b);
     auto& camera = c.Add<Camera>();
-    EXPECT_EQ(GetComponentPath(camera), "A/B/C/Camera:C");
     EXPECT_EQ(GetComponentByPath("A/B/C/Camera:C"), &camera);
     EXPECT_EQ(GetComponentByPath("A/B/C/Light:C"), nullptr);
     EXPECT_EQ(GetComponentByPath("Camera"), nullptr);
     a.SetActive(false);
     EXPECT_EQ(GetGameObjectByPath("A/B/C"), nullptr);
     EXPECT_TRUE(world.Logged("Object not found: A/B/C"));
-}
-
-TEST(ScenePaths, ChildrenStandInTheSameOrderEverywhere) {
-    TestWorld world;
-    Object& list = Object::Create("List");
-    auto order = [&] {
-        std::string names;
-        for (Object* child : list.Children()) names += child->Name();
-        return names;
-    };
-    for (auto name : {"b", "a", "d", "c", "e"}) Object::Create(name, list);
-    SortChildrenByName(list);
-    EXPECT_EQ(order(), "abcde");
 }
 
 TEST(ScenePaths, ListsAreShuffledAlikeEverywhere) {

@@ -35,31 +35,24 @@ TEST(RecordValues, GiveTheDefaultForWhatCannotBeRead) {
     EXPECT_FALSE(GetDictBool(record, "blank", true));
     EXPECT_FALSE(GetDictBool(record, "zero", true));
     EXPECT_TRUE(GetDictBool(record, "empty", true));
-    EXPECT_EQ(GetDictVector3(record, "vector"), glm::vec3(1, 2.5f, -3));
-    EXPECT_EQ(GetDictVector3(record, "short", glm::vec3(7)), glm::vec3(7));
 }
 
-TEST(RecordValues, AttributesGroupDigitsWithCommas) {
+TEST(RecordValues, OnlyMissingAttributesGetTheDefault) {
     pugi::xml_document document;
-    document.load_string("<a scale='1,5' word='abc' none=''><n>4</n><n>x</n><n> 4 </n></a>");
+    document.load_string("<a word='abc' none=''/>");
     auto node = document.first_child();
-    EXPECT_EQ(GetAttribFloat(node, "scale", 1), 15);
-    EXPECT_EQ(GetAttribFloat(node, "word", 1), 1);
+    EXPECT_EQ(GetAttribInt(node, "word", 1), 1);
     EXPECT_EQ(GetAttribInt(node, "missing", 1), 1);
     EXPECT_EQ(GetAttribString(node, "none", "x"), "");
     EXPECT_EQ(GetAttribString({}, "none", "x"), "x");
-    EXPECT_EQ(GetXmlListInt(node, "n"), (std::vector{4, 0, 4}));
 }
 
 TEST(TextValues, ReadListsAndTimes) {
     EXPECT_EQ(StringToStringList("a, b,a", true, true), (std::vector<std::string>{"a", "b"}));
     EXPECT_EQ(StringToStringList("a,,b"), (std::vector<std::string>{"a", "", "b"}));
-    EXPECT_EQ(StringToIntList("3, x,1,3"), (std::vector{3, 1}));
     for (auto [text, seconds] : std::map<std::string, float>{
              {"1m30s", 90}, {"90", 90}, {"45s10m", 645}, {"", 0}, {"1h5m7s", 3907}, {"2M", 120}})
         EXPECT_EQ(ConvertToSeconds(text), seconds) << text;
-    EXPECT_EQ(SecondsToTime(67.9), "1:07");
-    EXPECT_EQ(SecondsToTime(3907), "1:5:07");
 }
 
 TEST(ColourText, EveryNotation) {

@@ -4,8 +4,8 @@
 #include "ui/canvases/CanvasPulse.h"
 #include "ui/canvases/DynamicCanvasScaler.h"
 #include "ui/canvases/FollowWithInterval.h"
+#include "ui/canvases/HeadFollowers.h"
 #include "ui/canvases/Orientation.h"
-#include "ui/canvases/PanTiltDistance.h"
 #include "ui/canvases/ScreenCanvas.h"
 #include "ui/widgets/HoverRelays.h"
 
@@ -64,12 +64,14 @@ TEST_F(TurningTest, ThingsFaceTheViewerLieFlatOrSpin) {
 }
 
 TEST_F(TurningTest, PanAndTiltCountAsInATour) {
-    auto& placer = PanTiltDistance::Create("Placer");
     for (bool scales : {false, true}) {
-        placer.SetPanTiltDistance(90, 30, 10, true, scales, 2);
-        EXPECT_TRUE(Near(placer.Holder().Position(), {-8.66f, 5, 0}));
-        EXPECT_NEAR(glm::distance(placer.Holder().ToWorld({1, 0, 0}), placer.Holder().Position()), scales ? 20 : 2,
-                    0.01);
+        auto& placer = Object::Create("Placer").Add<PanTiltDistance>();
+        placer.pan = 90, placer.tilt = 30, placer.distance = 10;
+        placer.scaleWithDistance = scales, placer.scaleMultiplier = 2, placer.autoUpdate = true;
+        world.Step();
+        Object& placed = placer.GetObject();
+        EXPECT_TRUE(Near(placed.Position(), {-8.66f, 5, 0}));
+        EXPECT_NEAR(glm::distance(placed.ToWorld({1, 0, 0}), placed.Position()), scales ? 20 : 2, 0.01);
     }
 }
 
