@@ -3,6 +3,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/base/Workers.h"
+#include "engine/graphics/PicturesInView.h"
 #include "engine/net/Http.h"
 #include "engine/scene/Pace.h"
 #include "foundation/storage/Addresses.h"
@@ -240,20 +241,24 @@ Routine AnimImagePlayer::Stream(std::shared_ptr<Animation> animation) {
 
 // Showing.
 
+bool AnimImagePlayer::IsWatched(const Holder& holder) const {
+    if (holder.isVisible && !holder.isVisible()) return false;
+    return Failed() || !holder.shown || !PicturesInView::Misses(*frames[streamedFrame ? 0 : size_t(*holder.shown)]);
+}
+
 int AnimImagePlayer::FrameFor(Holder& holder, int shared, double nowMs) const {
     if (streamedFrame || !animated || timeline.loopCount == 0) return shared;
-    bool visible = !holder.isVisible || holder.isVisible();
+    bool visible = !holder.isVisible || holder.isVisible(), watched = IsWatched(holder);
     if (!std::exchange(holder.wasVisible, visible) && visible) holder.cursor = {};
-    int frame = holder.cursor.Advance(timeline, nowMs, visible);
-    if (visible) Pace::Expect(holder.cursor.Stays(timeline) / 1000);
+    int frame = holder.cursor.Advance(timeline, nowMs, watched);
+    if (watched) Pace::Expect(holder.cursor.Stays(timeline) / 1000);
     return frame;
 }
 
 bool AnimImagePlayer::Publish() {
     if (frames.empty() && !Failed()) return !holders.empty();
     double nowMs = Time::UnscaledNow() * 1000;
-    seen = animated && std::ranges::any_of(
-                           holders, [](auto& entry) { return !entry.second->isVisible || entry.second->isVisible(); });
+    seen = animated && std::ranges::any_of(holders, [this](auto& entry) { return IsWatched(*entry.second); });
     int shared = streamedFrame ? *streamedFrame : animated ? sharedCursor.Advance(timeline, nowMs, seen) : 0;
     if (animated && seen) Pace::Expect(sharedCursor.Stays(timeline) / 1000);
     for (auto& [id, holder] : std::map(holders)) {

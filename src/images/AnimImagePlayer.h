@@ -50,6 +50,8 @@ private:
     Routine DecodeAll(std::shared_ptr<Animation> animation);
     /// Plays an animation that has too many frames to keep: they pass through one texture.
     Routine Stream(std::shared_ptr<Animation> animation);
+    /// False when the holder is hidden, or shows the picture where nobody looks.
+    bool IsWatched(const Holder& holder) const;
     int FrameFor(Holder& holder, int shared, double nowMs) const;
 
     std::map<int, std::shared_ptr<Holder>> holders;

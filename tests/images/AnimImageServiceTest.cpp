@@ -111,6 +111,34 @@ TEST_F(AnimImageServiceTest, AnimationsLoopEndAndRestWhileNobodySeesThem) {
     EXPECT_EQ(endless.told.size() + streamed.told.size(), told);
 }
 
+TEST_F(AnimImageServiceTest, AnAnimationRestsWhileItIsOutOfView) {
+    Renderer renderer;
+    Pointers pointers;
+    Interface interface;
+    Object& head = Object::Create("Camera");
+    head.Add<Camera>();
+    Rectangle& canvas = Canvas::CreateInWorld("Canvas", {1, 1}, 1);
+    canvas.GetObject().SetPosition({0, 0, 3});
+    auto& view = Rectangle::Create("Picture", canvas).Fill().GetObject().Add<ImageView>();
+    for (const char* file : {"three.gif", "three-once.webp"}) {
+        view.Load({file, std::make_shared<const std::string>(Sample(file))});
+        head.SetRotation(Euler(0, 180, 0));
+        ASSERT_TRUE(world.StepUntil([&] { return view.GetTexture() != nullptr; }));
+        auto changes = [&](double seconds) {
+            int count = 0;
+            TexturePtr last = view.GetTexture();
+            for (double end = Time::Now() + seconds; Time::Now() < end; world.Step())
+                count += std::exchange(last, view.GetTexture()) != view.GetTexture();
+            return count;
+        };
+        changes(0.1);
+        EXPECT_EQ(changes(2), 0) << file;
+        head.SetRotation(Euler(0, 0, 0));
+        EXPECT_GE(changes(2), 2) << file;
+        view.Clear();
+    }
+}
+
 TEST(FrameReader, AGifThatIsCutOffPlaysWhatIsWhole) {
     std::string gif = Sample("three.gif"), cut = gif.substr(0, gif.size() - 6);
     auto reader = FrameReader::Open(cut);

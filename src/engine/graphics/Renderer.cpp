@@ -1,6 +1,7 @@
 #include "engine/graphics/Renderer.h"
 
 #include "engine/graphics/Display.h"
+#include "engine/graphics/PicturesInView.h"
 #include "engine/scene/Pace.h"
 #include "engine/scene/World.h"
 
@@ -29,6 +30,7 @@ struct Passes {
     int changedFrames = 0;
 
     void Begin(bool onlyCompare) {
+        PicturesInView::BeginFrame();
         now.clear();
         running = true, comparing = onlyCompare, differ = false;
         Add(Fingerprint().Add(Display::Session()).Add(Display::Size()));
@@ -140,10 +142,13 @@ std::array<int, 6> SortingKey(const DrawItem& item, const View& view) {
 const std::vector<Sorted>& Sort(const DrawList& list, const View& view) {
     static std::vector<Sorted> sorted;
     sorted.clear();
-    for (const DrawItem& item : list)
-        if (item.mesh && item.material && item.mesh->IndexCount() > 0 &&
-            InView(*item.mesh, view.viewProjection * AroundEye(item.model, view.eye)))
-            sorted.push_back({&item, SortingKey(item, view)});
+    for (const DrawItem& item : list) {
+        if (!item.mesh || !item.material || item.mesh->IndexCount() == 0) continue;
+        bool inView = InView(*item.mesh, view.viewProjection * AroundEye(item.model, view.eye));
+        if (TexturePtr picture = passes.running ? item.material->GetTexture("_Picture") : nullptr)
+            PicturesInView::Add(*picture, inView);
+        if (inView) sorted.push_back({&item, SortingKey(item, view)});
+    }
     std::stable_sort(sorted.begin(), sorted.end(), [](const Sorted& a, const Sorted& b) { return a.key < b.key; });
     return sorted;
 }

@@ -60,10 +60,11 @@ void TweenList::Entry::Step() {
     constexpr double tolerance = 1e-6;
     double elapsed = Time::Now() - start - options.delay;
     if (!target) over = true;
-    if (over || elapsed < -tolerance) return;
-    Pace::Stir();
+    if (over) return;
+    if (elapsed < -tolerance) return Pace::Expect(-elapsed);
 
     int cycles = options.seconds > 0 ? options.cycles : std::max(options.cycles, 1);
+    KeepPace(options.seconds * cycles - elapsed);
     bool last = cycles > 0 && elapsed + tolerance >= options.seconds * cycles;
     double position = last ? cycles : std::max(elapsed, 0.0) / options.seconds;
     double cycle = last ? cycles - 1 : std::floor(position);
@@ -74,6 +75,16 @@ void TweenList::Entry::Step() {
     if (!last || over || !target) return;
     over = true;
     if (options.done) Guarded("Tween", options.done);
+}
+
+/// While a tween is seen, each frame differs from the last one, and so the next one comes at once. One that nobody sees
+/// only has to end in time.
+void TweenList::Entry::KeepPace(double left) {
+    constexpr int framesToBeSeen = 3;
+    bool isHeard = property == "volume";
+    if (isHeard || steps < framesToBeSeen) Pace::Expect(0);
+    if (left > 0) Pace::Expect(left);
+    steps++;
 }
 
 void TweenList::Stop(const Referable& target, std::optional<std::string_view> property) {

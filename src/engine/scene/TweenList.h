@@ -25,12 +25,14 @@ private:
         TweenOptions options;
         std::function<void(float progress)> set;
         double start = 0;
+        int steps = 0;
         bool over = false;
 
         bool Is(const Referable& other, std::optional<std::string_view> name) const {
             return !over && target == &other && (!name || property == *name);
         }
         void Step();
+        void KeepPace(double left);
     };
     std::vector<std::unique_ptr<Entry>> entries;
 };

@@ -1,4 +1,5 @@
 #include "engine/scene/Tween.h"
+#include "engine/scene/Pace.h"
 #include "support/TestWorld.h"
 
 #include <gtest/gtest.h>
@@ -93,6 +94,27 @@ TEST_F(Tweens, Cycles) {
     Start({.seconds = 1, .cycles = 0});
     world.Run(100.25);
     EXPECT_NEAR(value, 0.25f, 1e-3);
+}
+
+TEST_F(Tweens, NeedNoFramesWhileNobodySeesThem) {
+    auto restAfterFrame = [this] {
+        Pace::Rest();
+        world.Step();
+        return Pace::Rest();
+    };
+    Start({.seconds = 1, .delay = 0.5f});
+    world.Run(0.45);
+    EXPECT_LT(restAfterFrame(), 0.05) << "it begins in time";
+    world.Run(0.05);
+    EXPECT_EQ(restAfterFrame(), 0) << "the first frames show whether it is seen";
+    world.Run(0.5);
+    EXPECT_GT(restAfterFrame(), 0.05);
+    world.Run(0.4);
+    EXPECT_LT(restAfterFrame(), 0.05) << "it ends in time";
+
+    Tween::Float(object, "volume", 0, 1, {.seconds = 2}, [](float) {});
+    world.Run(1);
+    EXPECT_EQ(restAfterFrame(), 0) << "it is heard";
 }
 
 TEST(Eases, BeginAndEndWhereTheyShould) {
