@@ -1,23 +1,19 @@
-#include "engine/base/Clock.h"
-#include "engine/graphics/Display.h"
-#include "engine/graphics/Renderer.h"
+#include "BenchPlayer.h"
 #include "engine/scene/Input.h"
-#include "engine/scene/Pace.h"
-#include "engine/scene/World.h"
-#include "engine/ui/Graphic.h"
-#include "engine/ui/Interface.h"
+#include "panorama/LoadTourData.h"
+#include "support/TestScreen.h"
 
 #include <SDL.h>
-#include <benchmark/benchmark.h>
 
+#include <atomic>
 #include <ctime>
 #include <thread>
 
 namespace lumora {
 namespace {
 
-/// A window that nobody sees, with a picture and an interface over it, run as the program runs its own. While the left
-/// key is held, the view turns.
+/// The whole program in a window on an invisible screen, in a place of the sample tour where nothing moves. It is left
+/// alone, then a key is touched now and then, and again while the view turns all the time.
 class RestTrial {
 public:
     static const RestTrial& Get() {
@@ -26,103 +22,88 @@ public:
     }
 
     /// Seconds of processor time for each second on the clock.
-    double atRest = 0, inMotion = 0;
-    /// Seconds from a touch until the frame that shows it stands in the window.
-    double touchAtRest = 0, touchInMotion = 0;
+    double atRest = 0;
+    /// Seconds from each touch until the frame that shows it stands in the window.
+    std::vector<double> touchesAtRest, touchesInMotion;
 
 private:
     RestTrial() {
-        setenv("SDL_VIDEODRIVER", "offscreen", true);
-        Display::Open({.width = 1280, .height = 720});
+        TestScreen screen(1280, 720);
+        TemporaryFolder home;
+        setenv("DISPLAY", screen.Name().c_str(), true);
+        setenv("SDL_VIDEODRIVER", "x11", true);
+        setenv("HOME", home.Get().c_str(), true);
+        Folders::SetData(home.Get());
         {
-            World world;
-            Renderer renderer;
-            Pointers pointers;
-            Interface interface;
-            Object& head = Object::Create("Camera");
-            head.Add<Camera>();
-            auto& wall = Object::Create("Wall").Add<MeshRenderer>();
-            wall.GetObject().SetLocalPosition({0, 0, 1});
-            wall.mesh = Mesh::Quad();
-            wall.material = std::make_shared<Material>("colour");
-            Rectangle& canvas = Canvas::CreateOnScreen("Canvas");
-            for (int i = 0; i < 300; i++)
-                Rectangle::Create(std::to_string(i), canvas)
-                    .Pin({0, 0}, {i % 20 * 60, i / 20 * 40}, {50, 30})
-                    .GetObject()
-                    .Add<Plate>();
-            bool moves = false;
-            auto turning = world.At(Stage::Update, [&] {
-                if (moves || Input::Held(Key::Left)) head.SetLocalRotation(head.LocalRotation() * Euler(0, 0.1f, 0));
-            });
-            for (bool now : {false, true}) {
-                moves = now;
-                Run(1);
-                double processor = ProcessorTime(), start = Time::Real();
-                Run(2);
-                (now ? inMotion : atRest) = (ProcessorTime() - processor) / (Time::Real() - start);
-                (now ? touchInMotion : touchAtRest) = Touch();
-            }
+            Player player(Options{.overrides = {"skipSplashInEditor", "AppSettings.allowNetworking=false"}});
+            struct Hand : Component {};
+            Object::Create("Hand").Add<Hand>().StartRoutine([this] { return Run(); });
+            player.Run();
         }
-        Display::Close();
         unsetenv("SDL_VIDEODRIVER");
     }
 
-    static double ProcessorTime() { return double(std::clock()) / CLOCKS_PER_SEC; }
-    static void Step() {
-        World::Get().Step();
-        Display::Sleep(Pace::Rest());
+    Routine Run() {
+        auto processorTime = [] { return double(std::clock()) / CLOCKS_PER_SEC; };
+        auto nodeShown = [] { return NodeState::extrasLoaded && StateManager::fadeState == FadeState::Visible; };
+        co_await Until(nodeShown);
+        LoadTourData::OpenPanorama("node3");
+        co_await Until([&] { return NodeState::currentNodeId == "node3" && nodeShown(); });
+        co_await RealSeconds(5);
+        double processor = processorTime(), start = Time::Real();
+        co_await RealSeconds(5);
+        atRest = (processorTime() - processor) / (Time::Real() - start);
+
+        for (int touch = 0; touch < 25; touch++) co_await Touch(0.5, touchesAtRest);
+        auto turning = World::Get().At(Stage::Update, [] {
+            Object& head = Camera::Main()->GetObject();
+            head.SetRotation(head.Rotation() * Euler(0, 0.1f, 0));
+        });
+        for (int touch = 0; touch < 25; touch++) co_await Touch(0.5, touchesInMotion);
+        World::Get().Quit();
     }
-    static void Run(double seconds) {
-        for (double end = Time::Real() + seconds; Time::Real() < end;) Step();
-    }
+
     static void Send(uint32_t type) {
         SDL_Event event{.type = type};
         event.key.keysym.scancode = SDL_SCANCODE_LEFT;
         SDL_PushEvent(&event);
     }
 
-    /// The median of several, by a hand that doesn't wait for a frame to begin.
-    static double Touch() {
-        std::vector<double> delays;
-        for (int touch = 0; touch < 15; touch++) {
-            Run(0.4);
-            std::atomic<double> touched = 0;
-            std::jthread hand([&touched, wait = std::chrono::milliseconds(20 + touch * 7 % 17)] {
-                std::this_thread::sleep_for(wait);
-                touched = Time::Real();
-                Send(SDL_KEYDOWN);
-            });
-            double shown = 0;
-            auto watching = World::Get().At(
-                Stage::Bury,
-                [&] {
-                    if (Input::Down(Key::Left)) shown = Time::Real();
-                },
-                2);
-            while (shown == 0) Step();
-            delays.push_back(shown - touched);
-            Send(SDL_KEYUP);
-        }
-        std::ranges::sort(delays);
-        return delays[delays.size() / 2];
+    /// The hand does not wait for a frame to begin.
+    static Routine Touch(double pause, std::vector<double>& delays) {
+        co_await RealSeconds(pause);
+        std::atomic<double> touched = 0;
+        double shown = 0;
+        bool felt = false;
+        auto watching = World::Get().At(
+            Stage::Bury,
+            [&, last = Renderer::LastFrame().number]() mutable {
+                felt |= Input::Down(Key::Left);
+                bool drawn = std::exchange(last, Renderer::LastFrame().number) != last;
+                if (felt && drawn && shown == 0) shown = Time::Real();
+            },
+            2);
+        std::jthread hand([&touched, wait = std::chrono::milliseconds(20 + delays.size() * 7 % 17)] {
+            std::this_thread::sleep_for(wait);
+            touched = Time::Real();
+            Send(SDL_KEYDOWN);
+        });
+        co_await Until([&] { return shown > 0; });
+        Send(SDL_KEYUP);
+        delays.push_back(shown - touched);
     }
 };
 
-void Judge(benchmark::State& state, double limit, double (*ratio)(const RestTrial&)) {
-    for (auto _ : state) state.counters["ratio"] = ratio(RestTrial::Get());
-    state.counters["limit"] = limit;
-}
-
-/// A still view costs a fraction of what a moving one does. This window, unlike a real one, has to ask for its events.
+/// A still view takes at most this part of a processor core.
 void RestProcessorTime(benchmark::State& state) {
-    Judge(state, 0.2, [](auto& trial) { return trial.atRest / trial.inMotion; });
+    Judge<RestTrial>(state, 0.02, [](auto& trial) { return trial.atRest; });
 }
 BENCHMARK(RestProcessorTime)->Iterations(1);
 
-/// Whoever comes back to it waits no longer than while it moves.
+/// Whoever comes back to a still view waits no longer than while it moves.
 void RestFirstFrameAfterTouch(benchmark::State& state) {
-    Judge(state, 1.2, [](auto& trial) { return trial.touchAtRest / trial.touchInMotion; });
+    Judge<RestTrial>(state, 1.2,
+                     [](auto& trial) { return Median(trial.touchesAtRest) / Median(trial.touchesInMotion); });
 }
 BENCHMARK(RestFirstFrameAfterTouch)->Iterations(1);
 
