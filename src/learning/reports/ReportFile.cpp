@@ -26,6 +26,7 @@ ReportFile::ReportFile(std::string_view pattern, std::string_view extension)
     std::vector<std::string> parts = Split(Replace(std::string(pattern), "\\", "/"), "/");
     std::string name = parts.back();
     parts.pop_back();
+    if (parts.empty()) parts.push_back("Reports");
     for (const std::string& part : parts)
         if (std::string folder = ReportNamePart(part); !folder.empty()) file /= folder;
     if (EndsWithIgnoringCase(name, extension)) name.resize(name.size() - extension.size());

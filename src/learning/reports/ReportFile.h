@@ -8,8 +8,9 @@ namespace lumora {
 /// The file for a report. It is named on the main thread, and written on any. Failures are thrown with their reason.
 class ReportFile {
 public:
-    /// `pattern` is relative to the configuration folder, and may have placeholders. Their values can't choose a
-    /// folder, and the name always ends in `extension`, so a tour can write no other kind of file.
+    /// `pattern` is relative to the configuration folder, or to "Reports" in it when it names no folder. It may have
+    /// placeholders. Their values can't choose a folder, and the name always ends in `extension`, so a tour can write
+    /// no other kind of file.
     ReportFile(std::string_view pattern, std::string_view extension);
     /// Throws for a file outside the program's folders.
     const Path& Allowed() const;

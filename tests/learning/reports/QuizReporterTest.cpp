@@ -168,6 +168,7 @@ TEST_F(Reports, LetNoVisitorChooseAFolderAndNoTourAKindOfFile) {
     const std::tuple<const char*, std::string, std::string> cases[] = {
         {"Reports/$(*username).html", "../../x", "Reports/x.html"},
         {"Reports/$(*username)/a.html", "..", "Reports/a.html"},
+        {"bare.html", "Bo", "Reports/bare.html"},
         {"Reports\\$(*nobody).html", "Bo", "Reports/Report.html"},
         {"Reports/$(*username).html", std::string(300, 'n'), "Reports/" + std::string(64, 'n') + ".html"},
         {"../Settings/lrs-config.json", "Bo", "Settings/lrs-config.json.html"}};
