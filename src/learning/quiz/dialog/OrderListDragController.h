@@ -25,6 +25,7 @@ public:
     Ref<Label> text;
     ButtonSounds sounds;
 
+    void Update() override;
     void OnDisable() override;
     void OnPointerEnter(PointerEvent& event) override;
     void OnPointerClick(PointerEvent& event) override;
@@ -36,11 +37,19 @@ public:
 private:
     OrderList& List() const { return *GetObject().Parent()->Get<OrderList>(); }
     int Axis() const { return List().column ? 1 : 0; }
+    void FollowPointer();
+    /// Where the pointer would have the item, along the list.
+    std::optional<float> WantedPlace() const;
+    /// The part of the list that is seen, along it.
+    std::pair<float, float> SeenPart() const;
+    /// Scrolls the list under an item that is held at the edge of what is seen; false when it is not.
+    bool ScrollAlong();
     /// False when the item has not reached a neighbour.
     bool SwapWithNeighbour();
     void LetGo();
 
-    std::optional<int> dragger;
+    /// Where the pointer that holds the item is.
+    std::optional<PointerEvent> dragger;
     /// The distance from the pointer to the item's own position.
     float grip = 0;
 };
