@@ -119,8 +119,9 @@ void HotspotVR::Init() {
 void HotspotVR::FollowPreferences() {
     ReadMarkers();
     UpdateTitle();
-    SetVisited(x_mode == &HotspotModes::node && SkinLoadState::nodesVisited.contains(x_targetnode) &&
-               preferences.hotspotsMarkVisitedPanoramas.Get());
+    if (x_mode == &HotspotModes::node)
+        SetVisited(SkinLoadState::nodesVisited.contains(x_targetnode) &&
+                   preferences.hotspotsMarkVisitedPanoramas.Get());
 }
 
 bool HotspotVR::HasMarker(std::string_view marker) const {
@@ -235,8 +236,8 @@ void HotspotVR::UpdateMark() {
     mark->SetOrder(isOpen ? HotspotOrder::Open : isHovered ? HotspotOrder::Hovered : HotspotOrder::Mark);
 }
 
-void HotspotVR::SetVisited(bool visited) {
-    if (mark) mark->SetVisited(visited);
+void HotspotVR::SetVisited(bool visited, bool failed) {
+    if (mark) mark->SetVisited(visited, failed);
 }
 
 // Pointers.

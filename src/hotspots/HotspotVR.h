@@ -78,7 +78,7 @@ public:
     bool SetTitle(std::string_view title) override;
     /// Shows a message instead of the title, at once.
     void ShowTitle(std::string_view title);
-    void SetVisited(bool visited);
+    void SetVisited(bool visited, bool failed = false);
     /// Whether the description or the picture is open beside the hotspot.
     bool IsOpen() const { return isOpen; }
     /// The object that shows or plays the hotspot's medium; null when none is open.

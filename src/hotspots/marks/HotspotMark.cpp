@@ -150,8 +150,8 @@ void HotspotMark::AddVisited(Rectangle& disc) {
     Plate& seen = AddRound("UV-Visited", disc, size, Colours().uiHotspotVisitedColor);
     seen.SetBorder(2, Colours().uiHotspotShadowColor).Place().Pin({1, 0}, {5, -3}, glm::vec2(size));
     Look::AddIcon("US-Tick", seen.Place(), Look::Icon::tick, 12, Colours().uiHotspotShadowColor);
-    visitedIcon = seen.GetObject();
-    visitedIcon->SetActive(false);
+    visitedIcon = seen;
+    seen.GetObject().SetActive(false);
 }
 
 void HotspotMark::AddTitlePlate(Rectangle& canvas) {
@@ -208,7 +208,12 @@ void HotspotMark::PlaceTitlePlate() {
     titleText->Place().Fill(left ? after : before, 0, left ? before : after, 0);
 }
 
-void HotspotMark::SetVisited(bool visited) { visitedIcon->SetActive(visited); }
+void HotspotMark::SetVisited(bool visited, bool failed) {
+    Object& sign = visitedIcon->GetObject();
+    visitedIcon->SetTint(failed ? Look::clay : Colours().uiHotspotVisitedColor);
+    sign.GetBelow<Label>(true)->SetText(failed ? Look::Icon::close : Look::Icon::tick);
+    sign.SetActive(visited);
+}
 
 void HotspotMark::SetOrder(int order) {
     if (titlePlate) titlePlate->GetObject().Parent()->Get<Canvas>()->order = order;

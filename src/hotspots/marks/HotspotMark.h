@@ -29,7 +29,8 @@ public:
     void ShowTitle(std::string_view title);
     /// The name that is visible now.
     std::string_view Title() const { return titleShown ? std::string_view(titleText->Text()) : std::string_view(); }
-    void SetVisited(bool visited);
+    /// Shows a tick at the mark's edge, or a cross for a question that was not solved.
+    void SetVisited(bool visited, bool failed = false);
     /// Makes the mark look as if a pointer were on it, while its panel is open.
     void SetLit(bool lit) { handler->SetChosen(lit); }
     /// Sets the order in which marks cover each other. Does nothing for a mark in a panel.
@@ -58,7 +59,7 @@ private:
     Ref<HotspotMouseHandler> handler;
     Ref<Label> titleText;
     Ref<Rectangle> titlePlate;
-    Ref<Object> visitedIcon;
+    Ref<Plate> visitedIcon;
     Ref<Ring> fillImage;
     /// The distance from the disc's middle to the start of the name.
     float titleAside = 0;

@@ -96,6 +96,11 @@ bool QuizManager::HasAttemptsRemaining(const QuestionRuntime& question) const {
     return quizSettings.maxattempts < 1 || std::ssize(question.result.attempts) < quizSettings.maxattempts;
 }
 
+bool QuizManager::CanBeAnswered(const QuestionRuntime& question) const {
+    bool timeIsUp = timeLimitHandled && session.HasEnded() && quizSettings.timelimitaction == "submit";
+    return HasAttemptsRemaining(question) && (!timeIsUp || quizSettings.resetonretry);
+}
+
 float QuizManager::GetScore() const { return GuidedSession::Get().Status().viewing ? liveTotalScore : latestScore.raw; }
 
 std::string QuizManager::GetState() const {
@@ -135,26 +140,41 @@ void QuizManager::ParseQuestions() {
 
 void QuizManager::StartQuiz() {
     ResetScore();
-    timeLimitHandled = false;
-    SetQuizVariable("lumo_quiz_timelimitexceeded", "False");
+    RestoreTimeLimit();
     session.TryStart();
     OnQuizStarted();
+}
+
+void QuizManager::RestoreTimeLimit() {
+    timeLimitHandled = false;
+    SetQuizVariable("lumo_quiz_timelimitexceeded", "False");
 }
 
 void QuizManager::QuizIsRunning() {
     if (session.IsRunning()) return;
-    bool keepsAnswers = session.HasEnded() && !quizSettings.resetonretry;
+    bool goesOn = session.HasEnded() && !quizSettings.resetonretry;
+    if (goesOn && answeredCount > 0) {
+        endedSession = session;
+        return session.GoOn();
+    }
     session.Reset();
-    if (!keepsAnswers) return StartQuiz();
+    if (!goesOn) return StartQuiz();
     session.TryStart();
     OnQuizStarted();
 }
 
+void QuizManager::StopLookingBack() {
+    if (endedSession) session = *std::exchange(endedSession, {});
+}
+
 void QuizManager::EndQuiz() {
     SettleAnswer();
+    StopLookingBack();
     bool endsForGood = session.TryEnd() && !leavingTour;
     UpdateScore();
-    if (!tourHasCreateReport && Customization::Get().appQuestionSettings.autoCreateReport)
+    // A visitor who opened a question and left the tour has nothing to report.
+    bool hasReport = answeredCount > 0 || !leavingTour;
+    if (hasReport && !tourHasCreateReport && Customization::Get().appQuestionSettings.autoCreateReport)
         endsForGood ? QuizReporter::CreateFinalReport() : QuizReporter::CreateReport();
     OnQuizEnded();
     snapshotIsSpent = session.HasEnded();
@@ -162,7 +182,7 @@ void QuizManager::EndQuiz() {
 }
 
 void QuizManager::DeleteSpentSnapshot() {
-    if (std::exchange(snapshotIsSpent, false) && session.HasEnded()) stateStore.DeleteSnapshot();
+    if (std::exchange(snapshotIsSpent, false) && (session.HasEnded() || IsLookingBack())) stateStore.DeleteSnapshot();
 }
 
 void QuizManager::EndIfCompleted() {
@@ -173,8 +193,8 @@ void QuizManager::EndIfCompleted() {
 std::string QuizManager::TimeLeftInWords() const {
     float limit = quizSettings.timelimit;
     if (limit <= 0) return {};
-    if (session.Elapsed() >= limit) return LanguageTools::GetTranslation("Quiz/TimeUp");
-    return session.HasEnded() || timeLimitHandled ? "" : session.TimeRemainingFormatted(limit);
+    if (timeLimitHandled) return LanguageTools::GetTranslation("Quiz/TimeUp");
+    return session.HasEnded() ? "" : session.TimeRemainingFormatted(limit);
 }
 
 void QuizManager::HandleTimeLimit() {
@@ -182,11 +202,13 @@ void QuizManager::HandleTimeLimit() {
     GuidedSession::Everywhere everywhere; // the clock of every device ends the quiz there
     Log::Warning("[QuizManager] Time limit exceeded, action: {}", quizSettings.timelimitaction);
     if (quizSettings.timelimitaction != "submit") return SetQuizVariable("lumo_quiz_timelimitexceeded", "True");
+    if (IsLookingBack()) return activeView->CancelQuestion();
     if (activeView) activeView->IsResultVisible() ? activeView->CloseResult() : activeView->ConfirmAnswer();
     SettleAnswer();
     // A question without a chosen answer would stay open, and could be answered after the end.
     if (activeView && !activeView->IsAnswered()) activeView->CancelQuestion();
     if (session.IsRunning()) EndQuiz();
+    QuestionHandler::MarkAnswered();
 }
 
 void QuizManager::UpdateScore() {
@@ -206,6 +228,9 @@ void QuizManager::ResetScore() {
     QuizReporter::ResetLastReport();
     stateStore.DeleteSnapshot();
     for (const char* name : {"lumo_quiz_deltascore", "lumo_quiz_basescore", "score"}) SetQuizVariable(name, "0");
+    // A quiz that had ended begins anew, and has all its time.
+    if (session.HasEnded() || IsLookingBack()) RestoreTimeLimit();
+    if (std::exchange(endedSession, {})) session.Reset(), session.TryStart();
     UpdateScore();
     QuestionHandler::MarkAnswered();
     SkinQuizBridge::TellReset();
@@ -240,6 +265,7 @@ void QuizManager::BeginQuestion(QuestionStore::Entry question, IQuestionView& vi
 }
 
 void QuizManager::CheckAndScoreAnswer(std::vector<std::string> userAnswer, std::function<void(AnswerResult)> show) {
+    if (std::exchange(endedSession, {})) OnQuizStarted();
     Result& result = activeQuestion->result;
     AnswerResult judged =
         QuizScoreEngine::CheckAnswer(activeQuestion->definition, result, userAnswer, quizSettings.scoreretention);
@@ -262,6 +288,7 @@ void QuizManager::SettleAnswer() {
 void QuizManager::LeaveQuestion() {
     activeQuestion = nullptr;
     activeView = nullptr;
+    StopLookingBack();
     locate.End();
     TellQuestionMode();
 }

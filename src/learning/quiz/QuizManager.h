@@ -53,9 +53,13 @@ public:
     bool IsReviewMode() const { return quizSettings.lessonmode == "review"; }
     bool IsForCredit() const { return quizSettings.credit == "credit"; }
     bool HasAttemptsRemaining(const QuestionRuntime& question) const;
+    /// Whether the question has attempts left, and the quiz has not ended because its time was up.
+    bool CanBeAnswered(const QuestionRuntime& question) const;
     float GetMaxScore() const { return latestScore.max; }
     /// The score of this user or, while another user is watched, of that one.
     float GetScore() const;
+    /// Whether the quiz has ended, and one of its questions is open again but not answered again.
+    bool IsLookingBack() const { return endedSession.has_value(); }
     /// A text with the time that is left, or that it is up; empty where time does not matter.
     std::string TimeLeftInWords() const;
     /// Whether the question's JSON has a mistake.
@@ -111,8 +115,10 @@ private:
     };
 
     void QuizIsRunning();
+    void StopLookingBack();
     void EndIfCompleted();
     void DeleteSpentSnapshot();
+    void RestoreTimeLimit();
     void HandleTimeLimit();
     void TellQuestionMode();
     void AbandonQuestion();
@@ -124,6 +130,8 @@ private:
     bool tourHasEndQuiz = false, tourHasCreateReport = false;
     int answeredCount = 0;
     float liveTotalScore = 0;
+    /// The clock of the end, to which a look back returns.
+    std::optional<QuizSessionManager> endedSession;
     bool timeLimitHandled = false, resumed = false, leavingTour = false;
     /// The quiz has ended. Until its reports are written, the snapshot is kept in case of a crash.
     bool snapshotIsSpent = false;

@@ -33,6 +33,10 @@ bool QuizSessionManager::TryEnd() {
     return true;
 }
 
+void QuizSessionManager::GoOn() {
+    if (end) RestoreSession(start + (Time::Wall() - *end));
+}
+
 void QuizSessionManager::RestoreSession(WallTime startTimeUtc) {
     state = QuizState::Running;
     start = startTimeUtc;

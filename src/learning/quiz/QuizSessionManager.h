@@ -23,6 +23,8 @@ public:
     /// A clock starts only when idle, and ends only when running.
     bool TryStart();
     bool TryEnd();
+    /// Takes back the end. The time since then does not count: the start moves by it.
+    void GoOn();
     void Reset() { *this = {}; }
     void RestoreSession(WallTime startTimeUtc);
 

@@ -131,7 +131,7 @@ QuizSnapshot QuizStateStore::BuildSnapshot() const {
 }
 
 void QuizStateStore::SaveSnapshotIfInProgress() {
-    if (!quiz.session.IsRunning() || !IsResumeAllowed()) return;
+    if (!quiz.session.IsRunning() || quiz.IsLookingBack() || !IsResumeAllowed()) return;
     disk.Do([file = file, snapshot = BuildSnapshot()] {
         if (std::string error; !WriteFile(file, snapshot.ToJson(), &error))
             Log::Error("[QuizStateStore] Failed to save snapshot: {}", error);

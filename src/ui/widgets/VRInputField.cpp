@@ -14,11 +14,14 @@ namespace lumora {
 static const bool vrInputFieldRepeatable = MethodTable::Add<VRInputField>(
     "SetInputFieldValue", [](VRInputField& field, std::string_view value) { field.SetInputFieldValue(value); });
 
-/// Whether the device has keys of its own: tablets and phones do, and users of a desktop's menu have a real keyboard.
-static bool HasOwnKeys() {
+bool VRInputField::IsThereAKeyboard() {
     XRDeviceBrand brand = LumoraConfig::Get().buildForBrand;
-    bool mobile = brand == XRDeviceBrand::Cardboard || brand == XRDeviceBrand::Tablet;
-    return OnScreenKeyboard::UseNativeKeyboard() || (!XRManager::vrActive && StateManager::IsMenu() && !mobile);
+    return !XRManager::vrActive && brand != XRDeviceBrand::Cardboard && brand != XRDeviceBrand::Tablet;
+}
+
+/// Whether users type without the on-screen keyboard: on tablets and phones, and in a desktop's menu.
+static bool HasOwnKeys() {
+    return OnScreenKeyboard::UseNativeKeyboard() || (VRInputField::IsThereAKeyboard() && StateManager::IsMenu());
 }
 
 void VRInputField::Awake() {
@@ -46,12 +49,11 @@ void VRInputField::OnPointerEnter(PointerEvent& event) {
     InputField::OnPointerEnter(event);
 }
 
-/// Typing began with the press already. Looking at the field opens a keyboard that was closed.
+/// Typing began with the press or earlier, perhaps without the on-screen keyboard.
 void VRInputField::OnPointerClick(PointerEvent& event) {
     if (event.button != MouseButton::Left || !CanInteract()) return;
     sounds.Click();
-    if (event.pointer != PointerId::Gaze) return;
-    Activate();
+    if (event.pointer == PointerId::Gaze) Activate();
     AskForKeyboard();
 }
 
@@ -64,6 +66,13 @@ void VRInputField::Load() {
 /// Fields that are never sent ignore this: the text would be stored when the field is hidden.
 void VRInputField::SetInputFieldValue(std::string_view value) {
     if (IsShared()) SetText(value, false);
+}
+
+void VRInputField::AwaitKeys() {
+    // The device that leads opens the field everywhere; its text is sent once somebody types.
+    bool asks = std::exchange(asksForKeyboard, false), sends = std::exchange(shared, false);
+    Activate();
+    asksForKeyboard = asks, shared = sends;
 }
 
 void VRInputField::PasteFromClipboard() { Exchange(Input::Source().Clipboard()); }

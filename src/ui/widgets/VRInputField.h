@@ -25,6 +25,9 @@ public:
     /// Clear and PasteFromClipboard also begin typing.
     void Clear() { Exchange({}); }
     void PasteFromClipboard();
+    /// Begins typing with the device's keyboard. The on-screen one comes when the field is pressed.
+    void AwaitKeys();
+    static bool IsThereAKeyboard();
     glm::vec3 GetWorldAnchorForKeyboard() const;
 
     /// The preference that the field shows and sets, if any.

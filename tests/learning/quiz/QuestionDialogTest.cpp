@@ -51,6 +51,11 @@ struct QuestionDialog : QuizWorld {
             if (label->Style().font != "Phosphor" && !label->Text().empty()) words.push_back(label->Text());
         return Join(words, "|");
     }
+    /// The small sign at the question's mark: a letter of the icon font, or nothing.
+    static std::string Sign(std::string_view id) {
+        const Object& sign = *Hotspot(id).GetObject().FindBelow("UV-Visited");
+        return sign.Active() ? sign.GetBelow<Label>()->Text() : "";
+    }
     static std::optional<QuizSnapshot> OnDisk() {
         return QuizSnapshot::FromJson(ReadFile(QuizStateStore::GetSnapshotPath()).value_or(""));
     }
@@ -143,6 +148,35 @@ TEST_F(QuestionDialog, RowsAreDraggedOrPressedIntoTheirOrder) {
     EXPECT_TRUE(ResultOf("Rainbow").answercorrect);
 }
 
+TEST_F(QuestionDialog, ALongListFollowsTheRowThatMoves) {
+    std::string rows;
+    for (char key = 'a'; key <= 'p'; key++) rows += fmt::format("'{0}': 'Row {0}', ", key);
+    Ask("Many", "Order", "'answers': {" + rows + "'q': 'Last'}, 'answer': 'b'");
+    Begin();
+    Open("Many");
+    auto place = [&](char key) {
+        return Part("Answers").Get<AnswerWidgets>()->GetSelectedAnswer().at(size_t(key - 'a'));
+    };
+    glm::vec2 top = *pointers.MiddleOf(Part("a")), unit = (*pointers.MiddleOf(Part("b")) - top) / 64.0f;
+    world.input.MoveMouse(top);
+    world.Step();
+    world.input.Press();
+    for (float down : {20.0f, 2000.0f}) {
+        world.input.MoveMouse(top + down * unit);
+        world.Run(0.05);
+    }
+    EXPECT_TRUE(pointers.MiddleOf(Part("a"))) << "it stays in sight";
+    world.Run(4);
+    EXPECT_EQ(place('q'), "a");
+    world.input.Release();
+    Settle();
+    EXPECT_TRUE(pointers.MiddleOf(Part("a")));
+    Use(Way::Keys);
+    Use("a");
+    EXPECT_EQ(place('a'), "a");
+    EXPECT_TRUE(pointers.MiddleOf(Part("a")));
+}
+
 TEST_F(QuestionDialog, WhatIsTypedStaysText) {
     Ask("Name", "Text",
         "'savetovariable': 'name', 'replies': {'false': 'Hello %name%'}, "
@@ -151,20 +185,26 @@ TEST_F(QuestionDialog, WhatIsTypedStaysText) {
     Begin();
     const std::string typed = "<b>$(*score)'); quiz.end(); %score";
     Open("Name");
-    Use("Field");
     Type(typed);
+    EXPECT_FALSE(IsThere("Keyboard/Keys"));
     RecordedSession session;
     Press(Key::Enter);
     ASSERT_FALSE(session.clicks.empty());
     EXPECT_TRUE(session.clicks.back().path.ends_with("/Answer")) << "those who are led must answer, too";
     Settle();
     EXPECT_NE(Words().find("Hello <\u2060b>$(*score)'); quiz.end(); %score"), std::string::npos) << Words();
-    Use("GoOn");
+    Press(Key::Enter);
+    Settle();
     EXPECT_EQ(Value("copy"), typed);
     EXPECT_EQ(Heard(), "started ");
 
     Open("Age");
+    Press(Key::Escape);
+    EXPECT_FALSE(quiz.ActiveView());
+    Settle();
+    Open("Age");
     Use("Field");
+    EXPECT_TRUE(IsThere("Keyboard/Keys"));
     Type("x7");
     Use("Answer");
     EXPECT_TRUE(ResultOf("Age").answercorrect);
@@ -235,11 +275,17 @@ TEST_F(QuestionDialog, TheTimeLimitTakesWhatStandsThere) {
     Settle();
     Use("GoOn");
     EXPECT_EQ(Heard() + Value("lumo_quiz_passed") + Value("score"), "ended True2");
+    Open("B");
+    EXPECT_FALSE(quiz.ActiveView()) << "the time is up";
+    EXPECT_EQ(Heard() + Sign("A") + Sign("B"), std::string(Look::Icon::tick) + Look::Icon::close);
+    quiz.ResetScore();
+    Open("B");
+    EXPECT_EQ(Heard() + Value("lumo_quiz_timeremaining") + Sign("B"), "started 00:59");
 
     Begin();
     Open("B");
     world.Step(60);
-    EXPECT_EQ(Heard(), "started ended ");
+    EXPECT_EQ(Heard(), "left started ended ");
     EXPECT_FALSE(quiz.ActiveView());
 
     Settings("'timelimit': 60, 'timelimitaction': 'warn'");
@@ -251,6 +297,38 @@ TEST_F(QuestionDialog, TheTimeLimitTakesWhatStandsThere) {
     quiz.StartQuiz();
     EXPECT_EQ(SkinVariables::GetText("lumo_quiz_timelimitexceeded"), "False")
         << "or nobody would hear of the next time";
+}
+
+TEST_F(QuestionDialog, AfterTheEndOnlyAnotherAnswerCounts) {
+    Ask("A", "Text", "'answer': 'a'");
+    Settings("'timelimit': 60, 'maxattempts': 3");
+    Begin();
+    Open("A");
+    world.Step(20);
+    Part("Answers").Get<AnswerWidgets>()->RestoreAnswer({"x"});
+    Script("quiz.confirmAnswer(); quiz.closeResult();");
+    EXPECT_EQ(Heard() + Sign("A"), "started ended ") << "there are tries left";
+    double taken = quiz.session.Elapsed();
+
+    world.Step(1000);
+    Open("A");
+    quiz.OnPause(true);
+    world.Step(10);
+    Use("Close");
+    EXPECT_EQ(Heard(), "");
+    EXPECT_EQ(quiz.session.Elapsed(), taken);
+    EXPECT_FALSE(OnDisk()) << "or it would end once more at the next start";
+
+    Open("A");
+    world.Step(10);
+    Answer("A", {"a"});
+    EXPECT_EQ(Heard() + Sign("A"), std::string("started ended ") + Look::Icon::tick);
+    EXPECT_NEAR(quiz.session.Elapsed(), taken + 10, 2) << "the time in between does not count";
+
+    Open("A");
+    world.Step(60);
+    EXPECT_EQ(Heard(), "");
+    EXPECT_FALSE(quiz.ActiveView());
 }
 
 TEST_F(QuestionDialog, AResultMayComeLaterOrNotAtAll) {

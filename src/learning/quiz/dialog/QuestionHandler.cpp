@@ -26,9 +26,13 @@ bool QuestionHandler::Open() {
 
 void QuestionHandler::MarkAnswered() {
     if (!TheQuiz().QuizAvailable()) return;
-    for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>())
-        if (auto asked = TheQuiz().questions.GetById(hotspot->nodeId + "|" + hotspot->hotspotId))
-            hotspot->SetVisited(asked->result.answered);
+    for (HotspotVR* hotspot : NodeObjects::All<HotspotVR>()) {
+        auto asked = TheQuiz().questions.GetById(hotspot->nodeId + "|" + hotspot->hotspotId);
+        if (!asked) continue;
+        // Where visitors are not told their points, the mark must not tell what was right.
+        bool solved = TheQuiz().quizSettings.showscore ? asked->result.answercorrect : asked->result.answered;
+        hotspot->SetVisited(solved || !TheQuiz().CanBeAnswered(*asked), !solved);
+    }
 }
 
 void QuestionHandler::OnOpened() {
@@ -47,9 +51,7 @@ void QuestionHandler::OnOpened() {
     asking.AddButtons(asked);
     asking.okButton->onClick.Add(*this, [this] { ConfirmAnswer(); });
     asking.closeButton->onClick.Add(*this, [this] { CancelQuestion(); });
-    // Pressing Enter presses the button, since led devices repeat the button's press.
-    if (VRInputField* field = answers->Field())
-        field->onSubmit.Add(*this, [this](auto&) { asking.okButton->OnSubmit(); });
+    if (answers->Field()) FollowKeys(*answers->Field());
 
     if (asked.mediaType != MediaType::None) {
         mediaCanvas = QuestionCanvas::Create("QuestionMedia", GetObject());
@@ -58,7 +60,8 @@ void QuestionHandler::OnOpened() {
     }
     PlaceCanvases();
     ShowMark(false);
-    ShowPanel(*asking.panel, answers->GetObject().GetBelow<Selectable>(true));
+    ShowPanel(*asking.panel, IsTyped() ? nullptr : answers->GetObject().GetBelow<Selectable>(true));
+    if (IsTyped()) answers->Field()->AwaitKeys();
     InterfaceSounds::Play("panel");
     Update();
 }
@@ -83,14 +86,25 @@ void QuestionHandler::PlaceCanvases() {
     if (!canvas->aside) canvas->onScreen = -halfOfBoth;
 }
 
+/// Enter and Escape press buttons, since led devices repeat a button's press.
+void QuestionHandler::FollowKeys(VRInputField& field) {
+    field.onSubmit.Add(*this, [this](auto&) { asking.okButton->OnSubmit(); });
+    // Escape also ends typing: then another press closes the question, and nothing typed is lost.
+    field.onEndEdit.Add(*this, [this, before = field.Text()](const std::string& typed) {
+        if (Input::Down(Key::Escape) && typed == before) asking.closeButton->OnSubmit();
+    });
+}
+
+bool QuestionHandler::IsTyped() const { return answers->Field() && !IsReadOnly() && VRInputField::IsThereAKeyboard(); }
+
 void QuestionHandler::ShowPanel(Rectangle& panel, Selectable* firstForKeys) {
     FontReplacer::ChangeFont(panel.GetObject());
     CanvasGroupFader::ShowPanel(panel.GetObject());
     panel.LayOutNow();
     canvas->kept = panel;
     canvas->LateUpdate();
-    // A user who has opened the question with keys goes on with them.
-    if (firstForKeys && Pointers::Get().Selected()) Pointers::Get().Select(&firstForKeys->GetObject());
+    // A user who has opened the question with keys, or typed its answer, goes on with them.
+    if (firstForKeys && (Pointers::Get().Selected() || IsTyped())) Pointers::Get().Select(&firstForKeys->GetObject());
 }
 
 void QuestionHandler::Update() {

@@ -13,7 +13,7 @@ class QuestionHandler : public QuestionFlow {
 public:
     /// False when the hotspot has no question.
     bool Open();
-    /// Marks the node's answered questions with a tick.
+    /// Marks those of the node's questions that are solved, and those that can't be answered any more.
     static void MarkAnswered();
 
     void Update() override;
@@ -26,6 +26,9 @@ private:
     void OnEnded() override;
 
     void PlaceCanvases();
+    void FollowKeys(VRInputField& field);
+    /// Whether the answer is typed with real keys.
+    bool IsTyped() const;
     void ShowPanel(Rectangle& panel, Selectable* firstForKeys);
     void HideQuestionDialog();
     void ShowMark(bool shown) const;

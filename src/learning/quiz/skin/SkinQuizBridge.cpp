@@ -142,7 +142,7 @@ void SkinQuizBridge::OnOpened() {
     TellQuestion();
     Set("result_text", "");
     Set("status_text", "");
-    if (!TheQuiz().HasAttemptsRemaining(*question)) OnRefused();
+    if (!TheQuiz().CanBeAnswered(*question)) OnRefused();
     Set("review_mode", TheQuiz().IsReviewMode());
     Set("correct_answer", TheQuiz().IsReviewMode() ? asked.answer : "");
     Set("active", true);
