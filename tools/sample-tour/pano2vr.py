@@ -36,9 +36,9 @@ def hotspot(number, mark, ids, media):
 
 
 def sounds(node, media):
-    """the sounds of a place: the sea is heard everywhere and continues from place to place, the others come from their own direction"""
+    """the sounds of a place: the sea is heard everywhere and continues from place to place, those that wait for a button too are heard everywhere, the others come from their own direction"""
     yield tag("sound", "", id="Sea", mode=0, loop=0, level=node["sea"], nodechangekeep=1) + tag("source", url=media + "sea.ogg") + "</sound>"
-    for id, file in node.get("waiting", {}).items(): yield tag("sound", "", id=id, mode=0, loop=-1, level=.8) + tag("source", url=media + file) + "</sound>"
+    for id, file in node.get("waiting", {}).items(): yield tag("sound", "", id=id, mode=1, loop=-1, level=.8) + tag("source", url=media + file) + "</sound>"
     for mark in node["marks"]:
         if mark["kind"] == "sound":
             yield tag("sound", "", id=mark["title"], mode=3, loop=0, level=.6, ambientlevel=.12, pan=mark["pan"], tilt=mark["tilt"], pansize=40, tiltsize=60,

@@ -8,7 +8,7 @@ from skin import CREAM, GOLD, INK, LINE, MIDDLE, SHADOW, TOP_LEFT, BOTTOM_LEFT, 
 
 TOUR, ISLAND = "the-keepers-test", "../lighthouse-point/"
 PLACES = ("path", "tower", "garden", "evening")
-SHOWS = dict(true="showResult();", false="showResult();")
+SHOWS = dict(true="showResult();", false="showResult();", after="wait(0.5); checkVariable(lumo_quiz_ended, =, true, showReport());")
 SETTINGS = dict(quizname="The keeper's test", scoretopass=8, timelimit=600, maxattempts=2, scoreretention="last",
                 report=dict(title="The keeper's test", filesave=True, savetopdf=True, savetocsv=True, fileoverwrite=False))
 
@@ -40,7 +40,7 @@ def marks(plan):
             note("Notice", 26, 2, "Keeper wanted", "<p>Six questions, <strong>ten minutes</strong>, two tries for each. Eight points of twelve, and the job is yours.</p>"
                  "<p>The last applicant was a gull. It got <em>seven</em>.</p>"),
             question("Flashes", 4.3, 16.1, "MultipleChoice", "Two flashes, twelve seconds, two flashes: every night since 1871. Think of the dust on all that glass.",
-                     more=[dict(buttons=dict(button0=dict(startname="Ask the sea", stopname="Thank you, sea", type="playaudio", id="Breakers"))), dict(Settings=SETTINGS)],
+                     more=[dict(buttons=dict(button0=dict(startname="Ask the sea", stopname="Thank you, sea", type="playaudio", id="Breakers_hidden"))), dict(Settings=SETTINGS)],
                      question="Once, in 1902, the light flashed three times. Why?", points=1, answer="sneeze",
                      answers=dict(gull="A gull sat on the switch", sneeze="The keeper sneezed", leap="It was a leap year", ship="A ship had asked nicely"),
                      replies=dict(true="Bless him. Two ships turned round, and a third said it too.", false="The logbook has only one word for that night, and it is damp.",
@@ -87,7 +87,7 @@ def write_tour(plan, tours):
     for place in PLACES:
         tiles = "%stiles/node%d" % (ISLAND, list(plan).index(place) + 1)
         kind = os.path.splitext(next(files for _, _, files in os.walk("%s/%s/cf_0" % (folder, tiles)) if files)[0])[1][1:]
-        waiting = dict(waiting=dict(Breakers="breakers.ogg")) if place == "path" else {}
+        waiting = dict(waiting=dict(Breakers_hidden="breakers.ogg")) if place == "path" else {}
         lines += pano2vr.panorama(place, plan[place] | dict(marks=on_island[place]) | waiting, ids, pano2vr.tiled(tiles, "cf_%c", kind, (1280, 1280)), ISLAND + "media/")
     preview = Image.open("%s/%stiles/node2/preview.jpg" % (folder, ISLAND))
     pano2vr.write(folder, "The keeper's test", "Six questions stand between you and a lighthouse of your own.", lines, preview)
@@ -120,7 +120,7 @@ def template(kind):
                      button("question_resultclose", BOTTOM_RIGHT, 20, "Go on", script("closeResult()"), colour=GOLD, textcolor=INK),
                      logic("bordercolor", ("#79d9a6", variable_is("lumo_q_result_correct"))), shown(variable_is("lumo_q_result_visible")), visible=0,
                      **plate(INK, 18, borderwidth=3, bordercolor="#ff9a82", cssstyles=SHADOW))
-    mark = text("question_mark", MIDDLE, (0, 0, 38, 38), "?", 22, script("showQuestion()"), logic("bordercolor", ("#79d9a6", variable_is("lumo_q_answered"))),
+    mark = text("question_mark", MIDDLE, (0, 0, 38, 38), "?", 22, script("showQuestion()"), logic("bordercolor", ("#79d9a6", variable_is("lumo_q_result_correct")), ("#ff9a82", variable_is("lumo_q_maxattempts_reached"))),
                 logic("visible", (0, variable_is("lumo_q_active")), time=0), permeable=0, handcursor=1, fontweight=700, **plate(INK, 19, borderwidth=3, bordercolor=CREAM))
     return element("hotspot", "ht_lumo_question_" + kind, TOP_LEFT, (0, 0, 0, 0), mark, asking, result)
 
