@@ -2,6 +2,7 @@
 
 #include "engine/base/ByteReader.h"
 #include "engine/base/Clock.h"
+#include "engine/scene/Pace.h"
 
 namespace lumora {
 
@@ -56,6 +57,7 @@ void GameViewDecoder::Take(ViewReceiver::Frame frame) {
 void GameViewDecoder::Update() {
     for (; !held.empty() && held.front().due <= Time::UnscaledNow(); held.pop_front())
         receiver.Take(std::move(held.front().frame));
+    if (!held.empty()) Pace::Expect(held.front().due - Time::UnscaledNow());
 }
 
 void GameViewDecoder::Show(const VelaFrameData& picture, const std::string& fields) {

@@ -1,5 +1,6 @@
 #include "streaming/streams/GameViewEncoder.h"
 
+#include "engine/base/Clock.h"
 #include "engine/graphics/Display.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/scene/World.h"
@@ -39,7 +40,11 @@ void GameViewEncoder::LateUpdate() {
     sender.Update();
     afterRender.End();
     if (!onDataByteReadyEvent.HasListeners() && !onRawFrameReadyEvent.HasListeners()) return;
-    if (sender.IsDue(settings.streamFPS)) {
+    // Copying and converting a picture can take as long as drawing it. A device that is slow anyway does so only for
+    // every second frame, so that its own user has the better view.
+    constexpr float slowFrame = 1 / 30.0f;
+    bool rests = std::exchange(capturedLastFrame, false) && Time::UnscaledDelta() > slowFrame;
+    if (!rests && sender.IsDue(settings.streamFPS)) {
         needUpdateTexture = true;
         if (IsToldOf(++requests))
             VelaLogging::Log(
@@ -64,12 +69,17 @@ void GameViewEncoder::CaptureAtEndOfFrame() {
 
 void GameViewEncoder::Capture(Camera* source) {
     if (!std::exchange(needUpdateTexture, false)) return;
+    capturedLastFrame = true;
     RenderTarget& target = Target();
     if (captureMode == Mode::MainCam && viewTargetIndex == VelaMediaViewTargetIndex::Stereo && LeftEye()) {
         Renderer::Copy(LeftEye(), target, {{0, 0}, {0.5f, 1}});
         Renderer::Copy(source, target, {{0.5f, 0}, {0.5f, 1}});
     } else if (captureMode != Mode::RenderCam) {
+        // While nothing new is drawn, the last copy is as good as the next one.
+        if (copiedFrame == Renderer::LastFrame().number) return SendCaptured();
         Renderer::Copy(source, target);
+        copiedFrame = Renderer::LastFrame().number;
+        return SendCaptured();
     } else if (panoramaMode) {
         if (!panorama) panorama = std::make_unique<PanoramaCapture>();
         panorama->Draw(*source, target);
@@ -81,13 +91,14 @@ void GameViewEncoder::Capture(Camera* source) {
         source->Render();
         source->target = nullptr;
     }
+    copiedFrame = -1;
     SendCaptured();
 }
 
 RenderTarget& GameViewEncoder::Target() {
     glm::ivec2 size = StreamSize();
     if (!captured || !captured->Handle() || captured->Size() != size)
-        captured = std::make_shared<RenderTarget>(size.x, size.y);
+        captured = std::make_shared<RenderTarget>(size.x, size.y), copiedFrame = -1;
     return *captured;
 }
 

@@ -72,7 +72,9 @@ private:
     ViewSender sender{ChunkLayout::Video(), [this](auto& frame) { Give(frame); }};
     std::shared_ptr<RenderTarget> captured;
     std::unique_ptr<PanoramaCapture> panorama;
-    bool needUpdateTexture = false;
+    bool needUpdateTexture = false, capturedLastFrame = false;
+    /// The number of the frame in `captured`; -1: the picture there is none of the screen's.
+    long copiedFrame = -1;
     Subscription afterRender, endOfFrame;
     /// Counted since the component was enabled.
     int requests = 0, frames = 0;

@@ -176,6 +176,7 @@ void VelaPCStreamDecoder::BuildPoints(glm::ivec2 count) {
 }
 
 void VelaPCStreamDecoder::LateUpdate() {
+    receiver.Update();
     if (!cloud) return;
     cloud->material->Set("_Colour", mainColor);
     cloud->material->Set("_PointSize", pointSize);

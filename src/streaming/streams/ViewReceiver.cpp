@@ -20,13 +20,19 @@ void ViewReceiver::Take(Frame frame) {
             return Shown{std::move(*picture), std::move(received.note)};
         };
         worker.emplace(CodecWorker<Frame, Shown>::Takes::All, std::move(decode),
-                       [this](const Shown& shown) { show(shown.picture, shown.note); });
+                       [this](Shown shown) { newest = std::move(shown); });
     }
     worker->Put(std::move(frame));
 }
 
+void ViewReceiver::Update() {
+    if (worker) worker->GiveNow();
+    if (std::optional<Shown> shown = std::exchange(newest, std::nullopt)) show(shown->picture, shown->note);
+}
+
 void ViewReceiver::Stop() {
     worker.reset();
+    newest.reset();
     decoder.reset();
 }
 

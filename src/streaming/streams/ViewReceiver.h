@@ -7,7 +7,8 @@
 namespace lumora {
 
 /// Decodes the frames of a stream beside the program's own, all of them and in their order: most contain only the
-/// differences to earlier ones.
+/// differences to earlier ones. Of the pictures that are ready, only the newest is shown: a slow program would
+/// otherwise have more to show the slower it is.
 class ViewReceiver {
 public:
     struct Frame {
@@ -27,10 +28,8 @@ public:
 
     /// Damaged frames are dropped, and nothing is shown before the first key frame.
     void Take(Frame frame);
-    /// Call this once a frame or more often: shows pictures that are ready.
-    void Update() {
-        if (worker) worker->GiveNow();
-    }
+    /// Call this once a frame: shows the newest picture, if there is a new one.
+    void Update();
     /// Waits for the codec's running call. The next key frame starts the stream again.
     void Stop();
 
@@ -49,6 +48,8 @@ private:
     std::optional<VideoDecoder> decoder;
     std::string codedSize;
 
+    /// Decoded, but not shown yet.
+    std::optional<Shown> newest;
     std::optional<CodecWorker<Frame, Shown>> worker;
 };
 

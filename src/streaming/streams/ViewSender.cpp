@@ -3,6 +3,7 @@
 #include "engine/base/ByteWriter.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Gzip.h"
+#include "engine/scene/Pace.h"
 
 namespace lumora {
 
@@ -80,7 +81,9 @@ std::string PixelsOf(const VelaFrameData& picture) {
 
 bool ViewSender::IsDue(float picturesPerSecond) {
     double now = Time::UnscaledNow();
-    if (picturesPerSecond <= 0 || now < nextTime || converter.EncodingTexture()) return false;
+    if (picturesPerSecond <= 0) return false;
+    Pace::Expect(nextTime - now);
+    if (now < nextTime || converter.EncodingTexture()) return false;
     // The time is counted from when the picture was due, so that small delays do not add up.
     double interval = 1 / picturesPerSecond;
     nextTime = std::max(nextTime + interval, now - interval);
@@ -96,6 +99,7 @@ void ViewSender::Send(Source source, const ViewSettings& settings) {
     };
     converter.Encode(source.texture, source.size, SubsamplingOf(settings), source.crop,
                      settings.outputFormat == Format::RGBA, std::move(put));
+    Pace::Expect(0); // the next frame takes the picture from the graphics card
 }
 
 void ViewSender::BeginEncoderTearDown() {

@@ -7,6 +7,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 using namespace lumora;
 
 namespace {
@@ -208,6 +210,21 @@ TEST(ViewStream, IsWholeAgainAfterLosses) {
     streaming.world.Run(1);
     streaming.lose = [](int) { return false; };
     ASSERT_TRUE(streaming.See(8));
+    streaming.ExpectTheFields();
+}
+
+/// A slow program would otherwise have more to show the slower it is.
+TEST(ViewStream, ShowsOnlyTheNewestOfSeveralPictures) {
+    Streaming streaming;
+    streaming.lose = [](int) { return true; };
+    ASSERT_TRUE(streaming.world.StepUntil([&] { return streaming.sent.size() > 20; }));
+    streaming.encoder.SetEnabled(false);
+    for (const std::string& chunk : streaming.sent) streaming.decoder.ProcessImageData(chunk);
+    std::this_thread::sleep_for(std::chrono::milliseconds(300)); // the decoder works on, the program does not
+    ASSERT_TRUE(streaming.world.StepUntil([&, before = 0]() mutable {
+        EXPECT_LE(streaming.pictures - std::exchange(before, streaming.pictures), 1);
+        return streaming.pictures > 0;
+    }));
     streaming.ExpectTheFields();
 }
 
