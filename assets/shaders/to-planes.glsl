@@ -24,7 +24,10 @@ out vec4 bytes;
 float Value(vec2 pixel, vec2 size, vec4 weights) {
     vec2 place = (pixel + 0.5) / size;
     vec2 seen = vec2(place.x, 1.0 - place.y) - 0.5;
-    return dot(vec4(texture(_Texture, seen * _Crop.xy + _Crop.zw + 0.5).rgb, 1.0), weights);
+    vec2 taken = seen * _Crop.xy + _Crop.zw + 0.5;
+    // Beyond the texture there is black, and not its stretched edge.
+    float inside = float(taken == clamp(taken, 0.0, 1.0));
+    return dot(vec4(texture(_Texture, taken).rgb * inside, 1.0), weights);
 }
 
 vec2 TwoBytes(float value) {

@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include <chrono>
+#include <cstring>
 #include <system_error>
 
 namespace lumora {
@@ -28,6 +29,17 @@ namespace {
 
 sockaddr* Any(sockaddr_in& address) { return reinterpret_cast<sockaddr*>(&address); }
 
+/// Whether the received message was sent to another address than this machine's own.
+bool WasSentToAll(msghdr& message) {
+    for (cmsghdr* about = CMSG_FIRSTHDR(&message); about; about = CMSG_NXTHDR(&message, about))
+        if (about->cmsg_level == IPPROTO_IP && about->cmsg_type == IP_PKTINFO) {
+            in_pktinfo info;
+            std::memcpy(&info, CMSG_DATA(about), sizeof info);
+            return info.ipi_addr.s_addr != info.ipi_spec_dst.s_addr;
+        }
+    return false;
+}
+
 } // namespace
 
 bool UdpSocket::Open(int port, std::string* error) {
@@ -36,6 +48,7 @@ bool UdpSocket::Open(int port, std::string* error) {
     int on = 1, off = 0;
     // By default the socket would also receive what is sent to groups that other sockets have joined.
     setsockopt(fresh->socket, IPPROTO_IP, IP_MULTICAST_ALL, &off, sizeof off);
+    setsockopt(fresh->socket, IPPROTO_IP, IP_PKTINFO, &on, sizeof on);
     sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(uint16_t(port))};
     if (fresh->closed < 0 || setsockopt(fresh->socket, SOL_SOCKET, SO_BROADCAST, &on, sizeof on) != 0 ||
         bind(fresh->socket, Any(address), sizeof address) != 0) {
@@ -99,14 +112,21 @@ std::optional<UdpSocket::Datagram> UdpSocket::Receive(double seconds) {
         if (ready == 0 || waits[1].revents) return {};
         std::string data(65536, '\0');
         sockaddr_in from{};
-        socklen_t length = sizeof from;
+        iovec into{data.data(), data.size()};
+        alignas(cmsghdr) char about[CMSG_SPACE(sizeof(in_pktinfo))];
+        msghdr message{.msg_name = &from,
+                       .msg_namelen = sizeof from,
+                       .msg_iov = &into,
+                       .msg_iovlen = 1,
+                       .msg_control = about,
+                       .msg_controllen = sizeof about};
         // Another thread may have taken the datagram first.
-        ssize_t size = recvfrom(current->socket, data.data(), data.size(), MSG_DONTWAIT, Any(from), &length);
+        ssize_t size = recvmsg(current->socket, &message, MSG_DONTWAIT);
         if (size < 0) continue;
         data.resize(size_t(size));
         char address[INET_ADDRSTRLEN] = "";
         inet_ntop(AF_INET, &from.sin_addr, address, sizeof address);
-        return Datagram{std::move(data), address, ntohs(from.sin_port)};
+        return Datagram{std::move(data), address, ntohs(from.sin_port), WasSentToAll(message)};
     }
     return {};
 }

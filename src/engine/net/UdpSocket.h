@@ -33,6 +33,8 @@ public:
         std::string data;
         std::string address;
         int port = 0;
+        /// Sent to everybody in the network or in a group, and not to this machine alone.
+        bool toAll = false;
     };
     /// Waits up to this many seconds for a datagram; closing the socket ends the wait.
     std::optional<Datagram> Receive(double seconds);

@@ -2,6 +2,7 @@
 
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/LumoraConfig.h"
+#include "foundation/ports/StateManager.h"
 #include "foundation/storage/VelaLogging.h"
 #include "streaming/liveview/HeadsetEncoderControl.h"
 #include "streaming/liveview/VelaNetworkStarter.h"
@@ -36,16 +37,28 @@ static void BuildHeadsetSide(Object& object, VelaNetworkManager& manager) {
     object.Add<VelaNetworkStarter>(manager, nullptr);
 }
 
+/// The canvas lies over the tour, and over the menu while that is shown: the guide reaches the headsets from both.
+static Rectangle& AddCanvas(const char* name, int order, Object& parent) {
+    Rectangle& place = PanelCanvas::Create(name, order, &parent);
+    auto& canvas = *place.Get<Canvas>();
+    auto follow = [&canvas, order](AppState state) {
+        canvas.order = state == AppState::Menu ? Look::ScreenOrder::Menu : order;
+    };
+    StateManager::appState.onChanged.Add(canvas, [follow](auto, AppState now) { follow(now); });
+    follow(StateManager::appState);
+    return place;
+}
+
 static void BuildStationSide(Object& object, VelaNetworkManager& manager) {
     auto& discovery = object.Add<VelaHeadsetDiscovery>();
     auto& connection = object.Add<VelaConnectionManager>(manager, discovery);
     auto& agreement = object.Add<VelaEncoderSettings>(manager, connection);
 
-    // The picture covers the tour, and the session's tools lie over it.
-    Rectangle& pictureCanvas = PanelCanvas::Create("LiveViewCanvas", Look::ScreenOrder::Remote - 2, &object);
+    // In a tour, the session's tools lie over the picture.
+    Rectangle& pictureCanvas = AddCanvas("LiveViewCanvas", Look::ScreenOrder::Remote - 2, object);
     auto& panel = LiveViewPanel::Build(pictureCanvas, {connection, discovery, agreement});
     auto& live = object.Add<LivePicture>(manager, connection, agreement, panel.GetPicture());
-    Rectangle& toolCanvas = PanelCanvas::Create("HeadsetsCanvas", Look::ScreenOrder::Remote - 1, &object);
+    Rectangle& toolCanvas = AddCanvas("HeadsetsCanvas", Look::ScreenOrder::Remote - 1, object);
     VelaCustomHeadsetList::Build(toolCanvas, connection, discovery, ManualHeadsetDialog::Build(discovery));
     auto& diagnostics = VelaConnectionDiagnostics::Build(toolCanvas, {manager, connection, agreement, live});
     panel.SetTools(live, VelaEncoderSettingsUI::Build(agreement, manager), diagnostics);

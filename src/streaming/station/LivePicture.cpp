@@ -13,7 +13,8 @@ namespace lumora {
 
 void LivePicture::Awake() {
     decoder = &GetObject().Add<GameViewDecoder>();
-    GetObject().GetOrAdd<SoundSource>();
+    // Marked as speech, so that the station's own tour can be silent meanwhile.
+    GetObject().GetOrAdd<SoundSource>().SetSpeech(true);
     audioDecoder = &GetObject().Add<AudioDecoder>();
     picture.SetCover(true);
     Reset();

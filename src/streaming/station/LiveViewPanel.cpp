@@ -1,11 +1,15 @@
 #include "streaming/station/LiveViewPanel.h"
 
+#include "engine/sound/SoundMixer.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/ports/EventManager.h"
 #include "streaming/station/LivePicture.h"
 #include "streaming/station/VelaConnectionDiagnostics.h"
 #include "streaming/station/VelaConnectionManager.h"
 #include "streaming/station/VelaEncoderSettings.h"
 #include "streaming/station/VelaEncoderSettingsUI.h"
 #include "streaming/station/VelaHeadsetDiscovery.h"
+#include "ui/canvases/PanelCanvas.h"
 
 namespace lumora {
 
@@ -13,7 +17,7 @@ LiveViewPanel& LiveViewPanel::Build(Rectangle& canvas, Parts parts) {
     auto& panel = canvas.GetObject().Add<LiveViewPanel>(parts);
     Rectangle& place = Rectangle::Create("View", canvas).Fill();
     panel.view = place.GetObject();
-    Look::AddPlate(Rectangle::Create("Ground", place).Fill(), 0, Look::Hex(0));
+    panel.ground = Look::AddPlate(Rectangle::Create("Ground", place).Fill(), 0, Look::Hex(0)).GetObject();
     panel.picture = Rectangle::Create("Picture", place).Fill().GetObject().Add<Picture>();
     panel.BuildHeader(place);
     panel.BuildStatus(place);
@@ -64,6 +68,37 @@ void LiveViewPanel::Update() {
     place.SetPosition(aside ? glm::vec2(besideHeader, -fromTop) : glm::vec2(0));
 }
 
+void LiveViewPanel::LateUpdate() {
+    ground->SetActive(!picture->GetTexture()); // the picture covers it
+    DrawTour(!IsShown() || Get<PanelCanvas>()->InWorld());
+    HearTour(!IsShown());
+}
+
+void LiveViewPanel::OnDisable() {
+    DrawTour(true);
+    HearTour(true);
+}
+
+void LiveViewPanel::DrawTour(bool on) {
+    Camera* camera = Camera::Main();
+    if (resting && (on || resting != camera)) {
+        resting->mask = layers;
+        resting = nullptr;
+    }
+    if (on || resting || !camera) return;
+    resting = camera;
+    layers = std::exchange(camera->mask, 0);
+}
+
+void LiveViewPanel::HearTour(bool on) {
+    // Nobody else sets this volume, so a change by the guided session is recognised.
+    constexpr float silence = 1e-6f;
+    if (on && !SoundMixer::Instance()) return;
+    float& volume = SoundMixer::Get().backgroundVolume;
+    if (on && volume == silence) volume = tourVolume;
+    if (!on && volume != silence) tourVolume = std::exchange(volume, silence);
+}
+
 void LiveViewPanel::SetTools(LivePicture& live, VelaEncoderSettingsUI& settings, VelaConnectionDiagnostics& figures) {
     diagnostics = figures;
     auto add = [&](const char* name, const char* words, const char* icon, std::function<void()> action) {
@@ -71,10 +106,7 @@ void LiveViewPanel::SetTools(LivePicture& live, VelaEncoderSettingsUI& settings,
     };
     add("Settings", "LiveView/Settings", Look::Icon::settings, [&settings] { settings.ShowSettings(); });
     add("Diagnostics", "LiveView/Diagnostics", Look::Icon::text, [&figures] { figures.ToggleStatusMenu(); });
-    add("Close", "LiveView/Stop", Look::Icon::close, [this, &figures] {
-        figures.HideStatusMenu(); // its button disappears with the view
-        CloseConnection();
-    });
+    add("Close", "LiveView/Stop", Look::Icon::close, [this] { CloseConnection(); });
     live.onFirstFrameReceived.Add(*this, [this] { statusPanel->SetActive(false); });
 }
 
@@ -85,8 +117,12 @@ void LiveViewPanel::Listen() {
         parts.connection.CloseConnection();
         ShowStatus("LiveView/NoResponse", true);
     });
-    parts.connection.onConnectionFailed.Add(*this, [this](auto&) { ShowStatus("LiveView/Failed", true); });
-    parts.connection.onConnectionLostEvent.Add(*this, [this](auto&) { ShowStatus("LiveView/Connecting"); });
+    parts.connection.onConnectionFailed.Add(*this, [this](auto& headset) { ShowFailure(headset); });
+    parts.connection.onConnectionLostEvent.Add(*this, [this](auto&) { WaitForReturn(); });
+    // Who opens the menu wants to see it.
+    EventManager::onMenuShown.Add(*this, [this] {
+        if (IsShown()) CloseConnection();
+    });
     parts.discovery.onHeadsetUpdated.Add(*this, [this](const VelaCustomHeadsetInfo& headset) {
         if (headset.isViewed) userText->SetText(headset.DisplayName());
     });
@@ -97,7 +133,24 @@ void LiveViewPanel::Open() {
     ShowStatus("LiveView/Connecting");
 }
 
-void LiveViewPanel::ShowStatus(const char* words, bool failed) {
+void LiveViewPanel::WaitForReturn() {
+    constexpr double patience = 10;
+    ShowStatus("LiveView/Connecting");
+    waitingForReturn = After(patience, [this] {
+        if (!parts.connection.IsConnected()) ShowStatus("LiveView/Lost", true);
+    });
+}
+
+/// A headset that was entered by hand may not have met this station, and then refuses it.
+void LiveViewPanel::ShowFailure(const std::string& id) {
+    const VelaCustomHeadsetInfo* headset = parts.discovery.GetHeadset(id);
+    if (!headset || !headset->isManual) return ShowStatus("LiveView/Failed", true);
+    std::string setting = LanguageTools::GetTranslation("Settings/LiveViewForAll");
+    ShowStatus(LanguageTools::GetTranslation("LiveView/NotMet", {}, {setting}), true);
+}
+
+void LiveViewPanel::ShowStatus(std::string_view words, bool failed) {
+    waitingForReturn.Stop();
     Look::SetWords(*statusText, words);
     waitingSign->SetActive(!failed);
     failedSign->SetActive(failed);
@@ -108,6 +161,8 @@ void LiveViewPanel::CloseConnection() {
     for (const std::string& id : parts.discovery.GetAllHeadsets())
         if (VelaCustomHeadsetInfo* headset = parts.discovery.GetHeadset(id)) headset->isViewed = false;
     parts.connection.CloseConnection();
+    if (diagnostics) diagnostics->HideStatusMenu(); // its button disappears with the view
+    waitingForReturn.Stop();
     view->SetActive(false);
 }
 

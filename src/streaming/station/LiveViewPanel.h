@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/graphics/Camera.h"
 #include "ui/look/Look.h"
 
 namespace lumora {
@@ -33,19 +34,34 @@ public:
     void CloseConnection();
 
     void Update() override;
+    void LateUpdate() override;
+    void OnDisable() override;
 
 private:
+    /// The tour lies wholly under the view, and drawing it would cost as much as the view itself.
+    void DrawTour(bool on);
+    void HearTour(bool on);
     void BuildHeader(Rectangle& place);
     void BuildStatus(Rectangle& place);
     void Listen();
     void Open();
     /// `words` is a term; `failed`: the panel no longer waits for anything.
-    void ShowStatus(const char* words, bool failed = false);
+    void ShowStatus(std::string_view words, bool failed = false);
+    /// Says so when a lost headset does not come back.
+    void WaitForReturn();
+    void ShowFailure(const std::string& headset);
 
     Parts parts;
     Ref<Object> view, statusPanel, waitingSign, failedSign;
     Ref<VelaConnectionDiagnostics> diagnostics;
     Ref<Picture> picture;
+    Ref<Object> ground;
+    /// While the tour is not drawn: its camera, and the layers that it draws otherwise.
+    Ref<Camera> resting;
+    uint32_t layers = 0;
+    /// The volume of the tour's sounds while they are not silenced.
+    float tourVolume = 1;
+    RoutineHandle waitingForReturn;
     Ref<Rectangle> tools;
     Ref<Label> userText, statusText;
 };

@@ -2,7 +2,6 @@
 
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Texts.h"
-#include "foundation/language/LanguageTools.h"
 #include "foundation/preferences/Preferences.h"
 #include "streaming/station/CustomHeadsetNameStorage.h"
 #include "ui/dialogs/DialogManager.h"
@@ -84,16 +83,15 @@ void ManualHeadsetDialog::Open(DialogMode newMode, std::string_view name, std::s
     });
 }
 
-/// The first mistake in the fields; empty when there is none.
-std::string ManualHeadsetDialog::Mistake() const {
+std::pair<size_t, const char*> ManualHeadsetDialog::Mistake() const {
     std::string name(Trim(inputs[0]->Text())), ip(Trim(inputs[1]->Text())), port(Trim(inputs[2]->Text()));
-    if (name.empty()) return "LiveView/NoName";
-    if (ip.empty()) return "LiveView/NoAddress";
-    if (!ManualHeadsetStorage::ValidAddress(ip)) return "LiveView/WrongAddress";
-    if (port.empty()) return "LiveView/NoPort";
+    if (name.empty()) return {0, "LiveView/NoName"};
+    if (ip.empty()) return {1, "LiveView/NoAddress"};
+    if (!ManualHeadsetStorage::ValidAddress(ip)) return {1, "LiveView/WrongAddress"};
+    if (port.empty()) return {2, "LiveView/NoPort"};
     auto number = ReadInteger(port);
-    if (!number) return "LiveView/WrongPort";
-    return *number < 1 || *number > 65535 ? "LiveView/PortOutside" : "";
+    if (!number) return {2, "LiveView/WrongPort"};
+    return {2, *number < 1 || *number > 65535 ? "LiveView/PortOutside" : ""};
 }
 
 void ManualHeadsetDialog::Accept() {
@@ -103,10 +101,13 @@ void ManualHeadsetDialog::Accept() {
         onChanged();
         return Hide();
     }
-    std::string mistake = Mistake();
-    errorText->SetText(mistake.empty() ? "" : LanguageTools::GetTranslation(mistake));
-    errorText->GetObject().SetActive(!mistake.empty());
-    if (!mistake.empty()) return;
+    auto [wrong, mistake] = Mistake();
+    errorText->GetObject().SetActive(*mistake);
+    if (*mistake) {
+        Look::SetWords(*errorText, mistake);
+        // Typing has ended with this call, and goes on where it is needed.
+        return void(After(0, [&field = *inputs[wrong]] { field.Activate(); }));
+    }
     ManualHeadsetStorage::ManualHeadsetEntry entry{name, *ManualHeadsetStorage::ValidAddress(Trim(inputs[1]->Text())),
                                                    *ReadInteger(Trim(inputs[2]->Text()))};
     if (mode == DialogMode::Edit && entry.GetUniqueId() != currentHeadset.uniqueId) Remove();

@@ -25,7 +25,8 @@ private:
     void BuildContent();
     void Open(DialogMode newMode, std::string_view name, std::string_view ip, int port);
     void Accept();
-    std::string Mistake() const;
+    /// The number of the first wrong field, and what is wrong there; empty when all is well.
+    std::pair<size_t, const char*> Mistake() const;
     void Remove();
 
     VelaHeadsetDiscovery* discovery = nullptr;

@@ -116,6 +116,10 @@ void VelaConnectionManager::OnPause(bool paused) {
         resuming.Stop(), resuming = StartRoutine(Resume(std::exchange(resumedHeadset, {})));
 }
 
+void VelaConnectionManager::OnFocus(bool focused) {
+    if (VelaNetworkManager::RestsInBackground()) OnPause(!focused);
+}
+
 /// The link itself opens again a second after the pause.
 Routine VelaConnectionManager::Resume(std::string headset) {
     co_await RealSeconds(1.3);

@@ -40,7 +40,7 @@ public:
     void Update() override;
     /// After a pause the link opens again, and the last headset is connected again.
     void OnPause(bool paused) override;
-    void OnFocus(bool focused) override { OnPause(!focused); }
+    void OnFocus(bool focused) override;
 
 private:
     void OnConnectionFound(const std::string& serverIP);

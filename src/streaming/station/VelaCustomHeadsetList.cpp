@@ -3,6 +3,7 @@
 #include "engine/base/Clock.h"
 #include "engine/scene/Tween.h"
 #include "foundation/ports/EventManager.h"
+#include "foundation/ports/StateManager.h"
 #include "foundation/storage/VelaLogging.h"
 #include "skin/SkinCover.h"
 #include "streaming/station/ManualHeadsetDialog.h"
@@ -103,7 +104,18 @@ void VelaCustomHeadsetList::ToggleScrollView() {
                  });
 }
 
+/// There the button is beside the page numbers, where it covers no card.
+void VelaCustomHeadsetList::StandInMenu() {
+    bool inMenu = StateManager::IsMenu();
+    if (!std::exchange(standsInMenu, inMenu) && !inMenu) return;
+    const Rectangle& screen = *button->GetObject().Parent()->Get<Rectangle>();
+    float lowest = button->Size().y + home.x - screen.Size().y;
+    button->SetPosition({home.x, inMenu ? lowest : home.y});
+    panel->SetPosition({panel->Position().x, home.y - fromButton});
+}
+
 void VelaCustomHeadsetList::Update() {
+    StandInMenu();
     if (!panel->GetObject().ActiveInScene()) return;
     if (changed || Time::Now() - lastRefresh > listUpdateInterval) RefreshServerList();
     FitHeight();

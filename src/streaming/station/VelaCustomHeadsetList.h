@@ -23,6 +23,7 @@ public:
 private:
     void BuildPanel(Rectangle& canvas);
     void MakeWayForSkin();
+    void StandInMenu();
     void RefreshServerList();
     VelaCustomHeadsetButton& ButtonOf(const std::string& headset);
     void FitHeight();
@@ -33,7 +34,7 @@ private:
     Ref<Rectangle> button, panel, scrollViewContent;
     Ref<Object> nobody;
     double lastRefresh = 0;
-    bool changed = true, isScrollViewVisible = false;
+    bool changed = true, isScrollViewVisible = false, standsInMenu = false;
 };
 
 } // namespace lumora

@@ -1,6 +1,7 @@
 #include "streaming/transport/VelaClientComponent.h"
 
 #include "engine/base/Clock.h"
+#include "engine/base/Workers.h"
 #include "engine/net/LocalAddress.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "streaming/transport/VelaNetworkManager.h"
@@ -111,17 +112,23 @@ VelaClientComponent::Letters VelaClientComponent::Receive(const UdpSocket::Datag
         answers.push_back({WriteSyncID(packet->syncID), serverIP, serverPort});
         if (!channel.Receive(data, now)) return answers;
     }
+    if (received.empty()) PostToMain([] {}); // wakes a resting program
     if (received.size() < LinkSocket::mostWaiting) received.push_back(std::move(*packet));
     return answers;
 }
 
 /// Recognises when a server appears or ends. False for datagrams that do not come from the server.
 bool VelaClientComponent::HearSignal(const UdpSocket::Datagram& datagram, Letters& answers) {
-    auto& [data, sender, port] = datagram;
-    VelaNetworkSignal signal = ReadSignal(data);
+    const std::string& sender = datagram.address;
+    VelaNetworkSignal signal = ReadSignal(datagram.data);
     if (found || !discovers) {
         if (sender != serverIP) return false;
     } else if (signal != VelaNetworkSignal::handshake) {
+        return false;
+    }
+    // A server greets everybody in its network, but answers only those who may connect.
+    if (signal == VelaNetworkSignal::handshake && datagram.toAll) {
+        if (!found) answers.push_back({WriteSignal(VelaNetworkSignal::handshake), sender, serverPort});
         return false;
     }
     if (signal == VelaNetworkSignal::serverDown) {

@@ -4,6 +4,7 @@
 #include "engine/net/LocalAddress.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/storage/VelaLogging.h"
+#include "streaming/transport/VelaNetworkManager.h"
 
 namespace lumora {
 
@@ -33,6 +34,10 @@ void VelaDataStreamComponent::OnPause(bool paused) {
     if (!std::exchange(interrupted, paused) || paused || !ActiveAndEnabled()) return;
     OnDisable();
     OnEnable();
+}
+
+void VelaDataStreamComponent::OnFocus(bool focused) {
+    if (VelaNetworkManager::RestsInBackground()) OnPause(!focused);
 }
 
 bool VelaDataStreamComponent::OpenSocket(std::string& error) {

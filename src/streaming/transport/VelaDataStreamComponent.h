@@ -43,7 +43,7 @@ public:
     void OnDisable() override;
     /// The system may have closed the sockets during the pause.
     void OnPause(bool paused) override;
-    void OnFocus(bool focused) override { OnPause(!focused); }
+    void OnFocus(bool focused) override;
 
 private:
     Routine Open();

@@ -134,6 +134,11 @@ bool VelaNetworkManager::UpdateClientPort(const std::string& address, int port) 
     return server && server->UpdateClientPort(address, port);
 }
 
+bool VelaNetworkManager::RestsInBackground() {
+    const LumoraConfig& config = LumoraConfig::Get();
+    return config.BuildForType() == XRDeviceType::VrHeadset || config.buildForBrand == XRDeviceBrand::Tablet;
+}
+
 void VelaNetworkManager::OnPause(bool paused) {
     if (paused) {
         interrupted = initialised;

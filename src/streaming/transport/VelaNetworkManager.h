@@ -92,7 +92,11 @@ public:
     void Awake() override;
     /// The system may have closed the sockets during the pause: the link is opened again a second later.
     void OnPause(bool paused) override;
-    void OnFocus(bool focused) override { OnPause(!focused); }
+    void OnFocus(bool focused) override {
+        if (RestsInBackground()) OnPause(!focused);
+    }
+    /// Whether the system stops programs that are not in front, as phones and headsets do. On a desktop the link stays.
+    static bool RestsInBackground();
 
 private:
     friend class VelaClientComponent;

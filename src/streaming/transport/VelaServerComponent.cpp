@@ -1,6 +1,7 @@
 #include "streaming/transport/VelaServerComponent.h"
 
 #include "engine/base/Clock.h"
+#include "engine/base/Workers.h"
 #include "engine/net/LocalAddress.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "streaming/transport/VelaNetworkManager.h"
@@ -93,7 +94,7 @@ VelaServerComponent::ConnectedClient* VelaServerComponent::Find(const std::strin
 // On the listening thread.
 
 VelaServerComponent::Letters VelaServerComponent::Receive(const UdpSocket::Datagram& datagram) {
-    auto& [data, sender, port] = datagram;
+    const std::string &data = datagram.data, &sender = datagram.address;
     VelaNetworkSignal signal = ReadSignal(data);
     double now = Time::Real();
     std::lock_guard lock(mutex);
@@ -142,6 +143,7 @@ bool VelaServerComponent::IsForOthers(const VelaPacket& packet) {
 }
 
 void VelaServerComponent::AddNews(News entry) {
+    if (news.empty()) PostToMain([] {}); // wakes a resting program
     if (news.size() < LinkSocket::mostWaiting || entry.kind != News::Kind::Data) news.push_back(std::move(entry));
 }
 

@@ -24,8 +24,8 @@ TEST_F(HeadsetDialog, TakesAHeadsetAndStaysOpenWhenItsGroundIsClicked) {
     ASSERT_TRUE(IsThere(panel));
     Press(Key::Enter);
     EXPECT_EQ(TextAt(panel + "/Error"), "Please enter an IP address");
-    Click(At(panel + "/Address/Field"));
-    type("10.0.0.7");
+    world.Step();
+    type("10.0.0.7"); // the field that needs it is ready
     Press(Key::Enter);
     world.Run(0.3);
     EXPECT_FALSE(IsThere(panel));

@@ -1,5 +1,6 @@
 #include "engine/base/KeyValueStore.h"
 #include "engine/net/UdpSocket.h"
+#include "foundation/edition/LumoraConfig.h"
 #include "streaming/station/CustomHeadsetNameStorage.h"
 #include "streaming/station/VelaConnectionManager.h"
 #include "streaming/station/VelaEncoderSettings.h"
@@ -143,14 +144,15 @@ TEST_F(StationTest, IsBackAtItsHeadsetAfterAPause) {
     };
     leave([](bool away) { World::Get().Pause(away); });
     ASSERT_TRUE(Happens("established"));
-    // The same while the headset does not answer, after another window was in front.
-    answers = false;
-    ASSERT_TRUE(Happens("lost"));
-    World::Get().Focus(false);
-    World::Get().Focus(true);
-    world.Run(2);
+    // Another window in front ends the connection on a headset, but not on a desktop.
+    auto lookAway = [](bool away) { World::Get().Focus(!away); };
     events.clear();
-    answers = true;
+    lookAway(true);
+    lookAway(false);
+    EXPECT_TRUE(events.empty());
+    LumoraConfig::Get().buildForBrand = XRDeviceBrand::Quest;
+    leave(lookAway);
+    LumoraConfig::Get().buildForBrand = XRDeviceBrand::All;
     ASSERT_TRUE(Happens("established"));
     // The connection stays closed if the guide has closed it meanwhile.
     leave([](bool away) { World::Get().Pause(away); });

@@ -213,6 +213,12 @@ TEST_F(VelaLinkTest, AStationFindsItsHeadsetAndLosesIt) {
     int port = manager.clientSettings.clientListenPort;
     ASSERT_TRUE(headset.Hears(world, greeting));
     manager.SendToServer("too early", text);
+    // Headsets greet everybody, also stations that may not connect.
+    headset.heard.clear();
+    EXPECT_TRUE(headset.socket.Send(greeting, "127.255.255.255", port));
+    EXPECT_TRUE(headset.Hears(world, greeting));
+    world.Run(0.1);
+    EXPECT_TRUE(events.empty());
     headset.Say(greeting, port);
     ASSERT_TRUE(Tells("found 127.0.0.1"));
     manager.SendToServer("hi", text);
