@@ -4,6 +4,7 @@
 #include "library/MenuGround.h"
 #include "library/PreviewCard.h"
 #include "ui/canvases/PanelCanvas.h"
+#include "ui/canvases/ScreenEdges.h"
 #include "xr/devices/XRManager.h"
 
 namespace lumora {
@@ -32,7 +33,7 @@ glm::vec2 SheetSize(MenuShape shape) {
 MenuShape FittingShape() {
     if (XRManager::vrActive) return MenuShape::Bow;
     auto scale = [](MenuShape shape) {
-        glm::vec2 fit = glm::vec2(Display::Size()) / SheetSize(shape);
+        glm::vec2 fit = (1.0f - ScreenEdges::taken) * glm::vec2(Display::Size()) / SheetSize(shape);
         return std::min(fit.x, fit.y);
     };
     return scale(MenuShape::Narrow) > scale(MenuShape::Wide) ? MenuShape::Narrow : MenuShape::Wide;
@@ -66,7 +67,8 @@ void MenuSheet::OnDisable() {
 void MenuSheet::Follow() {
     ground->SetActive(!surroundings);
     if (surroundings) surroundings->SetActive(true);
-    if (MenuShape fitting = FittingShape(); fitting != shape) {
+    MenuShape fitting = FittingShape();
+    if (std::exchange(besideTools, ScreenEdges::taken) != ScreenEdges::taken || fitting != shape) {
         shape = fitting;
         auto& line = *header->Get<LineLayout>();
         line.column = shape == MenuShape::Narrow;
@@ -80,8 +82,9 @@ void MenuSheet::Follow() {
 
 void MenuSheet::ArrangeOnScreen() {
     glm::vec2 size = SheetSize(*shape), cards = CardGrid::SizeOf(*shape);
-    GetObject().GetAbove<PanelCanvas>()->reference = size;
-    sheet->Pin({0.5f, 0.5f}, {0, 0}, size).SetDepth(0).GetObject().SetLocalScale(1);
+    glm::vec2 free = 1.0f - ScreenEdges::taken, middle(free.x / 2, 1 - free.y / 2);
+    GetObject().GetAbove<PanelCanvas>()->reference = size / free;
+    sheet->Pin({0.5f, 0.5f}, {0, 0}, size).SetAnchors(middle, middle).SetDepth(0).GetObject().SetLocalScale(1);
     float margin = SheetMargin(*shape), aroundCards = AroundCards(*shape);
     float headerWidth = cards.x - (shape == MenuShape::Narrow ? 0 : toolsWidth);
     float cardsTop = headerTop + HeaderHeight(*shape) + aroundCards;

@@ -42,6 +42,8 @@ private:
     Ref<Rectangle> sheet, header, tools, panelPlace, pages;
     Ref<CardGrid> grid;
     std::optional<CardGrid::Shape> shape;
+    /// The parts of the screen that were taken when the sheet was arranged.
+    glm::vec2 besideTools{0};
 };
 
 } // namespace lumora

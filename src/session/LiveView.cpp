@@ -100,6 +100,7 @@ void LiveView::StartViewing(PlayerScript& target) {
     PlayerScript::onStatusChanged(target);
     PlayerScript::onRolesChanged();
     RemoteControl::Instance()->MatchPano(target);
+    if (!viewingPlayer) return; // the user's tour is not on this device
     // When both users are in this place already, no node is loaded: so the state is requested here, to close things
     // that the last viewed user had opened.
     bool stands = NodeState::extrasLoaded && NodeState::nodeToLoad.empty();
@@ -111,6 +112,17 @@ void LiveView::StopViewing(bool forceStop) {
     LeaveView();
     if (localPlayer) CmdPlayerIsViewing(nullptr);
     PlayerScript::onRolesChanged();
+}
+
+/// A user who follows this station comes back to it first. Otherwise the station would go to that user's place, and
+/// take all others along.
+void LiveView::TakeUpBrokenView() {
+    if (viewingPlayer || reconnectToPlayerName.empty() || !localPlayer) return;
+    for (PlayerScript* user : RemoteControl::Instance()->GetPlayers()) {
+        bool isBack = user->isFollowing.Get() != localPlayer.Get() ||
+                      user->tourNodePan->TourNode() == localPlayer->tourNodePan->TourNode();
+        if (user->Name() == reconnectToPlayerName && user->isJoined && isBack) return void(ViewUser(user));
+    }
 }
 
 void LiveView::LeaveView() {
@@ -141,8 +153,9 @@ void LiveView::TakeBackView() const {
 
 void LiveView::Update() {
     // The viewed user may have gone, or no longer takes part.
-    bool gone = !viewingPlayer || !viewingPlayer->isJoined;
-    if (localPlayer && localPlayer->isHost && !localPlayer->isViewed && gone) StopViewing();
+    bool lost = !viewingPlayer, gone = lost || !viewingPlayer->isJoined;
+    if (localPlayer && localPlayer->isHost && !localPlayer->isViewed && gone) StopViewing(!lost);
+    TakeUpBrokenView();
     FollowHeadset();
     if (!localPlayer || !localPlayer->isHost || !InputHelper::CtrlOrCmd()) return;
     if (InputHelper::KeyDown(Key::Digit0)) return viewingPlayer ? StopViewing() : void();

@@ -36,15 +36,15 @@ public:
     Ref<PlayerScript> localPlayer;
     /// The user whom this station views; null for nobody.
     Ref<PlayerScript> viewingPlayer;
-    /// The user who is viewed again after coming back.
+    /// The user whose view broke off, and who is viewed again after coming back.
     std::string reconnectToPlayerName;
 
     explicit LiveView(NetworkManager& manager);
 
     /// False when the user can't be viewed.
     bool ViewUser(PlayerScript* targetPlayer);
-    /// `forceStop`: the user is not viewed again after coming back.
-    void StopViewing(bool forceStop = false);
+    /// Unless `forceStop` is off, the user is not viewed again after coming back.
+    void StopViewing(bool forceStop = true);
 
     /// Offers a click of this device to the session, which ignores it when nobody repeats it.
     void SendClick(std::string_view description, std::string_view target, std::string_view component,
@@ -61,6 +61,7 @@ public:
 
 private:
     void StartViewing(PlayerScript& target);
+    void TakeUpBrokenView();
     void LeaveView();
     void TakeBackView() const;
     void FollowHeadset() const;

@@ -141,10 +141,6 @@ void PlayerScript::OnStartClient() {
     onUserStarted(*this);
     clientStarted = true;
     TellWhatChanged();
-    // Names are not unique, so a user who is still viewed is not replaced.
-    auto* live = LiveView::Instance();
-    bool missed = live && !live->viewingPlayer && !live->reconnectToPlayerName.empty();
-    if (missed && !IsLocalPlayer() && live->reconnectToPlayerName == Name()) live->ViewUser(this);
 }
 
 /// A led user can't close things that are open here, and the others may have gone on without them.

@@ -1,5 +1,6 @@
 #include "session/RemoteControl.h"
 
+#include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/peers/NetworkManager.h"
@@ -8,8 +9,12 @@
 #include "engine/scene/World.h"
 #include "engine/sound/SoundMixer.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/ports/Dialogs.h"
 #include "foundation/ports/EventManager.h"
+#include "foundation/ports/Quiz.h"
 #include "foundation/ports/StateManager.h"
+#include "foundation/storage/Addresses.h"
 #include "learning/quiz/OfflinePlayer.h"
 #include "learning/quiz/QuizManager.h"
 #include "library/MainMenu.h"
@@ -52,6 +57,11 @@ void SetFact(std::string_view variable, bool value) {
     SkinVariables::SetVariableValue(variable, VariableOperation::Set, value ? "true" : "false", true, true);
 }
 
+/// An edition with a menu of its own has none of the pages that the other devices name.
+void ShowMenuPage(const std::string& page) {
+    if (auto* menu = MainMenu::Instance(); menu && page != TourLists::currentMenu) menu->ShowMenuItem(page);
+}
+
 /// Whether a device may speak under this name. It is checked on the server, so that a muted user can't get around it
 /// with a modified program.
 bool MaySpeak(const Connection& from, std::string_view name) {
@@ -88,7 +98,11 @@ void RemoteControl::Awake() {
     QuizManager::OnActiveQuestionModeChanged.Add(*this, [this](QuestionMode mode) {
         if (localPlayer) localPlayer->CmdSetQuestionMode(mode);
     });
-    EventManager::onTourFailed.Add(*this, [this](auto&) { failedTour = SharedTourAddress(TourState::currentTourXml); });
+    EventManager::onTourFailed.Add(*this, [this](auto&) {
+        failedTour = SharedTourAddress(TourState::currentTourXml);
+        PlayerScript* watched = LiveView::Instance()->viewingPlayer.Get();
+        if (watched && watched->tourNodePan->TourXml == failedTour) StayHere(*watched);
+    });
     EventManager::onResetTour.Add(*this, [this] { ownPlace = {}; });
     EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto&) {
         failedTour.clear();
@@ -193,13 +207,16 @@ void RemoteControl::ShowIcon(const Ref<VRButton>& button, bool on) {
 }
 
 void RemoteControl::ShowModePanels(ServerMode mode) {
-    bool guide = localPlayer && localPlayer->isGuide, joined = localPlayer && localPlayer->isJoined;
+    // A guide whom another one has locked can't lead either.
+    bool locked = localPlayer && localPlayer->isLockedBy && !localPlayer->isHost;
+    bool guide = localPlayer && localPlayer->isGuide && !locked, joined = localPlayer && localPlayer->isJoined;
     bool guided = mode == ServerMode::Guided, leads = guide && (mode == ServerMode::Viewer || (guided && joined));
     ActivatePanel(joinPanel, guided && !joined);
     ActivatePanel(playerPanel, guided && joined && !guide);
     ActivatePanel(guidePanel, leads && (!guided || Customization::Get().appSettings.allowRemoteControl));
     ActivatePanel(userPanel, leads);
-    ShowIcon(playerUserlistButton, leads);
+    HidePanel(resetScorePanel);
+    for (auto& button : {playerUserlistButton, guideUserlistButton}) ShowIcon(button, leads);
     if (auto* alone = OfflinePlayer::Instance()) alone->OfflinePlayerCheck();
     onPanelsShown();
 }
@@ -208,7 +225,7 @@ void RemoteControl::ToggleUserPanel() {
     if (!userPanel) return;
     bool on = !userPanel->GetObject().Active();
     ActivatePanel(userPanel, on);
-    ShowIcon(playerUserlistButton, on);
+    for (auto& button : {playerUserlistButton, guideUserlistButton}) ShowIcon(button, on);
 }
 
 // Functions of the buttons.
@@ -307,7 +324,7 @@ void RemoteControl::MatchPano(PlayerScript& user) {
     bool inMenu = !user.menuActive->empty(), nowhere = place.TourXml.empty() || place.Node.empty();
     if (!nowhere && !(place == ownPlace)) return OpenPlaceOf(user);
     if (inMenu)
-        MainMenu::Instance()->ShowMenuItem(*user.menuActive);
+        ShowMenuPage(*user.menuActive);
     else if (!nowhere && StateManager::IsMenu())
         TourManager::Instance()->HideMenu(true);
 }
@@ -316,6 +333,9 @@ void RemoteControl::OpenPlaceOf(const PlayerScript& user) {
     const TourNodePan& place = user.tourNodePan;
     std::string address = OwnAddress(place.TourXml);
     if (address.empty()) return Log::Warning("[RemoteControl MatchPano] There is no place {}", place.TourXml);
+    // A guide who only looks at others would lose the own place, and take everybody along to the menu.
+    bool led = localPlayer && (localPlayer->isFollowing == &user || localPlayer->isLockedBy == &user);
+    if (!led && LocalFileMissing(address)) return StayHere(user);
     bool sameTour = SharedTourAddress(TourState::currentTourXml) == place.TourXml;
     if (sameTour && place.TourXml == failedTour) return;
     if (sameTour && TourManager::IsTourComing()) return; // CatchUp will compare the places again
@@ -326,6 +346,16 @@ void RemoteControl::OpenPlaceOf(const PlayerScript& user) {
     NodeState::forceNode = place.Node;
     NodeState::targetNodePan = place.Pan;
     TourManager::Instance()->StartTourFromSession(address, TourType::Storage, true);
+}
+
+/// Called when a user whom this one wanted to see is in a tour that does not open here.
+void RemoteControl::StayHere(const PlayerScript& user) {
+    bool viewed = LiveView::Instance()->viewingPlayer == &user;
+    if (viewed) LiveView::Instance()->StopViewing();
+    Dialogs::Get().ShowError(
+        LanguageTools::GetTranslation("Session/LacksTour", {},
+                                      {AsPlainLetters(user.ShownName()), AsPlainLetters(user.tourNodePan->TourTitle)}),
+        LanguageTools::GetTranslation(viewed ? "Session/LiveViewEnded" : "Arrival/Title"));
 }
 
 /// The user whom this one follows may have gone on while the tour was loading.
@@ -343,20 +373,17 @@ void RemoteControl::MatchMenu(PlayerScript& user) {
         return;
     }
     if (!StateManager::IsMenu()) TourManager::Instance()->ShowMenu(true);
-    if (*user.menuActive != TourLists::currentMenu && !Customization::Get().appSettings.useCustomMenu)
-        MainMenu::Instance()->ShowMenuItem(*user.menuActive);
+    ShowMenuPage(*user.menuActive);
 }
 
 void RemoteControl::LockUser(PlayerScript* lockingUser) {
     if (!localPlayer) return;
-    bool held = ControllerHandler::Instance()->ControllersLocked();
     if (lockingUser) {
         MatchPano(*lockingUser);
         MatchMenu(*lockingUser);
-        if (!localPlayer->isHost && !held) ControllerHandler::Instance()->LockControllers();
-    } else if (held) {
-        ControllerHandler::Instance()->UnlockControllers();
     }
+    ControllerHandler::Instance()->SetControllerAvailability(Quiz::Get().IsQuestionOpen());
+    ShowModePanels(serverMode);
     TellSkin("lumo_is_controlled", lockingUser != nullptr);
 }
 

@@ -59,7 +59,7 @@ public:
     Ref<CanvasGroup> guidePanel, playerPanel, joinPanel, userPanel, resetScorePanel;
     Ref<VRButton> playerMicButton, playerSpeakerButton, playerUserlistButton, playerDisconnectButton;
     Ref<VRButton> guideFollowMeButton, guideLockButton, guideMicsButton;
-    Ref<VRButton> guideMicButton, guideSoundsButton, guideSpeakerButton;
+    Ref<VRButton> guideMicButton, guideSoundsButton, guideSpeakerButton, guideUserlistButton;
     Ref<Label> playerScoreText;
     /// Shows the panels that fit the mode and the user's role.
     void ShowModePanels(ServerMode mode);
@@ -136,6 +136,7 @@ private:
     void SetGuide(PlayerScript& user, bool on);
     void SetScore(PlayerScript& user, int points);
     void OpenPlaceOf(const PlayerScript& user);
+    void StayHere(const PlayerScript& user);
     void CatchUp();
 
     /// This user's place, even if the session does not know it yet.

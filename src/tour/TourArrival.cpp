@@ -107,7 +107,7 @@ void GiveUp(const std::string& message, bool mayHelpToRepeat = false) {
     if (HasMenu()) {
         Navigator::Get().ShowMenu(true);
         mayHelpToRepeat ? Dialogs::Get().ShowRetry(message, Words("Title"), tryAgain, true)
-                        : Dialogs::Get().ShowError(message, Words("Title"));
+                        : ErrorManager::ShowError({.title = Words("Title"), .text = message, .ofPlace = true});
     } else {
         // Without a menu there is nothing behind the message to return to.
         ErrorManager::Instance()->QueueError({.title = Words("Title"),

@@ -96,6 +96,7 @@ template <auto method, auto... arguments> bool AddMirrored(std::string_view name
     AddMirrored<&TourManager::CloseIsolatedMedia>("CloseIsolatedMedia"),
     AddMirrored<&TourManager::ShowMenu, true>("ShowMenu"),
     AddMirrored<&TourManager::HideMenu, true>("HideMenu"),
+    AddMirrored<&TourManager::RestartTour>("RestartTour"),
     // For editions that have a control for it.
     AddMirrored<&TourManager::RestartTourAtCurrentNode>("RestartTourAtCurrentNode"),
 };
@@ -217,15 +218,24 @@ void TourManager::CallOffLoading() {
     StateManager::tourLoadPhase = TourLoadPhase::Idle;
 }
 
+void TourManager::Restart(bool resetVisited) {
+    std::string address = TourState::currentTourXml;
+    if (!GuidedSession::Get().Status().repeating) return StartTour(address, TourState::currentTourType, resetVisited);
+    // Users who are led could not start a tour themselves.
+    NodeState::targetNodePan.clear();
+    StartTourFromSession(address, TourState::currentTourType, resetVisited);
+}
+
 void TourManager::RestartTour() {
-    StartTour(TourState::currentTourXml, TourState::currentTourType, true);
+    Mirror("Escape", "RestartTour"); // otherwise the answered questions of locked users would stay closed
+    Restart(true);
     // At this point the old tour's quiz has been left, and has made its report.
     Quiz::Get().ForgetProgress();
 }
 
 void TourManager::RestartTourAtNode(const std::string& nodeId) {
     NodeState::forceNode = nodeId;
-    StartTour(TourState::currentTourXml, TourState::currentTourType, false);
+    Restart(false);
 }
 
 void TourManager::RestartTourAtCurrentNode() {
@@ -305,8 +315,8 @@ void TourManager::ToggleMenu() {
 // The way back, and out.
 
 void TourManager::ExitIsolatedOrToggleMenu() {
-    if (GuidedSession::Get().Status().locked)
-        return Log::Info("TourManager ExitIsolatedOrToggleMenu] Not allowed to exit while locked");
+    if (GuidedSession::Get().Status().locked && !ControllerHandler::messageShown)
+        return Log::Info("[TourManager ExitIsolatedOrToggleMenu] Not allowed to exit while locked");
     if (!SplashController::splashFinished) return;
     // The tour's menu is closed here, so that it also closes on the other devices of a session.
     if (DialogManager::currentOpenDialog == LowerAscii(tourDialog) && !ErrorManager::Instance()->IsShowing())

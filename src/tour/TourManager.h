@@ -69,6 +69,7 @@ public:
 
 private:
     void Open(std::string_view given, TourType type, bool resetVisited, bool fromSession);
+    void Restart(bool resetVisited);
     void CallOffLoading();
     /// Called when the internet is back.
     void CompleteNode();

@@ -2,6 +2,7 @@
 
 #include "engine/sound/SoundMixer.h"
 #include "foundation/ports/AppInfo.h"
+#include "foundation/storage/Addresses.h"
 #include "scripts/ScriptTarget.h"
 #include "session/TourPlaces.h"
 #include "session/UserLinks.h"
@@ -39,6 +40,7 @@ TEST_F(SessionTest, OnlyTheirOwnProjectAndVersionMayJoin) {
         ASSERT_TRUE(Until([&] { return visitor->Last<Answer>().has_value(); }, {visitor.get()}));
         EXPECT_EQ(visitor->Last<Answer>()->code, code) << project << version;
         ASSERT_TRUE(Until([&] { return code == 200 ? visitor->id > 0 : visitor->lost; }, {visitor.get()}));
+        EXPECT_EQ(world.Logged("127.0.0.1 may not join"), code != 200);
     }
 }
 
@@ -81,8 +83,21 @@ TEST_F(SessionTest, WhoLeavesLeavesNobodyTied) {
     world.Run(0.1);
     EXPECT_FALSE(User(*ben)->isLockedBy || User(*ben)->isFollowing || Host().isLockedBy || Host().isViewing);
     EXPECT_TRUE(Host().isViewed);
+    SetFollowMe(Host(), true);
+    Control().UpdatePlayerPano(Store("one", "One"), "a", "");
     anna = Join("Anna");
+    world.Run(0.1);
+    EXPECT_FALSE(LiveView::Instance()->viewingPlayer) << "she stands elsewhere, and comes along first";
+    User(*anna)->tourNodePan = *Host().tourNodePan;
+    world.Run(0.1);
     EXPECT_EQ(LiveView::Instance()->viewingPlayer.Get(), User(*anna)) << "she is viewed again";
+    LiveView::Instance()->StopViewing();
+    anna.reset();
+    ASSERT_TRUE(Until([&] { return Control().GetPlayers().size() == 2; }, {ben.get()}));
+    SetFollowMe(Host(), false);
+    anna = Join("Anna");
+    world.Run(0.1);
+    EXPECT_FALSE(LiveView::Instance()->viewingPlayer) << "the guide had ended that view";
 
     Control().ToggleGuideMode(*User(*anna));
     SetFollowMe(*User(*anna), true);
@@ -151,7 +166,8 @@ TEST_F(SessionTest, ComesAlongAfterATourThatNeverOpened) {
             },
             {anna.get()});
     };
-    LiveView::Instance()->ViewUser(User(*anna));
+    Control().ToggleGuideMode(*User(*anna));
+    SetLock(*User(*anna), true);
     go("storage://slow/pano.xml");
     anna->Command(anna->id, "CmdMenuActive", std::string("Featured"));
     ASSERT_TRUE(Until([] { return StateManager::IsMenu(); }, {anna.get()})) << "that calls the tour off";
@@ -164,6 +180,32 @@ TEST_F(SessionTest, ComesAlongAfterATourThatNeverOpened) {
     ASSERT_TRUE(isComing("/missing/"));
     go("storage://one/pano.xml");
     EXPECT_TRUE(isComing("/one/")) << "the place before, which is no longer open";
+}
+
+TEST_F(SessionTest, AViewEndsWhenItsTourDoesNotOpen) {
+    auto anna = Join("Anna");
+    auto watched = [] { return LiveView::Instance()->viewingPlayer.Get(); };
+    for (const char* address : {"storage://hers/pano.xml", "http://127.0.0.1:1/pano.xml"}) {
+        anna->Command(anna->id, "CmdTourNodePanChange", TourNodePan{address, "a", "", "Hers", ""});
+        ASSERT_TRUE(Until([&] { return User(*anna)->tourNodePan->TourXml == address; }, {anna.get()}));
+        LiveView::Instance()->ViewUser(User(*anna));
+        EXPECT_EQ(StateManager::IsLoadingTourXml(), IsWebAddress(address)) << "the guide keeps the own place";
+        EXPECT_TRUE(Until([&] { return !watched(); }, {anna.get()})) << address;
+        EXPECT_EQ(world.Logged("[TourArrival]"), IsWebAddress(address));
+        std::string told = Message();
+        EXPECT_HAS(IsWebAddress(address) ? Message() : told, "Anna is in \"Hers\"");
+    }
+}
+
+TEST_F(SessionTest, AnEditionWithItsOwnMenuGoesWithThoseInTheUsualOne) {
+    World::Get().Find("MainMenu")->Destroy();
+    world.Step();
+    auto anna = Join("Anna");
+    Control().ToggleGuideMode(*User(*anna));
+    SetLock(*User(*anna), true);
+    anna->Command(anna->id, "CmdMenuActive", std::string("Favorites"));
+    EXPECT_TRUE(Until([] { return StateManager::IsMenu(); }, {anna.get()}));
+    EXPECT_TRUE(LiveView::Instance()->ViewUser(User(*anna)));
 }
 
 TEST_F(SessionTest, ATourHearsWhenItsViewerIsFree) {

@@ -1,6 +1,7 @@
 #include "session/joining/CustomAuthenticator.h"
 
 #include "engine/base/Log.h"
+#include "engine/base/Texts.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageParameters.h"
 #include "foundation/language/LanguageTools.h"
@@ -16,6 +17,12 @@ namespace lumora {
 /// In seconds. A live device is heard twice a second. When one was silent for longer than this and connects again, it
 /// was restarted.
 static constexpr double silenceOfTheDead = 1.5;
+
+/// A text from another device as it may stand in the log.
+static std::string OneLine(std::string_view text) {
+    constexpr size_t longest = 200;
+    return Replace(CutUtf16(text, longest), "\n", " ");
+}
 
 void CustomAuthenticator::Awake() {
     if (!Claim(*this)) return;
@@ -52,7 +59,8 @@ void CustomAuthenticator::OnAuthRequestMessage(Connection& connection, const Aut
                   LanguageParameters::FormatText(LanguageTools::GetTranslation(
                       "Networking/ClientVersionUpdate", {}, {std::to_string(settings.minVersionForConnection)}))};
     if (answer.code != Success) {
-        Log::Warning("S [CustomAuthenticator] {} may not join: {}", connection.address, answer.message);
+        Log::Error("S [CustomAuthenticator] {} may not join: {}. Its project is \"{}\", its version {}",
+                   connection.address, OneLine(answer.message), OneLine(request.authProjectCode), request.authVersion);
         if (auto* panel = DebugPanel::Instance(); panel && answer.code == OldVersion)
             panel->AddError(fmt::format("[{}] Client connection failed. Client version {} < {}", connection.address,
                                         request.authVersion, settings.minVersionForConnection));
@@ -89,7 +97,7 @@ Routine CustomAuthenticator::DelayedDisconnect(int connection, double waitTime) 
 
 void CustomAuthenticator::OnAuthResponseMessage(const AuthResponseMessage& response) {
     if (response.code == Success) return manager.ClientAccept();
-    Log::Warning("C [CustomAuthenticator] The station refuses: {} {}", response.code, response.message);
+    Log::Error("C [CustomAuthenticator] The station refuses: {} {}", response.code, OneLine(response.message));
     auto* network = StartNetwork::Instance();
     if (!network) return manager.StopClient();
     if (response.code == OldVersion) {

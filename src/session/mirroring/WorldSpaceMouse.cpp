@@ -37,7 +37,14 @@ Object& BuildIcon(Object& parent) {
         shown.SetTexture(picture);
         shown.SetTint(settings.mouseIconColor);
     } else {
-        Look::AddIcon("Arrow", icon, Look::Icon::pointer, settings.mouseIconSize.y, settings.mouseIconColor);
+        // The rim keeps the pointer visible before clouds and white walls.
+        float size = settings.mouseIconSize.y, rim = size / 20;
+        for (auto& [name, aside] : {std::pair("Rim1", glm::vec2(-1, -1)),
+                                    {"Rim2", glm::vec2(-1, 1)},
+                                    {"Rim3", glm::vec2(1, -1)},
+                                    {"Rim4", glm::vec2(1, 1)}})
+            Look::AddIcon(name, icon, Look::Icon::pointer, size, Look::ink).Place().SetPosition(rim * aside);
+        Look::AddIcon("Arrow", icon, Look::Icon::pointer, size, settings.mouseIconColor);
     }
     return holder;
 }

@@ -4,6 +4,7 @@
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/StartupFlags.h"
+#include "foundation/ports/StateManager.h"
 #include "learning/quiz/QuizManager.h"
 #include "panorama/decor/GUIArrows.h"
 #include "session/LiveView.h"
@@ -13,10 +14,12 @@
 #include "skin/SkinCover.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/Navigator.h"
+#include "state/tour/TourLists.h"
 #include "ui/canvases/PanelCanvas.h"
 #include "ui/canvases/ScreenEdges.h"
 #include "ui/headset/ControllerCanvasHandler.h"
 #include "xr/devices/XRManager.h"
+#include "xr/pointing/ControllerHandler.h"
 
 namespace lumora {
 
@@ -66,6 +69,14 @@ static void AddVoiceButtons(Rectangle& bar, Ref<VRButton>& microphone, Ref<VRBut
                                         "Buttons/EnableSpeaker", "Buttons/DisableSpeaker");
     speaker->ChangeButtonIcon(true);
     speaker->onClick.Add(session, [&session] { session.ToggleSpeaker(); });
+}
+
+/// Adds a button that shows and hides the list of users.
+static void AddListButton(Rectangle& bar, Ref<VRButton>& button) {
+    RemoteControl& session = *RemoteControl::Instance();
+    button = SwitchLook::AddIconButton("Users", bar, Look::Icon::watched, Look::Icon::hidden, "Buttons/ShowUserList",
+                                       "Buttons/HideUserList");
+    button->onClick.Add(session, [&session] { session.ToggleUserPanel(); });
 }
 
 void AlignTools::BuildTools() {
@@ -119,6 +130,8 @@ void AlignTools::BuildGuidePanel(Rectangle& tools) {
         arrowsButton->onClick.Add(*this, [] { GuiArrowsControl::Instance()->ToggleArrows(true); });
     }
     AddVoiceButtons(bar, session.guideMicButton, session.guideSpeakerButton);
+    // The list may cover something in the tour's own interface.
+    AddListButton(bar, session.guideUserlistButton);
 }
 
 void AlignTools::BuildPlayerPanel(Rectangle& tools) {
@@ -126,12 +139,18 @@ void AlignTools::BuildPlayerPanel(Rectangle& tools) {
     Rectangle& bar = AddBar("Player", tools);
     playerPanel = bar;
     session.playerPanel = Hidden(bar);
+    ControllerHandler::Instance()->ownTools = bar.GetObject();
+    lockSign = Look::AddRow("Locked", bar, 8).Get<Rectangle>();
+    Look::AddIcon("Sign", *lockSign, Look::Icon::locked, 20);
+    Look::AddText("Text", *lockSign, "Session/GuideLeads", Look::OneLine(Look::text));
     session.playerScoreText = Look::AddText("Score", bar, {}, Look::OneLine(Look::name));
     timeLeft = Look::AddText("Time", bar, {}, Look::OneLine(Look::text), Look::mist);
+    ownResetButton =
+        Look::AddIconButton("ResetScore", bar, "Session/ResetScore", Look::Icon::startAgain, barKind, barColours)
+            .button;
+    ownResetButton->onClick.Add(*this, [&session] { session.ResetOwnScoreRequest(); });
     AddVoiceButtons(bar, session.playerMicButton, session.playerSpeakerButton);
-    session.playerUserlistButton = SwitchLook::AddIconButton("Users", bar, Look::Icon::watched, Look::Icon::hidden,
-                                                             "Buttons/ShowUserList", "Buttons/HideUserList");
-    session.playerUserlistButton->onClick.Add(*this, [&session] { session.ToggleUserPanel(); });
+    AddListButton(bar, session.playerUserlistButton);
     session.playerDisconnectButton =
         Look::AddIconButton("Leave", bar, "Session/Leave", Look::Icon::close, barKind, barColours).button;
     session.playerDisconnectButton->onClick.Add(*this, [&session] { session.LeaveSession(); });
@@ -270,21 +289,29 @@ void AlignTools::Update() {
     RemoteControl& session = *RemoteControl::Instance();
     if (session.localPlayer && pointerButton) pointerButton->ChangeButtonIcon(session.localPlayer->broadcastLaser);
     if (arrowsButton) arrowsButton->ChangeButtonIcon(GUIArrows::Instance()->AreShown());
-    ShowQuiz();
+    // In the menu the tools stand over it, beside the cards. The settings need the whole screen.
+    bool overMenu = StateManager::IsMenu() && TourLists::currentMenu != "Settings";
+    screen->Get<Canvas>()->order = overMenu ? Look::ScreenOrder::Menu : Look::ScreenOrder::Remote;
+    ShowVisitorsTools();
     if (bool on = inHand || !SkinLoadState::skinParsed; std::exchange(hasWords, on) != on) ShowWords(on);
     ShowWhomWeWatch();
     TellWhatIsTaken();
 }
 
-/// Shows a visitor's points and time, if the tour allows it.
-void AlignTools::ShowQuiz() {
+/// Shows a visitor's points and time, if the tour allows it. A locked visitor has only what still works.
+void AlignTools::ShowVisitorsTools() {
+    RemoteControl& session = *RemoteControl::Instance();
+    bool locked = session.localPlayer && session.localPlayer->isLockedBy;
     const QuizManager& quiz = *QuizManager::Instance();
     bool available = quiz.QuizAvailable(), counts = available && quiz.quizSettings.showscore;
     std::string time = available ? quiz.TimeLeftInWords() : "";
-    RemoteControl::Instance()->playerScoreText->GetObject().SetActive(counts);
+    lockSign->GetObject().SetActive(locked);
+    session.playerUserlistButton->GetObject().SetActive(!locked);
+    ownResetButton->GetObject().SetActive(counts && !locked);
+    session.playerScoreText->GetObject().SetActive(counts);
     timeLeft->GetObject().SetActive(!time.empty());
     timeLeft->SetText(time);
-    float inset = counts || !time.empty() ? 20 : 12;
+    float inset = locked || counts || !time.empty() ? 20 : 12;
     if (std::exchange(playerPanel->Get<LineLayout>()->padding.x, inset) != inset) playerPanel->MarkDirty();
 }
 
@@ -316,7 +343,8 @@ void AlignTools::ShowWhomWeWatch() {
     if (!watched) return;
     const TourNodePan& at = *watched->tourNodePan;
     watchedName->SetText(LanguageTools::GetTranslation("Session/Watching", {}, {watched->ShownName()}));
-    watchedPlace->SetText(at.NodeTitle.empty() ? at.TourTitle : at.TourTitle + ", " + at.NodeTitle);
+    std::string place = at.NodeTitle.empty() ? at.TourTitle : at.TourTitle + ", " + at.NodeTitle;
+    watchedPlace->SetText(watched->menuActive->empty() ? place : LanguageTools::GetTranslation("Session/InMenu"));
 }
 
 } // namespace lumora

@@ -29,7 +29,7 @@ private:
     void LookForRoom();
     void MakeWayForSkin();
     void ShowWords(bool on);
-    void ShowQuiz();
+    void ShowVisitorsTools();
     void ShowWhomWeWatch();
     void TellWhatIsTaken() const;
 
@@ -38,8 +38,10 @@ private:
     Ref<CanvasGroup> remoteFadeGroup;
     Ref<Rectangle> guidePanel, playerPanel, joinPanel, resetScorePanel, watching;
     Ref<UsersPanel> userPanel;
+    /// Tells a visitor why nothing else answers.
+    Ref<Rectangle> lockSign;
     Ref<Label> watchedName, watchedPlace, timeLeft;
-    Ref<VRButton> pointerButton, arrowsButton;
+    Ref<VRButton> pointerButton, arrowsButton, ownResetButton;
     glm::vec2 barCorner{0};
     RoutineHandle lookingForRoom;
     bool inHand = false, hasWords = true;

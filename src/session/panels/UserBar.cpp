@@ -147,7 +147,7 @@ void UserBar::UpdateButtons() {
     laserButton.button->SetChosen(player->broadcastLaser || IsWatched(*player));
     laserButton.button->SetInteractable(leads);
     for (auto& parts : {guideButton, laserButton}) parts.place->GetObject().SetActive(mayLead);
-    scoreButton.place->GetObject().SetActive(mayLead && player->score != 0);
+    scoreButton.place->GetObject().SetActive(mayLead);
     scoreButton.button->SetInteractable(own || leads);
 
     liveViewButton.button->SetChosen(IsWatched(*player));
@@ -259,7 +259,10 @@ void UserBar::ResetScoreRequest() {
 }
 
 void UserBar::ResetScore() {
-    RemoteControl::Instance()->CmdSetScoreForPlayer(player.Get(), 0);
+    if (player == OwnUser())
+        RemoteControl::Instance()->ResetOwnScore();
+    else
+        RemoteControl::Instance()->CmdSetScoreForPlayer(player.Get(), 0);
     CloseResetRequest();
 }
 

@@ -45,11 +45,15 @@ void DialogManager::Awake() {
     Pointers::Get().filter = [this](const PointerEvent& event) { return Answers(event); };
 }
 
-void DialogManager::Update() { ControllerHandler::panelShown = Foremost(); }
+void DialogManager::Update() {
+    const DialogPanel* top = Foremost();
+    ControllerHandler::panelShown = top;
+    ControllerHandler::messageShown = top && top->modal;
+}
 
 void DialogManager::OnDestroy() {
     if (Instance() && Instance() != this) return;
-    ControllerHandler::panelShown = false;
+    ControllerHandler::panelShown = ControllerHandler::messageShown = false;
     if (Pointers::Exists()) Pointers::Get().filter = {};
 }
 
@@ -149,11 +153,13 @@ const DialogPanel* DialogManager::Foremost() const {
 }
 
 /// Whether an object answers now. Behind a panel with a question nothing does; behind any other panel, keys reach
-/// nothing.
+/// nothing. A user whom a guide has locked has only some tools.
 bool DialogManager::Answers(const PointerEvent& event) const {
     const DialogPanel* top = Foremost();
-    if (!top || !(top->modal || event.pointer == PointerId::Keys)) return true;
     const Object* touched = event.hit.object.Get();
+    if (auto* pointers = ControllerHandler::Instance(); pointers && pointers->ControllersLocked())
+        return pointers->IsOwnTool(touched);
+    if (!top || !(top->modal || event.pointer == PointerId::Keys)) return true;
     if (touched && touched->GetAbove<SelectionKeeper>()) return true; // the on-screen keys for a field of the panel
     return touched && (touched == &top->GetObject() || touched->IsBelow(top->GetObject()));
 }

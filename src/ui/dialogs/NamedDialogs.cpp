@@ -67,7 +67,7 @@ std::vector<DialogPanel*> BuildNamedDialogs(Rectangle& canvas) {
             DialogPanel::Create(name, canvas, text.ownTitle ? name + "/Title" : "", text.ownText ? name + "/Text" : "");
         if (name == "NoInternet" || name == "TourNotFound" || name == "StorageWarning") AddWarningBadge(panel);
         if (name == "DownloadingContent") AddProgress(panel);
-        if (name == "Update") AddChoice(panel, "Dialog/NotAgain");
+        if (name == "Update" || name == "RemoteUpdate") AddChoice(panel, "Dialog/NotAgain");
         if (name == "StorageWarning") {
             Toggle& notAgain = AddChoice(panel, "Dialog/NotAgain");
             panel.onButton.Add(panel, [&notAgain](auto&) {

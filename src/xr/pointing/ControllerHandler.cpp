@@ -245,6 +245,7 @@ void ControllerHandler::ActivatePlayer(bool active, bool usesGaze) {
 // Following the devices.
 
 void ControllerHandler::Step() {
+    ApplyLock();
     FollowHardware();
     FollowPresses();
     KeepPrimaryTracked();
@@ -291,25 +292,38 @@ void ControllerHandler::PlacePointers() {
 // Locking.
 
 void ControllerHandler::LockControllers() {
-    GazeControl::DisableGaze();
-    controllersLocked = true;
-    ShowPointers();
-    Log::Warning("[ControllerHandler LockControllers] Controllers locked");
+    heldByGuide = true;
+    ApplyLock();
 }
 
 void ControllerHandler::UnlockControllers() {
-    if (!controllersLocked) return Log::Warning("[ControllerHandler UnlockControllers] Controllers already unlocked");
+    heldByGuide = false;
+    ApplyLock();
+}
+
+void ControllerHandler::ApplyLock() {
+    bool locks = heldByGuide && !messageShown;
+    if (controllersLocked == locks) return;
+    Log::Warning("[ControllerHandler ApplyLock] Controllers {}", locks ? "locked" : "unlocked");
+    if (locks) {
+        GazeControl::DisableGaze();
+        controllersLocked = true;
+        return ShowPointers();
+    }
     LeaveModality();
     primarySide = PrimarySide::None;
     controllersLocked = false;
-    Log::Warning("[ControllerHandler UnlockControllers] Controllers unlocked");
     UpdateInput();
+}
+
+bool ControllerHandler::MeetsOwnTool(const std::vector<PointerHit>& hits) const {
+    return !hits.empty() && IsOwnTool(hits.front().object.Get());
 }
 
 void ControllerHandler::SetControllerAvailability(bool questionOpen) {
     SessionStatus session = GuidedSession::Get().Status();
     bool answers = questionOpen && Customization::Get().appQuestionSettings.allowQuestionsWhenControlled;
-    bool led = session.available && session.joined && session.locked;
+    bool led = session.available && session.joined && session.locked && !session.host;
     led && !answers ? LockControllers() : UnlockControllers();
 }
 
@@ -384,11 +398,9 @@ void ControllerHandler::ShowPointers() {
     // The same holds for the panels of a guide who sees another user's view.
     bool forPanels = modality == InputModality::Player || (modality == InputModality::Gaze && !XRManager::vrActive);
     Pointers& pointers = Pointers::Get();
-    // On a desktop that simulates a phone, the mouse acts as a finger.
-    bool onScreenOrPanels = (onScreen || forPanels) && !controllersLocked;
-    pointers.Allow(onScreenOrPanels, onScreenOrPanels);
+    AllowScreenPointers(onScreen || forPanels);
     pointers.screenReachesWorld = !forPanels;
-    pointers.keysAllowed = !controllersLocked;
+    pointers.keysAllowed = !controllersLocked || (ownTools && ownTools->ActiveInScene());
 
     bool attended = Attended();
     for (InputModality kind : sidedKinds)
@@ -401,6 +413,19 @@ void ControllerHandler::ShowPointers() {
     ShowModels();
 }
 
+/// On a desktop that simulates a phone, the mouse acts as a finger. So both are allowed together.
+void ControllerHandler::AllowScreenPointers(bool shown) {
+    Pointers& pointers = Pointers::Get();
+    if (!shown || !controllersLocked || !ownTools) {
+        shown &= !controllersLocked;
+        return pointers.Allow(shown, shown);
+    }
+    const InputState& input = Input::State();
+    auto onTool = [&](glm::vec2 position) { return MeetsOwnTool(pointers.AllAt(position)); };
+    pointers.Allow(onTool(input.mousePosition),
+                   !input.touches.empty() && std::ranges::all_of(input.touches, onTool, &Touch::position));
+}
+
 void ControllerHandler::ShowModels() {
     for (Side side : bothSides) {
         bool wanted = SplashController::splashFinished && !IsModelSuppressed(side);
@@ -410,7 +435,9 @@ void ControllerHandler::ShowModels() {
 }
 
 void ControllerHandler::ShowRay(Object& pointer, bool shown, bool allowed, bool pressing) {
-    allowed &= !controllersLocked && !(interactorDisabled && activeController == &pointer);
+    if (shown && controllersLocked)
+        allowed &= ownTools && MeetsOwnTool(Pointers::Get().AllAlong({pointer.Position(), pointer.Forward()}));
+    allowed &= !(interactorDisabled && activeController == &pointer);
     PointerRay& ray = *pointer.Get<PointerRay>();
     ray.freeLength = laserDistance;
     bool lit = allowed && SplashController::splashFinished;

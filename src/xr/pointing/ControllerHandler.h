@@ -74,10 +74,15 @@ public:
     void ActivatePlayer(bool active, bool usesGaze = false);
 
     // Locking.
-    /// Call this when a guide takes hold of this device: no input of the user reaches anything.
+    /// Call this when a guide takes hold of this device: the user's input reaches nothing but messages, which nobody
+    /// else could close here, and `ownTools`.
     void LockControllers();
     void UnlockControllers();
+    /// Whether a guide holds the device, and no message is open.
     bool ControllersLocked() const { return controllersLocked; }
+    /// The tools that a locked user keeps, such as the way out of the session.
+    Ref<Object> ownTools;
+    bool IsOwnTool(const Object* object) const { return object && ownTools && object->IsBelow(*ownTools); }
     /// Locks or unlocks the pointers, as the guided session and an open question demand.
     void SetControllerAvailability(bool questionOpen);
     /// Hides the active ray while something else, such as a magnifier, needs its place.
@@ -98,6 +103,8 @@ public:
     static bool ReticlesVisible();
     /// A message or a question is open: pointers work then even when the view is dark.
     static inline bool panelShown = false;
+    /// A panel is open that lets nothing behind it answer. It lifts a guide's lock.
+    static inline bool messageShown = false;
     /// Sets how far lasers reach when they meet nothing, in metres.
     static void SetLaserDistance(float distance) { laserDistance = distance; }
     static inline float laserDistance = 4;
@@ -129,6 +136,9 @@ private:
     void KeepPrimaryTracked();
     bool UseHardware(std::string_view reason);
     void LeaveModality();
+    void ApplyLock();
+    bool MeetsOwnTool(const std::vector<PointerHit>& hits) const;
+    void AllowScreenPointers(bool shown);
     void TakeSide(PrimarySide side);
 
     void PlacePointers();
@@ -154,7 +164,7 @@ private:
 
     const CameraRig rig;
     PrimarySide lastActiveHand = PrimarySide::Right;
-    bool controllersLocked = false, focused = true;
+    bool heldByGuide = false, controllersLocked = false, focused = true;
     PerSide<bool> pressed;
     /// A hand that comes into view points too, until a side is chosen again.
     PerSide<bool> handCame;

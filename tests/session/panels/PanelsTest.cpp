@@ -2,11 +2,13 @@
 
 #include "learning/quiz/dialog/QuestionCanvas.h"
 #include "media/overlays/MediaOverlay.h"
+#include "session/UserLinks.h"
 #include "session/panels/AlignTools.h"
 #include "session/panels/RemoteElement.h"
 #include "session/panels/UserBar.h"
 #include "session/panels/WindowsRemoteSettings.h"
 #include "skin/SkinWorld.h"
+#include "ui/canvases/PanelCanvas.h"
 #include "ui/headset/ControllerCanvasHandler.h"
 #include "ui/headset/HeadsetGear.h"
 #include "xr/pointing/ControllerHandler.h"
@@ -62,6 +64,43 @@ TEST_F(PanelsTest, TheGuideLeadsFromTheListAndTheBar) {
     EXPECT_EQ(*User(*ben)->score, 7) << "it is asked first";
     Press(RowOf(*ben), "Yes");
     EXPECT_EQ(*User(*ben)->score, 0);
+}
+
+TEST_F(PanelsTest, ALockedVisitorIsToldWhyAndCanLeaveAndCloseMessages) {
+    auto anna = Join("Anna");
+    const std::string bar = std::string(tools) + "Player/";
+    Object& mark = Rectangle::Create("Mark", PanelCanvas::Create("Tour", 0), glm::vec2(80)).GetObject();
+    int clicks = 0;
+    mark.Add<Ring>();
+    mark.Add<Button>().onClick.Add(mark, [&] { clicks++; });
+    Control().ToggleGuideMode(*User(*anna));
+    Host().isHost = false;
+    for (auto leave : {+[](PanelsTest&test, Object&button) { test.Press(button); },
+                       +[](PanelsTest&test, Object&button) {
+                           for (int i = 0; i < 9 && test.pointers.Selected() != &button; i++)
+                               test.InterfaceWorld::Press(Key::Tab);
+                           test.InterfaceWorld::Press(Key::Enter);
+                       }}) {
+        SetLock(*User(*anna), true);
+        world.Run(0.3);
+        EXPECT_TRUE(IsThere(bar + "Locked"));
+        EXPECT_FALSE(IsThere(std::string(tools) + "Guide")) << "the other guide leads";
+        Press(mark);
+        EXPECT_EQ(clicks, 0);
+        ErrorManager::ShowError("Anna's tour is not here", "");
+        world.Run(0.5);
+        Press(mark);
+        EXPECT_EQ(clicks, 0);
+        Press(At("Dialogs/Messages/ErrorDialog/Buttons/OKButton"));
+        EXPECT_FALSE(ErrorManager::Instance()->IsShowing());
+
+        leave(*this, At(bar + "Leave"));
+        world.Run(0.3);
+        EXPECT_FALSE(Host().isJoined);
+        Press(mark);
+        EXPECT_EQ(std::exchange(clicks, 0), 1);
+        Host().JoinSession();
+    }
 }
 
 TEST_F(PanelsTest, AQuestionStandsBesideTheListAndAboveTheBar) {
