@@ -1,6 +1,7 @@
 #include "engine/scene/Object.h"
 
 #include "engine/base/Log.h"
+#include "engine/scene/Ancestry.h"
 #include "engine/scene/WorldState.h"
 
 #include <algorithm>
@@ -84,6 +85,7 @@ void Object::SetName(std::string newName) {
 std::vector<Object*>& Object::Siblings() const { return parent ? parent->children : World::Get().top; }
 
 void Object::JoinSiblings() {
+    siblingIndex = Siblings().size();
     Siblings().push_back(this);
     if (parent && parent->childrenByName) parent->childrenByName->try_emplace(name, this);
 }
@@ -104,6 +106,7 @@ void Object::SetParent(Object* newParent, bool keepWorld) {
     glm::quat rotation = Rotation();
     LeaveSiblings();
     Object* oldParent = std::exchange(parent, newParent);
+    Ancestry::Changed();
     JoinSiblings();
     if (keepWorld) {
         glm::mat4 local = parent ? InverseOrNone(parent->WorldMatrix()) * world : world;
@@ -131,7 +134,8 @@ void Object::SetSiblingIndex(int index) {
     auto& siblings = Siblings();
     LeaveSiblings();
     bool last = index < 0 || index > static_cast<int>(siblings.size());
-    siblings.insert(last ? siblings.end() : siblings.begin() + index, this);
+    siblingIndex = last ? siblings.size() : static_cast<size_t>(index);
+    siblings.insert(siblings.begin() + static_cast<std::ptrdiff_t>(siblingIndex), this);
     if (parent) parent->TellChildrenChanged();
 }
 

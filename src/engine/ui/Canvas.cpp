@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Display.h"
 #include "engine/graphics/Roster.h"
+#include "engine/scene/Ancestry.h"
 #include "engine/ui/CanvasContent.h"
 
 namespace lumora {
@@ -11,8 +12,8 @@ static Roster<Canvas>& Canvases() {
     return canvases;
 }
 
-Canvas::Canvas() : content(std::make_unique<CanvasContent>(*this)) {}
-Canvas::~Canvas() = default;
+Canvas::Canvas() : content(std::make_unique<CanvasContent>(*this)) { Ancestry::Changed(); }
+Canvas::~Canvas() { Ancestry::Changed(); }
 
 Rectangle& Canvas::CreateOnScreen(std::string name, int order, Object* parent) {
     Object& object = Object::Create(std::move(name), parent);
@@ -91,10 +92,8 @@ Canvas* Canvas::Of(const Object& object) {
 }
 
 Canvas& Canvas::Outermost() {
-    Canvas* outermost = this;
-    for (Object* object = GetObject().Parent(); object; object = object->Parent())
-        if (auto* above = object->Get<Canvas>()) outermost = above;
-    return *outermost;
+    Canvas* outermost = content->Above().outermost;
+    return outermost ? *outermost : *this;
 }
 
 void Canvas::ContentChanged(const Object& object) {
@@ -142,39 +141,43 @@ void Canvas::Collect(const lumora::Camera& seer, DrawList& list) {
     content->Collect(pattern, &seer, list);
 }
 
-int Canvas::Nesting() const {
-    int above = 0;
-    for (Object* object = GetObject().Parent(); object; object = object->Parent())
-        if (object->Get<Canvas>()) above++;
-    return above;
-}
+int Canvas::Nesting() const { return content->Above().count; }
 
-static std::vector<int> PlaceInTree(const Object& object) {
-    std::vector<int> path;
-    for (const Object* above = &object; above; above = above->Parent()) path.push_back(above->SiblingIndex());
-    std::reverse(path.begin(), path.end());
-    return path;
+/// Whether an object comes first when the tree is walked from the top. The depths are those of the objects.
+static bool StandsBefore(const Object* first, int firstDepth, const Object* second, int secondDepth) {
+    for (int depth = firstDepth; depth > secondDepth; depth--) first = first->Parent();
+    for (int depth = secondDepth; depth > firstDepth; depth--) second = second->Parent();
+    if (first == second) return firstDepth < secondDepth;
+    while (first->Parent() != second->Parent()) {
+        first = first->Parent();
+        second = second->Parent();
+    }
+    return first->SiblingIndex() < second->SiblingIndex();
 }
 
 std::vector<Canvas*> Canvas::OnScreen() {
     struct Entry {
-        Canvas* canvas;
         std::pair<SortingLayer, int> key;
-        /// Set only where another canvas has the same key.
-        mutable std::vector<int> place;
-        const std::vector<int>& Place() const {
-            return place.empty() ? place = PlaceInTree(canvas->GetObject()) : place;
-        }
+        Canvas* canvas;
     };
     std::vector<Entry> entries;
     Canvases().ForEach([&](Canvas& canvas) {
         if (canvas.Outermost().kind == Kind::Screen && canvas.DrawsItself())
-            entries.push_back({&canvas, {canvas.sortingLayer, canvas.order}});
+            entries.push_back({{canvas.sortingLayer, canvas.order}, &canvas});
     });
-    std::sort(entries.begin(), entries.end(),
-              [](auto& a, auto& b) { return a.key != b.key ? a.key < b.key : a.Place() < b.Place(); });
+    std::ranges::stable_sort(entries, {}, &Entry::key);
+    auto isBefore = [](const Entry& a, const Entry& b) {
+        return StandsBefore(&a.canvas->GetObject(), a.canvas->content->Above().depth, &b.canvas->GetObject(),
+                            b.canvas->content->Above().depth);
+    };
+    // Canvases of the same order are drawn as they stand in the tree. Most of them were made in that order too.
+    for (auto first = entries.begin(); first != entries.end();) {
+        auto last = std::find_if(first, entries.end(), [&](const Entry& entry) { return entry.key != first->key; });
+        if (!std::is_sorted(first, last, isBefore)) std::sort(first, last, isBefore);
+        first = last;
+    }
     std::vector<Canvas*> sorted;
-    for (auto& entry : entries) sorted.push_back(entry.canvas);
+    for (const Entry& entry : entries) sorted.push_back(entry.canvas);
     return sorted;
 }
 

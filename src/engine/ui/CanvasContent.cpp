@@ -1,5 +1,6 @@
 #include "engine/ui/CanvasContent.h"
 
+#include "engine/scene/Ancestry.h"
 #include "engine/text/GlyphAtlas.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
@@ -14,6 +15,21 @@ constexpr size_t mostClips = 16;
 
 /// The outermost canvas, in whose frame everything is placed.
 const Object& CanvasContent::Frame() const { return *nodes[0].object; }
+
+const CanvasContent::CanvasesAbove& CanvasContent::Above() {
+    if (ancestry == Ancestry::Version() && !(canvasesAbove.outermost && canvasesAbove.outermost->IsDestroyed()))
+        return canvasesAbove;
+    ancestry = Ancestry::Version();
+    canvasesAbove = {};
+    for (Object* object = canvas.GetObject().Parent(); object; object = object->Parent()) {
+        canvasesAbove.depth++;
+        if (auto* above = object->Get<Canvas>()) {
+            canvasesAbove.outermost = above;
+            canvasesAbove.count++;
+        }
+    }
+    return canvasesAbove;
+}
 
 void CanvasContent::Refresh() {
     bool moved = !listed || !SameAbove();
@@ -145,6 +161,16 @@ void CanvasContent::PlaceNodes() {
             node.clipBelow = clips.Add(node.local, node.clipRadius, node.toCanvas, node.fromCanvas, node.clipAround);
     }
     nodeClips = clips.Count();
+
+    glm::vec3 low(1e9f), high(-1e9f);
+    for (const Node& node : nodes)
+        for (glm::vec2 corner : {node.local.min, node.local.Max(), glm::vec2(node.local.min.x, node.local.Max().y),
+                                 glm::vec2(node.local.Max().x, node.local.min.y)}) {
+            glm::vec3 point = node.toCanvas * glm::vec4(corner, 0, 1);
+            low = glm::min(low, point), high = glm::max(high, point);
+        }
+    middle = (low + high) / 2.0f;
+    reach = glm::distance(low, high) / 2;
 }
 
 void CanvasContent::MakeMesh() {
@@ -330,7 +356,19 @@ void CanvasContent::Collect(const DrawItem& pattern, const Camera* camera, DrawL
     }
 }
 
+/// False when the ray passes the canvas at a distance: with thousands of marks in a place, this saves nearly all the
+/// work of a pointer. The ball is twice as large as the canvas was in the last frame, so that it may grow meanwhile.
+bool CanvasContent::MayMeet(const Ray& ray) const {
+    constexpr float room = 2, leastRoom = 50;
+    if (!listed || nodes.empty() || !nodes[0].object) return true;
+    const glm::mat4& toWorld = Frame().WorldMatrix();
+    float scale = std::max({glm::length(toWorld[0]), glm::length(toWorld[1]), glm::length(toWorld[2])});
+    glm::vec3 away = glm::vec3(toWorld * glm::vec4(middle, 1)) - ray.origin;
+    return glm::length(glm::cross(away, glm::normalize(ray.direction))) <= (reach * room + leastRoom) * scale;
+}
+
 void CanvasContent::Cast(const Ray& ray, const PointerHit& pattern, std::vector<PointerHit>& hits) {
+    if (!MayMeet(ray)) return;
     Refresh();
     glm::mat4 toFrame = glm::inverse(Frame().WorldMatrix());
     glm::vec4 origin = toFrame * glm::vec4(ray.origin, 1), direction = toFrame * glm::vec4(ray.direction, 0);

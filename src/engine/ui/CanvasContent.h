@@ -22,6 +22,17 @@ class CanvasContent {
 public:
     explicit CanvasContent(const Canvas& canvas) : canvas(canvas) {}
 
+    /// The canvases above this one.
+    struct CanvasesAbove {
+        /// Null when there is none.
+        Canvas* outermost = nullptr;
+        int count = 0;
+        /// The number of all objects above this canvas.
+        int depth = 0;
+    };
+    /// Looks them up again only when something in the world has come below another object.
+    const CanvasesAbove& Above();
+
     /// Call this when objects have come, gone or changed places.
     void Changed() { listed = false; }
     /// Adds the draw items of the canvas. All of them share the order and place of `pattern`; without a camera they lie
@@ -65,6 +76,7 @@ private:
     };
 
     const Object& Frame() const;
+    bool MayMeet(const Ray& ray) const;
     void Refresh();
     bool SameAbove() const;
     void MakeList();
@@ -79,12 +91,17 @@ private:
     static int ClipIn(Batch& batch, int clip, const ClipAreas& clips);
 
     const Canvas& canvas;
+    CanvasesAbove canvasesAbove;
+    uint64_t ancestry = 0;
     bool listed = false;
     /// Pixels to a unit; 0: the canvas is not on the screen.
     float screenScale = 0;
     /// The number of nodes above the canvas itself, when it stands below another canvas.
     int above = 0;
     std::vector<Node> nodes;
+    /// A ball around all rectangles of the nodes, in the frame of the outermost canvas.
+    glm::vec3 middle{0};
+    float reach = 0;
     std::vector<Drawn> graphics;
     /// First the clips of the nodes, then the opposites that graphics need.
     ClipAreas clips;
