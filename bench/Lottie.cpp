@@ -12,6 +12,7 @@
 #include "skin/types/SkinElementLottie.h"
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinLoadState.h"
+#include "state/tour/TourState.h"
 
 #include <benchmark/benchmark.h>
 
@@ -46,7 +47,7 @@ double PlayingAgainstUploading(const Path& folder) {
     Pointers pointers;
     Interface interface;
     SkinGlobals::Build();
-    SkinLoadState::skinPath = SkinLoadState::tourPath = "file://" + folder.string() + "/";
+    SkinLoadState::skinPath = TourState::loadingXmlPath = "file://" + folder.string() + "/";
     SkinLoader::Load({.xml = "<skin><version>5</version><elements><element><id>disc</id><type>lottie</type>"
                              "<visible>1</visible><alpha>1</alpha><width>700</width><height>700</"
                              "height><lottiefile>disc.json</lottiefile>"

@@ -2,6 +2,7 @@
 #include "foundation/storage/StorageManager.h"
 #include "library/MainMenu.h"
 #include "state/tour/Navigator.h"
+#include "state/tour/TourLists.h"
 
 namespace lumora {
 namespace {

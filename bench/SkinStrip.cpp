@@ -64,7 +64,6 @@ private:
     static double Scroll(int nodes) {
         SkinGlobals::ResetSkin();
         SkinEvents::Reset();
-        SkinLoadState::tourPath = TourState::loadingXmlPath;
         SkinPlaceholders::nodeOrder.clear();
         for (int node = 0; node < nodes; node++) SkinPlaceholders::nodeOrder.push_back(fmt::format("n{}", node));
         SkinLoader::Load({.xml = std::string(stripSkin)});

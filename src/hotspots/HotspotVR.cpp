@@ -33,6 +33,7 @@
 #include "state/tour/Navigator.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
+#include "state/tour/TourLists.h"
 #include "xr/devices/ControllerButtons.h"
 #include "xr/pointing/ControllerHandler.h"
 #include "xr/pointing/GazeControl.h"

@@ -173,7 +173,7 @@ void PreviewCard::ClickPlay() {
     // A tour that is still open continues where the user left it.
     if (tour.xmlFile == TourState::currentTourXml && NodeState::tourLoaded) return Navigator::Get().HideMenu(true);
     TourType type = IsWebAddress(tour.xmlFile) ? TourType::Online : TourType::Storage;
-    Navigator::Get().StartTour(tour.xmlFile, type, true, &tour);
+    Navigator::Get().StartTour(tour.xmlFile, type, true);
 }
 
 void PreviewCard::SetFavorite(bool isFavorite) {

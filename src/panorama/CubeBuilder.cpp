@@ -58,13 +58,13 @@ void CubeBuilder::BuildHolders(Object* parent) {
 
 void CubeBuilder::LoadNodeImages(const std::string& nodeId, Eye eye) {
     CubeLevel level(nodeId, eye);
-    if (eye != Eye::Right) NodeState::currentPreviewUrl = PreviewAddress(nodeId, level);
+    if (eye != Eye::Right) NodeState::SetPreview(PreviewAddress(nodeId, level));
     int count = level.Usable() ? level.Columns() * level.Rows() * level.FaceCount() : 0;
     if (count == 0 || count > mostTiles) {
         Log::Error("[LoadNodeImage] nodeId {} doesn't contain panorama images", nodeId);
         return;
     }
-    NodeState::totalImages += count;
+    NodeState::ExpectTiles(count);
     Log::Info("[LoadNodeImages] Loading {} images for node: {}", count, nodeId);
 
     Object& cube = *(eye == Eye::Right ? Cubes().back() : Cubes().front());

@@ -14,7 +14,7 @@
 #include "hotspots/StereoTriangulator.h"
 #include "hotspots/areas/PolygonHandler.h"
 #include "scripts/ElementControl.h"
-#include "state/skin/SkinLoadState.h"
+#include "skin/SkinGlobals.h"
 #include "state/skin/SkinTriggers.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/TourState.h"
@@ -31,10 +31,10 @@ bool Holds(std::string_view text, std::string_view part) { return text.find(part
 
 bool IsLeftToSkin(const Record& record) {
     const std::string& skinId = record["skinid"];
-    if (record["type"] == "Poly" || SkinLoadState::hotspotSkinIds.contains(skinId)) return true;
+    if (record["type"] == "Poly" || SkinGlobals::hotspotXmlNodes.contains(skinId)) return true;
     bool unknown = !skinId.empty() && !EqualsIgnoringCase(skinId, "ht_classic") && !HotspotModes::question.IsOf(record);
     // A skin without any template says nothing about which hotspots it wants.
-    if (!unknown || SkinLoadState::hotspotSkinIds.empty() || !Customization::Get().appSkinSettings.ignoreUnknownSkinId)
+    if (!unknown || SkinGlobals::hotspotXmlNodes.empty() || !Customization::Get().appSkinSettings.ignoreUnknownSkinId)
         return false;
     Log::Info("[LoadTourData CreateDefaultHotspots] Ignoring hotspot {}: skinid '{}' is not in the loaded skin "
               "(ignoreUnknownSkinId). Set it false in AppSkinSettings to draw a classic hotspot instead.",
@@ -145,7 +145,7 @@ void CreateHotspot(const Record& record, size_t index, const std::string& nodeId
     PlaceVisual(hotspot);
     hotspot.Init();
     object.SetLayer(Layer::BothEyes, true);
-    NodeObjects::panoObjects.push_back(object);
+    NodeObjects::Place(object);
     if (hotspot.hotspotType != HotspotType::Poly) SkinTriggers::data.numpoinths++;
 
     // The hotspot that leads to the menu belongs to the player: a tour can neither name nor hide it.

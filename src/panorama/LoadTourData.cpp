@@ -60,7 +60,7 @@ bool SkinsAllowed() { return Customization::Get().appSettings.allowSkin; }
 /// Whether the server has left the first tiles without an answer. Few tiles are requested at once, and then the others
 /// are not tried.
 bool NobodyAnswers() {
-    return NodeState::imagesLoadErrors > 0 && NodeState::TilesShown() == 0 &&
+    return NodeState::imagesLoaded > 0 && NodeState::TilesShown() == 0 &&
            std::ranges::any_of(CubeBuilder::Tiles(), &QuadHandler::Unanswered);
 }
 
@@ -114,7 +114,6 @@ void LoadTourData::Open(const Request& request) {
         return;
     }
     if (GuideComesFirst(request)) return;
-    NodeState::tourFromGuide = false;
     if (TourState::NodeSetIndex(request.nodeId) < 0) {
         RefuseUnknown(request);
         return;
@@ -125,7 +124,7 @@ void LoadTourData::Open(const Request& request) {
     }
     fading.Stop();
     loading.Stop();
-    NodeState::nodeToLoad = request.nodeId;
+    NodeState::AskFor(request.nodeId);
     bool fades = Customization::Get().appGraphics.addPanoramaFadeOutTime && StateManager::fadeState != FadeState::Black;
     if (fades && !KeepsCube(request))
         fading = StartRoutine(LoadAfterFade(request));
@@ -137,7 +136,7 @@ void LoadTourData::Open(const Request& request) {
 /// interfere.
 bool LoadTourData::GuideComesFirst(const Request& request) const {
     SessionStatus session = GuidedSession::Get().Status();
-    if (request.caller != PanoramaCaller::User || NodeState::tourFromGuide || !session.joined) return false;
+    if (request.caller != PanoramaCaller::User || !session.joined) return false;
     if (!session.viewing && !session.following && !session.locked) return false;
     if (session.repeating) return true; // the session opens the node too
     Log::Warning("[LoadTourData] Node {} stays closed: the guide leads this device", request.nodeId);
@@ -169,28 +168,18 @@ void LoadTourData::LoadPanorama(const Request& request) {
     EventManager::onTourBeforeNodeChanged(node, request.targetPan);
 
     bool keepCube = KeepsCube(request);
-    if (!keepCube) {
-        // Opening the same node again is no new step on the user's way.
-        if (!request.comesBack && node != NodeState::currentNodeId)
-            NodeState::previousTourNode = NodeState::currentNodeId;
-        if (!StateManager::IsMenu()) FadeToBlack(0, 0, NodeState::panoShownThisTour ? "pano" : "");
-    }
+    if (!keepCube && !StateManager::IsMenu()) FadeToBlack(0, 0, NodeState::tourLoaded ? "pano" : "");
+    std::string previousNode = request.comesBack ? seen.previousNode : NodeState::previousTourNode;
+    // Opening the same node again is no new step on the user's way.
+    if (!keepCube && !request.comesBack && node != NodeState::currentNodeId) previousNode = NodeState::currentNodeId;
     Log::Info("[LoadTourData] Loading node {}{}", node, keepCube ? " with the pictures that are shown" : "");
     NodeView::Remember();
-    NodeState::nodeToLoad = NodeState::currentNodeId = node;
-    NodeState::currentNodeSetIndex = nodeSet;
-    NodeState::currentTourNode = fmt::format("{}|{}", node, nodeSet);
-    NodeState::targetNodePan = request.targetPan;
-    NodeState::cameBack = request.comesBack;
-    NodeState::forceNode.clear();
-    NodeState::nodesLoading = true;
+    NodeState::Begin(node, nodeSet, previousNode, request.targetPan, request.comesBack);
     StateManager::tourLoadPhase = TourLoadPhase::LoadingPanorama;
 
     ResetPanorama(keepCube);
     for (auto& id : nodes) TagHandler::ActivateTags(Scope::Pano, TourState::NodeValues(id)["userdata_tags"], id);
-    SkinLoadState::nodesVisited.insert(node);
-    auto& order = SkinLoadState::nodesVisitOrder;
-    if (order.empty() || order.back() != node) order.push_back(node);
+    SkinLoadState::CountVisit(node);
     SkinPlaceholders::SetNodePlaceholders(node);
     if (SkinsAllowed()) SkinTriggers::SetTriggerData(node);
 
@@ -205,19 +194,13 @@ void LoadTourData::LoadPanorama(const Request& request) {
 /// Removes the things of the old node, and its pictures unless the new node shows the same ones.
 void LoadTourData::ResetPanorama(bool keepCube) {
     hotspots.Stop();
-    NodeState::pauseVideos = NodeState::panoramaVideo = false;
     if (!keepCube) {
         openingRightEye.Stop();
         closedRightEye.clear();
-        NodeState::extrasLoaded = NodeState::texturesLoaded = false;
-        NodeState::totalImages = NodeState::imagesLoaded = 0;
-        NodeState::imagesLoadErrors = NodeState::imagesLoadFixes = 0;
-        NodeState::imagesLoadError.clear();
+        NodeState::ForgetTiles();
         CubeBuilder::ResetCube();
     }
-    // An object that ends may still look at its neighbours.
-    for (auto& object : std::exchange(NodeObjects::panoObjects, {}))
-        if (object) object->Destroy();
+    NodeObjects::DestroyPlaced();
     SkinGlobals::ResetHotspots();
     TagHandler::ResetTags();
     EventManager::onResetPanorama();
@@ -262,7 +245,7 @@ Routine LoadTourData::ShowWhenLoaded(Request request, bool keptCube) {
     }
     Log::Info("[LoadTourData] {} of {} tiles after {:.3f} s", NodeState::TilesShown(), NodeState::totalImages,
               Time::UnscaledNow() - start);
-    NodeState::texturesLoaded = NodeState::tourLoaded = NodeState::panoShownThisTour = true;
+    NodeState::ShowTiles();
     TourState::AddVisited(TourState::currentTourXml, NodeState::currentNodeSetIndex);
     EventManager::onTourTilesReady();
     SkinEvents::InvokeActionSourceDeferred("loaded");
@@ -294,11 +277,10 @@ void LoadTourData::LoadExtras() {
     EffectsManager::ActivateEffects();
     CreateMenuHotspot(node, NodeState::currentNodeSetIndex);
     NodeView::Level(nodes.back());
-    NodeView::Open(node, std::exchange(NodeState::targetNodePan, {}));
+    NodeView::Open(node, NodeState::targetNodePan);
     HotspotCompass::Create();
 
-    NodeState::nodeToLoad.clear();
-    NodeState::nodesLoading = false;
+    NodeState::Open();
     SkinTriggers::FireLoadingEnded();
     if (!StateManager::IsMenu()) RevealPanorama();
     // This is the last step: scripts at a node's start may open another node, and then `hotspots` already belongs to
@@ -314,7 +296,7 @@ Routine LoadTourData::CreateAllHotspots(std::string nodeId, int nodeSet) {
     if (skinned) co_await CreateSkinHotspots(nodeId, nodeSet);
     co_await CreateDefaultHotspots(nodeId, nodeSet, skinned);
     if (skinned) co_await CreatePolyHotspots(nodeId);
-    NodeState::extrasLoaded = true;
+    NodeState::Complete();
     StateManager::tourLoadPhase = TourLoadPhase::Idle;
     EventManager::onTourExtrasLoaded(nodeId, TourState::NodeValues(nodeId)["userdata_title"]);
     RunNodeStartActions(nodeId);
@@ -325,11 +307,9 @@ Routine LoadTourData::CreateAllHotspots(std::string nodeId, int nodeSet) {
 void LoadTourData::RefuseUnknown(const Request& request) {
     std::string reason = fmt::format("The tour has no node \"{}\".", request.nodeId);
     Log::Error("[LoadTourData] {}", reason);
-    NodeState::nodeToLoad.clear();
-    if (seen.node.empty() && !NodeState::nodesLoading) {
-        StateManager::tourLoadPhase = TourLoadPhase::Idle;
-        Navigator::Get().ShowMenu(true);
-    }
+    // A tour or node that is on its way still comes.
+    if (request.caller == PanoramaCaller::TourStart) StateManager::tourLoadPhase = TourLoadPhase::Idle;
+    if (seen.node.empty() && StateManager::tourLoadPhase == TourLoadPhase::Idle) Navigator::Get().ShowMenu(true);
     Dialogs::Get().ShowError(Text("Place/UnknownText"), Text("Place/UnknownTitle"));
     EventManager::onTourNodeFailed(request.nodeId, reason);
 }
@@ -350,10 +330,9 @@ bool LoadTourData::GoBackFrom(const Request& request) {
     if (!back) return false;
 
     // The state becomes what it was before the user left. The place itself is added again when it opens.
-    NodeState::previousTourNode = seen.previousNode;
-    SkinLoadState::nodesVisited = seen.nodesVisited;
-    SkinLoadState::nodesVisitOrder = seen.nodesVisitOrder;
-    if (!seen.nodesVisitOrder.empty()) SkinLoadState::nodesVisitOrder.pop_back();
+    std::vector<std::string> order = seen.nodesVisitOrder;
+    if (!order.empty()) order.pop_back();
+    SkinLoadState::SetVisits(seen.nodesVisited, std::move(order));
     LoadPanorama({.nodeId = seen.node,
                   .targetPan = fmt::format("{:.3f}/{:.3f}", GetCameraPan(), GetCameraTilt()),
                   .comesBack = true});
@@ -392,6 +371,8 @@ void LoadTourData::ResetTour() {
     if (LumoraConfig::Get().unloadAssetsAndGc && NodeState::tourLoaded) PostToMain(System::ReleaseFreedMemory);
     for (auto scope : {Scope::Tour, Scope::Pano}) Preferences::ResetScope(scope);
     TourState::ResetTour();
+    NodeState::Reset();
+    StateManager::tourLoadPhase = TourLoadPhase::Idle;
     SkinLoadState::ResetSkin();
     ProjectTranslation::ResetTranslations();
 }

@@ -64,7 +64,7 @@ float DepthOf(float panBetweenEyes, float farthest) {
 /// Turns a medium that was made straight ahead to its place in the node.
 void PlaceMedium(Object* object, const MediaPlace& place, Object& holder, int layer, const char* tag) {
     if (!object) return;
-    NodeObjects::panoObjects.emplace_back(object);
+    NodeObjects::Place(*object);
     object->SetName(place.name);
     object->tag = tag;
     object->SetParent(&holder, false);
@@ -145,7 +145,7 @@ void NodeExtras::CreatePanoVideos(const std::vector<std::string>& nodes) {
     for (auto& node : nodes) {
         const Record& values = TourState::NodeValues(node);
         if (values["input_video_url"].empty()) continue;
-        NodeState::panoramaVideo = true;
+        NodeState::ExpectFilm();
         NodeMedia::showPanoramaVideo(values["input_video_url"], values);
     }
 }

@@ -18,6 +18,9 @@ namespace lumora {
 
 namespace {
 
+/// The heading of the viewer's look when the last node was left.
+float yawAtLeaving = 0;
+
 /// The heading in the world, positive to the right. When the object points straight up or down, only its right axis
 /// still tells it.
 float Yaw(const Object* object) {
@@ -50,7 +53,7 @@ void SetFlatFov(float fov) {
 } // namespace
 
 void NodeView::Remember() {
-    NodeState::clickViewPan = Yaw(Head());
+    yawAtLeaving = Yaw(Head());
     NodeState::currentRigPanTour = Yaw(NodeObjects::rig.Get());
 }
 
@@ -58,7 +61,7 @@ void NodeView::Open(const std::string& nodeId, const std::string& target) {
     const Record& values = TourState::NodeValues(nodeId);
     // Tours count to the left, the world to the right.
     float oldNorth = NodeState::currentNorthPan;
-    NodeState::currentNorthPan = -GetDictFloat(values, "view_pannorth");
+    NodeState::SetNorth(-GetDictFloat(values, "view_pannorth"));
 
     auto parts = Split(target, "/");
     bool forward = parts[0] == "$fwd" || parts[0] == "$(fwd)", backward = parts[0] == "$bwd" || parts[0] == "$(bwd)";
@@ -72,7 +75,7 @@ void NodeView::Open(const std::string& nodeId, const std::string& target) {
     if (flat) {
         SetFlatTilt(0);
     } else if (forward || backward) {
-        from = NodeState::clickViewPan;
+        from = yawAtLeaving;
         to = from - oldNorth + NodeState::currentNorthPan + (backward ? 180 : 0);
     } else {
         to = -(target.empty() ? GetDictFloat(values, "view_start_pan") : Number(parts[0]));
@@ -84,7 +87,7 @@ void NodeView::Open(const std::string& nodeId, const std::string& target) {
         rig->SetRotation(Euler(0, to - from, 0) * rig->Rotation());
         NodeState::currentRigPanTour = Yaw(rig);
     }
-    if (flat) NodeObjects::panoObjects.push_back(Object::Create("FlatPicture").Add<FlatPicture>(*flat).GetObject());
+    if (flat) NodeObjects::Place(Object::Create("FlatPicture").Add<FlatPicture>(*flat).GetObject());
 }
 
 void NodeView::Level(const std::string& nodeId) {

@@ -111,16 +111,14 @@ void QuadHandler::Show(TexturePtr texture) {
     picture = std::move(texture);
     material.Set("_Texture", picture, tile.shownPart, (1.0f - tile.shownPart) / 2.0f);
     if (tile.role != TileRole::Own) return;
-    (std::exchange(counted, true) ? NodeState::imagesLoadFixes : NodeState::imagesLoaded)++;
+    std::exchange(counted, true) ? NodeState::FailedTileCame() : NodeState::TileCame();
 }
 
 void QuadHandler::Failed(const std::string& reason) {
-    NodeState::imagesLoadError =
+    std::string error =
         fmt::format("[QuadHandler ImageLoadError] Error loading {}: {}", WithoutSecrets(tile.address), reason);
-    Log::Warning("X {}", NodeState::imagesLoadError);
-    if (tile.role != TileRole::Own || std::exchange(counted, true)) return;
-    NodeState::imagesLoaded++;
-    NodeState::imagesLoadErrors++;
+    Log::Warning("X {}", error);
+    if (tile.role == TileRole::Own && !std::exchange(counted, true)) NodeState::TileFailed(error);
 }
 
 } // namespace lumora

@@ -48,7 +48,7 @@ void WebElement::Create(const std::string& nodeId, const Record& properties) {
 
     Object& root =
         Object::Create(fmt::format("WebElement_{}_{}", nodeId, properties["id"]), NodeObjects::DummyBoth.Get());
-    NodeObjects::panoObjects.emplace_back(root);
+    NodeObjects::Place(root);
     root.SetLocalRotation(Euler(-angle("tilt"), -angle("pan"), -angle("rotz")));
     Object& holder = Object::Create("Holder", root);
     holder.SetLocalPosition({0, 0, canvasDistance});

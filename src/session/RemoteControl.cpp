@@ -26,6 +26,7 @@
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinVariables.h"
 #include "state/tour/NodeState.h"
+#include "state/tour/TourLists.h"
 #include "tour/TourManager.h"
 #include "xr/pointing/ControllerHandler.h"
 
@@ -343,9 +344,7 @@ void RemoteControl::OpenPlaceOf(const PlayerScript& user) {
     // A tour whose loading was called off, for example for the menu, has no nodes yet.
     bool opened = !NodeState::currentNodeId.empty() || !NodeState::nodeToLoad.empty();
     if (sameTour && opened) return LoadTourData::OpenPanorama(place.Node, place.Pan, false, PanoramaCaller::Session);
-    NodeState::forceNode = place.Node;
-    NodeState::targetNodePan = place.Pan;
-    TourManager::Instance()->StartTourFromSession(address, TourType::Storage, true);
+    TourManager::Instance()->StartTourFromSession(address, TourType::Storage, true, place.Node, place.Pan);
 }
 
 /// Called when a user whom this one wanted to see is in a tour that does not open here.

@@ -16,6 +16,7 @@
 #include "skin/reading/SkinTemplate.h"
 #include "skin/types/SkinPicture.h"
 #include "state/skin/SkinLoadState.h"
+#include "state/tour/TourState.h"
 #include "ui/canvases/CanvasManager.h"
 
 namespace lumora {
@@ -100,7 +101,7 @@ size_t SkinGlobals::ElementCount() { return elementRegister.all.size(); }
 
 std::string SkinGlobals::ResolveSkinUrl(std::string_view address) {
     if (address.empty()) return {};
-    const std::string &skin = SkinLoadState::skinPath, &tour = SkinLoadState::tourPath;
+    const std::string &skin = SkinLoadState::skinPath, &tour = TourState::loadingXmlPath;
     if (address.starts_with('/'))
         if (std::string own = (SkinTemplate::Folder() / "").string(); address.starts_with(own))
             return FullUrl(address.substr(own.size()), AppInfo::filePrefix + own);
@@ -111,7 +112,7 @@ std::string SkinGlobals::ResolveSkinUrl(std::string_view address) {
 }
 
 std::string SkinGlobals::ResolveTourUrl(std::string_view address) {
-    return address.empty() ? std::string() : FullUrl(ApplyPngForWebp(address), SkinLoadState::tourPath);
+    return address.empty() ? std::string() : FullUrl(ApplyPngForWebp(address), TourState::loadingXmlPath);
 }
 
 float SkinGlobals::EffectiveSkinScale() {
@@ -130,8 +131,7 @@ void SkinGlobals::ResetHotspots() {
 
 void SkinGlobals::ResetSkin() {
     SkinLoader::CallOff();
-    SkinLoadState::skinParsed = false;
-    SkinLoadState::hotspotSkinIds.clear();
+    SkinLoadState::SetParsed(false);
     ResetHotspots();
     for (auto& holder : {SoundHolder, WorldCanvasHolder})
         if (holder) holder->DestroyChildren();

@@ -14,7 +14,6 @@
 #include "panorama/LoadTourData.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/Navigator.h"
-#include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
 #include "tour/TourFileLoader.h"
 #include "tour/TourManager.h"
@@ -94,15 +93,55 @@ std::string ExplainMissingTour(std::string_view error) {
     return Words("NotLoaded", {file, std::string(error)});
 }
 
-/// Called whenever a tour does not open. Leads to the menu or, where there is none, offers another try or the way out
-/// of the program. `mayHelpToRepeat`: another try is offered in the menu too.
-void GiveUp(const std::string& message, bool mayHelpToRepeat = false) {
+} // namespace
+
+void TourArrival::Await(Place place) {
+    first = std::move(place);
+    StateManager::tourLoadPhase = TourLoadPhase::LoadingXml;
+}
+
+void TourArrival::CallOff() {
+    reading = {};
     StateManager::tourLoadPhase = TourLoadPhase::Idle;
-    std::string node = std::exchange(NodeState::forceNode, {});
+}
+
+void TourArrival::OnTourXmlLoaded(std::string xml) {
+    StateManager::tourLoadPhase = TourLoadPhase::ParsingData;
+    reading = TourReader::ReadTour(std::move(xml), first.node);
+    reading.Then([this](const std::string& error) {
+        if (error.empty()) {
+            EventManager::onTourConfigLoaded(TourState::loadingXmlFile, TourState::loadingXmlPath);
+            LoadSkin();
+            LoadTourData::OpenPanorama(TourState::open.startNode, first.pan, false, PanoramaCaller::TourStart);
+            return;
+        }
+        Log::Error("[TourArrival] {}: {}", TourFile(), error);
+        GiveUp(Words("Invalid", {TourFile(), error}));
+    });
+}
+
+void TourArrival::OnTourXmlError(std::string_view error) const {
+    Log::Error("[TourArrival] {}: {}", TourFile(), error);
+    GiveUp(ExplainMissingTour(error), IsWebAddress(TourFile()));
+}
+
+void TourArrival::OnTourXmlRefused(std::string_view reason) const {
+    GiveUp(Words("Refused", {TourFile(), std::string(reason)}));
+}
+
+void TourArrival::Refuse(std::string_view address) const {
+    Log::Error("[TourArrival] No tour can be fetched from {}", address);
+    std::string message = Words("AddressRefused", {std::string(address)});
+    if (StateManager::IsSplash()) return GiveUp(message);
+    Dialogs::Get().ShowError(message, Words("Title"));
+    EventManager::onTourFailed(message);
+}
+
+void TourArrival::GiveUp(const std::string& message, bool mayHelpToRepeat) const {
+    StateManager::tourLoadPhase = TourLoadPhase::Idle;
     LoadingIndicator::Hide();
-    auto tryAgain = [node] {
-        NodeState::forceNode = node;
-        Navigator::Get().StartTour(TourState::currentTourXml, TourState::currentTourType, true);
+    auto tryAgain = [node = first.node] {
+        Navigator::Get().StartTour(TourState::currentTourXml, TourState::currentTourType, true, node);
     };
     if (HasMenu()) {
         Navigator::Get().ShowMenu(true);
@@ -118,40 +157,6 @@ void GiveUp(const std::string& message, bool mayHelpToRepeat = false) {
                                               .cancelText = "Quit/Leave",
                                               .ofPlace = true});
     }
-    EventManager::onTourFailed(message);
-}
-
-} // namespace
-
-void TourArrival::OnTourXmlLoaded(std::string xml) {
-    reading = TourReader::ReadTour(std::move(xml));
-    reading.Then([](const std::string& error) {
-        if (error.empty()) {
-            EventManager::onTourConfigLoaded(TourState::loadingXmlFile, TourState::loadingXmlPath);
-            LoadSkin();
-            LoadTourData::OpenPanorama(TourState::open.startNode, NodeState::targetNodePan, false,
-                                       PanoramaCaller::TourStart);
-            return;
-        }
-        Log::Error("[TourArrival] {}: {}", TourFile(), error);
-        GiveUp(Words("Invalid", {TourFile(), error}));
-    });
-}
-
-void TourArrival::OnTourXmlError(std::string_view error) {
-    Log::Error("[TourArrival] {}: {}", TourFile(), error);
-    GiveUp(ExplainMissingTour(error), IsWebAddress(TourFile()));
-}
-
-void TourArrival::OnTourXmlRefused(std::string_view reason) {
-    GiveUp(Words("Refused", {TourFile(), std::string(reason)}));
-}
-
-void TourArrival::Refuse(std::string_view address) {
-    Log::Error("[TourArrival] No tour can be fetched from {}", address);
-    std::string message = Words("AddressRefused", {std::string(address)});
-    if (StateManager::IsSplash()) return GiveUp(message);
-    Dialogs::Get().ShowError(message, Words("Title"));
     EventManager::onTourFailed(message);
 }
 

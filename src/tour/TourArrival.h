@@ -11,18 +11,29 @@ namespace lumora {
 /// the user what is wrong and leads to the menu. Its owner starts the tours.
 class TourArrival {
 public:
+    /// Where a tour begins. An empty node stands for the tour's own start.
+    struct Place {
+        std::string node, pan;
+    };
+    /// Call this when a tour's file is about to be fetched.
+    void Await(Place first);
     /// Takes the text of the file `TourState::loadingXmlPath + loadingXmlFile`. A newer text calls off an older one
     /// that is still being read.
     void OnTourXmlLoaded(std::string xml);
     /// `error` is the reason from the download.
-    void OnTourXmlError(std::string_view error);
-    void OnTourXmlRefused(std::string_view reason);
+    void OnTourXmlError(std::string_view error) const;
+    void OnTourXmlRefused(std::string_view reason) const;
     /// Tells the user that nothing can be fetched from this address. The open tour stays open.
-    static void Refuse(std::string_view address);
-    /// Call this when another tour is about to be fetched.
-    void CallOff() { reading = {}; }
+    void Refuse(std::string_view address) const;
+    /// Call this when the tour is no longer wanted.
+    void CallOff();
 
 private:
+    /// Called whenever a tour does not open. Leads to the menu or, where there is none, offers another try or the way
+    /// out of the program. `mayHelpToRepeat`: another try is offered in the menu too.
+    void GiveUp(const std::string& message, bool mayHelpToRepeat = false) const;
+
+    Place first;
     Pending<std::string> reading;
 };
 

@@ -166,7 +166,7 @@ void TourFileLoader::LoadSkinFiles(const std::string& skinXmlUrl) {
     auto* loader = Instance();
     if (!loader) return;
     Log::Info("[TourFileLoader] Loading skin: {}", WithoutSecrets(skinXmlUrl));
-    SkinLoadState::skinLoading = true;
+    SkinLoadState::BeginLoading();
     loader->skinLoad.Stop();
     loader->skinLoadWatchdog.Stop();
     loader->skinLoadWatchdog = loader->StartRoutine(loader->WatchSkin());
@@ -175,7 +175,6 @@ void TourFileLoader::LoadSkinFiles(const std::string& skinXmlUrl) {
 
 std::string TourFileLoader::PlaceSkin(const std::string& skinXmlUrl) const {
     std::string folder = RemoveFilenameFromUrl(skinXmlUrl), file = skinXmlUrl.substr(folder.size());
-    SkinLoadState::skinFile = file;
     SkinLoadState::skinPath = folder == tourPath ? folder + "skin/" : folder;
     // An export puts the skin's script beside the tour, and the rest of the skin into a folder of its own.
     if (folder.ends_with("/skin/") && file == "skin.xml") folder.resize(folder.size() - 5);

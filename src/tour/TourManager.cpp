@@ -166,34 +166,28 @@ void TourManager::SplashFinished() {
 
 // Tours.
 
-void TourManager::StartTour(std::string_view address, TourType type, bool resetVisited, const TourXml*) {
-    if (!circleGuard.AllowsChange()) return NodeState::forceNode.clear();
-    Open(address, type, resetVisited, false);
+void TourManager::StartTour(std::string_view address, TourType type, bool resetVisited, std::string_view forceNode) {
+    if (!circleGuard.AllowsChange()) return;
+    if (GuidedSession::Get().Status().following)
+        return Log::Info("[StartTour] Player is following, ignoring StartTour: {}", WithoutSecrets(address));
+    Open(address, type, resetVisited, {std::string(forceNode)});
 }
 
-void TourManager::StartTourFromSession(std::string_view address, TourType type, bool resetVisited) {
-    Open(address, type, resetVisited, true);
+void TourManager::StartTourFromSession(std::string_view address, TourType type, bool resetVisited,
+                                       std::string_view forceNode, std::string_view targetPan) {
+    Open(address, type, resetVisited, {std::string(forceNode), std::string(targetPan)});
 }
 
-void TourManager::Open(std::string_view given, TourType type, bool resetVisited, bool fromSession) {
+void TourManager::Open(std::string_view given, TourType type, bool resetVisited, TourArrival::Place first) {
     std::string asked = Replace(std::string(given), "\\", "/"), shown = WithoutSecrets(asked);
-    std::string firstNode = std::exchange(NodeState::forceNode, {});
-    std::string firstPan = fromSession ? NodeState::targetNodePan : "";
-    if (GuidedSession::Get().Status().following && !fromSession)
-        return Log::Info("[StartTour] Player is following, ignoring StartTour: {}", shown);
     std::string address = Resolve(asked, type);
-    if (address.empty()) return TourArrival::Refuse(shown);
+    if (address.empty()) return arrival.Refuse(shown);
 
     Log::Info("[TourManager StartTour] Loading tour: {}", shown);
     CallOffLoading();
     FadeToBlack(0);
     if (resetVisited) TourState::ResetVisited();
     LoadTourData::ResetTour();
-    // The state of the last tour's nodes does not hold for this one.
-    NodeState::Reset();
-    NodeState::forceNode = firstNode;
-    NodeState::targetNodePan = firstPan;
-    NodeState::tourFromGuide = fromSession;
     TourState::currentTourXmlOrig = asked;
     TourState::currentTourXml = address;
     TourState::currentTourType = IsWebAddress(address) ? TourType::Online : TourType::Storage;
@@ -203,9 +197,9 @@ void TourManager::Open(std::string_view given, TourType type, bool resetVisited,
     std::string folder =
         RemoveFilenameFromUrl(address.substr(0, IsWebAddress(address) ? address.find('?') : address.size()));
     ConfineLinks(IsWebAddress(address) ? "" : GetLocalUrl(folder));
-    SkinLoadState::tourPath = TourState::loadingXmlPath = folder;
-    SkinLoadState::tourFile = TourState::loadingXmlFile = address.substr(folder.size());
-    StateManager::tourLoadPhase = TourLoadPhase::LoadingXml;
+    TourState::loadingXmlPath = folder;
+    TourState::loadingXmlFile = address.substr(folder.size());
+    arrival.Await(std::move(first));
     LoadingIndicator::Show();
     EventManager::onTourStart();
     loader->Load(folder, TourState::loadingXmlFile);
@@ -215,15 +209,15 @@ void TourManager::CallOffLoading() {
     loader->ResetLoader();
     arrival.CallOff();
     LoadingIndicator::Hide();
-    StateManager::tourLoadPhase = TourLoadPhase::Idle;
 }
 
-void TourManager::Restart(bool resetVisited) {
+void TourManager::Restart(bool resetVisited, const std::string& forceNode) {
     std::string address = TourState::currentTourXml;
-    if (!GuidedSession::Get().Status().repeating) return StartTour(address, TourState::currentTourType, resetVisited);
     // Users who are led could not start a tour themselves.
-    NodeState::targetNodePan.clear();
-    StartTourFromSession(address, TourState::currentTourType, resetVisited);
+    if (GuidedSession::Get().Status().repeating)
+        StartTourFromSession(address, TourState::currentTourType, resetVisited, forceNode);
+    else
+        StartTour(address, TourState::currentTourType, resetVisited, forceNode);
 }
 
 void TourManager::RestartTour() {
@@ -234,8 +228,7 @@ void TourManager::RestartTour() {
 }
 
 void TourManager::RestartTourAtNode(const std::string& nodeId) {
-    NodeState::forceNode = nodeId;
-    Restart(false);
+    Restart(false, nodeId);
 }
 
 void TourManager::RestartTourAtCurrentNode() {
@@ -252,19 +245,18 @@ void TourManager::OpenPanorama(std::string_view nodeId, std::string_view targetP
     if (circleGuard.AllowsChange()) LoadTourData::OpenPanorama(std::string(nodeId), std::string(targetPan), reload);
 }
 
-void TourManager::ReloadPanorama() {
+void TourManager::ReloadPanorama(std::string_view targetPan) {
     if (NodeState::currentNodeId.empty()) return;
     Dialogs::Get().CloseDialog(tourDialog);
-    OpenPanorama(NodeState::currentNodeId, NodeState::targetNodePan, true);
+    OpenPanorama(NodeState::currentNodeId, targetPan, true);
 }
 
 /// Reloads a node with missing tiles. The user has not asked for this, so the direction of the view stays.
 void TourManager::CompleteNode() {
     bool lacksTiles = !NodeState::nodesLoading && NodeState::nodeToLoad.empty() && NodeState::TilesMissing();
     if (!lacksTiles || TourState::currentTourType != TourType::Online || StateManager::IsMenu()) return;
-    NodeState::targetNodePan = fmt::format("{:.3f}/{:.3f}/{:.3f}", GetCameraPan(), GetCameraTilt(),
-                                           GetCameraFov(TourState::open.currentFovMode));
-    ReloadPanorama();
+    ReloadPanorama(fmt::format("{:.3f}/{:.3f}/{:.3f}", GetCameraPan(), GetCameraTilt(),
+                               GetCameraFov(TourState::open.currentFovMode)));
 }
 
 void TourManager::LoadFirstPano() {
@@ -358,10 +350,10 @@ void TourManager::ExitIsolatedOrToggleMenu() {
 
 void TourManager::CloseIsolatedMedia() {
     Mirror("Escape", "CloseIsolatedMedia");
-    if (!std::exchange(NodeState::mediaPlayingIsolated, false)) return;
-    Ref<Object> medium = std::exchange(NodeState::mediaPlayingIsolatedObj, {});
+    if (!NodeState::mediaPlayingIsolated) return;
+    Object* medium = NodeState::mediaPlayingIsolatedObj.Get();
+    NodeState::EndIsolation(medium);
     if (auto* overlay = medium ? medium->Get<MediaOverlay>() : nullptr) overlay->Close();
-    NodeState::positionAway = false;
     RevealPanorama();
 }
 

@@ -26,11 +26,13 @@ public:
     // Tours.
     /// `address` is a web address, a "file://" or "storage://" one, or a path below the folder for tours. Calls off a
     /// tour that is still loading. When nothing can be opened there, the user is told and stays in the present tour.
-    /// NodeState::forceNode names the first node, for this one tour only.
-    void StartTour(std::string_view address, TourType type, bool resetVisited, const TourXml* entry = nullptr) override;
-    /// Starts a tour for the guided session, which has priority on a device that is led. NodeState::targetNodePan says
-    /// where to look in its first node.
-    void StartTourFromSession(std::string_view address, TourType type, bool resetVisited);
+    /// `forceNode` has priority over the tour's own start node.
+    void StartTour(std::string_view address, TourType type, bool resetVisited,
+                   std::string_view forceNode = {}) override;
+    /// Starts a tour for the guided session, which has priority on a device that is led. `targetPan` says where to look
+    /// in its first node.
+    void StartTourFromSession(std::string_view address, TourType type, bool resetVisited,
+                              std::string_view forceNode = {}, std::string_view targetPan = {});
     /// Restarts the open tour as if nothing had been visited.
     void RestartTour() override;
     /// Reads the tour's files again and opens this node.
@@ -38,10 +40,11 @@ public:
     void RestartTourAtCurrentNode();
     /// Whether a tour's file is being fetched or read.
     static bool IsTourComing();
+    void CallOffLoading();
 
     // Nodes.
     void OpenPanorama(std::string_view nodeId, std::string_view targetPan = {}, bool reload = false) override;
-    void ReloadPanorama();
+    void ReloadPanorama(std::string_view targetPan = {});
     void LoadFirstPano();
 
     // Menu and tour.
@@ -68,9 +71,8 @@ public:
     void QuitApp(std::string_view message, int seconds) override;
 
 private:
-    void Open(std::string_view given, TourType type, bool resetVisited, bool fromSession);
-    void Restart(bool resetVisited);
-    void CallOffLoading();
+    void Open(std::string_view given, TourType type, bool resetVisited, TourArrival::Place first);
+    void Restart(bool resetVisited, const std::string& forceNode = {});
     /// Called when the internet is back.
     void CompleteNode();
     Routine AutoStartRoutine();

@@ -14,6 +14,7 @@
 #include "foundation/ports/StateManager.h"
 #include "state/tour/Navigator.h"
 #include "state/tour/NodeState.h"
+#include "state/tour/TourLists.h"
 #include "support/FreshDevice.h"
 #include "support/ScriptedPage.h"
 #include "support/WebServer.h"

@@ -17,6 +17,7 @@
 #include "scripts/VRScript.h"
 #include "skin/SkinGlobals.h"
 #include "state/tour/NodeObjects.h"
+#include "state/tour/TourLists.h"
 #include "support/Films.h"
 #include "support/FreshDevice.h"
 #include "support/PlainTour.h"
@@ -359,8 +360,7 @@ TEST_F(PlayerTest, ATourThatDoesNotOpenEndsInTheMenuWithTheReason) {
     };
     Start({});
     for (auto& [address, reason] : cases) {
-        NodeState::forceNode = "b";
-        Session().StartTour(address, TourType::Storage, true);
+        Session().StartTour(address, TourType::Storage, true, "b");
         std::string message = Message();
         EXPECT_NE(message.find(reason), message.npos) << message;
         EXPECT_TRUE(StateManager::IsMenu() && StateManager::fadeState == FadeState::Visible) << address;
@@ -369,8 +369,7 @@ TEST_F(PlayerTest, ATourThatDoesNotOpenEndsInTheMenuWithTheReason) {
         EXPECT_TRUE(StateManager::IsMenu()) << "there is no tour to go back to";
     }
     // A tour that has failed to load can be loaded a moment later.
-    NodeState::forceNode = "b";
-    Session().StartTour(Replace(server.Address("/later.xml"), "//", "//me:secret@"), TourType::Online, true);
+    Session().StartTour(Replace(server.Address("/later.xml"), "//", "//me:secret@"), TourType::Online, true, "b");
     std::string message = Message();
     EXPECT_NE(message.find("404"), message.npos) << message;
     EXPECT_TRUE(StateManager::IsMenu());
@@ -423,8 +422,8 @@ TEST_F(PlayerTest, AServerThatHangsIsLeftByEscapeOrByAnotherTour) {
 
 TEST_F(PlayerTest, WithoutAMenuATourThatFailsCanBeTriedAgain) {
     Customization::Get().appSettings.menuEnabled = false;
-    NodeState::forceNode = "b";
-    Start(server.Address("/later.xml"));
+    Start({});
+    Session().StartTour(server.Address("/later.xml"), TourType::Online, true, "b");
     EXPECT_NE(Message().find("try again later"), std::string::npos);
     server.Serve("/later.xml", {tourXml});
     Click("Try again");

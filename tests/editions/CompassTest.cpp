@@ -40,7 +40,7 @@ TEST_F(CompassTest, TheNeedleSwingsToTheNodesNorth) {
     controller.SetEnabled(false);
     compass.SetActive(true);
     compass.SetRotation(Euler(0, -70, 0));
-    NodeState::currentNorthPan = 100;
+    NodeState::SetNorth(100);
     device.Run(0.1);
     Object& needle = *compass.Child("Needle");
     EXPECT_LT(glm::dot(needle.Forward(), Euler(0, 100, 0) * glm::vec3(0, 0, 1)), 0.5f) << "it takes its time";

@@ -13,7 +13,7 @@ struct TrainTest : testing::Test {
     TrainTest() { StateManager::appState = AppState::Tour; }
     ~TrainTest() override {
         StateManager::Reset();
-        NodeObjects::panoObjects.clear();
+        NodeObjects::DestroyPlaced();
         NodeObjects::claims.clear();
     }
     static Record Area(const char* id, const char* corners, const char* kind = "vertex") {
@@ -67,7 +67,7 @@ TEST_F(TrainTest, TheTrainDrivesAlongAnAreaOfTheTourAndGoesWithTheNode) {
     EXPECT_GT(farthest, 8.5f);
     EXPECT_FLOAT_EQ(locomotive->Position().y, manager.baseHeight);
 
-    for (auto& object : std::exchange(NodeObjects::panoObjects, {})) object->Destroy();
+    NodeObjects::DestroyPlaced();
     device.Step();
     EXPECT_FALSE(locomotive->ActiveInScene());
 }

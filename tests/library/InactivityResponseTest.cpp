@@ -10,7 +10,7 @@ namespace {
 
 struct InactivityResponseTest : LibraryWorld {
     InactivityResponseTest() {
-        NodeState::tourLoaded = true;
+        NodeState::ShowTiles();
         Object::Create("Library").Add<InactivityResponse>();
         preferences.inactivityTime.SetForThisRun(0.05f);
         preferences.inactivityTimerEnabled.SetForThisRun(true);

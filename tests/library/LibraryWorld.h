@@ -22,11 +22,11 @@ struct LibraryWorld : InterfaceWorld, Navigator {
         TourLists::Reset();
         TourState::Reset();
     }
-    void StartTour(std::string_view address, TourType, bool, const TourXml*) override {
+    void StartTour(std::string_view address, TourType, bool, std::string_view) override {
         started.emplace_back(address);
         StateManager::appState = AppState::Tour;
         TourState::currentTourXml = address;
-        NodeState::tourLoaded = true;
+        NodeState::ShowTiles();
         EventManager::onTourConfigLoaded("", "");
     }
 

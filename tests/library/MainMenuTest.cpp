@@ -44,7 +44,7 @@ TEST_F(MainMenuTest, ThePlayersOwnToursComeFirstAndWhatIsOpenedIsSeenAfterAResta
     EXPECT_EQ(TextOf(1, "Line"), "1 place, film");
     std::string second = TextOf(1, "Title");
     for (size_t card : {0, 1, 0}) {
-        NodeState::tourLoaded = false;
+        NodeState::Reset();
         Work(PartOf(card, "Face"));
         StateManager::appState = AppState::Menu;
         world.Step();
@@ -134,7 +134,7 @@ TEST_F(MainMenuTest, DeletingRemovesNothingButAListedToursOwnFolder) {
     ASSERT_TRUE(Shows("Loose|Linked|Open|Wrapped"));
     std::string late = Store("late", "Not listed yet");
     TourState::currentTourXml = open;
-    NodeState::tourLoaded = true;
+    NodeState::ShowTiles();
     TourMemory::SetFavorite(TourXml(wrapped), true);
 
     StorageIndex& index = *StorageIndex::Instance();
@@ -177,7 +177,7 @@ TEST_F(MainMenuTest, ATourOnTheWebKeepsNameAndPictureWithoutItsServerAndNoPasswo
     std::string address = server->Address("/t/");
     OpenMenu("Online");
     ASSERT_TRUE(Shows(""));
-    StartTour(Replace(address, "//", "//me:secret@"), TourType::Online, true, nullptr);
+    StartTour(Replace(address, "//", "//me:secret@"), TourType::Online, true, {});
     EXPECT_EQ(KeyValueStore::Get().GetText("OnlineTours")->find("secret"), std::string::npos);
     OpenMenu("Online");
     ASSERT_TRUE(Shows("Far away") && world.StepUntil([] { return HasPicture(0); }));

@@ -1,6 +1,7 @@
 #include "panorama/DefaultHotspots.h"
 
 #include "panorama/HotspotTour.h"
+#include "skin/SkinGlobals.h"
 
 namespace lumora {
 
@@ -73,7 +74,7 @@ TEST_F(DefaultHotspots, WhatLeadsNowhereOrIsNotAllowedIsLeftOut) {
 
 TEST_F(DefaultHotspots, ASkinKeepsThoseItKnows) {
     Customization::Get().appSkinSettings.ignoreUnknownSkinId = true;
-    SkinLoadState::hotspotSkinIds = {"ht_node"};
+    SkinGlobals::hotspotXmlNodes["ht_node"] = {};
     for (auto* skinId : {"ht_node", "ht_unknown", "HT_Classic"}) Add(skinId, {{"skinid", skinId}});
     Add("plain");
     LoadTourData::Instance()->StartRoutine(CreateDefaultHotspots("hall", 0, true));

@@ -490,8 +490,7 @@ TEST_F(HotspotClicks, AnotherTourIsStartedOnlyWhenItIsThere) {
         EXPECT_EQ(Words(link.first), "LOADING");
         EXPECT_TRUE(world.StepUntil([&] { return Find(link.first)->targetTitle == link.second; })) << link.first;
     }
-    EXPECT_EQ(asked, Texts{server.Address("/good/pano.xml")});
-    EXPECT_EQ(NodeState::forceNode, "pier");
+    EXPECT_EQ(asked, Texts{server.Address("/good/pano.xml at pier")});
     world.Logged("file:///etc/tour.xml");
 
     size_t requests = server.Requests().size();

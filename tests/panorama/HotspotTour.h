@@ -62,7 +62,9 @@ protected:
     void OpenPanorama(std::string_view nodeId, std::string_view targetPan, bool reload) override {
         LoadTourData::OpenPanorama(std::string(nodeId), std::string(targetPan), reload);
     }
-    void StartTour(std::string_view address, TourType, bool, const TourXml*) override { asked.emplace_back(address); }
+    void StartTour(std::string_view address, TourType, bool, std::string_view forceNode) override {
+        asked.push_back(std::string(address) + std::string(forceNode.empty() ? "" : " at ") + std::string(forceNode));
+    }
     void ShowTourDialog() override { asked.emplace_back("menu"); }
     void ShowError(std::string_view message, std::string_view, float, std::function<void()>, std::function<void()>,
                    std::string_view) override {

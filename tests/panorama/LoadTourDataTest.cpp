@@ -5,6 +5,7 @@
 #include "foundation/values/ViewAngles.h"
 #include "panorama/NodeWorld.h"
 #include "panorama/QuadHandler.h"
+#include "state/tour/Navigator.h"
 #include "state/tour/NodeMedia.h"
 #include "state/tour/NodeObjects.h"
 #include "support/WebServer.h"
@@ -52,7 +53,7 @@ TEST_F(LoadTourDataTest, OneNodeAfterTheOther) {
     EXPECT_NEAR(GetCameraPan(), 90, 0.01);
 
     Ref<Object> placed = Object::Create("picture in the red room", *NodeObjects::DummyBoth);
-    NodeObjects::panoObjects.push_back(placed);
+    NodeObjects::Place(*placed);
     ASSERT_TRUE(Opens("green", "-45"));
     EXPECT_EQ(Tiles(), 6u);
     EXPECT_NEAR(GetCameraPan(), -45, 0.01);
@@ -107,7 +108,7 @@ TEST_F(LoadTourDataTest, AServerThatNeverAnswersIsNotWaitedForWithEveryTile) {
 TEST_F(LoadTourDataTest, OnlyPlacesThatWereSeenAreStepsOnTheWay) {
     tour.AddNode("blue", {0, 0, 255});
     tour.LosePictures("blue");
-    SkinLoadState::nodesVisited.insert("attic"); // a place from which the user has gone back
+    SkinLoadState::SetVisits({"attic"}, {}); // a place from which the user has gone back
     ASSERT_TRUE(Opens("red"));
     ASSERT_TRUE(Opens("green"));
     LoadTourData::OpenPanorama("blue");
@@ -134,8 +135,36 @@ TEST_F(LoadTourDataTest, ALinkThatLeadsNowhereChangesNothing) {
     LoadTourData::OpenPanorama("cellar");
     EXPECT_EQ(StateManager::fadeState, FadeState::Visible);
     EXPECT_EQ(messages.titles, std::vector<std::string>{"The place is not there"});
+    LoadTourData::OpenPanorama("green");
+    LoadTourData::OpenPanorama("cellar");
+    EXPECT_EQ(NodeState::nodeToLoad, "green");
+    EXPECT_TRUE(Arrives("green"));
     EXPECT_TRUE(world.Logged("cellar"));
-    EXPECT_TRUE(Opens("green"));
+}
+
+TEST_F(LoadTourDataTest, WithoutAnOpenNodeALinkThatLeadsNowhereEndsInTheMenuUnlessATourIsComing) {
+    struct Menu : Navigator {
+        Menu() { PlugIn(); }
+        void ShowMenu(bool) override { calls++; }
+        int calls = 0;
+    } menu;
+    StateManager::tourLoadPhase = TourLoadPhase::LoadingXml;
+    LoadTourData::OpenPanorama("cellar");
+    EXPECT_TRUE(menu.calls == 0 && StateManager::IsLoadingTourXml());
+    StateManager::tourLoadPhase = TourLoadPhase::Idle;
+    LoadTourData::OpenPanorama("cellar");
+    EXPECT_EQ(menu.calls, 1);
+    EXPECT_TRUE(world.Logged("cellar"));
+}
+
+TEST_F(LoadTourDataTest, ATourThatIsLeftWhileANodeLoadsIsLeftWhole) {
+    LoadTourData::OpenPanorama("red");
+    world.Step();
+    LoadTourData::ResetTour();
+    world.Run(1);
+    EXPECT_FALSE(NodeState::nodesLoading || NodeState::tourLoaded);
+    EXPECT_EQ(NodeState::nodeToLoad + NodeState::currentNodeId, "");
+    EXPECT_EQ(StateManager::tourLoadPhase, TourLoadPhase::Idle);
 }
 
 TEST_F(LoadTourDataTest, TheNewestWishCounts) {

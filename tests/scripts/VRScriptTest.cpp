@@ -66,7 +66,7 @@ protected:
     void OpenPanorama(std::string_view node, std::string_view target, bool) override {
         opened += fmt::format("{}>{} ", node, target);
     }
-    void StartTour(std::string_view address, TourType, bool, const TourXml*) override { opened += address; }
+    void StartTour(std::string_view address, TourType, bool, std::string_view) override { opened += address; }
     void ShowMenu(bool) override { opened += "menu "; }
 
     FreshDevice device;

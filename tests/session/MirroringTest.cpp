@@ -65,7 +65,7 @@ using SyncStateTest = SessionWorld;
 
 TEST_F(SyncStateTest, WhoeverIsViewedInTheSamePlaceIsAskedHowTheyStand) {
     auto anna = Join("Anna"), ben = Join("Ben", "S-2");
-    NodeState::extrasLoaded = true;
+    NodeState::Complete();
     for (LightVisitor* visitor : {anna.get(), ben.get()}) {
         LiveView::Instance()->ViewUser(User(*visitor));
         EXPECT_TRUE(Until([&] { return visitor->Last<SyncStateManager::StateMessage>().has_value(); },
@@ -84,7 +84,7 @@ TEST_F(RemoteViewerTest, HoldsTheViewWhileItIsOn) {
     holder.SetActive(false);
     EXPECT_FALSE(RemoteViewer::timeFrozen);
     EXPECT_EQ(SoundMixer::Get().masterVolume, 1);
-    NodeState::currentTourNode = "a|0";
+    NodeState::Begin("a", 0);
     EXPECT_HAS(RemoteViewer::CreateBaseString().c_str(), "|NO=a:0|");
     EXPECT_TRUE(RemoteViewer::CreateBaseString().starts_with("SB|PC=School|ID="));
 }

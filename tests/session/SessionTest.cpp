@@ -216,7 +216,7 @@ TEST_F(SessionTest, ATourHearsWhenItsViewerIsFree) {
     EventManager::onTourConfigLoaded("", "");
     EXPECT_TRUE(SkinVariables::GetBool("lumo_is_controlled"));
     EXPECT_TRUE(SkinVariables::GetBool("lumo_is_connected"));
-    SkinLoadState::skinParsed = true;
+    SkinLoadState::SetParsed(true);
     Manager().StopHost();
     EXPECT_FALSE(SkinVariables::GetBool("lumo_is_controlled"));
     EXPECT_FALSE(SkinVariables::GetBool("lumo_is_connected"));

@@ -39,7 +39,7 @@ TEST_F(SkinLoading, BuildsInTheOrderOfTheFileAndLosesOnlyWhatIsBroken) {
     EXPECT_EQ(Element("a_novr").parentElement, &Element("a"));
     EXPECT_EQ(Element("field").skin_type, "inputfield");
     EXPECT_EQ(SkinGlobals::ElementsWithId("a").at(1)->skin_type, "text");
-    EXPECT_EQ(SkinLoadState::hotspotSkinIds, (std::set<std::string>{"ht_info", "ht_node"}));
+    EXPECT_TRUE(SkinGlobals::hotspotXmlNodes.contains("ht_info") && SkinGlobals::hotspotXmlNodes.contains("ht_node"));
     EXPECT_TRUE(Told("typeless") && Told("without an id"));
 }
 
@@ -62,7 +62,7 @@ TEST_F(SkinLoading, ABrokenSkinLeavesNothingButALineForItsAuthor) {
         EXPECT_FALSE(Loads({.xml = xml}));
         EXPECT_TRUE(Told(told)) << told;
         EXPECT_EQ(Ids(), "");
-        EXPECT_TRUE(SkinLoadState::hotspotSkinIds.empty());
+        EXPECT_TRUE(SkinGlobals::hotspotXmlNodes.empty());
         EXPECT_EQ(settled, 1);
     }
 }
@@ -133,7 +133,7 @@ TEST_F(SkinLoading, TheScriptIsReadBeforeTheSkinStands) {
 }
 
 TEST_F(SkinLoading, ASkinReachesNoFileOutsideItsTour) {
-    const std::string& folder = SkinLoadState::tourPath;
+    const std::string& folder = TourState::loadingXmlPath;
     EXPECT_EQ(SkinGlobals::ResolveSkinUrl("a.png"), folder + "skin/a.png");
     EXPECT_EQ(SkinGlobals::ResolveSkinUrl("../images/a.png"), folder + "images/a.png");
     EXPECT_EQ(SkinGlobals::ResolveSkinUrl("https://example.org/a.png"), "https://example.org/a.png");

@@ -23,7 +23,6 @@ struct SkinDisplay {
 struct SkinWorld : SkinDisplay, InterfaceWorld {
     SkinWorld() {
         SkinLoadState::ResetSkin();
-        SkinLoadState::tourPath = TourState::loadingXmlPath;
         SkinLoadState::skinPath = TourState::loadingXmlPath + "skin/";
         Object::Create("VRScript").Add<VRScript>();
         SkinGlobals::Build();

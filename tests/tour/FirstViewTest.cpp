@@ -6,6 +6,7 @@
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/NodeObjects.h"
 #include "support/PlainTour.h"
+#include "support/ShownNode.h"
 #include "support/TestDisplay.h"
 #include "ui/InterfaceWorld.h"
 
@@ -21,7 +22,7 @@ struct FirstViewTest : InterfaceWorld {
         tour.AddNode("a", {}, {{"userdata_title", "Cliff path"}});
         tour.AddNode("b", {}, {{"userdata_title", "Lamp room"}});
         tour.AddNode("nameless", {});
-        NodeState::currentNodeId = "a";
+        StandIn("a");
         FirstView::Build();
     }
     ~FirstViewTest() override { SkinLoadState::ResetSkin(); }
@@ -37,7 +38,7 @@ struct FirstViewTest : InterfaceWorld {
         Object& visual = Object::Create("Visual", object);
         visual.SetLocalPosition({0, 0, -5});
         HotspotMark::Create(visual, {.white = white});
-        NodeObjects::panoObjects.emplace_back(object);
+        NodeObjects::Place(object);
     }
     PlainTour tour;
 };
@@ -45,10 +46,10 @@ struct FirstViewTest : InterfaceWorld {
 TEST_F(FirstViewTest, EachPlaceIsNamedForAMoment) {
     EXPECT_TRUE(Seen(place, 3.5));
     EXPECT_FALSE(Seen(place, 1.5));
-    NodeState::currentNodeId = "b";
+    StandIn("b");
     EXPECT_TRUE(Seen(place, 0.5));
     EXPECT_EQ(TextAt(place + "/Name"), "Lamp room");
-    NodeState::currentNodeId = "nameless";
+    StandIn("nameless");
     EXPECT_FALSE(Seen(place, 0.1));
 }
 
@@ -82,7 +83,7 @@ TEST_F(FirstViewTest, ATourMayDoWithoutTheMenuOrBringItsOwnSigns) {
     EXPECT_TRUE(Seen(menuButton, 0.1));
     preferences.popupMenu.SetFor(Scope::Pano, false);
     EXPECT_FALSE(Seen(menuButton, 0.1));
-    SkinLoadState::skinLoaded = true;
+    SkinLoadState::MarkSkinLoadSettled(true);
     EXPECT_FALSE(Seen(place, 0.1));
 }
 

@@ -3,6 +3,7 @@
 #include "engine/base/Texts.h"
 #include "engine/scene/MethodTable.h"
 #include "library/MainMenu.h"
+#include "state/tour/TourLists.h"
 #include "ui/look/Look.h"
 #include "ui/widgets/ScrollingText.h"
 

@@ -98,7 +98,7 @@ void TrafficManager::ParkTrain() {
 void TrafficManager::CreateNodeCircuit(const Record& hotspot) {
     Log::Info("[Train TrafficManager CreateWaypoints] Processing waypoints");
     Object& track = Object::Create("NodeCircuit-" + NodeState::currentNodeId, GetObject());
-    NodeObjects::panoObjects.emplace_back(track);
+    NodeObjects::Place(track);
     track.SetPosition(glm::vec3(0));
     track.SetRotation({1, 0, 0, 0});
     std::vector<Ref<Object>> waypoints = CreateWaypoints(hotspot, track);

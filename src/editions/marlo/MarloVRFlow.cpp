@@ -170,10 +170,7 @@ Routine MarloVRFlow::ReturnTo2D() {
     Log::Info("[MarloVRFlow ReturnTo2DRoutine] Returning to 2D web menu");
     FadeToBlack(0);
     if (Object* screen = PreloadScreen()) screen->SetActive(false);
-    if (StateManager::IsLoadingTourXml()) {
-        TourFileLoader::Instance()->ResetLoader();
-        StateManager::tourLoadPhase = TourLoadPhase::Idle;
-    }
+    if (StateManager::IsLoadingTourXml()) TourManager::Instance()->CallOffLoading();
     auto settled = [] {
         return StateManager::tourLoadPhase == TourLoadPhase::Idle && !NodeState::nodesLoading &&
                !SkinLoadState::skinLoading;
@@ -183,7 +180,6 @@ Routine MarloVRFlow::ReturnTo2D() {
     FadeToBlack(0);
     Navigator::Get().ShowMenu(false);
     LoadTourData::ResetTour();
-    NodeState::Reset();
     co_await TurnScreen(Orientation::Portrait);
     marloMenu->ShowWebMenu();
     FadeFromBlack(0.5f);

@@ -139,7 +139,6 @@ Routine TourDownloads::TakeAway(std::string packageUrl) {
     if (InstalledTours::IsOnShow(packageUrl)) {
         Log::Info("[ZOR_DownloadTour DeleteDownload] Tour currently active, resetting tour");
         LoadTourData::ResetTour();
-        NodeState::tourLoaded = false;
     }
     if (InstalledTours::IsInstalled(packageUrl) && !InstalledTours::Delete(packageUrl))
         Log::Error("[ZOR_DownloadTour DeleteDownload] Error deleting storage path: {}",

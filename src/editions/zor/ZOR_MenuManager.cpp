@@ -15,7 +15,6 @@
 #include "foundation/preferences/Preferences.h"
 #include "panorama/LoadTourData.h"
 #include "services/login/LoginManager.h"
-#include "state/tour/NodeState.h"
 #include "tour/TourManager.h"
 #include "ui/canvases/PanelCanvas.h"
 #include "ui/dialogs/DialogManager.h"
@@ -44,13 +43,6 @@ void DestroyItems(ZOR_PaginationController& paginator, ZOR_PaginationController:
     paginator.SetItems({});
     for (auto& item : std::exchange(items, {}))
         if (item) item->Destroy();
-}
-
-/// Closes the open tour, if there is one.
-void LeaveOpenTour() {
-    if (!NodeState::tourLoaded) return;
-    LoadTourData::ResetTour();
-    NodeState::tourLoaded = false;
 }
 
 } // namespace
@@ -351,7 +343,7 @@ void ZOR_MenuManager::LogOutConfirm() { Dialogs::Get().ShowDialog("LogoutConfirm
 
 void ZOR_MenuManager::LogOut() {
     // The next user might not be allowed to see the open tour.
-    LeaveOpenTour();
+    LoadTourData::ResetTour();
     ZOR_Customization::ForgetOfflineData();
     LoginManager::Instance()->Logoff();
     Dialogs::Get().ShowDialog("ResetStorage", {}, {});
@@ -376,7 +368,7 @@ void ZOR_MenuManager::GoOffline() {
 }
 
 void ZOR_MenuManager::ClearCache() {
-    LeaveOpenTour();
+    LoadTourData::ResetTour();
     TourDownloads::DeleteAll();
     CacheManager::ClearCache();
 }

@@ -67,7 +67,7 @@ void HotspotCompass::Create() {
     Rectangle& north = Rectangle::Create("North", ground, glm::vec2(44)).SetPosition({0, across / 2});
     Look::AddPlate(north, 22, Look::ink, 2, Look::white).pointerTarget = false;
     Look::AddText("Letter", north, "N", Look::name, Look::white, AlignX::Centre);
-    NodeObjects::panoObjects.emplace_back(ground.GetObject());
+    NodeObjects::Place(ground.GetObject());
 }
 
 } // namespace lumora

@@ -67,8 +67,7 @@ void ExternalTour::NotATour(const std::string& message) {
 
 void ExternalTour::RunTour() {
     Log::Info("[ExternalTour RunTour] {}", WithoutSecrets(finalUrl));
-    NodeState::forceNode = targetNode;
-    Navigator::Get().StartTour(finalUrl, TourType::Storage, false);
+    Navigator::Get().StartTour(finalUrl, TourType::Storage, false, targetNode);
 }
 
 void ExternalTour::Show(const std::string& message) { Get<HotspotVR>()->ShowTitle(message); }

@@ -72,7 +72,7 @@ void PlaceOpenedMedium(Object& object, const Record& options, const char* type, 
     object.tag = type;
     object.SetParent(NodeObjects::DummyBoth.Get(), false);
     object.SetLocalRotation(Euler(level ? 0 : -GetDictFloat(options, "tilt"), -GetDictFloat(options, "pan"), 0));
-    NodeObjects::panoObjects.emplace_back(object);
+    NodeObjects::Place(object);
     VRScript::SetElementId(object, options["id"], type, options["skin_id"]);
 }
 

@@ -154,7 +154,7 @@ void SkyboxVideoManager::PlayNow() {
 }
 
 void SkyboxVideoManager::ShowFilm(bool on) {
-    NodeState::filmCoversCube = on;
+    NodeState::CoverCube(on);
     if (!on) return screen->Hide();
     if (screen->IsShown()) return;
     screen->SetGrayscale(SkinVariables::GetBool("lumo_pano_grayscale"));

@@ -233,8 +233,8 @@ void MediaOverlay::Isolate() {
     Object* other = NodeState::mediaPlayingIsolatedObj.Get();
     if (auto* overlay = other ? other->Get<MediaOverlay>() : nullptr) overlay->Close();
     if (auto* browser = WebViewHolder::Instance()) browser->HideWebView(false);
-    isolated = NodeState::mediaPlayingIsolated = NodeState::pauseVideos = true;
-    NodeState::mediaPlayingIsolatedObj = GetObject();
+    isolated = true;
+    NodeState::Isolate(GetObject());
     Darken();
 }
 
@@ -251,7 +251,8 @@ void MediaOverlay::Darken() {
 void MediaOverlay::Surround() {
     if (!NodeObjects::rig || surrounds) return;
     if (!isolated) Isolate();
-    surrounds = NodeState::positionAway = true;
+    surrounds = true;
+    NodeState::Isolate(GetObject(), true);
     backdrop->Destroy();
     GetObject().SetPosition(awayFromNode);
     NodeObjects::rig->SetPosition(awayFromNode);
@@ -282,17 +283,11 @@ bool MediaOverlay::DismissLast() {
 }
 
 void MediaOverlay::OnDestroy() {
-    if (surrounds) {
-        NodeState::positionAway = false;
-        // The menu may have moved the viewer already.
-        if (NodeObjects::rig && glm::distance(NodeObjects::rig->Position(), awayFromNode) < awayFromNode.x / 100)
-            NodeObjects::rig->SetPosition({0, 0, 0});
-    }
-    // Another medium may be shown alone by now.
-    Object* alone = NodeState::mediaPlayingIsolatedObj.Get();
-    if (!isolated || (alone && alone != &GetObject())) return;
-    NodeState::mediaPlayingIsolated = NodeState::pauseVideos = false;
-    NodeState::mediaPlayingIsolatedObj = {};
+    if (isolated) NodeState::EndIsolation(&GetObject());
+    if (!surrounds || NodeState::positionAway || !NodeObjects::rig) return;
+    // The menu may have moved the viewer already.
+    if (glm::distance(NodeObjects::rig->Position(), awayFromNode) < awayFromNode.x / 100)
+        NodeObjects::rig->SetPosition({0, 0, 0});
 }
 
 // Clicks.

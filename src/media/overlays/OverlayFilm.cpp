@@ -219,7 +219,7 @@ void OverlayFilm::Failed(const std::string& reason) {
 }
 
 void OverlayFilm::Update() {
-    bool givesWay = StateManager::IsMenu() || (NodeState::pauseVideos && !Overlay().IsIsolated());
+    bool givesWay = StateManager::IsMenu() || (NodeState::mediaPlayingIsolated && !Overlay().IsIsolated());
     if (givesWay && player->IsPlaying()) {
         pausedForOthers = true;
         player->Pause();

@@ -16,7 +16,7 @@ void InterfaceSounds::Awake() {
     ButtonSounds::onMessage.Add(*this, [] { Play("message"); });
     EventManager::onTourConfigLoaded.Add(*this, [this](auto&, auto& path) { LoadButtonSounds(path); });
     EventManager::onTourBeforeNodeChanged.Add(*this, [](auto&, auto&) {
-        if (NodeState::panoShownThisTour) Play("place");
+        if (NodeState::tourLoaded) Play("place");
     });
 }
 

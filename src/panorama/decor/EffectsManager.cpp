@@ -20,7 +20,7 @@ void EffectsManager::CreateLensFlares(const std::vector<std::string>& nodes) {
             Object& flare = CreateFlare(flares[i], fmt::format("flare_{}_{}", nodes[eye], i),
                                         eye == 0 ? *NodeObjects::DummyLeft : *NodeObjects::DummyRight);
             flare.SetLayer(nodes.size() == 1 ? Layer::BothEyes : eye == 0 ? Layer::LeftEye : Layer::RightEye);
-            NodeObjects::panoObjects.emplace_back(flare);
+            NodeObjects::Place(flare);
         }
     }
 }
@@ -53,7 +53,7 @@ void EffectsManager::ActivateEffects() {
         if (!wanted.Get()) return;
         Object& effect = Object::Create(name, *NodeObjects::DummyBoth);
         effect.Add<Particles>(kind);
-        NodeObjects::panoObjects.emplace_back(effect);
+        NodeObjects::Place(effect);
     };
     add(preferences.effectSnow, "effectSnow", Kind::Snow);
     add(preferences.effectRain, "effectRain", Kind::Rain);

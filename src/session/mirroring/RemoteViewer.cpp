@@ -13,6 +13,7 @@
 #include "session/TourPlaces.h"
 #include "session/joining/CustomNetworkDiscovery.h"
 #include "state/tour/NodeState.h"
+#include "state/tour/TourLists.h"
 #include "state/tour/TourState.h"
 #include "ui/canvases/Fades.h"
 #include "xr/pointing/ControllerHandler.h"

@@ -37,18 +37,19 @@ std::string ViewTarget(const SkinElement& element, std::string_view target) {
 }
 
 void GoBackInHistory(const std::string& view) {
-    auto& visits = SkinLoadState::nodesVisitOrder;
-    std::vector path = visits;
+    const std::vector before = SkinLoadState::nodesVisitOrder;
+    std::vector path = before;
     // While the view fades, the next node is not among the visits yet.
     if (!NodeState::nodeToLoad.empty() && NodeState::nodeToLoad != NodeState::currentNodeId)
         path.push_back(NodeState::nodeToLoad);
     if (path.size() < 2) return Log::Info("[SkinActions GotoNext] No previous node in history to go back to");
     // The path ends with the present node and the one before it, which is added again when it opens.
     const std::string node = path[path.size() - 2];
-    const auto before = std::exchange(visits, {path.begin(), path.end() - 2});
+    SkinLoadState::SetVisits(SkinLoadState::nodesVisited, {path.begin(), path.end() - 2});
     Navigator::Get().OpenPanorama(node, view);
     // A node with the same pictures opens at once.
-    if (NodeState::nodeToLoad != node && NodeState::currentNodeId != node) visits = before;
+    if (NodeState::nodeToLoad != node && NodeState::currentNodeId != node)
+        SkinLoadState::SetVisits(SkinLoadState::nodesVisited, before);
 }
 
 void OpenNode(std::string_view link, const std::string& view) {

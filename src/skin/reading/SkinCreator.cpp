@@ -39,9 +39,7 @@ std::string SkinCreator::ObjectName(std::string_view id, const Object& parent) {
 }
 
 void SkinCreator::AddHotspotTemplate(const pugi::xml_node& node) {
-    std::string id = ChildText(node, "id");
-    SkinGlobals::hotspotXmlNodes[id] = node;
-    SkinLoadState::hotspotSkinIds.insert(id);
+    SkinGlobals::hotspotXmlNodes[ChildText(node, "id")] = node;
 }
 
 bool SkinCreator::IsOnlyForBrowsers(std::string_view id) {

@@ -115,20 +115,12 @@ Routine SkinReading::Work() {
 }
 
 void TakeSkinScript(JobResult<SkinParserData> script) {
-    SkinLoadState::skinJsState = script ? SkinFileState::Parsed : SkinFileState::Error;
     if (!script) return SkinCreator::ReportMistake("The skin's script can't be read: " + script.error);
     SkinGlobals::skinJsData = std::move(*script);
     for (auto& block : SkinGlobals::skinJsData.Translations) ProjectTranslation::ParseSkinTranslation(block);
 }
 
-void SettleWithoutSkin() {
-    SkinLoadState::skinXmlState = SkinFileState::Error;
-    SkinLoadState::MarkSkinLoadSettled(false);
-}
-
 Routine ReadSkinFiles(SkinFiles files) {
-    SkinLoadState::skinXmlState = SkinFileState::Loaded;
-    SkinLoadState::skinJsState = SkinFileState::Loading;
     auto parsing = Workers::Run([text = files.templateJs + "\n" + files.js, name = files.jsName](std::stop_token) {
         return SkinParser::Parse(text, name);
     });
@@ -139,14 +131,13 @@ Routine ReadSkinFiles(SkinFiles files) {
     JobResult<SkinDocument> read = co_await std::move(merging);
     if (std::string mistake = read ? read->mistake : "The skin can't be read: " + read.error; !mistake.empty())
         SkinCreator::ReportMistake(mistake);
-    if (!read || !read->document) co_return SettleWithoutSkin();
+    if (!read || !read->document) co_return SkinLoadState::MarkSkinLoadSettled(false);
     TakeSkinScript(co_await std::move(parsing));
     SkinGlobals::document = read->document;
 
     SkinReading reading;
     co_await reading.SkinParseXml(std::move(read->parts));
-    SkinLoadState::skinParsed = true;
-    SkinLoadState::skinXmlState = SkinFileState::Parsed;
+    SkinLoadState::SetParsed(true);
     Log::Info("[SkinLoader] The skin stands, with {} elements", SkinGlobals::ElementCount());
     DIAG(LogReport("component"));
     FaderOverlay::DetectFaderElements();
@@ -159,9 +150,8 @@ Routine ReadSkinFiles(SkinFiles files) {
 
 void SkinLoader::Load(SkinFiles files) {
     SkinGlobals::ResetSkin();
-    if (files.xml.empty()) return SettleWithoutSkin();
-    SkinLoadState::skinLoaded = SkinLoadState::skinLoadingError = false;
-    SkinLoadState::skinLoading = true;
+    if (files.xml.empty()) return SkinLoadState::MarkSkinLoadSettled(false);
+    SkinLoadState::BeginLoading();
     skinOnItsWay = SkinGlobals::Build().StartRoutine(ReadSkinFiles(std::move(files)));
 }
 

@@ -69,13 +69,13 @@ void SkinPicture::SetAwaited(bool on) {
     if (std::exchange(awaited, on) == on) return;
     awaitedInAll += on ? 1 : -1;
     if (on) lastAwaited = Time::UnscaledNow();
-    if (on || awaitedInAll == 0) SkinLoadState::skinLoadingTextures = on;
+    if (on || awaitedInAll == 0) SkinLoadState::AwaitTextures(on);
 }
 
 void SkinPicture::GiveUpWaiting() {
     constexpr double patience = 15;
     if (!SkinLoadState::skinLoadingTextures || Time::UnscaledNow() - lastAwaited <= patience) return;
-    SkinLoadState::skinLoadingTextures = false;
+    SkinLoadState::AwaitTextures(false);
     Log::Error("[SkinPicture] {} of the skin's pictures have not come within {} s: nobody waits for them any more",
                awaitedInAll, patience);
 }

@@ -7,21 +7,35 @@
 
 namespace lumora {
 
+SkinLoadState::Values SkinLoadState::now;
+
+void SkinLoadState::BeginLoading() {
+    now.skinLoading = true;
+    now.skinParsed = now.skinLoaded = now.skinLoadingError = false;
+}
+
 void SkinLoadState::MarkSkinLoadSettled(bool success) {
-    skinLoading = false;
-    skinLoaded = success;
-    skinLoadingError = !success;
+    now.skinLoading = false;
+    now.skinLoaded = success;
+    now.skinLoadingError = !success;
     onSkinLoadSettled();
 }
 
+void SkinLoadState::CountVisit(const std::string& node) {
+    now.nodesVisited.insert(node);
+    // Opening the same node again is no new step on the user's way.
+    if (auto& order = now.nodesVisitOrder; order.empty() || order.back() != node) order.push_back(node);
+}
+
+void SkinLoadState::SetVisits(std::set<std::string> visited, std::vector<std::string> order) {
+    now.nodesVisited = std::move(visited);
+    now.nodesVisitOrder = std::move(order);
+}
+
 void SkinLoadState::ResetSkin() {
-    skinLoading = skinLoaded = skinParsed = skinLoadingError = skinLoadingTextures = false;
-    skinXmlState = skinJsState = SkinFileState::None;
+    now = {};
     skinParseRootsTotal = skinParseRootsCreated = skinParseInitTotal = skinParseInitDone = 0;
-    for (auto* text : {&skinPath, &skinFile, &tourPath, &tourFile}) text->clear();
-    hotspotSkinIds.clear();
-    nodesVisited.clear();
-    nodesVisitOrder.clear();
+    skinPath.clear();
 
     SkinEvents::Reset();
     SkinVariables::Reset();

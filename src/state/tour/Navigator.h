@@ -1,7 +1,6 @@
 #pragma once
 
 #include "foundation/ports/Port.h"
-#include "state/tour/TourLists.h"
 #include "state/tour/TourState.h"
 
 #include <string_view>
@@ -13,8 +12,9 @@ class Navigator : public Port<Navigator> {
 public:
     virtual void OpenPanorama(std::string_view /*nodeId*/, std::string_view /*targetPan*/ = {},
                               bool /*reload*/ = false) {}
+    /// `forceNode` comes before the tour's own start.
     virtual void StartTour(std::string_view /*address*/, TourType /*type*/, bool /*resetVisited*/,
-                           const TourXml* /*entry*/ = nullptr) {}
+                           std::string_view /*forceNode*/ = {}) {}
     virtual void RestartTour() {}
     virtual void ShowMenu(bool /*fade*/) {}
     virtual void HideMenu(bool /*fade*/) {}

@@ -12,13 +12,18 @@ namespace lumora {
 
 /// The objects below which the things of a node hang. `app` makes these holders once; what a node puts there is
 /// destroyed with the node.
-struct NodeObjects {
+class NodeObjects {
+    static inline std::vector<Ref<Object>> placed;
+
+public:
     /// The holders for both eyes, for the left and for the right one.
     static inline Ref<Object> DummyBoth, DummyLeft, DummyRight;
     static inline Ref<Object> menuMediaHolder;
-    /// The objects that were made for the present node, in their order. Code that places an object in a node adds it
-    /// here, so that it is destroyed when the node goes.
-    static inline std::vector<Ref<Object>> panoObjects;
+    /// The objects that were made for the present node, in their order.
+    static constexpr const std::vector<Ref<Object>>& panoObjects = placed;
+    /// Code that makes an object for the present node hands it over here, so that it is destroyed when the node goes.
+    static void Place(Object& object) { placed.emplace_back(object); }
+    static void DestroyPlaced();
     /// All components of this type below the node's objects.
     template <class T> static std::vector<T*> All() {
         std::vector<T*> found;

@@ -2,7 +2,6 @@
 
 #include "engine/base/Texts.h"
 #include "foundation/values/RecordValues.h"
-#include "state/tour/NodeState.h"
 
 #include <algorithm>
 #include <utility>
@@ -91,8 +90,6 @@ void TourState::ResetTour() {
     open = {};
     currentVedezInfo = {};
     hasVedezInfo = ggInfoReady = false;
-    NodeState::previousTourNode.clear();
-    NodeState::panoShownThisTour = false;
 }
 
 void TourState::Reset() {
@@ -104,20 +101,6 @@ void TourState::Reset() {
     for (auto* text : {&currentTourXmlOrig, &currentTourXml, &loadingXmlPath, &loadingXmlFile, &tourXmlType})
         text->clear();
     currentTourStart = {};
-}
-
-void NodeState::Reset() {
-    for (auto* text : {&currentNodeId, &currentTourNode, &previousTourNode, &currentPreviewUrl, &nodeToLoad, &forceNode,
-                       &targetNodePan, &targetNodeIdClean})
-        text->clear();
-    currentNodeSetIndex = -1;
-    currentNorthPan = clickViewPan = currentRigPanTour = 0;
-    panoramaVideo = filmCoversCube = cameBack = tourFromGuide = false;
-    nodesLoading = texturesLoaded = extrasLoaded = tourLoaded = panoShownThisTour = false;
-    totalImages = imagesLoaded = imagesLoadErrors = imagesLoadFixes = 0;
-    imagesLoadError.clear();
-    pauseVideos = mediaPlayingIsolated = positionAway = false;
-    mediaPlayingIsolatedObj = {};
 }
 
 } // namespace lumora

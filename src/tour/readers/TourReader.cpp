@@ -7,14 +7,12 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/EventManager.h"
-#include "foundation/ports/StateManager.h"
 #include "foundation/storage/Addresses.h"
 #include "hotspots/HotspotModes.h"
 #include "panorama/TagHandler.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "state/skin/SkinTriggers.h"
 #include "state/skin/SkinVariables.h"
-#include "state/tour/NodeState.h"
 #include "tour/readers/KrpanoTour.h"
 #include "tour/readers/Pano2VrHotspots.h"
 #include "tour/readers/Pano2VrTour.h"
@@ -36,19 +34,14 @@ std::string FindNode(const std::string& name) {
 }
 
 /// The node that was asked for has priority over the tour's own start node, if the tour has it.
-void ChooseStartNode() {
-    std::string &forced = NodeState::forceNode, &target = NodeState::targetNodeIdClean;
-    for (auto* wanted : {&forced, &target}) {
-        if (wanted->empty()) continue;
-        std::string found = FindNode(*wanted);
-        if (found.empty())
-            Log::Warning("[TourReader] The tour has no node \"{}\", it begins at its own start", *wanted);
-        *wanted = found;
-    }
-    if (target.empty()) target = FindNode(TourState::open.tourDict["start"]);
-    if (target.empty()) target = SkinPlaceholders::nodeOrder.front();
+void ChooseStartNode(const std::string& forceNode) {
+    std::string start = FindNode(forceNode);
+    if (start.empty() && !forceNode.empty())
+        Log::Warning("[TourReader] The tour has no node \"{}\", it begins at its own start", forceNode);
+    if (start.empty()) start = FindNode(TourState::open.tourDict["start"]);
+    if (start.empty()) start = SkinPlaceholders::nodeOrder.front();
 
-    TourState::open.startNode = forced.empty() ? target : forced;
+    TourState::open.startNode = start;
     TourState::open.startNodeSetIndex = TourState::NodeSetIndex(TourState::open.startNode);
     TourState::open.tourDict.Set("start", TourState::open.startNode);
     TourState::open.tourDict.Set("start_nodeset", std::to_string(TourState::open.startNodeSetIndex));
@@ -71,8 +64,7 @@ void FinishRecords() {
 
 } // namespace
 
-Pending<std::string> TourReader::ReadTour(std::string text) {
-    StateManager::tourLoadPhase = TourLoadPhase::ParsingData;
+Pending<std::string> TourReader::ReadTour(std::string text, std::string forceNode) {
     auto& settings = Customization::Get().appSettings;
     TourReadOptions options{settings.supportsPano2vrVersion, settings.legacyQuizRemapToSkin};
     auto reading = Workers::Run([text = std::move(text), options](std::stop_token) {
@@ -80,10 +72,12 @@ Pending<std::string> TourReader::ReadTour(std::string text) {
     });
     // Holding the answer keeps the worker's job going.
     auto [answer, giver] = Pending<std::string>::Create([reading] {});
-    reading.Then([giver = giver](const JobResult<std::shared_ptr<TourReading>>& result) {
-        if (giver.Wanted())
-            giver.Give(result ? Open(std::move(**result)) : "The tour's XML file can't be read: " + result.error);
-    });
+    reading.Then(
+        [giver = giver, forceNode = std::move(forceNode)](const JobResult<std::shared_ptr<TourReading>>& result) {
+            if (giver.Wanted())
+                giver.Give(result ? Open(std::move(**result), forceNode)
+                                  : "The tour's XML file can't be read: " + result.error);
+        });
     return answer;
 }
 
@@ -118,7 +112,7 @@ TourReading TourReader::Parse(std::string_view text, const TourReadOptions& opti
     return reading;
 }
 
-std::string TourReader::Open(TourReading reading) {
+std::string TourReader::Open(TourReading reading, const std::string& forceNode) {
     TourState::tourXmlType = reading.type;
     if (!reading.error.empty()) return reading.error;
     for (auto& mistake : reading.mistakes) EventManager::onAuthorError(mistake);
@@ -131,7 +125,7 @@ std::string TourReader::Open(TourReading reading) {
     SkinPlaceholders::nodeOrder = std::move(reading.nodeOrder);
     for (auto& [name, type, value] : TourState::open.variables) SkinVariables::CreateVariable(name, type, value);
     SkinTriggers::SetTriggerData("");
-    ChooseStartNode();
+    ChooseStartNode(forceNode);
     // Tags may change the distance of hotspots.
     const std::string& first = SkinPlaceholders::nodeOrder.front();
     TagHandler::ActivateTags(Scope::Tour, TourState::open.panoDict[first]["userdata_tags"], first);

@@ -79,9 +79,7 @@ float LoadingIndicator::ComputeProgress() {
     float tiles = Share(NodeState::imagesLoaded, NodeState::totalImages);
     auto* indicator = Instance();
     using Skin = SkinLoadState;
-    bool skinUnderWay = Skin::skinLoading || Skin::skinXmlState == SkinFileState::Loading ||
-                        Skin::skinXmlState == SkinFileState::Loaded;
-    if (indicator && !Skin::skinLoadingError && skinUnderWay) indicator->skinSeen = true;
+    if (indicator && Skin::skinLoading) indicator->skinSeen = true;
     if (!indicator || !indicator->skinSeen) return tiles;
     if (Skin::skinParsed) return 0.5f * tiles + 0.5f;
     return 0.5f * tiles + 0.5f * (0.2f * Share(Skin::skinParseRootsCreated, Skin::skinParseRootsTotal) +

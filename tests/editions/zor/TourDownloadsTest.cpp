@@ -2,6 +2,7 @@
 
 #include "editions/zor/InstalledTours.h"
 #include "library/StorageIndex.h"
+#include "panorama/LoadTourData.h"
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
 #include "support/Archives.h"
@@ -24,6 +25,7 @@ struct TourDownloadsTest : testing::Test {
             server.Serve("/" + std::string(name) + ".zip", {.body = ZipOf({{"pano.xml", name}})});
         server.Serve("/Empty.zip", {.body = ZipOf({{"readme.txt", "no tour"}})});
         Object::Create("Library").Add<StorageIndex>();
+        Object::Create("TourManager").Add<LoadTourData>();
     }
     ~TourDownloadsTest() override {
         StorageManager::internalStoragePath = StorageManager::preferredStoragePath = {};
@@ -108,7 +110,7 @@ TEST_F(TourDownloadsTest, ItCanBeCalledOffAtEachStep) {
 TEST_F(TourDownloadsTest, AnOpenTourIsLeftBeforeItGoesAndNoOtherOne) {
     Fetch("Alpine");
     Fetch("Sea");
-    NodeState::tourLoaded = true;
+    NodeState::ShowTiles();
     TourState::currentTourXml = "file://" + content + "Alpine/pano.xml";
     Delete("Alp");
     Delete("Sea");

@@ -10,6 +10,7 @@
 #include "foundation/edition/ServiceSettings.h"
 #include "foundation/storage/StorageManager.h"
 #include "library/StorageIndex.h"
+#include "panorama/LoadTourData.h"
 #include "services/login/LoginManager.h"
 #include "state/tour/Navigator.h"
 #include "state/tour/NodeState.h"
@@ -32,6 +33,7 @@ struct ZorMenuTest : InterfaceWorld, Navigator {
         DialogManager::Build();
         LoginManager::Build();
         Object::Create("Library").Add<StorageIndex>();
+        Object::Create("TourManager").Add<LoadTourData>();
         StateManager::appState = AppState::Menu;
         Object::Create("ZorMenu").Add<ZOR_MenuManager>();
         world.Step();
@@ -43,7 +45,7 @@ struct ZorMenuTest : InterfaceWorld, Navigator {
         DatabaseClient::Reset();
         StorageManager::internalStoragePath = StorageManager::preferredStoragePath = {};
     }
-    void StartTour(std::string_view address, TourType, bool, const TourXml*) override { started = address; }
+    void StartTour(std::string_view address, TourType, bool, std::string_view) override { started = address; }
 
     /// Logs in as the program itself, without an account.
     void LogIn() {
@@ -233,13 +235,13 @@ TEST_F(ZorMenuTest, LoggingOutIsAskedForAndLeavesNothing) {
     for (Path file : {Path("Old town") / DownloadManager::packageMarker, Path("Mine/pano.xml")})
         WriteFile(Path(content) / file, "");
     LogIn();
-    NodeState::tourLoaded = true;
+    NodeState::Begin("hall", 0);
     Receive({Tour("1", "lima", "Old town")});
     Work("ZOR_Menu/Locations/Sheet/Tools/Account");
     Work("ZOR_Menu/Login/Sheet/Panel/Buttons/Logout");
     ASSERT_TRUE(DialogManager::IsDialogOpen("LogoutConfirm"));
     Work(*DialogManager::GetDialog("LogoutConfirm")->GetObject().FindBelow("Yes"));
-    EXPECT_FALSE(NodeState::tourLoaded) << "Escape would lead back into it";
+    EXPECT_FALSE(NodeState::nodesLoading) << "Escape would lead into it";
     EXPECT_TRUE(DialogManager::GoBack());
     world.Run(0.5);
     EXPECT_TRUE(exists(Path(content) / "Old town")) << "nobody has asked for that";

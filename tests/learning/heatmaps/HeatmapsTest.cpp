@@ -82,13 +82,14 @@ TEST_F(Heatmaps, CountOnlyWhileSomebodyWhoAgreedLooksAtThePlace) {
         SessionStatus Status() const override { return {.viewing = viewing}; }
         bool viewing = false;
     } session;
+    Object& film = Object::Create("Film");
     Customization::Get().privacySettings.usePrivacyConsent = true;
     const std::pair<const char*, std::function<void(bool)>> reasons[] = {
         {"no consent", [](bool on) { preferences.consentDataStorage.SetForThisRun(!on); }},
         {"switched off", [](bool on) { preferences.useHeatmaps.SetForThisRun(!on); }},
         {"menu", [](bool on) { StateManager::appState = on ? AppState::Menu : AppState::Tour; }},
         {"no focus", [](bool on) { World::Get().Focus(!on); }},
-        {"a film alone", [](bool on) { NodeState::mediaPlayingIsolated = on; }},
+        {"a film alone", [&film](bool on) { on ? NodeState::Isolate(film) : NodeState::EndIsolation(&film); }},
         {"another's view", [&](bool on) { session.viewing = on; }}};
     ASSERT_TRUE(Opens("hall"));
     int64_t expected = 0;

@@ -142,11 +142,12 @@ TEST_F(ModelLoaderTest, WhatFailsIsToldOnceAndTheOthersStand) {
 }
 
 TEST_F(ModelLoaderTest, NothingIsToldInAPlaceThatDidNotLoadItself) {
-    NodeState::texturesLoaded = false;
-    NodeState::totalImages = NodeState::imagesLoaded = NodeState::imagesLoadErrors = 6;
+    NodeState::ForgetTiles();
+    NodeState::ExpectTiles(1);
+    NodeState::TileFailed("there is none");
     Add("missing.fbx");
     Load();
-    NodeState::texturesLoaded = true;
+    NodeState::ShowTiles();
     device.Run(1);
     EXPECT_TRUE(said.empty() && device.Logged("[ModelLoader]"));
 }

@@ -35,7 +35,7 @@ struct ModelWorld : testing::Test, TestDisplay, PointingViewer, Dialogs {
         Customization::Get().appSettings.allowModels = true;
         tour.AddNode("hall", {0, 0, 0});
         tour.AddNode("garden", {0, 0, 0});
-        NodeState::texturesLoaded = true;
+        NodeState::ShowTiles();
         ModelLoader::Build();
         WriteFile(folder / "cube.obj", CubeFile());
     }

@@ -148,7 +148,7 @@ TEST_F(MediaOverlayTest, WhatCannotBeShownIsNamedAndLeavesNothingBehind) {
         EXPECT_FALSE(Show(file, Stand::Opened, {{"fadeblack", "1"}})) << file;
         EXPECT_TRUE(world.Logged(file));
         EXPECT_NE(dialogs.said.find(file), std::string::npos) << dialogs.said;
-        EXPECT_FALSE(NodeState::mediaPlayingIsolated || NodeState::pauseVideos) << file;
+        EXPECT_FALSE(NodeState::mediaPlayingIsolated) << file;
     }
 }
 

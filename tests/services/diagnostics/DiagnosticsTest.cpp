@@ -11,6 +11,7 @@
 #include "services/diagnostics/ViewBlockerReport.h"
 #include "state/tour/Navigator.h"
 #include "support/Ears.h"
+#include "support/ShownNode.h"
 #include "support/TemporaryFolder.h"
 #include "ui/InterfaceWorld.h"
 
@@ -22,7 +23,7 @@ struct Author : InterfaceWorld, Navigator {
         PlugIn();
         Object::Create("VRScript").Add<VRScript>();
         TourState::currentTourXml = "x";
-        NodeState::currentNodeId = "hall";
+        StandIn("hall");
         preferences.showDebugTools.SetForThisRun(true);
         DebugPanel::Build();
         for (auto* id : {"b", "a"}) VRScript::SetElementId(Object::Create(id), id, "Image");
@@ -69,7 +70,7 @@ TEST_P(AuthorInEveryWay, SeesElementsAndMistakes) {
 }
 
 TEST_F(Author, KeepsTheLastHundredMistakesAndThoseOfTheTourItself) {
-    NodeState::currentNodeId.clear();
+    NodeState::Reset();
     EventManager::onAuthorError("of the tour");
     EventManager::onResetPanorama();
     world.Step();

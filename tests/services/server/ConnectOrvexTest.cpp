@@ -8,6 +8,7 @@
 #include "services/ServedEdition.h"
 #include "services/server/ServerStart.h"
 #include "state/tour/Navigator.h"
+#include "state/tour/TourLists.h"
 
 namespace lumora {
 namespace {
@@ -57,7 +58,7 @@ TEST_F(OlderServer, IsToldOnceWhoAsksAndSetsTheStart) {
 TEST_F(OlderServer, NamesAnotherTourInPlaceOfTheStartTourAlone) {
     struct Opened : Navigator {
         Opened() { PlugIn(); }
-        void StartTour(std::string_view address, TourType, bool, const TourXml*) override { last = address; }
+        void StartTour(std::string_view address, TourType, bool, std::string_view) override { last = address; }
         std::string last;
     } opened;
     auto name = [&](const char* tour) {

@@ -8,6 +8,7 @@
 #include "state/skin/SkinPlaceholders.h"
 #include "state/tour/Navigator.h"
 #include "state/tour/NodeState.h"
+#include "support/ShownNode.h"
 #include "xr/pointing/ControllerHandler.h"
 
 #include <gtest/gtest.h>
@@ -68,7 +69,7 @@ struct Film : Component, ScriptTarget {
 struct SkinLogicTest : SkinWorld, Navigator {
     SkinLogicTest() { Navigator::PlugIn(); }
     void OpenPanorama(Text node, Text view, bool) override {
-        NodeState::nodeToLoad = NodeState::currentNodeId = node;
+        NodeState::Begin(std::string(node), 0);
         opened += fmt::format("{}>{} ", node, view);
     }
     void ShowMenu(bool) override { opened += "menu "; }
@@ -169,7 +170,7 @@ TEST_F(SkinLogicTest, WhatChangesWithoutAnEventIsAskedInEachFrame) {
     Wear(Xml("e", "container", Logic("visible", Then(If("loading", "equal", "true"), "false"))),
          Variable("busy", "boolean", "false", Logic("variable", Then(If("loading", "equal", "true"), "true"))));
     for (bool loading : {true, false}) {
-        NodeState::nodesLoading = loading;
+        loading ? NodeState::Begin("A", 0) : NodeState::Open();
         world.Step();
         EXPECT_EQ(Element("e").appearance.visible, !loading);
         EXPECT_EQ(SkinVariables::GetBool("busy"), loading);
@@ -256,7 +257,8 @@ TEST_F(SkinLogicTest, AllSoundIsMutedAndLogicKnows) {
 
 TEST_F(SkinLogicTest, LinksLeadToNodesAndBack) {
     TourState::open.eyeNodePairs = {{"A"}, {"B"}, {"C"}};
-    SkinPlaceholders::nodeOrder = SkinLoadState::nodesVisitOrder = {"A", "B", "C"};
+    SkinPlaceholders::nodeOrder = {"A", "B", "C"};
+    SkinLoadState::SetVisits({}, {"A", "B", "C"});
     SkinPlaceholders::SetNodePlaceholders("C");
     Wear(Xml("e", "container",
              Action("click", "gotonext", "", "{$(next)}", "$(fwd)") +
@@ -273,9 +275,9 @@ TEST_F(SkinLogicTest, LinksLeadToNodesAndBack) {
 TEST_F(SkinLogicTest, ASecondPressGoesBackFromThePlaceThatIsStillOnItsWay) {
     TourState::open.eyeNodePairs = {{"A"}, {"B"}, {"C"}, {"D"}};
     Wear(Xml("e", "container", Action("click", "gotonext", "", "$(goback)")));
-    NodeState::currentNodeId = "D";
-    NodeState::nodeToLoad = "C";
-    SkinLoadState::nodesVisitOrder = {"A", "B"};
+    StandIn("D");
+    NodeState::AskFor("C");
+    SkinLoadState::SetVisits({}, {"A", "B"});
     Fire("e");
     EXPECT_EQ(opened, "B> ");
     EXPECT_EQ(SkinLoadState::nodesVisitOrder, std::vector<std::string>{"A"});
@@ -337,7 +339,7 @@ TEST_F(SkinLogicTest, AFilmIsCommandedAndMirrored) {
 TEST_F(SkinLogicTest, ACompassFollowsNorth) {
     Wear(Xml("e", "container",
              "<modifier><type>rotate</type><source>pannorth</source><factor>2</factor><offset>5</offset></modifier>"));
-    NodeState::currentNorthPan = 30;
+    NodeState::SetNorth(30);
     Camera::Main()->GetObject().SetRotation(Euler(0, 10, 0));
     world.Step();
     EXPECT_NEAR(Element("e").appearance.angle, 45, 0.01);

@@ -6,6 +6,7 @@
 #include "skin/pointers/HeardSkin.h"
 #include "state/skin/SkinTriggers.h"
 #include "state/tour/Navigator.h"
+#include "support/ShownNode.h"
 #include "support/WebServer.h"
 
 namespace lumora {
@@ -18,7 +19,7 @@ struct MapWorld : HeardSkin, Navigator {
         Http::SetPreparation([own = server.Address()](HttpRequest& request) {
             if (request.address.starts_with("https://")) request.address.replace(0, 8, own);
         });
-        SkinLoadState::tourPath = server.Address("/tour/");
+        TourState::loadingXmlPath = server.Address("/tour/");
         SkinLoadState::skinPath = server.Address("/tour/skin/");
         TourState::ggInfoReady = true;
     }
@@ -35,7 +36,8 @@ struct MapWorld : HeardSkin, Navigator {
         Put(TourState::open.panoDict[id], values);
     }
     void Arrive(const std::string& node) {
-        SkinTriggers::data.nodeId = NodeState::currentNodeId = node;
+        StandIn(node);
+        SkinTriggers::data.nodeId = node;
         SkinEvents::InvokeEvent("nodechanged");
         world.Run(0.1);
     }

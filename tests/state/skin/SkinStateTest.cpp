@@ -105,7 +105,7 @@ TEST_F(SkinStateTest, TextsAreFilledInFromNodeVariablesAndWhatIsGivenAlong) {
     TourState::open.panoDict["hall"] = hall;
     TourState::open.panoDict["yard"] = {};
     TourState::open.eyeNodePairs = {{"hall", "hall of the right eye"}, {"stairs"}, {"yard"}};
-    NodeState::previousTourNode = "stairs";
+    NodeState::Begin("hall", 0, "stairs");
     SkinPlaceholders::SetNodePlaceholders("hall");
 
     OrderedMap<std::string> overrides{{"$(hs)", "$ut"}, {"$(*mine)", "$(*level)"}};

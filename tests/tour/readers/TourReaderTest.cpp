@@ -50,8 +50,8 @@ protected:
         ProjectTranslation::ResetTranslations();
     }
 
-    static std::string Read(std::string text) {
-        auto answer = TourReader::ReadTour(std::move(text));
+    static std::string Read(std::string text, std::string forceNode = {}) {
+        auto answer = TourReader::ReadTour(std::move(text), std::move(forceNode));
         Workers::Drain();
         RunPosted();
         return answer.Ready() ? answer.Value() : "no answer";
@@ -94,18 +94,13 @@ TEST_F(TourReaderTest, OpensATourWholeWithWhatItsTagsAsk) {
 
 TEST_F(TourReaderTest, BeginsAtTheNodeThatWasAskedForWhereTheTourHasIt) {
     struct Case {
-        std::string force, target, start;
+        std::string force, start;
     };
-    for (auto& [force, target, start] :
-         {Case{"", "", "node1"}, Case{"", "node2", "node2"}, Case{"NODE2", "node1", "node2"}, Case{"gone", "", "node1"},
-          Case{"", "gone", "node1"}}) {
-        SCOPED_TRACE(force + "/" + target);
-        NodeState::forceNode = force;
-        NodeState::targetNodeIdClean = target;
-        ASSERT_EQ(Read(Demo), "");
+    for (auto& [force, start] : {Case{"", "node1"}, Case{"NODE2", "node2"}, Case{"gone", "node1"}}) {
+        SCOPED_TRACE(force);
+        ASSERT_EQ(Read(Demo, force), "");
         EXPECT_EQ(TourState::open.startNode, start);
         EXPECT_EQ(TourState::open.startNodeSetIndex, start == "node2");
-        EXPECT_TRUE(NodeState::forceNode.empty() || NodeState::forceNode == start);
     }
 }
 

@@ -59,11 +59,11 @@ TEST_F(FadesTest, TheViewerWaitsInTheVoidWhileANodeLoads) {
     EventManager::onMenuClosed.Add(*rig.rig, [&] { heard += "closed "; });
     FadeFromBlack(0);
     NodeState::currentRigPanTour = 90;
-    NodeState::nodesLoading = true;
+    NodeState::Begin("a", 0);
     RevealPanorama();
     EXPECT_EQ(rig.rig->Position(), ViewDistances::voidPosition);
     EXPECT_EQ(StateManager::fadeState, FadeState::Black);
-    NodeState::nodesLoading = false;
+    NodeState::Open();
     RevealPanorama();
     EXPECT_EQ(rig.rig->Position(), ViewDistances::tourPosition);
     EXPECT_NEAR(rig.rig->Forward().x, 1, 1e-4);
@@ -72,8 +72,8 @@ TEST_F(FadesTest, TheViewerWaitsInTheVoidWhileANodeLoads) {
 
 TEST_F(FadesTest, TheRingComesLateAndNeverGoesBack) {
     PlainTour tour;
-    NodeState::totalImages = 60;
-    NodeState::imagesLoaded = 30;
+    NodeState::ExpectTiles(60);
+    for (int i = 0; i < 30; i++) NodeState::TileCame();
     LoadingIndicator::Show();
     world.Run(0.4);
     EXPECT_FALSE(IsThere("Loading/Panel"));
@@ -82,12 +82,12 @@ TEST_F(FadesTest, TheRingComesLateAndNeverGoesBack) {
         return TextAt("Loading/Panel/Percentage");
     };
     EXPECT_EQ(shown(), "50%");
-    SkinLoadState::skinLoading = true;
+    SkinLoadState::BeginLoading();
     EXPECT_EQ(shown(), "50%");
     SkinLoadState::skinParseRootsCreated = SkinLoadState::skinParseRootsTotal = 4;
-    NodeState::imagesLoaded = 60;
+    for (int i = 0; i < 30; i++) NodeState::TileCame();
     EXPECT_EQ(shown(), "60%");
-    SkinLoadState::skinParsed = true;
+    SkinLoadState::SetParsed(true);
     EXPECT_EQ(shown(), "100%");
     LoadingIndicator::Hide();
     EXPECT_FALSE(IsThere("Loading/Panel"));

@@ -63,12 +63,12 @@ TEST_F(DialogsTest, APlaceThatDidNotOpenIsForgottenAtTheNextOne) {
         world.Run(0.3);
     };
     ofPlace("The first place");
-    NodeState::cameBack = true; // the user stays where he was and must be able to read the reason
+    NodeState::Begin("a", 0, {}, {}, true); // the user stays where he was and must be able to read the reason
     EventManager::onTourNodeChanged("", "");
     EXPECT_EQ(Title(), "The first place");
     Dialogs::Get().ShowError("", "Something else");
     ofPlace("The second place");
-    NodeState::cameBack = false;
+    NodeState::Begin("b", 1);
     EventManager::onTourNodeChanged("", "");
     EXPECT_EQ(Title(), "Something else");
     ofPlace("The third place");

@@ -1,5 +1,6 @@
 #include "state/tour/Navigator.h"
 #include "support/PlainTour.h"
+#include "support/ShownNode.h"
 #include "ui/InterfaceWorld.h"
 #include "ui/dialogs/DialogManager.h"
 
@@ -60,7 +61,7 @@ TEST_F(HotspotMenuTest, NamesPlacesAndMarksWhereTheViewerIsAndWas) {
     tour.AddNode("a", {}, {{"userdata_title", "Hall"}});
     tour.AddNode("b", {});
     tour.AddNode("c", {}, {{"userdata_title", ""}});
-    NodeState::currentNodeId = "b";
+    StandIn("b");
     for (int set : {0, 1}) TourState::AddVisited(TourState::currentTourXml, set);
     Customization::Get().appSettings.menuEnabled = false;
     Open();
@@ -84,7 +85,7 @@ TEST_F(HotspotMenuTest, NearlyFillsAnUprightWindow) {
 
 TEST_F(HotspotMenuTest, ArrowsBeginWhereTheViewerIs) {
     AddPlaces(10);
-    NodeState::currentNodeId = "n2";
+    StandIn("n2");
     Open();
     EXPECT_FALSE(IsThere(pages));
     glm::quat view = rig.head->Rotation();

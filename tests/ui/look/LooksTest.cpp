@@ -1,4 +1,5 @@
 #include "support/PlainTour.h"
+#include "support/ShownNode.h"
 #include "support/TestDisplay.h"
 #include "ui/InterfaceWorld.h"
 #include "ui/canvases/Fades.h"
@@ -20,7 +21,7 @@ struct LooksTest : TestDisplay, InterfaceWorld {
                            "Fog signal", "North beach", "Boat house", "Seal rocks", "Cove", "Jetty"})
             tour.AddNode(name, {}, {{"userdata_title", name}});
         for (int set : {0, 1, 2}) TourState::AddVisited(TourState::currentTourXml, set);
-        NodeState::currentNodeId = "Cliff path";
+        StandIn("Cliff path");
     }
     /// A picture after all movements are over. Uses few, long frames, because drawing is slow here.
     Image Seen() {
@@ -99,9 +100,10 @@ TEST_F(LooksTest, WhileAPlaceLoadsAHeadsetIsBlackWhereverItTurns) {
     BuildFadeOverlay();
     LoadingIndicator::Build();
     LoadingIndicator::Show();
-    NodeState::currentNodeId = "Lamp room";
-    NodeState::totalImages = 100;
-    NodeState::imagesLoaded = 46;
+    NodeState::Reset(); // a headset does not start between two places
+    NodeState::Begin("Lamp room", 3);
+    NodeState::ExpectTiles(100);
+    for (int i = 0; i < 46; i++) NodeState::TileCame();
     EXPECT_TRUE(LooksLike(Seen(), "loading", 16, 0.2));
 
     PutOnHeadset();

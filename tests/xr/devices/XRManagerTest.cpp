@@ -72,7 +72,8 @@ TEST_F(XR, WithoutAHeadsetItsViewIsSimulated) {
 }
 
 TEST_F(XR, ANodeThatNeverLoadsHoldsTheSwitchUpForTwentySeconds) {
-    NodeState::tourLoaded = NodeState::nodesLoading = true;
+    NodeState::ShowTiles();
+    NodeState::Begin("a", 0);
     manager.StartXR();
     device.Run(19);
     EXPECT_FALSE(XRManager::vrActive);
@@ -115,11 +116,11 @@ TEST_F(XR, AViewerForgottenInTheDarkIsBroughtBack) {
     device.Run(30);
     EXPECT_EQ(navigator.calls, 0);
     rig.rig->SetPosition({1000, 0, 0});
-    NodeState::nodesLoading = true;
+    NodeState::Begin("a", 0);
     device.Run(25);
     EXPECT_EQ(navigator.calls, 0);
     EXPECT_TRUE(device.Logged("loading takes > 20 seconds"));
-    NodeState::nodesLoading = false;
+    NodeState::Open();
     device.Run(5);
     EXPECT_EQ(navigator.calls, 1);
     EXPECT_TRUE(device.Logged("Camera too long in void while nodes have finished loading"));
