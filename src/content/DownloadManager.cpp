@@ -160,7 +160,8 @@ Routine DownloadManager::Carry(DownloadTask& task) {
 }
 
 Routine DownloadManager::Download(DownloadTask& task, Path file) {
-    auto answer = Http::Send({.address = task.Url, .intoFile = file, .onProgress = [&task](int64_t done, int64_t all) {
+    auto answer =
+        Http::SendForProgram({.address = task.Url, .intoFile = file, .onProgress = [&task](int64_t done, int64_t all) {
                                   if (all > 0) task.DownloadProgress(task, float(double(done) / double(all)));
                               }});
     co_await Until([&] { return answer.Ready() || task.cancelled; });

@@ -125,7 +125,7 @@ Routine CardFace::LoadPicture(Picture& picture, std::string address, bool fetchA
         if (!kept.loaded) co_return;
         address = "file://" + kept.cachedFilePath;
     }
-    HttpResponse file = co_await Http::Get(address);
+    HttpResponse file = co_await Http::GetForProgram(address);
     if (!file.Ok()) co_return;
     auto decode = [data = std::move(file.body)](std::stop_token) { return DecodeImage(data, largestCardPicture); };
     JobResult<Image> image = co_await Workers::Run(std::move(decode));

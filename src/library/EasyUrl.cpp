@@ -212,7 +212,7 @@ Routine EasyUrl::GetEasyUrl() {
                         .headers = {{"Content-Type", "application/x-www-form-urlencoded"}},
                         .timeout = 10,
                         .largestBody = 1 << 20};
-    HttpResponse reply = co_await Http::Send(std::move(request));
+    HttpResponse reply = co_await Http::SendForProgram(std::move(request));
     reply.Ok() ? onGetData(reply.body) : ShowLookupError(reply.error);
 }
 

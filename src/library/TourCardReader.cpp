@@ -92,7 +92,7 @@ TourFacts DescribeLocalTour(const std::string& address, TourFacts before, const 
 }
 
 Pending<HttpResponse> FetchForCard(std::string address) {
-    return Http::Send({.address = std::move(address), .timeout = 10, .largestBody = 8 << 20});
+    return Http::SendForProgram({.address = std::move(address), .timeout = 10, .largestBody = 8 << 20});
 }
 
 std::string WebFolderOf(const std::string& address) {

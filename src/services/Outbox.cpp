@@ -70,6 +70,7 @@ void Outbox::SendNext() {
         std::string server = GetBasePath(request->address);
         if (resting.contains(server)) continue;
         request->timeout = 60;
+        if (!request->reach) request->reach = TourReach();
         sending = Http::Send(std::move(*request));
         return sending->Then([this, letter, server](auto& answer) { Answered(letter, server, answer); });
     }

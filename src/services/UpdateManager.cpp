@@ -43,7 +43,7 @@ Routine UpdateManager::CheckForUpdates() {
     std::string address = settings.updateCheckUrl + "?appName=" + EscapeUrl(AppInfo::appName) +
                           "&version=" + EscapeUrl(AppInfo::appVersion);
     while (true) {
-        HttpResponse answer = co_await Http::Get(address);
+        HttpResponse answer = co_await Http::GetForProgram(address);
         if (answer.Ok())
             ProcessResponse(answer.body);
         else

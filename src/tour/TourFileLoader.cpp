@@ -154,6 +154,7 @@ Routine TourFileLoader::LoadTour(std::string xmlFile) {
         }
     }
     if (!tour.Ok()) co_return onTourXmlFailed(ErrorOf(tour, tourPath + xmlFile));
+    TourReach::SetCurrent(TourReach(tour.machine));
     std::string refusal;
     co_await Unwrap(tour.body, tourPath + xmlFile, XmlEncryption::Kind::Tour, &refusal);
     if (refusal.empty())

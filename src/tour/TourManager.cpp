@@ -122,6 +122,8 @@ void TourManager::Awake() {
     SplashController::onSplashScreenFinished.Add(*this, [this] { SplashFinished(); });
     InternetManager::onInternetAvailable.Add(*this, [this] { CompleteNode(); });
     EventManager::onAuthorError.Add(*this, TellAuthor);
+    EventManager::onMenuShown.Add(*this, [] { TourReach::Suspend(true); });
+    EventManager::onMenuClosed.Add(*this, [] { TourReach::Suspend(false); });
 
     ControllerButtons::escapeButtonPress.Add(*this, [this] { ExitIsolatedOrToggleMenu(); });
 }
@@ -175,6 +177,7 @@ void TourManager::StartTour(std::string_view address, TourType type, bool resetV
 
 void TourManager::StartTourFromSession(std::string_view address, TourType type, bool resetVisited,
                                        std::string_view forceNode, std::string_view targetPan) {
+    TourReach::SetCurrent(TourReach());
     Open(address, type, resetVisited, {std::string(forceNode), std::string(targetPan)});
 }
 
@@ -186,6 +189,9 @@ void TourManager::Open(std::string_view given, TourType type, bool resetVisited,
     Log::Info("[TourManager StartTour] Loading tour: {}", shown);
     CallOffLoading();
     FadeToBlack(0);
+    // A tour that leads to another one is still the one who asks.
+    if (resetVisited) TourReach::SetCurrent(TourReach());
+    TourReach::Suspend(false);
     if (resetVisited) TourState::ResetVisited();
     LoadTourData::ResetTour();
     TourState::currentTourXmlOrig = asked;

@@ -18,7 +18,7 @@ namespace {
 
 /// Asks the server for the size of a file; 0 if it is unknown.
 Routine AskForSize(std::string address, int64_t& bytes) {
-    HttpResponse answer = co_await Http::Send({.address = address, .method = "HEAD"});
+    HttpResponse answer = co_await Http::SendForProgram({.address = address, .method = "HEAD"});
     if (!answer.Ok()) {
         Log::Warning("[ZOR_DownloadTour GetFileSize] Error: {}", answer.error);
         co_return;

@@ -166,6 +166,15 @@ Pending<HttpResponse> Http::Get(std::string address, double timeout) {
     return Send(std::move(request));
 }
 
+Pending<HttpResponse> Http::SendForProgram(HttpRequest request) {
+    request.reach = TourReach();
+    return Send(std::move(request));
+}
+
+Pending<HttpResponse> Http::GetForProgram(std::string address, double timeout) {
+    return SendForProgram({.address = std::move(address), .timeout = timeout});
+}
+
 void Http::SetPreparation(std::function<void(HttpRequest&)> prepare) { preparation = std::move(prepare); }
 void Http::Prepare(HttpRequest& request) {
     if (preparation) preparation(request);

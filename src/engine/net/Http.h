@@ -2,6 +2,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Pending.h"
+#include "engine/net/TourReach.h"
 
 #include <functional>
 #include <optional>
@@ -23,6 +24,8 @@ struct HttpRequest {
     size_t largestBody = 48 << 20;
     /// Puts the body into this file instead of into memory; a failed download leaves no file.
     std::optional<Path> intoFile;
+    /// The machines that may be asked; without a value, those that the open tour may ask.
+    std::optional<TourReach> reach;
     /// Bytes so far and in all (0: unknown), on the main thread, at most once a frame.
     std::function<void(int64_t, int64_t)> onProgress;
 };
@@ -39,6 +42,8 @@ struct HttpResponse {
     std::string error;
     /// The address that answered in the end, after all redirects, without user and password.
     std::string address;
+    /// The numeric address of the machine that answered; empty for a file.
+    std::string machine;
 
     bool Ok() const { return failure == Failure::None; }
     /// The header with this name in any letter case; empty when it is missing.
@@ -52,6 +57,9 @@ class Http {
 public:
     static Pending<HttpResponse> Send(HttpRequest request);
     static Pending<HttpResponse> Get(std::string address, double timeout = 0);
+    // The same for what the program itself or its user asks, whatever the open tour may ask.
+    static Pending<HttpResponse> SendForProgram(HttpRequest request);
+    static Pending<HttpResponse> GetForProgram(std::string address, double timeout = 0);
 
     /// Sets a function that changes every request before it is sent: it adds the program's name and an edition's
     /// headers.

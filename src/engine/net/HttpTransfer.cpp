@@ -5,6 +5,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <sys/socket.h>
 
 namespace lumora {
 
@@ -22,7 +23,7 @@ bool HasHeader(const HttpRequest& request, std::string_view name) {
 } // namespace
 
 HttpTransfer::HttpTransfer(HttpRequest wanted, HttpDelivery delivery)
-    : request(std::move(wanted)), delivery(std::move(delivery)) {
+    : request(std::move(wanted)), reach(request.reach.value_or(TourReach::Current())), delivery(std::move(delivery)) {
     response.address = WithoutCredentials(request.address);
     if (request.intoFile) file = std::make_unique<FileWriter>(*request.intoFile);
 
@@ -111,17 +112,31 @@ void HttpTransfer::WatchConnection() {
         return CURL_SOCKOPT_OK;
     });
     Set(CURLOPT_SOCKOPTDATA, this);
+    using Open = curl_socket_t (*)(HttpTransfer*, curlsocktype, curl_sockaddr*);
+    Set<Open>(CURLOPT_OPENSOCKETFUNCTION,
+              [](HttpTransfer* self, curlsocktype, curl_sockaddr* machine) { return self->Connect(*machine); });
+    Set(CURLOPT_OPENSOCKETDATA, this);
     using Ready = int (*)(CURL*, char*, char*, int, int);
-    Set<Ready>(CURLOPT_PREREQFUNCTION, [](CURL* connected, char*, char*, int, int) {
+    Set<Ready>(CURLOPT_PREREQFUNCTION, [](CURL* connected, char* machine, char*, int, int) {
         HttpTransfer* self = nullptr;
         curl_easy_getinfo(connected, CURLINFO_PRIVATE, &self);
-        return self->Carries(connected) ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
+        return self->Carries(connected, machine) ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
     });
     Set(CURLOPT_PREREQDATA, handle);
 }
 
+/// The system's own call, for machines that may be asked.
+curl_socket_t HttpTransfer::Connect(const curl_sockaddr& machine) {
+    if (!reach.Allows(&machine.addr)) return forbidden = true, CURL_SOCKET_BAD;
+    return socket(machine.family, machine.socktype | SOCK_CLOEXEC, machine.protocol);
+}
+
 /// Decides, just before a request leaves on a connection, whether it may. So the request leaves only once.
-bool HttpTransfer::Carries(CURL* ready) {
+bool HttpTransfer::Carries(CURL* ready, const char* machine) {
+    // A connection that is still open from an earlier request was not opened for this one.
+    if (!reach.Allows(machine)) return forbidden = true, false;
+    // No server on the internet redirects into its visitor's own network.
+    if (!request.reach && !reach.Limited()) reach = TourReach(machine);
     if (!std::exchange(connected, true) && ready == other) std::swap(handle, other);
     return ready == handle;
 }
@@ -192,6 +207,7 @@ bool HttpTransfer::Finish(CURL* finished, CURLcode result) {
     curl_easy_getinfo(handle, CURLINFO_EFFECTIVE_URL, &address);
     response.status = int(status);
     if (address) response.address = WithoutCredentials(address);
+    if (curl_easy_getinfo(handle, CURLINFO_PRIMARY_IP, &address); address) response.machine = address;
     Judge(result);
     delivery.Finish(std::move(response), std::move(file));
     return true;
@@ -199,6 +215,10 @@ bool HttpTransfer::Finish(CURL* finished, CURLcode result) {
 
 void HttpTransfer::Judge(CURLcode result) {
     using enum HttpResponse::Failure;
+    if (result != CURLE_OK && forbidden) {
+        Fail(Address, "a tour from the internet may not ask the viewer's own network");
+        return response.body.clear();
+    }
     switch (result) {
     case CURLE_OK:
         // An upload that was redirected has not arrived.

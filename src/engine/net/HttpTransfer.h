@@ -48,18 +48,22 @@ private:
     void SetHeaders();
     void SetLimits();
     void WatchConnection();
-    bool Carries(CURL* connected);
+    bool Carries(CURL* connected, const char* machine);
+    curl_socket_t Connect(const curl_sockaddr& machine);
     void ReadHeader(std::string_view line);
     bool ReadBody(std::string_view part);
     void Judge(CURLcode result);
     void Fail(HttpResponse::Failure failure, std::string reason);
 
     HttpRequest request;
+    TourReach reach;
     HttpDelivery delivery;
     HttpResponse response;
     std::unique_ptr<FileWriter> file;
     CURL *handle = curl_easy_init(), *other = nullptr;
     std::chrono::steady_clock::time_point askedForConnection;
+    /// The request or a redirect has led to a machine that may not be asked.
+    bool forbidden = false;
     bool connecting = false, connected = false, answered = false;
     curl_slist* headers = nullptr;
     char details[CURL_ERROR_SIZE] = "";

@@ -2,6 +2,7 @@
 
 #include "engine/base/Texts.h"
 #include "engine/net/Http.h"
+#include "engine/net/TourGate.h"
 
 extern "C" {
 #include <libavcodec/avcodec.h>
@@ -178,6 +179,11 @@ int MediaInput::OpenAny(AVIOContext** part, std::string address, AVDictionary** 
 
 int MediaInput::OpenFromWeb(AVIOContext** part, const std::string& address, AVDictionary** options) {
     av_dict_set(options, "tls_verify", "1", 0);
+    if (TourReach::Current().Limited()) {
+        std::string gate = TourGate::Address();
+        if (gate.empty()) return AVERROR(EACCES);
+        av_dict_set(options, "http_proxy", gate.c_str(), 0);
+    }
     if (!headerLines.empty()) av_dict_set(options, "headers", headerLines.c_str(), 0);
     // Servers close the connection of a film that is paused.
     av_dict_set(options, "reconnect", "1", 0);

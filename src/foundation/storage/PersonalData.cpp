@@ -25,16 +25,16 @@ std::string PersonalData::Lend(std::string value) {
     return value;
 }
 
+bool PersonalData::IsIn(std::string_view text) {
+    std::lock_guard lock(lentMutex);
+    if (lentValues.empty()) return false;
+    std::string decoded = UnescapeUrl(text);
+    return std::ranges::any_of(
+        lentValues, [&](auto& value) { return text.find(value) != text.npos || decoded.find(value) != decoded.npos; });
+}
+
 bool PersonalData::MayLeave(std::string_view address) {
-    {
-        std::lock_guard lock(lentMutex);
-        if (lentValues.empty()) return true;
-        std::string decoded = UnescapeUrl(address);
-        auto isThere = [&](auto& value) {
-            return address.find(value) != address.npos || decoded.find(value) != decoded.npos;
-        };
-        if (std::ranges::none_of(lentValues, isThere)) return true;
-    }
+    if (!IsIn(address)) return true;
     Log::Error("[PersonalData] Refused an address that tells who the viewer is, without their consent");
     return false;
 }

@@ -63,11 +63,11 @@ void LearningPairing::ShowCode(const std::string& code) {
 }
 
 Pending<HttpResponse> LearningPairing::Ask(const std::string& form) const {
-    return Http::Send({.address = platformUrl + "/local/cmi5_pairing/api.php",
-                       .method = "POST",
-                       .body = form,
-                       .headers = {{"Content-Type", "application/x-www-form-urlencoded"}},
-                       .timeout = 15});
+    return Http::SendForProgram({.address = platformUrl + "/local/cmi5_pairing/api.php",
+                                 .method = "POST",
+                                 .body = form,
+                                 .headers = {{"Content-Type", "application/x-www-form-urlencoded"}},
+                                 .timeout = 15});
 }
 
 Routine LearningPairing::Pair() {
@@ -109,14 +109,14 @@ Routine LearningPairing::AwaitLearner(std::string code, Json& reply) {
 Routine LearningPairing::CompleteLaunch(Cmi5Launch& launch) {
     if (launch.token.empty())
         launch.ReadToken(
-            RequiredBodyOf(co_await Http::Send({.address = launch.fetch, .method = "POST", .timeout = 30})));
+            RequiredBodyOf(co_await Http::SendForProgram({.address = launch.fetch, .method = "POST", .timeout = 30})));
     std::string agent = "agent=" + EscapeUrl(WriteJson(launch.actor));
     std::string state = fmt::format("activities/state?activityId={}&{}&registration={}&stateId=LMS.LaunchData",
                                     EscapeUrl(launch.activityId), agent, EscapeUrl(launch.registration));
-    launch.ReadLaunchData(RequiredBodyOf(co_await Http::Send(launch.Request(state))));
+    launch.ReadLaunchData(RequiredBodyOf(co_await Http::SendForProgram(launch.Request(state))));
     // Most learners have no preferences stored.
     HttpResponse preferences =
-        co_await Http::Send(launch.Request("agents/profile?" + agent + "&profileId=cmi5LearnerPreferences"));
+        co_await Http::SendForProgram(launch.Request("agents/profile?" + agent + "&profileId=cmi5LearnerPreferences"));
     if (preferences.Ok()) Fill(BodyOf(preferences), "audioPreference", launch.audioPreference);
 }
 

@@ -20,7 +20,11 @@ public:
 
 private:
     std::optional<HttpRequest> RequestFor(const Json& row) override {
-        return HttpRequest{row.at("url"), "POST", WriteJson(row.at("body")), {{"Content-Type", "application/json"}}};
+        return HttpRequest{.address = row.at("url"),
+                           .method = "POST",
+                           .body = WriteJson(row.at("body")),
+                           .headers = {{"Content-Type", "application/json"}},
+                           .reach = TourReach(row.value("origin", ""))};
     }
 
     Outcome Judge(const Json& row, const HttpResponse& answer) override {
@@ -57,7 +61,9 @@ IQuizReportChannel::Writing GoogleSheetChannel::Generate(Data data, const QuizSe
                                   {"time", FormatUtc("%Y-%m-%dT%H:%M:%SZ")},
                                   {"columns", row.names},
                                   {"values", row.values}});
-    rows->Add({{"url", url}, {"body", {{"data", text}, {"signature", HmacSha256(key, text)}}}});
+    // The row may leave in a later run, with another tour open, but still asks for this one.
+    std::string origin = isEditions ? "" : TourReach::Current().Origin();
+    rows->Add({{"url", url}, {"origin", origin}, {"body", {{"data", text}, {"signature", HmacSha256(key, text)}}}});
     return nullptr;
 }
 

@@ -63,7 +63,7 @@ template <class T> Pending<T> Ask(std::string_view question, const Json& content
         Log::Error("[DatabaseClient] No {}: the edition's databaseUrl must begin with https://", question);
         return Pending<T>::Of(read({.failure = HttpResponse::Failure::Address}));
     }
-    auto sending = std::make_shared<Pending<HttpResponse>>(Http::Send(RequestFor(question, content, token)));
+    auto sending = std::make_shared<Pending<HttpResponse>>(Http::SendForProgram(RequestFor(question, content, token)));
     auto [answer, giver] = Pending<T>::Create([sending] {});
     sending->Then(
         [giver = giver, read = std::move(read), question = std::string(question), token](const HttpResponse& response) {

@@ -71,8 +71,8 @@ Routine ConnectOrvex::GetClientData(std::string action, ApiResponse& answer) {
     clientDataStartTime = Time::UnscaledNow();
     co_await Until([] { return AppInfo::userDeviceSerialDetermined; }, serialPatience);
     HttpResponse reply =
-        co_await Http::Send(GetPostForm("Request XML for client", action, 0)
-                                .PostTo(Customization::Get().appSettings.serverUrl, connectionTimeout));
+        co_await Http::SendForProgram(GetPostForm("Request XML for client", action, 0)
+                                          .PostTo(Customization::Get().appSettings.serverUrl, connectionTimeout));
     std::string problem = reply.Ok() ? ClientDataReceived(reply.body) : reply.error;
     clientDataLoaded = problem.empty();
     if (problem.empty()) {

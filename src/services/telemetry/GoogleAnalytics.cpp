@@ -32,7 +32,7 @@ Routine GoogleAnalytics::SendEvent(std::string name) {
                         .body = WriteJson(payload),
                         .headers = {{"Content-Type", "application/json"}},
                         .timeout = 20};
-    HttpResponse answer = co_await Http::Send(std::move(request));
+    HttpResponse answer = co_await Http::SendForProgram(std::move(request));
     if (answer.Ok())
         Log::Info("[GoogleAnalytics] Event sent");
     else

@@ -41,7 +41,7 @@ Routine GetExternalIPAddress::LookUp() {
     constexpr double longestPause = 600;
     for (double pause = 2;; pause = std::min(pause * 2, longestPause)) {
         HttpResponse answer =
-            co_await Http::Get(Customization::Get().appSessionSettings.publicAddressUrl + "?format=json", 20);
+            co_await Http::GetForProgram(Customization::Get().appSessionSettings.publicAddressUrl + "?format=json", 20);
         if (answer.Ok() && Take(answer.body)) co_return;
         Log::Info("[GetExternalIPAddress] {}", answer.Ok() ? "The answer is no address" : answer.error);
         if (NetworkTools::externalIP.empty())

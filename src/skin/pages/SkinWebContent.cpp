@@ -7,6 +7,7 @@
 #include "engine/net/Http.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/EventManager.h"
+#include "foundation/storage/PersonalData.h"
 #include "scripts/ElementControl.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/logic/SkinScriptTarget.h"
@@ -24,11 +25,18 @@ namespace {
 
 constexpr const char* keyVariable = "lumo_cmd_keypressed";
 
+/// For a page that shows who the viewer is, without their consent to tell others: it runs no scripts and asks no
+/// server.
+constexpr std::string_view closedPage = "<meta http-equiv='Content-Security-Policy' content=\"default-src 'none'; "
+                                        "style-src 'unsafe-inline'; img-src data:; form-action 'none'\">";
+
 /// The text as a quoted text of a script, whichever quotes are around it, and never as a command. A number stays a
 /// number.
 std::string AsScriptData(std::string_view text) {
-    if (ReadNumber(text)) return std::string(Trim(text));
     std::string escaped;
+    // A script could tell anybody who the viewer is.
+    if (PersonalData::IsIn(text)) return escaped;
+    if (ReadNumber(text)) return std::string(Trim(text));
     for (char16_t unit : ToUtf16(text)) escaped += fmt::format("\\u{:04x}", int(unit));
     return escaped;
 }
@@ -44,10 +52,15 @@ void SkinWebContent::Awake() {
 void SkinWebContent::ShowHtml(const std::string& body) {
     // The page's address is in the tour's folder, so that it finds the pictures there.
     std::string address = PageAddressOf(fmt::format("web-{}.html", EscapeUrl(Element().skin_id)));
+    bool tellsWhoLooks = false;
+    std::string content = Unseal(body, [&](std::string_view typed) {
+        tellsWhoLooks |= PersonalData::IsIn(typed);
+        return EscapeHtml(typed);
+    });
     SetContent(address.empty() ? ownPagesAddress : address,
-               "<!DOCTYPE html><html><head><meta charset='UTF-8'><style>body { margin: 0; padding: 8px; font-family: "
-               "sans-serif; }</style></head><body>" +
-                   Unseal(body, EscapeHtml) + "</body></html>",
+               fmt::format("<!DOCTYPE html><html><head><meta charset='UTF-8'>{}<style>body {{ margin: 0; padding: 8px; "
+                           "font-family: sans-serif; }}</style></head><body>{}</body></html>",
+                           tellsWhoLooks ? closedPage : "", content),
                HasSeal(body));
 }
 

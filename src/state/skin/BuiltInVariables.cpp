@@ -24,7 +24,7 @@ std::function<std::string()> InSession(bool SessionStatus::*fact) {
     };
 }
 
-/// A text that users have entered about themselves.
+/// A text that tells who the user is. Sealed, it can be recognised wherever a tour puts it.
 std::string Personal(std::string text) { return Seal(PersonalData::Lend(std::move(text))); }
 
 } // namespace
@@ -58,7 +58,7 @@ std::vector<BuiltInVariable> BuiltInVariables() {
         {"lumo_allow_tracking", Boolean, "true"},
         {"lumo_is_server", Boolean, config.viewerMode == ViewerMode::Server ? "true" : "false"},
         {"lumo_device_type", Text, std::string(NameOf<XRDeviceBrand>(config.buildForBrand))},
-        {"lumo_device_id", Text, "", readOnly, [] { return PersonalData::Lend(AppInfo::userDeviceSerial); }},
+        {"lumo_device_id", Text, "", readOnly, [] { return Personal(AppInfo::userDeviceSerial); }},
 
         {"lumo_tour_start", Text, "", readOnly, [] { return GetDateTime(TourState::currentTourStart); }},
         {"lumo_tour_startdate", Text, "", readOnly, [] { return GetDate(TourState::currentTourStart); }},

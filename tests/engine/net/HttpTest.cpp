@@ -266,6 +266,29 @@ TEST_F(HttpTest, FollowsRedirectsOfDownloads) {
     EXPECT_EQ(response.Header("Location"), "");
 }
 
+TEST_F(HttpTest, ATourFromTheInternetAsksNothingAtItsViewersHome) {
+    using Machines = std::vector<const char*>;
+    const Machines home = {"127.0.0.1", "10.1.2.3", "172.31.0.1", "192.168.0.1", "169.254.169.254", "100.64.0.1",
+                           "0.0.0.0",   "::1",      "fe80::1",    "fd00::1",     "::ffff:10.1.2.3"};
+    for (const char* machine : home) {
+        EXPECT_TRUE(TourReach().Allows(machine)) << machine;
+        EXPECT_FALSE(TourReach("11.0.0.1").Allows(machine)) << machine;
+        EXPECT_TRUE(TourReach(machine).Allows(machine)) << machine;
+        EXPECT_FALSE(TourReach("192.168.0.9").Allows(machine)) << machine;
+    }
+    for (const char* machine : Machines{"11.0.0.1", "172.32.0.1", "2600::1"})
+        EXPECT_TRUE(TourReach("192.168.0.9").Allows(machine)) << machine;
+
+    server.Serve("/in", {.body = "in"});
+    // An earlier request's connection is still open.
+    EXPECT_EQ(Await(Http::GetForProgram(server.Address("/in"))).machine, "127.0.0.1");
+    TourReach::SetCurrent(TourReach("11.0.0.1"));
+    EXPECT_EQ(Await(Http::Get(server.Address("/in"))).failure, Failure::Address);
+    EXPECT_TRUE(Await(Http::GetForProgram(server.Address("/in"))).Ok());
+    EXPECT_EQ(server.Requests().size(), 2);
+    TourReach::SetCurrent(TourReach());
+}
+
 TEST_F(HttpTest, DownloadsIntoFilesWithProgress) {
     std::string content(300000, 'x');
     server.Serve("/tour.zip", {.body = content, .duration = 0.02});

@@ -132,6 +132,19 @@ TEST_F(SkinPagesTest, OnlyTheToursOwnPagesGiveCommands) {
     EXPECT_EQ(Page().Heard(), R"(run greet('\u003c\u0069\u003e\u0027'))");
 }
 
+TEST_F(SkinPagesTest, APageThatShowsWhoLooksTellsNobodyWithoutConsent) {
+    preferences.userName.SetForThisRun("Ada Byron");
+    for (bool consent : {false, true}) {
+        preferences.consentDataStorage.SetForThisRun(consent);
+        WearAndWait(Text("box", "<web>$(*lumo_user_name)"));
+        EXPECT_NE(Page().html.find("Ada Byron"), std::string::npos);
+        EXPECT_EQ(Page().html.find("default-src 'none'") == std::string::npos, consent);
+        Page().Heard();
+        SkinActions::GotoUrl(Element("box"), "javascript:greet('$(*lumo_user_name)')", "box");
+        EXPECT_EQ(Page().Heard() == "run greet('')", !consent);
+    }
+}
+
 TEST_F(SkinPagesTest, AHostedFilmLivesInItsPageWhileItIsSeen) {
     WearAndWait(Xml("film", "video", "<videotype>vimeo</videotype><videoid>123</videoid><muted>1</muted>"));
     auto commands = [&] { return Replace(Page().Heard(), "run if(typeof videoCommand==='function')videoCommand", ""); };
