@@ -21,9 +21,9 @@ TestScreen::TestScreen(int width, int height) {
     std::string number = std::to_string(ends[1]), place = folder.Get().string(),
                 size = fmt::format("{}x{}x24", width, height);
     // The server ends with the test, even if the test is killed.
-    const char* words[] = {"setpriv",      "--pdeathsig", "TERM", "Xvfb",       "-displayfd",
-                           number.c_str(), "-nolisten",   "tcp",  "-noreset",   "-fbdir",
-                           place.c_str(),  "-screen",     "0",    size.c_str(), nullptr};
+    const char* words[] = {"setpriv",   "--pdeathsig", "TERM",       "Xvfb",     "-displayfd", number.c_str(),
+                           "-nolisten", "tcp",         "-nocursor",  "-noreset", "-fbdir",     place.c_str(),
+                           "-screen",   "0",           size.c_str(), nullptr};
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
     posix_spawn_file_actions_addopen(&files, STDERR_FILENO, "/dev/null", O_WRONLY, 0);

@@ -28,6 +28,8 @@ public:
     float fieldOfView = 60;
     float nearPlane = 0.1f, farPlane = 1000;
     uint32_t mask = ~0u;
+    /// Something opaque lies over the whole view: the camera needs to draw nothing.
+    bool covered = false;
     /// The colour that fills the target first. None: the picture that is there already stays.
     std::optional<Colour> clearColour = Colour(0, 0, 0, 1);
     /// Where the camera draws. Null: the window, or the picture in its place.

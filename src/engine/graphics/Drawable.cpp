@@ -16,7 +16,7 @@ void Drawable::OnDisable() { Drawables().Leave(*this); }
 
 void Drawable::CollectAll(const Camera& camera, DrawList& list) {
     Drawables().ForEach([&](Drawable& drawable) {
-        if (camera.mask & LayerBit(drawable.DrawLayer()))
+        if (!camera.covered && camera.mask & LayerBit(drawable.DrawLayer()))
             Guarded(drawable.Type().name, [&] { drawable.Collect(camera, list); });
     });
 }

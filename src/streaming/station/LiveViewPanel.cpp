@@ -80,14 +80,10 @@ void LiveViewPanel::OnDisable() {
 }
 
 void LiveViewPanel::DrawTour(bool on) {
-    Camera* camera = Camera::Main();
-    if (resting && (on || resting != camera)) {
-        resting->mask = layers;
-        resting = nullptr;
-    }
-    if (on || resting || !camera) return;
+    Camera* camera = on ? nullptr : Camera::Main();
+    if (resting) resting->covered = false;
+    if (camera) camera->covered = true;
     resting = camera;
-    layers = std::exchange(camera->mask, 0);
 }
 
 void LiveViewPanel::HearTour(bool on) {

@@ -56,9 +56,8 @@ private:
     Ref<VelaConnectionDiagnostics> diagnostics;
     Ref<Picture> picture;
     Ref<Object> ground;
-    /// While the tour is not drawn: its camera, and the layers that it draws otherwise.
+    /// The tour's camera while the headset's picture covers the tour.
     Ref<Camera> resting;
-    uint32_t layers = 0;
     /// The volume of the tour's sounds while they are not silenced.
     float tourVolume = 1;
     RoutineHandle waitingForReturn;
