@@ -2,6 +2,7 @@
 
 #include "engine/base/Digests.h"
 #include "engine/base/Texts.h"
+#include "foundation/storage/StorageManager.h"
 #include "learning/reports/ReportFile.h"
 
 #include <fmt/format.h>
@@ -46,7 +47,8 @@ std::string WithDataBlock(std::string page, const std::string& block) {
 IQuizReportChannel::Writing HtmlReportChannel::Generate(Data data, const QuizSettings& settings) {
     const Report& report = settings.report;
     ReportFile file(report.filename, FileExtension());
-    ReportFile own(report.templatePath, EndsWithIgnoringCase(report.templatePath, ".htm") ? ".htm" : ".html");
+    ReportFile own(report.templatePath, EndsWithIgnoringCase(report.templatePath, ".htm") ? ".htm" : ".html",
+                   StorageManager::configPath);
     return [=](const Path& ownEarlier) {
         std::string page = WithDataBlock(ReadReportTemplate(own), DataBlock(*data, report));
         return ReportText{std::move(page), file.MakeRoom(report, ownEarlier)};

@@ -18,17 +18,16 @@ static std::string ReportNamePart(std::string_view pattern) {
     return RemoveInvalidFileNameChars(CutUtf16(name, mostLetters));
 }
 
-ReportFile::ReportFile(std::string_view pattern, std::string_view extension)
-    : file(pattern.starts_with('/') ? "/" : StorageManager::configPath), allowedFolders{
-                                                                             StorageManager::configPath,
-                                                                             StorageManager::preferredStoragePath,
-                                                                             StorageManager::persistentDataPath} {
+Path ReportFile::UsualFolder() { return Path(StorageManager::configPath) / "Reports"; }
+
+ReportFile::ReportFile(std::string_view pattern, std::string_view extension, Path below)
+    : folder(std::move(below)), file(folder) {
     std::vector<std::string> parts = Split(Replace(std::string(pattern), "\\", "/"), "/");
     std::string name = parts.back();
     parts.pop_back();
-    if (parts.empty()) parts.push_back("Reports");
+    if (!parts.empty() && EqualsIgnoringCase(parts.front(), folder.filename().string())) parts.erase(parts.begin());
     for (const std::string& part : parts)
-        if (std::string folder = ReportNamePart(part); !folder.empty()) file /= folder;
+        if (std::string within = ReportNamePart(part); !within.empty()) file /= within;
     if (EndsWithIgnoringCase(name, extension)) name.resize(name.size() - extension.size());
     name = ReportNamePart(name);
     // A file whose name begins with a dot would be hidden.
@@ -37,8 +36,8 @@ ReportFile::ReportFile(std::string_view pattern, std::string_view extension)
 }
 
 const Path& ReportFile::Allowed() const {
-    if (std::ranges::none_of(allowedFolders, [&](auto& folder) { return IsPathAllowed(file.string(), folder); }))
-        throw std::runtime_error(fmt::format("\"{}\" lies outside the folders for reports", file.string()));
+    if (!IsPathAllowed(file.string(), folder.string()))
+        throw std::runtime_error(fmt::format("\"{}\" lies outside the folder for reports", file.string()));
     return file;
 }
 
@@ -68,7 +67,7 @@ Path ReportFile::MakeRoom(const Report& settings, const Path& ownEarlier) const 
     if (!settings.fileoverwrite && !settings.fileincrement)
         throw std::runtime_error(fmt::format("\"{}\" is there already, and may not be replaced", file.string()));
     if (!settings.fileoverwrite) return FirstFree();
-    if (settings.fileincrement && file != ownEarlier) MoveAside();
+    if (file != ownEarlier) MoveAside();
     return file;
 }
 

@@ -8,25 +8,26 @@ namespace lumora {
 /// The file for a report. It is named on the main thread, and written on any. Failures are thrown with their reason.
 class ReportFile {
 public:
-    /// `pattern` is relative to the configuration folder, or to "Reports" in it when it names no folder. It may have
-    /// placeholders. Their values can't choose a folder, and the name always ends in `extension`, so a tour can write
-    /// no other kind of file.
-    ReportFile(std::string_view pattern, std::string_view extension);
-    /// Throws for a file outside the program's folders.
+    /// `pattern` names a file below this folder, and may begin with the folder's own name. It may have placeholders.
+    /// Their values can't choose a folder, and the name always ends in `extension`, so a tour can write no other kind
+    /// of file.
+    ReportFile(std::string_view pattern, std::string_view extension, Path below = UsualFolder());
+    /// "Reports" in the configuration folder.
+    static Path UsualFolder();
+    /// Throws for a file that a link leads out of the folder.
     const Path& Allowed() const;
     /// "Report-2.html"; number 1 is the file itself.
     Path Numbered(int number) const;
 
     /// Returns a path that can be written now. `ownEarlier` is the last file of the same quiz. Any other file in the
-    /// way is another visitor's, and is kept unless the settings say both to overwrite and not to number files.
+    /// way is another visitor's or another tour's, and is kept under another name.
     Path MakeRoom(const Report& settings, const Path& ownEarlier) const;
 
 private:
     Path FirstFree() const;
     void MoveAside() const;
 
-    Path file;
-    std::vector<std::string> allowedFolders;
+    Path folder, file;
 };
 
 } // namespace lumora

@@ -151,6 +151,12 @@ TEST_F(Reports, OfASecondVisitorNeverTakeTheFirstOnesPlace) {
     EXPECT_EQ(Visitors(), "Åsa Bo");
     EXPECT_EQ(PageData(page, "infoData")["username"], "Bo") << "the name that the tour gave has the latest";
 
+    report.fileincrement = false;
+    NextVisitor("Di");
+    Take("Gull");
+    EXPECT_EQ(Visitors(), "Bo Åsa Di");
+
+    report.fileincrement = true;
     report.fileoverwrite = false;
     NextVisitor("Cy");
     Take("Gull");
@@ -158,9 +164,9 @@ TEST_F(Reports, OfASecondVisitorNeverTakeTheFirstOnesPlace) {
     report.fileincrement = false;
     NextVisitor("Di");
     Take("Gull");
-    EXPECT_EQ(Visitors(), "Cy Åsa Bo");
+    EXPECT_EQ(Visitors(), "Cy Bo Åsa Di");
     EXPECT_TRUE(said.size() == 1 && world.Logged("may not be replaced"));
-    EXPECT_EQ(ReadTable(table).size(), 5u);
+    EXPECT_EQ(ReadTable(table).size(), 6u);
 }
 
 TEST_F(Reports, LetNoVisitorChooseAFolderAndNoTourAKindOfFile) {
@@ -171,17 +177,14 @@ TEST_F(Reports, LetNoVisitorChooseAFolderAndNoTourAKindOfFile) {
         {"bare.html", "Bo", "Reports/bare.html"},
         {"Reports\\$(*nobody).html", "Bo", "Reports/Report.html"},
         {"Reports/$(*username).html", std::string(300, 'n'), "Reports/" + std::string(64, 'n') + ".html"},
-        {"../Settings/lrs-config.json", "Bo", "Settings/lrs-config.json.html"}};
+        {"../Settings/lrs-config.json", "Bo", "Reports/Settings/lrs-config.json.html"},
+        {"/outside/x.html", "Bo", "Reports/outside/x.html"}};
     for (auto& [pattern, name, file] : cases) {
         report.filename = pattern;
         NextVisitor(name);
         Take("Skua");
         EXPECT_TRUE(exists(config / file)) << pattern;
     }
-    report.filename = (world.folder / "outside.html").string();
-    NextVisitor("Bo");
-    Take("Skua");
-    EXPECT_TRUE(world.Logged("outside the folders") && !exists(world.folder / "outside.html"));
 }
 
 TEST_F(Reports, AsATableComeBackWholeAndAsText) {
@@ -257,7 +260,7 @@ TEST_F(Reports, ThatFailStopNoOtherAndAreNotSentInPlaceOfTheirSuccessors) {
     EXPECT_EQ(mail["to"], Json({"a@x", "b@x", "c@x"}));
     EXPECT_EQ(FromBase64(mail["attachments"][0]["fileblob"].get<std::string>()), ReadFile(pdf));
 
-    WriteFile(config / "file", "");
+    WriteFile(folder / "file", "");
     report.pdffilename = "file/Report.pdf";
     report.savetogooglesheet = true;
     LUMOCommands::ExecuteFromString(nullptr, "CreateReport(); EmailReport()");
