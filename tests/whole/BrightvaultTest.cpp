@@ -31,7 +31,7 @@ struct Brightvault : testing::Test {
                program.Act(fmt::format("type {}", password)) && program.Act("key Return");
     }
 
-    static constexpr glm::ivec3 white{255}, clay{255, 154, 130}, rise{31, 61, 70}, ink{16, 39, 46};
+    static constexpr glm::ivec3 white{255}, clay{255, 154, 130}, rise{31, 61, 70};
     static constexpr glm::ivec2 signIn{768, 482}, scenario{800, 363}, start{752, 440}, allTours{903, 518};
     Program program;
     Path data = program.folder / "data/lumora";

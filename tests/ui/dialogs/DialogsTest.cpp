@@ -59,7 +59,7 @@ TEST_P(DialogsInEveryWay, MessagesAreAnsweredInTheirOrder) {
 TEST_F(DialogsTest, APlaceThatDidNotOpenIsForgottenAtTheNextOne) {
     auto ofPlace = [this](std::string title) {
         Dialogs::Get().ShowRetry(
-            "", title, [this] { EventManager::onTourStart(); }, true);
+            "", title, [] { EventManager::onTourStart(); }, true);
         world.Run(0.3);
     };
     ofPlace("The first place");
