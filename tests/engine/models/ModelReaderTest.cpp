@@ -48,7 +48,10 @@ struct ModelReaderTest : testing::Test {
         Assimp::Importer importer;
         Path file = folder / fmt::format("wedge-{}.{}", format, ending);
         if (format == std::string_view("fbx")) return WriteFile(file, WedgeAsBinaryFbx()), file;
-        const aiScene* scene = importer.ReadFileFromMemory(wedge.data(), wedge.size(), aiProcess_Triangulate, "obj");
+        // The library's own OBJ files have normals.
+        if (format == std::string_view("obj")) return WriteFile(file, wedge), file;
+        constexpr unsigned steps = aiProcess_Triangulate | aiProcess_JoinIdenticalVertices;
+        const aiScene* scene = importer.ReadFileFromMemory(wedge.data(), wedge.size(), steps, "obj");
         EXPECT_EQ(Assimp::Exporter().Export(scene, format, file.string()), AI_SUCCESS) << format;
         return file;
     }
@@ -84,6 +87,70 @@ TEST_F(ModelReaderTest, EveryFormatGivesTheSameShapeInOurSpace) {
         EXPECT_LT(glm::distance(model.BoundsMin() / unit, glm::vec3(-1, 0, 0)), 0.001f);
         EXPECT_LT(glm::distance(model.BoundsMax() / unit, glm::vec3(0, 2, 3)), 0.001f);
     }
+}
+
+TEST_F(ModelReaderTest, SidesWithoutNormalsAreFlatAlsoWhereTheyShareCorners) {
+    for (auto [format, ending] : formats) {
+        SCOPED_TRACE(format);
+        Path file = Export(format, ending);
+        ModelData::Part part = Read(file.filename(), *ReadFile(file)).parts.at(0);
+        auto* corners = reinterpret_cast<ModelData::Vertex*>(part.vertices.data());
+        for (size_t i = 0; i < part.indices.size(); i += 3) {
+            auto at = [&](size_t corner) { return corners[part.indices[i + corner]]; };
+            glm::vec3 facing =
+                glm::normalize(glm::cross(at(1).position - at(0).position, at(2).position - at(0).position));
+            // The shader makes a side flat that has no normals.
+            for (size_t corner : {0, 1, 2})
+                EXPECT_TRUE(at(corner).normal == glm::vec3(0) || std::abs(glm::dot(at(corner).normal, facing)) > 0.99f);
+        }
+    }
+}
+
+/// The wedge as programs write it that make files smaller: its size is a part of 3.
+std::string SmallWedge(const std::string& corners, const std::string& more = "") {
+    return R"({"asset":{"version":"2.0"},"scene":0,"scenes":[{"nodes":[0]}],"nodes":[{"mesh":0,"scale":[3,3,3]}],
+        "meshes":[{"primitives":[{"attributes":{"POSITION":0,"COLOR_0":1},"indices":2,"material":0}]}],
+        "accessors":[{"bufferView":0,"componentType":5122,"normalized":true,"count":4,"type":"VEC3"},
+                     {"bufferView":1,"componentType":5121,"normalized":true,"count":4,"type":"VEC3"},
+                     {"bufferView":2,"componentType":5121,"count":12,"type":"SCALAR"}],
+        "bufferViews":[)" +
+           corners +
+           R"(,{"buffer":1,"byteOffset":0,"byteLength":16,"byteStride":4},
+                        {"buffer":1,"byteOffset":16,"byteLength":12}],
+        "buffers":[{"uri":"data:application/octet-stream;base64,)"
+           "oAE8AAAAq6wBPAAAAFRTAQ8AAACqqQEPAAAAqqkBAQAAAAEDAAAA/gAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAA="
+           R"(","byteLength":74},{"uri":"rest.bin","byteLength":60}],
+        "materials":[{"pbrMetallicRoughness":{"baseColorTexture":{"index":0}}}],
+        "textures":[{"extensions":{"EXT_texture_webp":{"source":0}}}],"images":[{"uri":"bark.webp"}])" +
+           more + "}";
+}
+
+TEST_F(ModelReaderTest, FilesThatWereMadeSmallerShowAllOfThemselves) {
+    std::string colours, numbers("\0\2\1\0\1\3\0\3\2\1\2\3", 12);
+    for (int i = 0; i < 4; i++) colours += std::string("\xff\0\0\0", 4);
+    std::array<int16_t, 16> corners{0, 0, 0, 0, 10922, 0, 0, 0, 0, 21845, 0, 0, 0, 0, 32767, 0};
+    WriteFile(folder / "rest.bin", colours + numbers + std::string(reinterpret_cast<char*>(corners.data()), 32));
+    std::vector<std::string> files{SmallWedge(R"({"buffer":1,"byteOffset":28,"byteLength":32,"byteStride":8})",
+                                              R"(,"extensionsRequired":["KHR_mesh_quantization","EXT_texture_webp"])")};
+#if __has_include(<meshoptimizer.h>)
+    files.push_back(SmallWedge(R"({"buffer":2,"byteLength":32,"byteStride":8,"extensions":{"EXT_meshopt_compression":{
+        "buffer":0,"byteLength":74,"byteStride":8,"count":4,"mode":"ATTRIBUTES"}}})",
+                               R"(,"extensionsRequired":["EXT_meshopt_compression"])"));
+#endif
+    for (auto& file : files) {
+        SCOPED_TRACE(&file - files.data());
+        ModelData data = Read("a.gltf", file);
+        ASSERT_EQ(data.parts.size(), 1u);
+        EXPECT_EQ(reinterpret_cast<ModelData::Vertex*>(data.parts[0].vertices.data())->colour, glm::vec4(1, 0, 0, 1));
+        ASSERT_EQ(data.pictures.size(), 1u);
+        EXPECT_EQ(data.pictures[0].name, "bark.webp");
+        Model model(data);
+        EXPECT_LT(glm::distance(model.BoundsMin(), glm::vec3(-1, 0, 0)), 0.001f);
+        EXPECT_LT(glm::distance(model.BoundsMax(), glm::vec3(0, 2, 3)), 0.001f);
+    }
+    EXPECT_EQ(WhyNot("a.gltf", SmallWedge("{}", R"(,"extensionsRequired":["KHR_texture_basisu"])")),
+              "it needs \"KHR_texture_basisu\", which can't be shown");
+    EXPECT_EQ(WhyNot("a.gltf", SmallWedge(R"({"buffer":1,"byteOffset":50,"byteLength":32})")), "its file is damaged");
 }
 
 TEST_F(ModelReaderTest, NumbersMayBeginWithTheirPoint) {

@@ -2,6 +2,7 @@
 // files: here a crash, an endless loop or a claim of gigabytes costs that model and nothing else. The program opens no
 // file itself.
 #include "engine/models/ReaderWire.h"
+#include "engine/models/reader/PlainGltf.h"
 #include "engine/models/reader/SceneFlattener.h"
 
 #include <assimp/BaseImporter.h>
@@ -17,6 +18,7 @@
 #include <sys/prctl.h>
 #include <sys/resource.h>
 #include <unistd.h>
+#include <utility>
 
 using namespace lumora;
 
@@ -66,6 +68,12 @@ public:
         std::string ending = Assimp::BaseImporter::GetExtension(name);
         if (ending == "obj") file = WithLeadingZeros(file);
         if (ending == "ply") RefuseFalseCounts(file);
+        if (ending == "gltf" || ending == "glb") {
+            PlainGltf plain(
+                std::move(file), [this](auto& other) -> auto& { return Get(other); });
+            file = std::move(plain.file);
+            files[PlainGltf::numbersName] = std::move(plain.numbers);
+        }
     }
 
     bool Exists(const char* name) const override { return !Get(name).empty(); }
@@ -112,10 +120,34 @@ void KeepOnlyOurFormats(Assimp::Importer& importer) {
     }
 }
 
+/// The library smooths edges up to an angle, but gives a corner only one normal, and in some formats the sides of an
+/// edge share their corners. So each side gets its own.
+void SplitCorners(aiMesh& mesh) {
+    std::vector<unsigned> corners;
+    for (const aiFace& face : std::span(mesh.mFaces, mesh.mNumFaces))
+        corners.insert(corners.end(), face.mIndices, face.mIndices + face.mNumIndices);
+    if (mesh.HasNormals() || corners.size() <= mesh.mNumVertices || std::ranges::max(corners) >= mesh.mNumVertices)
+        return;
+    auto split = [&](auto*& values) {
+        if (!values) return;
+        auto* own = new std::remove_reference_t<decltype(*values)>[corners.size()];
+        for (size_t i = 0; i < corners.size(); i++) own[i] = values[corners[i]];
+        delete[] std::exchange(values, own);
+    };
+    split(mesh.mVertices);
+    for (auto& colours : mesh.mColors) split(colours);
+    for (auto& places : mesh.mTextureCoords) split(places);
+    mesh.mNumVertices = 0;
+    for (const aiFace& face : std::span(mesh.mFaces, mesh.mNumFaces))
+        for (unsigned& corner : std::span(face.mIndices, face.mNumIndices)) corner = mesh.mNumVertices++;
+}
+
 ModelData ReadModel(PlayerWire& wire) {
-    constexpr unsigned steps = aiProcess_ValidateDataStructure | aiProcess_Triangulate | aiProcess_GenSmoothNormals |
-                               aiProcess_TransformUVCoords | aiProcess_GlobalScale;
+    unsigned steps =
+        aiProcess_ValidateDataStructure | aiProcess_Triangulate | aiProcess_TransformUVCoords | aiProcess_GlobalScale;
     auto name = wire.Receive<std::string>();
+    std::string ending = Assimp::BaseImporter::GetExtension(name);
+    bool isGltf = ending == "gltf" || ending == "glb";
     Assimp::Importer importer;
     KeepOnlyOurFormats(importer);
     importer.SetIOHandler(new PlayerFiles(wire, name));
@@ -123,10 +155,14 @@ ModelData ReadModel(PlayerWire& wire) {
     importer.SetPropertyBool(AI_CONFIG_IMPORT_NO_SKELETON_MESHES, true);
     const aiScene* scene = importer.ReadFile(name, 0);
     if (scene) SceneFlattener::RefuseHuge(*scene);
+    // Where a glTF file has no normals, its sides are flat: the shader finds out where they face.
+    if (scene && !isGltf) {
+        for (aiMesh* mesh : std::span(scene->mMeshes, scene->mNumMeshes)) SplitCorners(*mesh);
+        steps |= aiProcess_GenSmoothNormals;
+    }
     if (scene) scene = importer.ApplyPostProcessing(steps);
     if (!scene) throw std::runtime_error(std::string("its file is damaged (") + importer.GetErrorString() + ")");
-    std::string ending = Assimp::BaseImporter::GetExtension(name);
-    return SceneFlattener(*scene, ending == "gltf" || ending == "glb").Flatten();
+    return SceneFlattener(*scene, isGltf).Flatten();
 }
 
 } // namespace
