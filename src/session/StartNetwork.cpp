@@ -95,12 +95,6 @@ void StartNetwork::NetOnStartServer() {
 
 void StartNetwork::NetOnStopServer() { SetServerStatusText("Networking/ServerStopped"); }
 
-Routine StartNetwork::RestartServer(int newPort) {
-    StopServer();
-    co_await RealSeconds(1);
-    StartServer(newPort);
-}
-
 // For all other devices.
 
 void StartNetwork::OnDiscoveredServer(const DiscoveryResponse& response) {
@@ -186,12 +180,6 @@ void StartNetwork::DisconnectFromServer() {
     if (!Manager().ClientActive()) return;
     Manager().StopClient();
     lastConnectionCheck = Time::Real();
-}
-
-Routine StartNetwork::RestartClient() {
-    DisconnectFromServer();
-    co_await RealSeconds(1);
-    ConnectToServer();
 }
 
 void StartNetwork::MarkAddressDirty(std::string message) {

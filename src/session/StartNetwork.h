@@ -33,10 +33,6 @@ public:
     /// Stations by their addresses.
     const std::map<std::string, DiscoveryResponse>& DiscoveredServers() const { return discoveredServers; }
 
-    // Call this after the user has chosen another port.
-    Routine RestartServer(int newPort);
-    Routine RestartClient();
-
     // For the interface.
     /// In the user's language.
     const std::string& StatusText() const { return statusText; }

@@ -8,7 +8,7 @@
 
 namespace lumora {
 
-/// The methods that may be called by name: by another device that repeats a click, and by nothing else.
+/// The methods that may be called by name: by another device that repeats a click, and by the events of an edition.
 class MethodTable {
 public:
     using Method = std::function<void(Component&, std::string_view parameter)>;

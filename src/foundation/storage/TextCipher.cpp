@@ -8,6 +8,26 @@
 
 namespace lumora {
 
+namespace {
+
+constexpr size_t vectorSize = 16;
+
+std::string CreateEncryptionKey(std::string_view passPhrase) { return FromHexadecimal(Sha256(passPhrase)).value(); }
+
+} // namespace
+
+std::string AESEncrypt(std::string_view text, std::string_view passPhrase) {
+    std::string vector = RandomBytes(vectorSize);
+    return ToBase64(vector + EncryptAes(text, CreateEncryptionKey(passPhrase), vector));
+}
+
+std::optional<std::string> AESDecrypt(std::string_view cipherText, std::string_view passPhrase) {
+    auto bytes = FromBase64(cipherText);
+    if (!bytes || bytes->size() < vectorSize) return {};
+    auto text = DecryptAes(bytes->substr(vectorSize), CreateEncryptionKey(passPhrase), bytes->substr(0, vectorSize));
+    return text ? std::optional(std::string(WithoutBom(*text))) : std::nullopt;
+}
+
 std::optional<std::string> FromHexadecimal(std::string_view digits) {
     if (digits.size() % 2) return {};
     std::string bytes;

@@ -6,6 +6,11 @@
 
 namespace lumora {
 
+/// Base64 of a new random vector and the text, enciphered with AES-256 under the pass phrase's digest.
+std::string AESEncrypt(std::string_view text, std::string_view passPhrase);
+/// Empty when the text is damaged, and nearly always when the pass phrase is wrong.
+std::optional<std::string> AESDecrypt(std::string_view cipherText, std::string_view passPhrase);
+
 /// The bytes for these digits; none when a digit is invalid or their number is odd.
 std::optional<std::string> FromHexadecimal(std::string_view digits);
 

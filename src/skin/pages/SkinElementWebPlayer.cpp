@@ -1,9 +1,16 @@
 #include "skin/pages/SkinElementWebPlayer.h"
 
 #include "engine/base/Clock.h"
+#include "engine/scene/MethodTable.h"
 #include "ui/web/TourPages.h"
 
 namespace lumora {
+
+[[maybe_unused]] static const bool pageCanBeChosen =
+    MethodTable::Add<SkinElementWebPlayer>(
+        "LoadWebPage", [](SkinElementWebPlayer& page, std::string_view url) { page.LoadWebPage(std::string(url)); }) &&
+    MethodTable::Add<SkinElementWebPlayer>("CloseWebPage",
+                                           [](SkinElementWebPlayer& page, auto) { page.CloseWebPage(); });
 
 static Rectangle& PlaceWithin(Object& object) {
     constexpr glm::vec2 size{800, 600};

@@ -17,7 +17,6 @@ public:
     static VelaEncoderSettingsUI& Build(VelaEncoderSettings& settings, VelaNetworkManager& manager);
 
     void ShowSettings();
-    void CloseSettings() { panel->Close(); }
 
     /// The nearest multiple of 8, which codecs need; halves go to the even one.
     static int Snap(float size);

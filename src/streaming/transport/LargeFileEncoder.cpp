@@ -1,10 +1,16 @@
 #include "streaming/transport/LargeFileEncoder.h"
 
+#include "engine/scene/MethodTable.h"
 #include "streaming/transport/OverLink.h"
 
 #include <random>
 
 namespace lumora {
+
+[[maybe_unused]] static const bool dataCanBeSent =
+    MethodTable::Add<LargeFileEncoder>("SendLargeByte", [](LargeFileEncoder& encoder, std::string_view data) {
+        encoder.SendLargeByte(std::string(data));
+    });
 
 void LargeFileEncoder::Start() {
     constexpr int step = 2048, most = 31;

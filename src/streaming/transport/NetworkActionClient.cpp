@@ -2,12 +2,16 @@
 
 #include "engine/base/ByteReader.h"
 #include "engine/base/Clock.h"
+#include "engine/scene/MethodTable.h"
 #include "engine/scene/Object.h"
 #include "streaming/transport/NetworkDiscovery.h"
 
 namespace lumora {
 
 /// A frame that claims to be longer is invalid.
+[[maybe_unused]] static const bool commandsCanBeSent = MethodTable::Add<NetworkActionClient>(
+    "RpcSend", [](NetworkActionClient& client, std::string_view text) { client.RpcSend(text); });
+
 static constexpr uint32_t longestActionFrame = 1 << 20;
 
 void NetworkActionClient::Start() {

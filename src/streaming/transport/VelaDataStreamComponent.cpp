@@ -2,11 +2,15 @@
 
 #include "engine/base/Clock.h"
 #include "engine/net/LocalAddress.h"
+#include "engine/scene/MethodTable.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/storage/VelaLogging.h"
 #include "streaming/transport/VelaNetworkManager.h"
 
 namespace lumora {
+
+[[maybe_unused]] static const bool bytesCanBeStreamed = MethodTable::Add<VelaDataStreamComponent>(
+    "StreamData", [](VelaDataStreamComponent& stream, std::string_view bytes) { stream.StreamData(bytes); });
 
 static constexpr int mostDatagramsAtOnce = 1000;
 static constexpr size_t mostConnections = 16;

@@ -1,6 +1,7 @@
 #include "streaming/transport/VelaNetworkTransformView.h"
 
 #include "engine/base/Clock.h"
+#include "engine/scene/MethodTable.h"
 #include "engine/scene/Object.h"
 #include "streaming/transport/StreamedViews.h"
 #include "streaming/transport/VelaWebSocketManager.h"
@@ -9,6 +10,9 @@
 #include <cmath>
 
 namespace lumora {
+
+[[maybe_unused]] static const bool objectCanBeTaken = MethodTable::Add<VelaNetworkTransformView>(
+    "TakeOwnership", [](VelaNetworkTransformView& view, auto) { view.TakeOwnership(); });
 
 void VelaNetworkTransformView::Start() {
     if (overRoom) {

@@ -3,6 +3,7 @@
 #include "engine/base/ByteReader.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Texts.h"
+#include "engine/scene/MethodTable.h"
 #include "foundation/storage/VelaLogging.h"
 #include "streaming/transport/VelaNetworkTransformView.h"
 
@@ -11,6 +12,11 @@
 namespace lumora {
 
 namespace {
+
+[[maybe_unused]] const bool textCanBeSent =
+    MethodTable::Add<VelaWebSocketManager>("WebSocketSend", [](VelaWebSocketManager& socket, std::string_view text) {
+        socket.WebSocketSend(std::string(text), false);
+    });
 
 /// In seconds.
 constexpr double reconnectInterval = 2, pingInterval = 1, oldestPong = 2;

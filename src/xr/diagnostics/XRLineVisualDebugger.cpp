@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/pointers/Pointers.h"
+#include "engine/scene/MethodTable.h"
 #include "foundation/values/TimeTexts.h"
 #include "xr/pointing/PointerRay.h"
 #include "xr/pointing/ReticleHandler.h"
@@ -9,6 +10,9 @@
 #include <fstream>
 
 namespace lumora {
+
+[[maybe_unused]] static const bool stateCanBeLogged = MethodTable::Add<XRLineVisualDebugger>(
+    "LogCurrentState", [](XRLineVisualDebugger& debugger, auto) { debugger.LogCurrentState(); });
 
 static std::string ColorToString(const Colour& colour) {
     return fmt::format("RGBA({:.2f}, {:.2f}, {:.2f}, {:.2f})", colour.r, colour.g, colour.b, colour.a);
