@@ -151,8 +151,8 @@ void SimpleTcpServer::ServeTour(bool isOpen) {
     if (isOpen && TourState::currentTourType == TourType::Storage && !TourState::loadingXmlPath.empty())
         folders.push_back((Path(lumora::GetLocalUrl(TourState::loadingXmlPath)) / "").string());
     std::error_code problem;
-    if (Path pages = Customization::Get().File("web"); is_directory(pages, problem))
-        folders.push_back((pages / "").string());
+    for (auto& folder : Customization::Get().OwnFolders())
+        if (is_directory(folder / "web", problem)) folders.push_back((folder / "web" / "").string());
     listener->SetFolders(std::move(folders));
 }
 

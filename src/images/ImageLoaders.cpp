@@ -36,8 +36,9 @@ static void ShowWithin(Object& holder, ImageRequest request, std::function<void(
 }
 
 void LoadImage::Start() {
+    bool isAddress = fileName.find("://") != fileName.npos;
     if (!fileName.empty())
-        Show(FullUrl(fileName, "file://" + Customization::Get().File("./").lexically_normal().string()));
+        Show(isAddress ? FullUrl(fileName, {}) : "file://" + Customization::Get().File(fileName).string());
 }
 
 void LoadImage::LoadImageNow(const std::string& address) { Show(FullUrl(address, TourState::loadingXmlPath)); }

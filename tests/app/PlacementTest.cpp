@@ -39,6 +39,19 @@ TEST_F(PlacementTest, ComponentsStandWhereTheEditionSaysAndButtonsAreBound) {
     EXPECT_FALSE(fan->Active());
 }
 
+TEST_F(PlacementTest, AnEditionAlsoPlacesWhatTheOneItIsBasedOnDoesAndCanChangeIt) {
+    WriteFile(assets / "editions/base/edition.json", R"({"Placement": {"objects": [
+        {"at": "Fan", "RotationAnimation": {"rotationAxis": "Y", "speed": 30}}, {"at": "Sign", "AlignCanvasHud": {}}]}})");
+    Load({});
+    WriteFile(assets / "editions/own/edition.json", R"({"basedOn": "base", "Placement": {"objects": [
+        {"at": "Fan", "RotationAnimation": {"speed": 90}}, {"at": "Lamp", "MatchRotation": {"matchTransform": "Fan"}}]}})");
+    ASSERT_TRUE(Customization::Get().Load("own")) << LogText();
+    Placement::PlaceAll();
+    TestWorld::Run(1);
+    EXPECT_TRUE(World::Get().Find("Sign"));
+    for (auto* name : {"Fan", "Lamp"}) EXPECT_NEAR(World::Get().Find(name)->Forward().x, 1, 0.05f) << name;
+}
+
 TEST_F(PlacementTest, ThingsStandAtTheirAnglesAndGoAlongWithTheHead) {
     ASSERT_TRUE(Load(R"({"at": "Sign", "PanTiltDistance": {"pan": 90, "distance": 4}},
         {"at": "Hud", "AlignCanvasHud": {}}, {"at": "Pivot", "FollowInterval": {"panFollowMode": "View"}})"));

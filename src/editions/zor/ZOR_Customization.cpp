@@ -66,8 +66,7 @@ std::string CacheName(const DB::Customization& row) {
 
 TexturePtr TextureIn(const FileRequest& request) {
     auto* texture = std::get_if<TexturePtr>(&request.loadedAsset);
-    if (!texture)
-        Log::Warning("[ZOR_Customization] No picture {}: {}", WithoutSecrets(request.url), request.errorMessage);
+    if (!texture) Log::Info("[ZOR_Customization] No picture {}: {}", WithoutSecrets(request.url), request.errorMessage);
     return texture ? *texture : nullptr;
 }
 
@@ -120,7 +119,7 @@ Routine ZOR_Customization::ShowPictures(std::vector<DB::Customization> rows, boo
 
 void ZOR_Customization::Exchange(const std::string& keyword, const TexturePtr& texture) {
     for (auto& image : customImages) {
-        Object* object = image.keyword == keyword ? GetGameObjectByPath(image.object) : nullptr;
+        Object* object = image.keyword == keyword ? GetObjectForEdition(image.object) : nullptr;
         if (!object) continue;
         if (auto* picture = object->Get<Picture>()) picture->SetTexture(texture);
         if (auto* mesh = object->Get<MeshRenderer>(); mesh && mesh->material) {

@@ -134,10 +134,7 @@ Fonts::Library& Fonts::Get() {
 
 bool Fonts::Add(const std::string& file) {
     Library& library = Get();
-    if (!FcConfigAppFontAddFile(library.config, Bytes(file.c_str()))) {
-        Log::Warning("[Fonts Add] Not a font: {}", file);
-        return false;
-    }
+    if (!FcConfigAppFontAddFile(library.config, Bytes(file.c_str()))) return false;
     library.added.push_back(file);
     library.TellPictures();
     pango_fc_font_map_config_changed(PANGO_FC_FONT_MAP(library.map));

@@ -1,6 +1,7 @@
 #include "foundation/edition/Customization.h"
 
 #include "engine/base/Log.h"
+#include "engine/base/Texts.h"
 #include "engine/text/Fonts.h"
 #include "foundation/edition/Placement.h"
 #include "foundation/edition/ServiceSettings.h"
@@ -29,12 +30,13 @@ std::optional<SettingsSource> ReadSource(const Path& file, bool secret) {
     return {};
 }
 
-/// Adds an edition's file, after those of the editions on which it is based.
-bool AddEdition(std::string_view name, std::vector<SettingsSource>& sources) {
+/// Adds an edition's file, after those of the editions on which it is based, and their folders in the other order.
+bool AddEdition(std::string_view name, std::vector<SettingsSource>& sources, std::vector<Path>& folders) {
     constexpr size_t longestChain = 8;
     std::vector<SettingsSource> chain;
     for (std::string next(name); !next.empty();) {
-        auto source = ReadSource(Folders::Assets() / "editions" / next / "edition.json", false);
+        folders.push_back(Folders::Assets() / "editions" / next);
+        auto source = ReadSource(folders.back() / "edition.json", false);
         if (!source) return false;
         next.clear();
         Fill(source->values, "basedOn", next);
@@ -67,6 +69,17 @@ SettingsSource ReadOverrides(const std::vector<std::string>& overrides) {
     return source;
 }
 
+/// The same settings, each with another value.
+SettingsSource WithOtherValues(SettingsSource overrides) {
+    for (auto& settings : overrides.values)
+        for (auto& value : settings) {
+            auto text = value.get<std::string>();
+            bool isOff = EqualsIgnoringCase(text, "false") || ReadNumber(text) == 0;
+            value = isOff ? "1" : "0";
+        }
+    return overrides;
+}
+
 void ApplyDistances(const AppSettings& settings) {
     ViewDistances::panoImageDistance = settings.panoImageDistance;
     ViewDistances::hotspotTargetDistance = settings.hotspotTargetDistance;
@@ -89,9 +102,9 @@ Customization& Customization::Get() {
 
 bool Customization::Load(std::string_view name, const std::vector<std::string>& overrides) {
     std::vector<SettingsSource> sources;
-    folder = Folders::Assets() / "editions" / name;
-    bool sound = AddEdition(name, sources);
-    if (sound) Placement::Keep(sources.back());
+    folders.clear();
+    bool sound = AddEdition(name, sources, folders);
+    if (sound) Placement::Keep(sources);
     auto add = [&](const Path& file, bool secret) {
         auto source = ReadSource(file, secret);
         if (source) sources.push_back(std::move(*source));
@@ -108,6 +121,13 @@ bool Customization::Load(std::string_view name, const std::vector<std::string>& 
     }
     sources.push_back(ReadOverrides(overrides));
 
+    otherwise.reset();
+    if (!overrides.empty()) {
+        auto changed = sources;
+        changed.back() = WithOtherValues(std::move(changed.back()));
+        SettingsReader reader(std::move(changed));
+        otherwise = {reader.Read<AppSettings>(), reader.Read<PrivacySettings>()};
+    }
     SettingsReader reader(std::move(sources));
     ReadSettings(reader);
     LumoraConfig::Get() = reader.Read<LumoraConfig>();
@@ -117,7 +137,11 @@ bool Customization::Load(std::string_view name, const std::vector<std::string>& 
         sound = false;
     }
     ApplyDistances(appSettings);
-    for (auto& font : appFonts.fontFiles) sound = Fonts::Add(File(font).string()) && sound;
+    for (auto& font : appFonts.fontFiles) {
+        if (Fonts::Add(File(font).string())) continue;
+        Log::Error("[Customization Load] AppFonts.fontFiles: {} is missing, or no font", File(font).string());
+        sound = false;
+    }
     bool isStation = LumoraConfig::Get().viewerMode == ViewerMode::Server;
     AppInfo::appName = isStation ? appSettings.appNameServer : appSettings.appName;
     return sound;
@@ -149,7 +173,24 @@ void Customization::Reset() {
     Placement::Keep({});
 }
 
-Path Customization::File(std::string_view file) const { return file.empty() ? Path() : folder / file; }
+Path Customization::File(std::string_view file) const {
+    if (file.empty()) return {};
+    std::error_code problem;
+    for (auto& folder : folders)
+        if (std::filesystem::exists(folder / file, problem)) return folder / file;
+    return folders.empty() ? Path(file) : folders.front() / file;
+}
+
+void Customization::WithOtherOverrides(const std::function<void()>& ask) {
+    if (!otherwise) return;
+    auto exchange = [this] {
+        std::swap(appSettings, otherwise->appSettings);
+        std::swap(privacySettings, otherwise->privacySettings);
+    };
+    exchange();
+    ask();
+    exchange();
+}
 
 std::string Customization::ListSettings() {
     SettingsReader reader({});

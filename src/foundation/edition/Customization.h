@@ -16,6 +16,8 @@
 #include "foundation/edition/PrivacySettings.h"
 #include "foundation/preferences/PreferencesOverride.h"
 
+#include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -37,8 +39,14 @@ public:
     /// Back to the defaults. For tests.
     void Reset();
 
-    /// A file that a setting names, in the edition's folder; empty for an empty one.
+    /// A file that a setting names, in the edition's folder or else in that of an edition on which it is based; empty
+    /// for an empty one.
     Path File(std::string_view file) const;
+    /// These folders, the edition's own first.
+    const std::vector<Path>& OwnFolders() const { return folders; }
+    /// Calls `ask` while the settings have other values than the command line gives: what is different then was asked
+    /// for there.
+    void WithOtherOverrides(const std::function<void()>& ask);
     /// Every setting with its default and its meaning, a line each: for people who write an edition.
     static std::string ListSettings();
 
@@ -61,7 +69,12 @@ public:
 private:
     Customization();
     void ReadSettings(class SettingsReader& reader);
-    Path folder;
+    std::vector<Path> folders;
+    struct Otherwise {
+        AppSettings appSettings;
+        PrivacySettings privacySettings;
+    };
+    std::optional<Otherwise> otherwise;
 };
 
 } // namespace lumora

@@ -1,9 +1,9 @@
 #include "foundation/edition/FontReplacer.h"
 
 #include "engine/base/Log.h"
-#include "engine/scene/World.h"
 #include "engine/ui/Graphic.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/values/ScenePaths.h"
 
 namespace lumora {
 
@@ -11,7 +11,7 @@ void FontReplacer::Init() {
     const AppFonts& fonts = Customization::Get().appFonts;
     if (!fonts.replaceFonts) return;
     for (auto& path : fonts.changeObjects)
-        if (Object* object = World::Get().FindByPath(path))
+        if (Object* object = FindInScene(path))
             ChangeFont(*object);
         else
             Log::Error("[FontReplacer] Object not found: {}", path);

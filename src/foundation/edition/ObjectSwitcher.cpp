@@ -12,7 +12,7 @@ void ObjectSwitcher::SwitchObjects() const {
 void ObjectSwitcher::Switch(const std::vector<std::string>& objects, const std::vector<std::string>& components,
                             bool on) {
     for (auto& path : objects)
-        if (Object* object = GetGameObjectByPath(path)) object->SetActive(on);
+        if (Object* object = GetObjectForEdition(path)) object->SetActive(on);
     for (auto& path : components)
         if (Component* component = GetComponentByPath(path)) component->SetEnabled(on);
 }

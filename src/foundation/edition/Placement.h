@@ -49,8 +49,9 @@ public:
         });
     }
 
-    /// Keeps the edition's file until the scene is built.
-    static void Keep(SettingsSource edition);
+    /// Keeps what the editions place until the scene is built: first what the last one is based on, then its own. A
+    /// component that two of them put onto the same object is one, and the later edition's fields win.
+    static void Keep(const std::vector<SettingsSource>& editions);
     /// Call this once the scene is built. The log names objects that don't exist.
     static void PlaceAll();
 

@@ -159,7 +159,7 @@ bool SettingsReader::ReadValue(const Json& from, glm::vec2& value) { return Read
 bool SettingsReader::ReadValue(const Json& from, glm::vec3& value) { return ReadNumbers(from, value); }
 
 bool SettingsReader::ReadValue(const Json& from, Ref<Object>& value) const {
-    if (from.is_string() && findsObjects) value = GetGameObjectByPath(from.get_ref<const std::string&>());
+    if (from.is_string() && findsObjects) value = GetObjectForEdition(from.get_ref<const std::string&>());
     return from.is_string();
 }
 

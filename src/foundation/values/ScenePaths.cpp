@@ -22,12 +22,28 @@ Object* GetGameObjectByPath(std::string_view path) {
     return nullptr;
 }
 
+Object* FindInScene(std::string_view path) {
+    if (Object* object = World::Get().FindByPath(path)) return object;
+    for (Object* top : World::Get().TopObjects()) {
+        if (!path.starts_with(top->Name())) continue;
+        std::string_view below = path.substr(top->Name().size());
+        if (below.empty()) return top;
+        if (Object* object = below.front() == '/' ? top->Descendant(below.substr(1)) : nullptr) return object;
+    }
+    return nullptr;
+}
+
+Object* GetObjectForEdition(std::string_view path) {
+    Object* object = FindInScene(path);
+    return object ? object : GetGameObjectByPath(path);
+}
+
 Component* GetComponentByPath(std::string_view path) {
     size_t slash = path.rfind('/');
     if (slash == std::string_view::npos) return nullptr;
     std::string_view type = path.substr(slash + 1);
     type = type.substr(0, type.find(':'));
-    Object* object = GetGameObjectByPath(path.substr(0, slash));
+    Object* object = GetObjectForEdition(path.substr(0, slash));
     if (!object) return nullptr;
     for (auto& component : object->Components())
         if (component->Type().name == type && !component->IsDestroyed()) return component.get();

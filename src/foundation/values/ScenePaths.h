@@ -13,6 +13,10 @@ namespace lumora {
 /// The active object at this path; else a hidden one below the first name. Null, with a line in the log, when there is
 /// none.
 Object* GetGameObjectByPath(std::string_view path);
+/// The object at this path, hidden or not: null without a word when there is none.
+Object* FindInScene(std::string_view path);
+/// For the paths that an edition gives: they may name what is hidden at first.
+Object* GetObjectForEdition(std::string_view path);
 Component* GetComponentByPath(std::string_view path);
 
 /// Shuffles the list in the same way on all devices of a session. `uniqueSeed` makes lists differ from each other. Base
