@@ -119,10 +119,12 @@ TEST_F(CommandLineTest, AnEditionInheritsNothingFromAnother) {
     WriteFace("t/light.png", 200);
     for (std::string name : {"first", "second"}) {
         WriteFile(folder / "t" / (name + ".xml"), "<tour>" + Node(name.c_str(), "light.png", "light.png") + "</tour>");
-        AddEdition(name,
-                   Replace(R"({"AppSettings": {"autoStart": true}, "PreferencesOverride": {"overrideCustomPreferences":
+        AddEdition(
+            name,
+            Replace(
+                R"({"AppSettings": {"startWithSampleTour": true}, "PreferencesOverride": {"overrideCustomPreferences":
                        [{"preferenceName": "sAutoStartAddress", "preferenceValue": "TOUR", "overrideNumber": 1}]}})",
-                           "TOUR", server.Address("/" + name + ".xml")));
+                "TOUR", server.Address("/" + name + ".xml")));
     }
     // The third run only has what the first one has stored.
     for (std::string name : {"first", "second", "first"}) {

@@ -66,6 +66,12 @@ AnyPreference::Value AnyPreference::Read(std::string_view text) const {
     return std::visit([text](auto& type) -> Value { return ReadAs(text, type); }, Standard());
 }
 
+void AnyPreference::Forget() {
+    IsPassword(name) ? SecretStore::Remove(name) : KeyValueStore::Get().Remove(name);
+    values[size_t(Scope::Global)].reset();
+    onChange(Scope::Global);
+}
+
 void AnyPreference::Put(Scope scope, Value value, bool store) {
     if (auto* number = std::get_if<float>(&value)) *number = std::clamp(*number, range.lowest, range.highest);
     if (store) Store(value);

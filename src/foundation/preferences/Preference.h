@@ -46,6 +46,8 @@ public:
     std::string Text() const;
     void SetText(std::string_view text) { Put(Scope::Global, Read(text), true); }
     void SetTextForThisRun(std::string_view text) { Put(Scope::Global, Read(text)); }
+    /// Takes the user's value back.
+    void Forget();
     /// Whether the user has a value of their own. Otherwise the standard value holds for them.
     bool IsChosen() const { return values[size_t(Scope::Global)].has_value(); }
 

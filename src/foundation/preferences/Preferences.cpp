@@ -43,7 +43,7 @@ void Preferences::Init() {
     LoadStored();
     for (FollowingSetting following : FollowingSettings()) {
         auto take = [following](Scope) { following.setting = following.preference.Get(); };
-        if (following.preference.IsChosen()) take(Scope::Global);
+        take(Scope::Global);
         subscriptions.push_back(following.preference.onChange.Add(take));
     }
     edition.preferencesOverride.OverrideCustomPreferences();
@@ -53,25 +53,29 @@ void Preferences::Init() {
     if (preferences.autoStartAddress.Get().empty() && !address.empty()) {
         Log::Info("[Preferences Init] Stored sAutoStartAddress is empty — restoring authored default: {}",
                   WithoutSecrets(address));
-        preferences.autoStartAddress.Set(address);
+        preferences.autoStartAddress.SetForThisRun(address);
     }
     RestoreConsent();
     LoadSettingsFile();
+    TakeCommandLine();
     subscriptions.push_back(EventManager::onResetPanorama.Add([] { ResetScope(Scope::Pano); }));
 }
 
 void Preferences::LoadStored() {
-    // Until the user has chosen a value, a newer edition may change those that its own settings follow.
-    auto editionMayChange = [following = FollowingSettings()](AnyPreference* preference) {
-        return std::ranges::any_of(following, [=](auto& each) { return &each.preference == preference; });
-    };
     for (AnyPreference* each : AnyPreference::All()) {
-        if (each->name.starts_with("bAllow")) continue; // only the edition decides on these
-        if (auto stored = each->Stored())
+        bool isEditions = each->name.starts_with("bAllow") || each->IsChosen();
+        if (auto stored = isEditions ? std::nullopt : each->Stored())
             each->values[size_t(Scope::Global)] = std::move(stored);
-        else if (!editionMayChange(each) && !AnyPreference::IsPassword(each->name))
-            each->Store(each->Find(Scope::Global));
     }
+}
+
+void Preferences::TakeCommandLine() {
+    std::vector<AnyPreference*> asked;
+    Customization::Get().WithOtherOverrides([&asked] {
+        for (AnyPreference* each : AnyPreference::All())
+            if (each->askStandard() != each->Standard()) asked.push_back(each);
+    });
+    for (AnyPreference* each : asked) each->Put(Scope::Global, each->Standard());
 }
 
 void Preferences::RestoreConsent() {

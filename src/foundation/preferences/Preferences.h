@@ -209,8 +209,9 @@ struct Preferences {
     Preference<std::string> userField4{"sUserField4"};
     Preference<std::string> userField5{"sUserField5"};
 
-    /// Applies the edition's values, stored ones, overrides, consent, and the device's settings file, in this order.
-    /// Needs the edition and the storage folders.
+    /// Applies the edition's values, stored ones, overrides, consent, the device's settings file, and the command line,
+    /// in this order. Only what users have chosen is stored, so that a newer edition can change the rest. Needs the
+    /// edition and the storage folders.
     static void Init();
 
     /// Finds a preference by its name in a file. An unknown name gives null, and an error in the log.
@@ -235,6 +236,8 @@ struct Preferences {
 
 private:
     static void LoadStored();
+    /// What the command line asks for holds in this run, whatever the user has chosen.
+    static void TakeCommandLine();
     static void RestoreConsent();
     /// Overrides for this run only, from the settings folder.
     static void LoadSettingsFile();

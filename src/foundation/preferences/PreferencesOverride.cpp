@@ -13,9 +13,10 @@ std::string Described(const PreferencesOverride::OverridePreference& entry) {
     return entry.preferenceName + " Value: " + Preferences::ForLog(entry.preferenceName, entry.preferenceValue);
 }
 
+/// What applies at every start is not stored: it ends with the edition that asks for it.
 void Apply(const PreferencesOverride::OverridePreference& entry) {
     if (AnyPreference* preference = Preferences::FindOrAdd(entry.preferenceName))
-        preference->SetText(entry.preferenceValue);
+        preference->SetTextForThisRun(entry.preferenceValue);
 }
 
 } // namespace
@@ -40,7 +41,8 @@ void PreferencesOverride::OverrideCustomPreferences() const {
         }
         if (number <= preferences.lastOverrideEntry.Get()) continue;
         Log::Info("[PreferencesOverride Override] Override: {} Entry: {}", Described(entry), number);
-        Apply(entry);
+        if (AnyPreference* preference = Preferences::FindOrAdd(entry.preferenceName))
+            preference->SetText(entry.preferenceValue);
         preferences.lastOverrideEntry.Set(number);
     }
 }

@@ -124,14 +124,14 @@ void ConnectOrvex::ApplyStartTour(const std::string& address) {
         address.empty() ? Preferences::GetAutoStartAddress(Customization::Get().appSettings.autoStartAddress) : address;
     if (wanted == preferences.autoStartAddress.Get()) return;
     Log::Info("[ConnectOrvex] Received new starttour: {}", WithoutSecrets(wanted));
-    preferences.autoStartAddress.Set(wanted);
+    address.empty() ? preferences.autoStartAddress.Forget() : preferences.autoStartAddress.Set(address);
     if (!address.empty() && std::exchange(startTourFailed, false))
         Navigator::Get().StartTour(address, Customization::Get().appSettings.startTourType, true);
 }
 
-void ConnectOrvex::ApplyCustomTours(std::string address) {
-    if (address == "*") address = Customization::Get().appSettings.serverFeaturedUrl;
-    if (address != preferences.featuredToursUrl.Get()) preferences.featuredToursUrl.Set(address);
+void ConnectOrvex::ApplyCustomTours(const std::string& address) {
+    if (address == "*" && preferences.featuredToursUrl.IsChosen()) return preferences.featuredToursUrl.Forget();
+    if (address != "*" && address != preferences.featuredToursUrl.Get()) preferences.featuredToursUrl.Set(address);
 }
 
 void ConnectOrvex::ApplyTexts(const pugi::xml_node& easyUrl) {

@@ -29,7 +29,7 @@ private:
     static std::string ClientDataReceived(const std::string& reply);
     static void ApplyClientData(const pugi::xml_node& data);
     static void ApplyStartTour(const std::string& address);
-    static void ApplyCustomTours(std::string address);
+    static void ApplyCustomTours(const std::string& address);
     static void ApplyTexts(const pugi::xml_node& easyUrl);
 };
 

@@ -105,13 +105,39 @@ TEST_F(EditionTest, LetsTheCommandLineChangeTheBuildConfiguration) {
     EXPECT_TRUE(device.Logged("command line: LumoraConfig.viewerMood is unknown"));
 }
 
+TEST_F(EditionTest, TheCommandLineHoldsForOneRunWhateverTheUserHasChosen) {
+    auto start = [&](const std::vector<std::string>& overrides) {
+        device.Restart();
+        EXPECT_TRUE(Load(R"({"AppSettings": {"useTilt": false, "skinScale": 2}})", overrides));
+        Preferences::Init();
+    };
+    start({"AppSettings.useTilt", "AppSettings.skinScale=3"});
+    EXPECT_TRUE(preferences.useTilt.Get());
+    start({});
+    EXPECT_FALSE(preferences.useTilt.Get());
+    EXPECT_EQ(preferences.skinScale.Get(), 2);
+    preferences.useTilt.Set(true);
+    preferences.skinScale.Set(4);
+    start({"AppSettings.useTilt=false"});
+    EXPECT_FALSE(preferences.useTilt.Get());
+    EXPECT_EQ(preferences.skinScale.Get(), 4);
+    start({});
+    EXPECT_TRUE(preferences.useTilt.Get());
+}
+
 TEST_F(EditionTest, StandsOnTheOneItIsBasedOn) {
     WriteFile(Folders::Assets() / "editions/base/edition.json",
               R"({"AppSettings": {"appName": "Base", "startFOV": 75}, "ColorSettings": {"mainColor": "#FF0000"}})");
+    for (Path file : {"base/logo.svg", "base/sign.svg", "test/sign.svg"})
+        WriteFile(Folders::Assets() / "editions" / file, "");
     ASSERT_TRUE(Load(R"({"basedOn": "base", "AppSettings": {"appName": "Own"}})"));
     EXPECT_EQ(AppInfo::appName, "Own");
     EXPECT_EQ(Customization::Get().appSettings.startFOV, 75);
     EXPECT_EQ(Customization::Get().colorSettings.mainColor, Colour(1, 0, 0, 1));
+    EXPECT_EQ(Customization::Get().File("logo.svg"), Folders::Assets() / "editions/base/logo.svg");
+    EXPECT_EQ(Customization::Get().File("sign.svg"), Folders::Assets() / "editions/test/sign.svg");
+    EXPECT_FALSE(Load(R"({"basedOn": "base", "AppFonts": {"fontFiles": ["logo.svg"]}})"));
+    EXPECT_TRUE(device.Logged("AppFonts.fontFiles: "));
     EXPECT_FALSE(Load(R"({"basedOn": "test"})"));
     EXPECT_TRUE(device.Logged("in a circle"));
 }

@@ -61,13 +61,16 @@ TEST_F(PreferencesTest, OutliveARestartUnlessTheyAreTheEditionsAlone) {
     preferences.gazeMode.SetForThisRun(true);
     preferences.enableGallery.Set(false);
     EXPECT_FALSE(settings.menuEnabled);
+    KeyValueStore::Get().SetFloat("fHotspotDistance", 7); // older versions also stored what nobody had chosen
 
     device.Restart();
-    settings.skinScale = 3; // the default of a new version only affects new users
+    settings.skinScale = 3;
+    settings.hotspotTargetDistance = 8;
     Preferences::Init();
     EXPECT_EQ(preferences.gazeTimer.Get(), 1.5f);
     EXPECT_EQ(preferences.gazeDistance.Get(), 10);
-    EXPECT_EQ(preferences.skinScale.Get(), 1);
+    EXPECT_EQ(preferences.skinScale.Get(), 3) << "a newer edition decides until the user does";
+    EXPECT_EQ(preferences.hotspotDistance.Get(), 7);
     EXPECT_FALSE(preferences.allowHands.Get());
     EXPECT_FALSE(preferences.gazeMode.Get());
     EXPECT_FALSE(preferences.enableGallery.Get());
@@ -76,7 +79,7 @@ TEST_F(PreferencesTest, OutliveARestartUnlessTheyAreTheEditionsAlone) {
 }
 
 TEST_F(PreferencesTest, KeepPasswordsOutOfStoreAndLog) {
-    overrides.customPreferences = {Entry("sLoginPassword", "open sesame")};
+    overrides.overrideCustomPreferences = {Entry("sLoginPassword", "open sesame", 1)};
     Preferences::Init();
     device.Restart();
     Preferences::Init();
@@ -105,6 +108,10 @@ TEST_F(PreferencesTest, TakeTheEditionsOverridesInTheirOrder) {
     EXPECT_EQ(preferences.userField1.Get(), "user");
     EXPECT_EQ(preferences.userField3.Get(), "three");
     EXPECT_EQ(preferences.userField2.Get(), "");
+
+    device.Restart();
+    Preferences::Init();
+    EXPECT_EQ(preferences.userEmail.Get(), "user") << "a newer edition no longer forces it";
 }
 
 TEST_F(PreferencesTest, TakeTheDevicesSettingsFileForOneRun) {
