@@ -107,7 +107,9 @@ void FindConfiguration() {
     using S = StorageManager;
     const std::string& file = Customization::Get().appSettings.menuSettingsFile;
     bool ownFolder = S::appStatePath != S::internalStoragePath && S::appStatePath != S::preferredStoragePath;
-    for (auto& folder : {ownFolder ? S::appStatePath : "", S::persistentDataPath, S::preferredStoragePath})
+    // The device's own file comes before one that somebody has plugged in.
+    for (auto& folder :
+         {ownFolder ? S::appStatePath : "", S::persistentDataPath, S::internalStoragePath, S::preferredStoragePath})
         for (auto& settings : {folder + "Settings/", folder})
             if (!folder.empty() && Exists(settings + file)) {
                 S::configPath = folder;

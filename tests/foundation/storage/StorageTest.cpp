@@ -85,6 +85,10 @@ TEST_F(StorageTest, TheSettingsFileFixesTheConfiguration) {
     Init();
     EXPECT_EQ(StorageManager::configPath, In("documents/Tours/"));
     EXPECT_EQ(StorageManager::settingsPath, In("documents/Tours/Settings/"));
+    WriteFile(home / "card/Tours/vr.xml", "");
+    Init();
+    EXPECT_EQ(StorageManager::preferredStoragePath, In("card/Tours/"));
+    EXPECT_EQ(StorageManager::settingsPath, In("documents/Tours/Settings/")) << "a card changes no device";
     WriteFile(home / "data/vr.xml", "");
     Init();
     EXPECT_EQ(StorageManager::settingsPath, In("data/"));
