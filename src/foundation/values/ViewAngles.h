@@ -9,8 +9,9 @@ namespace lumora {
 
 /// The main camera's pan: [-180, 180), 0 straight ahead.
 float GetCameraPan();
-/// The main camera's pan as seen from the node's north, not wrapped.
-inline float GetCameraPanNorth(float northPan) { return GetCameraPan() - northPan; }
+/// The main camera's pan as seen from the node's north, not wrapped. North is given as the scene counts it: positive to
+/// the right.
+inline float GetCameraPanNorth(float northYaw) { return GetCameraPan() + northYaw; }
 float GetCameraTilt();
 /// [0, 360).
 float GetCameraRoll();

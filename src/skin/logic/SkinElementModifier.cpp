@@ -61,7 +61,7 @@ void SkinElementModifier::UpdateModifier() {
 }
 
 float SkinElementModifier::GetSourceValue(Source source) const {
-    if (source == Source::PanNorth) return NodeState::currentNorthPan + GetCameraPan();
+    if (source == Source::PanNorth) return GetCameraPanNorth(NodeState::currentNorthPan);
     PointerAngles pointer = PointingAt(*element);
     return source == Source::MouseX ? pointer.pan : source == Source::MouseY ? pointer.tilt : pointer.distance;
 }
