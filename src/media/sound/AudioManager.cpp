@@ -302,14 +302,6 @@ void AudioManager::UnmuteBackground() {
     if (auto* background = GetBackgroundAudioSource()) background->Mute(false);
 }
 
-void AudioManager::MuteElement(std::string_view target) {
-    for (auto* element : VRScript::GetAllElements(target, false)) element->Mute();
-}
-
-void AudioManager::UnmuteElement(std::string_view target) {
-    for (auto* element : VRScript::GetAllElements(target, false)) element->UnMute();
-}
-
 void AudioManager::StopAllAudioExceptBackground() {
     if (!Instance()) return;
     for (Sound& sound : Instance()->sounds)

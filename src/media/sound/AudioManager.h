@@ -38,8 +38,6 @@ public:
     static void SetBackgroundVolume(float volume);
     static void MuteBackground();
     static void UnmuteBackground();
-    static void MuteElement(std::string_view target);
-    static void UnmuteElement(std::string_view target);
     static void StopAllAudioExceptBackground();
     /// The node's background sound, else the tour's; null when there is none.
     static AudioPlayerControl* GetBackgroundAudioSource();

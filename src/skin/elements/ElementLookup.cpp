@@ -51,21 +51,31 @@ std::vector<Ref<SkinElement>> GetSkinElementsById(SkinElement* source, std::stri
     }
     auto named = SkinGlobals::ElementsWithId(id);
     if (named.empty()) LogMissing(id);
-    const SkinCanvasHolder* holder = source ? source->rootCanvasHolder.Get() : nullptr;
-    if (!holder || holder->canvasType != SkinCanvasHolder::CanvasType::Hotspot) return named;
-    auto own = named;
-    std::erase_if(own, [&](auto& element) { return element->rootCanvasHolder.Get() != holder; });
-    return own.empty() ? named : own;
+    if (source) KeepNearest(*source, named);
+    return named;
 }
 
 SkinElement* GetSkinElementById(SkinElement& source, std::string_view id) {
     auto named = GetSkinElementsById(&source, id);
-    for (auto& element : named)
-        if (element && element.Get() != &source && element->GetObject().IsBelow(source.GetObject()))
-            return element.Get();
-    for (auto& element : named)
-        if (element && element->parentClone == source.parentClone) return element.Get();
-    return named.empty() ? nullptr : named.front().Get();
+    auto other = std::ranges::find_if(named, [&](auto& element) { return element != &source; });
+    return named.empty() ? nullptr : (other == named.end() ? named.front() : *other).Get();
+}
+
+int Kinship(const SkinElement& source, const Object& other) {
+    if (!source.rootCanvasHolder) return 0;
+    const Object& canvas = source.rootCanvasHolder->GetObject();
+    auto depth = [&canvas](const Object* object) {
+        int steps = 0;
+        for (; object && object != &canvas; object = object->Parent()) steps++;
+        return object ? steps : -1;
+    };
+    const Object *one = &source.GetObject(), *two = &other;
+    int above = depth(one), aboveOther = depth(two);
+    if (above < 0 || aboveOther < 0) return 0;
+    for (; aboveOther > above; aboveOther--) two = two->Parent();
+    for (; above > aboveOther; above--) one = one->Parent();
+    for (; one != two; above--) one = one->Parent(), two = two->Parent();
+    return above + 1;
 }
 
 } // namespace lumora

@@ -6,6 +6,7 @@
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/values/ColourText.h"
 #include "scripts/VRScript.h"
+#include "skin/elements/ElementLookup.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/logic/SkinElementActions.h"
 #include "state/skin/SkinEvents.h"
@@ -58,7 +59,10 @@ void SkinElementSeekbar::SetMediaForSeekbar(std::string id) {
     linked = true;
     if (!mediaElement.empty()) {
         auto inSkin = VRScript::GetElementsBySkinId(mediaElement, false);
-        auto found = inSkin.empty() ? VRScript::GetElements(mediaElement, nullptr, false) : inSkin;
+        std::vector<Ref<ElementControl>> found;
+        for (ElementControl* media : inSkin.empty() ? VRScript::GetElements(mediaElement, nullptr, false) : inSkin)
+            found.emplace_back(media);
+        KeepNearest(Element(), found);
         if (!found.empty()) targetControl = found.front();
     }
     if (track) Draw();

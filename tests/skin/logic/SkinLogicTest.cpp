@@ -244,6 +244,28 @@ TEST_F(SkinLogicTest, ActionsChangeTheElementsThatTheyName) {
     EXPECT_EQ(Element("menu1").canvasGroup->alpha, 0.5f);
 }
 
+TEST_F(SkinLogicTest, WhereIdsRepeatAnActionMeansTheNearestOfThem) {
+    std::string button = Xml("button", "container",
+                             Action("click", "setalpha", "mark", "0.5") + Action("click", "tooglevisible", "mark"));
+    std::string pair = Xml("mark", "container") + button;
+    Wear(Xml("list", "cloner",
+             "<clonersource>table</clonersource><clonertitles>a|A</clonertitles><clonertitles>b|B</clonertitles>" +
+                 Xml("cell", "container", pair)) +
+         Xml("popup", "container", Xml("bar", "container", button) + Xml("mark", "container")) +
+         Xml("copy", "container", pair) + Xml("apart", "container", Action("click", "setalpha", "mark", "0.25")));
+    auto buttons = SkinGlobals::ElementsWithId("button"), marks = SkinGlobals::ElementsWithId("mark");
+    ASSERT_EQ(marks.size(), 4u);
+    for (size_t pressed = 0; pressed < 4; pressed++) {
+        buttons[pressed]->elementActions->HandleActions("click");
+        for (size_t at = 0; at < 4; at++) {
+            EXPECT_EQ(marks[at]->appearance.alpha, at <= pressed ? 0.5f : 1) << pressed << at;
+            EXPECT_EQ(marks[at]->appearance.visible, at > pressed) << pressed << at;
+        }
+    }
+    Fire("apart");
+    for (auto& mark : marks) EXPECT_EQ(mark->appearance.alpha, 0.25f);
+}
+
 TEST_F(SkinLogicTest, AllSoundIsMutedAndLogicKnows) {
     Wear(Xml("e", "container",
              Action("click", "togglemuted", "_all") +
@@ -336,13 +358,14 @@ TEST_F(SkinLogicTest, AFilmIsCommandedAndMirrored) {
     EXPECT_TRUE(mistakes.empty());
 }
 
-TEST_F(SkinLogicTest, ACompassFollowsNorth) {
+TEST_F(SkinLogicTest, ACompassAndTheWrittenPanFollowNorth) {
     Wear(Xml("e", "container",
              "<modifier><type>rotate</type><source>pannorth</source><factor>2</factor><offset>5</offset></modifier>"));
     NodeState::SetNorth(30);
     Camera::Main()->GetObject().SetRotation(Euler(0, 10, 0));
     world.Step();
     EXPECT_NEAR(Element("e").appearance.angle, 45, 0.01);
+    EXPECT_EQ(SkinPlaceholders::FormatWithPlaceholders("$(an)"), "20.0");
 }
 
 TEST_F(SkinLogicTest, InSpaceATipFollowsThePointerAndStaysWhereItIsPointedAt) {
