@@ -7,6 +7,7 @@
 #include "skin/logic/SkinElementLogic.h"
 #include "skin/reading/SkinCreator.h"
 #include "state/skin/SkinEvents.h"
+#include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinTriggers.h"
 #include "state/tour/TourState.h"
 
@@ -96,6 +97,11 @@ void SkinElementMarker::InitElement() {
     SkinEvents::RegisterElementEvent(element, "nodechanged", "generic", [this] { UpdateStatus(); });
 }
 
+/// A map may make its markers after the skin has been told of the node.
+void SkinElementMarker::Start() {
+    if (SkinLoadState::skinLoaded) UpdateStatus();
+}
+
 void SkinElementMarker::TakePlaceholders() {
     auto& own = Element().hotspot = std::make_unique<ElementHotspot>();
     own->dict.Set("x_targetnode", nodeid);
@@ -123,10 +129,12 @@ Ref<Object> SkinElementMarker::CreateSubElement(std::string name, const pugi::xm
 void SkinElementMarker::UpdateStatus() {
     SkinElement& element = Element();
     bool active = SkinTriggers::data.nodeId == nodeid;
-    if (std::exchange(element.active, active) == active) return;
+    bool looksOld = std::exchange(element.active, active) != active;
+    bool mustTell = std::exchange(activated, active) != active;
+    if (!looksOld && !mustTell) return;
     ShowStatus();
     for (SkinElement* below : GetObject().GetAllBelow<SkinElement>(true)) MarkLogicDirty(*below);
-    if (element.elementActions) element.elementActions->HandleActions(active ? "activate" : "deactivate");
+    if (mustTell && element.elementActions) element.elementActions->HandleActions(active ? "activate" : "deactivate");
 }
 
 void SkinElementMarker::ShowStatus() {

@@ -16,6 +16,7 @@ public:
     static void Create(Rectangle& place, SkinElement& map, const std::string& nodeId, const std::string& lookId);
 
     void InitElement() override;
+    void Start() override;
     void OnPointerStateChanged() override { ComeToFront(); }
 
 private:
@@ -31,6 +32,8 @@ private:
     pugi::xml_node normalLook;
     Ref<Object> normalElement, activeElement;
     bool anchorControlledByMap = false;
+    /// Whether the "activate" actions ran last, or the "deactivate" ones.
+    bool activated = false;
 };
 
 } // namespace lumora

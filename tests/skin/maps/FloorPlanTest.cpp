@@ -126,20 +126,21 @@ TEST_F(FloorPlans, AnAuthorsMarkerChangesItsLookWithTheNodeAndHoldsNoOther) {
                                "<normalcloneid>{}</normalcloneid><activecloneid>on</activecloneid>{}",
                                normal, inner));
     };
+    SkinTriggers::data.nodeId = "hall";
     Wear(mark("mark", "off", Notes("mark", {"activate", "deactivate"})) +
          Box("off", 9, 9, "<visible>0</visible><backgroundcolor>#ff0000</backgroundcolor>") +
          Box("on", 90, 90, "<visible>0</visible><backgroundcolor>#00ff00</backgroundcolor>") +
          Box("mirror", 0, 0,
              "<backgroundenabled>0</backgroundenabled><permeable>1</permeable><alpha>0</alpha>" +
                  mark("left", "mirror") + mark("right", "mirror")));
+    EXPECT_TRUE(ComesToShow({10, -10}, green));
+    Arrive("loft");
     EXPECT_TRUE(ComesToShow({10, -10}, red));
     ClickAt(middle + glm::vec2(10, -10));
     EXPECT_EQ(opened, std::vector<std::string>{"hall"});
     Arrive("hall");
     EXPECT_TRUE(ComesToShow({10, -10}, green));
-    Arrive("loft");
-    EXPECT_TRUE(ComesToShow({10, -10}, red));
-    EXPECT_EQ(Heard(), "mark:activate mark:deactivate ");
+    EXPECT_EQ(Heard(), "mark:activate mark:deactivate mark:activate ");
     EXPECT_EQ(mistakes.size(), 2);
 }
 
