@@ -2,6 +2,7 @@
 
 #include "engine/text/Fonts.h"
 #include "engine/text/GlyphAtlas.h"
+#include "engine/text/Hyphens.h"
 #include "engine/text/TextTags.h"
 
 #include <pango/pango.h>
@@ -138,6 +139,7 @@ private:
         if (style.letterSpacing != 0)
             Attach(list.get(), pango_attr_letter_spacing_new(int(style.letterSpacing / unit * PANGO_SCALE)), 0,
                    end - start);
+        AddOnlyAuthorsHyphens(*list, std::string_view(tagged.plain).substr(start, end - start));
         // Side by side, since Pango is slow with many that lie in one another.
         auto next = std::ranges::upper_bound(fontPlaces, start);
         for (size_t from = start, to; from < end; from = to) {

@@ -1,6 +1,7 @@
 #include "learning/reports/ReportPages.h"
 
 #include "engine/base/Texts.h"
+#include "engine/text/Hyphens.h"
 
 #include <cairo-pdf.h>
 #include <fmt/format.h>
@@ -61,7 +62,12 @@ double ReportPages::SetText(const std::string& text, const Pen& pen, double widt
     pango_layout_set_width(layout, pango_units_from_double(width));
     pango_layout_set_height(layout, pango_units_from_double(mostHeight));
     pango_layout_set_alignment(layout, PangoAlignment(align));
-    pango_layout_set_text(layout, Paper::Sound(text).c_str(), -1);
+    std::string sound = Paper::Sound(text);
+    PangoAttrList* attributes = pango_attr_list_new();
+    AddOnlyAuthorsHyphens(*attributes, sound);
+    pango_layout_set_attributes(layout, attributes);
+    pango_attr_list_unref(attributes);
+    pango_layout_set_text(layout, sound.c_str(), -1);
     int height = 0;
     pango_layout_get_size(layout, nullptr, &height);
     return pango_units_to_double(height);

@@ -121,7 +121,15 @@ TEST_F(TextLayoutTest, TakesThousandsOfTagsTabsAndLettersWithoutASpace) {
               6000u);
     EXPECT_EQ(TextLayout(repeated("\t", 20000) + "a", plain).Glyphs().size(), 1u);
     TextLayout word(repeated("ä", 15000), plain, 600);
-    EXPECT_EQ(word.Glyphs().size(), 15000u + word.LineCount() - 1) << "with a hyphen at each line's end";
+    EXPECT_EQ(word.Glyphs().size(), 15000u);
+}
+
+TEST_F(TextLayoutTest, ALongWordIsBrokenWithAHyphenOnlyWhereItsAuthorHasPutOne) {
+    for (auto& [text, glyphs] : {std::pair("info@lighthouse", 15u), {"light\u00ADhouse", 11u}}) {
+        TextLayout broken(text, plain, 80);
+        EXPECT_GT(broken.LineCount(), 1) << text;
+        EXPECT_EQ(broken.Glyphs().size(), glyphs) << text;
+    }
 }
 
 TEST_F(TextLayoutTest, AbsurdSizesAreFinite) {
