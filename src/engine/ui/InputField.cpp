@@ -222,6 +222,7 @@ void InputField::ShowText() {
         for (size_t i = 0; i < editor.Places().Count(); i++) dots += dot;
     label->SetText(editor.content == Content::Password ? dots : Text());
     marksChanged = true;
+    if (!active) ShowMarks();
 }
 
 void InputField::LateUpdate() {
@@ -238,7 +239,8 @@ void InputField::ShowMarks() {
     if (!label) return;
     for (auto& mark : markPool)
         if (mark) mark->GetObject().SetActive(false);
-    if (!active) return;
+    // A text that nobody is typing shows its beginning.
+    if (!active) return void(label->Place().SetPosition(labelPosition));
     KeepCaretInView();
     constexpr float caretWidth = 2;
     Rect caret = CaretAt(Caret());

@@ -367,6 +367,11 @@ TEST_F(InputTest, LongTextMovesWithTheCaret) {
     EXPECT_NEAR(right, 390, 1);
     Strike(Key::Home);
     EXPECT_NEAR(label.GetObject().ToWorld({label.CaretAt(0).min, 0}).x, 110, 1);
+
+    Strike(Key::End);
+    pointers.Select(nullptr);
+    field.SetText("short");
+    EXPECT_NEAR(label.GetObject().ToWorld({label.CaretAt(0).min, 0}).x, 110, 1);
 }
 
 TEST_F(InputTest, ManyLines) {
