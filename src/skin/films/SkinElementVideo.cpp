@@ -52,8 +52,7 @@ void SkinElementVideo::InitElement() {
     backend->SetMuted(properties.GetDictInt("muted") == 1);
     if (!WebPlayer()) videoControl = SkinVideoControl::Build(*this, controls);
     UpdateSize(element.Content().Size().x, element.Content().Size().y);
-    // A film that starts by itself and has an address opens without any action.
-    pendingOpen = (autoplay || WebPlayer()) && !fileOrUrl.empty();
+    pendingOpen = OpensByItself();
     if (ActiveAndEnabled()) OnEnable();
 }
 
@@ -94,6 +93,9 @@ void SkinElementVideo::OpenVideo(const std::string& address, std::optional<bool>
     backend->Open(whole, start.value_or(autoplay));
 }
 
+/// Whether the film opens without any action each time that the element is shown closed.
+bool SkinElementVideo::OpensByItself() const { return (autoplay || WebPlayer()) && !fileOrUrl.empty(); }
+
 void SkinElementVideo::OnEnable() {
     if (!pendingOpen && !pendingPlay) return;
     // Actions that show the element often set another film next, and a skin that is being built may still hide it. So
@@ -118,10 +120,11 @@ void SkinElementVideo::OnDisable() {
     if (GetObject().IsDestroyed()) return;
     if (unloadOnHide || WebPlayer()) {
         backend->Close();
-        // A page is loaded anew each time that it is shown.
-        if (WebPlayer()) pendingOpen = !fileOrUrl.empty();
+        pendingOpen = OpensByItself();
     } else if (time.playing) {
         backend->Pause();
+        pendingPlay = true;
+    } else if (autoplay && ended) {
         pendingPlay = true;
     }
 }
@@ -139,6 +142,7 @@ void SkinElementVideo::OnBackendEvent(VideoBackendEvent event) {
         EventManager::onVideoEvent(videoUrl, videoTitle, "Open", 0);
         return;
     }
+    ended = event == Ended;
     if (event != Paused) ShowPoster(!WebPlayer() && event != Playing);
     GuidedSession::Everywhere everywhere; // the film plays on every device by itself
     auto run = [&](const char* source) {

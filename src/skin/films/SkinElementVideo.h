@@ -46,6 +46,7 @@ public:
 private:
     /// Null unless the film is on YouTube or Vimeo.
     WebPlayerVideoBackend* WebPlayer() const;
+    bool OpensByItself() const;
     void DoWhatWaits();
     void OnBackendEvent(VideoBackendEvent event);
     void ShowPoster(bool on);
@@ -58,7 +59,7 @@ private:
     /// The address and title of the open film, without user and password.
     std::string videoUrl, videoTitle;
     bool autoplay = false, unloadOnHide = false;
-    bool pendingOpen = false, pendingPlay = false;
+    bool pendingOpen = false, pendingPlay = false, ended = false;
     /// The event "Open" was sent for the statistics, and "Close" was not yet.
     bool announced = false;
 };

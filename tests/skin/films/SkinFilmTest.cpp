@@ -120,7 +120,7 @@ TEST_F(SkinFilmTest, InAHeadsetEachEyeSeesItsOwnPart) {
     EXPECT_LT(glm::distance(seenBy(*rig.right), glm::vec3(127, 127, 7)), 12);
 }
 
-TEST_F(SkinFilmTest, ItsBarFollowsThePointerAndHidingMayCloseIt) {
+TEST_F(SkinFilmTest, ItsBarFollowsThePointerAndHidingMayCloseItUntilItIsShownAgain) {
     WearFilm("<fileorurl>media/seconds.mp4</fileorurl><autoplay>1</autoplay><videoControls>1</videoControls>"
              "<unloadonhide>1</unloadonhide><posterfile>poster.png</posterfile>");
     Settle();
@@ -138,6 +138,18 @@ TEST_F(SkinFilmTest, ItsBarFollowsThePointerAndHidingMayCloseIt) {
     EXPECT_FALSE(Player().IsOpen());
     Element("film").SetVisible(true);
     EXPECT_TRUE(Sees("film", upper, posterColour));
+    world.Run(0.1);
+    Settle();
+    EXPECT_TRUE(Player().IsPlaying());
+
+    // A film that has ended begins anew, too.
+    Control().SeekMedia(100);
+    Watch(world, Player(), 0.2);
+    EXPECT_FALSE(Player().IsPlaying());
+    Element("film").SetVisible(false);
+    Element("film").SetVisible(true);
+    world.Run(0.1);
+    EXPECT_TRUE(Player().IsPlaying());
 }
 
 TEST_F(SkinFilmTest, TheSeekBarShowsAndSetsTheTimeAndHoldsTheFilmWhileItIsDragged) {
