@@ -73,8 +73,9 @@ void ParseStyleToTMP(std::string_view style, std::vector<std::string>& tags) {
         if (name == "color") tags.push_back("color=" + Replace(value, " ", ""));
         if (name == "font-weight" && (value.starts_with("bold") || number >= 500)) tags.emplace_back("b");
         if (name == "font-style" && value == "italic") tags.emplace_back("i");
-        if (name == "text-decoration" && value.starts_with("underline")) tags.emplace_back("u");
-        if (name == "text-decoration" && value.starts_with("line-through")) tags.emplace_back("s");
+        if (name != "text-decoration" && name != "text-decoration-line") continue;
+        if (value.find("underline") != value.npos) tags.emplace_back("u");
+        if (value.find("line-through") != value.npos) tags.emplace_back("s");
     }
 }
 

@@ -27,6 +27,8 @@ TEST(TextConverterTest, BringsHtmlIntoTheInterfacesTags) {
         {"Write &lt;b&gt;", "Write <\u2060b>"},
         {"<font color=#f00 size=5>a</font><font size='-1'>b</font><font size=24>c</font>",
          "<color=#f00><size=150%>a</size></color><size=82%>b</size><size=24>c</size>"},
+        {"<i style='text-decoration-line: underline line-through'>a</i><b style='text-decoration: none'>b</b>",
+         "<i><u><s>a</s></u></i><b>b</b>"},
         {"<p>never closed <b", "never closed <b"},
     };
     for (auto [html, text] : cases) EXPECT_EQ(TextConverter::Convert(html), text);
