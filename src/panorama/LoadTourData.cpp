@@ -118,7 +118,7 @@ void LoadTourData::Open(const Request& request) {
         RefuseUnknown(request);
         return;
     }
-    if (!NodeState::previousTourNode.empty()) {
+    if (!NodeState::currentNodeId.empty()) {
         SkinEvents::InvokeEvent("reload");
         SkinEvents::InvokeActionSource("reload");
     }
