@@ -14,12 +14,14 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numeric>
+#include <map>
+#include <tuple>
 
 namespace lumora {
 
 namespace {
 
+using Nodes = std::vector<std::string>;
 using Records = TourState::Records;
 
 /// How far the copy for the other eye lies to the left of this medium; none when `other` is a different medium.
@@ -40,25 +42,45 @@ float ImageDistance(const Record& record) {
     return ViewDistances::mediaOverlayDistance;
 }
 
-/// For each picture of a node, how many others lie below it. Farther pictures lie below nearer ones, and earlier ones
-/// below later ones at the same distance. With the preference `useZFightFix`, only the tour's order counts.
-std::vector<int> StackingOrder(const Records& pictures) {
-    std::vector<size_t> lowestFirst(pictures.size());
-    std::iota(lowestFirst.begin(), lowestFirst.end(), size_t(0));
-    if (!preferences.useZFightFix.Get())
-        std::ranges::stable_sort(lowestFirst, std::greater(),
-                                 [&](size_t picture) { return ImageDistance(pictures[picture]); });
-    std::vector<int> order(pictures.size());
-    for (size_t place = 0; place < order.size(); place++) order[lowestFirst[place]] = int(place);
-    return order;
-}
-
 /// The distance of an object that the two eyes see in different directions.
 float DepthOf(float panBetweenEyes, float farthest) {
     auto& headset = Headset::Get();
     float half = glm::distance(headset.Eye(Side::Left).position, headset.Eye(Side::Right).position) / 2;
     float aside = std::abs(std::tan(glm::radians(panBetweenEyes) / 2)) * farthest;
     return std::min(farthest * half / (aside + half), 25.0f);
+}
+
+struct FilmDepth {
+    float distance = ViewDistances::mediaOverlayDistance, panToPartner = 0;
+};
+
+/// Both eyes see the left eye's films; the right eye's only serve to find out how far away they are.
+FilmDepth DepthOfFilm(const Record& film, const Nodes& nodes) {
+    FilmDepth depth;
+    if (nodes.size() > 1)
+        for (auto& other : TourState::RecordsOf(TourState::open.videoDict, nodes[1]))
+            if (auto pan = other["url"] == film["url"] ? PanToPartner(film, other) : std::nullopt)
+                depth = {DepthOf(*pan, ViewDistances::mediaOverlayDistance), *pan};
+    return depth;
+}
+
+/// How many pictures and films lie below each one that this eye sees. Farther ones lie below nearer ones, and at the
+/// same distance the tour's order decides. With the preference `useZFightFix`, it decides alone.
+std::map<const Record*, int> StackingOrder(const Nodes& nodes, size_t eye) {
+    std::vector<std::tuple<int, int, const Record*>> lowestFirst;
+    auto add = [&](const Record& medium, float metres) {
+        int nearness = preferences.useZFightFix.Get() ? 0 : -int(std::lround(metres * 100));
+        lowestFirst.emplace_back(nearness, GetDictInt(medium, "x_order"), &medium);
+    };
+    for (auto& picture : TourState::RecordsOf(TourState::open.imageDict, nodes[eye]))
+        add(picture, ImageDistance(picture));
+    for (auto& film : TourState::RecordsOf(TourState::open.videoDict, nodes.front()))
+        add(film, DepthOfFilm(film, nodes).distance);
+    std::ranges::stable_sort(lowestFirst, {},
+                             [](auto& medium) { return std::pair(std::get<0>(medium), std::get<1>(medium)); });
+    std::map<const Record*, int> order;
+    for (auto& medium : lowestFirst) order.emplace(std::get<2>(medium), int(order.size()));
+    return order;
 }
 
 /// Turns a medium that was made straight ahead to its place in the node.
@@ -84,13 +106,13 @@ void NodeExtras::CreateImages(const std::vector<std::string>& nodes) {
     for (size_t eye = 0; eye < nodes.size(); eye++) {
         const std::string& node = nodes[eye];
         const Records& pictures = TourState::RecordsOf(TourState::open.imageDict, node);
-        const std::vector<int> order = StackingOrder(pictures);
+        const auto order = StackingOrder(nodes, eye);
         for (size_t index = 0; index < pictures.size(); index++) {
             const Record& record = pictures[index];
             MediaPlace place{.name = fmt::format("mediaImage_{}_{}", node, index),
                              .record = record,
                              .distance = ImageDistance(record),
-                             .order = order[index]};
+                             .order = order.at(&record)};
             std::string id = LowerAscii(record["id"]);
             if (nodes.size() > 1) {
                 const std::string& otherNode = nodes[1 - eye];
@@ -117,25 +139,19 @@ void NodeExtras::CreateImages(const std::vector<std::string>& nodes) {
 
 void NodeExtras::CreateVideos(const std::vector<std::string>& nodes) {
     if (!NodeMedia::showVideo) return;
-    // Both eyes see the left eye's films; the right eye's only serve to find out how far away they are.
     const std::string& node = nodes.front();
+    const auto order = StackingOrder(nodes, 0);
     int index = 0;
-    for (Record record : TourState::RecordsOf(TourState::open.videoDict, node)) {
-        float distance = ViewDistances::mediaOverlayDistance, toPartner = 0;
-        if (nodes.size() > 1)
-            for (auto& other : TourState::RecordsOf(TourState::open.videoDict, nodes[1]))
-                if (auto pan = other["url"] == record["url"] ? PanToPartner(record, other) : std::nullopt) {
-                    toPartner = *pan;
-                    distance = DepthOf(*pan, ViewDistances::mediaOverlayDistance);
-                }
-        record.Set("pan", WriteNumber(GetDictFloat(record, "pan") + toPartner / 2));
+    for (auto& film : TourState::RecordsOf(TourState::open.videoDict, node)) {
+        FilmDepth depth = DepthOfFilm(film, nodes);
+        Record record = film;
+        record.Set("pan", WriteNumber(GetDictFloat(record, "pan") + depth.panToPartner / 2));
         record.Set("resetafterplay", "0");
         record.Set("fadeblack", "0");
-        MediaPlace place{.name = fmt::format("mediaVideo_{}_{}", node, index),
-                         .record = record,
-                         .distance = distance,
-                         .order = index};
-        index++;
+        MediaPlace place{.name = fmt::format("mediaVideo_{}_{}", node, index++),
+                         .record = std::move(record),
+                         .distance = depth.distance,
+                         .order = order.at(&film)};
         PlaceMedium(NodeMedia::showVideo(place), place, *NodeObjects::DummyBoth, Layer::BothEyes, "Video");
     }
 }

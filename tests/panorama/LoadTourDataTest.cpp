@@ -5,6 +5,7 @@
 #include "foundation/values/ViewAngles.h"
 #include "panorama/NodeWorld.h"
 #include "panorama/QuadHandler.h"
+#include "state/skin/SkinEvents.h"
 #include "state/tour/Navigator.h"
 #include "state/tour/NodeMedia.h"
 #include "state/tour/NodeObjects.h"
@@ -47,6 +48,9 @@ TEST_F(LoadTourDataTest, OneNodeAfterTheOther) {
     std::vector<std::string> told;
     auto changed = EventManager::onTourNodeChanged.Add([&](auto& node, auto& title) { told.push_back(node + title); });
     auto complete = EventManager::onTourExtrasLoaded.Add([&](auto& node, auto&) { told.push_back(node); });
+    auto leaving = SkinEvents::onActionSource.Add([&](auto& source) {
+        if (source == "reload") told.push_back(source);
+    });
 
     ASSERT_TRUE(Opens("red")) << world.LogText();
     EXPECT_EQ(Tiles(), 6u);
@@ -59,7 +63,7 @@ TEST_F(LoadTourDataTest, OneNodeAfterTheOther) {
     EXPECT_NEAR(GetCameraPan(), -45, 0.01);
     EXPECT_FALSE(placed);
     EXPECT_EQ(NodeState::previousTourNode, "red");
-    EXPECT_EQ(told, (std::vector<std::string>{"redThe red room", "red", "greenThe green room", "green"}));
+    EXPECT_EQ(told, (std::vector<std::string>{"redThe red room", "red", "reload", "greenThe green room", "green"}));
     EXPECT_TRUE(messages.titles.empty());
 }
 
@@ -313,6 +317,14 @@ TEST_F(LoadTourDataTest, PicturesAndFilmsStandInTheirPlacesForBothEyes) {
     EXPECT_NEAR(places["mediaVideo_red_0"].distance, 1.77, 0.01);
     EXPECT_NEAR(NodeObjects::DummyBoth->Child("mediaVideo_red_0")->Forward().x, -1, 1e-5);
     EXPECT_TRUE(NodeState::panoramaVideo);
+
+    // The film stood nearer. At one distance the tour's order decides.
+    EXPECT_GT(places["mediaVideo_red_0"].order, places["mediaImage_red_0"].order);
+    TourState::open.imageDict["green"] = {at("soft edges", "89")};
+    TourState::open.imageDict["green"][0].Set("x_order", "1");
+    TourState::open.eyeNodePairs = {{"red"}, {"green"}};
+    ASSERT_TRUE(Opens("green"));
+    EXPECT_LT(places["mediaVideo_green_0"].order, places["mediaImage_green_0"].order);
 }
 
 } // namespace lumora

@@ -10,8 +10,9 @@ void StoreSound(Record& record, const pugi::xml_node& sound) {
                      "nodechangekeep"});
 }
 
-/// Stores the values that pictures and films have in common.
-void StoreOverlay(Record& record, const pugi::xml_node& element) {
+/// Stores the values that pictures and films have in common. Where they lie over each other, the tour's order decides.
+void StoreOverlay(Record& record, const pugi::xml_node& element, int order) {
+    record.Set("x_order", std::to_string(order));
     StoreAttributes(record, element,
                     {"id", "width", "height", "fov", "pan", "tilt", "stretch", "clickmode", "popoutscaling",
                      "popbackmode", "rotx", "roty", "rotz"});
@@ -26,6 +27,7 @@ void ReadNodeMedia(const NodeReading& node, const pugi::xml_node& media) {
         record.Set(setKey, node.set);
         return record;
     };
+    int order = 0;
     for (auto child : media.children()) {
         std::string_view name = child.name();
         if (name == "webelement") {
@@ -37,12 +39,12 @@ void ReadNodeMedia(const NodeReading& node, const pugi::xml_node& media) {
                             {"id", "type", "blinding", "tilt", "pan", "color", "alpha"});
         } else if (name == "image") {
             Record& record = add(tour.imageDict, "panorama_id");
-            StoreOverlay(record, child);
+            StoreOverlay(record, child, order++);
             StoreAttributes(record, child, {"hidepinned", "handcursor"});
             StoreMediaAddress(record, child, SourceChoice::Last);
         } else if (name == "video") {
             Record& record = add(tour.videoDict, "panorama_id");
-            StoreOverlay(record, child);
+            StoreOverlay(record, child, order++);
             StoreAttributes(record, child,
                             {"mode", "loop", "level", "ambientlevel", "startmutedmobile", "pansize", "tiltsize",
                              "field", "poster", "maskimage"});

@@ -144,7 +144,7 @@ TEST(Pano2VrTourTest, ReadsTheWholeToursValues) {
         <panorama id="a"><input/><userdata><mapcoords mapid="m1" x="4"/>
             <custompropertyvalue variablename="lumo_onstart" value="go()"/></userdata>
             <media><sound><source url="1.mp3"/><source url="2.mp3"/></sound>
-                <image><source url="1.png"/><source url="2.png"/></image></media>
+                <video/><image><source url="1.png"/><source url="2.png"/></image></media>
             <model file="m.glb" position="(1.5,2,-3)"/></panorama></tour>)xml");
     auto& tour = reading.tour;
     EXPECT_EQ(tour.tourDict["masternode_comment"], "Mine");
@@ -158,7 +158,7 @@ TEST(Pano2VrTourTest, ReadsTheWholeToursValues) {
 
     EXPECT_EQ(tour.audioDict["-1"].at(0)["url"], "2.mp3");
     EXPECT_EQ(tour.audioDict["a"].at(0)["url"], "1.mp3");
-    EXPECT_EQ(tour.imageDict["a"].at(0)["url"], "2.png");
+    EXPECT_EQ(tour.imageDict["a"].at(0)["url"] + tour.imageDict["a"][0]["x_order"], "2.png1");
     EXPECT_EQ(tour.panoDict["a"]["userdata_custom_lumo_n_onstart"], "go()");
     auto model = nlohmann::json::parse(tour.modelDict["a"].at(0)["description"])["modeloptions"];
     EXPECT_EQ(model["offsetZ"], -3);
