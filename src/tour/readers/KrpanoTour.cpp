@@ -109,6 +109,7 @@ private:
         hotspot.Set("type", "Normal");
         hotspot.Set("pan", Reversed(node, element, "ath"));
         hotspot.Set("tilt", Reversed(node, element, "atv"));
+        ReadCorners(node, hotspot, element);
         hotspot.Set("panorama_stereoid", node.set);
         StoreAttribute(hotspot, "id", element, "name");
         StoreAttribute(hotspot, "skinid", element, "style");
@@ -127,6 +128,24 @@ private:
         }
         if (hotspot["x_enabled"] == "false")
             node.Mistake(fmt::format("the hotspot \"{}\" leads to no scene, and is passed over", hotspot["id"]));
+    }
+
+    /// A hotspot with corners is an area, and has no place of its own.
+    static void ReadCorners(const NodeReading& node, Record& hotspot, const pugi::xml_node& element) {
+        auto points = element.children("point");
+        if (std::distance(points.begin(), points.end()) < 3) return;
+        std::string corners;
+        for (auto point : points) {
+            std::string pan = Reversed(node, point, "ath"), tilt = Reversed(node, point, "atv");
+            if (corners.empty()) {
+                hotspot.Set("pan", pan);
+                hotspot.Set("tilt", tilt);
+            }
+            corners += tilt + "|" + pan + "|";
+        }
+        hotspot.Set("type", "Poly");
+        hotspot.Set("polytype", "vertex");
+        hotspot.Set("vertices", corners);
     }
 
     /// krpano finds scenes in any letter case.

@@ -83,7 +83,9 @@ TEST(KrpanoTourTest, LinksScenesHoweverTheyAreNamed) {
           <hotspot name="h2" onclick="loadscene('scene_b', null, MERGE);"/>
           <hotspot name="h3" onclick="lookto(1,2)"/>
           <hotspot name="h4" url="tours/page/#node4"/>
-          <hotspot name="h5" url="a.JPG?x=1"/></scene>
+          <hotspot name="h5" url="a.JPG?x=1"/>
+          <hotspot name="h6" linkedscene="scene_b"><point ath="60" atv="0"/><point ath="80" atv="0"/>
+            <point ath="80" atv="-20"/></hotspot></scene>
         <scene name="scene_B" title="Second"><image><cube url="b_%s.jpg"/></image></scene>)xml");
     auto& tour = reading.tour;
     auto& node = tour.panoDict["scene_A"];
@@ -91,12 +93,13 @@ TEST(KrpanoTourTest, LinksScenesHoweverTheyAreNamed) {
     EXPECT_EQ(reading.mistakes.size(), 4u) << "the heading, and three hotspots that are passed over";
 
     auto& hotspots = tour.hotspotsDict["scene_A"];
-    ASSERT_EQ(hotspots.size(), 6u);
+    ASSERT_EQ(hotspots.size(), 7u);
     EXPECT_EQ(hotspots[0]["pan"] + "," + hotspots[0]["tilt"], "-30,4.5");
     for (int i : {0, 1, 2}) EXPECT_EQ(hotspots[i]["x_targetnode"] + hotspots[i]["title"], "scene_BSecond") << i;
     EXPECT_EQ(hotspots[3]["x_mode"], "none");
     EXPECT_EQ(hotspots[4]["x_url"] + "," + hotspots[4]["x_tourtargetnode"], "tours/page/index.html,node4");
     EXPECT_EQ(hotspots[5]["x_mode"], "image");
+    EXPECT_EQ(hotspots[6]["type"] + " " + hotspots[6]["vertices"], "Poly 0|-60|0|-80|20|-80|");
 }
 
 TEST(KrpanoTourTest, GivesEachEyeItsPictures) {
