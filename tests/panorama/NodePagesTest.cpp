@@ -39,6 +39,7 @@ TEST_F(NodePagesTest, APageStandsWhereItsAuthorPutItAndEndsWithTheNode) {
     Image seen = Seen();
     EXPECT_TRUE(Shows(seen, at(24.5f, 10), {255, 255, 255}));
     EXPECT_TRUE(Shows(seen, at(25.5f, 10), hall));
+    world.Run(0.3); // nobody clicks as soon as a place appears
     world.input.MoveMouse(at(20, 10));
     world.Step();
     Click();

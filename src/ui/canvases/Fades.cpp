@@ -64,6 +64,20 @@ void ShowView() {
     StateManager::fadeState = FadeState::Visible;
 }
 
+/// Lets pointers through the view a little after things have appeared behind it: nobody can mean them any sooner, and a
+/// second click was for what was there before.
+void OpenToPointers(CanvasGroup& view, float appear) {
+    constexpr float reaction = 0.25f;
+    Tween::Float(view, "rays", 1, 0,
+                 {.seconds = appear + reaction,
+                  .done =
+                      [&view] {
+                          view.blocksRays = false;
+                          if (StateManager::fadeState == FadeState::Visible) ShowView();
+                      }},
+                 [](float) {});
+}
+
 } // namespace
 
 TexturePtr LoadEditionPicture(const std::string& file) {
@@ -105,13 +119,15 @@ void FadeFromBlack(float seconds, float delay, std::string_view option) {
         NodeObjects::rig->SetPosition(ViewDistances::tourPosition);
     if (!blackView) return ShowView();
     CanvasGroup& view = TakeView(option);
-    // Things behind the view can be used as soon as they are visible.
-    view.blocksRays = false;
     if (seconds <= 0 || view.alpha <= 0) return ShowView();
     // Time for drawing the first picture, which takes longer than others.
     constexpr float breath = 0.05f;
     StateManager::fadeState = FadeState::FadingFromBlack;
-    Fade(view, 0, {.seconds = seconds, .delay = delay + breath, .ease = Ease::SineOut, .done = ShowView});
+    Fade(view, 0, {.seconds = seconds, .delay = delay + breath, .ease = Ease::SineOut, .done = [&view] {
+                       StateManager::fadeState = FadeState::Visible;
+                       if (!view.blocksRays) ShowView();
+                   }});
+    OpenToPointers(view, delay + breath + seconds / 2);
 }
 
 void RevealPanorama() {
