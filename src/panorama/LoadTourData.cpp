@@ -42,6 +42,8 @@
 #include "ui/dialogs/ViewMessage.h"
 #include "xr/devices/XRManager.h"
 
+#include <array>
+
 namespace lumora {
 
 namespace {
@@ -75,6 +77,17 @@ void ForgetPictures() {
 /// The eye that sees the pictures of a set's first node.
 Eye FirstEye(const Nodes& nodes) {
     return nodes.size() > 1 || TourState::NodeValues(nodes.front())["stereo"] == "1" ? Eye::Left : Eye::Both;
+}
+
+/// Whether there is anything to see in a node without tiles: a film around the viewer, or media that stand there.
+bool HasOtherSights(const std::string& node) {
+    const TourData& tour = TourState::open;
+    auto stands = [&](const TourData::NodeRecords* media) {
+        return std::ranges::any_of(TourState::RecordsOf(*media, node), [](auto& record) { return !record.Empty(); });
+    };
+    return !TourState::NodeValues(node)["input_video_url"].empty() ||
+           std::ranges::any_of(std::array{&tour.imageDict, &tour.videoDict, &tour.webelementsDict, &tour.modelDict},
+                               stands);
 }
 
 /// Whether node and skin are ready to be seen.
@@ -235,7 +248,7 @@ Routine LoadTourData::ShowWhenLoaded(Request request, bool keptCube) {
     double start = Time::UnscaledNow();
     co_await Until([] { return NodeState::imagesLoaded >= NodeState::totalImages || NobodyAnswers(); },
                    nodeLoadingTimeout);
-    bool nothing = NodeState::totalImages > 0 && NodeState::TilesShown() == 0;
+    bool nothing = NodeState::TilesShown() == 0 && (NodeState::totalImages > 0 || !HasOtherSights(request.nodeId));
     if (nothing && GoBackFrom(request)) co_return;
     if (!nothing && NodeState::TilesMissing()) {
         Log::Error("[LoadTourData] {}", NodeState::imagesLoadError);
@@ -252,6 +265,8 @@ Routine LoadTourData::ShowWhenLoaded(Request request, bool keptCube) {
     if (!keptCube) SkinTriggers::FireTileLoadingEnded();
 
     co_await Until([] { return SplashController::splashFinished; });
+    // The first node's own scripts may lead on to one that is not there or fails: then the user stays in this one.
+    if (seen.node.empty()) NoteSeen(request.nodeId);
     LoadExtras();
     auto whole = [this] { return RevealReady() && !hotspots.Running(); };
     co_await Until(whole, fadeInReadyTimeout);
@@ -259,10 +274,14 @@ Routine LoadTourData::ShowWhenLoaded(Request request, bool keptCube) {
         Log::Error("[LoadTourData] The skin is not ready after {} s, the view opens without it", fadeInReadyTimeout);
     co_await NextFrame();
     LoadingIndicator::Hide();
-    seen = {request.nodeId, NodeState::previousTourNode, SkinLoadState::nodesVisited, SkinLoadState::nodesVisitOrder};
+    NoteSeen(request.nodeId);
     FadeFromBlack(keptCube ? 0 : Customization::Get().appGraphics.panoramaFadeBlackDuration);
     AudioManager::ActivateNodeAudio(Customization::Get().appGraphics.backgroundAudioFadeTime);
     co_await AskForMissingTiles();
+}
+
+void LoadTourData::NoteSeen(const std::string& node) {
+    seen = {node, NodeState::previousTourNode, SkinLoadState::nodesVisited, SkinLoadState::nodesVisitOrder};
 }
 
 /// Places the things that need the tiles in their places.
@@ -314,18 +333,24 @@ void LoadTourData::RefuseUnknown(const Request& request) {
     EventManager::onTourNodeFailed(request.nodeId, reason);
 }
 
-/// Called when none of a node's pictures has come. False when there is no node to go back to: then the new node is
-/// shown without them.
+/// Called when a node shows nothing: none of its pictures has come, or they are of a kind that the player can't show.
+/// False when there is no node to go back to: then the new node is shown without them.
 bool LoadTourData::GoBackFrom(const Request& request) {
-    bool back = !seen.node.empty() && seen.node != request.nodeId;
+    bool back = !seen.node.empty() && seen.node != request.nodeId, expected = NodeState::totalImages > 0;
     std::string title = ProjectTranslation::GetTranslation(TourState::NodeValues(request.nodeId)["userdata_title"]);
     bool unreachable = std::ranges::any_of(CubeBuilder::Tiles(), &QuadHandler::Unreachable);
-    std::string message = Text(unreachable ? "Place/ConnectionLost" : "Place/PicturesMissing");
+    std::string message = Text(!expected     ? "Place/KindUnknownText"
+                               : unreachable ? "Place/ConnectionLost"
+                                             : "Place/PicturesMissing");
     if (back) message += " " + Text("Place/StaysOpen");
-    Log::Error("[LoadTourData] No picture of node {} has come: {}", request.nodeId, NodeState::imagesLoadError);
-    Dialogs::Get().ShowRetry(
-        message, title.empty() ? Text("Place/NotLoaded") : Text("Place/NotLoadedX", {title}),
-        [request] { OpenPanorama(request.nodeId, request.targetPan, false, request.caller); }, true);
+    if (expected) {
+        Log::Error("[LoadTourData] No picture of node {} has come: {}", request.nodeId, NodeState::imagesLoadError);
+        Dialogs::Get().ShowRetry(
+            message, title.empty() ? Text("Place/NotLoaded") : Text("Place/NotLoadedX", {title}),
+            [request] { OpenPanorama(request.nodeId, request.targetPan, false, request.caller); }, true);
+    } else {
+        Dialogs::Get().ShowError(message, Text("Place/KindUnknownTitle"));
+    }
     EventManager::onTourNodeFailed(request.nodeId, message);
     if (!back) return false;
 

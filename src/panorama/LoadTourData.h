@@ -68,6 +68,7 @@ private:
         std::vector<std::string> nodesVisitOrder;
     };
     Seen seen;
+    void NoteSeen(const std::string& node);
     /// The routines that are under way, at most one of each kind: a newer one ends the older one.
     RoutineHandle fading, loading, hotspots, openingRightEye;
     /// The node whose pictures for the right eye were not requested yet.

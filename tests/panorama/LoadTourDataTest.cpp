@@ -109,6 +109,50 @@ TEST_F(LoadTourDataTest, AServerThatNeverAnswersIsNotWaitedForWithEveryTile) {
     EXPECT_LT(server.Requests().size(), 96u / 2);
 }
 
+TEST_F(LoadTourDataTest, APlaceOfAKindThatCannotBeShownLeadsBackUnlessSomethingStandsInIt) {
+    for (auto* node : {"red", "green"}) TourState::open.panoDict[node].Set("input_tilesize", "");
+    ASSERT_TRUE(Opens("green")) << "there is no place to go back to";
+    tour.AddNode("blue", {0, 0, 255});
+    ASSERT_TRUE(Opens("blue"));
+    LoadTourData::OpenPanorama("red");
+    ASSERT_TRUE(world.StepUntil([&] { return messages.titles.size() == 2; }));
+    EXPECT_TRUE(Arrives("blue"));
+    EXPECT_EQ(messages.titles, std::vector<std::string>(2, "This place can't be shown here"));
+
+    TourState::open.modelDict["red"].emplace_back().Set("file", "room.glb");
+    EXPECT_TRUE(Opens("red"));
+    EXPECT_EQ(messages.titles.size(), 2u);
+    EXPECT_TRUE(world.Logged("doesn't contain panorama images"));
+}
+
+TEST_F(LoadTourDataTest, AFirstPlaceThatLeadsOnToNowhereStaysOpen) {
+    struct Menu : Navigator {
+        Menu() { PlugIn(); }
+        void ShowMenu(bool) override { calls++; }
+        int calls = 0;
+    } menu;
+    tour.LosePictures("green");
+    std::string next = "cellar";
+    auto script = EventManager::onTourExtrasLoaded.Add([&](auto&, auto&) {
+        if (!next.empty()) LoadTourData::OpenPanorama(std::exchange(next, {}));
+    });
+    EXPECT_TRUE(Opens("red"));
+    EXPECT_EQ(messages.titles, std::vector<std::string>{"The place is not there"});
+    EXPECT_EQ(menu.calls, 0);
+    EXPECT_TRUE(world.Logged("cellar"));
+
+    LoadTourData::ResetTour();
+    SkinLoadState::MarkSkinLoadSettled(false);
+    tour.AddNode("red", red);
+    tour.AddNode("green", green);
+    tour.LosePictures("green");
+    next = "green";
+    LoadTourData::OpenPanorama("red");
+    ASSERT_TRUE(world.StepUntil([&] { return messages.titles.size() == 2; }));
+    EXPECT_TRUE(Arrives("red"));
+    EXPECT_TRUE(world.Logged("No picture of node green has come"));
+}
+
 TEST_F(LoadTourDataTest, OnlyPlacesThatWereSeenAreStepsOnTheWay) {
     tour.AddNode("blue", {0, 0, 255});
     tour.LosePictures("blue");
