@@ -1,8 +1,8 @@
 #include "hotspots/marks/FacingCanvas.h"
 
-#include "engine/graphics/Camera.h"
 #include "foundation/preferences/Preferences.h"
 #include "ui/canvases/ScreenEdges.h"
+#include "xr/devices/ScreenUnit.h"
 #include "xr/devices/XRManager.h"
 
 namespace lumora {
@@ -11,12 +11,6 @@ namespace {
 
 /// In a headset: the length of a unit for each metre of distance.
 constexpr float unitPerMetre = 0.0016f;
-
-/// The size of a unit on a flat screen. It follows the screen's height, as long as a description fits across.
-float PixelsPerUnit(const Camera& camera) {
-    glm::vec2 pixels = glm::max(camera.PixelSize(), 1.0f) / glm::vec2(560, 720);
-    return std::min(pixels.x, pixels.y);
-}
 
 void FaceScreen(Object& canvas, const Camera& camera) {
     const Object& eye = camera.GetObject();
@@ -70,6 +64,18 @@ std::optional<Rect> FacingCanvas::View() const {
     float unit = PixelsPerUnit(*camera) * scale;
     glm::vec2 pixels = camera->PixelSize(), taken = ScreenEdges::taken * pixels;
     return Rect{(glm::vec2(0, taken.y) - glm::vec2(seen)) / unit, (pixels - taken) / unit};
+}
+
+std::optional<Rect> FacingCanvas::Sight() const {
+    // In degrees. To look down is easier than to look up.
+    constexpr Rect easilySeen{{-30, -30}, {60, 50}};
+    const Camera* camera = Camera::Main();
+    if (!camera || !XRManager::vrActive) return View();
+    const Object& head = camera->GetObject();
+    glm::vec3 way = glm::inverse(head.Rotation()) * (GetObject().Position() - head.Position());
+    glm::vec2 angle(std::atan2(way.x, way.z), std::atan2(way.y, glm::length(glm::vec2(way.x, way.z))));
+    float unit = glm::degrees(unitPerMetre) * scale;
+    return Rect{(easilySeen.min - glm::degrees(angle)) / unit, easilySeen.size / unit};
 }
 
 } // namespace lumora

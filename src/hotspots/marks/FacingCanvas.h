@@ -30,6 +30,8 @@ public:
     /// The part of the view that tools leave free, in the canvas's units. None in a headset, where viewers turn their
     /// heads.
     std::optional<Rect> View() const;
+    /// The same, but in a headset the part that its viewer sees without turning the head.
+    std::optional<Rect> Sight() const;
 };
 
 } // namespace lumora

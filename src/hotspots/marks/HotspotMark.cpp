@@ -188,20 +188,26 @@ void HotspotMark::ShowTitle(std::string_view title) {
 /// Places the plate with the name. It begins behind the disc and extends to the right, or to the left where the screen
 /// ends. An arrow has its name above.
 void HotspotMark::PlaceTitlePlate() {
-    constexpr float widest = 400, after = 18, above = 9, aboveArrow = 56;
+    constexpr float after = 18, above = 9, aboveArrow = 56;
+    auto view = titlePlate->GetObject().Parent()->Get<FacingCanvas>()->View();
+    bool seen = view && view->Contains({0, 0});
+    // In a narrow window, a long name must be broken into more lines to fit on one side.
+    float widest = 400;
+    if (seen) widest = std::min(widest, std::max(view->Max().x, -view->min.x) - titleAside - after);
     glm::vec2 text = glm::ceil(titleText->SizeFor(0));
     if (text.x > widest) text = glm::ceil(titleText->SizeFor(widest));
     text.x += 1; // a rounding error must not cause a line break
     float height = text.y + 2 * above;
     if (titleAside == 0) {
-        titlePlate->SetPivot({0.5f, 0}).SetPosition({0, aboveArrow}).SetSizeOffset({text.x + 2 * after, height});
+        float half = text.x / 2 + after;
+        float middle = seen ? std::max(view->min.x + half, std::min(view->Max().x - half, 0.0f)) : 0;
+        titlePlate->SetPivot({0.5f, 0}).SetPosition({middle, aboveArrow}).SetSizeOffset({2 * half, height});
         titleText->Place().Fill(after, 0, after, 0);
         return;
     }
     // A plate that is higher than the disc extends behind the whole disc.
     float behindDisc = text.y > Look::name.lineHeight ? titleAside - 6 : 6;
     float before = titleAside + behindDisc, reach = titleAside + text.x + after;
-    auto view = titlePlate->GetObject().Parent()->Get<FacingCanvas>()->View();
     bool left = view && view->Max().x < reach && -view->min.x > view->Max().x;
     titlePlate->SetPivot({left ? 1 : 0, 0.5f}).SetPosition({left ? behindDisc : -behindDisc, 0});
     titlePlate->SetSizeOffset({before + text.x + after, height});

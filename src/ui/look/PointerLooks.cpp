@@ -20,11 +20,7 @@ void DrawOnTop(Drawable& drawn, int order) {
 }
 
 void AddName(ReticleHandler& reticle, Rectangle& canvas) {
-    constexpr float height = 36, aside = 20, inset = 15;
-    LineLayout& row = Look::AddRow("Title", canvas);
-    row.padding = {inset, 0, inset, 0};
-    row.GetObject().Add<FitContent>().width = true;
-    Rectangle& plate = row.Get<Rectangle>()->SetPivot({0, 0.5f}).SetPosition({aside, 0}).SetSizeOffset({0, height});
+    Rectangle& plate = Rectangle::Create("Title", canvas);
     Look::AddSmallPlate(plate);
     reticle.textPlate = plate;
     reticle.reticleText = Look::AddText("Text", plate, {}, Look::name);

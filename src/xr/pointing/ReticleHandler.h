@@ -30,9 +30,13 @@ public:
 
 private:
     void Place(const PointerRay* ray, const Camera& camera);
-    void ShowText();
+    void ShowText(const Camera& camera);
+    void FitText();
+    void PlaceText(glm::vec2 pointer);
     std::string lastText;
     long textShownFrom = 0;
+    /// The flat screen's size, in units.
+    glm::vec2 screen{0};
 };
 
 } // namespace lumora
