@@ -57,11 +57,14 @@ TEST_F(DecorTest, WeatherAndConfettiAreSeenAndEndWithTheirNode) {
 TEST_F(DecorTest, ArrowsLeadTheShortWayToWhatAScriptOrAGuideWantsSeen) {
     auto& guide = AttentionArrows::Build().GetObject().Add<GUIArrows>();
     Add("urn", {{"pan", "10"}});
+    Add("boat", {{"type", "Poly"}, {"polytype", "polystring"}, {"vertices", "0|-5|20|-5|20|5|0|5"}});
     Open();
-    RunScript("attentionon(urn)");
-    for (auto [pan, side] : {std::pair(-10.f, ""), {-60, "Left"}, {60, "Right"}, {-175, "Right"}, {-100, "Left"}}) {
-        TurnTo(pan);
-        EXPECT_EQ(Arrows(), side) << pan;
+    for (std::string target : {"boat", "urn"}) {
+        RunScript("attentionon(" + target + ")");
+        for (auto [pan, side] : {std::pair(-10.f, ""), {-60, "Left"}, {60, "Right"}, {-175, "Right"}, {-100, "Left"}}) {
+            TurnTo(pan);
+            EXPECT_EQ(Arrows(), side) << target << " " << pan;
+        }
     }
     EXPECT_FALSE(Shows(Seen(), {30, 360}, hall)) << "it stands at the edge of the view";
 

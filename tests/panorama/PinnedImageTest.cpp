@@ -4,6 +4,7 @@
 #include "media/overlays/MediaOverlay.h"
 #include "media/sound/AudioManager.h"
 #include "panorama/PictureTour.h"
+#include "panorama/decor/AttentionArrows.h"
 #include "state/tour/NodeMedia.h"
 
 namespace lumora {
@@ -53,6 +54,15 @@ TEST_F(PinnedImageTest, ItSpansItsAngleAndPopsOutWhereItsAuthorAllows) {
     EXPECT_TRUE(Shows(Seen(), At(-20.5f), hall));
     ClickAt(At(0));
     EXPECT_TRUE(Shows(Seen(), At(-5.2f), hall));
+}
+
+TEST_F(PinnedImageTest, AnArrowLeadsToIt) {
+    Pin("map", {{"pan", "120"}});
+    auto& arrows = AttentionArrows::Build().GetObject();
+    OpenWithPictures();
+    RunScript("attentionon(map)");
+    EXPECT_TRUE(arrows.FindBelow("Left")->Active());
+    EXPECT_FALSE(arrows.FindBelow("Right")->Active());
 }
 
 TEST_F(PinnedImageTest, ScriptsButtonsAndPointersShowWhatWaitsUnseen) {

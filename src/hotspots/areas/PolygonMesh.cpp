@@ -51,6 +51,11 @@ void PolygonMesh::SetVisibility(bool visible) {
                  [this](float alpha) { ApplyFadeAlpha(alpha); });
 }
 
+glm::vec3 PolygonMesh::Middle() const {
+    const Mesh& mesh = *meshRenderer->mesh;
+    return GetObject().ToWorld((mesh.BoundsMin() + mesh.BoundsMax()) / 2.f);
+}
+
 bool PolygonMesh::Fade(float from, float to, float seconds) {
     Tween::Float(*this, "scriptAlpha", from, to, {.seconds = seconds}, [this](float alpha) {
         scriptAlpha = alpha;

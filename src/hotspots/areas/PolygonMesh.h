@@ -20,6 +20,7 @@ public:
     void SetVisibility(bool visible);
     bool Fade(float from, float to, float seconds) override;
     void SetCollidersEnabled(bool enabled) { meshCollider->SetEnabled(enabled); }
+    glm::vec3 Middle() const;
 
 private:
     void ApplyFadeAlpha(float alpha);

@@ -7,6 +7,7 @@
 #include "foundation/ports/StateManager.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/values/ViewAngles.h"
+#include "hotspots/areas/PolygonMesh.h"
 #include "scripts/LUMOCommands.h"
 #include "state/tour/TourState.h"
 #include "ui/canvases/PanelCanvas.h"
@@ -14,6 +15,19 @@
 #include "xr/devices/XRManager.h"
 
 namespace lumora {
+
+namespace {
+
+/// Where an element is seen. The objects of areas and of what is pinned to the picture stand where the viewer does.
+glm::vec3 MiddleOf(const Object& element) {
+    Object* visual = element.Child("Visual");
+    if (!visual) return element.Position();
+    if (auto* area = visual->GetBelow<PolygonMesh>(true)) return area->Middle();
+    auto* canvas = visual->GetBelow<Canvas>(true);
+    return (canvas ? canvas->GetObject() : *visual).Position();
+}
+
+} // namespace
 
 AttentionArrows& AttentionArrows::Build() {
     LUMOCommands::Add("attentionon", [](ElementControl* caller, const LUMOCommands::Parameters& parameters) {
@@ -63,8 +77,7 @@ void AttentionArrows::BuildArrows() {
 void AttentionArrows::AttentionOn(float showTime, ElementControl& element) {
     AttentionOff();
     if (showTime > 0) attentionOff = After(showTime, [this] { AttentionOff(); });
-    Object* visual = element.GetObject().Child("Visual");
-    target = (visual ? *visual : element.GetObject()).Position();
+    target = MiddleOf(element.GetObject());
     targetElement = element;
     if (element.elementType == "Audio") element.Play();
 }
