@@ -1,6 +1,7 @@
 #include "engine/base/Xml.h"
 #include "engine/scene/MethodTable.h"
 #include "foundation/language/ProjectTranslation.h"
+#include "foundation/ports/AppInfo.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/ViewDistances.h"
@@ -9,6 +10,7 @@
 #include "panorama/HotspotTour.h"
 #include "state/skin/SkinVariables.h"
 #include "support/WebServer.h"
+#include "xr/pointing/ControllerHandler.h"
 #include "xr/pointing/GazeControl.h"
 
 namespace lumora {
@@ -145,6 +147,18 @@ TEST_F(HotspotClicks, KeysReachAMarkAndADragOverItIsNoClick) {
     EXPECT_EQ(Words("vase"), "The vase|Bronze.");
 }
 
+TEST_F(HotspotClicks, ASecondClickBeforeTheNextPlaceIsSeenIsNotMeantForIt) {
+    Add("in", {{"x_mode", "node"}, {"x_targetnode", "garden"}});
+    Add("back", {{"x_mode", "node"}, {"x_targetnode", "hall"}}, "garden");
+    Open();
+    Click(Mark("in"));
+    WaitFor("garden");
+    Click();
+    EXPECT_EQ(NodeState::currentNodeId, "garden");
+    Click();
+    WaitFor("hall");
+}
+
 TEST_F(HotspotClicks, TwoPointersAreOneVisit) {
     Add("vase", {{"lumo_h_onenter", "setVariable(visits, +, 1)"}, {"lumo_h_onexit", "setVariable(visits, *, 10)"}});
     SkinVariables::CreateVariable("visits", "number", "0");
@@ -256,18 +270,22 @@ static std::array<glm::vec3, 4> PanelInWorld(const HotspotVR& hotspot) {
     return hotspot.GetObject().FindBelow("Panel")->Get<Rectangle>()->WorldCorners();
 }
 
-static Rect PanelOnScreen(const HotspotVR& hotspot) {
-    auto corners = PanelInWorld(hotspot);
+static Rect RectOnScreen(const std::array<glm::vec3, 4>& corners) {
     glm::vec2 min = Camera::Main()->WorldToScreen(corners[0]), max = Camera::Main()->WorldToScreen(corners[2]);
     return {min, max - min};
 }
+static Rect PanelOnScreen(const HotspotVR& hotspot) { return RectOnScreen(PanelInWorld(hotspot)); }
 
 TEST_F(HotspotClicks, ADescriptionOpensWhereThereIsRoomAndLeavesItsMarkFree) {
-    const Texts pans{"0", "30", "-30"}, tilts{"0", "16", "-16"};
+    const Texts pans{"0", "30", "-30"}, tilts{"0", "16", "-16"}, sides{"", "left", "right", "top", "bottom"};
+    size_t wished = 0;
     for (auto& pan : pans)
         for (auto& tilt : tilts)
-            Add(pan + "," + tilt,
-                {{"pan", pan}, {"tilt", tilt}, {"title", "Long"}, {"description", std::string(900, 'x')}});
+            Add(pan + "," + tilt, {{"pan", pan},
+                                   {"tilt", tilt},
+                                   {"title", "Long"},
+                                   {"description", std::string(900, 'x')},
+                                   {"target", sides[wished++ % sides.size()]}});
     Open();
     for (glm::ivec2 size : {glm::ivec2(1280, 720), glm::ivec2(640, 360), glm::ivec2(400, 800)}) {
         Display::Resize(size.x, size.y);
@@ -283,6 +301,63 @@ TEST_F(HotspotClicks, ADescriptionOpensWhereThereIsRoomAndLeavesItsMarkFree) {
             EXPECT_FALSE(panel.Contains(OnScreen(mark)));
             Click();
             EXPECT_FALSE(hotspot->IsOpen());
+        }
+    }
+}
+
+TEST_F(HotspotClicks, ADescriptionWithManyMarksScrollsAndStaysWholeWhenTheWindowShrinks) {
+    std::string text(900, 'x');
+    for (int door = 0; door < 30; door++) {
+        Add(fmt::format("door{}", door), {{"pan", "90"}, {"title", "A door"}, {"x_mode", "menu"}});
+        text += fmt::format(R"(<hotspot id="door{}">)", door);
+    }
+    Add("ways", {{"title", "Many"}, {"description", text}});
+    Open();
+    Click(Mark("ways"));
+    for (glm::ivec2 size : {glm::ivec2(1280, 720), glm::ivec2(800, 600), glm::ivec2(400, 800)}) {
+        Display::Resize(size.x, size.y);
+        world.Run(0.3);
+        Rect screen{{0, 0}, size}, panel = PanelOnScreen(*Find("ways"));
+        EXPECT_TRUE(screen.Contains(panel.min) && screen.Contains(panel.Max())) << size.x;
+        EXPECT_FALSE(panel.Contains(OnScreen(Mark("ways")))) << size.x;
+    }
+    Object& last = *Find("ways")->GetObject().FindBelow("hotspot_menu_hall_door29_29_nested");
+    pointers.Select(&last);
+    world.Run(0.3);
+    EXPECT_TRUE(PanelOnScreen(*Find("ways")).Contains(OnScreen(last)));
+}
+
+TEST_F(HotspotClicks, AnAreasNameStaysInTheWindow) {
+    Add("hall", {{"type", "Poly"},
+                 {"polytype", "polystring"},
+                 {"vertices", "-60|-60|60|-60|60|60|-60|60"},
+                 {"title", "The long corridor on the first floor"}});
+    Open();
+    for (glm::ivec2 size : {glm::ivec2(1280, 720), glm::ivec2(400, 800)}) {
+        Display::Resize(size.x, size.y);
+        const Rect screen{{0, 0}, size};
+        for (glm::vec2 part : {glm::vec2(0.1f), glm::vec2(0.5f), glm::vec2(0.95f)}) {
+            world.input.MoveMouse(part * glm::vec2(size));
+            world.Run(0.3);
+            ASSERT_FALSE(ControllerHandler::activeTitle->Text().empty());
+            Rect name = RectOnScreen(ControllerHandler::activeTitle->Place().WorldCorners());
+            EXPECT_TRUE(screen.Contains(name.min) && screen.Contains(name.Max())) << size.x << " " << part.x;
+        }
+    }
+}
+
+TEST_F(HotspotClicks, InAHeadsetADescriptionOpensWhereItsViewerLooks) {
+    for (std::string pan : {"0", "25", "-25"})
+        Add(pan, {{"pan", pan}, {"title", "The vase"}, {"description", std::string(900, 'x')}});
+    Open();
+    PutOnHeadset();
+    world.Run(0.3);
+    for (std::string pan : {"0", "25", "-25"}) {
+        Click(Mark(pan));
+        for (glm::vec3 corner : PanelInWorld(*Find(pan))) {
+            glm::vec3 way = corner - rig.head->Position();
+            EXPECT_LT(std::abs(glm::degrees(std::atan2(way.x, way.z))), 31) << pan;
+            EXPECT_LT(std::abs(glm::degrees(std::asin(way.y / glm::length(way)))), 31) << pan;
         }
     }
 }
@@ -418,6 +493,15 @@ TEST_F(HotspotClicks, WordsFollowTheLanguageBothWays) {
     ProjectTranslation::SetLanguage("en");
     EXPECT_EQ(Words("urns"), "Urns|Stone.");
     ProjectTranslation::ResetTranslations();
+}
+
+TEST_F(HotspotClicks, WordsNameValuesOfTheProgramUnlessTheTourHasItsOwn) {
+    AppInfo::appName = "Player";
+    SkinVariables::CreateVariable("appversion", "text", "autumn");
+    Add("about", {{"description", "$(*appname), $(*appversion), $(*nosuch)"}});
+    Open();
+    Click(Mark("about"));
+    EXPECT_EQ(Words("about"), "Player, autumn, $(*nosuch)");
 }
 
 // Scripts.

@@ -1,3 +1,5 @@
+#include "engine/base/Xml.h"
+#include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/EventManager.h"
 #include "hotspots/opened/DescriptionHandler.h"
 #include "images/ImageView.h"
@@ -45,6 +47,34 @@ TEST_F(HotspotPicturesTest, APopupKeepsItsPicturesShapeAndGivesItBackWhenItClose
 
     Click(Mark("small"));
     EXPECT_EQ(WaitForPicture("small", "Picture"), glm::vec2(270, 90));
+}
+
+TEST_F(HotspotPicturesTest, AnUprightPictureLinesUpWithItsWordsAndHoldsItsButton) {
+    Add("urn", {{"x_mode", "image"}, {"x_url", Paint("urn.png", red, {100, 300})}, {"title", "An urn"}});
+    Open();
+    Click(Mark("urn"));
+    WaitForPicture("urn", "Picture");
+    auto corners = [](std::string_view name) { return Part("urn", name)->WorldCorners(); };
+    auto picture = corners("Picture"), button = corners("Close"), words = corners("Title");
+    EXPECT_NEAR(picture[0].x, words[0].x, 0.001f);
+    EXPECT_TRUE(button[0].x > picture[0].x && button[2].x < picture[2].x && button[2].y < picture[2].y);
+}
+
+TEST_F(HotspotPicturesTest, APopupFollowsTheToursLanguage) {
+    Customization::Get().appSettings.allowTourTranslation = true;
+    Paint("en.png", red), Paint("de.png", blue);
+    XmlResult languages = ParseXml(R"(<translations><json>{"languages": ["de"], "projectLanguage": "en",
+        "translations": {"en.png": ["de.png"]}}</json><projecttranslation langcode="en" langname="English"/>
+        <projecttranslation langcode="de" langname="Deutsch"/></translations>)");
+    ProjectTranslation::StoreTourTranslations(languages.Root());
+    Add("urn", {{"x_mode", "image"}, {"url", "en.png"}, {"x_url", TourState::loadingXmlPath + "en.png"}});
+    Open();
+    Click(Mark("urn"));
+    WaitForPicture("urn", "Picture");
+    EXPECT_TRUE(Shows(Seen(), MiddleOf(*Part("urn", "Picture")), red));
+    ProjectTranslation::SetLanguage("de");
+    EXPECT_TRUE(world.StepUntil([&] { return Shows(Seen(), MiddleOf(*Part("urn", "Picture")), blue); }));
+    ProjectTranslation::ResetTranslations();
 }
 
 TEST_F(HotspotPicturesTest, ALargePictureStandsBeforeTheEyesInAHeadsetAndWholeOnAScreen) {

@@ -3,14 +3,16 @@
 #include "engine/base/Log.h"
 #include "engine/base/Pattern.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Display.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/FontReplacer.h"
 #include "hotspots/ButtonCreator.h"
 #include "hotspots/HotspotSelector.h"
 #include "hotspots/marks/FacingCanvas.h"
-#include "hotspots/marks/HotspotCustomImage.h"
+#include "hotspots/opened/PanelPlace.h"
 #include "state/tour/NodeObjects.h"
 #include "ui/canvases/CanvasGroupFader.h"
+#include "ui/canvases/ScreenEdges.h"
 #include "ui/look/Look.h"
 #include "ui/widgets/FlowLayout.h"
 #include "ui/widgets/ScrollingText.h"
@@ -21,57 +23,42 @@ namespace lumora {
 namespace {
 
 constexpr float width = 440;
-constexpr float fromEdge = 12;
-/// The part of the screen's upper right corner that the menu's button takes.
-constexpr float menuCorner = 84;
 
-/// Which corner of a panel is at the mark (0,0 lower left to 1,1 upper right), and where that corner is.
-struct Corner {
-    glm::vec2 pivot, place;
+/// The other marks in a panel. Where there is no room for all of them, they scroll.
+class MarksInPanel : public Component, public LayoutSource {
+public:
+    static MarksInPanel& Create(Rectangle& panel) {
+        Rectangle& place = Rectangle::Create("Marks", panel);
+        auto& self = place.GetObject().Add<MarksInPanel>();
+        Rectangle& window = Rectangle::Create("View", place).Fill(-margin, -margin, -margin, -margin);
+        Look::AddPlate(window, 0, Look::none); // so that wheel and fingers reach it
+        window.GetObject().Add<Clip>();
+        auto& view = window.GetObject().Add<ScrollView>();
+        LineLayout& column = Look::AddColumn("List", window, 0);
+        column.padding = glm::vec4(margin);
+        column.fillAcross = true;
+        column.GetObject().Add<FitContent>().height = true;
+        self.list = column.Get<Rectangle>()->SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetPosition({0, 0});
+        view.SetContent(*self.list);
+        view.AddBar(Look::AddScrollBar(place));
+        self.group = FlowLayout::Create("Hotspots", *self.list, {24, 8});
+        return self;
+    }
+    /// Where the marks are put.
+    Ref<Rectangle> group;
+
+    LayoutSize Measure(int axis) const override {
+        constexpr float fewest = 96;
+        if (axis == 0) return {.flexible = 1};
+        float height = LayoutGroup::WishOf(*list, 1).preferred - 2 * margin;
+        return {std::min(height, fewest), height, 0};
+    }
+
+private:
+    /// For the rings around marks, which would be cut off otherwise.
+    static constexpr float margin = 8;
+    Ref<Rectangle> list;
 };
-
-/// How far from the middle of its mark a panel begins: an author's own picture may be larger than our disc.
-glm::vec2 RoomOfMark(const HotspotVR& hotspot) {
-    constexpr float least = 33, gap = 5, litScale = 1.15f;
-    auto* own = hotspot.Get<HotspotCustomImage>();
-    return glm::max((own ? own->Size() : glm::vec2(0)) * litScale / 2.f + gap, least);
-}
-
-Corner CornerFor(ImageAlignment side, glm::vec2 size, glm::vec2 room, const std::optional<Rect>& view) {
-    float fromMark = room.x;
-    bool left = view && view->Max().x < fromMark + size.x + fromEdge && -view->min.x > view->Max().x;
-    bool down = view && view->Max().y < size.y + fromEdge && -view->min.y > view->Max().y;
-    if (side == ImageAlignment::Top) return {{left, 0}, {0, room.y}};
-    if (side == ImageAlignment::Bottom) return {{left, 1}, {0, -room.y}};
-    if (side != ImageAlignment::Center) left = side == ImageAlignment::Left;
-    Corner beside{{left, down}, {left ? -fromMark : fromMark, 0}};
-    // On a narrow screen the panel would be pushed over its mark, which must stay within reach.
-    bool narrow = view && std::max(view->Max().x, -view->min.x) < fromMark + size.x + fromEdge;
-    if (!narrow || side != ImageAlignment::Center) return beside;
-    return CornerFor(down ? ImageAlignment::Bottom : ImageAlignment::Top, size, room, view);
-}
-
-/// How far a panel has to move to be fully visible. A panel that is out of sight together with its mark stays there.
-glm::vec2 ShiftIntoView(const Rect& panel, const std::optional<Rect>& view) {
-    if (!view) return {0, 0};
-    glm::vec2 common = glm::min(view->Max(), panel.Max()) - glm::max(view->min, panel.min);
-    if (!view->Contains({0, 0}) && (common.x <= 0 || common.y <= 0)) return {0, 0};
-    glm::vec2 back = glm::min(view->Max() - fromEdge - panel.Max(), 0.0f);
-    if (panel.Max().x > view->Max().x - menuCorner) back.y = std::min(view->Max().y - menuCorner - panel.Max().y, 0.0f);
-    return glm::max(back, view->min + fromEdge - panel.min);
-}
-
-/// In a headset a large picture would hang overhead: the panel is moved down towards the height of the eyes, as far as
-/// its mark allows.
-glm::vec2 ShiftToEyes(const Rect& panel, const Object& canvas) {
-    constexpr float large = 400;
-    const Camera* camera = Camera::Main();
-    bool beside = panel.min.y == 0 && panel.min.x * panel.Max().x > 0;
-    if (!XRManager::vrActive || !camera || !beside || panel.size.y < large) return {0, 0};
-    float above = canvas.Position().y - camera->GetObject().Position().y, upright = std::max(canvas.Up().y, 0.1f);
-    float eyes = -above / (upright * canvas.LocalScale().y), half = panel.size.y / 2;
-    return {0, std::clamp(eyes - half, -half, 0.0f)};
-}
 
 /// An area has no mark that could close the panel, and may lie behind it.
 void AddCloseButton(Rectangle& panel, HotspotVR& area) {
@@ -91,6 +78,7 @@ DescriptionHandler& DescriptionHandler::Create(HotspotVR& baseHotspot) {
         FacingCanvas::Create("Description", visual ? *visual : baseHotspot.GetObject(), HotspotOrder::Panel);
 
     Rectangle& panel = Look::AddPanelColumn("Panel", canvas, width, 16);
+    panel.GetObject().Add<LayoutElement>();
     auto& handler = canvas.GetObject().Add<DescriptionHandler>();
     handler.baseHotspot = baseHotspot;
     handler.panel = panel;
@@ -100,15 +88,19 @@ DescriptionHandler& DescriptionHandler::Create(HotspotVR& baseHotspot) {
     handler.descText = ScrollingText::Create("Text", panel, Look::text, mostLines);
     handler.descText->GetLabel().SetTint(colours.dialogText);
     handler.note = Look::AddText("Note", panel, "Hotspot/CannotOpen", Look::small, Look::mist);
-    handler.hotspotsGroup = FlowLayout::Create("Hotspots", panel, {24, 8});
+    auto& marks = MarksInPanel::Create(panel);
+    handler.marks = marks.Get<Rectangle>();
+    handler.hotspotsGroup = marks.group;
     handler.buttons = FlowLayout::Create("Buttons", panel, {8, 8}).GetObject().Add<ButtonCreator>();
     if (baseHotspot.hotspotType == HotspotType::Poly) AddCloseButton(panel, baseHotspot);
     FontReplacer::ChangeFont(panel.GetObject());
     panel.GetObject().SetActive(false);
-    if (auto* devices = XRManager::Instance())
-        devices->xrActiveStateChange.Add(handler, [&handler](bool) {
-            if (handler.panel->GetObject().Active()) handler.SetPanelLocation();
-        });
+    auto placeAgain = [&handler](auto&&...) {
+        if (handler.panel->GetObject().Active()) handler.SetPanelLocation();
+    };
+    Display::OnResized().Add(handler, placeAgain);
+    ScreenEdges::onChanged.Add(handler, placeAgain);
+    if (auto* devices = XRManager::Instance()) devices->xrActiveStateChange.Add(handler, placeAgain);
     return handler;
 }
 
@@ -143,9 +135,9 @@ void DescriptionHandler::Refresh() {
 void DescriptionHandler::AddHotspots() {
     static const Pattern tag(R"re(<hotspot .*?id="(.+?)".*?>)re");
     hotspotsGroup->GetObject().DestroyChildren();
-    hotspotsGroup->GetObject().SetActive(true);
+    marks->GetObject().SetActive(true);
     for (auto& match : tag.FindAll(baseHotspot->targetDesc)) AddHotspot(match[1]);
-    hotspotsGroup->GetObject().SetActive(!hotspotsGroup->GetObject().Children().empty());
+    marks->GetObject().SetActive(!hotspotsGroup->GetObject().Children().empty());
 }
 
 void DescriptionHandler::AddHotspot(const std::string& id) {
@@ -176,27 +168,32 @@ void DescriptionHandler::AddHotspot(const std::string& id) {
 
 void DescriptionHandler::SetPanelLocation() {
     constexpr float round = 20, tight = 4;
-    // An area is no point beside which a panel could stand: the panel opens where the viewer looks.
-    bool area = baseHotspot->hotspotType == HotspotType::Poly;
-    if (const Camera* camera = Camera::Main(); camera && area)
+    // An area's panel opens where the viewer looks.
+    if (const Camera* camera = Camera::Main(); camera && baseHotspot->hotspotType == HotspotType::Poly)
         GetObject().SetPosition(camera->GetObject().Position() + camera->GetObject().Forward() * baseHotspot->distance);
     auto& facing = *Get<FacingCanvas>();
     facing.Face();
-    panel->LayOutNow();
-    glm::vec2 size = panel->Size();
-    auto view = facing.View();
-    Corner corner = area ? Corner{glm::vec2(0.5f), {0, 0}}
-                         : CornerFor(baseHotspot->imageAlignment, size, RoomOfMark(*baseHotspot), view);
-    Rect place{corner.place - corner.pivot * size, size};
-    glm::vec2 shift = view ? ShiftIntoView(place, view) : ShiftToEyes(place, GetObject());
-    panel->SetPivot(corner.pivot).SetPosition(corner.place + shift);
-    facing.middle = corner.place.x + (0.5f - corner.pivot.x) * size.x;
+    panel->Get<LayoutElement>()->preferred.y = -1;
+    onPlacing();
+    PanelPlace place(*baseHotspot, facing);
+    FitHeight(place.MostHeight(panel->Size().x));
+    auto corner = place.Find(panel->Size());
+    panel->SetPivot(corner.pivot).SetPosition(corner.place);
+    facing.middle = corner.place.x + (0.5f - corner.pivot.x) * panel->Size().x;
     facing.Face();
 
     glm::vec4 radii(round);
     int fromLowerLeftClockwise = corner.pivot.x == 0 ? int(corner.pivot.y) : 3 - int(corner.pivot.y);
-    if (!area && glm::length(shift) < round) radii[fromLowerLeftClockwise] = tight;
+    if (corner.atMark) radii[fromLowerLeftClockwise] = tight;
     panel->Get<Plate>()->SetRadii(radii);
+}
+
+/// The panel is as high as its content. Where that is too high, text and marks scroll.
+void DescriptionHandler::FitHeight(float most) {
+    panel->LayOutNow();
+    if (panel->Size().y <= most) return;
+    panel->Get<LayoutElement>()->preferred.y = std::max(most, LayoutGroup::WishOf(*panel, 1).smallest);
+    panel->LayOutNow();
 }
 
 } // namespace lumora

@@ -30,14 +30,17 @@ public:
     void ShowNote(std::string_view text);
     /// Places the panel again after its size has changed.
     void SetPanelLocation();
+    /// Raised before the panel is placed: now the parts can take their sizes.
+    Event<> onPlacing;
 
 private:
     void AddHotspots();
     void AddHotspot(const std::string& id);
+    void FitHeight(float most);
 
     Ref<HotspotVR> baseHotspot;
     Ref<const HotspotVR> subject;
-    Ref<Rectangle> panel, hotspotsGroup;
+    Ref<Rectangle> panel, marks, hotspotsGroup;
     Ref<Label> descTitle, note;
     Ref<ScrollingText> descText;
     Ref<ButtonCreator> buttons;

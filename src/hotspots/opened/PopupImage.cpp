@@ -2,61 +2,74 @@
 
 #include "engine/base/Texts.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/ViewDistances.h"
-#include "hotspots/HotspotVR.h"
 #include "hotspots/marks/FacingCanvas.h"
 #include "hotspots/opened/DescriptionHandler.h"
+#include "hotspots/opened/PanelPlace.h"
+#include "media/overlays/MediaOverlay.h"
 #include "ui/look/Look.h"
 #include "ui/widgets/PointerClickTrigger.h"
-#include "xr/devices/XRManager.h"
 
 namespace lumora {
+
+namespace {
+
+/// What a panel has beside its content, at both sides together.
+constexpr float inset = 50;
+constexpr float narrowest = 300;
+
+} // namespace
 
 Object& PopupImage::Open(HotspotVR& owner, const MediaRequest& request) {
     Object& object = DescriptionHandler::Create(owner).GetObject();
     object.SetName(request.objectName);
-    object.Add<PopupImage>().LoadImage(owner, request.address);
+    auto& popup = object.Add<PopupImage>();
+    popup.options = request.options;
+    popup.Build(owner);
     return object;
 }
 
-void PopupImage::LoadImage(HotspotVR& owner, const std::string& address) {
+void PopupImage::Build(HotspotVR& owner) {
     auto& words = *Get<DescriptionHandler>();
-    Rectangle& room = Rectangle::Create("Room", words.Panel());
-    room.GetObject().SetSiblingIndex(0);
-    room.GetObject().Add<LayoutElement>().preferred.y = 120;
-    Look::AddTurningRing("Loader", room);
-    popupImage = Rectangle::Create("Picture", room).GetObject().Add<ImageView>();
+    room = Rectangle::Create("Room", words.Panel());
+    room->GetObject().SetSiblingIndex(0);
+    room->GetObject().Add<LayoutElement>().preferred.y = 120;
+    Look::AddTurningRing("Loader", *room);
+    popupImage = Rectangle::Create("Picture", *room).GetObject().Add<ImageView>();
     popupImage->SetOnPanel();
-    popupImage->GetObject().Add<PointerClickTrigger>().onClick.Add(owner,
-                                                                   [&owner](auto&) { owner.CloseDescription(); });
-    Look::ButtonParts closeButton = Look::AddIconButton("Close", room, "Dialog/Close", Look::Icon::close);
-    closeButton.place->Pin({1, 1}, {-8, -8}, glm::vec2(48));
-    closeButton.button->onClick.Add(owner, [&owner] { owner.CloseDescription(); });
-    words.Show(owner, false);
-    if (auto* devices = XRManager::Instance())
-        devices->xrActiveStateChange.Add(*this, [this, &words, owner = Ref(owner)](bool) {
-            if (!owner || pixels.x <= 0 || !words.Panel().GetObject().Active()) return;
-            Fit(*owner);
-            words.SetPanelLocation();
-        });
+    auto close = [&owner] { owner.CloseDescription(); };
+    popupImage->GetObject().Add<PointerClickTrigger>().onClick.Add(owner, [close](auto&) { close(); });
+    Look::ButtonParts button = Look::AddIconButton("Close", *room, "Dialog/Close", Look::Icon::close);
+    closeButton = button.place->Pin({1, 1}, {-8, -8}, glm::vec2(48));
+    button.button->onClick.Add(owner, close);
 
-    popupImage->Load({address}, [this, &room, &words, owner = Ref(owner)](const ImageResult& image) {
-        if (!owner) return;
-        room.GetObject().Child("Loader")->Destroy();
-        room.GetObject().SetActive(bool(image));
+    words.onPlacing.Add(*this, [this, owner = Ref(owner)] {
+        if (owner && pixels.x > 0) Fit(*owner);
+    });
+    words.Show(owner, false);
+    ProjectTranslation::onLanguageChanged.Add(*this, [this, &words] {
+        words.Refresh();
+        LoadImage();
+    });
+    LoadImage();
+}
+
+void PopupImage::LoadImage() {
+    if (std::exchange(address, MediaOverlay::AddressIn(options)) == address) return;
+    popupImage->Load({address}, [this](const ImageResult& image) {
+        auto& words = *Get<DescriptionHandler>();
+        if (Object* loader = room->GetObject().Child("Loader")) loader->Destroy();
+        room->GetObject().SetActive(bool(image));
         pixels = image ? image.size : glm::vec2(0);
-        if (image)
-            Fit(*owner);
-        else
-            words.ShowNote(LanguageTools::GetTranslation("Hotspot/PictureFailed", {}, {image.error}));
+        if (!image) words.ShowNote(LanguageTools::GetTranslation("Hotspot/PictureFailed", {}, {image.error}));
         words.SetPanelLocation();
         EventManager::onMediaShown(GetObject(), bool(image));
     });
 }
 
 void PopupImage::Fit(const HotspotVR& owner) {
-    constexpr float inset = 50, narrowest = 300, lowest = 64;
     glm::vec2 largest(540, owner.Description().empty() ? 480 : 360);
     if (double scale = ReadNumber(Replace(owner.hotspotDict["customvar_imagescale"], ",", ".")).value_or(0); scale > 0)
         largest *= std::clamp(scale, 0.1, 4.0);
@@ -65,12 +78,28 @@ void PopupImage::Fit(const HotspotVR& owner) {
         if (double fov = ReadNumber(target.substr(at + 4)).value_or(0); fov > 0)
             largest = glm::vec2(2 * std::tan(glm::radians(std::min(fov, 120.0)) / 2) / ViewDistances::headsetUnit) *
                       glm::vec2(1, 2);
-    // On a screen, the text must fit in beside the picture.
-    if (auto view = Get<FacingCanvas>()->View())
-        largest = glm::min(largest, view->size - glm::vec2(2 * inset, owner.Description().empty() ? 200 : 320));
     glm::vec2 size = pixels * std::min(largest.x / pixels.x, largest.y / pixels.y);
-    popupImage->Place().SetSizeOffset(size);
-    popupImage->GetObject().Parent()->Get<LayoutElement>()->preferred.y = std::max(size.y, lowest);
+    SetSize(size);
+    auto& canvas = *Get<FacingCanvas>();
+    if (!canvas.View()) return;
+
+    // On a screen, the panel must fit in beside its mark.
+    constexpr float smallest = 120;
+    Rectangle& panel = Get<DescriptionHandler>()->Panel();
+    panel.LayOutNow();
+    float words = panel.Size().y - room->Size().y, part = smallest / std::max(size.x, size.y);
+    for (glm::vec2 free : PanelPlace(owner, canvas).Rooms())
+        if (free.x >= narrowest + inset)
+            part = std::max(part, std::min((free.x - inset) / size.x, (free.y - words) / size.y));
+    SetSize(size * std::min(part, 1.f));
+}
+
+void PopupImage::SetSize(glm::vec2 size) {
+    // The button stands on the picture, or beside a tiny one.
+    constexpr float button = 48, aside = 8, lowest = button + 2 * aside;
+    popupImage->Place().Pin({0, 1}, {0, 0}, size);
+    closeButton->Pin({0, 1}, {std::max(size.x, lowest) - aside - button, -aside}, glm::vec2(button));
+    room->Get<LayoutElement>()->preferred.y = std::max(size.y, lowest);
     Get<DescriptionHandler>()->Panel().SetSizeOffset({std::max(size.x, narrowest) + inset, 0}).MarkDirty();
 }
 

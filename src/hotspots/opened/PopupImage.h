@@ -12,8 +12,15 @@ public:
     static Object& Open(HotspotVR& owner, const MediaRequest& request);
 
 private:
-    void LoadImage(HotspotVR& owner, const std::string& address);
+    void Build(HotspotVR& owner);
+    void LoadImage();
     void Fit(const HotspotVR& owner);
+    void SetSize(glm::vec2 size);
+
+    Record options;
+    /// The picture's address in the tour's present language.
+    std::string address;
+    Ref<Rectangle> room, closeButton;
     Ref<ImageView> popupImage;
     glm::vec2 pixels{0};
 };

@@ -83,7 +83,7 @@ void MediaOverlay::TakeOptions(Record given) {
     });
 }
 
-std::string MediaOverlay::Address() const {
+std::string MediaOverlay::AddressIn(const Record& options) {
     std::string translated = ProjectTranslation::GetTranslation(options["url"]);
     bool asResolved = translated == options["url"] && !options["x_url"].empty();
     return FullUrl(asResolved ? options["x_url"] : translated, TourState::loadingXmlPath);

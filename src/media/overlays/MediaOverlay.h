@@ -21,7 +21,8 @@ public:
     Record options;
     Stand stand = Stand::Pinned;
     /// The complete address, in the tour's language.
-    std::string Address() const;
+    std::string Address() const { return AddressIn(options); }
+    static std::string AddressIn(const Record& options);
     /// The tour's language has changed, and the address with it.
     Event<> onAddressChanged;
 

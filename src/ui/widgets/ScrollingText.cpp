@@ -37,8 +37,9 @@ bool ScrollingText::OnMove(glm::ivec2 direction) {
 
 LayoutSize ScrollingText::Measure(int axis) const {
     if (axis == 0) return label->Measure(0);
+    constexpr float fewestLines = 3;
     float height = std::min(label->SizeFor(Get<Rectangle>()->Size().x).y, mostHeight);
-    return {height, height, -1};
+    return {std::min(height, fewestLines * label->Style().lineHeight), height, -1};
 }
 
 void ScrollingText::SetText(std::string_view words) {
