@@ -14,6 +14,7 @@
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
+#include "foundation/preferences/Consent.h"
 #include "media/films/SkyboxVideoManager.h"
 #include "media/models/ModelLoader.h"
 #include "media/models/SkyboxLightingManager.h"
@@ -124,7 +125,11 @@ Routine Walk::VisitNodes() {
     // In a session the guide may open the tour at any time.
     if (!Customization::Get().appSettings.allowNetworking) {
         co_await Until([&] { return !TourState::currentTourXml.empty() || failed(); }, choosing);
-        if (TourState::currentTourXml.empty() && !failed()) Problem("no tour was named, and this edition opens none");
+        if (TourState::currentTourXml.empty() && !failed())
+            Problem(Consent::IsMissing()
+                        ? "this edition starts nothing before its user has agreed to its policy: start "
+                          "it in a window once, and agree"
+                        : "no tour was named, and this edition opens none");
     }
     // The tour opens its start node by itself.
     co_await Until([&] { return !shownNodes.empty() || failed(); }, timeout);

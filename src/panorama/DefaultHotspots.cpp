@@ -173,7 +173,7 @@ Routine CreateDefaultHotspots(std::string nodeId, int nodeSetIndex, bool skipSki
 void CreateMenuHotspot(const std::string& nodeId, int nodeSetIndex) {
     bool wanted =
         LumoraConfig::Get().buildForBrand == XRDeviceBrand::Cardboard || preferences.hotspotsAddMenuHotspot.Get();
-    if (!wanted || !Customization::Get().appSettings.menuEnabled) return;
+    if (!wanted || !TourState::MenuAllowed()) return;
     Record record;
     record.Set("id", "MenuHotspot");
     HotspotModes::menu.GiveTo(record);

@@ -68,7 +68,7 @@ void LoadSkin() {
         TourFileLoader::LoadSkinFiles(address);
 }
 
-bool HasMenu() { return TourManager::MenuAllowed() && !GuidedSession::Get().Status().client; }
+bool HasMenu() { return TourState::MenuAllowed() && !GuidedSession::Get().Status().client; }
 
 bool NotFound(std::string_view error) {
     return error.find("404") != std::string_view::npos || ContainsIgnoringCase(error, "not found");

@@ -131,7 +131,7 @@ void TourManager::Awake() {
 void TourManager::Start() {
     MoveRig(ViewDistances::voidPosition);
     FadeToBlack(0);
-    if (!firstTour.empty() || (Settings().autoStart && !AppInfo::isRemote))
+    if (!firstTour.empty() || Settings().autoStart)
         StartRoutine(AutoStartRoutine());
     else
         ShowMenu(true);
@@ -158,7 +158,7 @@ Routine TourManager::AutoStartRoutine() {
 
 void TourManager::SplashFinished() {
     // By now the user has put the headset on.
-    if (XRManager::VrInitialized() && !AppInfo::isRemote) {
+    if (XRManager::VrInitialized()) {
         Headset::Get().Recentre();
         ReorientRig(StateManager::IsMenu());
     }
@@ -233,9 +233,7 @@ void TourManager::RestartTour() {
     Quiz::Get().ForgetProgress();
 }
 
-void TourManager::RestartTourAtNode(const std::string& nodeId) {
-    Restart(false, nodeId);
-}
+void TourManager::RestartTourAtNode(const std::string& nodeId) { Restart(false, nodeId); }
 
 void TourManager::RestartTourAtCurrentNode() {
     if (!NodeState::currentNodeId.empty()) RestartTourAtNode(NodeState::currentNodeId);
@@ -272,14 +270,9 @@ void TourManager::LoadFirstPano() {
 
 // Menu and tour.
 
-bool TourManager::MenuAllowed() {
-    bool withheld = Settings().menuDisabledOnAutostart && ContainsIgnoringCase(TourState::currentTourXml, "autostart");
-    return Settings().menuEnabled && !withheld;
-}
-
 void TourManager::ShowMenu(bool fade) {
     if (NodeState::mediaPlayingIsolated) CloseIsolatedMedia();
-    if (!MenuAllowed()) return;
+    if (!TourState::MenuAllowed()) return;
     if (IsTourComing()) CallOffLoading();
     StateManager::appState = AppState::Menu;
     Dialogs::Get().CloseDialog(tourDialog);
@@ -342,7 +335,7 @@ void TourManager::ExitIsolatedOrToggleMenu() {
         HotspotTools::CloseAll();
     } else if (Quiz::Get().CloseQuestion() || PressCloseInSkin()) {
         return;
-    } else if (!MenuAllowed()) {
+    } else if (!TourState::MenuAllowed()) {
         if (asksToQuit)
             ShowQuitDialog();
         else if (!TourState::currentTourXml.empty()) // a user who waits for a guide has no places to choose from yet

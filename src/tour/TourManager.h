@@ -48,8 +48,6 @@ public:
     void LoadFirstPano();
 
     // Menu and tour.
-    /// Whether there is a menu: an edition may have none, or hide it in the tour that starts by itself.
-    static bool MenuAllowed();
     void ShowMenu(bool fade) override;
     void HideMenu(bool fade) override;
     void ToggleMenu();

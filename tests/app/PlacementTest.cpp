@@ -41,15 +41,16 @@ TEST_F(PlacementTest, ComponentsStandWhereTheEditionSaysAndButtonsAreBound) {
 
 TEST_F(PlacementTest, AnEditionAlsoPlacesWhatTheOneItIsBasedOnDoesAndCanChangeIt) {
     WriteFile(assets / "editions/base/edition.json", R"({"Placement": {"objects": [
-        {"at": "Fan", "RotationAnimation": {"rotationAxis": "Y", "speed": 30}}, {"at": "Sign", "AlignCanvasHud": {}}]}})");
+        {"at": "Fan", "position": [0, 2, 5], "RotationAnimation": {"rotationAxis": "Y", "speed": 30}}, {"at": "Sign", "AlignCanvasHud": {}}]}})");
     Load({});
     WriteFile(assets / "editions/own/edition.json", R"({"basedOn": "base", "Placement": {"objects": [
-        {"at": "Fan", "RotationAnimation": {"speed": 90}}, {"at": "Lamp", "MatchRotation": {"matchTransform": "Fan"}}]}})");
+        {"at": "Fan", "RotationAnimation": {"speed": 90}}, {"at": "Lamp", "MatchRotation": {"matchTransform": "Fan", "matchPosition": true}}]}})");
     ASSERT_TRUE(Customization::Get().Load("own")) << LogText();
     Placement::PlaceAll();
     TestWorld::Run(1);
     EXPECT_TRUE(World::Get().Find("Sign"));
-    for (auto* name : {"Fan", "Lamp"}) EXPECT_NEAR(World::Get().Find(name)->Forward().x, 1, 0.05f) << name;
+    EXPECT_NEAR(World::Get().Find("Fan")->Forward().x, 1, 0.05f) << "as quickly as the later edition says";
+    EXPECT_EQ(World::Get().Find("Lamp")->Position(), glm::vec3(0, 2, 5));
 }
 
 TEST_F(PlacementTest, ThingsStandAtTheirAnglesAndGoAlongWithTheHead) {

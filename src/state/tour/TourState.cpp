@@ -1,6 +1,7 @@
 #include "state/tour/TourState.h"
 
 #include "engine/base/Texts.h"
+#include "foundation/edition/Customization.h"
 #include "foundation/values/RecordValues.h"
 
 #include <algorithm>
@@ -18,6 +19,12 @@ bool TourState::IsVisited(const std::string& tour, int nodeSet) {
 }
 
 void TourState::ResetVisited() { visitedDict.clear(); }
+
+bool TourState::MenuAllowed() {
+    auto& edition = Customization::Get().appSettings;
+    return edition.menuEnabled &&
+           !(edition.menuDisabledOnAutostart && ContainsIgnoringCase(currentTourXml, "autostart"));
+}
 
 const Record& TourState::NodeValues(const std::string& nodeId) {
     static const Record none;

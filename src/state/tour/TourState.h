@@ -96,6 +96,8 @@ struct TourState {
     static void AddVisited(const std::string& tour, int nodeSet);
     static bool IsVisited(const std::string& tour, int nodeSet);
     static void ResetVisited();
+    /// Whether viewers can leave for the menu: an edition may have none, or hide it in the tour that starts by itself.
+    static bool MenuAllowed();
     /// The record of a node in `panoDict`; an empty one when there is no such node.
     static const Record& NodeValues(const std::string& nodeId);
     /// The node's records in a list of `open`: `RecordsOf(open.imageDict, nodeId)`. Empty when there are none.

@@ -122,7 +122,7 @@ void HotspotMenu::BuildMenu() {
     if (title.empty() && !places.empty()) title = TourState::NodeValues(places.front().nodeId)["userdata_title"];
     tourTitle->SetText(ProjectTranslation::GetTranslation(title));
     tourTitle->GetObject().SetActive(!title.empty());
-    buttonMenu->SetActive(Customization::Get().appSettings.menuEnabled);
+    buttonMenu->SetActive(TourState::MenuAllowed());
     currentPage = 0;
     ShowMenu();
 }

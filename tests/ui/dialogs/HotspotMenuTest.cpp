@@ -62,8 +62,9 @@ TEST_F(HotspotMenuTest, NamesPlacesAndMarksWhereTheViewerIsAndWas) {
     tour.AddNode("b", {});
     tour.AddNode("c", {}, {{"userdata_title", ""}});
     StandIn("b");
+    TourState::currentTourXml = "file:///Lumora/Autostart/pano.xml";
     for (int set : {0, 1}) TourState::AddVisited(TourState::currentTourXml, set);
-    Customization::Get().appSettings.menuEnabled = false;
+    Customization::Get().appSettings.menuDisabledOnAutostart = true;
     Open();
     EXPECT_EQ(Listed(), "Hall,b*,Node c,");
     EXPECT_EQ(TextAt(menu + "/Header/Names/Tour"), "Hall") << "the tour has no title";
