@@ -93,6 +93,10 @@ void PrivacyManager::FollowChoice() { accept->SetInteractable(chosen.Get() || !P
 void PrivacyManager::Confirm(bool granted) {
     chosen.Set(granted);
     given.Set(granted);
+    // An edition may send nothing until users agree. What they have switched off themselves stays off.
+    for (auto* each :
+         {&preferences.consentErrorLogging, &preferences.consentUsageLogging, &preferences.consentAnonymousTracking})
+        if (granted && !each->IsChosen()) each->Set(true);
     ConsentFileStore::Save(granted, Policy().policyVersion);
     PrivacyConsentClient::Instance()->SubmitConsent(
         Policy().PolicyConsent("privacy_policy", Policy().policyVersion, granted));

@@ -48,6 +48,8 @@ INSTANTIATE_TEST_SUITE_P(, PrivacyInEveryWay, everyWay, testing::PrintToStringPa
 Object& Part(std::string_view name) { return *DialogManager::GetDialog("Privacy")->GetObject().FindBelow(name); }
 
 TEST_P(PrivacyInEveryWay, ConsentIsGivenWithTheSwitchAndKept) {
+    policy.allowErrorLogging = policy.allowRegularLogging = false;
+    preferences.consentUsageLogging.Set(false);
     Start();
     ASSERT_TRUE(DialogManager::IsDialogOpen("Privacy"));
     DialogManager::GoBack();
@@ -57,6 +59,8 @@ TEST_P(PrivacyInEveryWay, ConsentIsGivenWithTheSwitchAndKept) {
     Work(Part("Accept"));
     EXPECT_FALSE(DialogManager::IsDialogOpen("Privacy"));
     EXPECT_TRUE(Consent::ToData() && !Consent::IsMissing());
+    EXPECT_TRUE(Consent::ToErrorLogging()) << "the edition has left it to the user";
+    EXPECT_FALSE(Consent::ToUsageLogging()) << "the user has switched it off before";
     EXPECT_TRUE(ConsentFileStore::TryLoad()->granted);
     Json record = Records(1).front();
     EXPECT_EQ(record["serial_number"].get<std::string>() + record["custom_id"].get<std::string>(), "SERIAL-7Ann");
