@@ -284,7 +284,13 @@ void MainMenu::TurnTo(int page) {
 }
 
 void MainMenu::ShowCards(const std::vector<const TourXml*>& tours) {
-    auto same = [](auto& card, const TourXml* tour) { return card && card->Tour().xmlFile == tour->xmlFile; };
+    // A server can rename a tour. Otherwise the card has its name from the tour itself.
+    auto namesOf = [](const TourXml& tour) {
+        return tour.titlesOverridden ? tour.title + "\n" + tour.author : std::string();
+    };
+    auto same = [&](auto& card, const TourXml* tour) {
+        return card && card->Tour().xmlFile == tour->xmlFile && namesOf(card->Tour()) == namesOf(*tour);
+    };
     if (!tours.empty() && std::ranges::equal(cards, tours, same)) {
         for (auto& card : cards) card->Reload();
         return;

@@ -62,9 +62,13 @@ TEST_F(MainMenuTest, AServersToursFollowUnderTheNamesThatItGives) {
     tour.SetTitle("The server's name");
     TourLists::xmlFilesFeatured[tour.xmlFile] = tour;
     Menu().LoadFeatured();
-    CardGrid::gridCards = 8;
     ASSERT_TRUE(world.StepUntil([] { return TextOf(Cards().size() - 1, "Line") == "1 place"; }));
     EXPECT_EQ(TextOf(Cards().size() - 1, "Title"), "The server's name");
+    TourLists::xmlFilesFeatured[tour.xmlFile].SetTitle("Its new name");
+    Menu().LoadFeatured();
+    world.Step();
+    EXPECT_EQ(TextOf(Cards().size() - 1, "Title"), "Its new name");
+    CardGrid::gridCards = 8;
 }
 
 TEST_F(MainMenuTest, AShortLastPageStandsInTheMiddleAndEveryCardInsideAnyWindow) {
