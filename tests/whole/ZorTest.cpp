@@ -49,8 +49,7 @@ TEST_F(Zor, LeadsFromTheLoginIntoATourAndDoesSoAgainWithoutItsDatabase) {
     Start();
     ASSERT_TRUE(program.WaitUntil([&] { return program.Pixel(evening.x, evening.y).r > 180; }));
     ASSERT_TRUE(Press(account, "Tools/Account"));
-    ASSERT_TRUE(Press({700, 500}, "Buttons/Logout") && Press({778, 420}, "LogoutConfirm/Buttons/Yes") &&
-                Press({792, 432}, "ResetStorage/Buttons/No"));
+    ASSERT_TRUE(Press({700, 500}, "Buttons/Logout") && Press({778, 420}, "LogoutConfirm/Buttons/Yes"));
     ASSERT_TRUE(Type(name, "a n a") && Type(password, "f a r o") && Press({868, 500}, "Buttons/Login"));
     ASSERT_TRUE(Press(island, "island/Face"));
     ASSERT_TRUE(Press({894, 556}, "02/Face/Copy"));

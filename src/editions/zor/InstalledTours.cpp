@@ -14,6 +14,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include <algorithm>
 #include <map>
 #include <set>
 
@@ -88,6 +89,10 @@ bool InstalledTours::Claim(std::string_view packageUrl, const std::string& catal
 }
 
 bool InstalledTours::IsInstalled(std::string_view packageUrl) { return IsOwn(NameOf(packageUrl)); }
+
+bool InstalledTours::AreAny() {
+    return std::ranges::any_of(Claimed(), [](auto& claim) { return IsOwn(claim.first); });
+}
 
 bool InstalledTours::IsOnShow(std::string_view packageUrl) { return HoldsOpenTour(NameOf(packageUrl)); }
 

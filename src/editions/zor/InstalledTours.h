@@ -17,6 +17,7 @@ public:
     /// folder that somebody else has made, because the download would replace it.
     static bool Claim(std::string_view packageUrl, const std::string& catalogue);
     static bool IsInstalled(std::string_view packageUrl);
+    static bool AreAny();
     /// Whether this tour is open. An open tour can't be deleted.
     static bool IsOnShow(std::string_view packageUrl);
 

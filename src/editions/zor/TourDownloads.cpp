@@ -20,7 +20,7 @@ namespace {
 Routine AskForSize(std::string address, int64_t& bytes) {
     HttpResponse answer = co_await Http::SendForProgram({.address = address, .method = "HEAD"});
     if (!answer.Ok()) {
-        Log::Warning("[ZOR_DownloadTour GetFileSize] Error: {}", answer.error);
+        Log::Info("[ZOR_DownloadTour GetFileSize] Error: {}", answer.error);
         co_return;
     }
     std::string_view length = answer.Header("Content-Length");
@@ -77,7 +77,7 @@ Routine TourDownloads::Fetch(std::string packageUrl) {
     job.error = error;
     std::string address = WithoutSecrets(packageUrl);
     if (error.empty()) co_return Log::Info("[ZOR_DownloadTour UnpackComplete] Unpack complete: {}", address);
-    Log::Warning("[ZOR_DownloadTour DownloadFailed] Download of URL: {} failed: {}", address, error);
+    Log::Info("[ZOR_DownloadTour DownloadFailed] Download of URL: {} failed: {}", address, error);
 }
 
 Routine TourDownloads::FetchAndUnpack(std::string packageUrl, std::string& error) {
@@ -122,6 +122,10 @@ void TourDownloads::Delete(const std::string& packageUrl) {
     job.step = Step::Deleting;
     job.routine.Stop();
     job.routine = self.StartRoutine(self.TakeAway(packageUrl));
+}
+
+bool TourDownloads::AreAny() {
+    return InstalledTours::AreAny() || std::ranges::any_of(Get().jobs, [](auto& job) { return job.second.Running(); });
 }
 
 void TourDownloads::DeleteAll() {

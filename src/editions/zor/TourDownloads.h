@@ -29,6 +29,8 @@ public:
     /// Cancels a running download and waits for its end, then deletes the installed tour. An open tour is closed first.
     static void Delete(const std::string& packageUrl);
 
+    /// Whether DeleteAll would find anything.
+    static bool AreAny();
     /// Cancels all downloads and deletes all tours of the edition.
     static void DeleteAll();
 

@@ -122,6 +122,8 @@ void ZOR_DownloadTour::CloseConfirmation() {
 void ZOR_DownloadTour::DeleteDownload() {
     CloseConfirmation();
     TourDownloads::Delete(preview->packageUrl);
+    // Deleting may be over before the card looks again.
+    chosenFor.reset();
 }
 
 } // namespace lumora

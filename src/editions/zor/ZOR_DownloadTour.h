@@ -3,6 +3,7 @@
 #include "editions/zor/TourDownloads.h"
 #include "library/CardFace.h"
 
+#include <optional>
 #include <string_view>
 #include <tuple>
 
@@ -42,8 +43,8 @@ private:
     CardFace::Tool tool;
     Ref<Ring> progress;
     Control control = Control::None;
-    /// The state for which `control` was chosen.
-    std::tuple<Step, bool> chosenFor{Step::Deleting, false};
+    /// The state for which `control` was chosen; none: it is chosen anew.
+    std::optional<std::tuple<Step, bool>> chosenFor;
     Ref<Object> confirmationPanel;
 };
 

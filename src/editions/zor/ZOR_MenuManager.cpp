@@ -251,8 +251,7 @@ Routine ZOR_MenuManager::LoadSurroundings(DB::Locations location) {
 Routine ZOR_MenuManager::LoadTexture(std::string address, TexturePtr& texture) {
     FileRequest picture = co_await CacheManager::LoadAsset(address, {.kind = CacheOptions::Kind::Picture});
     if (auto* loaded = std::get_if<TexturePtr>(&picture.loadedAsset)) texture = *loaded;
-    if (!texture)
-        Log::Warning("[ZOR_MenuManager] Failed to load {}: {}", WithoutSecrets(address), picture.errorMessage);
+    if (!texture) Log::Info("[ZOR_MenuManager] Failed to load {}: {}", WithoutSecrets(address), picture.errorMessage);
 }
 
 Routine ZOR_MenuManager::LoadDefaultPanorama() {
@@ -346,7 +345,7 @@ void ZOR_MenuManager::LogOut() {
     LoadTourData::ResetTour();
     ZOR_Customization::ForgetOfflineData();
     LoginManager::Instance()->Logoff();
-    Dialogs::Get().ShowDialog("ResetStorage", {}, {});
+    if (TourDownloads::AreAny()) Dialogs::Get().ShowDialog("ResetStorage", {}, {});
 }
 
 void ZOR_MenuManager::GoOnline() {
@@ -380,7 +379,7 @@ void ZOR_MenuManager::LocationsReceived(const std::vector<DB::Locations>& rows) 
         return Log::Info("[ZOR_MenuManager LocationsReceived] Locations are the same, not updating");
     ResetLocations();
     locationsData = rows;
-    if (rows.empty()) Log::Warning("[ZOR_MenuManager LocationsReceived] No locations received");
+    if (rows.empty()) Log::Info("[ZOR_MenuManager LocationsReceived] No locations received");
     for (auto& row : rows)
         locationItems.emplace_back(ZOR_Location::Create(row, *locations.paginator->itemContainer).GetObject());
     locations.paginator->SetItems(locationItems);
@@ -393,7 +392,7 @@ void ZOR_MenuManager::ToursReceived(const std::vector<DB::Tours>& rows) {
         return Log::Info("[ZOR_MenuManager ToursReceived] Tours are the same, not updating");
     ResetTours();
     toursData = rows;
-    if (rows.empty()) Log::Warning("[ZOR_MenuManager ToursReceived] No tours received");
+    if (rows.empty()) Log::Info("[ZOR_MenuManager ToursReceived] No tours received");
     bool hasVenue = data->clientData.HasVenue();
     const ZOR_ListScreen& screen = hasVenue ? venue : tours;
     Items& items = hasVenue ? venueItems : tourItems;

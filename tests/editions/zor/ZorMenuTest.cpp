@@ -128,6 +128,20 @@ TEST_F(ZorMenuTest, ATourOnThisDeviceIsPlayedFromThereAndOfflineNoOtherOne) {
     InternetManager::internetAccessible = true;
 }
 
+TEST_F(ZorMenuTest, ADeletedCopyIsOfferedForDownloadAgain) {
+    ASSERT_TRUE(InstalledTours::Claim("http://127.0.0.1:1/Old town.zip", ""));
+    for (auto file : {DownloadManager::packageMarker, std::string_view("pano.xml")})
+        WriteFile(Path(content) / "Old town" / file, "");
+    LogIn();
+    Receive({Tour("1", "lima", "Old town")});
+    WorkCard("lima");
+    Object& card = *At("ZOR_Menu").FindBelow("1");
+    Work(*card.FindBelow("Copy"));
+    Work(*card.FindBelow("Delete"));
+    EXPECT_EQ(card.FindBelow("Line")->Get<Label>()->Text(), "");
+    EXPECT_EQ(card.FindBelow("Copy")->FindBelow("Icon")->Get<Label>()->Text(), Look::Icon::download);
+}
+
 TEST_F(ZorMenuTest, WhoeverLooksAtTheAccountStaysThereWhenTheToursArrive) {
     LogIn();
     EXPECT_EQ(TextAt("ZOR_Menu/Locations/Sheet/Cards/Notice/Heading"), "No se pudieron cargar los recorridos");
@@ -242,6 +256,7 @@ TEST_F(ZorMenuTest, LoggingOutIsAskedForAndLeavesNothing) {
     ASSERT_TRUE(DialogManager::IsDialogOpen("LogoutConfirm"));
     Work(*DialogManager::GetDialog("LogoutConfirm")->GetObject().FindBelow("Yes"));
     EXPECT_FALSE(NodeState::nodesLoading) << "Escape would lead into it";
+    ASSERT_TRUE(DialogManager::IsDialogOpen("ResetStorage"));
     EXPECT_TRUE(DialogManager::GoBack());
     world.Run(0.5);
     EXPECT_TRUE(exists(Path(content) / "Old town")) << "nobody has asked for that";
@@ -253,6 +268,11 @@ TEST_F(ZorMenuTest, LoggingOutIsAskedForAndLeavesNothing) {
     EXPECT_FALSE(LoginManager::IsLoggedIn());
     EXPECT_EQ(At("ZOR_Menu").FindBelow("1"), nullptr);
     EXPECT_FALSE(IsThere("ZOR_Menu/Login/Sheet/Panel/Buttons/MainMenu"));
+    LogIn();
+    Work("ZOR_Menu/Locations/Sheet/Tools/Account");
+    Work("ZOR_Menu/Login/Sheet/Panel/Buttons/Logout");
+    Work(*DialogManager::GetDialog("LogoutConfirm")->GetObject().FindBelow("Yes"));
+    EXPECT_FALSE(DialogManager::IsDialogOpen("ResetStorage")) << "nothing is left to delete";
 }
 
 } // namespace

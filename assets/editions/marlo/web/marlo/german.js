@@ -5,7 +5,7 @@ const german = {
     '7 places': '7 Orte',
     '2 places': '2 Orte',
     '1 place': '1 Ort',
-    '4 places, for the viewer': '4 Orte, für die Brille',
+    '2 places, for the viewer': '2 Orte, für die Brille',
     '1 place, film': '1 Ort, Film',
     '4 places, with a quiz': '4 Orte, mit Quiz',
     'What’s on at the lighthouse': 'Was am Leuchtturm los ist',
