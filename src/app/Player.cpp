@@ -27,6 +27,7 @@
 #include "foundation/edition/Placement.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/AppInfo.h"
+#include "foundation/ports/Dialogs.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/preferences/ServerSettings.h"
@@ -116,7 +117,7 @@ static Image WindowIcon() {
     } catch (const std::exception& problem) {
         error = problem.what();
     }
-    Log::Warning("[Player] The window has no icon: {}: {}", file.string(), error);
+    Log::Info("[Player] The window has no icon: {}: {}", file.string(), error);
     return {};
 }
 
@@ -126,7 +127,7 @@ static void FitSceneToEdition() {
     Customization::Get().objectSwitcher.SwitchObjects();
     Customization::Get().brandHandler.SwitchObjects();
     for (auto& path : LumoraConfig::Get().debugHUDObjects)
-        if (Object* object = GetGameObjectByPath(path)) object->SetActive(LumoraConfig::Get().useDebugHUD);
+        if (Object* object = GetObjectForEdition(path)) object->SetActive(LumoraConfig::Get().useDebugHUD);
     FontReplacer::Init();
 }
 
@@ -134,6 +135,9 @@ static void FitSceneToEdition() {
 static void AddNotices() {
     Object& notices = Object::Create("Notices");
     SplashController::onSplashScreenFinished.Add(notices, [&notices] {
+        if (Path old = KeyValueStore::Get().DamagedFile(); !old.empty())
+            Dialogs::Get().ShowError(LanguageTools::GetTranslation("Start/SettingsLostText", {}, {old.string()}),
+                                     LanguageTools::GetTranslation("Start/SettingsLost"));
         StorageManager::WarnWhenFull();
         notices.Add<UpdateManager>();
     });

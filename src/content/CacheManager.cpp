@@ -107,7 +107,7 @@ Routine DownloadAsset(FileRequest& request, std::string file, AssetKind kind) {
         std::string error;
         return WriteFile(file, *body, &error) ? true : throw std::runtime_error(error);
     });
-    if (!saved) Log::Warning("[CacheManager] {}", saved.error);
+    if (!saved) Log::Info("[CacheManager] {}", saved.error);
     if (kind == AssetKind::Sound) co_await OpenSound(request, saved ? file : request.url);
     std::error_code problem;
     if (saved && !request.loaded) std::filesystem::remove(file, problem);

@@ -194,7 +194,7 @@ Routine DownloadManager::Unpack(DownloadTask& task, Path file) {
 void DownloadManager::Fail(DownloadTask& task, std::string reason) {
     bool wasUnpacking = std::exchange(task.State, DownloadState::Failed) >= DownloadState::Unpacking;
     task.ErrorMessage = reason;
-    Log::Warning("[DownloadManager] {}: {}", WithoutSecrets(task.Url), reason);
+    Log::Info("[DownloadManager] {}: {}", WithoutSecrets(task.Url), reason);
     (wasUnpacking ? task.UnpackFailed : task.DownloadFailed)(task, reason);
 }
 

@@ -36,11 +36,11 @@ std::optional<std::string> UrlSafe::ValidateWebViewUrl(std::string_view address)
     std::string scheme = SchemeOf(std::string(address));
     if (scheme.empty() || scheme == "http" || scheme == "https") return std::string(address);
     if (scheme != "file")
-        Log::Warning("[UrlSafe] Blocked dangerous URL scheme: {}", WithoutSecrets(address));
+        Log::Info("[UrlSafe] Blocked dangerous URL scheme: {}", WithoutSecrets(address));
     else if (TourState::currentTourType != TourType::Storage)
-        Log::Warning("[UrlSafe] Blocked file:// URL in online tour: {}", address);
+        Log::Info("[UrlSafe] Blocked file:// URL in online tour: {}", address);
     else if (!IsFileOfTour(address))
-        Log::Warning("[UrlSafe] Blocked file:// URL outside the tour: {}", address);
+        Log::Info("[UrlSafe] Blocked file:// URL outside the tour: {}", address);
     else
         return std::string(address);
     return {};

@@ -53,7 +53,7 @@ std::string XmlEncryption::ProcessXmlString(std::string text, std::string_view f
         return refuse("This app opens only encrypted tours.");
     }
     if (!settings.useEncryption) {
-        Log::Warning("[XmlEncryption] {} is encrypted, and this edition has no encryption", WithoutSecrets(fileName));
+        Log::Info("[XmlEncryption] {} is encrypted, and this edition has no encryption", WithoutSecrets(fileName));
         return text;
     }
     auto plain = cipherText ? Decipher(std::move(*cipherText)) : std::nullopt;

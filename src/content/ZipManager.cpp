@@ -20,7 +20,7 @@ void FailJob(ZipInfo& job, ZipErrorKind kind, std::string reason) {
     job.State = ZipState::Error;
     job.ErrorKind = kind;
     job.ErrorMessage = std::move(reason);
-    Log::Warning("[ZipManager] {}: {}", job.ZipFilePath, job.ErrorMessage);
+    Log::Info("[ZipManager] {}: {}", job.ZipFilePath, job.ErrorMessage);
 }
 
 void RemoveStagedFolders(const Path& folder, int depth) {

@@ -140,7 +140,7 @@ Routine AnimImagePlayer::Load(AnimImageService& service, ImageRequest request) {
         }
     }
     if (frames.empty() && !Failed()) error = "the picture is damaged or cut off";
-    if (Failed()) Log::Warning("[AnimImageService] {}: {}", WithoutSecrets(request.address.substr(0, 300)), error);
+    if (Failed()) Log::Info("[AnimImageService] {}: {}", WithoutSecrets(request.address.substr(0, 300)), error);
     timeline.complete = true;
 }
 

@@ -230,7 +230,7 @@ void EasyUrl::onGetData(std::string_view xmlResult) {
 }
 
 void EasyUrl::ShowLookupError(const std::string& error) {
-    Log::Warning("[EasyUrl] The keyword was not looked up: {}", error);
+    Log::Info("[EasyUrl] The keyword was not looked up: {}", error);
     SetStatus(LanguageTools::GetTranslation("MainMenu/LookupFailed", {}, {error}));
 }
 

@@ -333,7 +333,7 @@ void RemoteControl::MatchPano(PlayerScript& user) {
 void RemoteControl::OpenPlaceOf(const PlayerScript& user) {
     const TourNodePan& place = user.tourNodePan;
     std::string address = OwnAddress(place.TourXml);
-    if (address.empty()) return Log::Warning("[RemoteControl MatchPano] There is no place {}", place.TourXml);
+    if (address.empty()) return Log::Info("[RemoteControl MatchPano] There is no place {}", place.TourXml);
     // A guide who only looks at others would lose the own place, and take everybody along to the menu.
     bool led = localPlayer && (localPlayer->isFollowing == &user || localPlayer->isLockedBy == &user);
     if (!led && LocalFileMissing(address)) return StayHere(user);

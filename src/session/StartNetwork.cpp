@@ -70,7 +70,7 @@ void StartNetwork::StartServer(int port) {
         if (self) self->StartServer();
     };
     if (!Manager().StartHost(port, &error)) {
-        Log::Warning("[StartNetwork StartServer] Port {}: {}", port, error);
+        Log::Info("[StartNetwork StartServer] Port {}: {}", port, error);
         SetServerStatusText("Networking/ErrorX");
         return Dialogs::Get().ShowRetry(
             LanguageTools::GetTranslation("Networking/CannotStart", {}, {std::to_string(port), error}),
@@ -157,7 +157,7 @@ Routine StartNetwork::Connect(std::string host, int port) {
     if (host.find_first_not_of("0123456789.") != host.npos) address = co_await LookUpHost(host);
     std::string error = "no such host";
     if (!address.empty() && Manager().StartClient(address, port, &error)) co_return;
-    Log::Warning("[StartNetwork] {}:{}: {}", host, port, error);
+    Log::Info("[StartNetwork] {}:{}: {}", host, port, error);
     SetStatusText("Networking/ConnectionError");
 }
 

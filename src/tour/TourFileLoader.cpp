@@ -146,7 +146,7 @@ Routine TourFileLoader::LoadTour(std::string xmlFile) {
         NeededFile other(tourPath + named, tourTimeout);
         co_await Until([&other] { return other.Over(); });
         HttpResponse retry = other.Take();
-        if (!retry.Ok()) Log::Warning("[TourFileLoader] Configuration retry also failed: {}", retry.error);
+        if (!retry.Ok()) Log::Info("[TourFileLoader] Configuration retry also failed: {}", retry.error);
         // If this fails too, the file that came first is better than nothing.
         if (retry.Ok() || !tour.Ok()) {
             tour = std::move(retry);
@@ -198,7 +198,7 @@ Routine TourFileLoader::LoadSkin(std::string skinXmlUrl) {
     files.xml = TextOf(xml->Take());
     std::string fallback = tourPath + settings.fallbackSkinPath;
     if (files.xml.empty() && !settings.fallbackSkinPath.empty() && fallback != skinXmlUrl) {
-        Log::Warning("[TourFileLoader] Skin XML failed; retrying with fallback: {}", WithoutSecrets(fallback));
+        Log::Info("[TourFileLoader] Skin XML failed; retrying with fallback: {}", WithoutSecrets(fallback));
         scriptUrl = PlaceSkin(fallback);
         script.emplace(scriptUrl, skinTimeout);
         xml.emplace(fallback, skinTimeout);

@@ -161,7 +161,7 @@ Routine BrightvaultGallery::CheckLogin() {
 }
 
 void BrightvaultGallery::Refuse(std::string_view reason) {
-    Log::Warning("[BrightvaultGallery DoLogin] {}", LanguageTools::GetTranslation(reason));
+    Log::Info("[BrightvaultGallery DoLogin] {}", LanguageTools::GetTranslation(reason));
     Look::SetWords(*statusText, reason);
 }
 
@@ -223,7 +223,7 @@ void BrightvaultGallery::RunScenario() {
     std::string path = Replace(file.string(), "\\", "/");
     std::error_code ignored;
     if (!std::filesystem::exists(path, ignored)) {
-        Log::Warning("[BrightvaultGallery RunScenario] Scenario file not found: {}", path);
+        Log::Info("[BrightvaultGallery RunScenario] Scenario file not found: {}", path);
         return Dialogs::Get().ShowError("Scenario file not found: " + path, "ERROR", 0, {}, {}, "red");
     }
     Navigator::Get().StartTour("file://" + path, TourType::Storage, true);

@@ -137,11 +137,11 @@ void MarloMenu::HandleContentMessage(const PageFrame& sender, const ContentMessa
     bool isPage = std::ranges::find(pages, kind) != pages.end();
     if (!isPage && kind != "vrtours") return Log::Info("[MarloMenu] Unknown content kind: {:.60}", message.kind);
     if (!MayOrder(sender.PageAddress()))
-        return Log::Warning("[MarloMenu] A page from elsewhere may not open {}: {:.200}", kind, shownUrl);
+        return Log::Info("[MarloMenu] A page from elsewhere may not open {}: {:.200}", kind, shownUrl);
 
     std::string address = isPage ? IsWebAddress(message.url) ? message.url : "" : TourAddressOf(message.url);
     if (address.empty() && !message.url.empty())
-        return Log::Warning("[MarloMenu] No address on the web: {:.200}", shownUrl);
+        return Log::Info("[MarloMenu] No address on the web: {:.200}", shownUrl);
     if (isPage) return CreateContentWebView(message);
     Log::Info("[MarloMenu] Starting VR tour in 2D mode: {:.200}", shownUrl);
     Get<MarloVRFlow>()->BeginEntryFlow(address);

@@ -14,15 +14,17 @@ namespace {
 std::mutex ownMutex;
 std::unique_ptr<KeyValueStore> own;
 
-/// Moves a damaged store out of the way, with what SQLite keeps beside it.
-void PutAside(const Path& file) {
-    Path aside = file;
-    aside += ".damaged";
+/// Moves a damaged store out of the way, with what SQLite keeps beside it, and returns where it stands now.
+Path PutAside(const Path& file) {
     std::error_code problem;
+    Path aside = file.string() + ".damaged";
+    for (int i = 2; std::filesystem::exists(aside, problem); i++)
+        aside = fmt::format("{}.damaged-{}", file.string(), i);
     for (auto part : {"", "-wal", "-shm"})
         std::filesystem::rename(file.string() + part, aside.string() + part, problem);
-    Log::Warning("[KeyValueStore.Open] \"{}\" is damaged: it now stands under \"{}\", and a new one begins",
-                 file.string(), aside.filename().string());
+    Log::Error("[KeyValueStore.Open] \"{}\" is damaged: it now stands under \"{}\", and a new one begins",
+               file.string(), aside.filename().string());
+    return aside;
 }
 
 /// Finds damage that lies deeper than the first page, which opening the store has read.
@@ -93,7 +95,7 @@ void KeyValueStore::Close() {
 KeyValueStore::KeyValueStore(const Path& file) {
     int result = Open(file);
     if (result == SQLITE_CORRUPT || result == SQLITE_NOTADB) {
-        PutAside(file);
+        damagedFile = PutAside(file);
         result = Open(file);
     }
     if (result != SQLITE_OK)

@@ -22,6 +22,9 @@ public:
     KeyValueStore(const KeyValueStore&) = delete;
     KeyValueStore& operator=(const KeyValueStore&) = delete;
 
+    /// Where the old file stands if it was damaged, and this store is a new one; else empty.
+    const Path& DamagedFile() const { return damagedFile; }
+
     /// Empty when the key is missing or holds another kind of value.
     std::optional<std::string> GetText(std::string_view key) const;
     std::optional<int> GetInteger(std::string_view key) const;
@@ -43,6 +46,7 @@ private:
     /// SQLite's code for what went wrong; 0: nothing.
     int Open(const Path& file);
     sqlite3* database = nullptr;
+    Path damagedFile;
 };
 
 } // namespace lumora

@@ -20,6 +20,9 @@ struct LogLine {
 };
 
 /// The one log. Any thread may write. A message starts with its class and method in square brackets.
+///
+/// What a user or a school's technician would ask about is an `Info` or an `Error`: both stand in the program's log
+/// file. A `Warning` is for developers: it never comes into that file, and without `useDebugX` nobody sees it at all.
 class Log {
 public:
     template <class... Args> static void Info(fmt::format_string<Args...> text, Args&&... args) {

@@ -76,7 +76,7 @@ bool System::OpenOutside(const std::string& address) {
     auto flags = GSpawnFlags(G_SPAWN_SEARCH_PATH | G_SPAWN_STDOUT_TO_DEV_NULL | G_SPAWN_STDERR_TO_DEV_NULL);
     if (g_spawn_async(nullptr, const_cast<gchar**>(command), nullptr, flags, nullptr, nullptr, nullptr, &problem))
         return true;
-    Log::Warning("[System.OpenOutside] {}", problem->message);
+    Log::Info("[System.OpenOutside] {}", problem->message);
     g_error_free(problem);
     return false;
 }

@@ -203,7 +203,7 @@ void NetworkManager::Leave(int id) {
 void NetworkManager::CloseThoseWhoNeverAsk() {
     for (auto& [id, connection] : connections)
         if (id && !connection->authenticated && Time::Real() - connection->since > joinLimit) {
-            Log::Warning("[NetworkManager] {} never asked to join", connection->address);
+            Log::Info("[NetworkManager] {} never asked to join", connection->address);
             connection->since = Time::Real();
             link.Disconnect(id);
         }

@@ -98,7 +98,7 @@ struct GlyphAtlas::State {
         if (isNew) {
             Face face{nullptr, bool(embolden), slant};
             if (FT_New_Face(library, name.c_str(), index, &face.face))
-                Log::Warning("[GlyphAtlas FaceOf] Cannot open the font {}", name);
+                Log::Info("[GlyphAtlas FaceOf] Cannot open the font {}", name);
             else if (FT_IS_SCALABLE(face.face))
                 face.Measure();
             faces.push_back(face);

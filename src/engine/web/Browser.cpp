@@ -181,7 +181,7 @@ void Browser::Hear(const Json& message) {
 }
 
 void Browser::Lose(PageFailure::Kind why) {
-    Log::Warning("[Browser] It {}", why == PageFailure::Hangs ? "hangs, and is ended" : "has ended");
+    Log::Info("[Browser] It {}", why == PageFailure::Hangs ? "hangs, and is ended" : "has ended");
     process->Kill();
     dying.push_back(std::move(process));
     context.clear();

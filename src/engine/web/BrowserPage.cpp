@@ -179,7 +179,7 @@ void BrowserPage::Load(const std::string& newAddress, const std::string& html) {
 bool BrowserPage::MayOpen(const std::string& to) const {
     bool onTheWeb = StartsWithIgnoringCase(to, "http://") || StartsWithIgnoringCase(to, "https://");
     if (onTheWeb && (!mayOpen || mayOpen(to))) return true;
-    Log::Warning("[BrowserPage] A page may not open {:.200}", WithoutSecrets(to));
+    Log::Info("[BrowserPage] A page may not open {:.200}", WithoutSecrets(to));
     return false;
 }
 

@@ -16,7 +16,7 @@ void HotspotLook::Awake() {
             if (image)
                 mark.WearPicture(size, view.Place());
             else
-                Log::Warning("[HotspotLook] {} is not shown: {}", address, image.error);
+                Log::Info("[HotspotLook] {} is not shown: {}", address, image.error);
         });
     };
     for (auto& skinId : skinIds) HotspotSelector::SetHotspot(skinId, dress);

@@ -60,7 +60,7 @@ Routine ExternalTour::FindXmlInHTML(std::string address) {
 }
 
 void ExternalTour::NotATour(const std::string& message) {
-    Log::Warning("[ExternalTour NotATour] {}: {}", message, WithoutSecrets(Get<HotspotVR>()->x_url));
+    Log::Info("[ExternalTour NotATour] {}: {}", message, WithoutSecrets(Get<HotspotVR>()->x_url));
     checkedUrl = true;
     Show(error = message);
 }

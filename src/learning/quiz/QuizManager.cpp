@@ -200,7 +200,7 @@ std::string QuizManager::TimeLeftInWords() const {
 void QuizManager::HandleTimeLimit() {
     timeLimitHandled = true;
     GuidedSession::Everywhere everywhere; // the clock of every device ends the quiz there
-    Log::Warning("[QuizManager] Time limit exceeded, action: {}", quizSettings.timelimitaction);
+    Log::Info("[QuizManager] Time limit exceeded, action: {}", quizSettings.timelimitaction);
     if (quizSettings.timelimitaction != "submit") return SetQuizVariable("lumo_quiz_timelimitexceeded", "True");
     if (IsLookingBack()) return activeView->CancelQuestion();
     if (activeView) activeView->IsResultVisible() ? activeView->CloseResult() : activeView->ConfirmAnswer();

@@ -172,14 +172,14 @@ Outbox::Outcome StatementQueue::Judge(const Json& content, const HttpResponse& a
     Statement statement = Statement::Load(content);
     Outcome outcome = answer.status == thereAlready ? Outcome::Delivered : UsualOutcome(answer);
     if (answer.status == unauthorised) {
-        Log::Warning("[StatementQueue] The platform wants a new code; its statements are kept until then");
+        Log::Info("[StatementQueue] The platform wants a new code; its statements are kept until then");
         launches.at(statement.launchId).expired = true;
         StoreLaunches();
         onExpired();
         return Outcome::Later;
     }
     if (outcome == Outcome::Later)
-        Log::Warning("[StatementQueue] \"{}\" is sent later: {}", statement.verb, answer.error);
+        Log::Info("[StatementQueue] \"{}\" is sent later: {}", statement.verb, answer.error);
     else if (outcome == Outcome::Refused)
         Log::Error("[StatementQueue] The platform refused \"{}\", which is set aside: {}", statement.verb,
                    answer.error);

@@ -24,7 +24,7 @@ void VideoManager::Open(const std::string& address) {
         close();
     });
     player.onError.Add(*this, [=](auto, const std::string& reason) {
-        Log::Warning("[VideoManager] No picture of {}: {}", WithoutSecrets(address), reason);
+        Log::Info("[VideoManager] No picture of {}: {}", WithoutSecrets(address), reason);
         close();
     });
     openFilms++;

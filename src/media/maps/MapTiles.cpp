@@ -138,7 +138,7 @@ Routine MapTiles::AskCache(MapTile tile) {
     if (file.loaded) {
         picture.SetTexture(std::get<TexturePtr>(file.loadedAsset));
     } else {
-        if (!anyFailed) Log::Warning("[MapTiles] Tiles stay blank. {}: {}", WithoutSecrets(address), file.errorMessage);
+        if (!anyFailed) Log::Info("[MapTiles] Tiles stay blank. {}: {}", WithoutSecrets(address), file.errorMessage);
         // An outline on a blank tile shows that the map moves.
         auto& outline = picture.GetObject().Add<Plate>().SetBorder(1, {0, 0, 0, 0.06f});
         outline.SetTint(Colour(0));

@@ -20,7 +20,7 @@ void LoadAudio::Start() {
         if (playOnLoad && !StateManager::IsMenu()) audioSource->Play();
     });
     audioSource->onError.Add(*this, [this](const std::string& reason) {
-        Log::Warning("[LoadAudio] Failed to load audio clip: {}: {}", WithoutSecrets(audioUrl), reason);
+        Log::Info("[LoadAudio] Failed to load audio clip: {}: {}", WithoutSecrets(audioUrl), reason);
         if (!backupClip.empty() && !std::exchange(usesBackup, true))
             audioSource->Open(Customization::Get().File(backupClip).string());
     });

@@ -68,7 +68,7 @@ template <class T> Pending<T> Ask(std::string_view question, const Json& content
     sending->Then(
         [giver = giver, read = std::move(read), question = std::string(question), token](const HttpResponse& response) {
             if (!response.Ok())
-                Log::Warning("[DatabaseClient] No {}: {}", question, response.error);
+                Log::Info("[DatabaseClient] No {}: {}", question, response.error);
             else if (ServiceSettings::Get().logDatabase)
                 Log::Info("[DatabaseClient] {}: {} bytes", question, response.body.size());
             T taken = read(response);

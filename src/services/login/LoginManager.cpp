@@ -116,13 +116,13 @@ void LoginManager::AppLoggedIn() {
 void LoginManager::LoginFailed(LoginResult result) {
     bool refused = result == LoginResult::Refused;
     std::string reason = refused ? "wronglogin" : CanReachServer() ? "noserver" : "offline";
-    Log::Warning("[LoginManager Login] Login failed: {}", reason);
+    Log::Info("[LoginManager Login] Login failed: {}", reason);
     SetFlags(false, false);
     onLoginFailed(reason);
 }
 
 void LoginManager::LoginExpired() {
-    Log::Warning("[LoginManager] The login has expired");
+    Log::Info("[LoginManager] The login has expired");
     SetFlags(false, false);
     onLoggedOut();
     onLoginFailed("expired");

@@ -30,7 +30,7 @@ Routine ErrorReportClient::Submit(std::string level, std::string message, std::s
                 {"tour_xml", WithoutSecrets(tourXml.empty() ? TourState::currentTourXml : tourXml)},
                 {"tour_node", tourNode.empty() ? NodeState::currentNodeId : tourNode}};
     ApiResponse answer = co_await ApiClient::Post(ApiConfig::ErrorReportEndpoint(), WriteJson(report));
-    if (!answer.success) Log::Warning("[ErrorReportClient] Submit failed: {}", answer.error);
+    if (!answer.success) Log::Info("[ErrorReportClient] Submit failed: {}", answer.error);
 }
 
 } // namespace lumora

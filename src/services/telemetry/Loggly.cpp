@@ -166,7 +166,7 @@ void Loggly::SendNext() {
         if (answer.Ok()) {
             droppedSinceLastSent = std::max(0, droppedSinceLastSent - dropped);
         } else if (!std::exchange(logglyError, true)) {
-            Log::Warning("[Loggly Send] Request error: {}", answer.error);
+            Log::Info("[Loggly Send] Request error: {}", answer.error);
         }
         sending.reset();
         SendNext();
@@ -177,7 +177,7 @@ Routine Loggly::SendV1Error(LogEntry entry) {
     HttpResponse answer =
         co_await Http::SendForProgram(BuildForm(entry).PostTo(ServiceSettings::Get().errorUrl, sendTimeout));
     if (answer.Ok() || std::exchange(serverError, true)) co_return;
-    Log::Warning("[Loggly SendV1Error] Request error: {}", answer.error);
+    Log::Info("[Loggly SendV1Error] Request error: {}", answer.error);
 }
 
 } // namespace lumora

@@ -60,7 +60,7 @@ Routine MapManager::AskProvider() {
     if (provider->sessionRequest) {
         HttpResponse answer = co_await Http::Send(*provider->sessionRequest);
         if (!provider->TakeSession(answer)) {
-            Log::Warning("[MapManager] The provider gives no tiles, falling back to OpenStreetMap: {}", answer.error);
+            Log::Info("[MapManager] The provider gives no tiles, falling back to OpenStreetMap: {}", answer.error);
             provider = MapProvider::OfType(MapProvider::usualType);
         }
     }

@@ -16,7 +16,7 @@ Json LoadEntries(const std::string& key, std::string_view className, std::string
         return (*stored)["entries"];
     KeyValueStore::Get().SetText(key + "Damaged", *text);
     KeyValueStore::Get().Remove(key);
-    Log::Warning("[{}] {}: {}", className, what, error);
+    Log::Error("[{}] {}: {}", className, what, error);
     return Json::array();
 }
 

@@ -78,9 +78,10 @@ TEST(KeyValueStore, PutsADamagedFileAside) {
         KeyValueStore store(file);
         EXPECT_EQ(store.GetText("long"), std::nullopt);
         EXPECT_TRUE(store.SetText("long", "new"));
-        EXPECT_TRUE(std::filesystem::exists(folder / "a.db.damaged"));
-        std::filesystem::remove(folder / "a.db.damaged");
+        EXPECT_EQ(store.DamagedFile(), folder / (*damage ? "a.db.damaged-2" : "a.db.damaged"));
+        EXPECT_TRUE(std::filesystem::exists(store.DamagedFile()));
     }
+    EXPECT_TRUE(KeyValueStore(file).DamagedFile().empty());
     EXPECT_EQ(KeyValueStore(file).GetText("long"), "new");
 }
 
