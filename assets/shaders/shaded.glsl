@@ -27,7 +27,7 @@ void main() {
     vec3 normal = normalize(facing), toEye = -normalize(fromEye);
     float light = 0.5 + 0.15 * normal.y + 0.4 * sqrt(max(dot(normal, toEye), 0.0));
     float shine = pow(max(dot(normal, normalize(toEye + vec3(0.0, 0.9, 0.0))), 0.0), 24.0);
-    colour = vec4(_Colour.rgb * light + 0.07 * shine, 1.0);
+    colour = vec4(_Colour.rgb * light + 0.07 * shine, 1.0) * _Colour.a;
 }
 
 #endif

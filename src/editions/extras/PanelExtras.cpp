@@ -2,6 +2,7 @@
 
 #include "engine/ui/Graphic.h"
 #include "engine/ui/PointerPlace.h"
+#include "ui/look/Look.h"
 
 namespace lumora {
 
@@ -22,8 +23,14 @@ void DragTitleBar::OnDrag(PointerEvent& event) {
     if (panel) panel->SetPosition(panelPosition + *place - *pressed);
 }
 
+void ButtonSetup::Awake() {
+    if (auto* place = Get<Rectangle>(); place && GetObject().Children().empty())
+        Look::AddButton("Button", *place, buttonText);
+}
+
 void ButtonSetup::Update() {
-    Object* text = GetObject().Child("Text");
+    Object* made = GetObject().Child("Button");
+    Object* text = (made ? *made : GetObject()).Child("Text");
     if (auto* label = text ? text->Get<Label>() : nullptr) label->SetText(buttonText);
 }
 

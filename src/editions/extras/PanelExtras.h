@@ -25,11 +25,12 @@ private:
     glm::vec2 panelPosition{0};
 };
 
-/// Sets the text of its object's child "Text".
+/// Sets the text of its object's child "Text". On an empty place it makes a button, as the child "Button".
 class ButtonSetup : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
     SETTING(std::string, buttonText, "", "the button's words");
+    void Awake() override;
     void Update() override;
 };
 

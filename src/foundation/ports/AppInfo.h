@@ -16,7 +16,7 @@ struct AppInfo {
 
     /// The pointer that is in use; empty for none.
     static inline std::string controllerName = "Camera";
-    static inline bool isRemote = false, isQuitting = false;
+    static inline bool isQuitting = false;
     /// Put before a folder's path to make an address.
     static inline const std::string filePrefix = "file://";
     /// The live view's port; 0: off.

@@ -15,6 +15,7 @@
 #include "learning/records/LessonReporterManager.h"
 #include "media/models/ModelMaterialCache.h"
 #include "services/server/PrivacyManager.h"
+#include "ui/canvases/DynamicCanvasScaler.h"
 #include "xr/devices/XRManager.h"
 
 namespace lumora {
@@ -99,6 +100,26 @@ void AddFolderRow(SettingsPage& page) {
         .button->onClick.Add(row, StorageManager::PickFolder);
 }
 
+/// For editions that let their users choose how large a part of the interface is.
+void AddSizeRow(SettingsPage& page) {
+    if (DynamicCanvasScaler::All().empty()) return;
+    constexpr float step = 1.15f;
+    SettingsRow& row = page.AddRow("Size", "Settings/Size").Show([] {
+        auto all = DynamicCanvasScaler::All();
+        return all.empty() ? "" : fmt::format("{:.0f} %", 100 * all[0]->defaultResolution / all[0]->Resolution());
+    });
+    auto add = [&](const char* name, const char* words, const char* icon, float factor) {
+        Look::AddIconButton(name, row.End(), words, icon).button->onClick.Add(row, [factor] {
+            for (auto* scaler : DynamicCanvasScaler::All()) {
+                scaler->SetPreviewResolution(scaler->Resolution() * factor);
+                scaler->ApplyPreview();
+            }
+        });
+    };
+    add("Smaller", "Settings/Smaller", Look::Icon::minus, step);
+    add("Larger", "Settings/Larger", Look::Icon::plus, 1 / step);
+}
+
 void FillToursPage(SettingsPage& page) {
     const AppSettings& edition = Customization::Get().appSettings;
     page.AddChoice(preferences.startMenu, "Settings/StartMenu",
@@ -112,6 +133,7 @@ void FillToursPage(SettingsPage& page) {
     page.AddSwitch(preferences.hotspotsMarkVisitedPanoramas, "Settings/MarkVisited");
     page.AddSwitch(preferences.alwaysShowTitles, "Settings/ShowNames");
     page.AddSwitch(preferences.showCompass, "Settings/Compass").Explain("Settings/CompassSmall");
+    AddSizeRow(page);
     AddFolderRow(page);
     page.AddSwitch(preferences.inactivityTimerEnabled, "Settings/Inactivity");
     page.AddSpinner(preferences.inactivityTime, "Settings/InactivityTime", {1, 60, 1})

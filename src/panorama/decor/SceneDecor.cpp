@@ -12,12 +12,14 @@ static const bool fadesByName = MethodTable::Add<FadeController>("FadeIn", [](au
                                 MethodTable::Add<FadeController>("FadeOut", [](auto& fader, auto) { fader.FadeOut(); });
 
 void FadeController::Start() {
-    for (auto* renderer : GetObject().GetAllBelow<MeshRenderer>(true)) {
-        if (!renderer->material) continue;
-        renderer->material = renderer->material->Copy();
-        renderer->material->blend = Material::Blend::Transparent;
-    }
     if (startHidden) ApplyAlphaImmediate(hiddenAlpha);
+}
+
+/// Some things get their shapes late, or new ones.
+void FadeController::LateUpdate() {
+    auto isNew = [this](auto* renderer) { return renderer->material && !own.contains(renderer->material); };
+    if (alpha < 1 && std::ranges::any_of(GetObject().GetAllBelow<MeshRenderer>(true), isNew))
+        ApplyAlphaImmediate(alpha);
 }
 
 void FadeController::StartFade(float toAlpha, float duration) {
@@ -27,9 +29,17 @@ void FadeController::StartFade(float toAlpha, float duration) {
 
 void FadeController::ApplyAlphaImmediate(float to) {
     alpha = to;
-    for (auto* renderer : GetObject().GetAllBelow<MeshRenderer>(true))
-        if (auto& material = renderer->material)
-            material->Set("_Colour", glm::vec4(glm::vec3(material->GetVector("_Colour")), to));
+    for (auto* renderer : GetObject().GetAllBelow<MeshRenderer>(true)) {
+        auto& material = renderer->material;
+        if (!material) continue;
+        if (!own.contains(material)) {
+            material = material->Copy();
+            own[material] = {material->blend, material->GetVector("_Colour").a};
+        }
+        const Before& before = own[material];
+        material->blend = to < 1 ? Material::Blend::Transparent : before.blend;
+        material->Set("_Colour", glm::vec4(glm::vec3(material->GetVector("_Colour")), before.opacity * to));
+    }
     for (auto* line : GetObject().GetAllBelow<LineRenderer>(true)) line->startColour.a = line->endColour.a = to;
 }
 

@@ -4,6 +4,8 @@
 #include "foundation/edition/SettingsClass.h"
 #include "images/AnimImageService.h"
 
+#include <map>
+
 namespace lumora {
 
 // Components that an edition may put into its scene.
@@ -13,6 +15,7 @@ class FadeController : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
     void Start() override;
+    void LateUpdate() override;
     void FadeIn() { StartFade(targetAlpha, fadeInTime); }
     void FadeOut() { StartFade(hiddenAlpha, fadeOutTime); }
     /// Starts from the present opacity.
@@ -27,6 +30,12 @@ public:
 private:
     void ApplyAlphaImmediate(float to);
     float alpha = targetAlpha;
+    /// The materials that it fades, each for one mesh alone, with their looks before that.
+    struct Before {
+        Material::Blend blend;
+        float opacity;
+    };
+    std::map<std::shared_ptr<Material>, Before> own;
 };
 
 /// A sphere that is deformed by a depth picture, and shows another picture.

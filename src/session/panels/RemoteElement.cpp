@@ -92,6 +92,6 @@ void RemoteElement::LoadPreview() {
 }
 
 void RemoteElement::Delete() { RemoteConnections::RemoveRemoteConnection(deviceIp); }
-void RemoteElement::Connect() { WindowsRemoteSettings::Instance()->Connect(deviceIp); }
+void RemoteElement::Connect() { WindowsRemoteSettings::Instance()->ConnectTo(deviceIp); }
 
 } // namespace lumora

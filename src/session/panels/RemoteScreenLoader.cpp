@@ -1,13 +1,11 @@
 #include "session/panels/RemoteScreenLoader.h"
 
-#include "foundation/ports/AppInfo.h"
 #include "foundation/storage/Addresses.h"
 
 namespace lumora {
 
 void RemoteScreenLoader::Start() {
     LoadImage::Start();
-    if (!AppInfo::isRemote) return;
     for (auto* address : {"storageext://remotescreen.jpg", "storage://remotescreen.jpg"})
         if (std::string full = FullUrl(address, ""); !full.empty() && !LocalFileMissing(full))
             return LoadImageNow(full);

@@ -90,14 +90,11 @@ void WindowsRemoteSettings::AutoConnectChanged() {
     connectButton->SetInteractable(!on);
 }
 
-void WindowsRemoteSettings::Connect(const std::string& ip) {
-    ipInput->SetText(ip, false);
-    Connect();
-}
-
-void WindowsRemoteSettings::Connect() {
-    std::string ip(Trim(ipInput->Text()));
+void WindowsRemoteSettings::ConnectTo(std::string_view address, bool automatic) {
+    std::string ip(Trim(address));
     if (ip.empty()) return;
+    ipInput->SetText(ip, false);
+    onConnect(ip, automatic);
     if (!RemoteConnections::remoteConnections.Has(ip)) RemoteConnections::AddRemoteConnection({.deviceIp = ip});
     auto& store = KeyValueStore::Get();
     if (store.GetText("HostIP") == ip) return Log::Info("[WindowRemoteSettings] Unchanged, IP: {}", ip);

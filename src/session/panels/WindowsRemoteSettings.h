@@ -13,9 +13,12 @@ public:
     void Update() override;
 
     void ToggleDialog();
-    /// Adds the typed address to the list, and stores it.
-    void Connect();
-    void Connect(const std::string& ip);
+    /// Connects this station with the headset at the typed address, which is listed and stored.
+    void Connect() { ConnectTo(ipInput->Text()); }
+    /// `automatic`: the user has not asked for this headset, but for any.
+    void ConnectTo(std::string_view address, bool automatic = false);
+    /// Gets the headset's address. The live view listens.
+    static inline Event<const std::string&, bool /*automatic*/> onConnect;
     void AutoConnectChanged();
 
 private:

@@ -4,7 +4,9 @@
 #include "engine/scene/Tween.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/StateManager.h"
+#include "foundation/preferences/Preferences.h"
 #include "foundation/storage/VelaLogging.h"
+#include "session/panels/WindowsRemoteSettings.h"
 #include "skin/SkinCover.h"
 #include "streaming/station/ManualHeadsetDialog.h"
 #include "streaming/station/VelaConnectionManager.h"
@@ -37,6 +39,8 @@ VelaCustomHeadsetList& VelaCustomHeadsetList::Build(Rectangle& canvas, VelaConne
     discovery.onHeadsetUpdated.Add(list, [&list](auto&) { list.changed = true; });
     discovery.onHeadsetRemoved.Add(list, [&list](auto&) { list.changed = true; });
     dialog.onChanged.Add(list, [&list] { list.changed = true; });
+    WindowsRemoteSettings::onConnect.Add(
+        list, [&list](auto& address, bool automatic) { list.ConnectTo(address, automatic); });
     // Once everything new in the node stands in its place.
     EventManager::onTourExtrasLoaded.Add(list, [&list](auto&, auto&) {
         constexpr float settles = 0.3f;
@@ -164,6 +168,14 @@ void VelaCustomHeadsetList::OnHeadsetButtonClick(const std::string& headset) {
             "VelaCustomHeadsetList");
     connection->CloseConnection();
     connection->ConnectToVelaServer(headset);
+}
+
+void VelaCustomHeadsetList::ConnectTo(const std::string& address, bool automatic) {
+    if (automatic && connection->GetConnectionState() != "Idle") return;
+    if (!discovery->FindHeadsetByServerIP(address))
+        discovery->RegisterManualHeadset(
+            VelaCustomHeadsetInfo::CreateManual({address, address, preferences.velaServerPort.Get()}));
+    OnHeadsetButtonClick(discovery->FindHeadsetByServerIP(address)->uniqueId);
 }
 
 } // namespace lumora

@@ -15,6 +15,8 @@ public:
 
     /// Connects this headset instead of the one that is watched now.
     void OnHeadsetButtonClick(const std::string& headset);
+    /// Connects the headset at this address, which need not have announced itself. `automatic`: only while no other is.
+    void ConnectTo(const std::string& address, bool automatic);
     /// Slides it into view from the left edge, or out of it.
     void ToggleScrollView();
 

@@ -2,12 +2,20 @@
 
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Texts.h"
+#include "engine/scene/World.h"
 #include "engine/ui/Widgets.h"
 #include "ui/canvases/PanelCanvas.h"
 
 namespace lumora {
 
 template <class T> static T* ScalerControl(const Ref<Object>& object) { return object ? object->Get<T>() : nullptr; }
+
+std::vector<DynamicCanvasScaler*> DynamicCanvasScaler::All() {
+    std::vector<DynamicCanvasScaler*> all;
+    for (Object* top : World::Get().TopObjects())
+        for (auto* scaler : top->GetAllBelow<DynamicCanvasScaler>(true)) all.push_back(scaler);
+    return all;
+}
 
 void DynamicCanvasScaler::Start() {
     if (auto* slider = ScalerControl<Slider>(scaleSlider)) {

@@ -3,13 +3,17 @@
 #include "foundation/edition/SettingsClass.h"
 
 #include <string>
+#include <vector>
 
 namespace lumora {
 
-/// Lets the user choose how large the canvas beside it is drawn, as the number of units that fill the screen. A choice
-/// shows at once, and is kept over runs when it is confirmed.
+/// Lets the user choose how large the canvas beside it is drawn, as the number of units that fill the screen: in the
+/// settings, and with controls of the edition. A choice shows at once, and is kept over runs when it is confirmed.
 class DynamicCanvasScaler : public Component, public SettingsClass {
 public:
+    /// All in the scene.
+    static std::vector<DynamicCanvasScaler*> All();
+
     static constexpr float defaultResolution = 640, minResolution = 640, maxResolution = 2400;
 
     using SettingsClass::SettingsClass;
@@ -23,6 +27,7 @@ public:
     SETTING(Ref<Object>, cancelButton, {}, "goes back to what is kept");
     SETTING(Ref<Object>, resetButton, {}, "shows the usual size");
 
+    float Resolution() const { return currentResolution; }
     void SetPreviewResolution(float resolution);
     void ResetToDefault() { SetPreviewResolution(defaultResolution); }
     void ApplyPreview();

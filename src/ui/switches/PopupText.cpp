@@ -8,6 +8,11 @@ void PopupTextObject::Awake() {
     auto& group = GetObject().GetOrAdd<CanvasGroup>();
     group.alpha = 0;
     group.blocksRays = false;
+    if (auto* place = Get<Rectangle>(); place && !GetObject().GetBelow<Label>(true)) {
+        constexpr float inset = 12;
+        Look::AddSmallPlate(*place);
+        Look::AddText("Text", *place, {}, Look::small, Look::white, AlignX::Centre).Place().Fill(inset, 0, inset, 0);
+    }
     SetWords({});
 }
 

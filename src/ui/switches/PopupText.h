@@ -5,7 +5,7 @@
 
 namespace lumora {
 
-/// The box for explanations of buttons, one at a time. It uses the first label at or below its object.
+/// The box for explanations of buttons, one at a time. It uses the first label at or below its object, or makes one.
 class PopupTextObject : public Component {
 public:
     void Awake() override;

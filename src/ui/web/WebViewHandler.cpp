@@ -17,6 +17,7 @@ static constexpr float dialogPageUnit = 0.0014f;
 PageFrame& WebViewHandler::Frame() {
     if (webCanvas) return *webCanvas->GetObject().GetBelow<PageFrame>(true);
     constexpr glm::vec2 size{900, 540};
+    constexpr float gap = 8, button = 48;
     Object& holder = Object::Create("WebHolder", GetObject());
     webCanvas = Canvas::CreateInWorld("Canvas", size, dialogPageUnit, &holder);
     auto& canvas = *webCanvas->Get<Canvas>();
@@ -25,6 +26,9 @@ PageFrame& WebViewHandler::Frame() {
     webCanvas->GetObject().Add<CanvasGroup>();
     Rectangle& window = Rectangle::Create("Window", *webCanvas, size);
     Look::AddPanel(window).SetRadius(0).pointerTarget = true;
+    Look::ButtonParts close = Look::AddIconButton("Close", window, "Dialog/Close", Look::Icon::close);
+    close.place->Pin({1, 1}, {gap + button, 0}, glm::vec2(button));
+    close.button->onClick.Add(*this, [this] { Hide(); });
     PageFrame& frame = PageFrame::AddTo(window);
     frame.useKeyboard = false;
     if (auto* devices = XRManager::Instance()) devices->xrActiveStateChange.Add(holder, [this](bool) { Stand(); });
@@ -86,8 +90,13 @@ void WebViewHandler::Hide() {
     if (webCanvas) webCanvas->GetObject().Parent()->Destroy();
 }
 
+/// The program's own texts let pointers through.
+void HyperlinkAuto::Start() {
+    if (auto* text = GetObject().GetBelow<Label>(true)) text->pointerTarget = true;
+}
+
 void HyperlinkAuto::OnPointerClick(PointerEvent& event) {
-    auto* text = Get<Label>();
+    auto* text = GetObject().GetBelow<Label>(true);
     auto* panel = webView ? webView->Get<WebViewHandler>() : nullptr;
     if (!text || !panel) return Log::Error("[HyperlinkAuto] {} has no text, or no panel", GetObject().ScenePath());
     auto point = PlaceIn(text->Place(), event);

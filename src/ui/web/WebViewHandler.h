@@ -45,6 +45,7 @@ private:
 class HyperlinkAuto : public Component, public SettingsClass, public PointerClick {
 public:
     using SettingsClass::SettingsClass;
+    void Start() override;
     void OnPointerClick(PointerEvent& event) override;
 
     SETTING(Ref<Object>, webView, {}, "the object with the WebViewHandler");

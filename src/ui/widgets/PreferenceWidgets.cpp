@@ -25,7 +25,7 @@ static void FollowByName(const Component& owner, const std::string& name,
 
 void PreferenceText::Start() {
     FollowByName(*this, prefName, [this](auto& value) {
-        if (auto* label = Get<Label>()) label->SetText(Replace(text, "{0}", value));
+        if (auto* label = GetObject().GetBelow<Label>(true)) label->SetText(Replace(text, "{0}", value));
     });
 }
 

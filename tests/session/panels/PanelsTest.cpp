@@ -205,8 +205,8 @@ TEST_F(PanelsTest, TheStationRemembersHeadsetsButNotWhatTheyShowed) {
     List::AddRemoteConnection({.deviceIp = "10.0.0.2"});
     List::remoteConnections.Clear();
     auto& settings = Object::Create("Placed").Add<WindowsRemoteSettings>();
-    settings.Connect("10.0.0.1");
-    settings.Connect(" ");
+    settings.ConnectTo("10.0.0.1");
+    settings.ConnectTo(" ");
     EXPECT_EQ(List::remoteConnections.Size(), 2u);
     List::AddRemoteConnection({.deviceIp = "10.0.0.5", .deviceId = "S-1", .tourFile = "a.xml"}, true);
     for (int i = 0; i < 2; i++) {

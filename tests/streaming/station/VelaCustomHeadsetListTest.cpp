@@ -1,5 +1,6 @@
 #include "streaming/station/VelaCustomHeadsetList.h"
 
+#include "session/panels/WindowsRemoteSettings.h"
 #include "skin/SkinWorld.h"
 #include "streaming/station/ManualHeadsetDialog.h"
 #include "streaming/station/VelaConnectionManager.h"
@@ -9,15 +10,31 @@
 namespace lumora {
 namespace {
 
-using HeadsetList = SkinWorld;
+struct HeadsetList : SkinWorld {
+    HeadsetList() {
+        DialogManager::Build();
+        VelaCustomHeadsetList::Build(Canvas::CreateOnScreen("Tools"), connection, discovery,
+                                     ManualHeadsetDialog::Build(discovery));
+    }
+    Object& object = Object::Create("Station");
+    VelaHeadsetDiscovery& discovery = object.Add<VelaHeadsetDiscovery>();
+    VelaConnectionManager& connection = object.Add<VelaConnectionManager>(object.Add<VelaNetworkManager>(), discovery);
+};
+
+TEST_F(HeadsetList, AnAddressIsEnoughToConnectAHeadset) {
+    auto connecting = [&] {
+        auto* headset = discovery.GetHeadset(connection.CurrentConnectingHeadsetId());
+        return headset ? headset->serverIP : "";
+    };
+    WindowsRemoteSettings::onConnect("127.0.0.7", true);
+    EXPECT_EQ(connecting(), "127.0.0.7");
+    WindowsRemoteSettings::onConnect("127.0.0.8", true);
+    EXPECT_EQ(connecting(), "127.0.0.7") << "nobody has asked for another one";
+    WindowsRemoteSettings::onConnect("127.0.0.8", false);
+    EXPECT_EQ(connecting(), "127.0.0.8");
+}
 
 TEST_F(HeadsetList, OpensBesideWhatASkinShowsAtTheLeftEdge) {
-    DialogManager::Build();
-    Object& object = Object::Create("Station");
-    auto& discovery = object.Add<VelaHeadsetDiscovery>();
-    auto& connection = object.Add<VelaConnectionManager>(object.Add<VelaNetworkManager>(), discovery);
-    VelaCustomHeadsetList::Build(Canvas::CreateOnScreen("Tools"), connection, discovery,
-                                 ManualHeadsetDialog::Build(discovery));
     Wear(Xml("places", "rectangle", "<backgroundenabled>1</backgroundenabled><width>200</width><height>720</height>"));
     EventManager::onTourExtrasLoaded("a", "");
     world.Run(0.5);

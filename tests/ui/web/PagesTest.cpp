@@ -172,7 +172,6 @@ TEST_F(PagesTest, ALinkOpensInTheDialogsPanelOrItsOfflinePage) {
     Label& text = Look::AddText("Text", Rectangle::Create("Box", Canvas::CreateOnScreen("Canvas"), {400, 26}), {}, {});
     text.SetStyle(Look::text);
     text.SetText("<link=\"https://example.org/?a&b\">Our policy</link> and more");
-    text.pointerTarget = true;
     text.GetObject().Add<HyperlinkAuto>().webView = handler.GetObject();
     ClickAt({800, 360});
     EXPECT_FALSE(handler.isVisible);
