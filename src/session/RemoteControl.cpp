@@ -71,6 +71,12 @@ bool MaySpeak(const Connection& from, std::string_view name) {
            (user->isMicAllowed || user->isGuide || user->isHost);
 }
 
+/// Whoever takes no part hears nothing either: the list of users says so to the others.
+bool MayListen(const Connection& to) {
+    auto* user = dynamic_cast<PlayerScript*>(to.user.Get());
+    return user && user->isJoined;
+}
+
 } // namespace
 
 RemoteControl& RemoteControl::Build(NetworkManager& manager) {
@@ -82,7 +88,7 @@ RemoteControl& RemoteControl::Build(NetworkManager& manager) {
     });
     if (Customization::Get().appSettings.allowMicrophone)
         control.voiceChat = Object::Create("VoiceChat").Add<VoiceChat>(manager);
-    if (control.voiceChat) control.voiceChat->maySpeak = MaySpeak;
+    if (control.voiceChat) control.voiceChat->maySpeak = MaySpeak, control.voiceChat->mayListen = MayListen;
     return control;
 }
 

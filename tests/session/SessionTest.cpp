@@ -1,5 +1,6 @@
 #include "session/SessionWorld.h"
 
+#include "engine/peers/VoiceChat.h"
 #include "engine/sound/SoundMixer.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/storage/Addresses.h"
@@ -10,6 +11,7 @@
 #include "session/mirroring/SyncMedia.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinVariables.h"
+#include "support/OtherDevice.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/ControllerHandler.h"
 
@@ -42,6 +44,34 @@ TEST_F(SessionTest, OnlyTheirOwnProjectAndVersionMayJoin) {
         ASSERT_TRUE(Until([&] { return code == 200 ? visitor->id > 0 : visitor->lost; }, {visitor.get()}));
         EXPECT_EQ(world.Logged("127.0.0.1 may not join"), code != 200);
     }
+}
+
+TEST_F(SessionTest, WhoHasOnlyListenedMayNotJoin) {
+    using Answer = CustomAuthenticator::AuthResponseMessage;
+    auto anna = Come(Ask("Anna")), listener = Come(Ask("Anna")), late = Come(Ask("Anna"));
+    anna->proves = true;
+    ASSERT_TRUE(Until([&] { return anna->id > 0; }, {anna.get()}));
+    EXPECT_EQ(anna->Last<CustomAuthenticator::StationAnswer>()->proof,
+              ProjectCode::Prove(ProjectCode::Purpose::Station, LightVisitor::question));
+    EXPECT_EQ(anna->request.authProjectCode.find("School"), std::string::npos);
+    // One repeats what she has said, the other one also asks before.
+    listener->request = late->request = anna->request;
+    late->asks = true;
+    for (auto* stranger : {listener.get(), late.get()}) {
+        ASSERT_TRUE(Until([&] { return stranger->Last<Answer>().has_value(); }, {stranger, anna.get()}));
+        EXPECT_EQ(stranger->Last<Answer>()->code, CustomAuthenticator::WrongProject);
+        EXPECT_TRUE(world.Logged("127.0.0.1 may not join"));
+    }
+}
+
+TEST_F(SessionTest, SpeechGoesToThoseWhoTakePart) {
+    auto anna = Join("Anna"), ben = Join("Ben", "S-2");
+    auto& voice = *Control().voiceChat;
+    auto mayListen = [&](const LightVisitor& visitor) { return voice.mayListen(*User(visitor)->Owner()); };
+    ben->Command(ben->id, "CmdJoin", false);
+    ASSERT_TRUE(Until([&] { return !*User(*ben)->isJoined; }, {anna.get(), ben.get()}));
+    EXPECT_TRUE(mayListen(*anna));
+    EXPECT_FALSE(mayListen(*ben));
 }
 
 TEST_F(SessionTest, AGuideIsMadeByTheStationAlone) {
@@ -440,11 +470,37 @@ TEST(StartNetworkTest, AddressesAreWholeOnes) {
         EXPECT_EQ(StartNetwork::ValidateAddress(typed), used) << typed;
 }
 
+TEST(DiscoveryTest, ASearchRepeatedByAnotherDeviceIsNone) {
+    FreshDevice world;
+    UdpSocket network;
+    ASSERT_TRUE(network.Open());
+    int port = network.Port();
+    Customization::Get().appSettings.projectCode = "School";
+    Customization::Get().appSessionSettings.broadcastAddress = "127.0.0.1";
+    Preferences::Init();
+    preferences.discoveryPort.SetForThisRun(port);
+    auto& discovery = Object::Create("Discovery").Add<CustomNetworkDiscovery>();
+    discovery.StartDiscovery();
+    discovery.BroadcastDiscoveryRequest();
+    auto heard = network.Receive(5);
+    ASSERT_TRUE(heard);
+    EXPECT_EQ(heard->data.find("School"), heard->data.npos);
+
+    network.Close();
+    ASSERT_TRUE(discovery.AdvertiseServerGuarded());
+    std::vector<std::string> found;
+    CustomNetworkDiscovery::OnHeadsetFound.Add(
+        discovery, [&](auto&, auto&, const EndPoint& from) { found.push_back(from.address); });
+    for (auto* address : {"127.0.0.2", "127.0.0.1"}) ASSERT_TRUE(SendAsOtherDevice(heard->data, port, address));
+    EXPECT_TRUE(world.StepUntil([&] { return !found.empty(); }));
+    EXPECT_EQ(found, std::vector<std::string>{"127.0.0.1"});
+}
+
 TEST(DiscoveryTest, ASearchTellsTheNetworkNothingOfAPersonWithoutConsent) {
     FreshDevice world;
     UdpSocket network;
     ASSERT_TRUE(network.Open());
-    Customization::Get().appSettings.projectCode = "School";
+    Customization::Get().appSettings.projectCode = "Lumora";
     Customization::Get().appSessionSettings.broadcastAddress = "127.0.0.1";
     Customization::Get().privacySettings.usePrivacyConsent = true;
     Preferences::Init();
@@ -461,7 +517,7 @@ TEST(DiscoveryTest, ASearchTellsTheNetworkNothingOfAPersonWithoutConsent) {
         ASSERT_TRUE(heard);
         for (auto* personal : {"SERIAL-7", "Anna", "clinic"})
             EXPECT_EQ(heard->data.find(personal) != heard->data.npos, consent) << personal;
-        EXPECT_NE(heard->data.find("School"), heard->data.npos);
+        EXPECT_NE(heard->data.find("Lumora"), heard->data.npos);
     }
     TourState::currentTourXml.clear();
     AppInfo::userDeviceSerial.clear();

@@ -3,6 +3,7 @@
 #include "engine/base/Random.h"
 #include "engine/peers/NetworkManager.h"
 #include "session/joining/CustomAuthenticator.h"
+#include "session/joining/ProjectCode.h"
 
 #include <map>
 #include <set>
@@ -21,7 +22,8 @@ public:
     /// Reads what has arrived. Call it in each frame.
     void Step() {
         while (auto event = link.Next()) {
-            if (event->kind == PeerLink::Event::Kind::Connected) Send(request);
+            if (event->kind == PeerLink::Event::Kind::Connected)
+                proves || asks ? Send(CustomAuthenticator::StationQuestion{question}) : Send(request);
             if (event->kind == PeerLink::Event::Kind::Lost) lost = true;
             if (event->kind == PeerLink::Event::Kind::Packet) Take(event->packet);
         }
@@ -64,6 +66,10 @@ public:
 
     PeerLink link;
     Request request;
+    /// Set one of these before the first step: it asks whether the station knows the project code, or also shows that
+    /// it knows the code itself.
+    bool asks = false, proves = false;
+    static constexpr const char* question = "12";
     /// The id of the visitor's own user, as soon as it exists.
     uint32_t id = 0;
     bool lost = false;
@@ -84,6 +90,10 @@ private:
         if (kind == Packet::Record) {
             uint32_t key = reader.U32();
             records[key] = reader.Raw(reader.Left());
+            if (key != TextHash(detail::ClassName<CustomAuthenticator::StationAnswer>())) return;
+            auto number = Last<CustomAuthenticator::StationAnswer>()->number;
+            if (proves) request.authProjectCode = ProjectCode::Prove(ProjectCode::Purpose::Visitor, number);
+            Send(request);
         } else if (kind == Packet::Arrival) {
             auto arrived = uint32_t(reader.Unsigned());
             reader.U8();

@@ -25,22 +25,6 @@ std::string AddressText(const sockaddr* address) {
     return text;
 }
 
-/// Connecting the socket makes the system choose a route, without sending anything. `far` is an address that nobody
-/// has.
-std::string AddressTowards(const char* far) {
-    addrinfo wanted{.ai_flags = AI_NUMERICHOST | AI_NUMERICSERV, .ai_socktype = SOCK_DGRAM}, *found = nullptr;
-    if (getaddrinfo(far, "65530", &wanted, &found) != 0) return {};
-    int socket = ::socket(found->ai_family, SOCK_DGRAM | SOCK_CLOEXEC, 0);
-    sockaddr_storage address{};
-    socklen_t length = sizeof address;
-    auto* own = reinterpret_cast<sockaddr*>(&address);
-    bool known = socket >= 0 && connect(socket, found->ai_addr, found->ai_addrlen) == 0 &&
-                 getsockname(socket, own, &length) == 0;
-    if (socket >= 0) close(socket);
-    freeaddrinfo(found);
-    return known ? AddressText(own) : std::string();
-}
-
 std::string AddressBehind(const std::string& name) {
     addrinfo wanted{.ai_family = AF_INET, .ai_socktype = SOCK_DGRAM}, *found = nullptr;
     if (getaddrinfo(name.c_str(), nullptr, &wanted, &found) != 0) return {};
@@ -51,6 +35,22 @@ std::string AddressBehind(const std::string& name) {
 
 } // namespace
 
+std::string AddressTowards(const std::string& far) {
+    addrinfo wanted{.ai_flags = AI_NUMERICHOST | AI_NUMERICSERV, .ai_socktype = SOCK_DGRAM}, *found = nullptr;
+    if (getaddrinfo(far.c_str(), "65530", &wanted, &found) != 0) return {};
+    int socket = ::socket(found->ai_family, SOCK_DGRAM | SOCK_CLOEXEC, 0), on = 1;
+    sockaddr_storage address{};
+    socklen_t length = sizeof address;
+    auto* own = reinterpret_cast<sockaddr*>(&address);
+    // Connecting the socket makes the system choose a route, without sending anything.
+    bool known = socket >= 0 && setsockopt(socket, SOL_SOCKET, SO_BROADCAST, &on, sizeof on) == 0 &&
+                 connect(socket, found->ai_addr, found->ai_addrlen) == 0 && getsockname(socket, own, &length) == 0;
+    if (socket >= 0) close(socket);
+    freeaddrinfo(found);
+    return known ? AddressText(own) : std::string();
+}
+
+// Nobody has the addresses in these two.
 std::string OutgoingAddress() { return AddressTowards("192.0.2.1"); }
 
 std::string DefaultRoute() {

@@ -9,6 +9,8 @@ namespace lumora {
 
 /// The IPv4 address from which this machine speaks to others; empty without a way to them. Nothing is sent.
 std::string OutgoingAddress();
+/// The address from which this machine speaks to the given one, which may be that of everybody in a network.
+std::string AddressTowards(const std::string& far);
 /// This machine's address on its way to the internet, over IPv4 or else IPv6. It changes when the machine changes its
 /// network.
 std::string DefaultRoute();

@@ -92,7 +92,10 @@ VoiceChat::~VoiceChat() = default;
 
 void VoiceChat::Awake() {
     manager.ReceiveOnServer<Speech>([this](const Connection& from, const Speech& speech) {
-        if (!maySpeak || maySpeak(from, speech.name)) manager.SendToAll(speech, Delivery::Voice);
+        if (maySpeak && !maySpeak(from, speech.name)) return;
+        for (auto& [id, listener] : manager.Connections())
+            if (listener->authenticated && (!mayListen || mayListen(*listener)))
+                manager.SendTo(*listener, speech, Delivery::Voice);
     });
     manager.ReceiveOnClient<Speech>([this](const Speech& speech) { Hear(speech); });
 }

@@ -44,6 +44,8 @@ public:
 
     /// Set by the server: whether this device may speak under this name.
     std::function<bool(const Connection& from, std::string_view name)> maySpeak;
+    /// Set by the server: whether this device gets what the others say.
+    std::function<bool(const Connection& to)> mayListen;
 
     void Awake() override;
     void Update() override;

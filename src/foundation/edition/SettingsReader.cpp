@@ -71,8 +71,8 @@ std::vector<SettingsReader::Level> SettingsReader::FindClass(const std::string& 
 const Json* SettingsReader::FindValue(const Level& level, const char* name, bool secret) {
     auto found = level.object->find(name);
     if (found == level.object->end()) return nullptr;
-    if (level.source->secret == secret) return &*found;
-    NoteMistake(*level.source, name, secret ? "is a secret: it belongs in the file of secrets" : "is no secret");
+    if (level.source->secret || !secret) return &*found;
+    NoteMistake(*level.source, name, "is a secret: it belongs in the file of secrets");
     return nullptr;
 }
 

@@ -24,7 +24,7 @@ struct SettingsSource {
     Json values = Json::object();
     /// The text from which the values were read, to find the line of a mistake.
     std::string text;
-    /// Whether the source holds keys and tokens, and nothing else.
+    /// Whether only its owner can read the source, so that it may hold keys and tokens.
     bool secret = false;
 };
 

@@ -11,6 +11,7 @@
 #include "services/diagnostics/DebugPanel.h"
 #include "session/StartNetwork.h"
 #include "session/joining/CustomNetworkManager.h"
+#include "session/joining/ProjectCode.h"
 
 namespace lumora {
 
@@ -30,15 +31,25 @@ void CustomAuthenticator::Awake() {
         [this](Connection& from, const AuthRequestMessage& request) { OnAuthRequestMessage(from, request); });
     manager.ReceiveOnClient<AuthResponseMessage>(
         [this](const AuthResponseMessage& response) { OnAuthResponseMessage(response); });
+    manager.ReceiveOnServer<StationQuestion>(
+        [this](Connection& from, const StationQuestion& asked) { OnStationQuestion(from, asked); });
+    manager.ReceiveOnClient<StationAnswer>([this](const StationAnswer& answer) { OnStationAnswer(answer); });
 }
 
 void CustomAuthenticator::OnClientAuthenticate() {
+    if (ProjectCode::IsPublic() || manager.ServerActive())
+        return AskToJoin(Customization::Get().appSettings.projectCode);
+    question = ProjectCode::NewNumber();
+    manager.SendToServer(StationQuestion{question});
+}
+
+void CustomAuthenticator::AskToJoin(std::string code) {
     std::string name = preferences.chosenUserName.Get();
     bool known = Consent::ToData() && !AppInfo::userName.empty() && AppInfo::userName != "UNKNOWN";
     if (name.empty()) name = known ? AppInfo::userName : NameOfVisitor();
     manager.SendToServer(AuthRequestMessage{
         .authUsername = name,
-        .authProjectCode = Customization::Get().appSettings.projectCode,
+        .authProjectCode = std::move(code),
         .authSerial = IdOfVisitor(),
         .authVersion = AppInfo::appVersionCode,
         .authAutoJoin = preferences.autoJoin.Get(),
@@ -47,12 +58,30 @@ void CustomAuthenticator::OnClientAuthenticate() {
 
 // On the station.
 
+void CustomAuthenticator::OnStationQuestion(const Connection& connection, const StationQuestion& asked) {
+    std::string& number = questions[connection.id] = ProjectCode::NewNumber();
+    manager.SendTo(connection, StationAnswer{ProjectCode::Prove(ProjectCode::Purpose::Station, asked.number), number});
+}
+
+void CustomAuthenticator::Forget(const Connection& connection) {
+    if (questions.erase(connection.id) && !connectionAuthInfo.contains(connection.id))
+        Log::Error("S [CustomAuthenticator] {} has gone without joining: its project is another one",
+                   connection.address);
+    connectionAuthInfo.erase(connection.id);
+}
+
+bool CustomAuthenticator::KnowsCode(const Connection& connection, const std::string& shown) const {
+    if (shown == Customization::Get().appSettings.projectCode) return true;
+    auto asked = questions.find(connection.id);
+    return asked != questions.end() && ProjectCode::IsKnownTo(shown, ProjectCode::Purpose::Visitor, asked->second);
+}
+
 void CustomAuthenticator::OnAuthRequestMessage(Connection& connection, const AuthRequestMessage& request) {
     // A refused device could ask again and again until it is disconnected: only its first request is answered.
     if (!connectionAuthInfo.try_emplace(connection.id, request).second) return;
     const AppSettings& settings = Customization::Get().appSettings;
     AuthResponseMessage answer{Success, "Success"};
-    if (!connection.IsHost() && request.authProjectCode != settings.projectCode)
+    if (!connection.IsHost() && !KnowsCode(connection, request.authProjectCode))
         answer = {WrongProject, "Wrong project code"};
     else if (!connection.IsHost() && request.authVersion < settings.minVersionForConnection)
         answer = {OldVersion,
@@ -94,6 +123,13 @@ Routine CustomAuthenticator::DelayedDisconnect(int connection, double waitTime) 
 }
 
 // On a player.
+
+void CustomAuthenticator::OnStationAnswer(const StationAnswer& answer) {
+    if (question.empty()) return;
+    if (!ProjectCode::IsKnownTo(answer.proof, ProjectCode::Purpose::Station, std::exchange(question, {})))
+        return OnAuthResponseMessage({WrongProject, "Wrong project code"});
+    AskToJoin(ProjectCode::Prove(ProjectCode::Purpose::Visitor, answer.number));
+}
 
 void CustomAuthenticator::OnAuthResponseMessage(const AuthResponseMessage& response) {
     if (response.code == Success) return manager.ClientAccept();

@@ -11,6 +11,7 @@
 #include "foundation/storage/NetworkTools.h"
 #include "session/TourPlaces.h"
 #include "session/joining/CustomNetworkManager.h"
+#include "session/joining/ProjectCode.h"
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
 
@@ -61,6 +62,7 @@ bool CustomNetworkDiscovery::AdvertiseServerGuarded(std::string* error) {
 void CustomNetworkDiscovery::StartDiscovery() {
     StopDiscovery();
     searches = socket.Open();
+    question = ProjectCode::NewNumber();
     lastRequest = Time::Real() - Customization::Get().appSessionSettings.searchInterval;
 }
 
@@ -98,15 +100,23 @@ void CustomNetworkDiscovery::BroadcastDiscoveryRequest() {
     if (!searches) return;
     lastRequest = Time::Real();
     const std::string& chosen = Customization::Get().appSessionSettings.broadcastAddress;
-    std::string request = Datagram(GetRequest());
-    if (socket.Send(request, chosen.empty() ? "255.255.255.255" : chosen, port) || !chosen.empty()) return;
+    if (Ask(chosen.empty() ? "255.255.255.255" : chosen) || !chosen.empty()) return;
     // Without a route out of the local network, the system refuses "255.255.255.255": the network's own broadcast
     // address still works.
-    socket.Send(request, BroadcastAddress(NetworkTools::GetLocalIP()), port);
+    Ask(BroadcastAddress(NetworkTools::GetLocalIP()));
+}
+
+bool CustomNetworkDiscovery::Ask(const std::string& address) {
+    DiscoveryRequest request = GetRequest();
+    if (!ProjectCode::IsPublic()) {
+        std::string proof = ProjectCode::Prove(ProjectCode::Purpose::Search, question + AddressTowards(address));
+        request.projectCode = question + proof;
+    }
+    return socket.Send(Datagram(request), address, port);
 }
 
 /// The whole network can read this: without consent, it contains only the data that joining needs.
-DiscoveryRequest CustomNetworkDiscovery::GetRequest() {
+DiscoveryRequest CustomNetworkDiscovery::GetRequest() const {
     DiscoveryRequest request{.projectCode = Customization::Get().appSettings.projectCode,
                              .id = IdOfVisitor(),
                              .version = AppInfo::appVersionCode,
@@ -134,27 +144,42 @@ void CustomNetworkDiscovery::Read(const UdpSocket::Datagram& datagram) {
 
 // On a station.
 
+/// Both hashes hold the sender's address: who has only listened can repeat neither.
 DiscoveryResponse CustomNetworkDiscovery::ProcessRequest(const DiscoveryRequest& request, const EndPoint& from) const {
+    using enum ProjectCode::Purpose;
+    const std::string& code = Customization::Get().appSettings.projectCode;
     auto* manager = CustomNetworkManager::Instance();
     DiscoveryResponse response{
         .uri = fmt::format("kcp://{}:{}", LumoraConfig::localIP, manager ? manager->Port() : 0),
-        .projectCode = Customization::Get().appSettings.projectCode,
+        .projectCode = ProjectCode::Told(),
         .version = AppInfo::appVersionCode,
         .serverId = serverId,
         .velaServerPort = request.velaServerPort,
         .userName = request.userName,
         .deviceSerial = request.id,
     };
-    if (request.projectCode != response.projectCode)
+    std::string asked = request.projectCode.substr(0, ProjectCode::numberLength);
+    if (request.projectCode == code) {
+        response.projectCode = code;
+    } else if (ProjectCode::IsKnownTo(request.projectCode.substr(asked.size()), Search, asked + from.address)) {
+        response.projectCode = ProjectCode::Prove(Found, asked + AddressTowards(from.address));
+    } else {
         response.error = "Project code not matching";
-    else
-        OnHeadsetFound(request, response, from);
+        return response;
+    }
+    OnHeadsetFound(request, response, from);
     return response;
 }
 
 // On a player.
 
-void CustomNetworkDiscovery::ProcessResponse(DiscoveryResponse response, const EndPoint& from) const {
+void CustomNetworkDiscovery::ProcessResponse(DiscoveryResponse response, const EndPoint& from) {
+    const std::string& code = Customization::Get().appSettings.projectCode;
+    // A station of an older version only understands the code itself, and tells its own to whoever asks.
+    if (response.projectCode == code && !response.error.empty() && !ProjectCode::IsPublic())
+        return void(socket.Send(Datagram(GetRequest()), from.address, from.port));
+    if (ProjectCode::IsKnownTo(response.projectCode, ProjectCode::Purpose::Found, question + from.address))
+        response.projectCode = code;
     response.endPoint = from;
     OnStationAnswered(response);
     auto* manager = CustomNetworkManager::Instance();

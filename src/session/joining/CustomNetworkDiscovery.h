@@ -88,15 +88,18 @@ public:
     void OnFocus(bool focused) override;
 
 private:
-    static DiscoveryRequest GetRequest();
+    DiscoveryRequest GetRequest() const;
+    bool Ask(const std::string& address);
     DiscoveryResponse ProcessRequest(const DiscoveryRequest& request, const EndPoint& from) const;
-    void ProcessResponse(DiscoveryResponse response, const EndPoint& from) const;
+    void ProcessResponse(DiscoveryResponse response, const EndPoint& from);
     void Read(const UdpSocket::Datagram& datagram);
     void Resume();
 
     UdpSocket socket;
     int port = 0;
     int64_t serverId = 0;
+    /// Stations answer this number of the current search, when the project code is not public.
+    std::string question;
     bool advertises = false, searches = false;
     double lastRequest = 0;
 };

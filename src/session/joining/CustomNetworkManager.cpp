@@ -23,12 +23,13 @@ void CustomNetworkManager::OnStartServer() {
 
 void CustomNetworkManager::OnStopServer() {
     CustomAuthenticator::connectionAuthInfo.clear();
+    CustomAuthenticator::questions.clear();
     TellNetwork([](StartNetwork& network) { network.NetOnStopServer(); });
 }
 
 void CustomNetworkManager::OnServerDisconnect(Connection& connection) {
     if (auto* user = dynamic_cast<PlayerScript*>(connection.user.Get())) ReleaseLinks(*user);
-    CustomAuthenticator::connectionAuthInfo.erase(connection.id);
+    CustomAuthenticator::Forget(connection);
 }
 
 void CustomNetworkManager::OnClientAuthenticate() { CustomAuthenticator::Instance()->OnClientAuthenticate(); }

@@ -75,7 +75,7 @@ TEST_F(EditionTest, NamesEachMistakeWithItsLineAndTakesTheRest) {
 }
 
 TEST_F(EditionTest, TakesSecretsFromTheirOwnFileOrTheEnvironment) {
-    std::string secrets = R"({"AppSettings": {"apiKey": "key", "encKey": "file"}})";
+    std::string secrets = R"({"AppSettings": {"apiKey": "key", "encKey": "file", "projectCode": "own"}})";
     Path secretsFile = Folders::Data() / "editions/test/secrets.json";
     ASSERT_TRUE(WriteFile(secretsFile, secrets));
     std::filesystem::permissions(secretsFile, std::filesystem::perms(0600));
@@ -84,6 +84,7 @@ TEST_F(EditionTest, TakesSecretsFromTheirOwnFileOrTheEnvironment) {
     unsetenv("LUMORA_ENCKEY");
     EXPECT_EQ(Customization::Get().appSettings.apiKey, "key");
     EXPECT_EQ(Customization::Get().appSettings.encKey, "environment");
+    EXPECT_EQ(Customization::Get().appSettings.projectCode, "own") << "what is no secret elsewhere may be one here";
 
     std::filesystem::permissions(secretsFile, std::filesystem::perms(0640));
     EXPECT_FALSE(Load("{}"));

@@ -5,11 +5,13 @@
 #include "foundation/preferences/Preferences.h"
 #include "session/StartNetwork.h"
 #include "session/joining/CustomNetworkManager.h"
+#include "session/joining/ProjectCode.h"
 #include "streaming/liveview/HeadsetEncoderControl.h"
 #include "streaming/liveview/VelaNetworkStarter.h"
 #include "streaming/streams/AudioEncoder.h"
 #include "streaming/streams/GameViewEncoder.h"
 #include "streaming/transport/VelaNetworkManager.h"
+#include "support/OtherDevice.h"
 #include "support/TestDisplay.h"
 #include "support/TestWorld.h"
 
@@ -80,35 +82,64 @@ TEST(Headset, ShowsItselfToTheStationThatItsUserHasTyped) {
     EXPECT_FALSE(manager.gate.Admits("192.168.7.21"));
 }
 
-TEST(Headset, ShowsItselfToAnotherStationOfItsProjectDuringASession) {
+/// A headset that takes part in a session and searches for stations. The test answers as one.
+struct SearchingHeadsetTest : testing::Test {
     TestWorld world;
     UdpSocket station;
-    ASSERT_TRUE(station.Open());
-    Preferences::Init();
-    preferences.discoveryPort.SetForThisRun(station.Port());
-    preferences.runVelaServer.SetForThisRun(false);
-    Customization::Get().appSettings.projectCode = "School";
-    Customization::Get().appSessionSettings.broadcastAddress = "127.0.0.1";
-    Object& object = Object::Create("LiveStream");
-    auto& manager = object.Add<VelaNetworkManager>();
-    object.Add<VelaNetworkStarter>(manager, nullptr);
-    auto& session = object.Add<CustomNetworkManager>();
-    ASSERT_TRUE(session.StartClient("127.0.0.1", station.Port()));
-    object.Add<CustomNetworkDiscovery>().StartDiscovery();
-    auto answer = [&](const char* project) {
-        while (auto asked = station.Receive(0)) {
-            ByteWriter response;
-            response.Write(DiscoveryResponse{.uri = "kcp://127.0.0.1:7777", .projectCode = project});
-            station.Send(asked->data.substr(0, 8) + response.Take(), asked->address, asked->port);
-        }
-        return manager.gate.Admits("127.0.0.1");
-    };
-    for (int i = 0; i < 40; i++) {
-        world.Run(0.1);
-        EXPECT_FALSE(answer("Other"));
+    VelaNetworkManager* manager = nullptr;
+    CustomNetworkManager* session = nullptr;
+
+    SearchingHeadsetTest() {
+        EXPECT_TRUE(station.Open());
+        Preferences::Init();
+        preferences.discoveryPort.SetForThisRun(station.Port());
+        preferences.runVelaServer.SetForThisRun(false);
+        Customization::Get().appSettings.projectCode = "School";
+        Customization::Get().appSessionSettings.broadcastAddress = "127.0.0.1";
+        Object& object = Object::Create("LiveStream");
+        manager = &object.Add<VelaNetworkManager>();
+        object.Add<VelaNetworkStarter>(*manager, nullptr);
+        session = &object.Add<CustomNetworkManager>();
+        EXPECT_TRUE(session->StartClient("127.0.0.1", station.Port()));
+        object.Add<CustomNetworkDiscovery>().StartDiscovery();
     }
-    EXPECT_TRUE(world.StepUntil([&] { return answer("School"); }));
-    EXPECT_TRUE(session.NetworkActive());
+    /// Waits for the headset's next question, and gives its start, which the answer repeats, and its number.
+    std::pair<std::string, std::string> NextQuestion() {
+        std::optional<UdpSocket::Datagram> asked;
+        EXPECT_TRUE(world.StepUntil([&] { return (asked = station.Receive(0)) && asked->data.size() > 100; }));
+        port = asked->port;
+        ByteReader reader(asked->data);
+        reader.U64();
+        return {asked->data.substr(0, 8), reader.Read<DiscoveryRequest>().projectCode.substr(0, 32)};
+    }
+    static std::string Answer(const std::string& start, const std::string& project) {
+        ByteWriter response;
+        response.Write(DiscoveryResponse{.uri = "kcp://127.0.0.1:7777", .projectCode = project});
+        return start + response.Take();
+    }
+    int port = 0;
+};
+
+TEST_F(SearchingHeadsetTest, ShowsItselfToAnotherStationOfItsProjectDuringASession) {
+    auto answer = [&](const char* project) {
+        station.Send(Answer(NextQuestion().first, project), "127.0.0.1", port);
+        world.Run(0.1);
+        return manager->gate.Admits("127.0.0.1");
+    };
+    EXPECT_FALSE(answer("Other"));
+    EXPECT_TRUE(answer("School"));
+    EXPECT_TRUE(session->NetworkActive());
+}
+
+TEST_F(SearchingHeadsetTest, RefusesAStationThatHasOnlyListened) {
+    auto [start, number] = NextQuestion();
+    std::string proof = ProjectCode::Prove(ProjectCode::Purpose::Found, number + "127.0.0.1");
+    ASSERT_TRUE(SendAsOtherDevice(Answer(start, proof), port));
+    ASSERT_TRUE(SendAsOtherDevice(Answer(start, number), port));
+    world.Run(0.5);
+    EXPECT_FALSE(manager->gate.Admits("127.0.0.2"));
+    station.Send(Answer(start, proof), "127.0.0.1", port);
+    EXPECT_TRUE(world.StepUntil([&] { return manager->gate.Admits("127.0.0.1"); }));
 }
 
 TEST(Headset, TellsOfItsViewOnceNoOtherPlayerHasItsPort) {
