@@ -167,6 +167,7 @@ TEST_F(AnimImageServiceTest, WhatIsMissingDamagedOrClaimsGigabytesFailsOnce) {
         {jpeg('\xc2', "\xff\xdc\xff\xdc", 1), "too large"},
         {jpeg('\xc0', "\xff\xdc\xff\xdc", 1), "too large"},
         {jpeg('\xc2', "\x01\0\x01\0"s, 20000), "too many scans"},
+        {jpeg('\xc2', "\x10\0\x10\0"s, 60), "too many scans"},
         {hugePng, "too large"},
         {webp, "too large"},
         {GifOf(8192, 1), "too large"},

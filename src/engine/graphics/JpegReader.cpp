@@ -69,9 +69,9 @@ public:
         // A progressive picture is held in memory whole, and each of its scans goes over all of it.
         info.mem->max_memory_to_use = 256 << 20;
         progress.progress_monitor = [](j_common_ptr common) {
-            constexpr int mostScans = 100;
             auto& reader = *static_cast<JpegReader*>(common->client_data);
-            if (reader.info.input_scan_number > mostScans) reader.calls.Fail("the JPEG picture has too many scans");
+            if (reader.info.input_scan_number > reader.MostScans())
+                reader.calls.Fail("the JPEG picture has too many scans");
         };
         info.progress = &progress;
     }
@@ -114,6 +114,11 @@ private:
             jpeg_calc_output_dimensions(&info);
             if (std::max(info.output_width, info.output_height) <= unsigned(largestSide)) return;
         }
+    }
+    /// Each scan takes time for the whole picture, so a large one may have fewer. Usual ones have up to 18.
+    int MostScans() const {
+        constexpr double mostPixels = 800e6;
+        return int(std::clamp(mostPixels / info.image_width / info.image_height, 20.0, 100.0));
     }
     /// Pictures for printers store the light that each ink lets through: this turns them into red, green and blue.
     void InksToLight(uint8_t* row) const {

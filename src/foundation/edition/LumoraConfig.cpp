@@ -36,7 +36,8 @@ void LumoraConfig::CheckWhichRun() {
 
     if (isFirstRun || isUpdateRun) store.Remove("SplashMessage");
     store.SetText("Version", AppInfo::appVersion);
-    store.SetInteger("RunCounter", store.GetInteger("RunCounter").value_or(0) + 1);
+    constexpr int mostRuns = std::numeric_limits<int>::max() - 1; // a damaged store may hold any number
+    store.SetInteger("RunCounter", std::min(store.GetInteger("RunCounter").value_or(0), mostRuns) + 1);
 }
 
 void LumoraConfig::FindLocalAddress() {

@@ -52,7 +52,8 @@ void Loggly::Awake() {
     auto& store = KeyValueStore::Get();
     allowLog = store.GetInteger("AllowLog").value_or(1) == 1;
     allowErrors = store.GetInteger("AllowLogError").value_or(1) == 1;
-    usageTime = store.GetInteger("UsageTime").value_or(0);
+    // A damaged store may hold any number. Half of the largest one leaves room for 2,000 years.
+    usageTime = std::clamp(store.GetInteger("UsageTime").value_or(0), 0, std::numeric_limits<int>::max() / 2);
 }
 
 void Loggly::OnEnable() {

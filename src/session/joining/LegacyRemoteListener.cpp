@@ -5,6 +5,7 @@
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/ports/Dialogs.h"
 #include "foundation/preferences/Preferences.h"
+#include "session/RemoteControl.h"
 #include "ui/dialogs/DialogManager.h"
 
 namespace lumora {
@@ -32,7 +33,8 @@ void LegacyRemoteListener::StartListener() {
 
 void LegacyRemoteListener::Update() {
     auto knock = listening ? socket.Receive(0) : std::nullopt;
-    if (!knock) return;
+    // Whoever takes part in a session has a station that works: then anybody could have sent this.
+    if (!knock || RemoteControl::isAvailable) return;
     Log::Info("[LegacyRemoteListener Update] An old station at {} looks for this device", knock->address);
     dialogShown = true;
     socket.Close();

@@ -2,6 +2,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
+#include "engine/net/LocalAddress.h"
 #include "foundation/storage/Addresses.h"
 #include "session/panels/RemoteConnections.h"
 #include "session/panels/WindowsRemoteSettings.h"
@@ -76,12 +77,12 @@ void RemoteElement::RefreshElement() {
 }
 
 /// Loads the headset's picture. A headset names its own files in the form for all devices, and can't make the station
-/// load other files.
+/// load other files, nor ask its own servers.
 void RemoteElement::LoadPreview() {
     auto& known = *RemoteConnections::remoteConnections.Find(deviceIp);
     previewUrl = known.previewUrl;
     image->Clear();
-    bool allowed = IsWebAddress(previewUrl) || previewUrl.starts_with("storage");
+    bool allowed = (IsWebAddress(previewUrl) && !IsLoopback(previewUrl)) || previewUrl.starts_with("storage");
     std::string address = allowed ? FullUrl(previewUrl, "") : std::string();
     imageText->SetText(address.empty() ? "N/A" : "LOADING");
     if (address.empty()) return;
