@@ -6,6 +6,8 @@
 #include "engine/scene/Pace.h"
 #include "engine/scene/World.h"
 
+#include <cmath>
+
 namespace lumora {
 
 namespace {
@@ -21,7 +23,8 @@ constexpr int mostPacketsInFrame = 4000;
 constexpr size_t longestOwnWords = 8 * 1024;
 /// The most bytes for the poses of one component, and for a packet of poses that travels in one piece.
 constexpr size_t largestPoses = 255, poseRoom = 1200;
-/// A packet may get lost. The last pose is repeated, because nothing later would tell where the user stopped.
+/// A packet may get lost. The last pose is repeated, because nothing later would tell where the user stopped, and all
+/// poses are sent again each second: a network that has just come back loses many packets in a row.
 constexpr int lastPosesRepeated = 4;
 
 ByteWriter Begin(NetworkManager::Packet kind, uint32_t id) {
@@ -391,20 +394,23 @@ void NetworkManager::SendChanges() {
     }
 }
 
-/// A client sends its own poses. The server hands on those of users who have moved, many in a packet.
+/// A client sends its own poses. The server hands on those of all users, many in a packet.
 void NetworkManager::SendPoses() {
-    if (Time::Real() - lastPoses < SharedPose::interval) return;
-    lastPoses = Time::Real();
+    double now = Time::Real();
+    if (now - lastPoses < SharedPose::interval) return;
+    bool sendsAll = std::floor(now) != std::floor(std::exchange(lastPoses, now));
     ByteWriter packet;
     packet.Write(Packet::Poses);
     std::vector<int> joined = JoinedPeers();
     for (auto& [id, component] : objects) {
-        if (!component || component->poses.empty()) continue;
-        bool ours = component->own || (server && !component->connection);
+        if (!component || component->poses.empty() || (!server && !component->own)) continue;
+        bool ours = component->own || !component->connection;
         if (ours) component->poseData = component->WritePoses();
         if (std::exchange(component->sentPoses, component->poseData) != component->poseData)
             component->posesToRepeat = lastPosesRepeated;
-        else if (component->posesToRepeat-- <= 0)
+        else if (component->posesToRepeat > 0)
+            component->posesToRepeat--;
+        else if (!sendsAll)
             continue;
         if (!server) {
             packet.Raw(component->poseData);

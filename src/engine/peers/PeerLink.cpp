@@ -102,6 +102,8 @@ std::optional<PeerLink::Event> PeerLink::Next() {
         int number = int(reinterpret_cast<intptr_t>(event.peer->data));
         switch (event.type) {
         case ENET_EVENT_TYPE_CONNECT:
+            // When answers take longer than before, ENet would drop ever more of what may be lost, up to all of it.
+            event.peer->packetThrottleDeceleration = 0;
             if (!number) number = state->Add(event.peer);
             return Event{Event::Kind::Connected, number};
         case ENET_EVENT_TYPE_DISCONNECT:

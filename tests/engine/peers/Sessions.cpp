@@ -173,6 +173,11 @@ TEST_F(PeersTest, HeadsAreSeenToTurn) {
     }));
 
     world.Run(1);
+    head(anna)->SetLocalRotation(Euler(0, 0, 0));
+    constexpr double someRealSeconds = 1000; // steps are much faster than the frames that they stand for
+    EXPECT_TRUE(world.StepUntil(
+        [&] { return std::abs(glm::dot(head(anna)->LocalRotation(), Euler(10, 200, 0))) > 0.9999f; }, someRealSeconds))
+        << "what was lost comes again";
     Device& late = Join("late");
     ASSERT_TRUE(world.StepUntil([&] { return late.Find("ben") != nullptr; }));
     glm::quat turned = ben.Find("ben")->GetObject().Child("Head")->LocalRotation();
