@@ -23,7 +23,7 @@
 
 namespace lumora {
 
-static constexpr float screenMargin = 24, listMargin = 20, barHeight = 72, gapInHand = 12;
+static constexpr float screenMargin = 24, listMargin = 20, barHeight = 72, barGap = 12;
 static constexpr glm::vec2 home(screenMargin);
 static constexpr auto barKind = Look::ButtonKind::Usual;
 static constexpr auto barColours = VRButton::VRButtonTypes::Toolbar;
@@ -217,7 +217,6 @@ void AlignTools::AlignToScreen() {
     remoteCanvas->Fill();
     PlaceBars(home);
     LookForRoom();
-    resetScorePanel->Pin({0.5f, 1}, {0, -screenMargin}, resetScorePanel->Size());
     watching->Pin({0, 1}, {screenMargin, -screenMargin}, watching->Size());
     Rectangle& users = *userPanel->Get<Rectangle>();
     if (Customization::Get().appSettings.allowRemoteControl)
@@ -231,6 +230,8 @@ void AlignTools::PlaceBars(glm::vec2 corner) {
     barCorner = corner;
     float side = corner.x < 0 ? 1 : 0;
     for (auto& bar : {guidePanel, playerPanel, joinPanel}) bar->Pin({side, 0}, corner, bar->Size());
+    // A question about a press stands beside the button.
+    resetScorePanel->Pin({side, 0}, corner + glm::vec2(0, barHeight + barGap), resetScorePanel->Size());
 }
 
 /// Looks for a free place once everything new stands in its place. This is done once for each node: the bar must not
@@ -271,13 +272,13 @@ void AlignTools::AlignToController() {
     remoteCanvas->Pin({0.5f, 0.5f}, {0, 0}, {0, 0});
     for (auto& bar : {guidePanel, playerPanel, joinPanel}) {
         bar->SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f}).SetPivot({0.5f, 0});
-        bar->SetPosition({0, panelHeight / 2 + gapInHand});
+        bar->SetPosition({0, panelHeight / 2 + barGap});
     }
     resetScorePanel->SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f}).SetPivot({0.5f, 0});
-    resetScorePanel->SetPosition({0, panelHeight / 2 + barHeight + 2 * gapInHand});
+    resetScorePanel->SetPosition({0, panelHeight / 2 + barHeight + 2 * barGap});
     Rectangle& users = *userPanel->Get<Rectangle>();
     users.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f}).SetPivot({0, 1});
-    users.SetPosition({panelWidth / 2 + gapInHand, panelHeight / 2});
+    users.SetPosition({panelWidth / 2 + barGap, panelHeight / 2});
 }
 
 void AlignTools::Update() {

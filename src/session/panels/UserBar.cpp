@@ -122,13 +122,14 @@ void UserBar::BuildInfo(Rectangle& column) {
 }
 
 void UserBar::BuildResetConfirm(Rectangle& column) {
-    LineLayout& confirm = Look::AddRow("ResetConfirm", column, 8);
+    LineLayout& confirm = Look::AddColumn("ResetConfirm", column, 8);
     confirm.padding = {12, 8, 12, 0};
+    confirm.fillAcross = true;
     resetConfirm = confirm.Get<Rectangle>();
-    Label& question = Look::AddText("Question", *resetConfirm, "Session/ResetScoreQuestion", Look::text);
-    Look::TakeRest(question.Place());
-    Look::AddButton("No", *resetConfirm, "Session/Keep").button->onClick.Add(*this, [this] { CloseResetRequest(); });
-    Look::AddButton("Yes", *resetConfirm, "Session/Reset").button->onClick.Add(*this, [this] { ResetScore(); });
+    Look::AddText("Question", *resetConfirm, "Session/ResetScoreQuestion", Look::text);
+    Rectangle& answers = FlowLayout::Create("Answers", *resetConfirm, glm::vec2(8));
+    Look::AddButton("No", answers, "Session/Keep").button->onClick.Add(*this, [this] { CloseResetRequest(); });
+    Look::AddButton("Yes", answers, "Session/Reset").button->onClick.Add(*this, [this] { ResetScore(); });
     resetConfirm->GetObject().SetActive(false);
 }
 

@@ -11,6 +11,7 @@
 #include "streaming/station/ManualHeadsetDialog.h"
 #include "streaming/station/VelaConnectionManager.h"
 #include "tour/TourManager.h"
+#include "ui/canvases/ScreenEdges.h"
 #include "ui/widgets/ScrollingColumn.h"
 
 #include <algorithm>
@@ -108,12 +109,14 @@ void VelaCustomHeadsetList::ToggleScrollView() {
                  });
 }
 
-/// There the button is beside the page numbers, where it covers no card.
+/// There the button is beside the page numbers, where it covers no card, and above the guide's bar.
 void VelaCustomHeadsetList::StandInMenu() {
     bool inMenu = StateManager::IsMenu();
     if (!std::exchange(standsInMenu, inMenu) && !inMenu) return;
     const Rectangle& screen = *button->GetObject().Parent()->Get<Rectangle>();
-    float lowest = button->Size().y + home.x - screen.Size().y;
+    constexpr float gap = 12;
+    float below = std::max(home.x, ScreenEdges::taken.y * screen.Size().y + gap);
+    float lowest = button->Size().y + below - screen.Size().y;
     button->SetPosition({home.x, inMenu ? lowest : home.y});
     panel->SetPosition({panel->Position().x, home.y - fromButton});
 }

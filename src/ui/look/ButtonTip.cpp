@@ -45,19 +45,24 @@ void ButtonTip::Show() {
     Place();
 }
 
-/// Places the plate above the button, or below it at the upper edge of the canvas, and never beyond the sides.
+/// Places the plate above the button, or below it at the upper edge of the canvas, and never beyond the sides. A list
+/// hides what is beyond its own edges.
 void ButtonTip::Place() {
     constexpr float gap = 8, margin = 8;
     Rectangle &place = *plate->Get<Rectangle>(), &button = *Get<Rectangle>();
     place.LayOutNow();
     Object& canvas = Canvas::Of(GetObject())->Outermost().GetObject();
-    const Rect& all = canvas.Get<Rectangle>()->Local();
+    auto* list = GetObject().GetAbove<Clip>();
+    const Object& around = list ? list->GetObject() : canvas;
+    const Rect& seen = around.Get<Rectangle>()->Local();
+    glm::vec2 low = canvas.ToLocal(around.ToWorld({seen.min, 0})),
+              high = canvas.ToLocal(around.ToWorld({seen.Max(), 0}));
     glm::vec2 top = canvas.ToLocal(GetObject().ToWorld({button.Local().Centre().x, button.Local().Max().y, 0}));
-    bool below = top.y + gap + place.Size().y > all.Max().y;
+    bool below = top.y + gap + place.Size().y > high.y;
     float half = place.Size().x / 2 + margin;
-    float aside = std::clamp(top.x, all.min.x + half, std::max(all.min.x + half, all.Max().x - half)) - top.x;
+    float aside = std::clamp(top.x, low.x + half, std::max(low.x + half, high.x - half)) - top.x;
     // In the world a canvas has no edges.
-    if (canvas.Get<Canvas>()->GetKind() == Canvas::Kind::World) {
+    if (!list && canvas.Get<Canvas>()->GetKind() == Canvas::Kind::World) {
         below = false;
         aside = 0;
     }
