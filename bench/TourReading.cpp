@@ -36,7 +36,7 @@ void ReadLargeTour(benchmark::State& state) {
     TourState::loadingXmlPath = "file:///tours/island/";
     std::string text = MakeTour(500, 20);
     for (auto _ : state) {
-        std::string error = TourReader::Open(TourReader::Parse(text, {}));
+        std::string error = TourReader::Open(TourReader::Parse(text, {}), {});
         if (!error.empty()) state.SkipWithError(error.c_str());
     }
     state.counters["limit"] = 250;
@@ -52,7 +52,7 @@ void OpenLargeTour(benchmark::State& state) {
         TourState::ResetTour();
         auto reading = TourReader::Parse(text, {});
         state.ResumeTiming();
-        benchmark::DoNotOptimize(TourReader::Open(std::move(reading)));
+        benchmark::DoNotOptimize(TourReader::Open(std::move(reading), {}));
     }
     state.counters["limit"] = 30;
 }

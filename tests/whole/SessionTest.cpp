@@ -1,12 +1,18 @@
 #include "engine/base/Files.h"
+#include "engine/graphics/Image.h"
 #include "engine/net/UdpSocket.h"
+#include "services/FileLane.h"
+#include "support/ReportReaders.h"
 #include "whole/Program.h"
 
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <complex>
+#include <map>
 #include <numbers>
+#include <thread>
 
 namespace lumora {
 namespace {
@@ -24,15 +30,21 @@ struct Room {
 
 constexpr int pitch = 1234;
 
-/// A device with a small screen. Its microphone gets a tone, and its sound is written to a file.
+/// A device with a small screen.
 struct Device : Program {
-    explicit Device(const Room& room) {
+    /// `preferences` are further ones, by their stored names.
+    explicit Device(const Room& room, std::map<std::string, std::string> preferences = {}) {
         networking = true;
         OpenScreen(640, 360);
-        WriteFile(folder / "data/lumora/Lumora/vr-settings.xml",
-                  fmt::format("<settings><startupoverrides><setting name='iServerPort' value='{}'/>"
-                              "<setting name='iDiscoveryPort' value='{}'/></startupoverrides></settings>",
-                              room.sessionPort, room.discoveryPort));
+        preferences["iServerPort"] = std::to_string(room.sessionPort);
+        preferences["iDiscoveryPort"] = std::to_string(room.discoveryPort);
+        std::string settings;
+        for (auto& [name, value] : preferences) settings += fmt::format("<setting name='{}' value='{}'/>", name, value);
+        WriteFile(tours / "vr-settings.xml",
+                  fmt::format("<settings><startupoverrides>{}</startupoverrides></settings>", settings));
+    }
+    /// The microphone gets a tone, and the device's sound is written to a file.
+    void GiveTone() {
         std::vector<float> tone(48000 * 40);
         for (size_t i = 0; i < tone.size(); i++)
             tone[i] = 0.3f * float(std::sin(2 * std::numbers::pi * pitch * double(i) / 48000));
@@ -48,6 +60,7 @@ struct Device : Program {
         std::filesystem::remove(folder / "report.jsonl"); // the report of an earlier run
         Start(words);
     }
+    std::string Log() const { return ReadFile(folder / "data/lumora/log.txt").value_or(""); }
     bool Comes(const std::string& node) { return WaitFor("node", {{"node", node}}); }
 
     /// Whether the tone is in the last second that the device has played.
@@ -64,6 +77,8 @@ struct Device : Program {
         }
         return std::abs(sum) * 2 / frames > 0.05;
     }
+
+    const Path tours = folder / "data/lumora/Lumora";
 };
 
 TEST(Session, VisitorsFindTheirGuideFollowRepeatClicksSpeakAndComeBack) {
@@ -72,6 +87,7 @@ TEST(Session, VisitorsFindTheirGuideFollowRepeatClicksSpeakAndComeBack) {
     constexpr glm::ivec3 ink{16, 39, 46};
     Room room;
     Device guide(room), anna(room), ben(room), cem(room);
+    for (Device* device : {&guide, &anna, &ben, &cem}) device->GiveTone();
     std::vector<std::string> station{"--edition", "guide", (Folders::Assets() / "tours/lighthouse-point").string()};
     auto all = [&](auto condition) { return condition(anna) && condition(ben) && condition(cem); };
     auto allCome = [&](const std::string& node) { return all([&](Device& visitor) { return visitor.Comes(node); }); };
@@ -103,6 +119,133 @@ TEST(Session, VisitorsFindTheirGuideFollowRepeatClicksSpeakAndComeBack) {
     ASSERT_TRUE(guide.Comes("node1") && guide.Click(followMe));
     EXPECT_TRUE(allCome("node1")) << "they have found it again";
     for (Device* device : {&guide, &anna, &ben, &cem}) EXPECT_EQ(device->End(), 0) << device->Said();
+}
+
+/// The only way from one device to the station. It can be cut, as when a device leaves the reach of its network.
+class Wire {
+public:
+    explicit Wire(int station) {
+        device.Open();
+        far.Open();
+        there = std::jthread([this, station](const std::stop_token& stop) {
+            while (!stop.stop_requested())
+                if (auto datagram = device.Receive(0.1)) {
+                    devicePort = datagram->port;
+                    if (!cut) far.Send(datagram->data, "127.0.0.1", station);
+                }
+        });
+        back = std::jthread([this](const std::stop_token& stop) {
+            while (!stop.stop_requested())
+                if (auto datagram = far.Receive(0.1); datagram && !cut)
+                    device.Send(datagram->data, "127.0.0.1", devicePort);
+        });
+    }
+    int Port() const { return device.Port(); }
+
+    std::atomic<bool> cut = false;
+
+private:
+    /// The ends that the device and the station see.
+    UdpSocket device, far;
+    std::atomic<int> devicePort = 0;
+    std::jthread there, back;
+};
+
+/// A tour of plain places. In "excursion" the middle mark leads to the lesson; there it leads from one place to the
+/// other, with a question at its left, and one at its right that nobody can read.
+void WriteLesson(const Path& tours, const std::string& name) {
+    constexpr int timeLimit = 60;
+    auto mark = [](int pan, const std::string& address, const std::string& question = "") {
+        return fmt::format(R"(<hotspot id="at{0}" pan="{0}" tilt="0" url="{1}"><custompropertyvalue )"
+                           R"(variablename="lumo_question" value='{2}'/></hotspot>)",
+                           pan, address, question);
+    };
+    std::string xml = R"(<?xml version="1.0"?><tour>)";
+    auto add = [&](const std::string& node, glm::u8vec3 colour, const std::string& marks) {
+        Image face(8, 8);
+        for (size_t i = 0; i < face.pixels.size(); i++) face.pixels[i] = i % 4 == 3 ? 255 : colour[int(i % 4)];
+        WriteFile(tours / name / (node + ".png"), EncodePng(face));
+        xml += fmt::format(R"(<panorama id="{}"><input tilesize="8")", node);
+        for (int side = 0; side < 6; side++) xml += fmt::format(R"( tile{}url="{}.png")", side, node);
+        xml += "/><hotspots>" + marks + "</hotspots></panorama>";
+    };
+    if (name == "excursion") {
+        add("bus", {90, 120, 90}, mark(0, "../lesson/pano.xml"));
+    } else {
+        std::string question = R"({"Text": {"question": "?", "answer": "a", "points": 2}})";
+        std::string settings = fmt::format(
+            R"({{"Settings": {{"timelimit": {}, "timelimitaction": "submit", "report": {{"filesave": true}}}}}})",
+            timeLimit);
+        add("room", {120, 90, 90},
+            mark(0, "{yard}") + mark(20, "", question + settings) + mark(-20, "", R"({"Text": {"question")"));
+        add("yard", {90, 90, 130}, mark(0, "{room}") + mark(20, "", question));
+    }
+    WriteFile(tours / name / "pano.xml", xml + "</tour>");
+}
+
+TEST(Session, AClassHoldsThroughABadLesson) {
+    constexpr glm::ivec2 followMe{87, 330}, lock{155, 330}, middle{320, 180}, question{88, 180}, startAgain{378, 225},
+        onMessage{230, 225}, beside{150, 225}, onQuestion{250, 200}, onMenu{300, 235}, liveView{110, 38};
+    constexpr glm::ivec3 plate{16, 39, 46}, room{120, 90, 90};
+    Room ports;
+    Wire wire(ports.sessionPort);
+    Device guide(ports), anna(ports, {{"sChosenUserName", "Anna"}}), ben(ports, {{"sChosenUserName", "Ben"}});
+    Device cem(ports, {{"sChosenUserName", "Cem"},
+                       {"bAutoDetect", "0"},
+                       {"sManualServerUrl", fmt::format("127.0.0.1:{}", wire.Port())}});
+    const std::vector<Device*> visitors{&anna, &ben, &cem}, all{&guide, &anna, &ben, &cem};
+    auto each = [](const std::vector<Device*>& devices, auto condition) {
+        return std::ranges::all_of(devices, [&](Device* device) { return condition(*device); });
+    };
+    auto come = [&](const std::vector<Device*>& devices, const std::string& node) {
+        return each(devices, [&](Device& device) { return device.Comes(node); });
+    };
+    auto closeMessage = [&](Device& device) {
+        glm::ivec3 behind = device.Pixel(beside.x, beside.y);
+        return device.Shows(onMessage, plate) && device.Act("key Return") && device.Shows(onMessage, behind);
+    };
+
+    for (Device* device : all) WriteLesson(device->tours, "lesson");
+    for (Device* device : {&guide, &anna, &ben}) WriteLesson(device->tours, "excursion");
+    guide.Join({"--edition", "guide", (guide.tours / "excursion").string()});
+    ASSERT_TRUE(guide.Comes("bus") && guide.Click(followMe)) << guide.Said();
+    anna.Join({});
+    ASSERT_TRUE(anna.Comes("bus")) << "she is the first in the list";
+    ben.Join({});
+    cem.Join({});
+    ASSERT_TRUE(ben.Comes("bus") && cem.WaitFor("error")) << "Cem's device lacks this tour";
+
+    ASSERT_TRUE(guide.Click(lock) && guide.Click(middle) && come(all, "room"));
+    ASSERT_TRUE(each(all, closeMessage)) << "about the question that nobody can read";
+
+    ASSERT_TRUE(guide.Act("key ctrl+1") && guide.Shows(liveView, plate));
+    ASSERT_TRUE(guide.Act("key ctrl+0") && guide.Shows(liveView, room));
+    anna.Kill();
+    ASSERT_TRUE(guide.Click(middle) && come({&guide, &ben, &cem}, "yard"));
+    anna.Join({});
+    ASSERT_TRUE(anna.Comes("yard") && closeMessage(anna)) << "she comes back to the others, and not they to her";
+
+    wire.cut = true;
+    ASSERT_TRUE(cem.WaitUntil([&] { return cem.Log().find("[StartNetwork] Disconnected") != std::string::npos; }));
+    ASSERT_TRUE(guide.Click(middle) && come({&guide, &anna, &ben}, "room"));
+    wire.cut = false;
+    ASSERT_TRUE(cem.Comes("room"));
+
+    ASSERT_TRUE(guide.Click(question));
+    ASSERT_TRUE(each(all, [&](Device& device) { return device.Shows(onQuestion, plate); }));
+    ASSERT_TRUE(anna.Act("type a") && anna.Act("key Return") && anna.WaitFor("answered", {{"correct", true}}));
+    ASSERT_TRUE(anna.WaitFor("ended", {{"score", 2}}) && ben.WaitFor("ended", {{"score", 0}}) &&
+                cem.WaitFor("ended", {{"score", 0}}) && guide.WaitFor("ended"))
+        << "the time is up";
+
+    ASSERT_TRUE(guide.Act("key Escape") && guide.Shows(onMenu, plate) && guide.Click(startAgain));
+    ASSERT_TRUE(come(all, "room") && each(all, closeMessage));
+    ASSERT_TRUE(guide.Click(middle) && come(all, "yard")) << "nobody is stuck";
+    for (Device* device : all) EXPECT_NE(device->End(), -1) << device->Said();
+    for (Device* visitor : visitors) {
+        EXPECT_EQ(FilesIn(visitor->tours / "Reports", ".html").size(), 1u);
+        EXPECT_EQ(PageData(visitor->tours / "Reports/Report.html", "summaryData")["score"], visitor == &anna ? 2 : 0);
+    }
 }
 
 } // namespace
