@@ -249,7 +249,7 @@ void HotspotVR::UpdateMark() {
     UpdateTitle();
     if (!mark) return;
     mark->SetLit(isOpen || (isHovered && !isEntered));
-    mark->SetOrder(isOpen ? HotspotOrder::Open : isHovered ? HotspotOrder::Hovered : HotspotOrder::Mark);
+    mark->Raise(isOpen ? 2 : isHovered);
 }
 
 void HotspotVR::SetVisited(bool visited, bool failed) {

@@ -23,11 +23,6 @@ enum class HotspotType { Normal, Arrow, Poly };
 /// On which side of its mark a description opens. Center: wherever there is room.
 enum class ImageAlignment { Center, Left, Right, Top, Bottom };
 
-/// The order in which the things of a node cover each other.
-namespace HotspotOrder {
-inline constexpr int Area = -10, Mark = 0, Hovered = 1, Panel = 2, Open = 3;
-}
-
 /// A hotspot of the present node. It holds the tour's data for it and shows its name under the pointer. A click leads
 /// to another place, opens its medium, or shows its description.
 class HotspotVR : public Component, public ScriptTarget {

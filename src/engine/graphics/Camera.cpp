@@ -68,6 +68,12 @@ glm::mat4 Camera::ProjectionMatrix() const {
     return projection;
 }
 
+glm::mat4 Camera::ToPixels() const {
+    glm::vec2 half = PixelSize() / 2.0f, middle = viewport.min * TargetSize(*this) + half;
+    glm::mat4 pixels = glm::translate(glm::mat4(1), glm::vec3(middle, 0));
+    return glm::scale(pixels, glm::vec3(half, 0)) * ProjectionMatrix() * ViewMatrix();
+}
+
 glm::vec3 Camera::WorldToScreen(glm::vec3 point) const {
     glm::vec3 seen = glm::conjugate(GetObject().Rotation()) * (point - GetObject().Position());
     float distance = std::abs(seen.z) < 1e-6f ? 1e-6f : seen.z;

@@ -60,6 +60,8 @@ public:
     /// The view matrix that the camera would have at the world's origin.
     glm::mat4 RotationMatrix() const;
     glm::mat4 ProjectionMatrix() const;
+    /// Makes pixels of the window out of places in the world, for things that are drawn with the screen's interface.
+    glm::mat4 ToPixels() const;
     /// Pixels from the lower left; z is the distance along the view, negative behind the camera.
     glm::vec3 WorldToScreen(glm::vec3 point) const;
     glm::vec3 ScreenToWorld(glm::vec2 pixel, float distance) const;

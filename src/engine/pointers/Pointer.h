@@ -24,6 +24,8 @@ struct PointerHit {
     int sortingLayer = 0, order = 0, sequence = 0;
     /// The object lies over the whole view, whatever its distance.
     bool onScreen = false;
+    /// The object stands in the world, but is drawn among those on the screen.
+    bool amongScreens = false;
     /// The object hides everything behind it, whatever the order.
     bool solid = false;
 };
@@ -96,6 +98,15 @@ public:
 
 protected:
     ~PointerScroll() = default;
+};
+/// Stands beside a PointerClick that passes clicks on to others, or swallows them.
+class ClickRelay {
+public:
+    /// The object that a click would reach; null when a click would do nothing. Keys select that object.
+    virtual Object* Clickable() const = 0;
+
+protected:
+    ~ClickRelay() = default;
 };
 /// Keys go to the listener of the selected object.
 class KeyListener {

@@ -26,7 +26,7 @@ void SortTopmostFirst(std::vector<PointerHit>& hits) {
     // An object that lies on the surface of a solid one is still seen.
     constexpr float surface = 0.001f;
     auto rank = [&](const PointerHit& hit) {
-        if (hit.onScreen) return 0;
+        if (hit.onScreen || hit.amongScreens) return 0;
         if (hit.distance > nearestSolid + surface) return 3;
         return hit.solid ? 2 : 1;
     };

@@ -4,6 +4,7 @@
 #include "engine/graphics/Roster.h"
 #include "engine/scene/Ancestry.h"
 #include "engine/ui/CanvasContent.h"
+#include "engine/ui/Interface.h"
 
 namespace lumora {
 
@@ -131,8 +132,17 @@ bool Canvas::DrawsItself() {
     return ActiveAndEnabled() && outermost.Enabled() && (overrides || &outermost == this);
 }
 
+/// The main camera, when it draws the window itself.
+static Camera* WindowCamera() { return Interface::viewIsFlat ? Camera::Main() : nullptr; }
+
+bool Canvas::IsAmongScreens(const lumora::Camera* window) {
+    Canvas& outermost = Outermost();
+    return outermost.amongScreens && outermost.kind == Kind::World && window;
+}
+
 void Canvas::Collect(const lumora::Camera& seer, DrawList& list) {
     if (!DrawsItself()) return;
+    if (&seer == WindowCamera() && IsAmongScreens(&seer)) return;
     Canvas& outermost = Outermost();
     if (outermost.kind == Kind::Screen || (outermost.kind == Kind::Camera && outermost.camera != &seer)) return;
     outermost.FitIntoView(); // the camera may have moved since the canvas was placed
@@ -161,8 +171,13 @@ std::vector<Canvas*> Canvas::OnScreen() {
         Canvas* canvas;
     };
     std::vector<Entry> entries;
+    const lumora::Camera* window = WindowCamera();
+    auto isSeen = [&](const Canvas& canvas) {
+        return !window->covered && (window->mask & LayerBit(canvas.DrawLayer()));
+    };
     Canvases().ForEach([&](Canvas& canvas) {
-        if (canvas.Outermost().kind == Kind::Screen && canvas.DrawsItself())
+        if ((canvas.Outermost().kind == Kind::Screen || (canvas.IsAmongScreens(window) && isSeen(canvas))) &&
+            canvas.DrawsItself())
             entries.push_back({{canvas.sortingLayer, canvas.order}, &canvas});
     });
     std::ranges::stable_sort(entries, {}, &Entry::key);
@@ -186,7 +201,11 @@ void Canvas::DrawScreen(DrawList& list) {
     for (Canvas* canvas : OnScreen()) {
         pattern.sortingLayer = canvas->sortingLayer;
         pattern.order = canvas->order;
-        canvas->content->Collect(pattern, nullptr, list);
+        const lumora::Camera* seer = canvas->Outermost().kind == Kind::World ? WindowCamera() : nullptr;
+        size_t first = list.size();
+        canvas->content->Collect(pattern, seer, list);
+        if (seer)
+            for (DrawItem& item : std::span(list).subspan(first)) item.model = seer->ToPixels() * item.model;
         pattern.sequence += mostBatches;
     }
 }
@@ -196,20 +215,24 @@ void Canvas::FitAll() {
 }
 
 void Canvas::Cast(const Ray& ray, std::optional<glm::vec2> position, std::vector<PointerHit>& hits) {
-    PointerHit pattern{.onScreen = true};
+    PointerHit pattern;
+    lumora::Camera* window = position ? WindowCamera() : nullptr;
     if (position)
         for (Canvas* canvas : OnScreen()) {
             canvas->Outermost().FitIntoView(); // the object above the canvas may have turned since it was placed
+            pattern.onScreen = canvas->Outermost().kind == Kind::Screen;
+            pattern.amongScreens = !pattern.onScreen;
+            pattern.camera = pattern.onScreen ? nullptr : window;
             pattern.canvas = canvas->GetObject();
             pattern.sortingLayer = int(canvas->sortingLayer);
             pattern.order = canvas->order;
-            canvas->content->Cast({glm::vec3(*position, -1e4f), {0, 0, 1}}, pattern, hits);
+            canvas->content->Cast(pattern.onScreen ? Ray{glm::vec3(*position, -1e4f), {0, 0, 1}} : ray, pattern, hits);
             pattern.sequence += mostGraphics;
         }
     lumora::Camera* main = lumora::Camera::Main();
     Canvases().ForEach([&](Canvas& canvas) {
         Canvas& outermost = canvas.Outermost();
-        if (outermost.kind == Kind::Screen || !canvas.DrawsItself()) return;
+        if (outermost.kind == Kind::Screen || canvas.IsAmongScreens(window) || !canvas.DrawsItself()) return;
         lumora::Camera* seer = outermost.kind == Kind::Camera ? outermost.camera.Get() : main;
         if (seer ? !(seer->mask & LayerBit(canvas.DrawLayer())) : outermost.kind == Kind::Camera) return;
         // A pointer on the screen points at what this camera shows there.

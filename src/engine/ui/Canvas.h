@@ -45,6 +45,10 @@ public:
     void OverrideSorting(bool on);
     bool OverridesSorting() const { return overrides; }
 
+    /// On: a canvas in the world covers and is covered by those over the screen as its order says, also for pointers.
+    /// Without it, it lies below all of them. It makes no difference in a headset.
+    bool amongScreens = false;
+
     /// The canvas at or above this object that draws it.
     static Canvas* Of(const Object& object);
     /// The outermost canvas at or above this one. It stands on the screen or in the world.
@@ -58,8 +62,9 @@ private:
     /// Places the canvas where the screen or the camera wants it.
     void FitIntoView();
     static void FitAll();
-    /// The canvases over the screen, in the order of drawing.
+    /// The canvases over the screen, and those in the world that are drawn among them, in the order of drawing.
     static std::vector<Canvas*> OnScreen();
+    bool IsAmongScreens(const lumora::Camera* window);
     static void DrawScreen(DrawList& list);
     static void Cast(const Ray& ray, std::optional<glm::vec2> position, std::vector<PointerHit>& hits);
     bool DrawsItself();

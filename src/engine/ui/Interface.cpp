@@ -11,7 +11,8 @@ namespace lumora {
 
 Interface::Interface()
     : layout(World::Get().At(Stage::Layout,
-                             [] {
+                             [this] {
+                                 keyRing.Follow();
                                  Canvas::FitAll();
                                  LayoutPass::Run();
                              })),
@@ -21,6 +22,7 @@ Interface::Interface()
           Renderer::DrawOverlay(list, Display::Size());
       })) {
     Pointers::Get().AddCaster(*this);
+    viewIsFlat = true;
 }
 
 Interface::~Interface() {

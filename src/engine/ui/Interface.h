@@ -2,6 +2,7 @@
 
 #include "engine/base/Event.h"
 #include "engine/pointers/Pointers.h"
+#include "engine/ui/KeyRing.h"
 
 #include <vector>
 
@@ -18,7 +19,11 @@ public:
     void Cast(const Ray& ray, std::optional<glm::vec2> position, std::vector<PointerHit>& hits) override;
     std::optional<glm::vec2> Middle(const Object& object) const override;
 
+    /// Off while a headset's view is drawn: no canvas in the world is drawn among those over the screen then.
+    static inline bool viewIsFlat = true;
+
 private:
+    KeyRing keyRing;
     Subscription layout, overlay;
 };
 

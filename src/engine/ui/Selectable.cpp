@@ -1,7 +1,7 @@
 #include "engine/ui/Selectable.h"
 
 #include "engine/scene/Tween.h"
-#include "engine/ui/Layout.h"
+#include "engine/ui/KeyRing.h"
 
 namespace lumora {
 
@@ -118,17 +118,8 @@ void Selectable::Show(const Part& part, bool atOnce) const {
 }
 
 void Selectable::ShowRing() {
-    constexpr float gap = 3, width = 3;
     bool shows = ringShows && keySelected && CanInteract();
-    if (!ring && shows) {
-        Rectangle& place =
-            Rectangle::Create("KeyRing", GetObject()).Fill(-gap - width, -gap - width, -gap - width, -gap - width);
-        ring = place.GetObject();
-        ring->Add<LayoutElement>().ignore = true;
-        Plate& plate = ring->Add<Plate>().SetRadius(ringRadius + gap + width).SetBorder(width, Colour(1));
-        plate.SetTint(Colour(0));
-        plate.pointerTarget = false;
-    }
+    if (!ring && shows) ring = KeyRing::AddTo(GetObject(), ringRadius);
     if (ring) ring->SetActive(shows);
 }
 

@@ -1,7 +1,7 @@
 #include "hotspots/areas/PolygonMesh.h"
 
 #include "engine/scene/Tween.h"
-#include "hotspots/HotspotVR.h"
+#include "ui/look/DrawingOrder.h"
 
 namespace lumora {
 
@@ -26,7 +26,8 @@ PolygonMesh& PolygonMesh::Create(Object& parent, const PolygonGeometry& geometry
     auto& line = object.Add<LineRenderer>();
     line.SetPoints(geometry.outline);
     line.closed = true;
-    fill.order = line.order = HotspotOrder::Area;
+    DrawingOrder::Put(fill, DrawingOrder::Area);
+    DrawingOrder::Put(line, DrawingOrder::Area);
 
     auto& polygon = object.Add<PolygonMesh>();
     polygon.meshRenderer = fill;

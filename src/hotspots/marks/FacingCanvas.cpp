@@ -2,6 +2,7 @@
 
 #include "foundation/preferences/Preferences.h"
 #include "ui/canvases/ScreenEdges.h"
+#include "ui/look/DrawingOrder.h"
 #include "xr/devices/ScreenUnit.h"
 #include "xr/devices/XRManager.h"
 
@@ -37,11 +38,9 @@ void FaceHead(Object& canvas, const Object& head, float middle, bool rolls) {
 
 } // namespace
 
-Rectangle& FacingCanvas::Create(std::string name, Object& parent, int order) {
+Rectangle& FacingCanvas::Create(std::string name, Object& parent) {
     Rectangle& place = Canvas::CreateInWorld(std::move(name), {0, 0}, unitPerMetre, &parent);
-    auto& canvas = *place.Get<Canvas>();
-    canvas.sortingLayer = SortingLayer::Hotspots;
-    canvas.order = order;
+    DrawingOrder::Put(*place.Get<Canvas>(), DrawingOrder::Mark);
     place.GetObject().Add<FacingCanvas>();
     return place;
 }

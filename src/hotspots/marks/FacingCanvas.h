@@ -10,8 +10,8 @@ namespace lumora {
 /// is drawn like the screen's own interface, whatever the zoom, and never distorted near the edges.
 class FacingCanvas : public Component {
 public:
-    /// Makes a canvas at the parent's place, which is the middle of its rectangle.
-    static Rectangle& Create(std::string name, Object& parent, int order);
+    /// Makes a canvas at the parent's place, which is the middle of its rectangle. It lies among the marks.
+    static Rectangle& Create(std::string name, Object& parent);
 
     /// This component's turn comes after everything that turns the view.
     static constexpr int updateOrder = 1000;

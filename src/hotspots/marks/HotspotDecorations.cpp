@@ -37,7 +37,7 @@ void HotspotFadingCircles::Update() {
 }
 
 void HotspotSimple::Start() {
-    Rectangle& canvas = FacingCanvas::Create("Canvas", GetObject(), HotspotOrder::Mark);
+    Rectangle& canvas = FacingCanvas::Create("Canvas", GetObject());
     VRButton& button = *Look::AddButton("Button", canvas, title, Look::Icon::command).button;
     button.sendToRemote = true;
     button.onClick.Add(*this, [this] {
@@ -47,7 +47,7 @@ void HotspotSimple::Start() {
 }
 
 void HotspotListener::Start() {
-    Rectangle& canvas = FacingCanvas::Create("Canvas", GetObject(), HotspotOrder::Mark);
+    Rectangle& canvas = FacingCanvas::Create("Canvas", GetObject());
     Look::AddButton("Button", canvas, targetTitle, Look::Icon::nextPlace).button->onClick.Add(*this, [this] {
         if (NodeState::nodeToLoad.empty()) Navigator::Get().OpenPanorama(targetNodeId, targetNodePan);
     });

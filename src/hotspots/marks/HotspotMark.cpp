@@ -58,7 +58,7 @@ void ColourWhenLit(HotspotMouseHandler& handler, Object& title) {
 } // namespace
 
 HotspotMark& HotspotMark::Create(Object& visual, Sign sign) {
-    Rectangle& canvas = FacingCanvas::Create("Canvas", visual, HotspotOrder::Mark);
+    Rectangle& canvas = FacingCanvas::Create("Canvas", visual);
     auto& mark = visual.Add<HotspotMark>();
     float size = sign.white ? whiteSize : darkSize;
     mark.titleAside = size / 2 + 18;
@@ -88,7 +88,7 @@ HotspotMark& HotspotMark::CreateArrow(Object& visual) {
     GrowWhenLit(*mark.handler, arrow.GetObject());
     mark.AddVisited(arrow);
 
-    Rectangle& canvas = FacingCanvas::Create("Canvas", visual, HotspotOrder::Mark);
+    Rectangle& canvas = FacingCanvas::Create("Canvas", visual);
     mark.AddTitlePlate(canvas);
     ColourWhenLit(*mark.handler, mark.titlePlate->GetObject());
     return mark;
@@ -221,8 +221,11 @@ void HotspotMark::SetVisited(bool visited, bool failed) {
     sign.SetActive(visited);
 }
 
-void HotspotMark::SetOrder(int order) {
-    if (titlePlate) titlePlate->GetObject().Parent()->Get<Canvas>()->order = order;
+void HotspotMark::Raise(int newHeight) {
+    if (!titlePlate) return;
+    int before = std::exchange(height, newHeight);
+    if (height > before) DrawingOrder::BringToFront(*Facing().Get<Canvas>());
+    if (height == 0 && before > 0) DrawingOrder::PutBack(*Facing().Get<Canvas>(), DrawingOrder::Mark);
 }
 
 Ring* HotspotMark::ShowLoader(bool shown) {

@@ -33,8 +33,9 @@ public:
     void SetVisited(bool visited, bool failed = false);
     /// Makes the mark look as if a pointer were on it, while its panel is open.
     void SetLit(bool lit) { handler->SetChosen(lit); }
-    /// Sets the order in which marks cover each other. Does nothing for a mark in a panel.
-    void SetOrder(int order);
+    /// Brings the mark to the front each time that it rises: from 0, at rest, to 1 under a pointer, and to 2 when its
+    /// panel opens. Does nothing for a mark in a panel.
+    void Raise(int newHeight);
 
     /// Whether this is a white mark or an arrow.
     bool LeadsOn() const { return leadsOn; }
@@ -63,6 +64,7 @@ private:
     Ref<Ring> fillImage;
     /// The distance from the disc's middle to the start of the name.
     float titleAside = 0;
+    int height = 0;
     bool titleShown = false, leadsOn = true;
 };
 

@@ -74,8 +74,7 @@ DescriptionHandler& DescriptionHandler::Create(HotspotVR& baseHotspot) {
     constexpr int mostLines = 6;
     const ColorSettings& colours = Customization::Get().colorSettings;
     Object* visual = baseHotspot.GetObject().Child("Visual");
-    Rectangle& canvas =
-        FacingCanvas::Create("Description", visual ? *visual : baseHotspot.GetObject(), HotspotOrder::Panel);
+    Rectangle& canvas = FacingCanvas::Create("Description", visual ? *visual : baseHotspot.GetObject());
 
     Rectangle& panel = Look::AddPanelColumn("Panel", canvas, width, 16);
     panel.GetObject().Add<LayoutElement>();
@@ -111,6 +110,7 @@ void DescriptionHandler::Show(const HotspotVR& about, bool cannotOpen) {
         AddHotspots();
         buttons->Init(about.targetDesc);
     }
+    DrawingOrder::BringToFront(*Get<Canvas>());
     CanvasGroupFader::ShowPanel(panel->GetObject());
     Refresh();
     SetPanelLocation();

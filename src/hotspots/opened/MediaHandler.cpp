@@ -125,7 +125,7 @@ public:
     static void Build(Object& visual, AudioPlayerControl& sound) {
         auto& self = visual.Add<SoundButton>();
         self.sound = sound;
-        Rectangle& canvas = FacingCanvas::Create("Canvas", visual, 0);
+        Rectangle& canvas = FacingCanvas::Create("Canvas", visual);
         Look::ButtonParts play = Look::AddIconButton("Play", canvas, "Film/Play", Look::Icon::play);
         Look::ButtonParts pause = Look::AddIconButton("Pause", canvas, "Film/Pause", Look::Icon::pause);
         play.button->onClick.Add(sound, [&sound] { sound.Play({.toggled = true}); });

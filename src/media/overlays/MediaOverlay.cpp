@@ -59,7 +59,8 @@ MediaOverlay& MediaOverlay::Create(std::string name, Record options, float dista
     overlay.stand = stand;
     glm::vec2 authored(GetDictFloat(overlay.options, "width"), GetDictFloat(overlay.options, "height"));
     if (stand == Stand::Pinned && authored.x > 0 && authored.y > 0) overlay.shape = authored;
-    overlay.BuildCanvas(order);
+    overlay.pinnedOrder = order;
+    overlay.BuildCanvas();
     // On the screen there is room for only one opened medium.
     if (overlay.options["fadeblack"] == "1" || overlay.canvas->GetKind() != Canvas::Kind::World) overlay.Isolate();
     return overlay;
@@ -89,13 +90,12 @@ std::string MediaOverlay::AddressIn(const Record& options) {
     return FullUrl(asResolved ? options["x_url"] : translated, TourState::loadingXmlPath);
 }
 
-void MediaOverlay::BuildCanvas(int order) {
+void MediaOverlay::BuildCanvas() {
     holder = Object::Create("Holder", Object::Create("Visual", GetObject()));
     bool opened = stand == Stand::Opened;
     Rectangle& place = Canvas::CreateInWorld("Canvas", {0, 0}, 1, holder.Get());
     canvas = place.Get<Canvas>();
-    canvas->sortingLayer = opened ? SortingLayer::GUI : SortingLayer::Default;
-    canvas->order = opened ? Look::ScreenOrder::Remote : order + 1;
+    if (opened) DrawingOrder::Put(*canvas, {SortingLayer::GUI, Look::ScreenOrder::Remote});
     opened ? StandInView() : MoveHolder(false, 0);
     BuildPlane(place);
     if (!opened) return;
@@ -156,7 +156,8 @@ void MediaOverlay::MoveHolder(bool out, float seconds) {
     Tween::Position(*holder, {0, 0, away}, {.seconds = seconds});
     Tween::Rotation(*holder, turn, {.seconds = seconds});
     Tween::Scale(*holder, glm::vec3(width / planeWidth), {.seconds = seconds});
-    if (stand == Stand::Pinned) canvas->sortingLayer = out ? SortingLayer::Skin : SortingLayer::Default;
+    if (stand != Stand::Pinned) return;
+    out ? DrawingOrder::BringToFront(*canvas) : DrawingOrder::PutBack(*canvas, DrawingOrder::Pinned + pinnedOrder);
 }
 
 void MediaOverlay::Fit() {

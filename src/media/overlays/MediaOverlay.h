@@ -72,7 +72,7 @@ public:
 
 private:
     void TakeOptions(Record given);
-    void BuildCanvas(int order);
+    void BuildCanvas();
     void StandInView();
     void ChangeView();
     void BuildPlane(Rectangle& place);
@@ -88,6 +88,7 @@ private:
     std::string shownAddress;
     glm::vec2 shape{16, 9};
     float distance = 0, descriptionHeight = 0;
+    int pinnedOrder = 0;
     bool mediaClicked = false, told = false, isolated = false, surrounds = false;
 };
 

@@ -19,6 +19,7 @@
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/NodeState.h"
 #include "ui/canvases/FollowWithInterval.h"
+#include "ui/look/DrawingOrder.h"
 #include "xr/devices/XRManager.h"
 
 namespace lumora {
@@ -68,7 +69,7 @@ SkinCanvasHolder& SkinCanvasHolder::CreateRoot(const pugi::xml_node& element) {
         Create(element, std::string("Holder-") + element.child_value("id"), *SkinGlobals::WorldCanvasHolder);
     if (holder.canvasDistance == 0) holder.canvasDistance = defaultCanvasDistance;
     holder.canvas = Canvas::CreateOnScreen("Canvas", 0, &holder.GetObject()).Get<Canvas>();
-    holder.canvas->sortingLayer = SortingLayer::Skin;
+    DrawingOrder::Put(*holder.canvas, DrawingOrder::Skin);
     holder.UpdateCanvas();
     Display::OnResized().Add(holder, [&holder](glm::ivec2) { holder.UpdateCanvas(); });
     return holder;
@@ -77,7 +78,7 @@ SkinCanvasHolder& SkinCanvasHolder::CreateRoot(const pugi::xml_node& element) {
 SkinCanvasHolder& SkinCanvasHolder::CreateHotspot(const pugi::xml_node& look, std::string_view id) {
     SkinCanvasHolder& holder = Create(look, fmt::format("Holder-{}", id), *SkinGlobals::HotspotHolder);
     holder.canvasType = CanvasType::Hotspot;
-    holder.canvas = FacingCanvas::Create("Canvas", holder.GetObject(), 0).Get<Canvas>();
+    holder.canvas = FacingCanvas::Create("Canvas", holder.GetObject()).Get<Canvas>();
     return holder;
 }
 
@@ -167,14 +168,21 @@ void SkinCanvasHolder::ApplyDescendantZDepth() {
 }
 
 void SkinCanvasHolder::Sort() {
+    if (canvasType == CanvasType::Hotspot) return SortMark();
     if (std::exchange(ranksStale, false)) RankRoots();
-    bool isHotspot = canvasType == CanvasType::Hotspot;
-    // Things that open at a hotspot cover its neighbours.
-    bool isOpen = isHotspot && (rootElement->mouseOver || Quiz::Get().IsQuestionElement(rootElement->GetObject()));
-    canvas->order = SkinSortingOrder::CanvasOrder(isOpen ? 0 : canvasDistance, rank);
+    canvas->order = SkinSortingOrder::CanvasOrder(canvasDistance, rank);
     // In a headset a backdrop is behind all other elements, however near it is.
     bool isBackdrop = rootElement->rectangle.backgroundenabled && rootElement->Size() == viewport;
-    if (!isHotspot && isBackdrop && canvas->GetKind() == Canvas::Kind::World) canvas->order = -20000;
+    if (isBackdrop && canvas->GetKind() == Canvas::Kind::World) canvas->order = -20000;
+}
+
+void SkinCanvasHolder::SortMark() {
+    using namespace DrawingOrder;
+    Place place = rootElement->mouseOver ? HoveredSkinMark : Mark + SkinSortingOrder::CanvasOrder(canvasDistance, 0);
+    bool asks = Quiz::Get().IsQuestionElement(rootElement->GetObject());
+    if (asks && !std::exchange(asksQuestion, asks)) BringToFront(*canvas);
+    if (asks) return;
+    std::exchange(asksQuestion, false) ? PutBack(*canvas, place) : Put(*canvas, place);
 }
 
 void SkinCanvasHolder::Update() {

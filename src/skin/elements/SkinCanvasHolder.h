@@ -52,6 +52,7 @@ private:
     static void RankRoots();
     void StandInWorld();
     void Sort();
+    void SortMark();
 
     CssVRStyles cssVRStyles;
     Ref<Canvas> canvas;
@@ -59,7 +60,7 @@ private:
     glm::vec2 size{0}, viewport = SkinGlobals::RootCanvas;
     int rank = 0;
     static inline bool ranksStale = false;
-    bool vrActive = false, faderBlocked = false;
+    bool vrActive = false, faderBlocked = false, asksQuestion = false;
 };
 
 /// Lets scripts move canvases and elements nearer or farther: "setdistance".

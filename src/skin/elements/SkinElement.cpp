@@ -2,12 +2,15 @@
 
 #include "engine/ui/Graphic.h"
 #include "skin/SkinGlobals.h"
+#include "skin/elements/SkinCanvasHolder.h"
 #include "skin/logic/SkinElementActions.h"
 #include "skin/logic/SkinElementLogic.h"
 #include "skin/pointers/HotspotProxies.h"
 #include "skin/pointers/SkinPointerCatcher.h"
 #include "skin/reading/SkinCreator.h"
 #include "skin/types/SkinElementScrollArea.h"
+#include "state/tour/NodeState.h"
+#include "ui/look/DrawingOrder.h"
 
 #include <fmt/format.h>
 
@@ -97,6 +100,10 @@ void SkinElement::CheckVisibility() {
     Ref<SkinElement> self = this;
     GetObject().SetActive(shown);
     if (!self) return;
+    // While a place opens, its skin appears as a whole: nothing was opened after anything else.
+    bool onSkin = rootCanvasHolder && rootCanvasHolder->canvasType == SkinCanvasHolder::CanvasType::Canvas;
+    if (shown && onSkin && initialized && !advanced.permeable && !NodeState::nodesLoading)
+        DrawingOrder::PutBehindSkin(GetObject());
     if (elementComponent) shown ? elementComponent->OnShow() : elementComponent->OnHide();
     if (!self || !parentElement) return;
     parentElement->ApplyContentSizing();

@@ -3,6 +3,7 @@
 #include "engine/graphics/Renderer.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/pointers/SkinPointerCatcher.h"
+#include "ui/look/DrawingOrder.h"
 
 namespace lumora {
 
@@ -13,7 +14,7 @@ void FaderView::Create(SkinElement& fader, Camera& eye, bool withColour, Object&
     // The same distance as the pop-ups, so that a laser ends there.
     constexpr float distance = 2;
     object.Get<Canvas>()->SetKind(Canvas::Kind::Camera, &eye, distance);
-    object.Get<Canvas>()->sortingLayer = SortingLayer::Skin;
+    DrawingOrder::Put(*object.Get<Canvas>(), DrawingOrder::Skin);
     object.Add<CanvasGroup>();
     auto& view = object.Add<FaderView>();
     view.fader = fader;

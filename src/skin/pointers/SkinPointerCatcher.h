@@ -2,7 +2,6 @@
 
 #include "engine/base/Event.h"
 #include "engine/pointers/Pointer.h"
-#include "xr/pointing/ClickTarget.h"
 
 #include <vector>
 

@@ -83,8 +83,8 @@ void MagnifyingGlass::BuildDisplay() {
     display = Object::Create("MagnifyGlassDisplay", GetObject());
     display->SetLayer(Layer::NotMagnified);
     Rectangle& canvas = Canvas::CreateInWorld("MagnifyCanvas", glm::vec2(lensSize), 1, display.Get());
-    canvas.Get<Canvas>()->sortingLayer = SortingLayer::Skin;
-    canvas.Get<Canvas>()->order = 30000;
+    DrawingOrder::Put(*canvas.Get<Canvas>(), DrawingOrder::Lens);
+    canvas.Get<Canvas>()->amongScreens = true;
     fading = canvas.GetObject().Add<CanvasGroup>();
     fading->alpha = 0;
     fading->interactable = fading->blocksRays = false;

@@ -2,6 +2,7 @@
 
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Widgets.h"
+#include "ui/look/DrawingOrder.h"
 #include "ui/widgets/VRButton.h"
 #include "ui/widgets/VRInputField.h"
 #include "ui/widgets/VRSlider.h"
@@ -56,12 +57,6 @@ inline constexpr const char *nextPlace = "\uF3DF", *otherTour = "\uFA99", *locke
 inline constexpr const char *controllers = "\uF902", *hidden = "\uF8C8", *screen = "\uF987", *magnifier = "\uF5E8",
                             *recentre = "\uF4AF";
 } // namespace Icon
-
-/// The order in which things on the screen cover each other.
-namespace ScreenOrder {
-inline constexpr int Tour = 0, InHand = 20, Remote = 50, Black = 100, Loading = 110, Menu = 200, Dialog = 300,
-                     Keyboard = 350, Message = 400, Splash = 500;
-}
 
 /// Adds a rounded rectangle with its border and shadow to the rectangle's own object.
 Plate& AddPlate(Rectangle& place, float radius, const Colour& colour, float border = 0,

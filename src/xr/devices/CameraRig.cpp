@@ -1,6 +1,7 @@
 #include "xr/devices/CameraRig.h"
 
 #include "engine/graphics/Display.h"
+#include "engine/ui/Interface.h"
 #include "foundation/ports/ViewDistances.h"
 #include "state/tour/NodeObjects.h"
 #include "xr/devices/XRManager.h"
@@ -41,6 +42,7 @@ Rect PartForWindow(const Rect& eye) {
 } // namespace
 
 void CameraRig::Show(View view) const {
+    Interface::viewIsFlat = view == View::Flat;
     float width = view == View::BothEyes ? 0.5f : 1;
     UseWindow(*centre, {{0, 0}, {1, 1}});
     UseWindow(*left, {{0, 0}, {width, 1}});
@@ -52,6 +54,7 @@ void CameraRig::Show(View view) const {
 
 void CameraRig::DrawInto(const EyePictures& pictures) const {
     if (!pictures) return Show(View::Mirror);
+    Interface::viewIsFlat = false;
     for (Side side : bothSides) {
         Camera& eye = Eye(side);
         eye.target = (*pictures)[side].target;
