@@ -19,6 +19,12 @@ int Steps(Key forward, Key backward, float stick) {
     return std::clamp(on(forward) - on(backward) + (stick > 0.5f) - (stick < -0.5f), -1, 1);
 }
 
+/// The object that is selected for a click on this listener.
+Object* TargetOf(Object* listener) {
+    auto* relay = listener ? listener->Get<ClickRelay>() : nullptr;
+    return relay ? relay->Clickable() : listener;
+}
+
 bool IsAtOrBelow(const Object* object, const Object& ancestor) {
     return object && (object == &ancestor || object->IsBelow(ancestor));
 }
@@ -28,6 +34,8 @@ bool IsAtOrBelow(const Object* object, const Object& ancestor) {
 void KeySelection::Select(Object* object) {
     if (selected == object) return;
     selected = object;
+    touched = nullptr;
+    Remember();
     for (auto& listener : std::exchange(listeners, {})) listener.Tell(&KeyListener::OnDeselect);
     if (!object || !(selected == object)) return; // a listener has selected another object meanwhile
     AddListeners(*object, listeners);
@@ -35,9 +43,26 @@ void KeySelection::Select(Object* object) {
         if (listener.Hears()) listener.Tell(&KeyListener::OnSelect);
 }
 
-std::optional<PointerHit> KeySelection::Hit() const {
+/// Called while something is selected, so that Tab can go on from there even when it is gone.
+void KeySelection::Remember() {
+    if (!selected) return;
+    last = selected;
+    aboveLast = selected->Parent();
+}
+
+std::optional<PointerHit> KeySelection::Hit() {
     if (!selected || Listens<KeyListener>(selected)) return {};
-    return PointerHit{.object = selected, .point = selected->Position(), .camera = Camera::Main()};
+    if (!touched || !touched->ActiveInScene()) {
+        // A button may show another picture while a pointer is on it.
+        size_t unused = 0;
+        std::vector<Place> places;
+        AddPlaces(*selected, places, nullptr, unused);
+        touched = nullptr;
+        for (const Place& place : places)
+            if (!touched && place.object == selected.Get()) touched = Reach(place);
+    }
+    Object& met = touched ? *touched : *selected;
+    return PointerHit{.object = met, .point = met.Position(), .camera = Camera::Main()};
 }
 
 void KeySelection::LeaveLost() {
@@ -89,9 +114,9 @@ void KeySelection::MoveBy(glm::ivec2 direction) {
         Guarded(listener.component->Type().name, [&] { used = listener.Hears() && listener.role->OnMove(direction); });
         if (used) return;
     }
-    auto places = Places();
-    auto from = selected ? pointers.MiddleOf(*selected) : std::nullopt;
-    if (!from) return SelectFirst(places);
+    auto places = Others(selected.Get());
+    auto from = selected ? pointers.MiddleOf(touched ? *touched : *selected) : std::nullopt;
+    if (!from) return void(SelectFirst(places));
     // Looks for the nearest object in that direction; a distance to the side counts double.
     constexpr float leastStep = 8;
     auto way = [&](const Place& place) {
@@ -105,47 +130,61 @@ void KeySelection::MoveBy(glm::ivec2 direction) {
 }
 
 void KeySelection::MoveInOrder(bool backward) {
-    auto places = Places();
+    auto places = Others(last.Get());
     if (backward) std::ranges::reverse(places);
-    auto from = std::ranges::find(places, selected.Get(), &Place::object);
-    if (from != places.end()) std::ranges::rotate(places, from + 1);
-    SelectFirst(places);
+    if (!SelectFirst(places) && !selected) SelectFirst(Others(nullptr));
 }
 
-void KeySelection::SelectFirst(const std::vector<Place>& places) {
-    auto first = std::ranges::find_if(places, [this](auto& place) { return IsReachable(*place.object, place.middle); });
-    if (first != places.end()) Select(first->object);
+bool KeySelection::SelectFirst(const std::vector<Place>& places) {
+    for (const Place& place : places)
+        if (Object* part = Reach(place)) {
+            Select(place.object);
+            touched = part;
+            return true;
+        }
+    return false;
 }
 
-std::vector<KeySelection::Place> KeySelection::Places() const {
+std::vector<KeySelection::Place> KeySelection::Others(const Object* except) const {
+    const Object* from = last ? last.Get() : aboveLast.Get();
     std::vector<Place> places;
-    for (Object* object : World::Get().TopObjects()) AddPlaces(*object, places);
+    size_t here = 0;
+    for (Object* object : World::Get().TopObjects()) AddPlaces(*object, places, from, here);
+    std::ranges::rotate(places, places.begin() + std::ptrdiff_t(here));
+    std::erase_if(places, [&](auto& place) { return place.object == except; });
     return places;
 }
 
-void KeySelection::AddPlaces(Object& object, std::vector<Place>& places) const {
+void KeySelection::AddPlaces(Object& object, std::vector<Place>& places, const Object* from, size_t& here) const {
+    if (&object == from) here = places.size();
     if (!object.ActiveInScene()) return;
     std::vector<Listener<KeyListener>> keys;
     AddListeners(object, keys);
-    bool wanted = keys.empty() ? Listens<PointerClick>(&object)
-                               : std::ranges::any_of(keys, [](auto& key) { return key.role->TakesKeys(); });
-    if (wanted && Accepts(object))
-        if (auto middle = pointers.MiddleOf(object)) places.push_back({&object, *middle});
-    for (Object* child : object.Children()) AddPlaces(*child, places);
+    Object* target = nullptr;
+    if (std::ranges::any_of(keys, [](auto& key) { return key.role->TakesKeys(); }))
+        target = &object;
+    else if (keys.empty() && Listens<PointerClick>(&object))
+        target = TargetOf(&object);
+    if (target && Accepts(*target))
+        if (auto middle = pointers.MiddleOf(object)) places.push_back({target, &object, *middle});
+    for (Object* child : object.Children()) AddPlaces(*child, places, from, here);
 }
 
-bool KeySelection::IsReachable(Object& object, glm::vec2 middle) const {
-    auto topmost = [&](glm::vec2 place) {
-        auto hits = pointers.AllAt(place);
+Object* KeySelection::Reach(const Place& place) const {
+    auto topmost = [&](glm::vec2 point) {
+        auto hits = pointers.AllAt(point);
         return hits.empty() ? nullptr : hits.front().object.Get();
     };
-    Object* met = topmost(middle);
-    if (IsAtOrBelow(met, object) && (Listens<KeyListener>(&object) || NearestListener<PointerClick>(met) == &object))
-        return true;
+    Object* met = topmost(place.middle);
+    if (IsAtOrBelow(met, *place.part)) {
+        if (Listens<KeyListener>(place.part)) return place.part;
+        Object* part = NearestListener<PointerClick>(met);
+        if (TargetOf(part) == place.object) return part;
+    }
     // An object that is scrolled out of sight can still be selected: the view scrolls to it.
-    Object* scrolls = NearestListener<PointerScroll>(object.Parent());
+    Object* scrolls = NearestListener<PointerScroll>(place.part->Parent());
     auto view = scrolls ? pointers.MiddleOf(*scrolls) : std::nullopt;
-    return view && IsAtOrBelow(topmost(*view), *scrolls);
+    return view && IsAtOrBelow(topmost(*view), *scrolls) ? place.part : nullptr;
 }
 
 bool KeySelection::Accepts(Object& object) const {

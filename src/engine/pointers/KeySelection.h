@@ -6,15 +6,15 @@
 namespace lumora {
 
 /// The object that keys go to. Arrows, Tab and a gamepad move the selection between all objects that a pointer could
-/// click.
+/// click: each is selected once, however many parts of it a pointer could meet, and stays so when these change.
 class KeySelection {
 public:
     explicit KeySelection(Pointers& pointers) : pointers(pointers) {}
 
     Object* Selected() const { return selected.Get(); }
     void Select(Object* object);
-    /// The selected object as a pointer's hit, for listeners that know pointers only.
-    std::optional<PointerHit> Hit() const;
+    /// What a pointer on the selected object would meet, for listeners that know pointers only.
+    std::optional<PointerHit> Hit();
 
     void Step();
     /// Deselects an object that was hidden or destroyed in this frame.
@@ -24,24 +24,31 @@ public:
     void ForgetDead();
 
 private:
+    /// Where a pointer would meet `part`, a click on which reaches `object`.
     struct Place {
         Object* object;
+        Object* part;
         glm::vec2 middle;
     };
     glm::ivec2 Direction();
     void MoveBy(glm::ivec2 direction);
     void MoveInOrder(bool backward);
-    /// All objects that want keys or clicks, in the order of the tree.
-    std::vector<Place> Places() const;
-    void AddPlaces(Object& object, std::vector<Place>& places) const;
-    /// Selects the first object that a pointer could click now.
-    void SelectFirst(const std::vector<Place>& places);
-    bool IsReachable(Object& object, glm::vec2 middle) const;
+    /// All objects that want keys or clicks except this one, in the order of the tree: from the place on where the
+    /// selection is, or was last.
+    std::vector<Place> Others(const Object* except) const;
+    void AddPlaces(Object& object, std::vector<Place>& places, const Object* from, size_t& here) const;
+    /// Selects the first object that a pointer could click now; false when there is none.
+    bool SelectFirst(const std::vector<Place>& places);
+    /// The part that a pointer meets there; null when something else is in the way.
+    Object* Reach(const Place& place) const;
     bool Accepts(Object& object) const;
     void Submit();
+    void Remember();
 
     Pointers& pointers;
-    Ref<Object> selected;
+    Ref<Object> selected, touched;
+    /// The object that was selected last, and its parent, from which Tab goes on.
+    Ref<Object> last, aboveLast;
     std::vector<Listener<KeyListener>> listeners;
     glm::ivec2 held{0};
     double nextStep = 0;

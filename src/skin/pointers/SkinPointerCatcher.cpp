@@ -10,6 +10,8 @@
 
 namespace lumora {
 
+static constexpr std::array pressSources{"click", "doubleclick", "mousedown", "mouseup", "pressed"};
+
 SkinElement& SkinPointerCatcher::Element() const { return *Get<SkinElement>(); }
 
 void SkinPointerCatcher::OnDisable() {
@@ -45,8 +47,14 @@ void SkinPointerCatcher::OnPointerClick(PointerEvent& event) {
 }
 
 Object* SkinPointerCatcher::Clickable() const {
-    for (auto& element : SkinPointerCoordinator::Hearers(Element()))
-        if (element->elementActions && element->elementActions->HasActions("click")) return &element->GetObject();
+    for (auto& element : SkinPointerCoordinator::Hearers(Element())) {
+        auto acts = [&](auto* source) { return element->elementActions->HasActions(source); };
+        if (!element->elementActions || std::ranges::none_of(pressSources, acts)) continue;
+        // An element that stands in for hotspots is clicked at each of them.
+        bool isProxy = &element->GetObject() != &GetObject() && !GetObject().IsBelow(element->GetObject());
+        if (!isProxy) return &element->GetObject();
+        return Element().parentHotspot ? &Element().parentHotspot->GetObject() : &GetObject();
+    }
     return Element().appearance.handcursor ? &GetObject() : nullptr;
 }
 

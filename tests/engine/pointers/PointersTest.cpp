@@ -241,6 +241,49 @@ TEST_F(PointersTest, KeysReachWhatCanBeClicked) {
     (void)a;
 }
 
+TEST_F(PointersTest, KeysSelectTheButtonAndNotThePicturesInIt) {
+    struct Passes : Component, PointerClick, ClickRelay {
+        explicit Passes(Object* to) : to(to) {}
+        void OnPointerClick(PointerEvent&) override { clicks++; }
+        Object* Clickable() const override { return to ? to : &GetObject(); }
+        Object* to;
+        int clicks = 0;
+    };
+    // Under a pointer, a button shows its second picture instead of the first one.
+    struct Swaps : Component, PointerHover {
+        void OnPointerEnter(PointerEvent&) override { Show(1); }
+        void OnPointerExit(PointerEvent&) override { Show(0); }
+        void Show(int picture) {
+            for (int i : {0, 1}) GetObject().Children()[size_t(i)]->SetActive(i == picture);
+        }
+    };
+    std::vector<Object*> buttons, over;
+    for (float x : {0.0f, 200.0f}) {
+        Object& button = Put("Button", {{x, 0}, {100, 100}});
+        for (auto* name : {"Rest", "Over"}) Put(name, {{x, 0}, {100, 100}}, &button).Add<Passes>(&button);
+        button.Add<Passes>(nullptr);
+        button.Add<Swaps>().Show(0);
+        buttons.push_back(&button);
+        over.push_back(button.Children()[1]);
+    }
+    auto strike = [&](Key key) {
+        world.input.Press(key);
+        world.Run(0.1);
+        world.input.Release(key);
+        world.Run(0.1);
+    };
+    for (int button : {0, 1, 0}) {
+        strike(Key::Tab);
+        ASSERT_EQ(pointers.Selected(), buttons[size_t(button)]);
+        EXPECT_TRUE(over[size_t(button)]->Active());
+    }
+    strike(Key::Enter);
+    EXPECT_EQ(over[0]->Get<Passes>()->clicks, 1);
+    pointers.Select(nullptr);
+    strike(Key::Tab);
+    EXPECT_EQ(pointers.Selected(), buttons[1]) << "it goes on from where it was";
+}
+
 TEST_F(PointersTest, AGamepadAndAPenServeToo) {
     PutWith<Keys>("A", {{0, 0}, {100, 100}});
     PutWith<Keys, Clicks>("B", {{200, 0}, {100, 100}});
