@@ -5,6 +5,7 @@
 #include "engine/pointers/Pointers.h"
 #include "foundation/edition/Customization.h"
 #include "ui/canvases/PanelCanvas.h"
+#include "ui/dialogs/DialogVeil.h"
 #include "ui/dialogs/ErrorManager.h"
 #include "ui/dialogs/HotspotMenu.h"
 #include "ui/dialogs/NamedDialogs.h"
@@ -28,6 +29,7 @@ DialogManager& DialogManager::Build() {
     manager.canvas = canvas;
     // As wide as the menu of places with its margins.
     canvas.Get<PanelCanvas>()->uprightWidth = 768;
+    DialogVeil::AddTo(canvas);
     for (auto& custom : Customization::Get().appSettings.customDialogCanvas)
         manager.Register(BuildCustomDialog(canvas, custom));
     manager.Register(HotspotMenu::BuildDialog(canvas));

@@ -7,6 +7,7 @@
 #include "foundation/values/ColourText.h"
 #include "state/tour/NodeState.h"
 #include "ui/canvases/PanelCanvas.h"
+#include "ui/dialogs/DialogVeil.h"
 
 namespace lumora {
 
@@ -14,6 +15,7 @@ ErrorManager& ErrorManager::Build(Object& parent) {
     Rectangle& canvas = PanelCanvas::Create("Messages", Look::ScreenOrder::Message, &parent);
     // A message nearly fills the width of a phone.
     canvas.Get<PanelCanvas>()->uprightWidth = 528;
+    DialogVeil::AddTo(canvas);
     auto& manager = canvas.GetObject().Add<ErrorManager>();
     auto& colours = Customization::Get().colorSettings;
 

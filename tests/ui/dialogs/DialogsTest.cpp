@@ -87,9 +87,12 @@ TEST_P(DialogsInEveryWay, OnlyTheTopmostQuestionAnswers) {
     Show("Quit");
     Work("Behind/Button");
     EXPECT_EQ(heard, "");
+    auto darkness = [](const char* veil) { return At(veil).Get<CanvasGroup>()->alpha; };
+    EXPECT_EQ(darkness("Dialogs/Panels/Veil"), 0) << "only the picture lies behind it";
 
     Dialogs::Get().ShowError("", "Message", 0, Says("ok"));
-    world.Run(0.3);
+    world.Run(0.5);
+    EXPECT_EQ(darkness("Dialogs/Messages/Veil"), 1) << "its words would run into those of the panel";
     Work(ok);
     EXPECT_EQ(heard, "ok ");
     Work(quit + "/Buttons/Stay");
