@@ -78,7 +78,8 @@ void FirstView::Build() {
     auto& firstView = object.Add<FirstView>();
     firstView.view = object.Add<CanvasGroup>();
     firstView.view->alpha = 0;
-    Rectangle& signs = PanelCanvas::Create("Signs", Look::ScreenOrder::Tour, &object);
+    Rectangle& signs = PanelCanvas::Create("Signs", 0, &object);
+    DrawingOrder::Put(*signs.Get<Canvas>(), DrawingOrder::Signs);
     firstView.signs = signs.Get<PanelCanvas>();
     firstView.signs->reference = CanvasManager::GetBrandScreenReference();
     firstView.BuildPlace(signs);
@@ -175,7 +176,7 @@ void FirstView::Update() {
 
 void FirstView::ShowPlace() {
     shownPlace = NodeState::currentNodeId;
-    TellOfMarks();
+    PlaceHint();
     placeLeaves.Stop();
     placeGroup->FadeTo(0, 0);
     const std::string& name = TourState::NodeValues(shownPlace)["userdata_title"];
@@ -198,14 +199,22 @@ void FirstView::TellOfMarks() {
 
 Routine FirstView::ShowHint() {
     co_await Seconds(hintWaits);
-    TellOfMarks();
+    PlaceHint();
     turned = 0;
     lastPan = OwnHeading();
     markOpened = false;
-    hintRise = HintRise();
     hintGroup->FadeTo(1, 0.2f);
     co_await Until([this] { return markOpened && (turned >= understoodTurn || HintIsInTheWay()); }, hintStays);
     hintGroup->FadeTo(0, 0.5f);
+}
+
+/// Finds room for the hint among the marks of this place.
+void FirstView::PlaceHint() {
+    TellOfMarks();
+    hintGroup->Get<Rectangle>()->LayOutNow();
+    hintRise = 0;
+    FitHint();
+    hintRise = HintRise();
 }
 
 float FirstView::HintRise() const {

@@ -33,6 +33,7 @@ private:
     void TellOfMarks();
     Routine ShowHint();
     /// How far the hint must move up so that it hides none of the marks that it explains.
+    void PlaceHint();
     float HintRise() const;
     /// Whether the hint covers something that the viewer has opened.
     bool HintIsInTheWay() const;
