@@ -127,7 +127,7 @@ void FadeFromBlack(float seconds, float delay, std::string_view option) {
                        StateManager::fadeState = FadeState::Visible;
                        if (!view.blocksRays) ShowView();
                    }});
-    OpenToPointers(view, delay + breath + seconds / 2);
+    OpenToPointers(view, delay + breath + seconds * view.alpha / 2);
 }
 
 void RevealPanorama() {

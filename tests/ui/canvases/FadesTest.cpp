@@ -29,8 +29,10 @@ TEST_F(FadesTest, AFadeGoesOnFromWhereTheLastOneStands) {
     EXPECT_EQ(StateManager::fadeState, FadeState::Black);
     Alpha() = 0.4f;
     FadeFromBlack(1);
-    EXPECT_TRUE(pointers.AllAt({640, 360}).empty());
     EXPECT_NEAR(SecondsUntil(FadeState::Visible), 0.45, 0.02);
+    EXPECT_FALSE(pointers.AllAt({640, 360}).empty()) << "nobody can mean yet what has just appeared";
+    world.Run(0.1);
+    EXPECT_TRUE(pointers.AllAt({640, 360}).empty());
     EXPECT_FALSE(IsThere("Fade"));
 
     FadeToBlack(1);
