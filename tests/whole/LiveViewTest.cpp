@@ -139,7 +139,7 @@ TEST_F(LiveViewTest, AnotherSizeAndSoundAreAgreedWhileItRuns) {
     WriteFile(headset.folder / "tour/media/sea.ogg", Tones({pitch}, 2));
     Path heard = station.folder / "heard";
     WriteFile(station.folder / "listening",
-              fmt::format("#!/bin/sh\nSDL_AUDIODRIVER=disk SDL_DISKAUDIOFILE={} exec {} \"$@\"\n", heard.string(),
+              fmt::format("#!/bin/sh\nSDL_AUDIODRIVER=disk SDL_DISKAUDIOFILE={} exec '{}' \"$@\"\n", heard.string(),
                           station.program.string()));
     std::filesystem::permissions(station.folder / "listening", std::filesystem::perms::owner_all);
     station.program = station.folder / "listening";

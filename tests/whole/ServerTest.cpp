@@ -14,8 +14,10 @@ namespace {
 /// A program whose network traffic is recorded.
 struct Witnessed : Program {
     Witnessed() {
-        environment = {std::string("LD_PRELOAD=") + LUMORA_NETWORK_WITNESS,
-                       "NETWORK_WITNESS=" + (folder / "witness.txt").string()};
+        // LD_PRELOAD takes no path with a space in it, which this checkout's may have.
+        Path witness = folder / "witness.so";
+        std::filesystem::create_symlink(LUMORA_NETWORK_WITNESS, witness);
+        environment = {"LD_PRELOAD=" + witness.string(), "NETWORK_WITNESS=" + (folder / "witness.txt").string()};
         OpenScreen();
     }
     std::string Spoken() const { return ReadFile(folder / "witness.txt").value_or(""); }
