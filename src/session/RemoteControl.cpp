@@ -44,7 +44,7 @@ constexpr size_t longestTitle = 300;
 
 bool MicrophonesAllowed() {
     if (Customization::Get().appSettings.allowMicrophone) return true;
-    Log::Warning("C [RemoteControl MuteMic] Microphones are disabled in app settings!");
+    Log::Info("C [RemoteControl MuteMic] Microphones are disabled in app settings!");
     return false;
 }
 

@@ -1,7 +1,9 @@
 #include "app/Placeables.h"
+#include "engine/graphics/Camera.h"
 #include "engine/graphics/Drawable.h"
 #include "foundation/edition/Placement.h"
 #include "library/settings/SettingsMenu.h"
+#include "state/tour/Navigator.h"
 #include "support/ScriptedPage.h"
 #include "ui/InterfaceWorld.h"
 #include "ui/canvases/DynamicCanvasScaler.h"
@@ -13,8 +15,9 @@ namespace {
 
 /// The edition in tests/data/editions/everything places components with nothing but its file. What can't be shown at
 /// work here is of no use to anybody who writes an edition.
-struct PlacedComponentsTest : InterfaceWorld {
+struct PlacedComponentsTest : InterfaceWorld, Navigator {
     PlacedComponentsTest() {
+        PlugIn();
         AddPlaceables();
         Folders::SetAssets(LUMORA_TEST_DATA);
         EXPECT_TRUE(Customization::Get().Load("everything"));
@@ -23,7 +26,10 @@ struct PlacedComponentsTest : InterfaceWorld {
         Placement::PlaceAll();
         world.Run(0.5);
     }
+    void OpenPanorama(std::string_view node, std::string_view, bool) override { opened = node; }
+
     ScriptedPage::All pages;
+    std::string opened;
 };
 
 TEST_F(PlacedComponentsTest, WordsAndButtonsWork) {
@@ -85,6 +91,32 @@ TEST_F(PlacedComponentsTest, UsersChooseTheSizeInTheSettings) {
     float before = DynamicCanvasScaler::All().at(0)->Resolution();
     Work("SettingsMenu/Sheet/Panel/Tours/Size/Control/Smaller");
     EXPECT_GT(DynamicCanvasScaler::All().at(0)->Resolution(), before);
+}
+
+TEST_F(PlacedComponentsTest, ThingsInTheSceneStandAndTurnAsTheySay) {
+    auto ahead = [](std::string_view name) { return At(name).Forward(); };
+    auto same = [](glm::vec3 a, glm::vec3 b) { return glm::distance(a, b) < 0.06f; };
+    glm::vec3 before = ahead("Fan");
+    world.Run(1);
+    EXPECT_NEAR(glm::dot(before, ahead("Fan")), 0, 0.06f);
+    for (auto* name : {"Twin", "Vane", "Follower"}) EXPECT_TRUE(same(ahead(name), ahead("Fan"))) << name;
+    for (auto* name : {"Twin", "Follower"}) EXPECT_TRUE(same(At(name).Position(), {0, 2, 5})) << name;
+    glm::vec3 toViewer = Camera::Main()->GetObject().Position() - At("Notice").Position();
+    EXPECT_TRUE(same(ahead("Notice"), glm::normalize(toViewer * glm::vec3(1, 0, 1))));
+    EXPECT_TRUE(same(ahead("Rug"), {0, -1, 0}));
+    EXPECT_TRUE(same(At("Sign").Position(), {-4, 0, 0}));
+    EXPECT_TRUE(At("Laser").Get<LineRenderer>());
+    EXPECT_NEAR(glm::dot(ahead("Wall/Left"), ahead("Wall/Right")), 0.5f, 0.02f);
+}
+
+TEST_F(PlacedComponentsTest, ThingsInTheSceneAreClicked) {
+    Work(*At("Exit").FindBelow("Button"));
+    EXPECT_EQ(opened, "garden");
+    for (bool on : {true, false}) {
+        ClickAt(Camera::Main()->WorldToScreen(At("Bell").Position()));
+        world.Run(0.5);
+        EXPECT_EQ(IsThere("Light"), on);
+    }
 }
 
 TEST_F(PlacedComponentsTest, WhatIsHiddenAtFirstIsShownByAnEvent) {

@@ -119,7 +119,7 @@ void ModelMaterialCache::SaveCache(const CachedModelData& data, const std::strin
     if (written && WriteFile(folder / METADATA_FILE, MetadataOf(data, modelUrl, source), &error))
         return Log::Info("[ModelMaterialCache] Saved {} textures of {}", data.textures.size(),
                          WithoutSecrets(modelUrl));
-    Log::Warning("[ModelMaterialCache] Failed writing cache, clearing partial: {}", error);
+    Log::Info("[ModelMaterialCache] Failed writing cache, clearing partial: {}", error);
     ClearCache(modelUrl);
 }
 
