@@ -70,6 +70,7 @@ SkinCanvasHolder& SkinCanvasHolder::CreateRoot(const pugi::xml_node& element) {
     if (holder.canvasDistance == 0) holder.canvasDistance = defaultCanvasDistance;
     holder.canvas = Canvas::CreateOnScreen("Canvas", 0, &holder.GetObject()).Get<Canvas>();
     DrawingOrder::Put(*holder.canvas, DrawingOrder::Skin);
+    holder.canvas->SetEnabled(false);
     holder.UpdateCanvas();
     Display::OnResized().Add(holder, [&holder](glm::ivec2) { holder.UpdateCanvas(); });
     return holder;
@@ -79,6 +80,7 @@ SkinCanvasHolder& SkinCanvasHolder::CreateHotspot(const pugi::xml_node& look, st
     SkinCanvasHolder& holder = Create(look, fmt::format("Holder-{}", id), *SkinGlobals::HotspotHolder);
     holder.canvasType = CanvasType::Hotspot;
     holder.canvas = FacingCanvas::Create("Canvas", holder.GetObject()).Get<Canvas>();
+    holder.canvas->SetEnabled(false);
     return holder;
 }
 
@@ -188,13 +190,14 @@ void SkinCanvasHolder::SortMark() {
 void SkinCanvasHolder::Update() {
     if (!rootElement) return;
     if (vrActive != XRManager::vrActive) UpdateCanvas();
-    Sort();
     bool made = canvasType != CanvasType::Hotspot || !makingHotspots;
     bool shown = made && !faderBlocked && !hiddenForQuestion && SkinLoadState::skinLoaded &&
                  !SkinLoadState::skinLoading && !SplashController::splashRunning && !StateManager::IsMenu();
+    if (canvas->Enabled() != shown) canvas->SetEnabled(shown); // a hidden one would cost time in each frame, too
     canvasGroup->alpha = shown ? 1 : 0;
     canvasGroup->blocksRays = shown;
     canvasGroup->interactable = shown && !NodeState::nodesLoading;
+    if (shown) Sort();
 }
 
 void AddSkinDistanceCommand() {

@@ -29,6 +29,7 @@ bool IsNested(std::string_view name) {
 } // namespace
 
 ElementProperties::ElementProperties(const pugi::xml_node& node) {
+    entries.reserve(size_t(std::distance(node.begin(), node.end())));
     for (auto& child : node.children()) {
         std::string_view name = child.name();
         if (child.type() != pugi::node_element || IsNested(name)) continue;
