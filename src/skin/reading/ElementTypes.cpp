@@ -11,6 +11,7 @@
 #include "skin/types/SkinElementInputField.h"
 #include "skin/types/SkinElementLottie.h"
 #include "skin/types/SkinElementNodeImage.h"
+#include "skin/types/SkinElementPdf.h"
 #include "skin/types/SkinElementScrollArea.h"
 #include "skin/types/SkinElementText.h"
 #include "skin/types/SkinElementTimer.h"
@@ -36,6 +37,7 @@ SkinElementSubComponent* AddTypeComponent(SkinElement& element, std::string_view
         {"mark", AddOfType<SkinElementMarker>},
         {"lottie", AddOfType<SkinElementLottie>},
         {"nodeimage", AddOfType<SkinElementNodeImage>},
+        {"pdf", AddOfType<SkinElementPdf>},
         {"svg", AddOfType<SkinElementSvg>},
         {"seekbar", AddOfType<SkinElementSeekbar>},
         {"video", AddOfType<SkinElementVideo>},

@@ -56,6 +56,23 @@ struct SkinPagesTest : SkinWorld, Navigator {
 
 } // namespace
 
+TEST_F(SkinPagesTest, ADocumentShowsInItsElementEachTimeThatThisIsShown) {
+    Path folder = TourState::loadingXmlPath.substr(std::string("file://").size());
+    WriteFile(folder / "red.pdf", "%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj\n"
+                                  "2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1/MediaBox[0 0 400 300]>>endobj\n"
+                                  "3 0 obj<</Type/Page/Parent 2 0 R/Contents 4 0 R>>endobj\n"
+                                  "4 0 obj<</Length 25>>stream\n1 0 0 rg 0 0 400 300 re f\nendstream endobj\n"
+                                  "trailer<</Root 1 0 R>>\n");
+    Wear(Xml("leaflet", "pdf", "<width>1280</width><height>720</height><visible>0</visible>"));
+    Element("leaflet").SetValue("red.pdf", "0");
+    for (bool shown : {true, false, true}) {
+        Element("leaflet").SetVisible(shown);
+        world.Run(0.1);
+        auto isRed = [] { return bool(Shows(Display::Capture(), {160, 110}, {255, 0, 0}, 8)); };
+        EXPECT_EQ(shown, world.StepUntil(isRed, shown ? 10 : 0.2));
+    }
+}
+
 TEST_F(SkinPagesTest, ATextBecomesAPageAndATextAgain) {
     WearAndWait(Text("box", Frame("https://example.org/?a&amp;b")));
     EXPECT_EQ(Page().Heard(), "load https://example.org/?a&b");

@@ -1,0 +1,60 @@
+#include "skin/types/SkinElementPdf.h"
+
+#include "engine/ui/Canvas.h"
+#include "engine/ui/ScrollView.h"
+#include "media/films/PdfControlBar.h"
+#include "media/overlays/OverlayDocument.h"
+#include "skin/SkinGlobals.h"
+#include "skin/elements/SkinElement.h"
+
+namespace lumora {
+
+void SkinElementPdf::InitElement() {
+    Rectangle& frame = Element().AddGraphic("Document");
+    frame.GetObject().Add<Clip>();
+    view = frame.GetObject().Add<ScrollView>();
+    view->SetContent(Rectangle::Create("Scrolled", frame).Pin({0, 1}, {0, 0}, frame.Size()));
+    ShowDocument();
+}
+
+void SkinElementPdf::UpdateSize(float, float) { FitPages(); }
+
+bool SkinElementPdf::SetValue(const std::string& address, const std::string& kind) {
+    if (!kind.empty() && kind != "0") return true;
+    url = address;
+    OnDisable();
+    if (ActiveAndEnabled()) ShowDocument();
+    return true;
+}
+
+void SkinElementPdf::OnDisable() {
+    if (document) document->GetObject().Destroy();
+}
+
+void SkinElementPdf::ShowDocument() {
+    if (document || !view || url.empty()) return;
+    view->SetNormalised({0, 1});
+    Record options;
+    options.Set("url", url);
+    options.Set("x_url", SkinGlobals::ResolveTourUrl(url));
+    document = MediaOverlay::CreateWithin("Pages", std::move(options), *view->Content());
+    // As in a browser, clicks beside a page are not for the skin: there they might close the document.
+    document->GetObject().Add<Plate>().SetTint(Colour(0));
+    document->Plane().onResized.Add(*this, [this] { FitPages(); });
+    OverlayDocument::AddTo(*document);
+    auto& bar = *document->GetObject().GetBelow<PdfControlBar>(true);
+    bar.onPageWanted.Add(*this, [this](int) { view->SetNormalised({0, 1}); });
+    bar.GetObject().FindBelow("Close")->SetActive(false); // the skin has a button of its own for this
+    FitPages();
+}
+
+/// The overlay fits a page into the room that it has, so that room gets the page's shape.
+void SkinElementPdf::FitPages() {
+    if (!document || !view) return;
+    constexpr float barRoom = PdfControlBar::size.y + 16, widestPage = 800;
+    glm::vec2 room = view->Get<Rectangle>()->Size(), page = document->Plane().Size();
+    if (page.x > 0) room.y = std::max(room.y, std::min(room.x, widestPage) * page.y / page.x + barRoom);
+    if (glm::distance(view->Content()->Size(), room) > 0.5f) view->Content()->SetSizeOffset(room);
+}
+
+} // namespace lumora
