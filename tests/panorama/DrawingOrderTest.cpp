@@ -43,8 +43,10 @@ TEST_P(DrawingOrderTest, WhatWasOpenedLastIsInFrontAndTakesTheClick) {
     for (auto& [key, value] :
          Values{{"id", "map"}, {"url", "red.png"}, {"fov", "10"}, {"pan", "-25"}, {"clickmode", "4"}})
         map.Set(key, value);
-    Add("urn", {{"description", "Bronze, and a little older than it looks. It was found in the harbour."}});
-    Add("door", {{"skinid", "ht_node"}, {"pan", "-10"}, {"tilt", "3"}});
+    Add("urn",
+        {{"description", "Bronze, and a little older than it looks. It was found in the harbour, where it had lain "
+                         "under an anchor since a winter that nobody remembers."}});
+    Add("door", {{"skinid", "ht_node"}, {"pan", "-10"}, {"tilt", "6"}});
     const std::string shown = "<backgroundenabled>1</backgroundenabled>";
     const std::string large = "<width>90</width><wunit>percent</wunit><height>90</height><hunit>percent</hunit>";
     SkinLoader::Load(
