@@ -29,7 +29,15 @@ void KeyRing::Follow() {
     if (!frame) return;
 
     constexpr float radius = 12;
-    if (!ring) ring = AddTo(*frame, radius);
+    if (!ring) {
+        ring = AddTo(*frame, radius);
+        // The ring is also seen before white walls.
+        Rectangle& edge = Rectangle::Create("Edge", *ring->Get<Rectangle>()).Fill(-1, -1, -1, -1);
+        Plate& plate =
+            edge.GetObject().Add<Plate>().SetRadius(radius + outside + 1).SetBorder(1, Colour(0, 0, 0, 0.6f));
+        plate.SetTint(Colour(0));
+        plate.pointerTarget = false;
+    }
     glm::vec2 low(1e6f), high(-1e6f);
     for (glm::vec3 corner : around->WorldCorners()) {
         glm::vec2 place = frame->ToLocal(corner);

@@ -10,6 +10,7 @@
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinTriggers.h"
 #include "state/tour/TourState.h"
+#include "ui/canvases/Lifting.h"
 
 #include <fmt/format.h>
 
@@ -145,7 +146,13 @@ void SkinElementMarker::ShowStatus() {
 }
 
 void SkinElementMarker::ComeToFront() {
-    if (anchorControlledByMap && (Element().active || Element().mouseOver)) GetObject().Parent()->MoveToLastSibling();
+    if (!anchorControlledByMap) return;
+    Object& holder = *GetObject().Parent();
+    if (Element().active) holder.MoveToLastSibling();
+    // Keys go from marker to marker in the order of the tree, which must stay as it is meanwhile.
+    bool raised = holder.Get<Canvas>();
+    if (Element().mouseOver && !raised) LiftOverNeighbours(holder);
+    if (!Element().mouseOver && raised) PutAmongNeighbours(holder);
 }
 
 } // namespace lumora

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Camera.h"
 #include "engine/pointers/Pointers.h"
+#include "engine/ui/Rectangle.h"
 #include "xr/devices/InputHelper.h"
 
 namespace lumora {
@@ -18,7 +19,8 @@ glm::vec2 XRScreenPointerController::PointedAt() {
     if (InputHelper::TouchPressed()) return InputHelper::TouchPosition();
     glm::vec2 mouse = InputHelper::MousePosition();
     auto hit = Pointers::Get().Under(PointerId::Keys);
-    Ref<Object> selected = hit ? hit->object : nullptr;
+    // Only an area has its name at the pointer; parts of the interface show theirs themselves.
+    Ref<Object> selected = hit && !hit->object->Get<Rectangle>() ? hit->object : nullptr;
     if (selected != keySelected) {
         keySelected = selected;
         restingPlace = mouse;
