@@ -176,6 +176,8 @@ void SkinCanvasHolder::Sort() {
     // In a headset a backdrop is behind all other elements, however near it is.
     bool isBackdrop = rootElement->rectangle.backgroundenabled && rootElement->Size() == viewport;
     if (isBackdrop && canvas->GetKind() == Canvas::Kind::World) canvas->order = -20000;
+    // Further back than the orders of any skin reach.
+    if (constexpr int behindFader = -40'000'000; seenThroughFader) canvas->order += behindFader;
 }
 
 void SkinCanvasHolder::SortMark() {
@@ -191,12 +193,12 @@ void SkinCanvasHolder::Update() {
     if (!rootElement) return;
     if (vrActive != XRManager::vrActive) UpdateCanvas();
     bool made = canvasType != CanvasType::Hotspot || !makingHotspots;
-    bool shown = made && !faderBlocked && !hiddenForQuestion && SkinLoadState::skinLoaded &&
+    bool shown = made && (!faderBlocked || seenThroughFader) && !hiddenForQuestion && SkinLoadState::skinLoaded &&
                  !SkinLoadState::skinLoading && !SplashController::splashRunning && !StateManager::IsMenu();
     if (canvas->Enabled() != shown) canvas->SetEnabled(shown); // a hidden one would cost time in each frame, too
     canvasGroup->alpha = shown ? 1 : 0;
-    canvasGroup->blocksRays = shown;
-    canvasGroup->interactable = shown && !NodeState::nodesLoading;
+    canvasGroup->blocksRays = shown && !faderBlocked;
+    canvasGroup->interactable = canvasGroup->blocksRays && !NodeState::nodesLoading;
     if (shown) Sort();
 }
 

@@ -36,8 +36,9 @@ public:
     void UpdateCanvas();
     /// See SkinElement::ApplyZDepth.
     void ApplyDescendantZDepth();
-    void BlockForFader() { faderBlocked = true; }
-    void UnblockForFader() { faderBlocked = false; }
+    /// Behind a fader, pointers pass through the canvas. It is hidden, or seen `blurred`.
+    void BlockForFader(bool blurred) { faderBlocked = true, seenThroughFader = blurred; }
+    void UnblockForFader() { faderBlocked = seenThroughFader = false; }
     /// On while another hotspot asks where something is.
     bool hiddenForQuestion = false;
     /// On while a node's hotspots are being made. They appear together, so until then none is drawn.
@@ -60,7 +61,7 @@ private:
     glm::vec2 size{0}, viewport = SkinGlobals::RootCanvas;
     int rank = 0;
     static inline bool ranksStale = false;
-    bool vrActive = false, faderBlocked = false, asksQuestion = false;
+    bool vrActive = false, faderBlocked = false, seenThroughFader = false, asksQuestion = false;
 };
 
 /// Lets scripts move canvases and elements nearer or farther: "setdistance".

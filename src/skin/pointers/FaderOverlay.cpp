@@ -68,10 +68,10 @@ void FaderOverlay::LateUpdate() {
         activeFader = fader;
         vrActive = XRManager::vrActive;
         if (!fader) return;
-        ShowOwnGround(false);
+        ShowOwnGround(!vrActive);
         const CameraRig& rig = XRManager::Instance()->rig;
-        for (auto& eye : vrActive ? std::vector{rig.left, rig.right} : std::vector{rig.centre})
-            FaderView::Create(*fader, *eye, vrActive, GetObject());
+        if (vrActive)
+            for (auto& eye : {rig.left, rig.right}) FaderView::Create(*fader, *eye, GetObject());
     }
     for (Object* view : GetObject().Children()) view->Get<FaderView>()->Show(lowestOrder - 1);
 }
@@ -84,7 +84,9 @@ int FaderOverlay::BlockCanvases(const SkinElement* fader) {
             if (!holder || !holder->rootElement) continue;
             bool popup = fader && (fader->rootCanvasHolder == holder ||
                                    GetXmlDefinitionIndex(*holder->rootElement) > GetXmlDefinitionIndex(*fader));
-            fader && !popup && !fader->advanced.permeable ? holder->BlockForFader() : holder->UnblockForFader();
+            // Where the fader blurs, they are still seen through it.
+            bool blocked = fader && !popup && !fader->advanced.permeable;
+            blocked ? holder->BlockForFader(fader->advanced.css_vr_styles.backdropBlur > 0) : holder->UnblockForFader();
             if (popup && holders != SkinGlobals::HotspotHolder)
                 lowestOrder = std::min(lowestOrder, holder->GetCanvas().order);
         }
@@ -94,8 +96,7 @@ int FaderOverlay::BlockCanvases(const SkinElement* fader) {
 void FaderOverlay::ShowOwnGround(bool shown) {
     if (!activeFader) return;
     if (activeFader->backdrop) activeFader->backdrop->SetEnabled(shown);
-    if (Object* background = activeFader->scaleTransform->GetObject().Child("Background"))
-        background->SetActive(shown || !vrActive);
+    if (Object* background = activeFader->scaleTransform->GetObject().Child("Background")) background->SetActive(shown);
 }
 
 } // namespace lumora

@@ -21,7 +21,7 @@ private:
     SkinElement* ChooseFader() const;
     /// Returns the lowest order of the canvases that stay visible.
     int BlockCanvases(const SkinElement* fader);
-    /// Lets the fader's views blur the background and, in a headset, colour it, also beyond the edges of a canvas.
+    /// In a headset the fader's views take the place of its own ground, also beyond the edges of a canvas.
     void ShowOwnGround(bool shown);
 
     std::vector<Ref<SkinElement>> allFaderElements;

@@ -1,15 +1,13 @@
 #include "skin/pointers/FaderView.h"
 
-#include "engine/graphics/Renderer.h"
+#include "engine/ui/BlurredBackdrop.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/pointers/SkinPointerCatcher.h"
 #include "ui/look/DrawingOrder.h"
 
 namespace lumora {
 
-static constexpr float blurResolutionScale = 0.25f;
-
-void FaderView::Create(SkinElement& fader, Camera& eye, bool withColour, Object& parent) {
+void FaderView::Create(SkinElement& fader, Camera& eye, Object& parent) {
     Object& object = Canvas::CreateOnScreen("FaderCanvas-" + eye.GetObject().Name(), 0, &parent).GetObject();
     // The same distance as the pop-ups, so that a laser ends there.
     constexpr float distance = 2;
@@ -18,8 +16,8 @@ void FaderView::Create(SkinElement& fader, Camera& eye, bool withColour, Object&
     object.Add<CanvasGroup>();
     auto& view = object.Add<FaderView>();
     view.fader = fader;
-    if (fader.advanced.css_vr_styles.backdropBlur > 0) view.AddBlur(eye);
-    if (!withColour) return;
+    if (float blur = fader.advanced.css_vr_styles.backdropBlur; blur > 0)
+        Rectangle::Create("Blurred", object).Fill().GetObject().Add<BlurredBackdrop>().SetLook(blur, glm::vec4(0));
     view.colour = Rectangle::Create("FaderImage", object).Fill().GetObject().Add<Plate>();
     view.colour->pointerTarget = !fader.advanced.permeable;
 }
@@ -29,39 +27,7 @@ void FaderView::Show(int order) {
     CanvasGroup::Effect effect = CanvasGroup::On(fader->GetObject());
     Get<CanvasGroup>()->alpha = effect.alpha;
     Get<CanvasGroup>()->blocksRays = effect.blocksRays;
-    if (colour && colour->Tint() != fader->ShownBackground()) colour->SetTint(fader->ShownBackground());
-}
-
-void FaderView::AddBlur(Camera& eye) {
-    blurred = Rectangle::Create("Blurred", GetObject()).Fill().GetObject().Add<Picture>();
-    blurred->pointerTarget = false;
-    sceneCamera = Object::Create("FaderSceneCam", GetObject()).Add<Camera>();
-    sceneCamera->SetEnabled(false);
-    blurMaterial.emplace("blur");
-    eye.beforeRender.Add(*this, [this, &eye] { RenderBlur(eye); });
-}
-
-void FaderView::RenderBlur(const Camera& eye) {
-    if (!fader) return;
-    glm::ivec2 size = glm::max(glm::ivec2(eye.PixelSize() * blurResolutionScale), 64);
-    Camera& scene = *sceneCamera;
-    if (!scene.target || glm::ivec2(scene.PixelSize()) != size) {
-        scene.target = std::make_shared<RenderTarget>(size.x, size.y);
-        between = std::make_unique<RenderTarget>(size.x, size.y, false);
-        blurred->SetTexture(scene.target->Picture());
-    }
-    scene.GetObject().SetPosition(eye.GetObject().Position());
-    scene.GetObject().SetRotation(eye.GetObject().Rotation());
-    scene.SetWindow(eye.Window());
-    scene.farPlane = eye.farPlane;
-    scene.mask = eye.mask & (LayerBit(Layer::LeftEye) | LayerBit(Layer::RightEye) | LayerBit(Layer::BothEyes));
-    scene.Render();
-
-    glm::vec2 reach = 2 * fader->advanced.css_vr_styles.backdropBlur / eye.PixelSize();
-    blurMaterial->Set("_Reach", glm::vec4(reach.x, 0, 0, 0));
-    Renderer::Blit(scene.target->Picture(), *between, *blurMaterial);
-    blurMaterial->Set("_Reach", glm::vec4(0, reach.y, 0, 0));
-    Renderer::Blit(between->Picture(), *scene.target, *blurMaterial);
+    if (colour->Tint() != fader->ShownBackground()) colour->SetTint(fader->ShownBackground());
 }
 
 void FaderView::OnPointerEnter(PointerEvent& event) {

@@ -85,7 +85,7 @@ TEST_F(DraggedPanels, TwoLasersAreKnownApart) {
 struct Fader : HeardSkin {
     void WearFader(std::string_view more = {}) {
         std::string whole = "<width>100</width><wunit>percent</wunit><height>100</height><hunit>percent</hunit>";
-        Wear(Box("toolbar", 0, 0) +
+        Wear(Box("toolbar", 0, 0, "<backgroundcolor>#0000ff</backgroundcolor>") +
              Box("fader", 0, 0,
                  fmt::format("{}<visible>0</visible><backgroundcolor>#ff0000,128</backgroundcolor>{}{}", whole,
                              Notes("fader", {"click"}), more)) +
@@ -141,6 +141,26 @@ TEST_F(Fader, APermeableOneBlursThePanoramaAndHidesNothing) {
     EXPECT_GT(ColourAt(100, 345).g, dark + 20);
     EXPECT_GT(ColourAt(100, 500).g, 250);
     EXPECT_EQ(ColourAt(100, 200).g, dark);
+}
+
+TEST_F(Fader, WhatItBlursIsSeenThroughItAndTakesNoClicks) {
+    LumoraConfig::Get().enableFaderOverlay = true;
+    WearFader("<cssstyles>backdrop-filter: blur(20px)</cssstyles>");
+    for (Way way : {Way::Mouse, Way::Laser}) {
+        Use(way);
+        world.Run(0.1);
+        auto place = pointers.MiddleOf(Element("toolbar").scaleTransform->GetObject());
+        ASSERT_TRUE(place);
+        auto seen = [&] { return glm::vec3(ColourAt(int(place->x), int(place->y))); };
+        ShowFader(true);
+        EXPECT_FALSE(CanvasGroup::On(Element("toolbar").GetObject()).blocksRays);
+        glm::vec3 with = seen();
+        Element("toolbar").SetVisible(false);
+        world.Run(0.05);
+        EXPECT_GT(glm::distance(seen(), with), 20);
+        Element("toolbar").SetVisible(true);
+        ShowFader(false);
+    }
 }
 
 } // namespace
