@@ -131,7 +131,9 @@ void TourManager::Awake() {
 void TourManager::Start() {
     MoveRig(ViewDistances::voidPosition);
     FadeToBlack(0);
-    if (!firstTour.empty() || Settings().autoStart)
+    // The sample tour would have been given as the first one: without it there is only a tour that was named.
+    bool hasOwnTour = !Settings().startWithSampleTour || !preferences.autoStartAddress.Get().empty();
+    if (!firstTour.empty() || (Settings().autoStart && hasOwnTour))
         StartRoutine(AutoStartRoutine());
     else
         ShowMenu(true);
