@@ -128,7 +128,7 @@ void main() {
     } else {
         float distance = BoxDistance(point, halfSize, radius);
         colour = mix(tint, other, width > 0.0 ? 1.0 - Covered(distance + width, pixel) : 0.0);
-        if (kind == Picture) colour = tint * textureGrad(_Picture, texturePlace, alongX, alongY);
+        if (kind == Picture) colour = tint * Sampled(_Picture, texturePlace, alongX, alongY);
         colour *= Covered(distance, pixel);
     }
 #ifdef CLIPPED

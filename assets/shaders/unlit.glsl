@@ -22,7 +22,8 @@ in vec2 texturePlace;
 out vec4 colour;
 
 void main() {
-    colour = texture(_Texture, texturePlace) * vec4(_Colour.rgb * _Colour.a, _Colour.a);
+    colour = Sampled(_Texture, texturePlace, dFdx(texturePlace), dFdy(texturePlace));
+    colour *= vec4(_Colour.rgb * _Colour.a, _Colour.a);
     colour.rgb = mix(colour.rgb, vec3(dot(colour.rgb, vec3(0.299, 0.587, 0.114))), _Grayscale);
 }
 

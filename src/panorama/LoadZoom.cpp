@@ -50,13 +50,13 @@ const TileLevels* LoadZoom::NodeLevels() {
 float LoadZoom::ZoomFactor(const Camera& camera) {
     // The factors of the levels are made for a picture that is 2048 pixels high.
     float halfView = std::tan(glm::radians(camera.fieldOfView) / 2) * 2048 / camera.PixelSize().y;
-    return std::max(45 / glm::degrees(std::atan(halfView)), 1.0f);
+    return 45 / glm::degrees(std::atan(halfView));
 }
 
 int LoadZoom::LevelFor(const TileLevels& levels, float zoomFactor) {
     int level = levels.chosen, finer = levels.ascending ? 1 : -1;
     auto exists = [&](int place) { return place >= 0 && place < int(levels.widthFactors.size()); };
-    while (zoomFactor > 1 && exists(level + finer) && levels.widthFactors[level] < zoomFactor) level += finer;
+    while (exists(level + finer) && levels.widthFactors[level] < zoomFactor) level += finer;
     return level;
 }
 

@@ -8,16 +8,16 @@
 
 namespace lumora {
 
-/// Lays sharper tiles over the node's own when the flat view is zoomed in, only where the viewer looks. The level
-/// before stays below them, so that the picture does not become blurred while they load. Stands on the left eye's
-/// holder.
+/// Lays sharper tiles over the node's own when the flat view shows more than those hold, only where the viewer looks.
+/// The level before stays below them, so that the picture does not become blurred while they load. Stands on the left
+/// eye's holder.
 class LoadZoom : public Component {
 public:
     void Awake() override;
     void LateUpdate() override;
 
-    /// How sharp a cube must be: 1 when 2048 pixels are enough for the camera's picture, more in a narrower view; never
-    /// less than 1.
+    /// How sharp a cube must be: 1 when it needs 2048 pixels for the camera's picture, more in a narrower view or a
+    /// larger window.
     static float ZoomFactor(const Camera& camera);
     /// The coarsest level that is sharp enough, else the finest; never coarser than the level that is shown first.
     static int LevelFor(const TileLevels& levels, float zoomFactor);

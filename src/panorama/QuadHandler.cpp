@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/base/Workers.h"
+#include "engine/graphics/Camera.h"
 #include "engine/graphics/Image.h"
 #include "engine/net/Http.h"
 #include "foundation/ports/TextureLoadGate.h"
@@ -39,11 +40,12 @@ bool MayHelpToRepeat(const HttpResponse& response) {
 } // namespace
 
 void QuadHandler::Awake() {
-    // The picture lies behind everything else, and hides nothing by depth.
-    material.writeDepth = false;
-    material.testDepth = tile.role == TileRole::Sharper;
-    material.queue = tile.role == TileRole::Coarser ? 999 : 1000;
-    if (tile.role == TileRole::Sharper) {
+    for (Material& material : materials) {
+        // The picture lies behind everything else, and hides nothing by depth.
+        material.writeDepth = false;
+        material.testDepth = tile.role == TileRole::Sharper;
+        material.queue = tile.role == TileRole::Coarser ? 999 : 1000;
+        if (tile.role != TileRole::Sharper) continue;
         material.blend = Material::Blend::Transparent;
         material.Set("_Colour", Colour(1, 1, 1, 0.9f));
     }
@@ -55,12 +57,31 @@ void QuadHandler::Awake() {
         loading = StartRoutine(Load());
 }
 
-void QuadHandler::Collect(const Camera&, DrawList& list) {
+void QuadHandler::Collect(const Camera& camera, DrawList& list) {
     // A node is shown when it is complete: until then the time is better spent on its pictures.
     if (!picture || !NodeState::texturesLoaded || NodeState::filmCoversCube) return;
+    Material& material = materials[IsDrawnSmaller(camera)];
     material.Set("_Grayscale", grayscale ? 1 : 0);
     list.push_back(
         {.mesh = Mesh::Quad().get(), .material = &material, .model = GetObject().WorldMatrix(), .order = order});
+}
+
+/// Asks at nine points of the tile, since its edges are seen at other angles than its middle.
+bool QuadHandler::IsDrawnSmaller(const Camera& camera) const {
+    constexpr float noticeable = 1.1f, nearView = 1.5f;
+    glm::mat4 toView = camera.ProjectionMatrix() * camera.ViewMatrix() * GetObject().WorldMatrix();
+    glm::vec2 texels = tile.shownPart * glm::vec2(picture->Width(), picture->Height()), pixels = camera.PixelSize();
+    for (int point = 0; point < 9; point++) {
+        glm::vec4 seen = toView * glm::vec4(glm::vec2(point % 3, point / 3) / 2.0f - 0.5f, 0, 1);
+        glm::vec2 place = glm::vec2(seen) / seen.w;
+        if (seen.w <= 0 || glm::any(glm::greaterThan(glm::abs(place), glm::vec2(nearView)))) continue;
+        for (int axis : {0, 1}) {
+            // How much of the view the whole tile would take if all of it were seen as at this point.
+            glm::vec2 reach = (glm::vec2(toView[axis]) - place * toView[axis].w) / seen.w / 2.0f;
+            if (glm::length(reach * pixels) * noticeable < texels[axis]) return true;
+        }
+    }
+    return false;
 }
 
 Routine QuadHandler::Load() {
@@ -109,7 +130,8 @@ bool QuadHandler::MayUpload() const {
 
 void QuadHandler::Show(TexturePtr texture) {
     picture = std::move(texture);
-    material.Set("_Texture", picture, tile.shownPart, (1.0f - tile.shownPart) / 2.0f);
+    for (Material& material : materials)
+        material.Set("_Texture", picture, tile.shownPart, (1.0f - tile.shownPart) / 2.0f);
     if (tile.role != TileRole::Own) return;
     std::exchange(counted, true) ? NodeState::FailedTileCame() : NodeState::TileCame();
 }

@@ -46,12 +46,14 @@ private:
     Routine Load();
     Routine Attempt();
     bool MayUpload() const;
+    bool IsDrawnSmaller(const Camera& camera) const;
     void Show(TexturePtr texture);
     void Failed(const std::string& reason);
 
     const Tile tile;
     TexturePtr picture;
-    Material material{"unlit"};
+    /// The second one is for a picture that is drawn smaller.
+    std::array<Material, 2> materials{Material("unlit"), Material("unlit+FINE")};
     RoutineHandle loading;
     bool counted = false;
     /// Why the last try failed: nobody answered, the server was silent for too long, or the answer was no picture.

@@ -269,6 +269,12 @@ TEST(LoadZoomTest, TheLevelForAZoom) {
         for (auto [zoom, width] : {std::pair{1.0f, 2048}, {1.5f, 4096}, {1.7f, 8192}, {5.0f, 8192}})
             EXPECT_EQ(levels.widths[LoadZoom::LevelFor(levels, zoom)], width) << zoom;
     }
+
+    // The level that is shown first may be too coarse for a large window before anybody has zoomed in.
+    TileLevels odd{.widths = {750, 1500, 3000}};
+    odd.Choose();
+    for (auto [zoom, width] : {std::pair{0.8f, 1500}, {0.95f, 3000}})
+        EXPECT_EQ(odd.widths[LoadZoom::LevelFor(odd, zoom)], width) << zoom;
 }
 
 } // namespace lumora

@@ -2,6 +2,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/Texts.h"
 #include "engine/graphics/Display.h"
 
 #include <GLES3/gl3.h>
@@ -28,10 +29,19 @@ bool Shader::Use() {
     return true;
 }
 
+/// The text of a file in the folder of shaders.
+static std::string Source(const std::string& name) {
+    std::string error;
+    auto source = ReadFile(Folders::Assets() / "shaders" / (name + ".glsl"), &error);
+    if (!source) throw std::runtime_error(error);
+    return *source;
+}
+
 static void Compile(unsigned program, unsigned stage, const std::string& name, const std::string& source) {
     std::string head = "#version 300 es\nprecision highp float;\nprecision highp int;\n";
-    if (stage == GL_VERTEX_SHADER) head += "#define VERTEX\n";
-    if (size_t word = name.find('+'); word != std::string::npos) head += "#define " + name.substr(word + 1) + "\n";
+    auto words = Split(name, "+");
+    for (size_t i = 1; i < words.size(); i++) head += fmt::format("#define {}\n", words[i]);
+    head += stage == GL_VERTEX_SHADER ? "#define VERTEX\n" : Source("shared");
     head += "#line 1\n";
     const char* texts[] = {head.c_str(), source.c_str()};
     unsigned shader = glCreateShader(stage);
@@ -47,13 +57,10 @@ static void Compile(unsigned program, unsigned stage, const std::string& name, c
 }
 
 void Shader::Build() {
-    std::string error;
-    auto source = ReadFile(Folders::Assets() / "shaders" / (name.substr(0, name.find('+')) + ".glsl"), &error);
-    if (!source) throw std::runtime_error(error);
-
+    std::string source = Source(name.substr(0, name.find('+')));
     GlHandle built(GlHandle::Kind::Program);
-    Compile(built.Name(), GL_VERTEX_SHADER, name, *source);
-    Compile(built.Name(), GL_FRAGMENT_SHADER, name, *source);
+    Compile(built.Name(), GL_VERTEX_SHADER, name, source);
+    Compile(built.Name(), GL_FRAGMENT_SHADER, name, source);
     glLinkProgram(built.Name());
     int fine = 0;
     glGetProgramiv(built.Name(), GL_LINK_STATUS, &fine);

@@ -190,11 +190,15 @@ void CanvasContent::MakeMesh() {
         if (node.alpha > 0 && FitClip(drawn))
             for (auto& run : drawn.graphic->picture.runs) AddRun(drawn.graphic->picture, run, drawn, data);
     }
-    for (Batch& batch : batches)
-        if (!batch.clips.empty())
+    for (Batch& batch : batches) {
+        bool clipped = !batch.clips.empty();
+        if (batch.run.picture)
+            batch.material = Material(clipped ? "interface+FINE+CLIPPED" : "interface+FINE");
+        else if (clipped)
             batch.material = Material("interface+CLIPPED");
         else if (batch.run.wideShadow)
             batch.material = Material("interface+SHADOW");
+    }
     mesh.Update(std::move(data));
 }
 
