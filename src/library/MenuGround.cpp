@@ -29,6 +29,8 @@ static Object& BuildMenuRoom(std::string name) {
                                                       .indices = {0, 1, 2, 0, 2, 3, 0, 3, 4, 0, 4, 1}});
         half.material = std::make_shared<Material>("colour");
         half.material->Set("_Colour", up > 0 ? Look::ink : Look::deep);
+        half.material->queue = 1000;
+        half.material->writeDepth = false;
     }
     return room;
 }

@@ -14,6 +14,8 @@ PanoramaAround& PanoramaAround::AddTo(MenuSheet& sheet) {
     self.sphere->SetLocalScale(distance);
     self.material = std::make_shared<Material>("unlit");
     self.material->Set("_Colour", Colour(1));
+    self.material->queue = 1000;
+    self.material->writeDepth = false;
     auto& surface = self.sphere->Add<MeshRenderer>();
     surface.mesh = FilmLayout().BuildMesh({2, 1});
     surface.material = self.material;

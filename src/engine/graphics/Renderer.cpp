@@ -1,6 +1,7 @@
 #include "engine/graphics/Renderer.h"
 
 #include "engine/graphics/Display.h"
+#include "engine/graphics/FineSamples.h"
 #include "engine/graphics/PicturesInView.h"
 #include "engine/scene/Pace.h"
 #include "engine/scene/World.h"
@@ -62,6 +63,10 @@ struct View {
     /// For places relative to the eye: far from the origin of the world they stay exact.
     glm::mat4 viewProjection;
     glm::vec3 eye;
+    /// Nothing is drawn outside of this part of the target, in pixels.
+    std::optional<Rect> part = {};
+    /// Set while the framebuffer is this one's.
+    FineSamples* samples = nullptr;
 
     Fingerprint Begin(char kind) const {
         return Fingerprint().Add(kind).Add(framebuffer).Add(origin).Add(size).Add(viewProjection).Add(eye);
@@ -80,9 +85,10 @@ void Enable(unsigned what, bool on) { on ? glEnable(what) : glDisable(what); }
 
 void SetScissor(const View& view, const Rect* clip) {
     glm::ivec2 min = view.origin, max = min + view.size;
-    if (clip) {
-        min = glm::max(min, glm::ivec2(glm::round(clip->min)));
-        max = glm::max(min, glm::min(max, glm::ivec2(glm::round(clip->Max()))));
+    for (const Rect* limit : {clip, view.part ? &*view.part : nullptr}) {
+        if (!limit) continue;
+        min = glm::max(min, glm::ivec2(glm::round(limit->min)));
+        max = glm::max(min, glm::min(max, glm::ivec2(glm::round(limit->Max()))));
     }
     glScissor(min.x, min.y, max.x - min.x, max.y - min.y);
 }
@@ -112,6 +118,11 @@ void SetDepth(const Material& material) {
 glm::mat4 AroundEye(glm::mat4 model, glm::vec3 eye) {
     model[3] -= glm::vec4(eye, 0);
     return model;
+}
+
+void FillWith(const Colour& colour) {
+    glClearColor(colour.r * colour.a, colour.g * colour.a, colour.b * colour.a, colour.a);
+    glClear(GL_COLOR_BUFFER_BIT);
 }
 
 /// False when the box around the mesh lies wholly outside one edge of the view.
@@ -183,11 +194,13 @@ void Fill(const View& view, const Rect* part, const TexturePtr& from, Material& 
 
 View ViewOf(const RenderTarget& target) { return {target.Handle(), {0, 0}, target.Size(), glm::mat4(1), glm::vec3(0)}; }
 
-/// Where a flat mesh lies in the view, from 0 to 1. All of the view when it reaches behind the eye.
-Rect PartOfView(const Mesh& mesh, const glm::mat4& toScreen) {
+/// Where the box around a mesh lies in the view, from 0 to 1. All of the view when it reaches behind the eye.
+Rect PartOfView(const DrawItem& item, const View& view) {
+    glm::mat4 toScreen = view.viewProjection * AroundEye(item.model, view.eye);
+    glm::vec3 ends[] = {item.mesh->BoundsMin(), item.mesh->BoundsMax()};
     glm::vec2 low(1e6f), high(-1e6f);
-    for (glm::vec3 corner : mesh.Points()) {
-        glm::vec4 seen = toScreen * glm::vec4(corner, 1);
+    for (int corner = 0; corner < 8; corner++) {
+        glm::vec4 seen = toScreen * glm::vec4(ends[corner & 1].x, ends[corner >> 1 & 1].y, ends[corner >> 2].z, 1);
         if (seen.w <= 0) return {{0, 0}, {1, 1}};
         low = glm::min(low, glm::vec2(seen) / seen.w), high = glm::max(high, glm::vec2(seen) / seen.w);
     }
@@ -201,15 +214,16 @@ TexturePtr BlurBehind(const DrawItem& item, float blur, const View& view) {
     if (!copy || !copy->Handle() || ViewOf(*copy).size != size)
         for (auto* target : {&copy, &between}) *target = std::make_unique<RenderTarget>(size.x, size.y, false);
 
-    Rect seen = PartOfView(*item.mesh, view.viewProjection * AroundEye(item.model, view.eye));
+    Rect seen = PartOfView(item, view);
     glm::vec2 reach = glm::min(2 * blur * seen.size / glm::vec2(item.mesh->BoundsMax() - item.mesh->BoundsMin()), 0.1f);
     glm::vec2 low = glm::max(seen.min - reach, 0.0f), high = glm::min(seen.Max() + reach, 1.0f);
     Rect part{low * glm::vec2(size) - 2.0f, (high - low) * glm::vec2(size) + 4.0f};
 
+    glm::ivec2 end = view.origin + view.size;
+    unsigned source = view.samples ? view.samples->Mix(view.origin, end) : view.framebuffer;
     Begin(ViewOf(*copy));
     SetScissor(ViewOf(*copy), &part);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, view.framebuffer);
-    glm::ivec2 end = view.origin + view.size;
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, source);
     glBlitFramebuffer(view.origin.x, view.origin.y, end.x, end.y, 0, 0, size.x, size.y, GL_COLOR_BUFFER_BIT, GL_LINEAR);
     Material pass("blur");
     pass.Set("_Reach", glm::vec4(reach.x, 0, 0, 0));
@@ -246,6 +260,60 @@ void DrawSorted(const std::vector<Sorted>& sorted, const View& view) {
         thisFrame.items++;
         thisFrame.triangles += count / 3;
     }
+}
+
+/// Whether shaders read the depth of the target that is drawn into. Then its picture stays as it belongs to that depth.
+bool DepthIsTexture() {
+    int kind = 0;
+    glGetFramebufferAttachmentParameteriv(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_FRAMEBUFFER_ATTACHMENT_OBJECT_TYPE,
+                                          &kind);
+    return kind == GL_TEXTURE;
+}
+
+/// The part of the target in which solid things stand, in pixels. All of the view where glass blurs what is behind it,
+/// as it also looks beyond that part.
+std::optional<Rect> PartWithSolids(const std::vector<Sorted>& sorted, const View& view) {
+    glm::vec2 low(1), high(0);
+    bool blurred = false;
+    for (const Sorted& entry : sorted) {
+        blurred |= entry.item->material->GetFloat("_BlurBehind") > 0;
+        if (!WritesDepth(*entry.item->material)) continue;
+        Rect seen = PartOfView(*entry.item, view);
+        low = glm::min(low, seen.min), high = glm::max(high, seen.Max());
+    }
+    if (high.x <= low.x) return {};
+    if (blurred) low = glm::vec2(0), high = glm::vec2(1);
+    glm::vec2 first = glm::floor(glm::max(low, 0.0f) * glm::vec2(view.size)),
+              last = glm::ceil(glm::min(high, 1.0f) * glm::vec2(view.size));
+    return Rect{glm::vec2(view.origin) + first, last - first};
+}
+
+/// Lives only while solid things are in view, since it takes several times the memory of a picture.
+std::optional<FineSamples> samples;
+bool solidsInView = false;
+
+/// Draws the part with solid things again, with several samples for each pixel. The rest of a view has no edges that
+/// need them: pictures cover it, and interfaces smooth their own.
+void SmoothSolids(const std::vector<Sorted>& sorted, const View& view, const Colour& ground) {
+    View fine = view;
+    fine.part = PartWithSolids(sorted, view);
+    if (!fine.part) return;
+    solidsInView = true;
+    if (!samples) samples.emplace();
+    fine.framebuffer = samples->Begin(view.origin + view.size);
+    fine.samples = &*samples;
+    Begin(fine);
+    FillWith(ground);
+    glDepthMask(true);
+    glClear(GL_DEPTH_BUFFER_BIT);
+    DrawSorted(sorted, fine);
+
+    glm::ivec2 first(fine.part->min), last(fine.part->Max());
+    unsigned mixed = samples->Mix(first, last);
+    Begin(view);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, mixed);
+    glBlitFramebuffer(first.x, first.y, last.x, last.y, first.x, first.y, last.x, last.y, GL_COLOR_BUFFER_BIT,
+                      GL_NEAREST);
 }
 
 } // namespace
@@ -286,7 +354,7 @@ void Renderer::DrawAll() {
     Pace::Stir();
     passes.Begin(false);
     thisFrame = {};
-    displayCleared = false;
+    displayCleared = solidsInView = false;
     for (const Ref<Camera>& camera : Camera::ByDepth())
         if (camera && camera->ActiveAndEnabled()) {
             camera->Render();
@@ -300,6 +368,7 @@ void Renderer::DrawAll() {
         glClear(GL_COLOR_BUFFER_BIT);
     }
     Overlay()();
+    if (!solidsInView) samples.reset();
     thisFrame.number = lastFrame.number + 1;
     lastFrame = thisFrame;
     passes.changedFrames = passes.End() ? 0 : passes.changedFrames + 1;
@@ -314,10 +383,7 @@ void Renderer::Clear(const Camera& camera) {
     if (passes.comparing) return;
     Begin(view);
     displayCleared |= !camera.target;
-    if (!camera.clearColour) return;
-    const Colour& colour = *camera.clearColour;
-    glClearColor(colour.r * colour.a, colour.g * colour.a, colour.b * colour.a, colour.a);
-    glClear(GL_COLOR_BUFFER_BIT);
+    if (camera.clearColour) FillWith(*camera.clearColour);
 }
 
 void Renderer::Draw(const Camera& camera, const DrawList& list) {
@@ -336,6 +402,8 @@ void Renderer::Draw(const Camera& camera, const DrawList& list) {
         depthIsValid = true;
     }
     DrawSorted(sorted, view);
+    if (depthIsValid && camera.clearColour && !(camera.target && DepthIsTexture()))
+        SmoothSolids(sorted, view, *camera.clearColour);
 }
 
 void Renderer::DrawOverlay(const DrawList& list, glm::ivec2 size) {

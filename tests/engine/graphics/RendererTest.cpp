@@ -222,6 +222,34 @@ TEST_F(RendererTest, LinesFaceTheCameraAndNeverBreakUp) {
     EXPECT_TRUE(LooksLike(Draw(), "closed-line"));
 }
 
+/// A line thinner than a pixel is faint, but it has no gaps: in a picture that is drawn smaller, and as a solid thing.
+TEST_F(RendererTest, ThinPartsStayWhole) {
+    Image fine(240, 240);
+    for (int y = 0; y < 240; y++) fine.Pixel(60 + y / 2, y)[0] = 255;
+    auto picture = std::make_shared<Material>("unlit+FINE");
+    picture->Set("_Texture", Texture::Create(fine));
+    auto bar = std::make_shared<Material>("colour");
+    bar->Set("_Colour", Colour(1, 0, 0, 1));
+    struct {
+        const char* what;
+        MaterialPtr material;
+        glm::vec3 size;
+        float turned;
+    } cases[] = {{"picture", picture, {1.6f, 1.6f, 1}, 0}, {"solid", bar, {0.01f, 1.7f, 1}, 12}};
+    for (auto& [what, material, size, turned] : cases) {
+        Object& thing = Add(material, {0, 0, 1}).GetObject();
+        thing.SetLocalScale(size);
+        thing.SetLocalRotation(Euler(0, 0, turned));
+        Image seen = Draw();
+        for (int y = 12; y < 88; y++) {
+            int light = 0;
+            for (int x = 0; x < 200; x++) light += seen.Pixel(x, y)[0];
+            EXPECT_GT(light, 40) << what << ", row " << y;
+        }
+        thing.Destroy();
+    }
+}
+
 TEST_F(RendererTest, ThingsOutliveTheDisplay) {
     auto texture = OnePixel({255, 0, 0, 255});
     RenderTarget target(8, 8);
