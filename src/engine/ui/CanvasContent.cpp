@@ -1,5 +1,6 @@
 #include "engine/ui/CanvasContent.h"
 
+#include "engine/graphics/PicturesInView.h"
 #include "engine/scene/Ancestry.h"
 #include "engine/text/GlyphAtlas.h"
 #include "engine/ui/Canvas.h"
@@ -321,6 +322,11 @@ static bool SeesForRightEye(const Camera* camera) {
 }
 
 void CanvasContent::Collect(const DrawItem& pattern, const Camera* camera, DrawList& list) {
+    if (camera && !MaySee(*camera)) {
+        for (const Batch& batch : batches)
+            if (batch.run.picture) PicturesInView::Add(*batch.run.picture, false);
+        return;
+    }
     Refresh();
     for (Batch& batch : batches) {
         DrawItem item = pattern;
@@ -360,15 +366,36 @@ void CanvasContent::Collect(const DrawItem& pattern, const Camera* camera, DrawL
     }
 }
 
-/// False when the ray passes the canvas at a distance: with thousands of marks in a place, this saves nearly all the
-/// work of a pointer. The ball is twice as large as the canvas was in the last frame, so that it may grow meanwhile.
-bool CanvasContent::MayMeet(const Ray& ray) const {
+/// A ball in the world that holds the canvas. It is twice as large as the canvas was when it was last drawn, so that it
+/// may grow meanwhile. None when the canvas has to be looked at first.
+std::optional<CanvasContent::Ball> CanvasContent::Surroundings() const {
     constexpr float room = 2, leastRoom = 50;
-    if (!listed || nodes.empty() || !nodes[0].object) return true;
+    if (!listed || nodes.empty() || !nodes[0].object) return {};
     const glm::mat4& toWorld = Frame().WorldMatrix();
     float scale = std::max({glm::length(toWorld[0]), glm::length(toWorld[1]), glm::length(toWorld[2])});
-    glm::vec3 away = glm::vec3(toWorld * glm::vec4(middle, 1)) - ray.origin;
-    return glm::length(glm::cross(away, glm::normalize(ray.direction))) <= (reach * room + leastRoom) * scale;
+    return Ball{toWorld * glm::vec4(middle, 1), (reach * room + leastRoom) * scale};
+}
+
+/// False when the ray passes the canvas at a distance: with thousands of marks in a place, this saves nearly all the
+/// work of a pointer.
+bool CanvasContent::MayMeet(const Ray& ray) const {
+    auto ball = Surroundings();
+    return !ball || glm::length(glm::cross(ball->middle - ray.origin, glm::normalize(ray.direction))) <= ball->radius;
+}
+
+/// False when the canvas lies far outside the view, held against a cone around it. Now and then it is looked at all the
+/// same, in case it has grown by more than there is room for.
+bool CanvasContent::MaySee(const Camera& camera) {
+    constexpr int often = 8;
+    auto ball = Surroundings();
+    if (!ball) return true;
+    Rect window = camera.Window();
+    const glm::mat4& eye = camera.GetObject().WorldMatrix();
+    glm::vec3 away = ball->middle - glm::vec3(eye[3]), ahead = glm::normalize(glm::vec3(eye[2]));
+    float widest = glm::length(glm::max(glm::abs(window.min), glm::abs(window.Max())));
+    float beside = glm::length(glm::cross(away, ahead)), cosine = 1 / std::sqrt(1 + widest * widest);
+    bool outside = (beside - glm::dot(away, ahead) * widest) * cosine > ball->radius;
+    return !outside || ++leftOut % often == 0;
 }
 
 void CanvasContent::Cast(const Ray& ray, const PointerHit& pattern, std::vector<PointerHit>& hits) {

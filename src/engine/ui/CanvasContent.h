@@ -76,7 +76,13 @@ private:
     };
 
     const Object& Frame() const;
+    struct Ball {
+        glm::vec3 middle;
+        float radius;
+    };
+    std::optional<Ball> Surroundings() const;
     bool MayMeet(const Ray& ray) const;
+    bool MaySee(const Camera& camera);
     void Refresh();
     bool SameAbove() const;
     void MakeList();
@@ -102,6 +108,10 @@ private:
     /// A ball around all rectangles of the nodes, in the frame of the outermost canvas.
     glm::vec3 middle{0};
     float reach = 0;
+    /// How often the canvas was left out. Each one begins at another number, so that they take turns in being looked
+    /// at.
+    unsigned leftOut = ++made;
+    static inline unsigned made = 0;
     std::vector<Drawn> graphics;
     /// First the clips of the nodes, then the opposites that graphics need.
     ClipAreas clips;

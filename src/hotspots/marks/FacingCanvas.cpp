@@ -48,6 +48,9 @@ Rectangle& FacingCanvas::Create(std::string name, Object& parent) {
 void FacingCanvas::Face() {
     const Camera* camera = Camera::Main();
     if (!camera) return;
+    // On a screen, nobody sees what stands behind the viewer.
+    const Object& eye = camera->GetObject();
+    if (!XRManager::vrActive && glm::dot(GetObject().Position() - eye.Position(), eye.Forward()) < 0) return;
     // While the viewer is in the menu, the node is too far away to be drawn, and pointers must not meet it either.
     Get<Canvas>()->SetEnabled(glm::distance(GetObject().Position(), camera->GetObject().Position()) < camera->farPlane);
     XRManager::vrActive ? FaceHead(GetObject(), camera->GetObject(), middle * scale, rollsWithHead)
