@@ -94,6 +94,8 @@ SplashScreen& SplashScreen::Build() {
     if (Graphics().useSplashText) {
         splash.currentText = Look::AddText("Message", place, {}, Look::small, Look::mist, AlignX::Centre);
         splash.currentText->Place().Pin({0.5f, 0.5f}, {0, -270}, {1000, 20});
+        // Further lines go downward, away from the progress.
+        splash.currentText->SetAlignment(AlignX::Centre, AlignY::Top);
     }
     return splash;
 }

@@ -3,6 +3,9 @@
 #include "engine/base/Files.h"
 #include "engine/base/Texts.h"
 #include "engine/base/Xml.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Display.h"
+#include "engine/graphics/Renderer.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
@@ -14,6 +17,7 @@
 #include "panorama/decor/FlareHandler.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/TourState.h"
+#include "xr/devices/XRManager.h"
 
 namespace lumora {
 
@@ -47,13 +51,20 @@ Routine MenuMedia::Play() {
     co_await NextFrame();
     if (!SplashController::splashFinished) {
         // The splash stays with the viewer, who is moved from place to place behind it.
-        Ref<Object> splash = Object::Create("SplashFlares", NodeObjects::rig.Get());
+        splash = Object::Create("SplashFlares", NodeObjects::rig.Get());
         CreateLensFlares("splash", *splash);
+        for (FlareHandler* flare : splash->GetAllBelow<FlareHandler>()) {
+            flare->sortingLayer = SortingLayer::GUI;
+            flare->order = 30000;
+        }
+        shining = Renderer::Overlay().Add([this] { ShineOverSplash(); });
         AudioManager::Instance()->LoadAudio("splash");
         co_await Until([] { return SplashController::splashFinished; });
-        for (FlareHandler* flare : splash->GetAllBelow<FlareHandler>()) flare->FadeOut();
-        constexpr double fading = 5;
-        After(fading, [splash] {
+        // They leave together with the splash, and never shine on the first place.
+        constexpr float fading = 1;
+        for (FlareHandler* flare : splash->GetAllBelow<FlareHandler>()) flare->FadeOut(fading);
+        After(fading, [this] {
+            shining.End();
             if (splash) splash->Destroy();
         });
     }
@@ -65,6 +76,19 @@ Routine MenuMedia::Play() {
         if (auto* light = flare->Get<FlareHandler>())
             StateManager::appState.onChanged.Add(*light,
                                                  [light](auto, auto) { light->SetEnabled(StateManager::IsMenu()); });
+}
+
+/// On a screen the splash covers all that cameras see, so its flares are drawn once more after it. In a headset their
+/// order brings them before it.
+void MenuMedia::ShineOverSplash() {
+    const Camera* viewer = Camera::Main();
+    if (!splash || !viewer || XRManager::vrActive) return;
+    DrawList list;
+    for (FlareHandler* flare : splash->GetAllBelow<FlareHandler>()) flare->Collect(*viewer, list);
+    // Flares place themselves: for the renderer they are anywhere on the screen.
+    glm::vec2 size = Display::Size();
+    for (DrawItem& item : list) item.model = glm::scale(glm::mat4(1), {size, 1});
+    Renderer::DrawOverlay(list, Display::Size());
 }
 
 void MenuMedia::CreateLensFlares(const std::string& scene, Object& parent) {

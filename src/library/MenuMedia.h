@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Event.h"
 #include "engine/scene/Object.h"
 
 #include <string>
@@ -15,7 +16,12 @@ public:
 
 private:
     Routine Play();
+    void ShineOverSplash();
     static void CreateLensFlares(const std::string& scene, Object& parent);
+
+    /// The flares of the splash, and their drawing over it.
+    Ref<Object> splash;
+    Subscription shining;
 };
 
 } // namespace lumora

@@ -36,8 +36,8 @@ void FlareHandler::Initialize(int type, const Colour& colour, float alpha, float
     materials.assign(2 + std::size(flareGhosts), material);
 }
 
-void FlareHandler::FadeOut() {
-    Tween::Float(*this, "strength", strength, 0, {.seconds = 5, .ease = Ease::Linear},
+void FlareHandler::FadeOut(float seconds) {
+    Tween::Float(*this, "strength", strength, 0, {.seconds = seconds, .ease = Ease::Linear},
                  [this](float now) { strength = now; });
 }
 
@@ -54,7 +54,11 @@ void FlareHandler::Collect(const Camera& camera, DrawList& list) {
         material.Set("_Place", glm::vec4(middle, size / shape));
         material.Set("_Colour", glm::vec4(tint * glm::vec3(color), light * strength));
         material.Set("_Shape", parts);
-        list.push_back({.mesh = Mesh::Quad().get(), .material = &material, .model = GetObject().WorldMatrix()});
+        list.push_back({.mesh = Mesh::Quad().get(),
+                        .material = &material,
+                        .model = GetObject().WorldMatrix(),
+                        .sortingLayer = sortingLayer,
+                        .order = order});
     };
     const FlareLook& own = flareAssets[look];
     float inView = std::clamp((1 - out) / 0.3f, 0.f, 1.f),

@@ -10,8 +10,8 @@ class FlareHandler : public Drawable {
 public:
     /// `type` is the number of a look, from 1; brightness and glare are percentages.
     void Initialize(int type, const Colour& colour, float alpha, float blinding);
-    /// Fades out for good, within five seconds: for the splash's flare, when the splash is over.
-    void FadeOut();
+    /// Fades out for good: for the splash's flare, when the splash is over.
+    void FadeOut(float seconds);
     void Collect(const Camera& camera, DrawList& list) override;
 
 private:
