@@ -56,13 +56,13 @@ void CardGrid::ResetCards() {
 void CardGrid::Place(Rectangle& card, int number) const {
     int columns = ColumnsOf(shape), slot = EntryOr(gridOrder, number, number);
     int column = slot % columns, row = slot / columns + leavesFirstRow;
-    // When there are fewer cards than in a full row, they are centred.
-    int inRow = std::min(expected, columns);
     if (shape == Shape::Bow) {
+        // Around a viewer, fewer cards than in a full row are centred.
+        int inRow = std::min(expected, columns);
         float turn = inRow < columns ? EntryOr(gridRotationCorrection, inRow - 1, 0.f) : 0;
         return PlaceOnBow(card, EntryOr(gridAngles, column, 0.f) + turn, EntryOr(gridRowHeight, row, 0.f) / unitSize);
     }
-    card.Pin({0.5f, 1}, slotSize * glm::vec2(float(column) - float(inRow - 1) / 2, -row), PreviewCard::size);
+    card.Pin({0.5f, 1}, slotSize * glm::vec2(float(column) - float(columns - 1) / 2, -row), PreviewCard::size);
     card.SetDepth(0).GetObject().SetLocalRotation(Euler(0, 0, 0));
 }
 

@@ -34,7 +34,7 @@ void MainMenuView::BuildHeader() {
         Look::AddText("Title", *brand.Get<Rectangle>(), settings.menuTitleText, Look::OneLine(Look::heading),
                       Customization::Get().colorSettings.uiMenuTextColor);
 
-    Rectangle& sections = *Look::AddRow("Sections", header, 8).Get<Rectangle>();
+    Rectangle& sections = *Look::AddRow("Sections", header, 4).Get<Rectangle>();
     for (std::string name : {"Featured", "Favorites", "Storage", "Online"}) {
         MenuButtonVR& button = MenuButtonVR::Create(sections, name, "MainMenu/" + name);
         button.onClicked.Add(*this, [this, name] { onMenuItem(name); });

@@ -71,7 +71,7 @@ TEST_F(MainMenuTest, AServersToursFollowUnderTheNamesThatItGives) {
     CardGrid::gridCards = 8;
 }
 
-TEST_F(MainMenuTest, AShortLastPageStandsInTheMiddleAndEveryCardInsideAnyWindow) {
+TEST_F(MainMenuTest, AShortLastPageBeginsAtTheLeftAndEveryCardStandsInsideAnyWindow) {
     StoreMany(59);
     OpenMenu("Storage");
     ASSERT_TRUE(world.StepUntil([] { return TourLists::xmlFiles.Size() == 59; }));
@@ -85,7 +85,7 @@ TEST_F(MainMenuTest, AShortLastPageStandsInTheMiddleAndEveryCardInsideAnyWindow)
     }
     Work(sheet + "Pages/Previous");
     ASSERT_TRUE(Shows("56|57|58"));
-    EXPECT_EQ(pointers.MiddleOf(PartOf(1, "Face"))->x, 640);
+    EXPECT_EQ(pointers.MiddleOf(PartOf(1, "Face"))->x, 64 + 135 + 294);
     EXPECT_TRUE(IsThere(sheet + "Pages/Numbers/Page8") && !IsThere(sheet + "Pages/Numbers/Page1"));
 }
 

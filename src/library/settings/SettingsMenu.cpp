@@ -95,9 +95,10 @@ void SettingsMenu::BuildPager() {
         auto parts = Look::AddIconButton(name, *pager, fmt::format("TourMenu/{}", name), icon, Look::ButtonKind::Quiet);
         parts.place->Pin({by > 0, 0.5f}, {-4 * by, 0}, glm::vec2(48));
         parts.button->onClick.Add(*this, [this, by] { ShowPart(part + by); });
+        return parts.button;
     };
-    addButton("Previous", Look::Icon::back, -1);
-    addButton("Next", Look::Icon::forward, 1);
+    previous = addButton("Previous", Look::Icon::back, -1);
+    next = addButton("Next", Look::Icon::forward, 1);
 }
 
 void SettingsMenu::Update() {
@@ -170,12 +171,14 @@ void SettingsMenu::ShowSection(size_t index) {
 void SettingsMenu::ShowPart(int wanted) {
     auto all = rows->GetObject().GetAllBelow<SettingsRow>(true);
     int count = int(all.size()), parts = std::max((count + settingsRowsShown - 1) / settingsRowsShown, 1);
-    part = (wanted + parts) % parts;
+    part = std::clamp(wanted, 0, parts - 1);
     for (int i = 0; i < count; i++) {
         all[i]->GetObject().SetActive(i / settingsRowsShown == part);
         all[i]->ShowLineAbove(i % settingsRowsShown != 0);
     }
     pager->GetObject().SetActive(parts > 1);
+    previous->SetInteractable(part > 0);
+    next->SetInteractable(part < parts - 1);
     partNumber->GetObject().GetOrAdd<LocalizedText>().SetTerm("TourMenu/Page",
                                                               {std::to_string(part + 1), std::to_string(parts)});
 }

@@ -29,13 +29,14 @@ private:
     void Bend();
     void PlaceRows();
     void ShowSection(size_t index);
-    /// Shows a part of a section that has more rows than the panel holds. The first part follows the last one.
+    /// Shows a part of a section that has more rows than the panel holds.
     void ShowPart(int wanted);
 
     std::vector<SettingsSection> sections;
     std::vector<Look::ButtonParts> sectionButtons;
     Ref<Rectangle> sheet, header, panel, list, rows, pager;
     Ref<Label> partNumber;
+    Ref<VRButton> previous, next;
     size_t section = 0;
     int part = 0;
     bool upright = false, bent = false;

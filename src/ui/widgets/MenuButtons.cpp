@@ -66,9 +66,18 @@ void MenuButtonVR::Update() {
     bool chosen = TourLists::currentMenu == menuItem;
     if (!inList) return button.SetChosen(chosen);
     ShowChosen(button, chosen);
-    // Without a plate, the text needs less room.
-    glm::vec4 padding = glm::vec4(1, 0, 1, 0) * (chosen ? 20.f : 16.f);
-    if (std::exchange(Get<LineLayout>()->padding, padding) != padding) Get<Rectangle>()->MarkDirty();
+    KeepWidth();
+}
+
+/// Leaves room for the bold letters of the chosen section, so that the names of the others stay in place.
+void MenuButtonVR::KeepWidth() {
+    Label& label = *Get<VRButton>()->buttonText;
+    if (measured == label.Text() + label.Style().font) return;
+    measured = label.Text() + label.Style().font;
+    TextStyle bold = label.Style();
+    bold.weight = FontWeight::Bold;
+    label.GetObject().GetOrAdd<LayoutElement>().preferred.x = std::ceil(TextLayout(label.Text(), bold).Size().x);
+    label.Place().MarkDirty();
 }
 
 void MenuButtonVR::OnClicked() {

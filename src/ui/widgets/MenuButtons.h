@@ -27,8 +27,11 @@ public:
 
 private:
     void UpdateButton();
+    void KeepWidth();
 
     std::string menuItem;
+    /// The text and the typeface for which there is room.
+    std::string measured;
     bool inList = false;
 };
 
