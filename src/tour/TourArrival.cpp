@@ -68,6 +68,15 @@ void LoadSkin() {
         TourFileLoader::LoadSkinFiles(address);
 }
 
+/// Lets marks and skin know the places that were seen before the visitor left for another tour.
+void RecallVisits() {
+    std::set<std::string> seen;
+    for (size_t set = 0; set < TourState::open.eyeNodePairs.size(); set++)
+        if (TourState::IsVisited(TourState::currentTourXml, int(set)))
+            seen.insert(TourState::open.eyeNodePairs[set].front());
+    SkinLoadState::SetVisits(std::move(seen), {});
+}
+
 bool HasMenu() { return TourState::MenuAllowed() && !GuidedSession::Get().Status().client; }
 
 bool NotFound(std::string_view error) {
@@ -110,6 +119,7 @@ void TourArrival::OnTourXmlLoaded(std::string xml) {
     reading = TourReader::ReadTour(std::move(xml), first.node);
     reading.Then([this](const std::string& error) {
         if (error.empty()) {
+            RecallVisits();
             EventManager::onTourConfigLoaded(TourState::loadingXmlFile, TourState::loadingXmlPath);
             LoadSkin();
             LoadTourData::OpenPanorama(TourState::open.startNode, first.pan, false, PanoramaCaller::TourStart);
