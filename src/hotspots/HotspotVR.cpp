@@ -248,12 +248,21 @@ void HotspotVR::OnDestroy() {
 void HotspotVR::UpdateMark() {
     UpdateTitle();
     if (!mark) return;
-    mark->SetLit(isOpen || (isHovered && !isEntered));
+    mark->SetLit(isOpen || isPlaying || (isHovered && !isEntered));
     mark->Raise(isOpen ? 2 : isHovered);
 }
 
 void HotspotVR::SetVisited(bool visited, bool failed) {
     if (mark) mark->SetVisited(visited, failed);
+}
+
+void HotspotVR::SetPlaying(bool playing) {
+    for (HotspotVR* eye : {this, Twin()}) {
+        if (!eye) continue;
+        eye->isPlaying = playing;
+        if (eye->mark) eye->mark->SetIcon(playing ? Look::Icon::pause : x_mode->sign.icon);
+        eye->UpdateMark();
+    }
 }
 
 // Pointers.

@@ -74,6 +74,8 @@ public:
     /// Shows a message instead of the title, at once.
     void ShowTitle(std::string_view title);
     void SetVisited(bool visited, bool failed = false);
+    /// Shows at the mark whether the hotspot's sound plays.
+    void SetPlaying(bool playing);
     /// Whether the description or the picture is open beside the hotspot.
     bool IsOpen() const { return isOpen; }
     /// The object that shows or plays the hotspot's medium; null when none is open.
@@ -123,6 +125,7 @@ private:
     Ref<DescriptionHandler> description;
     Ref<Object> media;
     bool initialized = false, isOpen = false, isHovered = false, isEntered = false, showsMessage = false;
+    bool isPlaying = false;
     bool alwaysShowTitle = false, alwaysHideTitle = false;
     /// `hoverOnly`: a click only runs the script. `noClickAction`: looking at the hotspot does not click it.
     bool hoverOnly = false, noClickAction = false;

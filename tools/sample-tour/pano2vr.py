@@ -5,7 +5,8 @@ from tiles import levels
 
 TILE, OVERLAP = 510, 1
 HEAD = '<?xml version="1.0" encoding="UTF-8"?>'
-SKINS = dict(go="ht_node", info="ht_info", picture="ht_image", film="ht_video_file", document="ht_pdf", link="ht_url", command="ht_command", model="ht_model")
+SKINS = dict(go="ht_node", info="ht_info", picture="ht_image", film="ht_video_file", document="ht_pdf", link="ht_url", command="ht_command", model="ht_model",
+             horn="ht_audio")
 AREA = dict(background=1, backgroundalpha=.15, backgroundcolor="0xffcb47", border=1, borderalpha=1, bordercolor="0xffcb47")
 LABEL = dict(enabled=1, width=180, height=20, wordwrap=0, textcolor="0xffffff", textalpha=1, background=1, backgroundalpha=1, backgroundcolor="0x10272e",
              border=0, borderalpha=1, bordercolor="0x557780", borderradius=12)
@@ -25,7 +26,7 @@ def properties(values):
 
 
 def hotspot(number, mark, ids, media):
-    to = dict(go="{%s}" % ids.get(mark["to"]), picture=media + mark["to"], film=media + mark["to"], document=media + mark["to"],
+    to = dict(go="{%s}" % ids.get(mark["to"]), picture=media + mark["to"], film=media + mark["to"], document=media + mark["to"], horn=media + mark["to"],
               model=media + mark["to"], question=mark["to"] and media + mark["to"]).get(mark["kind"], mark["to"])
     text = '<div class="ggmarkdown">%s</div>' % mark["text"] if "<" in mark["text"] else mark["text"]
     target = "_blank" if mark["kind"] == "link" else mark["target"]

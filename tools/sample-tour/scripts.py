@@ -30,6 +30,7 @@ MORE_MARKS = dict(
     tower=[dict(kind="info", title="As it looked in 1871", pan=13.7, tilt=10.8, to="", target="",
                 text="<p>For its first photograph the tower had to keep still for <strong>eight minutes</strong>. It has kept up the habit.</p>",
                 scripts=dict(lumo_h_onenter="panoGrayscale(true);", lumo_h_onexit="panoGrayscale(false);"))],
+    gallery=[dict(kind="horn", title="The fog horn, far out", pan=-157, tilt=1.2, to="foghorn.ogg", target="", text="")],
     cove=[dict(kind="info", id="Sock_hidden", title="Something in the water", pan=78, tilt=-7, to="", target="",
                text="<p>It went under just as you looked. It was striped, and <strong>about the size of a foot</strong>.</p><p>Four to go.</p>")],
 )

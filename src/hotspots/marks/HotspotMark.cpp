@@ -86,9 +86,10 @@ HotspotMark& HotspotMark::CreateArrow(Object& visual) {
     mark.handler->ringRadius = size / 4;
     mark.handler->AddColours(Look::AddIcon("UI-Arrow", arrow, Look::Icon::capitals, size), LightColours(0.5f));
     GrowWhenLit(*mark.handler, arrow.GetObject());
-    mark.AddVisited(arrow);
 
     Rectangle& canvas = FacingCanvas::Create("Canvas", visual);
+    // Flat on the ground, the sign could not be read.
+    mark.AddVisited(Rectangle::Create("Standing", canvas, glm::vec2(whiteSize)));
     mark.AddTitlePlate(canvas);
     ColourWhenLit(*mark.handler, mark.titlePlate->GetObject());
     return mark;
@@ -119,12 +120,13 @@ void HotspotMark::AddDisc(Rectangle& place, Sign sign, bool shadow) {
     if (shadow) ground.SetShadow(2, 8, Look::shade);
     if (sign.white) {
         handler->AddColours(AddRound("UI-Disc", place, size - 2 * whiteEdge, Look::white), LightColours());
-        AddSign("US-Icon", place, sign.icon, size / 2, dark);
+        signIcon = AddSign("US-Icon", place, sign.icon, size / 2, dark);
     } else {
         Ring& ring = Rectangle::Create("UI-Ring", place).Fill().GetObject().Add<Ring>().SetThickness(darkEdge);
         ring.pointerTarget = false;
         handler->AddColours(ring, LightColours());
-        handler->AddColours(AddSign("UI-Icon", place, sign.icon, size / 2, Look::white), LightColours());
+        signIcon = AddSign("UI-Icon", place, sign.icon, size / 2, Look::white);
+        handler->AddColours(*signIcon, LightColours());
     }
     GrowWhenLit(*handler, place.GetObject());
 

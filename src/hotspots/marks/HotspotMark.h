@@ -31,6 +31,8 @@ public:
     std::string_view Title() const { return titleShown ? std::string_view(titleText->Text()) : std::string_view(); }
     /// Shows a tick at the mark's edge, or a cross for a question that was not solved.
     void SetVisited(bool visited, bool failed = false);
+    /// Shows another letter of the icon font as the mark's sign.
+    void SetIcon(const char* icon) { signIcon->SetText(icon); }
     /// Makes the mark look as if a pointer were on it, while its panel is open.
     void SetLit(bool lit) { handler->SetChosen(lit); }
     /// Brings the mark to the front each time that it rises: from 0, at rest, to 1 under a pointer, and to 2 when its
@@ -58,7 +60,7 @@ private:
     void PlaceTitlePlate();
 
     Ref<HotspotMouseHandler> handler;
-    Ref<Label> titleText;
+    Ref<Label> signIcon, titleText;
     Ref<Rectangle> titlePlate;
     Ref<Plate> visitedIcon;
     Ref<Ring> fillImage;

@@ -144,6 +144,22 @@ private:
     Ref<Object> play, pause;
 };
 
+/// Lets a mark show whether its sound plays, whoever starts or stops it.
+class SoundingMark : public Component {
+public:
+    SoundingMark(HotspotVR& owner, AudioPlayerControl& sound) : owner(owner), sound(sound) {}
+    void Update() override { Show(sound && sound->Source().IsPlaying()); }
+    void OnDestroy() override { Show(false); }
+
+private:
+    void Show(bool now) {
+        if (std::exchange(playing, now) != now && owner) owner->SetPlaying(now);
+    }
+    Ref<HotspotVR> owner;
+    Ref<AudioPlayerControl> sound;
+    bool playing = false;
+};
+
 } // namespace
 
 void MediaHandler::Register(AudioManager& sounds) {
@@ -213,6 +229,7 @@ Object* MediaHandler::OpenAudio(HotspotVR& owner, MediaRequest request) {
         EventManager::onMediaShown(object, false);
         object.Destroy();
     });
+    object.Add<SoundingMark>(owner, sound);
     sound.Play({});
     return &object;
 }
