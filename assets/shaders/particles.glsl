@@ -50,14 +50,24 @@ void main() {
 in vec2 within;
 in vec4 tint;
 out vec4 colour;
+
+// 0 in the middle of a wing that grows wider from the body to its tip, 1 at its edge.
+float Wing(vec2 place, vec2 size, float turn) {
+    place = mat2(cos(turn), -sin(turn), sin(turn), cos(turn)) * place / size;
+    return length(vec2(2.0 * place.x - 1.0, place.y / (0.3 + 0.9 * max(place.x, 0.0))));
+}
+
 void main() {
     float away = abs(_Size.z) > 0.5 ? length(within) : 0.0;
     colour = tint;
     if (_Size.z > 1.5) {
+        // Two wings on each side, with dark rims, and a slender body between them.
         vec2 side = vec2(abs(within.x), within.y);
-        away = min(length(side - vec2(0.48, 0.35)) / 0.52, length(side - vec2(0.34, -0.45)) / 0.42);
-        colour.rgb *= mix(0.25, 1.0, smoothstep(0.03, 0.14, side.x) * smoothstep(0.95, 0.65, away));
-        away *= away;
+        float body = length(vec2(side.x / 0.09, (side.y + 0.05) / 0.5));
+        away = min(Wing(side, vec2(1.0, 0.42), 0.7), Wing(side, vec2(0.8, 0.4), -0.8));
+        colour.rgb = mix(colour.rgb * mix(0.15, 1.0, smoothstep(0.92, 0.72, away)), vec3(0.12, 0.08, 0.06) * tint.a, step(body, 1.0));
+        away = min(away, body);
+        away *= away * away;
     }
     // A bubble is a skin with a glint.
     if (_Size.z < -0.5)

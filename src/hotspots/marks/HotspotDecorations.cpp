@@ -54,7 +54,7 @@ void HotspotListener::Start() {
 }
 
 void HotspotCompass::Create() {
-    constexpr float below = 1.4f, unit = 0.01f, across = 520;
+    constexpr float below = 1.4f, unit = 0.0025f, across = 400, sign = 44;
     if (Object* old = NodeObjects::DummyBoth ? NodeObjects::DummyBoth->Child("HotspotCompass") : nullptr)
         old->Destroy();
     if (!preferences.showCompass.Get()) return;
@@ -62,11 +62,21 @@ void HotspotCompass::Create() {
     ground.GetObject().SetLocalPosition({0, -below, 0});
     ground.GetObject().SetLocalRotation(Euler(90, NodeState::currentNorthPan, 0));
     Ring& ring = ground.GetObject().Add<Ring>().SetThickness(4);
-    ring.SetTint(Look::white * Colour(1, 1, 1, 0.5f));
+    ring.SetTint(Look::white);
     ring.pointerTarget = false;
-    Rectangle& north = Rectangle::Create("North", ground, glm::vec2(44)).SetPosition({0, across / 2});
-    Look::AddPlate(north, 22, Look::ink, 2, Look::white).pointerTarget = false;
-    Look::AddText("Letter", north, "N", Look::name, Look::white, AlignX::Centre);
+
+    const char* directions[] = {"North", "East", "South", "West"};
+    for (int i = 0; i < 4; i++) {
+        // Each letter stands upright for a viewer who looks that way.
+        glm::quat turned = Euler(0, 0, -90.f * float(i));
+        Rectangle& place = Rectangle::Create(directions[i], ground, glm::vec2(sign));
+        place.SetPosition(glm::vec2(turned * glm::vec3(0, across / 2, 0))).GetObject().SetLocalRotation(turned);
+        bool north = i == 0;
+        Look::AddPlate(place, sign / 2, north ? Look::white : Look::ink, 2, north ? Look::ink : Look::white)
+            .pointerTarget = false;
+        Look::AddText("Letter", place, fmt::format("Compass/{}", directions[i]), Look::heading,
+                      north ? Look::ink : Look::white, AlignX::Centre);
+    }
     NodeObjects::Place(ground.GetObject());
 }
 
