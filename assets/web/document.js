@@ -27,6 +27,15 @@
     lists.replaceSync(':where(select:not([multiple], [size])), ::picker(select) { appearance: base-select }');
     document.adoptedStyleSheets = [lists];
 
+    // The browser's own scroll bars are wide and grey. In a layer, these styles give way to all of the page's.
+    const bars = new CSSStyleSheet();
+    bars.replaceSync(`@layer player {
+        ::-webkit-scrollbar { width: 10px; height: 10px }
+        ::-webkit-scrollbar-thumb { background: #557780 content-box; border: 2px solid transparent; border-radius: 5px }
+        ::-webkit-scrollbar-track, ::-webkit-scrollbar-corner { background: transparent }
+    }`);
+    document.adoptedStyleSheets.push(bars);
+
     // All that sounds is as loud as the page wants it, times what the player says. Until it has, all is silent.
     let level = 0;
     const known = new Set();
