@@ -27,17 +27,25 @@ void FlatPicture::Awake() {
 
 void FlatPicture::LateUpdate() {
     auto* xr = XRManager::Instance();
-    if (!xr || XRManager::vrActive || !StateManager::IsTour() || NodeState::mediaPlayingIsolated) return;
-    glm::vec2 halfView = std::tan(glm::radians(xr->rig.centre->fieldOfView / 2)) * glm::vec2(ScreenAspect(), 1);
-    auto within = [](float angle, float halfPicture, float halfSeen) {
-        float room = std::max(0.f, glm::degrees(std::atan(halfPicture) - std::atan(halfSeen)));
-        return std::clamp(angle, -room, room);
-    };
-    glm::vec2 look(GetCameraPan(), GetCameraTilt()), allowed;
-    allowed.x = within(look.x, halfExtent.x, halfView.x);
-    // The sides of a flat picture are farther away and look less high.
-    allowed.y = within(look.y, halfExtent.y * std::cos(glm::radians(allowed.x)), halfView.y);
-    if (allowed != look) xr->rig.head->SetRotation(Euler(-allowed.y, -allowed.x, 0));
+    if (!xr) return;
+    if (XRManager::vrActive || !StateManager::IsTour() || NodeState::mediaPlayingIsolated) return LookAhead();
+    Camera& camera = *xr->rig.centre;
+    glm::vec3 ahead = xr->rig.head->Forward();
+    glm::vec2 halfView = std::tan(glm::radians(camera.fieldOfView / 2)) * glm::vec2(ScreenAspect(), 1);
+    glm::vec2 room = glm::max(halfExtent - halfView, 0.0f);
+    glm::vec2 wanted = glm::vec2(ahead) / std::max(ahead.z, 0.01f), middle = glm::clamp(wanted, -room, room);
+    if (middle != wanted || ahead.z <= 0) xr->rig.head->SetRotation(LookRotation({middle, 1}));
+    // The eye moves along the picture and stays square to it: if it turned, the picture would seem to tilt.
+    camera.GetObject().SetRotation({1, 0, 0, 0});
+    camera.shift = middle;
+}
+
+/// Lets the view follow the head again.
+void FlatPicture::LookAhead() {
+    auto* xr = XRManager::Instance();
+    if (!xr || !xr->rig.centre || xr->rig.centre->shift == glm::vec2(0)) return;
+    xr->rig.centre->GetObject().SetLocalRotation({1, 0, 0, 0});
+    xr->rig.centre->shift = glm::vec2(0);
 }
 
 } // namespace lumora

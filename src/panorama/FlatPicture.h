@@ -16,8 +16,10 @@ public:
     explicit FlatPicture(glm::vec2 halfExtent) : halfExtent(halfExtent) {}
     void Awake() override;
     void LateUpdate() override;
+    void OnDestroy() override { LookAhead(); }
 
 private:
+    static void LookAhead();
     glm::vec2 halfExtent;
 };
 

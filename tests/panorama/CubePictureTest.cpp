@@ -186,10 +186,13 @@ TEST_F(CubePictureTest, AFlatPictureStandsAheadAlone) {
     for (glm::vec2 view : {glm::vec2(80, 0), {0, 55}}) {
         Look(view.x, view.y, 20);
         EXPECT_TRUE(Sees(Waves, 12)) << "the view stops at its edge";
+        glm::vec3 left = rig.centre->ScreenRay({0, 0}).direction, right = rig.centre->ScreenRay({160, 0}).direction;
+        EXPECT_NEAR(left.y / left.z, right.y / right.z, 1e-3) << "it does not tilt";
     }
 
     // In a headset, the head can turn further than the picture.
     World::Get().Find("FlatPicture")->Destroy();
+    world.Step();
     Look(0, 0, 50);
     EXPECT_TRUE(Sees(Waves));
     for (glm::vec2 view : {glm::vec2(80, 0), {0, 55}}) {

@@ -12,9 +12,12 @@ namespace lumora {
 
 namespace {
 
+/// The direction of the middle of the picture, which need not be straight ahead of the camera.
 glm::quat CameraRotation() {
     Camera* camera = Camera::Main();
-    return camera ? camera->GetObject().Rotation() : glm::quat(1, 0, 0, 0);
+    if (!camera) return {1, 0, 0, 0};
+    glm::quat rotation = camera->GetObject().Rotation();
+    return camera->shift == glm::vec2(0) ? rotation : rotation * LookRotation({camera->shift, 1});
 }
 
 /// The ratio of width to height at which the tour's angle is measured.
