@@ -89,7 +89,11 @@ void Walk::Listen() {
     EventManager::onTourFailed.Add(*this, [this](auto& reason) { Problem(reason); });
     EventManager::onTourNodeFailed.Add(*this, [this](auto& node, auto& reason) { Problem(node + ": " + reason); });
     EventManager::onAuthorError.Add(*this, [this](auto& text) {
-        if (report.is_open() && mistakes.insert(text).second) Write({{"event", "mistake"}, {"text", text}});
+        const std::string& node = NodeState::currentNodeId;
+        if (!report.is_open() || !mistakes.insert({node, text}).second) return;
+        Json event{{"event", "mistake"}, {"text", text}};
+        if (!node.empty()) event["node"] = node;
+        Write(event);
     });
     ListenToQuiz(*this, [this](const Json& event) { Write(event); });
     EventManager::onResetPanorama.Add(*this, [this] { witnessing.Stop(); });
@@ -176,28 +180,34 @@ Routine Walk::LookAtModels() {
         std::string id = model->hotspotData["id"];
         bool shown = bool(model->modelParent);
         if (shown) TurnViewTo(LookRotation(model->Middle() - NodeObjects::rig->Position()));
-        if (options.pictures) co_await TakePicture(nodeId + "." + id, false);
+        if (options.pictures) co_await TakePicture(NameInNode(nodeId, id), false);
         Write({{"event", "opened"}, {"node", nodeId}, {"hotspot", id}, {"kind", "model"}, {"shown", shown}});
         while (!shown && DialogManager::GoBack()) co_await NextFrame();
     }
 }
 
+std::string Walk::NameInNode(const std::string& nodeId, const std::string& id) {
+    int number = ++marksSeen[id];
+    return fmt::format("{}.{}{}", nodeId, id, number > 1 ? fmt::format("-{}", number) : "");
+}
+
 Routine Walk::OpenMarks() {
     std::string nodeId = NodeState::currentNodeId;
+    marksSeen.clear();
     co_await LookAtModels();
     for (Ref<HotspotVR> mark : MarksThatShowMore()) {
         if (!mark) continue;
         std::string id = mark->hotspotId, kind(KindShownBy(*mark));
         bool shown = false;
         co_await OpenMark(mark, &shown, timeout);
-        if (options.pictures) co_await TakePicture(nodeId + "." + id, false);
+        if (options.pictures) co_await TakePicture(NameInNode(nodeId, id), false);
         Write({{"event", "opened"}, {"node", nodeId}, {"hotspot", id}, {"kind", kind}, {"shown", shown}});
         co_await CloseMark(mark);
     }
     for (std::string id : SkinHotspotsThatShowMore()) {
         if (nodeId != NodeState::currentNodeId) co_return;
         auto tell = [this, nodeId, id](bool shown) -> Routine {
-            if (options.pictures) co_await TakePicture(nodeId + "." + id, false);
+            if (options.pictures) co_await TakePicture(NameInNode(nodeId, id), false);
             Write({{"event", "opened"}, {"node", nodeId}, {"hotspot", id}, {"kind", "skin"}, {"shown", shown}});
         };
         co_await PressSkinHotspot(id, tell, timeout);

@@ -35,6 +35,8 @@ private:
     Routine GoTo(std::string nodeId);
     Routine LookAtModels();
     Routine OpenMarks();
+    /// A name for the mark's picture. Tours repeat ids within a node, so it counts them.
+    std::string NameInNode(const std::string& nodeId, const std::string& id);
     /// Runs from the moment when everything of a node is there until it has been seen.
     Routine Witness(std::string nodeId);
     void TellNode(const std::string& nodeId, double seconds);
@@ -51,7 +53,11 @@ private:
     std::ofstream report;
     /// All problems, in their order.
     std::vector<std::string> problems;
-    std::set<std::string> shownNodes, mistakes;
+    std::set<std::string> shownNodes;
+    /// The mistakes that were told, each with its node.
+    std::set<std::pair<std::string, std::string>> mistakes;
+    /// How many marks with this id were seen in the present node.
+    std::map<std::string, int> marksSeen;
     std::string lastShown;
     std::map<std::string, std::string> files;
     std::set<std::string> filesTaken;

@@ -26,6 +26,10 @@ bool InternetIsNeeded() {
 
 } // namespace
 
+bool InternetManager::IsOutOfReach(std::string_view address) {
+    return IsWebAddress(address) && !IsLoopback(address) && !(internetAccessible && Http::MayReach(address));
+}
+
 void InternetManager::Awake() {
     if (!Claim(*this)) return;
     internetAllowed = Customization::Get().appSettings.allowInternet;

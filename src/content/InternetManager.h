@@ -14,6 +14,8 @@ public:
     /// it.
     static inline bool internetAccessible = true;
     static inline bool internetAllowed = true;
+    /// Whether the address can't be asked now for want of internet.
+    static bool IsOutOfReach(std::string_view address);
     static inline Event<bool> onInternetChanged;
     /// Raised when the internet is back.
     static inline Event<> onInternetAvailable;

@@ -175,4 +175,8 @@ std::string SimpleTcpServer::WithoutToken(std::string_view address) {
     return Instance() ? Replace(std::string(address), Instance()->token, "...") : std::string(address);
 }
 
+std::string SimpleTcpServer::NameOf(std::string_view address) {
+    return IsOwnAddress(address) ? UnescapeUrl(address.substr(Instance()->base.size())) : std::string(address);
+}
+
 } // namespace lumora

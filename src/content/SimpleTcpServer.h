@@ -17,6 +17,8 @@ public:
     static bool IsOwnAddress(std::string_view address);
     /// The address without its token: for logs, reports and other devices.
     static std::string WithoutToken(std::string_view address);
+    /// The path in the folder behind an address of this server; other addresses are returned as they are.
+    static std::string NameOf(std::string_view address);
 
     SimpleTcpServer();
     ~SimpleTcpServer() override;

@@ -1,8 +1,8 @@
 #include "hotspots/ButtonCreator.h"
 
 #include "LUMO-Tools/TextSpans.h"
+#include "content/TellAuthor.h"
 #include "engine/base/Json.h"
-#include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "hotspots/opened/ElementButton.h"
 
@@ -26,7 +26,7 @@ std::vector<QuestionButton> ReadButtons(std::string_view description) {
     std::string error;
     auto block = ParseJson(ReplaceNewlinesInQuotes(blocks.back()), &error);
     const Json* listed = block ? FindMember(*block, "buttons") : nullptr;
-    if (!listed) Log::Error("[ButtonCreator Init] The buttons of a description can not be read: {}", error);
+    if (!listed) TellAuthor("list of buttons in a text", {}, {}, error);
 
     std::vector<QuestionButton> buttons;
     for (const char* key : {"button0", "button1", "button2"}) {

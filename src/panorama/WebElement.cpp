@@ -57,6 +57,7 @@ void WebElement::Create(const std::string& nodeId, const Record& properties) {
     auto& element = root.Add<WebElement>();
     element.rawCode = properties["code"];
     element.frame = PageFrame::AddTo(Canvas::CreateInWorld("Canvas", size, width / size.x, &holder));
+    element.frame->authoredId = properties["id"];
     element.frame->View().dragScrolls = WebView::Scrollers::Nobody;
     element.frame->View().GetObject().Add<MuteForMenu>();
     element.UpdateLanguage();

@@ -21,6 +21,10 @@ struct XmlResult {
 /// the nesting for callers that walk the tree recursively: raise it only where nothing recurses.
 XmlResult ParseXml(std::string_view text, size_t deepest = 1000);
 
+/// The text as UTF-8, as which ParseXml reads everything. It may be UTF-16, or say in its first line that it is Latin-1
+/// or Windows-1252; where neither explains its letters, the bad ones become U+FFFD.
+std::string XmlInUtf8(std::string_view text);
+
 /// The text of everything below the node, in document order.
 std::string InnerText(const pugi::xml_node& node);
 std::string WriteXml(const pugi::xml_node& node, bool indented = false);

@@ -5,6 +5,7 @@
 #include "engine/base/Texts.h"
 #include "engine/base/Xml.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/ports/EventManager.h"
 
 #include <nlohmann/json.hpp>
 
@@ -85,6 +86,7 @@ void ProjectTranslation::Parse(std::string_view text, std::string& projectLangua
         }
     } catch (const std::exception& error) {
         Log::Error("[ProjectTranslation] Error parsing translation JSON: {}", error.what());
+        EventManager::onAuthorError(fmt::format("Translations are left out, as they can't be read: {}", error.what()));
     }
 }
 

@@ -1,5 +1,6 @@
 #include "hotspots/areas/PolygonHandler.h"
 
+#include "content/TellAuthor.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/Roster.h"
 #include "foundation/language/LanguageTools.h"
@@ -61,6 +62,7 @@ void PolygonHandler::CreatePoly(const Record& values, const std::string& nodeId)
         polygonMesh = PolygonMesh::Create(GetObject(), geometry);
     } catch (const std::runtime_error& error) {
         Log::Error("[PolygonHandler CreatePoly] Error creating polygonal hotspot: {}: {}", polygonId, error.what());
+        TellAuthor("area", polygonId, {}, error.what());
         ViewMessage::ShowMessageAfterLoad(LanguageTools::GetTranslation("Hotspot/AreaFailed", {}, {polygonId}), 5);
         GetObject().Destroy();
         return;

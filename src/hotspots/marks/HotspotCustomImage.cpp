@@ -1,7 +1,7 @@
 #include "hotspots/marks/HotspotCustomImage.h"
 
+#include "content/TellAuthor.h"
 #include "engine/base/Texts.h"
-#include "foundation/ports/EventManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/values/RecordValues.h"
@@ -47,9 +47,7 @@ void HotspotCustomImage::Init(const HotspotVR& hotspot) {
     holder = Rectangle::Create("Icon-Custom", mark->Disc()).Fill();
     normal = AddVariant("Normal");
     normal->Load({.address = customImageUrl, .retain = true}, [this, id = hotspot.hotspotId](const ImageResult& image) {
-        if (!image)
-            return EventManager::onAuthorError(
-                fmt::format("The picture of hotspot \"{}\" is not shown: {}", id, image.error));
+        if (!image) return TellAuthor("picture of the mark", id, customImageUrl, image.error);
         if (use3D) size = image.size;
         mark->WearPicture(size, *holder);
     });

@@ -1,5 +1,6 @@
 #include "hotspots/opened/DescriptionHandler.h"
 
+#include "content/TellAuthor.h"
 #include "engine/base/Log.h"
 #include "engine/base/Pattern.h"
 #include "engine/graphics/Camera.h"
@@ -143,12 +144,14 @@ void DescriptionHandler::AddHotspots() {
 void DescriptionHandler::AddHotspot(const std::string& id) {
     auto all = NodeObjects::All<HotspotVR>();
     auto found = std::ranges::find(all, id, &HotspotVR::hotspotId);
-    if (found == all.end())
-        return Log::Warning("[DescriptionHandler AddHotspot] Hotspot object not found for ID: {}", id);
+    auto leaveOut = [&](const char* why) {
+        Log::Warning("[DescriptionHandler AddHotspot] {} is left out, {}", id, why);
+        TellAuthor("hotspot", id, {}, fmt::format("the text of \"{}\" holds it, {}", baseHotspot->hotspotId, why));
+    };
+    if (found == all.end()) return leaveOut("and the place has none with this id");
     const HotspotVR& original = **found;
     std::string name = original.GetObject().Name() + "_nested";
-    if (original.x_mode == &HotspotModes::none)
-        return Log::Warning("[DescriptionHandler] Can't use an info hotspot in an info description panel, ID: {}", id);
+    if (original.x_mode == &HotspotModes::none) return leaveOut("and it opens nothing but a text itself");
     if (hotspotsGroup->GetObject().Child(name)) return;
 
     HotspotVR& copy = HotspotSelector::CreateNested(original.hotspotDict, name, *hotspotsGroup);

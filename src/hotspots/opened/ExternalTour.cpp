@@ -1,5 +1,6 @@
 #include "hotspots/opened/ExternalTour.h"
 
+#include "content/TellAuthor.h"
 #include "engine/base/Log.h"
 #include "engine/base/Workers.h"
 #include "engine/base/Xml.h"
@@ -30,6 +31,7 @@ void ExternalTour::Follow(std::string address, std::string node) {
     targetNode = std::move(node);
     if (checkedUrl) return error.empty() ? RunTour() : Show(error);
     if (checking.Running()) return;
+    if (address.empty()) return Show(LanguageTools::GetTranslation("Hotspot/TourOutside"));
     ownTitle = Get<HotspotVR>()->targetTitle;
     Show(LanguageTools::GetTranslation("Hotspot/Loading"));
     checking = StartRoutine(FindTourXML(std::move(address)));
@@ -61,6 +63,7 @@ Routine ExternalTour::FindXmlInHTML(std::string address) {
 
 void ExternalTour::NotATour(const std::string& message) {
     Log::Info("[ExternalTour NotATour] {}: {}", message, WithoutSecrets(Get<HotspotVR>()->x_url));
+    TellAuthor("tour behind", Get<HotspotVR>()->hotspotId, Get<HotspotVR>()->x_url, message);
     checkedUrl = true;
     Show(error = message);
 }

@@ -43,7 +43,9 @@ void ShowOverlayPicture(MediaOverlay& overlay, MediaPlace::Half half) {
     view.SetPart({{half == MediaPlace::Right ? 0.5f : 0, 0}, {part, 1}});
     auto load = [&overlay, &view, part] {
         view.Load({overlay.Address()}, [&overlay, &view, part](const ImageResult& image) {
-            if (!image) return overlay.Fail(LanguageTools::GetTranslation("Hotspot/PictureFailed", {}, {image.error}));
+            if (!image)
+                return overlay.Fail(LanguageTools::GetTranslation("Hotspot/PictureFailed", {}, {image.error}),
+                                    image.error);
             view.pointerTarget = overlay.TakesClicks();
             glm::vec2 authored(GetDictFloat(overlay.options, "width"), GetDictFloat(overlay.options, "height"));
             glm::vec2 size = authored.x > 0 && authored.y > 0 ? authored : image.size * glm::vec2(part, 1);
@@ -107,8 +109,9 @@ const std::string& TranslatableAddress(const MediaRequest& request) {
     return ProjectTranslation::HasTranslation(written) ? written : request.address;
 }
 
-Object* OpenMarksPage(HotspotVR&, const MediaRequest& request) {
-    return WebViewHolder::Instance()->ShowWebView(ProjectTranslation::GetTranslation(TranslatableAddress(request)));
+Object* OpenMarksPage(HotspotVR& owner, const MediaRequest& request) {
+    return WebViewHolder::Instance()->ShowWebView(ProjectTranslation::GetTranslation(TranslatableAddress(request)),
+                                                  owner.hotspotId);
 }
 
 /// The address may say how wide a document is shown, in degrees.

@@ -1,5 +1,6 @@
 #include "hotspots/opened/PopupImage.h"
 
+#include "content/TellAuthor.h"
 #include "engine/base/Texts.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/ProjectTranslation.h"
@@ -63,7 +64,10 @@ void PopupImage::LoadImage() {
         if (Object* loader = room->GetObject().Child("Loader")) loader->Destroy();
         room->GetObject().SetActive(bool(image));
         pixels = image ? image.size : glm::vec2(0);
-        if (!image) words.ShowNote(LanguageTools::GetTranslation("Hotspot/PictureFailed", {}, {image.error}));
+        if (!image) {
+            TellAuthor("image", options["id"], address, image.error);
+            words.ShowNote(LanguageTools::GetTranslation("Hotspot/PictureFailed", {}, {image.error}));
+        }
         words.SetPanelLocation();
         EventManager::onMediaShown(GetObject(), bool(image));
     });

@@ -1,5 +1,6 @@
 #include "media/films/SkyboxVideoManager.h"
 
+#include "content/TellAuthor.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/net/Http.h"
@@ -190,6 +191,7 @@ void SkyboxVideoManager::OnError(const std::string& reason) {
         return OpenCandidate();
     }
     Log::Error("[SkyboxVideoManager OnError] Error for {}: {}", WithoutSecrets(baseFileName), reason);
+    TellAuthor("panorama film", {}, baseFileName, reason);
     std::string name = FilmName(baseFileName.empty() ? rawFileUrl : baseFileName);
     auto again = [this, address = candidateUrls.front(), node = currentDict, asked = playAsked] {
         Init(address, node);

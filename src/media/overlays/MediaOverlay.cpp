@@ -1,5 +1,6 @@
 #include "media/overlays/MediaOverlay.h"
 
+#include "content/TellAuthor.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/net/Http.h"
@@ -14,6 +15,7 @@
 #include "foundation/values/RecordValues.h"
 #include "media/films/FilmBar.h"
 #include "media/overlays/OverlayBackdrop.h"
+#include "scripts/ElementControl.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
@@ -191,17 +193,19 @@ void MediaOverlay::Shown(glm::vec2 pixels) {
     if (!std::exchange(told, true)) EventManager::onMediaShown(GetObject(), true);
 }
 
-void MediaOverlay::Complain(const std::string& message) const {
+void MediaOverlay::Complain(const std::string& message, const std::string& reason) const {
     Log::Error("[MediaOverlay] {}: {}", WithoutSecrets(shownAddress), message);
-    // The user has not asked for a pinned medium, so only the tour's author is told.
-    if (stand != Stand::Pinned)
-        Dialogs::Get().ShowError(message, options["title"], 5);
-    else
-        EventManager::onAuthorError(message);
+    // The user has not asked for a pinned medium.
+    if (stand != Stand::Pinned) Dialogs::Get().ShowError(message, options["title"], 5);
+    if (reason.empty()) return;
+    auto* control = Get<ElementControl>();
+    // A question's medium has an id that the player gave it.
+    const std::string& id = options[options.Has("authored_id") ? "authored_id" : "id"];
+    TellAuthor(control ? LowerAscii(control->elementType) : "medium", id, shownAddress, reason);
 }
 
-void MediaOverlay::Fail(const std::string& message) {
-    Complain(message);
+void MediaOverlay::Fail(const std::string& message, const std::string& reason) {
+    Complain(message, reason);
     if (!std::exchange(told, true)) EventManager::onMediaShown(GetObject(), false);
     Close();
 }

@@ -33,10 +33,11 @@ public:
     Rectangle& AddPicture(std::string name);
     /// Call this when the medium has come; `pixels` is its size.
     void Shown(glm::vec2 pixels);
-    /// Tells the user the reason, and ends the overlay.
-    void Fail(const std::string& message);
-    /// Tells the user the reason; the overlay stays.
-    void Complain(const std::string& message) const;
+    /// Tells the user with `message`, and the tour's author with `reason` if that is the tour's fault. Then ends the
+    /// overlay.
+    void Fail(const std::string& message, const std::string& reason = {});
+    /// The same; the overlay stays.
+    void Complain(const std::string& message, const std::string& reason = {}) const;
     void AddCloseButton();
     /// Shows a few lines below the bar.
     void Describe(std::string_view text);

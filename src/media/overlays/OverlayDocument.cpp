@@ -57,7 +57,7 @@ void OverlayDocument::Fail(const std::string& reason) {
     std::string name = FilmName(overlay.Address());
     std::string message = LanguageTools::GetTranslation("Hotspot/DocumentFailed", {}, {name, reason});
     // In a damaged document, the page that was shown before stays.
-    page->GetObject().Active() ? overlay.Complain(message) : overlay.Fail(message);
+    page->GetObject().Active() ? overlay.Complain(message, reason) : overlay.Fail(message, reason);
 }
 
 } // namespace lumora

@@ -215,7 +215,7 @@ void OverlayFilm::Ended() {
 }
 
 void OverlayFilm::Failed(const std::string& reason) {
-    Overlay().Fail(LanguageTools::GetTranslation("Film/Failed", {}, {FilmName(Overlay().Address()), reason}));
+    Overlay().Fail(LanguageTools::GetTranslation("Film/Failed", {}, {FilmName(Overlay().Address()), reason}), reason);
 }
 
 void OverlayFilm::Update() {

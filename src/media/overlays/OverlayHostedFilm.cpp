@@ -54,7 +54,7 @@ void OverlayHostedFilm::Open(bool autoplay) {
     });
     PageFrame& frame = *film->Get<PageFrame>();
     frame.onSettled.Add(*this, [&overlay, &frame](bool shown) {
-        shown ? overlay.Shown(frame.View().PageSize()) : overlay.Fail(frame.Failure());
+        shown ? overlay.Shown(frame.View().PageSize()) : overlay.Fail(frame.Failure(), frame.Failure());
     });
     auto& [service, id] = *named;
     film->Load(VideoWebPlayer::BuildEmbedUrl(id, service, {autoplay, true, loopMode == 0}), service);

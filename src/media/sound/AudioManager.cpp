@@ -1,5 +1,6 @@
 #include "media/sound/AudioManager.h"
 
+#include "content/TellAuthor.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/sound/SoundMixer.h"
@@ -118,7 +119,10 @@ bool AudioManager::MakeWayForBackground(const Record& record) {
 void AudioManager::CreateAudioHotspot(const Record& record, size_t index, const std::string& nodeId) {
     int mode = ModeOf(record);
     if (mode == NoSound) return;
-    if (record["url"].empty()) return Log::Error("[AudioManager LoadAudio] No URL for audio: {}", record["id"]);
+    if (record["url"].empty()) {
+        Log::Error("[AudioManager LoadAudio] No URL for audio: {}", record["id"]);
+        return TellAuthor("sound", record["id"], {}, "it names no file");
+    }
     Sound sound{.nodeId = nodeId};
     Object* holder = (sound.OfMenu() ? NodeObjects::menuMediaHolder : NodeObjects::DummyBoth).Get();
     std::string name = fmt::format("audio_{}_{}", nodeId, index);
@@ -142,8 +146,6 @@ void AudioManager::CreateAudioHotspot(const Record& record, size_t index, const 
     if (mode >= Surround && !sound.background) player.Source().SetPlace(direction.audioLocation.Get());
     // Only scripts count how often a sound plays.
     player.Source().SetLoop(player.Loop() == 0 || player.Loop() > 1);
-    player.Source().onError.Add(
-        player, [&player](const std::string& reason) { EventManager::onAuthorError(player.Failure(reason)); });
     AddVisual(sound, record["id"]);
     VRScript::SetElementId(object, record["id"], "Audio");
 

@@ -1,10 +1,12 @@
 #include "media/sound/AudioPlayerControl.h"
 
+#include "content/TellAuthor.h"
 #include "engine/base/Log.h"
 #include "engine/net/Http.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "foundation/storage/Addresses.h"
+#include "scripts/ElementControl.h"
 #include "state/tour/TourState.h"
 
 namespace lumora {
@@ -20,6 +22,9 @@ AudioPlayerControl& AudioPlayerControl::AddTo(Object& object, std::string url, i
     player.loop = loop;
     direction.source->onError.Add(player, [&player](const std::string& reason) {
         Log::Error("[AudioPlayerControl] Error loading audio from {}: {}", WithoutSecrets(player.url), reason);
+        auto* control = player.Get<ElementControl>();
+        TellAuthor("sound", control ? control->elementId : "", player.loadedUrl.empty() ? player.url : player.loadedUrl,
+                   reason);
     });
     ProjectTranslation::onLanguageChanged.Add(player, [&player] {
         if (player.Source().IsOpen() && player.Address() != player.loadedUrl) player.Open();

@@ -101,9 +101,17 @@ void DebugPanel::Update() {
     errorIndicator->SetActive(!errors.empty());
     if (errors.empty() && open == List::Errors) Open(List::None);
     if (std::exchange(elementsChanged, false) && open == List::Items) Fill();
-    float height = std::min(rows->Size().y, mostHeight);
-    auto& wish = *room->GetObject().Get<LayoutElement>();
-    if (std::exchange(wish.preferred.y, height) != height) room->MarkDirty();
+    FitRoom();
+}
+
+void DebugPanel::FitRoom() {
+    float needed = rows->Size().y;
+    if (std::exchange(rowsHeight, needed) == needed) return;
+    room->GetObject().Get<LayoutElement>()->preferred.y = std::min(needed, mostHeight);
+    room->MarkDirty();
+    panel->LayOutNow();
+    // Rows that have become lower must not stay above their window.
+    needed <= mostHeight ? void(rows->SetPosition({0, 0})) : view->SetNormalised(view->Normalised());
 }
 
 void DebugPanel::Open(List list) {
@@ -135,6 +143,8 @@ void DebugPanel::ShowAllItems() {
 // Mistakes.
 
 void DebugPanel::AddError(const std::string& text) {
+    auto isSame = [&](const Error& error) { return error.node == NodeState::currentNodeId && error.text == text; };
+    if (std::ranges::any_of(errors, isSame)) return;
     errors.push_back({NodeState::currentNodeId, text});
     if (errors.size() > mostErrors) errors.erase(errors.begin());
     if (open == List::Errors) {
@@ -161,6 +171,7 @@ void DebugPanel::AddErrorRow(const Error& error) {
 void DebugPanel::ShowNewest() {
     constexpr float nearEnd = 0.1f;
     rows->LayOutNow();
+    FitRoom();
     if (view->Normalised().y > nearEnd) view->SetNormalised({0, 0});
 }
 

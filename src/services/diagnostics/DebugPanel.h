@@ -35,6 +35,8 @@ private:
     void Open(List list);
     void Fill();
     void AddErrorRow(const Error& error);
+    /// Makes the list as high as its rows, up to a limit.
+    void FitRoom();
     void ShowNewest();
 
     Ref<Rectangle> panel, room, rows;
@@ -42,6 +44,7 @@ private:
     Ref<VRButton> itemListButton, showAllItemsButton, showErrorsButton, reloadCurrentNodeButton;
     Ref<Object> errorIndicator;
     List open = List::None;
+    float rowsHeight = 0;
     bool elementsChanged = false;
     std::vector<Error> errors;
 };

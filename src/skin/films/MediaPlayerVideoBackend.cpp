@@ -1,5 +1,6 @@
 #include "skin/films/MediaPlayerVideoBackend.h"
 
+#include "content/TellAuthor.h"
 #include "engine/net/Http.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/storage/Addresses.h"
@@ -48,7 +49,7 @@ void MediaPlayerVideoBackend::Close() {
 void MediaPlayerVideoBackend::OnError(const std::string& reason) {
     ShowFilm(false);
     std::string message = LanguageTools::GetTranslation("Film/Failed", {}, {FilmName(address), reason});
-    SkinCreator::ReportMistake(message);
+    SkinCreator::ReportMistake(LeftOut("video", mediaPlayer.Get<SkinElement>()->skin_id, address, reason));
     ViewMessage::ShowMessageAfterLoad(message, 5);
     onEvent(VideoBackendEvent::Failed);
 }

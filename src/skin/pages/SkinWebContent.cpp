@@ -134,6 +134,7 @@ void SkinWebContent::CreateFrame() {
     webContentDirty = true;
     frame = PageFrame::AddTo(element.AddGraphic("WebCanvas_SkinElementText_" + element.skin_id));
     const std::string& keyboardMode = element.advanced.css_vr_styles.keyboardMode;
+    frame->authoredId = element.skin_id;
     frame->useKeyboard = keyboardMode != "off";
     frame->keyboardAutoHide = keyboardMode != "on";
     frame->buildLoader = Customization::Get().appSkinSettings.webPageLoader;

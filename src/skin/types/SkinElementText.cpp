@@ -153,7 +153,8 @@ bool SkinElementText::TryHandleLinkClick(const PointerEvent& event) {
     if (!textObject || text.text.find("<link=") == text.text.npos) return false;
     auto point = PlaceIn(textObject->Place(), event);
     std::string address = point ? textObject->LinkAt(*point) : "";
-    if (auto* browser = WebViewHolder::Instance(); browser && !address.empty()) browser->ShowWebView(address);
+    if (auto* browser = WebViewHolder::Instance(); browser && !address.empty())
+        browser->ShowWebView(address, Element().skin_id);
     return !address.empty();
 }
 

@@ -29,7 +29,8 @@ void SkinElementTimer::InitElement() {
     else if (type == "loaded")
         SkinEvents::RegisterElementEvent(Element(), "imagesloaded", "generic", [runByItself] { runByItself(true); });
     else if (type != "manual")
-        Log::Warning("[SkinElementTimer InitElement] timertype not supported: {}", type);
+        SkinCreator::ReportMistake(
+            fmt::format("The timer \"{}\" is of no known type: \"{:.60}\"", Element().skin_id, type));
 }
 
 bool SkinElementTimer::SetValue(const std::string& seconds, const std::string&) {

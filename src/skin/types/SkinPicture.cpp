@@ -1,12 +1,12 @@
 #include "skin/types/SkinPicture.h"
 
+#include "content/TellAuthor.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
+#include "foundation/storage/Addresses.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/reading/SkinCreator.h"
 #include "state/skin/SkinLoadState.h"
-
-#include <fmt/format.h>
 
 namespace lumora {
 
@@ -32,6 +32,7 @@ void SkinPicture::Borrow(SkinPictureSources from, bool stealth) {
     sources = std::move(from);
     if (sources.requests.empty()) return;
     state = State::Loading;
+    failure = {};
     SetAwaited(!stealth);
     Ask(0);
 }
@@ -47,7 +48,14 @@ void SkinPicture::Ask(size_t source) {
     request.animate = animate;
     request.retain = retain;
     Load(std::move(request), [this, source](const ImageResult& image) {
-        if (!image && source + 1 < sources.requests.size()) return Ask(source + 1);
+        if (!image) {
+            // Most of the places where a picture may lie are empty: what is wrong with the file that is there says
+            // more.
+            const std::string& address = sources.requests[source].address;
+            bool isThere = !LocalFileMissing(address) && !image.error.ends_with("status 404");
+            if (failure.reason.empty() || isThere) failure = {address, image.error};
+            if (source + 1 < sources.requests.size()) return Ask(source + 1);
+        }
         Settle(image);
     });
 }
@@ -61,7 +69,7 @@ void SkinPicture::Settle(const ImageResult& image) {
     Fit(room);
     if (!image && element)
         SkinCreator::ReportMistake(
-            fmt::format("A picture of the element \"{}\" can't be shown: {}", element->skin_id, image.error));
+            LeftOut("picture of the element", element->skin_id, failure.address, failure.reason));
     onSettled();
 }
 

@@ -47,6 +47,9 @@ private:
 
     Ref<SkinElement> element;
     SkinPictureSources sources;
+    struct {
+        std::string address, reason;
+    } failure;
     State state = State::None;
     glm::vec2 ownSize{0}, room{0};
     bool isVector = false, awaited = false;

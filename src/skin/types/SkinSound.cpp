@@ -1,7 +1,6 @@
 #include "skin/types/SkinSound.h"
 
 #include "engine/base/Files.h"
-#include "foundation/ports/EventManager.h"
 #include "foundation/values/RecordValues.h"
 #include "media/sound/AudioPlayerControl.h"
 #include "scripts/VRScript.h"
@@ -16,8 +15,6 @@ void SkinSound::Init(const Record& soundDict) {
     auto& player = AudioPlayerControl::AddTo(GetObject(), url, loop == 0 ? 0 : 1);
     player.Direction().mutedByItems = false;
     VRScript::SetElementId(GetObject(), id, "Audio", id);
-    player.Source().onError.Add(
-        player, [&player](const std::string& reason) { EventManager::onAuthorError(player.Failure(reason)); });
     player.Load();
     if (loop != -1) player.Play({});
 }

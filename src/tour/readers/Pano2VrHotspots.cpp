@@ -1,6 +1,5 @@
 #include "tour/readers/Pano2VrHotspots.h"
 
-#include "engine/base/Log.h"
 #include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
 #include "foundation/storage/Addresses.h"
@@ -101,7 +100,7 @@ private:
         std::string type = match ? (*match)[1] : std::string();
         for (auto [name, remapped] : skins)
             if (type == name) return hotspot.Set("skinid", remapped);
-        Log::Warning("[ReadPano2VrHotspots] Unknown question type \"{}\" of hotspot {}", type, hotspot["id"]);
+        node.Mistake(fmt::format("the question \"{}\" is of no known type: \"{}\"", hotspot["id"], type));
     }
 
     void ReadPoint() {
@@ -127,6 +126,8 @@ private:
             else if (std::string_view(child.name()) == "polystring")
                 corners = PolyString(child.text().get());
         hotspot.Set("vertices", corners);
+        if (std::ranges::count(corners, '|') < 5)
+            node.Mistake(fmt::format("the area \"{}\" has fewer than three corners", hotspot["id"]));
         return !corners.empty();
     }
 
@@ -144,10 +145,7 @@ private:
     std::string PolyString(std::string text) {
         text = Replace(std::move(text), "/", "|");
         auto parts = Split(text, "|");
-        if (parts.size() < 6) {
-            node.Mistake(fmt::format("the area \"{}\" has fewer than three corners", hotspot["id"]));
-            return {};
-        }
+        if (parts.size() < 6) return {};
         hotspot.Set("polytype", "polystring");
         hotspot.Set("pan", parts[0]);
         hotspot.Set("tilt", parts[1]);

@@ -1,5 +1,6 @@
 #include "tour/readers/TourReader.h"
 
+#include "content/TellAuthor.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/base/Workers.h"
@@ -38,7 +39,10 @@ void ChooseStartNode(const std::string& forceNode) {
     std::string start = FindNode(forceNode);
     if (start.empty() && !forceNode.empty())
         Log::Warning("[TourReader] The tour has no node \"{}\", it begins at its own start", forceNode);
-    if (start.empty()) start = FindNode(TourState::open.tourDict["start"]);
+    const std::string& authored = TourState::open.tourDict["start"];
+    if (FindNode(authored).empty() && !authored.empty())
+        TellAuthor("start node", authored, {}, "the tour has no such node");
+    if (start.empty()) start = FindNode(authored);
     if (start.empty()) start = SkinPlaceholders::nodeOrder.front();
 
     TourState::open.startNode = start;
@@ -62,6 +66,24 @@ void FinishRecords() {
     for (auto& node : TourState::open.hotspotsDict) TourState::UpdateHotspotDistances(node.first);
 }
 
+/// Why the hotspot can't lead on; empty when it may.
+std::string DeadEnd(const Record& hotspot) {
+    const std::string& target = hotspot["x_targetnode"];
+    if (HotspotModes::node.IsOf(hotspot) && !TourState::open.panoDict.contains(target))
+        return fmt::format("the tour has no node \"{}\"", target);
+    if (HotspotModes::tour.IsOf(hotspot) && hotspot["x_url"].empty() && !IsWebAddress(hotspot["url"]))
+        return fmt::format("\"{}\" lies outside the tour's folder and the folder for tours", hotspot["url"]);
+    return {};
+}
+
+void TellOfDeadEnds() {
+    for (auto& node : SkinPlaceholders::nodeOrder)
+        for (auto& hotspot : TourState::RecordsOf(TourState::open.hotspotsDict, node))
+            if (std::string reason = DeadEnd(hotspot); !reason.empty())
+                EventManager::onAuthorError(
+                    fmt::format("Node \"{}\": the hotspot \"{}\" leads nowhere: {}", node, hotspot["id"], reason));
+}
+
 } // namespace
 
 Pending<std::string> TourReader::ReadTour(std::string text, std::string forceNode) {
@@ -83,7 +105,7 @@ Pending<std::string> TourReader::ReadTour(std::string text, std::string forceNod
 
 TourReading TourReader::Parse(std::string_view text, const TourReadOptions& options) {
     TourReading reading;
-    std::string clean = RemoveBOM(text);
+    std::string clean = RemoveBOM(XmlInUtf8(text));
     auto xml = ParseXml(clean);
     if (!xml) {
         bool page = StartsWithIgnoringCase(clean, "<!doctype html") || StartsWithIgnoringCase(clean, "<html");
@@ -131,6 +153,7 @@ std::string TourReader::Open(TourReading reading, const std::string& forceNode) 
     TagHandler::ActivateTags(Scope::Tour, TourState::open.panoDict[first]["userdata_tags"], first);
     TagHandler::ActivateTags(Scope::Tour, TourState::open.tourDict["masternode_tags"], "-1");
     FinishRecords();
+    TellOfDeadEnds();
     ProjectTranslation::ResetTranslations();
     if (reading.translations) ProjectTranslation::StoreTourTranslations(reading.translations);
     ProjectTranslation::AddRewritten(HotspotWords);

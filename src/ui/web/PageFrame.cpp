@@ -2,10 +2,10 @@
 
 #include "content/InternetManager.h"
 #include "content/SimpleTcpServer.h"
+#include "content/TellAuthor.h"
 #include "content/UrlSafe.h"
 #include "engine/base/Log.h"
 #include "engine/net/Http.h"
-#include "engine/net/LocalAddress.h"
 #include "engine/pointers/Pointers.h"
 #include "engine/web/Browser.h"
 #include "foundation/edition/LumoraConfig.h"
@@ -44,7 +44,8 @@ void PageFrame::Show(std::string address, std::string html) {
     wantedAddress = std::move(address);
     wantedHtml = std::move(html);
     SetState(State::Loading);
-    if (wantedAddress.empty()) return Fail({PageFailure::NotLoaded, "refused"});
+    if (wantedAddress.empty())
+        return Fail({PageFailure::NotLoaded, "it is neither on the web nor in the tour's folder"});
     // Without internet the page is tried all the same: its server may be in the local network.
     if (wantedHtml.empty() && !Http::MayReach(wantedAddress)) return Fail({PageFailure::NotLoaded, "no internet"});
     view->Load(wantedAddress, wantedHtml);
@@ -52,11 +53,17 @@ void PageFrame::Show(std::string address, std::string html) {
 
 void PageFrame::Fail(const PageFailure& why) {
     static constexpr const char* terms[] = {"Page/NoBrowser", "Page/Failed", "Page/Hangs", "Page/Crashed"};
-    offline = why.kind == PageFailure::NotLoaded && !wantedAddress.empty() && !IsLoopback(wantedAddress) &&
-              !(InternetManager::internetAccessible && Http::MayReach(wantedAddress));
+    offline = why.kind == PageFailure::NotLoaded && InternetManager::IsOutOfReach(wantedAddress);
     failure = LanguageTools::GetTranslation(offline ? "Page/Offline" : terms[why.kind]);
     Log::Error("[PageFrame] {}: {} {}", WithoutSecrets(SimpleTcpServer::WithoutToken(wantedAddress)), terms[why.kind],
                SimpleTcpServer::WithoutToken(why.detail));
+    if (!authoredId.empty() && why.kind != PageFailure::NoBrowser) {
+        bool missing = why.kind == PageFailure::NotLoaded && SimpleTcpServer::IsOwnAddress(wantedAddress);
+        TellAuthor("page", authoredId, wantedAddress,
+                   missing              ? "there is no such file"
+                   : why.detail.empty() ? failure
+                                        : why.detail);
+    }
     SetState(State::Failed);
 }
 

@@ -26,6 +26,10 @@ public:
     std::string PageAddress() const { return trusted ? view->Page().address : ""; }
     bool trusted = true;
 
+    /// The id of the tour's element that shows this page: the tour's author is told when that fails. Empty for the
+    /// player's own pages.
+    std::string authoredId;
+
     bool useKeyboard = true, keyboardAutoHide = true;
     /// Build the signs for loading and for failure, below the given object, instead of the player's own.
     std::function<void(Object&)> buildLoader, buildError;

@@ -60,9 +60,10 @@ WebViewHolder::Sizes WebViewHolder::SizesFor(std::string_view url) {
     return sizes;
 }
 
-Object* WebViewHolder::ShowWebView(const std::string& url) {
+Object* WebViewHolder::ShowWebView(const std::string& url, const std::string& authoredId) {
     if (panel) HideWebView();
     PageFrame& frame = Open(SizesFor(url), false);
+    frame.authoredId = authoredId;
     frame.onSettled.Add(*panel, [&shown = *panel, told = false](bool arrived) mutable {
         if (!std::exchange(told, true)) EventManager::onMediaShown(shown, arrived);
     });

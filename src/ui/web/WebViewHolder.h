@@ -14,8 +14,8 @@ public:
     void Awake() override;
 
     // These functions return the object that shows the page: destroying it closes the panel.
-    /// Opens an address that a tour names.
-    Object* ShowWebView(const std::string& url);
+    /// Opens an address that a tour's element names.
+    Object* ShowWebView(const std::string& url, const std::string& authoredId = {});
     /// Opens a page of the player's own, such as a report.
     Object* ShowHtmlView(const std::string& htmlText);
     /// Opens an empty panel for a film. The caller may darken the things behind it.

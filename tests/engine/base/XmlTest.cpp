@@ -50,6 +50,22 @@ TEST(Xml, NestingHasAnEnd) {
     EXPECT_EQ(ParseXml(text).error, "line 1: elements are nested too deeply");
 }
 
+TEST(Xml, ReadsTheLettersOfEachEncodingThatAFileMayHave) {
+    using namespace std::string_literals;
+    const std::tuple<const char*, std::string, const char*> cases[] = {
+        {"Latin-1", "<?xml version='1.0' encoding='ISO-8859-1'?><a t='\x80\xdc'/>", "\u20AC\u00DC"},
+        {"Windows", "<?xml version=\"1.0\" encoding=\"windows-1252\"?><a t='\x80\xdc'/>", "\u20AC\u00DC"},
+        {"says so, and is none", "<?xml version='1.0' encoding='iso-8859-1'?><a t='\u00DC'/>", "\u00DC"},
+        {"UTF-16 with its mark", "\xff\xfe<\0a\0 \0t\0=\0'\0\xac\x20'\0/\0>\0"s, "\u20AC"},
+        {"UTF-16, high bytes first", "\0<\0a\0 \0t\0=\0'\x20\xac\0'\0/\0>\0"s, "\u20AC"},
+        {"nobody knows", "<a t='\xdc'/>", "\uFFFD"}};
+    for (auto& [name, text, letters] : cases) {
+        auto result = ParseXml(text);
+        ASSERT_TRUE(result) << name << ": " << result.error;
+        EXPECT_STREQ(result.Root().attribute("t").value(), letters) << name;
+    }
+}
+
 TEST(Xml, ReadsWhatIs) {
     auto result = ParseXml("\uFEFF<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n<!-- made by hand -->\n"
                            "<?style none?><tour title='\"Saal\" &lt;1&gt;' empty=\"\" >\n"

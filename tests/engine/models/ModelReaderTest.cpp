@@ -109,10 +109,11 @@ TEST_F(ModelReaderTest, SidesWithoutNormalsAreFlatAlsoWhereTheyShareCorners) {
 /// The wedge as programs write it that make files smaller: its size is a part of 3.
 std::string SmallWedge(const std::string& corners, const std::string& more = "") {
     return R"({"asset":{"version":"2.0"},"scene":0,"scenes":[{"nodes":[0]}],"nodes":[{"mesh":0,"scale":[3,3,3]}],
-        "meshes":[{"primitives":[{"attributes":{"POSITION":0,"COLOR_0":1},"indices":2,"material":0}]}],
+        "meshes":[{"primitives":[{"attributes":{"POSITION":0,"COLOR_0":1,"TEXCOORD_0":0,"TEXCOORD_1":3},"indices":2,"material":0}]}],
         "accessors":[{"bufferView":0,"componentType":5122,"normalized":true,"count":4,"type":"VEC3"},
                      {"bufferView":1,"componentType":5121,"normalized":true,"count":4,"type":"VEC3"},
-                     {"bufferView":2,"componentType":5121,"count":12,"type":"SCALAR"}],
+                     {"bufferView":2,"componentType":5121,"count":12,"type":"SCALAR"},
+                     {"bufferView":1,"componentType":5121,"normalized":true,"count":4,"type":"VEC2"}],
         "bufferViews":[)" +
            corners +
            R"(,{"buffer":1,"byteOffset":0,"byteLength":16,"byteStride":4},
@@ -120,7 +121,8 @@ std::string SmallWedge(const std::string& corners, const std::string& more = "")
         "buffers":[{"uri":"data:application/octet-stream;base64,)"
            "oAE8AAAAq6wBPAAAAFRTAQ8AAACqqQEPAAAAqqkBAQAAAAEDAAAA/gAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAA="
            R"(","byteLength":74},{"uri":"rest.bin","byteLength":60}],
-        "materials":[{"pbrMetallicRoughness":{"baseColorTexture":{"index":0}}}],
+        "materials":[{"pbrMetallicRoughness":{"baseColorTexture":{"index":0,"texCoord":1,
+            "extensions":{"KHR_texture_transform":{"offset":[0.25,0],"scale":[2,1]}}}}}],
         "textures":[{"extensions":{"EXT_texture_webp":{"source":0}}}],"images":[{"uri":"bark.webp"}])" +
            more + "}";
 }
@@ -141,7 +143,9 @@ TEST_F(ModelReaderTest, FilesThatWereMadeSmallerShowAllOfThemselves) {
         SCOPED_TRACE(&file - files.data());
         ModelData data = Read("a.gltf", file);
         ASSERT_EQ(data.parts.size(), 1u);
-        EXPECT_EQ(reinterpret_cast<ModelData::Vertex*>(data.parts[0].vertices.data())->colour, glm::vec4(1, 0, 0, 1));
+        auto& corner = *reinterpret_cast<ModelData::Vertex*>(data.parts[0].vertices.data());
+        EXPECT_EQ(corner.colour, glm::vec4(1, 0, 0, 1));
+        EXPECT_EQ(corner.place, glm::vec2(2.25f, 1));
         ASSERT_EQ(data.pictures.size(), 1u);
         EXPECT_EQ(data.pictures[0].name, "bark.webp");
         Model model(data);

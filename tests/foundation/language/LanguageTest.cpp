@@ -4,6 +4,7 @@
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/AppInfo.h"
+#include "foundation/ports/EventManager.h"
 #include "foundation/preferences/Preferences.h"
 
 #include "engine/base/Pattern.h"
@@ -97,8 +98,11 @@ TEST_F(LanguageTest, AToursOwnTranslations) {
     P::SetLanguage("xx");
     EXPECT_TRUE(world.Logged("The tour has no such language: xx"));
 
+    std::string mistake;
+    auto listening = EventManager::onAuthorError.Add([&](auto& text) { mistake = text; });
     P::ParseSkinTranslation("{broken");
     EXPECT_TRUE(world.Logged("Error parsing translation JSON"));
+    EXPECT_TRUE(mistake.starts_with("Translations are left out")) << mistake;
     EXPECT_EQ(P::GetTranslation("Hall"), "Halle");
     P::ResetTranslations();
     EXPECT_EQ(P::GetTranslation("Hall"), "Hall");

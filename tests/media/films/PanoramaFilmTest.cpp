@@ -142,6 +142,8 @@ TEST_F(PanoramaFilmTest, ThreeSourcesAreTriedAndThenTheUserIsTold) {
     Open("make", {{"url_count", "3"}, {"url_1", "missing.mp4"}, {"url_2", "seconds.mp4"}});
     EXPECT_EQ(SecondSeen(), 0);
 
+    std::string mistakes;
+    auto listening = EventManager::onAuthorError.Add([&](auto& text) { mistakes += text; });
     Open(server.Address("/1.mp4"), {{"url_count", "5"},
                                     {"url_1", "missing.mp4"},
                                     {"url_2", server.Address("/3.mp4")},
@@ -152,7 +154,8 @@ TEST_F(PanoramaFilmTest, ThreeSourcesAreTriedAndThenTheUserIsTold) {
     EXPECT_TRUE(world.Logged("Error for"));
     EXPECT_TRUE(ViewMessage::Instance()->GetObject().GetBelow<Label>(true)->Text().starts_with(
         "Error loading panorama video:\n\n4.mp4"));
-    EXPECT_FALSE(world.Logged("secret"));
+    EXPECT_TRUE(mistakes.starts_with("The panorama film (" + server.Address("/4.mp4"))) << mistakes;
+    EXPECT_FALSE(world.Logged("secret") || mistakes.find("secret") != mistakes.npos);
 }
 
 TEST_F(PanoramaFilmTest, ItWaitsForTheSkinAndForTheMenuAndScriptsCommandIt) {

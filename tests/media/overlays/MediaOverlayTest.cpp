@@ -144,8 +144,11 @@ TEST_F(MediaOverlayTest, AFilmAllAroundIsLevelWhereverItsMarkStandsAndTurnedAsIt
 TEST_F(MediaOverlayTest, WhatCannotBeShownIsNamedAndLeavesNothingBehind) {
     WriteFile(folder / "broken.pdf", "%PDF-1.4 and no more");
     WriteFile(folder / "text.mp4", "no film");
+    std::string mistake;
+    auto listening = EventManager::onAuthorError.Add([&](auto& text) { mistake = text; });
     for (std::string file : {"missing.mp4", "text.mp4", "missing.pdf", "broken.pdf"}) {
-        EXPECT_FALSE(Show(file, Stand::Opened, {{"fadeblack", "1"}})) << file;
+        EXPECT_FALSE(Show(file, Stand::Opened, {{"fadeblack", "1"}, {"id", "P"}})) << file;
+        EXPECT_NE(mistake.find("\"P\" (" + file + ") is left out: "), mistake.npos) << mistake;
         EXPECT_TRUE(world.Logged(file));
         EXPECT_NE(dialogs.said.find(file), std::string::npos) << dialogs.said;
         EXPECT_FALSE(NodeState::mediaPlayingIsolated) << file;

@@ -63,6 +63,11 @@ TEST_P(AuthorInEveryWay, SeesElementsAndMistakes) {
     ASSERT_EQ(Rows().size(), 1u);
     EXPECT_EQ(TextAt(list + "/Error/Node") + TextAt(list + "/Error/Text"),
               "hall[VRScript] [Unknown Source] No elements found for: nobody");
+    world.Step();
+    const Object& window = *At(list).Parent();
+    Rect seen = window.Get<Rectangle>()->Local();
+    for (glm::vec3 corner : At(list + "/Error").Get<Rectangle>()->WorldCorners())
+        EXPECT_TRUE(std::abs(window.ToLocal(corner).y - seen.Centre().y) <= seen.size.y / 2 + 0.1f) << seen.size.y;
     EventManager::onResetPanorama();
     world.Step();
     EXPECT_FALSE(At(panel + "Lists/Mistakes").Get<VRButton>()->Interactable());

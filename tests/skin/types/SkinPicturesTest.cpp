@@ -52,13 +52,14 @@ TEST_F(SkinPicturesTest, APictureIsFoundWhereverItsExportHasPutIt) {
     server.Serve("/images/by_id.png", {Png(red)});
     server.Serve("/skin/vector.svg", {blueSquare});
     server.Serve("/skin/twin1.png", {Png(red)});
+    server.Serve("/skin/cut.svg", {blueSquare.substr(0, 60)});
     const std::tuple<const char*, const char*, std::string, int, glm::ivec3> cases[] = {
         {"a", "image", "source.png", 0, red},       {"b", "button", "exported.png", 0, red},
         {"c", "image", "written.jpg", 2, red},      {"d", "image", "pics.v2/formatted", 2, red},
         {"By Id", "image", "other.png", 0, red},    {"e", "svg", "vector.svg", -1, blue},
         {"f", "image", ToBase64(Png(red)), 1, red}, {"g", "svg", ToBase64(blueSquare), -1, blue},
         {"h", "svg", "Inlined.svg", -1, blue},      {"Twin", "image", "twin1.png", 0, red},
-        {"missing", "image", "gone.png", 0, black}};
+        {"missing", "image", "gone.png", 0, black}, {"cut", "svg", "cut.svg", -1, black}};
     std::string elements;
     for (int y = 0; auto& [id, type, name, format, colour] : cases)
         elements += Xml(id, type,
@@ -76,8 +77,12 @@ TEST_F(SkinPicturesTest, APictureIsFoundWhereverItsExportHasPutIt) {
     }
     EXPECT_TRUE(Sees(20, 220, black)) << "an SVG keeps its shape";
     for (auto& request : server.Requests()) EXPECT_FALSE(ContainsIgnoringCase(request.target, "inlined"));
-    ASSERT_EQ(mistakes.size(), 1u);
-    EXPECT_NE(mistakes[0].find("\"missing\""), std::string::npos);
+    ASSERT_EQ(mistakes.size(), 2u);
+    std::ranges::sort(mistakes);
+    EXPECT_TRUE(mistakes[0].starts_with("The picture of the element \"cut\" (skin/cut.svg) is left out"))
+        << mistakes[0];
+    EXPECT_EQ(mistakes[0].find("404"), std::string::npos) << "it is there";
+    EXPECT_NE(mistakes[1].find("\"missing\""), std::string::npos);
     EXPECT_FALSE(SkinLoadState::skinLoadingTextures);
 }
 

@@ -1,5 +1,6 @@
 #include "tour/readers/TourReader.h"
 
+#include "engine/base/Texts.h"
 #include "engine/base/Workers.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/EventManager.h"
@@ -134,6 +135,26 @@ TEST_F(TourReaderTest, TellsTheAuthorAboutNumbersThatAreNone) {
     EXPECT_EQ(mistakes, (std::vector<std::string>{"Node \"a\": a resolution has no width or height in pixels",
                                                   "Node \"a\": the pan of <hotspot id=\"P\"> is no number: \"left\""}));
     EXPECT_EQ(TourState::open.hotspotsDict["a"][0]["tilt"], "3");
+}
+
+TEST_F(TourReaderTest, TellsTheAuthorWhatLeadsNowhere) {
+    TourState::loadingXmlPath = "file:///tours/mine/";
+    std::vector<std::string> mistakes;
+    auto listening = EventManager::onAuthorError.Add([&](const std::string& text) { mistakes.push_back(text); });
+    ASSERT_EQ(Read(R"(<tour start="gone"><panorama id="a"><input tile0url="0.jpg"/><hotspots>
+                      <hotspot id="P" url="{b}"/><hotspot id="Q" url="{c}"/><hotspot id="R" url="near/pano.xml"/>
+                      <hotspot id="S" url="../other/pano.xml"/><hotspot id="T" url="https://h/pano.xml"/>
+                      <polyhotspot id="A" url="{d}"><vertex pan="1" tilt="1"/></polyhotspot></hotspots></panorama>
+                      <panorama id="b"><input tile0url="0.jpg"/></panorama>
+                      <masternode><translations><json>{"languages</json></translations></masternode></tour>)"),
+              "");
+    std::string all = Join(mistakes, "\n");
+    for (auto* told : {"The start node \"gone\" is left out", "the area \"A\" has fewer than three corners",
+                       "Node \"a\": the hotspot \"Q\" leads nowhere: the tour has no node \"c\"",
+                       "the hotspot \"S\" leads nowhere: \"../other/pano.xml\" lies outside",
+                       "the hotspot \"A\" leads nowhere", "Translations are left out"})
+        EXPECT_NE(all.find(told), all.npos) << told << "\n" << all;
+    EXPECT_EQ(mistakes.size(), 6u) << all;
 }
 
 TEST_F(TourReaderTest, ForgetsATourThatNobodyWantsAnyMore) {

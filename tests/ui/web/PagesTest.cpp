@@ -121,6 +121,20 @@ TEST_F(PagesTest, ThePanelSaysWhatIsWrongAndTriesAgain) {
     EXPECT_TRUE(world.Logged("[PageFrame] https://example.org/"));
 }
 
+TEST_F(PagesTest, PagesOfATourThatFailAreNamedToItsAuthor) {
+    std::string mistake;
+    auto listening = EventManager::onAuthorError.Add([&](auto& text) { mistake = text; });
+    for (auto* id : {"", "W"}) {
+        Panel().ShowWebView("./lost page.html", id);
+        world.Step();
+        Page().onFailed({PageFailure::NoBrowser});
+        EXPECT_EQ(mistake, "") << "that is no mistake of the tour";
+        Page().onFailed({PageFailure::NotLoaded, "net::ERR"});
+        EXPECT_EQ(mistake, *id ? "The page \"W\" (lost page.html) is left out: there is no such file" : "");
+    }
+    EXPECT_TRUE(world.Logged("lost"));
+}
+
 TEST_F(PagesTest, InAHeadsetTheLaserClicksTheStickScrollsAndKeysComeForAField) {
     WebKeyboardManager::Build();
     Use(Way::Laser);

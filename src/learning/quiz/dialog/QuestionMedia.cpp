@@ -13,6 +13,7 @@ namespace {
 MediaOverlay& FrameMedium(Rectangle& frame, const QuestionDefinition& question, const char* id, const char* type,
                           Record options = {}) {
     options.Set("id", id);
+    options.Set("authored_id", question.questionid);
     options.Set("url", question.mediaPath);
     options.Set("x_url", question.mediaPath);
     MediaOverlay& overlay = MediaOverlay::CreateWithin(id, std::move(options), frame);
@@ -36,9 +37,12 @@ void LoadVideoNow(Rectangle& frame, const QuestionDefinition& question) {
 
 void LoadPictureNow(Rectangle& frame, const QuestionDefinition& question) {
     auto& loader = frame.GetObject().Add<LoadImage>();
-    loader.onLoaded.Add(loader, [id = question.questionid](bool shown) {
-        if (!shown) QuizUtils::ShowError("The picture of the question " + id + " can not be shown", "[QuestionMedia]");
-    });
+    loader.onLoaded.Add(
+        loader, [id = question.questionid, file = Path(question.mediaPath).filename().string()](bool shown) {
+            if (!shown)
+                QuizUtils::ShowError(fmt::format("The picture of the question {} can not be shown: {}", id, file),
+                                     "[QuestionMedia]");
+        });
     loader.LoadImageNow(question.mediaPath);
     if (auto* picture = frame.GetObject().GetBelow<ImageView>()) picture->SetOnPanel();
 }

@@ -1,0 +1,30 @@
+#include "content/TellAuthor.h"
+
+#include "content/InternetManager.h"
+#include "content/SimpleTcpServer.h"
+#include "engine/base/Texts.h"
+#include "engine/net/Http.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/storage/Addresses.h"
+#include "state/tour/TourState.h"
+
+namespace lumora {
+
+/// A file's name as its tour writes it.
+static std::string NameInTour(std::string_view address) {
+    const std::string& folder = TourState::loadingXmlPath;
+    if (!folder.empty() && address.starts_with(folder)) address.remove_prefix(folder.size());
+    return WithoutSecrets(SimpleTcpServer::NameOf(address));
+}
+
+void TellAuthor(std::string_view kind, std::string_view id, std::string_view address, std::string_view reason) {
+    if (!InternetManager::IsOutOfReach(address)) EventManager::onAuthorError(LeftOut(kind, id, address, reason));
+}
+
+std::string LeftOut(std::string_view kind, std::string_view id, std::string_view address, std::string_view reason) {
+    std::string name = id.empty() ? std::string() : fmt::format(" \"{}\"", id);
+    std::string file = address.empty() ? std::string() : fmt::format(" ({})", NameInTour(address));
+    return fmt::format("The {}{}{} is left out: {}", kind, name, file, Trim(reason));
+}
+
+} // namespace lumora

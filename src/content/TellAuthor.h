@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace lumora {
+
+/// Tells the author of the open tour that a part of it is left out, and why. The report, the author's log and the debug
+/// panel add the place. `kind` is what authors call the part, such as "video"; its id and its file's address may be
+/// empty. Where only the internet is missing, nothing is said.
+void TellAuthor(std::string_view kind, std::string_view id, std::string_view address, std::string_view reason);
+/// The sentence that TellAuthor says.
+std::string LeftOut(std::string_view kind, std::string_view id, std::string_view address, std::string_view reason);
+
+} // namespace lumora
