@@ -3,8 +3,17 @@
 #include "engine/graphics/Drawable.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/net/UdpSocket.h"
+#include "foundation/edition/LumoraConfig.h"
+#include "streaming/liveview/EncoderSettingsData.h"
+#include "streaming/liveview/LiveViewScene.h"
+#include "streaming/station/LivePicture.h"
+#include "streaming/station/LiveViewPanel.h"
+#include "streaming/station/VelaConnectionManager.h"
 #include "streaming/streams/GameViewDecoder.h"
 #include "streaming/streams/GameViewEncoder.h"
+#include "streaming/transport/VelaNetworkManager.h"
+
+#include <thread>
 
 using namespace lumora;
 
@@ -132,6 +141,87 @@ private:
     }
 };
 
+/// A station on a busy machine, in its own tour and then with a headset's picture over it: 1280 x 720 in VP8, 30 times
+/// a second.
+struct StationTrial {
+    std::vector<double> aloneFrames, watchingFrames;
+
+    static const StationTrial& Get() {
+        static StationTrial trial;
+        return trial;
+    }
+
+private:
+    static constexpr int headsetRate = 30;
+    const std::string address = "127.0.0.1";
+    /// The chunks of each frame.
+    using Film = std::vector<std::vector<std::string>>;
+
+    BenchPlayer player;
+    Object& head = Camera::Main()->GetObject();
+
+    StationTrial() {
+        Display::Resize(1280, 720);
+        Film film = Record();
+        std::vector<std::jthread> others;
+        for (unsigned i = 0; i < std::thread::hardware_concurrency(); i++)
+            others.emplace_back([](const std::stop_token& stop) {
+                for (volatile unsigned turns = 0; !stop.stop_requested();) turns = turns + 1;
+            });
+
+        // In turn, since other programs may come and go meanwhile.
+        LumoraConfig::Get().viewerMode = ViewerMode::Server;
+        BuildLiveView();
+        VelaNetworkManager& link = *VelaNetworkManager::Instance();
+        auto add = [](std::vector<double>& frames, const std::vector<double>& more) {
+            frames.insert(frames.end(), more.begin(), more.end());
+        };
+        for (int round = 0; round < 5; round++) {
+            add(aloneFrames, Turn(1));
+            Watch(link);
+            size_t arrived = 0;
+            Subscription arriving = World::Get().At(Stage::Update, [&, start = Time::Real()] {
+                for (; double(arrived) < (Time::Real() - start) * headsetRate; arrived++)
+                    for (const std::string& chunk : film[arrived % film.size()])
+                        link.onReceivedByteDataEvent(chunk, address);
+            });
+            add(watchingFrames, Turn(1));
+            if (!link.Get<LivePicture>()->Decoder().GetReceivedTexture())
+                throw std::runtime_error("the station shows no picture");
+            link.GetObject().GetAllBelow<LiveViewPanel>(true).front()->CloseConnection();
+        }
+    }
+
+    /// The station as it is once a headset has agreed, but with nothing in the network.
+    void Watch(VelaNetworkManager& link) const {
+        auto& connection = *link.Get<VelaConnectionManager>();
+        connection.onConnectionBegins();
+        connection.onConnectionEstablished(address);
+        link.onReceivedStringDataEvent(EncoderSettingsData::Medium().AsSettingsConfirmation().ToJson(), address);
+    }
+
+    std::vector<double> Turn(double seconds) {
+        Subscription turn = World::Get().At(
+            Stage::Update, [this] { head.SetLocalRotation(Euler(0, float(20 * std::sin(Time::Real())), 0)); });
+        return FramesUntil([end = Time::Real() + seconds] { return Time::Real() > end; });
+    }
+
+    Film Record() {
+        constexpr size_t frames = 60, frameIdAt = 2;
+        Film film;
+        auto& encoder = Object::Create("Encoder").Add<GameViewEncoder>();
+        encoder.settings.quality = 70;
+        encoder.settings.streamFPS = headsetRate;
+        encoder.onDataByteReadyEvent.Add(encoder, [&film](const std::string& chunk) {
+            if (film.empty() || film.back()[0].substr(frameIdAt, 2) != chunk.substr(frameIdAt, 2)) film.emplace_back();
+            film.back().push_back(chunk);
+        });
+        while (film.size() < frames) Turn(0.1);
+        encoder.GetObject().Destroy();
+        return film;
+    }
+};
+
 double Mean(const std::vector<double>& values) {
     return std::accumulate(values.begin(), values.end(), 0.0) / double(values.size());
 }
@@ -148,5 +238,11 @@ void LiveViewAge(benchmark::State& state) {
     });
 }
 BENCHMARK(LiveViewAge)->Iterations(1);
+
+/// A station that watches keeps at least half of its frames.
+void StationThatWatches(benchmark::State& state) {
+    Judge<StationTrial>(state, 2, [](auto& trial) { return Mean(trial.watchingFrames) / Mean(trial.aloneFrames); });
+}
+BENCHMARK(StationThatWatches)->Iterations(1);
 
 } // namespace

@@ -75,10 +75,12 @@ TexturePtr VelaYUVDecoder::Decode(const VelaFrameData& picture, bool limited) {
     static constexpr uint8_t noColour = 128;
     while (frame.planes.size() < 3) frame.planes.push_back({&noColour, 1, 1, 1});
 
-    Shown now{picture.Size(), {}, limited};
+    bool smoothed = deNoise != 0 || sharpen != 0;
+    Shown now{picture.Size(), {}, limited, smoothed};
     for (const VelaFrameData::Plane& plane : frame.planes) now.planes.emplace_back(plane.width, plane.height);
     try {
         if (shown != now) {
+            material = Material(smoothed ? "live-view+SMOOTHED" : "live-view");
             planes.emplace(frame, FilmTexture::Shape());
             if (!colours || colours->Size() != now.size) colours.emplace(now.size.x, now.size.y, false);
             planes->GivePlanes(material);

@@ -48,7 +48,7 @@ private:
     struct Shown {
         glm::ivec2 size;
         std::vector<glm::ivec2> planes;
-        bool limited;
+        bool limited, smoothed;
         bool operator==(const Shown&) const = default;
     };
     std::optional<Shown> shown;

@@ -16,7 +16,10 @@ void LivePicture::Awake() {
     // Marked as speech, so that the station's own tour can be silent meanwhile.
     GetObject().GetOrAdd<SoundSource>().SetSpeech(true);
     audioDecoder = &GetObject().Add<AudioDecoder>();
-    picture.SetCover(true);
+    // Without a graphics card, the interface's own shader takes several times as long for each pixel.
+    auto plain = std::make_shared<Material>("unlit");
+    plain->blend = Material::Blend::Covering;
+    picture.SetCover(true).SetMaterial(std::move(plain));
     Reset();
     manager.onReceivedByteDataEvent.Add(*this, [this](auto& data, auto&) { OnReceivedByteData(data); });
     decoder->onReceivedTextureEvent.Add(*this, [this](auto& texture) { OnDecoderTextureReceived(texture); });
