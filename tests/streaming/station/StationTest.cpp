@@ -188,6 +188,7 @@ TEST_F(StationTest, HeadsetsComeAndGo) {
     EXPECT_TRUE(ManualHeadsetStorage::GetAll().empty());
     EXPECT_EQ(KeyValueStore::Get().GetText("ManualHeadsetsDamaged"), "damaged");
     EXPECT_FALSE(KeyValueStore::Get().Has("ManualHeadsets")) << "the log tells it once";
+    EXPECT_TRUE(world.Logged("Failed to load manual headsets"));
 }
 
 TEST(ManualHeadsetStorage, TakesOnlyAddressesOfFourNumbers) {
