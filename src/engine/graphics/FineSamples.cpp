@@ -15,6 +15,9 @@ static GlHandle AddLayer(unsigned attachment, unsigned format, glm::ivec2 size) 
 
 unsigned FineSamples::Begin(glm::ivec2 wanted) {
     if (samples.Name() && glm::all(glm::lessThanEqual(wanted, size))) return samples.Name();
+    // In steps, since the part that is needed changes a little with each turn of the view.
+    constexpr int step = 128;
+    wanted = (wanted + step - 1) / step * step;
     size = samples.Name() ? glm::max(size, wanted) : wanted;
     samples = GlHandle(GlHandle::Kind::Framebuffer);
     glBindFramebuffer(GL_FRAMEBUFFER, samples.Name());
@@ -24,12 +27,11 @@ unsigned FineSamples::Begin(glm::ivec2 wanted) {
     return samples.Name();
 }
 
-unsigned FineSamples::Mix(glm::ivec2 first, glm::ivec2 last) {
+unsigned FineSamples::Mix(glm::ivec2 part) {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, samples.Name());
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, mixed->Handle());
     glDisable(GL_SCISSOR_TEST);
-    glBlitFramebuffer(first.x, first.y, last.x, last.y, first.x, first.y, last.x, last.y, GL_COLOR_BUFFER_BIT,
-                      GL_NEAREST);
+    glBlitFramebuffer(0, 0, part.x, part.y, 0, 0, part.x, part.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     glEnable(GL_SCISSOR_TEST);
     return mixed->Handle();
 }

@@ -10,9 +10,9 @@ class FineSamples {
 public:
     /// Makes room for a picture of this size, and returns OpenGL's name of what to draw into.
     unsigned Begin(glm::ivec2 wanted);
-    /// Mixes the samples of each pixel in this part, and returns OpenGL's name of what holds them then, at the same
-    /// place. The samples themselves can't be copied into every kind of target.
-    unsigned Mix(glm::ivec2 first, glm::ivec2 last);
+    /// Mixes the samples of each pixel, and returns OpenGL's name of what holds them then. The samples themselves can't
+    /// be copied into every kind of target.
+    unsigned Mix(glm::ivec2 part);
 
 private:
     glm::ivec2 size{0};

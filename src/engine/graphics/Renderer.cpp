@@ -65,6 +65,8 @@ struct View {
     glm::vec3 eye;
     /// Nothing is drawn outside of this part of the target, in pixels.
     std::optional<Rect> part = {};
+    /// The pixel of the target at which the framebuffer begins.
+    glm::ivec2 corner{0};
     /// Set while the framebuffer is this one's.
     FineSamples* samples = nullptr;
 
@@ -90,12 +92,12 @@ void SetScissor(const View& view, const Rect* clip) {
         min = glm::max(min, glm::ivec2(glm::round(limit->min)));
         max = glm::max(min, glm::min(max, glm::ivec2(glm::round(limit->Max()))));
     }
-    glScissor(min.x, min.y, max.x - min.x, max.y - min.y);
+    glScissor(min.x - view.corner.x, min.y - view.corner.y, max.x - min.x, max.y - min.y);
 }
 
 void Begin(const View& view) {
     glBindFramebuffer(GL_FRAMEBUFFER, view.framebuffer);
-    glViewport(view.origin.x, view.origin.y, view.size.x, view.size.y);
+    glViewport(view.origin.x - view.corner.x, view.origin.y - view.corner.y, view.size.x, view.size.y);
     glEnable(GL_SCISSOR_TEST);
     SetScissor(view, nullptr);
 }
@@ -219,12 +221,12 @@ TexturePtr BlurBehind(const DrawItem& item, float blur, const View& view) {
     glm::vec2 low = glm::max(seen.min - reach, 0.0f), high = glm::min(seen.Max() + reach, 1.0f);
     Rect part{low * glm::vec2(size) - 2.0f, (high - low) * glm::vec2(size) + 4.0f};
 
-    glm::ivec2 end = view.origin + view.size;
-    unsigned source = view.samples ? view.samples->Mix(view.origin, end) : view.framebuffer;
+    glm::ivec2 first = view.origin - view.corner, end = first + view.size;
+    unsigned source = view.samples ? view.samples->Mix(end) : view.framebuffer;
     Begin(ViewOf(*copy));
     SetScissor(ViewOf(*copy), &part);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, source);
-    glBlitFramebuffer(view.origin.x, view.origin.y, end.x, end.y, 0, 0, size.x, size.y, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    glBlitFramebuffer(first.x, first.y, end.x, end.y, 0, 0, size.x, size.y, GL_COLOR_BUFFER_BIT, GL_LINEAR);
     Material pass("blur");
     pass.Set("_Reach", glm::vec4(reach.x, 0, 0, 0));
     Fill(ViewOf(*between), &part, copy->Picture(), pass);
@@ -300,7 +302,9 @@ void SmoothSolids(const std::vector<Sorted>& sorted, const View& view, const Col
     if (!fine.part) return;
     solidsInView = true;
     if (!samples) samples.emplace();
-    fine.framebuffer = samples->Begin(view.origin + view.size);
+    glm::ivec2 first(fine.part->min), size(fine.part->size), last = first + size;
+    fine.corner = first;
+    fine.framebuffer = samples->Begin(size);
     fine.samples = &*samples;
     Begin(fine);
     FillWith(ground);
@@ -308,12 +312,10 @@ void SmoothSolids(const std::vector<Sorted>& sorted, const View& view, const Col
     glClear(GL_DEPTH_BUFFER_BIT);
     DrawSorted(sorted, fine);
 
-    glm::ivec2 first(fine.part->min), last(fine.part->Max());
-    unsigned mixed = samples->Mix(first, last);
+    unsigned mixed = samples->Mix(size);
     Begin(view);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, mixed);
-    glBlitFramebuffer(first.x, first.y, last.x, last.y, first.x, first.y, last.x, last.y, GL_COLOR_BUFFER_BIT,
-                      GL_NEAREST);
+    glBlitFramebuffer(0, 0, size.x, size.y, first.x, first.y, last.x, last.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
 } // namespace
