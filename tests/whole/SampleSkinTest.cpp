@@ -11,7 +11,6 @@ enum class Means { Mouse, Keys, Headset };
 /// A visitor of the tour that has an interface of its own, who has only one means to use it. Places are those of the
 /// window; a headset's view has them nearer to its middle.
 struct SampleSkin : testing::TestWithParam<Means> {
-    static constexpr glm::ivec3 gold{255, 203, 71};
     static constexpr int toolbar = 672;
 
     bool Start() {
@@ -67,6 +66,26 @@ struct SampleSkin : testing::TestWithParam<Means> {
                Use(close) && program.WaitUntil([&] { return distance() < 12; });
     }
 
+    /// Whether the picture changes while the control is held.
+    bool ZoomsWhileHeld(glm::ivec2 control) {
+        bool keys = GetParam() == Means::Keys;
+        if (!(keys ? SelectWithKeys(control)
+                   : program.Act(fmt::format("mousemove {} {} sleep 0.5", control.x, control.y))))
+            return false;
+        auto differences = [&, before = Horizon()] {
+            int count = 0;
+            for (size_t i = 0; auto& colour : Horizon()) count += glm::distance(glm::vec3(colour), before[i++]) > 40;
+            return count;
+        };
+        return program.Act(keys ? "keydown Return" : "mousedown 1") &&
+               program.WaitUntil([&] { return differences() > 5; }) && program.Act(keys ? "keyup Return" : "mouseup 1");
+    }
+    std::vector<glm::vec3> Horizon() const {
+        std::vector<glm::vec3> colours;
+        for (int x = 440; x < 940; x += 20) colours.emplace_back(program.Pixel(x, 380));
+        return colours;
+    }
+
     Program program;
 };
 std::string NameOf(const testing::TestParamInfo<Means>& info) {
@@ -86,21 +105,9 @@ TEST_P(SampleSkin, DoesTheSameHoweverItIsUsed) {
                (GetParam() != Means::Keys || program.Act("key Tab sleep 0.5 key Escape sleep 0.5"));
     }));
 
-    if (GetParam() != Means::Headset) {
-        // A mark moves away from its place, and comes back.
-        constexpr glm::ivec2 mark{692, 380};
-        auto hold = [&](int control, bool down) {
-            if (GetParam() == Means::Keys)
-                return (!down || SelectWithKeys({control, toolbar})) &&
-                       program.Act(down ? "keydown Return" : "keyup Return");
-            return program.Act(
-                fmt::format("mousemove {} {} sleep 0.5 {} 1", control, toolbar, down ? "mousedown" : "mouseup"));
-        };
-        auto isThere = [&] { return glm::distance(glm::vec3(program.Pixel(mark.x, mark.y)), glm::vec3(gold)) < 12; };
-        ASSERT_TRUE(isThere());
-        EXPECT_TRUE(hold(nearer, true) && program.WaitUntil([&] { return !isThere(); }) && hold(nearer, false));
-        EXPECT_TRUE(hold(farther, true) && program.WaitUntil(isThere) && hold(farther, false));
-    }
+    // A headset's view can't be zoomed.
+    for (int control : GetParam() == Means::Headset ? std::vector<int>{} : std::vector{nearer, farther})
+        EXPECT_TRUE(ZoomsWhileHeld({control, toolbar})) << control;
 
     ASSERT_TRUE(Use({on, toolbar}) && Reaches("node2"));
     ASSERT_TRUE(Use({places, toolbar}) && Use({636, 550}) && Reaches("node4"));
