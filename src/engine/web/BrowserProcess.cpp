@@ -78,7 +78,7 @@ pid_t Spawn(std::vector<std::string> words, std::vector<std::string> environment
                             AsArguments(environment).data());
     posix_spawnattr_destroy(&attributes);
     posix_spawn_file_actions_destroy(&files);
-    if (error) Log::Error("[Browser] {} does not start: {}", words.front(), std::generic_category().message(error));
+    if (error) Log::Info("[Browser] {} does not start: {}", words.front(), std::generic_category().message(error));
     return error ? 0 : id;
 }
 

@@ -16,7 +16,7 @@ Json LoadEntries(const std::string& key, std::string_view className, std::string
         return (*stored)["entries"];
     KeyValueStore::Get().SetText(key + "Damaged", *text);
     KeyValueStore::Get().Remove(key);
-    Log::Error("[{}] {}: {}", className, what, error);
+    Log::Info("[{}] {}: {}", className, what, error);
     return Json::array();
 }
 
