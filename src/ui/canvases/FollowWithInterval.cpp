@@ -3,6 +3,7 @@
 #include "engine/base/Clock.h"
 #include "engine/scene/World.h"
 #include "state/skin/SkinEvents.h"
+#include "xr/devices/ControllerButtons.h"
 #include "xr/pointing/GazeControl.h"
 
 namespace lumora {
@@ -30,9 +31,20 @@ void FollowWithInterval::OnEnable() {
     constexpr int order = 0;
     beforeRender = World::Get().At(
         Stage::Render, [this] { ApplyBeforeRenderPose(); }, order);
+    headsetWorn = ControllerButtons::headsetWornEvent.Add([this] { ShowAnew(); });
+    ShowAnew();
 }
 
-void FollowWithInterval::OnDisable() { beforeRender.End(); }
+void FollowWithInterval::OnDisable() {
+    beforeRender.End();
+    headsetWorn.End();
+}
+
+void FollowWithInterval::ShowAnew() {
+    panDragOffset = tiltDragOffset = 0;
+    elementVisible = false;
+    lastHovered.reset();
+}
 
 void FollowWithInterval::OnPointerMove(PointerEvent&) { lastHovered = Time::Now(); }
 

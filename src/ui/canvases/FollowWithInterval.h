@@ -50,6 +50,9 @@ public:
     float freezeTimeout = 3;
 
 private:
+    /// Whoever puts the headset on finds the canvas where it stands when it has just been shown. The next picture
+    /// places it, since only then is the head's pose known.
+    void ShowAnew();
     bool Frozen() const;
 
     Settings settings;
@@ -59,7 +62,7 @@ private:
     float pan = 0, tilt = 0;
     std::optional<double> lastHovered;
     long lastFrame = -1;
-    Subscription beforeRender;
+    Subscription beforeRender, headsetWorn;
 };
 
 } // namespace lumora

@@ -2,6 +2,8 @@
 
 #include "engine/ui/Graphic.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/language/LocalizedText.h"
 #include "foundation/ports/StartupFlags.h"
 
 #include <algorithm>
@@ -14,7 +16,11 @@ void ControllerTooltips::Start() {
         Object* label = GetObject().Descendant("Tooltips/Canvas/" + name);
         if (!label) return;
         label->SetActive(shown);
-        label->GetBelow<Label>(true)->SetText(text);
+        auto& words = *label->GetBelow<Label>(true);
+        if (LanguageTools::HasTranslation(text))
+            words.GetObject().Add<LocalizedText>().SetTerm(text);
+        else
+            words.SetText(text);
     };
     set("ButtonLabelA", edition.showButtonLabelA, edition.buttonTextA);
     set("ButtonLabelB", edition.showButtonLabelB, edition.buttonTextB);

@@ -5,7 +5,8 @@
 namespace lumora {
 
 /// On a controller's model: gives the labels of its buttons the edition's texts, and shows them while the controller is
-/// raised to be looked at. The labels stand in "Tooltips/Canvas", under the names of the edition's switches.
+/// raised to be looked at. A text that is a term of LanguageTools is shown in the user's language. The labels stand in
+/// "Tooltips/Canvas", under the names of the edition's switches.
 class ControllerTooltips : public Component {
 public:
     void Start() override;

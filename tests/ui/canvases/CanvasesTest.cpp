@@ -8,6 +8,7 @@
 #include "ui/canvases/Orientation.h"
 #include "ui/canvases/ScreenCanvas.h"
 #include "ui/widgets/HoverRelays.h"
+#include "xr/devices/ControllerButtons.h"
 
 namespace lumora {
 namespace {
@@ -102,6 +103,20 @@ TEST_F(FollowTest, ComesAheadWhenShownAndForgetsDragsWithTheNextNode) {
     TurnHead(0, -50);
     root.SetActive(true);
     world.Step();
+    EXPECT_TRUE(Near(Angles(), {0, -50, 0}));
+}
+
+TEST_F(FollowTest, StandsBeforeWhoeverPutsTheHeadsetOn) {
+    follow.Init(root, {.panFollowMode = Mode::OnShow, .tiltFollowMode = Mode::World});
+    TurnHead(0, 40);
+    follow.SetEnabled(false); // on the screen
+    SkinEvents::InvokeEvent("nodechanged");
+    follow.SetEnabled(true);
+    TurnHead(0, 100);
+    EXPECT_TRUE(Near(Angles(), {0, 100, 0}));
+    follow.panDragOffset = 20;
+    ControllerButtons::headsetWornEvent();
+    TurnHead(0, -50);
     EXPECT_TRUE(Near(Angles(), {0, -50, 0}));
 }
 

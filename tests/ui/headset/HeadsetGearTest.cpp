@@ -43,6 +43,8 @@ TEST_F(HeadsetGear, AControllerMovesItsPartsAndShowsItsLabelsWhenItIsRaised) {
     Customization::Get().appController.triggerTextRight = "Go";
     Use(Way::Laser);
     EXPECT_EQ(TextAt(model + "Tooltips/Canvas/TriggerLabelRight"), "Go");
+    LanguageTools::SetLanguage("de");
+    EXPECT_EQ(TextAt(model + "Tooltips/Canvas/ButtonLabelB"), "MENÜ DES RUNDGANGS");
     EXPECT_FALSE(IsThere(model + "Tooltips/Canvas/ButtonLabelA"));
     for (auto [pitch, alpha] : {std::pair{0.0f, 0.0f}, {-35, 0.5f}, {-41, 1}, {-79, 1}}) {
         Hold(pitch);
