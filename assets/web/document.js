@@ -22,10 +22,25 @@
     }, true);
     addEventListener('focusout', () => leaving = setTimeout(() => tell('no field')), true);
 
-    // The browser's own lists are windows, and in none of its pictures: these open within the page.
+    // The browser's own lists are windows, and in none of its pictures: these open within the page. A page that gives
+    // its lists a look of its own is noticed when they are first drawn.
     const lists = new CSSStyleSheet();
-    lists.replaceSync(':where(select:not([multiple], [size])), ::picker(select) { appearance: base-select }');
+    lists.replaceSync(`@keyframes lumora-list {}
+        :where(select:not([multiple], [size])) { appearance: base-select; animation: lumora-list 1ms }
+        ::picker(select) { appearance: base-select }
+        select::picker-icon { display: var(--lumora-arrow); margin-block-start: var(--lumora-lift); text-align: end }`);
     document.adoptedStyleSheets = [lists];
+    addEventListener('animationstart', ({animationName, target}) => {
+        if (animationName !== 'lumora-list') return;
+        const {appearance, display} = getComputedStyle(target), {style} = target;
+        if (appearance === 'none') {
+            style.setProperty('appearance', 'base-select', 'important');
+            style.setProperty('--lumora-arrow', 'none'); // the page draws one
+        } else if (display === 'block') {
+            style.setProperty('--lumora-arrow', 'block');
+            style.setProperty('--lumora-lift', '-1lh'); // it would stand below the words
+        }
+    }, true);
 
     // The browser's own scroll bars are wide and grey. In a layer, these styles give way to all of the page's.
     const bars = new CSSStyleSheet();

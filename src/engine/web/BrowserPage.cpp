@@ -118,6 +118,7 @@ void BrowserPage::Step() {
     if (session.empty()) return;
     if (pictures.HasSettled()) RestartPictures();
     double now = Time::UnscaledNow();
+    if (questionsOpen > 0) lastAsked = now;
     if (readableSince && now - *readableSince > waitForParts) TellLoaded();
     if (answerOwed && now - lastAsked > Browser::patience) return Lost({PageFailure::Hangs});
     if (answerOwed || now - lastAsked < askEvery) return;
@@ -214,6 +215,20 @@ void BrowserPage::DecideRequest(const std::string& from, const Json& paused) {
     Browser::Get().Call(from, method, std::move(answer));
 }
 
+/// The browser's own dialogs are invisible.
+void BrowserPage::AnswerDialog(const std::string& from, const Json& dialog) {
+    auto answer = [from](bool yes) {
+        if (auto* browser = Browser::Instance()) browser->Call(from, "Page.handleJavaScriptDialog", {{"accept", yes}});
+    };
+    std::string type = TextAt(dialog, "/type");
+    if (type != "confirm" || !ask) return answer(type == "alert" || type == "beforeunload");
+    questionsOpen++;
+    ask(TextAt(dialog, "/message"), [answer](bool yes) {
+        questionsOpen--;
+        answer(yes);
+    });
+}
+
 void BrowserPage::TellLoaded() {
     readableSince.reset();
     if (loadsAnswered != loadsAsked || !std::exchange(arriving, false)) return;
@@ -238,10 +253,7 @@ void BrowserPage::Hear(const std::string& from, const std::string& method, const
         Browser::Get().Route(inner, *this);
         Prepare(inner);
     } else if (method == "Page.javascriptDialogOpening") {
-        // The dialog is invisible, so messages are accepted, and questions are answered with no.
-        std::string type = TextAt(parameters, "/type");
-        Browser::Get().Call(from, "Page.handleJavaScriptDialog",
-                            {{"accept", type == "alert" || type == "beforeunload"}});
+        AnswerDialog(from, parameters);
     } else if (method == "Page.windowOpen") {
         std::string to = TextAt(parameters, "/url");
         if (followsNewWindows && parameters.value("userGesture", false) && MayOpen(to)) Navigate(to);

@@ -45,6 +45,7 @@ private:
     void HearOfDocument(const std::string& method, const Json& parameters);
     void HearOfRealms(const std::string& from, const std::string& method, const Json& parameters);
     void ForgetRealms(const std::function<bool(const Realm&)>& which);
+    void AnswerDialog(const std::string& from, const Json& dialog);
     void DecideRequest(const std::string& from, const Json& paused);
     bool MayOpen(const std::string& to) const;
     void TellLoaded();
@@ -72,6 +73,8 @@ private:
     /// When the page was last asked whether it still answers.
     double lastAsked = 0;
     bool answerOwed = false;
+    /// The questions of all pages that wait for their users: each stops the scripts of every page of its site.
+    static inline int questionsOpen = 0;
 };
 
 } // namespace lumora

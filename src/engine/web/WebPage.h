@@ -62,6 +62,9 @@ public:
     std::string address, title;
     /// Asked before the page or one of its frames goes to an address.
     std::function<bool(const std::string&)> mayOpen;
+    /// Gets the questions that the page asks its user, and answers each once with yes or no, at any time. The page's
+    /// scripts stand still until then. Without it, the answer is no.
+    std::function<void(const std::string& question, std::function<void(bool)> answer)> ask;
     /// On: a link that wants a new window opens in this one.
     bool followsNewWindows = true;
     /// On: the page counts as failed when one of its own frames fails.

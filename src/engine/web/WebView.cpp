@@ -162,6 +162,11 @@ void WebView::OnPointerScroll(PointerEvent& event) {
 
 // Keys.
 
+void WebView::OnSelect() {
+    selectedIn = Time::Frame();
+    SetTyping(true, fieldFocused);
+}
+
 void WebView::SetTyping(bool isSelected, bool isFieldFocused) {
     bool before = Typing();
     if (std::exchange(selected, isSelected) != selected) Input::Source().SetTyping(selected);
@@ -183,8 +188,11 @@ void WebView::SendKeys() {
     bool shift = Input::Held(Key::LeftShift) || Input::Held(Key::RightShift);
     bool control = Input::Held(Key::LeftControl) || Input::Held(Key::RightControl);
     for (char32_t letter : ToUtf32(Input::State().typed)) page->Press({FromUtf32({&letter, 1})});
-    for (auto [key, name] : named)
-        if (keys.Acts(key)) page->Press({name, shift, control});
+    for (auto [key, name] : named) {
+        // An Enter that has brought the selection here has already pressed something else.
+        bool spent = selectedIn == Time::Frame() && std::string_view(name) == "Enter";
+        if (keys.Acts(key) && !spent) page->Press({name, shift, control});
+    }
     if (control) SendShortcuts();
 }
 

@@ -60,7 +60,7 @@ public:
     void OnPotentialDrag(PointerEvent& event) override { event.useDragThreshold = !hold || hold->scrolls; }
     void OnDrag(PointerEvent& event) override;
     void OnPointerScroll(PointerEvent& event) override;
-    void OnSelect() override { SetTyping(true, fieldFocused); }
+    void OnSelect() override;
     void OnDeselect() override { SetTyping(false, fieldFocused); }
     bool OnMove(glm::ivec2) override;
     bool KeepsTab() const override { return true; }
@@ -79,6 +79,8 @@ private:
     std::unique_ptr<WebPage> page;
     Ref<Picture> picture;
     bool arrived = false, selected = false, fieldFocused = false;
+    /// The frame in which the view was selected.
+    long selectedIn = 0;
     int hovering = 0, lastPresser = PointerId::Mouse;
     /// The pointer that holds the page. Where its drag would scroll, the page is told of the press only once it has
     /// ended without a drag.

@@ -12,12 +12,31 @@
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/storage/PersonalData.h"
+#include "ui/dialogs/ErrorManager.h"
 #include "ui/look/Look.h"
 #include "ui/widgets/OnScreenKeyboard.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/WebViewStickScroll.h"
 
 namespace lumora {
+
+/// Puts a page's question to the user. A message that is withdrawn or never shown counts as a no.
+static void AskUser(const std::string& question, std::function<void(bool)> answer) {
+    struct Asked {
+        explicit Asked(std::function<void(bool)> answer) : answer(std::move(answer)) {}
+        Asked(const Asked&) = delete;
+        ~Asked() { answer(yes); }
+        std::function<void(bool)> answer;
+        bool yes = false;
+    };
+    auto asked = std::make_shared<Asked>(std::move(answer));
+    ErrorManager::ShowError({.title = LanguageTools::GetTranslation("Page/Asks"),
+                             .text = question,
+                             .onOk = [asked] { asked->yes = true; },
+                             .onCancel = [asked] {},
+                             .color = "blue",
+                             .ofPlace = true});
+}
 
 PageFrame& PageFrame::AddTo(Rectangle& place) {
     Browser::debugging = LumoraConfig::Get().debugWebview;
@@ -32,6 +51,7 @@ PageFrame& PageFrame::AddTo(Rectangle& place) {
 
     WebPage& page = view.Page();
     page.mayOpen = [](const std::string& to) { return UrlSafe::ValidateWebViewUrl(to) && PersonalData::MayLeave(to); };
+    page.ask = AskUser;
     page.onFailed.Add(frame, [&frame](const PageFailure& why) { frame.Fail(why); });
     page.onMessage.Add(frame, [&frame](const std::string& text) {
         if (frame.state == State::Failed) return;

@@ -125,13 +125,37 @@ TEST_F(BrowserTest, APageIsSeenClickedTypedIntoAndScrolled) {
 TEST_F(BrowserTest, WhatLiesBehindShowsThroughAndAListOpensWithinThePage) {
     ground.GetObject().Add<Plate>().SetTint({0, 1, 0, 1});
     view.transparent = true;
-    ASSERT_TRUE(Opens("<select style='height:30px;width:100px' oninput=say(value)>"
-                      "<option style='height:40px'>a<option style='height:40px;background:red!important'>b</select>"));
-    EXPECT_TRUE(Sees({300, 200}, {0, 255, 0}));
-    Click({50, 15});
-    ASSERT_TRUE(Sees({85, 95}, {255, 0, 0}));
-    Click({85, 95});
-    EXPECT_TRUE(Says("b"));
+    // Form kits give lists a look of their own.
+    for (std::string look : {"", "select{appearance:none}"}) {
+        ASSERT_TRUE(
+            Opens("<style>" + look +
+                  "</style><select style='height:30px;width:100px' oninput=say(value)>"
+                  "<option style='height:40px'>a<option style='height:40px;background:red!important'>b</select>"));
+        EXPECT_TRUE(Sees({300, 200}, {0, 255, 0}));
+        Click({50, 15});
+        ASSERT_TRUE(Sees({85, 95}, {255, 0, 0})) << look;
+        Click({85, 95});
+        EXPECT_TRUE(Says("b"));
+    }
+}
+
+TEST_F(BrowserTest, APageWaitsForItsUsersAnswerHoweverLongItTakes) {
+    std::function<void(bool)> answer;
+    view.Page().ask = [&](auto& question, auto give) {
+        EXPECT_EQ(question, "Really send?");
+        answer = give;
+    };
+    ASSERT_TRUE(Opens("<p>A form"));
+    auto sent = view.Page().Run("confirm('Really send?')");
+    ASSERT_TRUE(Until([&] { return answer != nullptr; }));
+    for (double waited = 0; waited < 3 * Browser::patience; waited++) {
+        world.clock->Advance(1);
+        world.Step();
+    }
+    EXPECT_FALSE(failure || sent.Ready());
+    answer(true);
+    ASSERT_TRUE(Until([&] { return sent.Ready(); }));
+    EXPECT_EQ(sent.Take(), "true");
 }
 
 TEST_F(BrowserTest, APageGetsNothingOfTheMachine) {

@@ -4,6 +4,8 @@
 #include "support/PlainTour.h"
 #include "support/ScriptedPage.h"
 #include "ui/InterfaceWorld.h"
+#include "ui/dialogs/DialogManager.h"
+#include "ui/dialogs/ErrorManager.h"
 #include "ui/keyboard/WebKeyboardManager.h"
 #include "ui/web/TourPages.h"
 #include "ui/web/WebViewHandler.h"
@@ -133,6 +135,21 @@ TEST_F(PagesTest, PagesOfATourThatFailAreNamedToItsAuthor) {
         EXPECT_EQ(mistake, *id ? "The page \"W\" (lost page.html) is left out: there is no such file" : "");
     }
     EXPECT_TRUE(world.Logged("lost"));
+}
+
+TEST_F(PagesTest, AQuestionOfThePageIsPutToTheUser) {
+    DialogManager::Build();
+    Show("https://example.org/");
+    std::string answers;
+    for (bool yes : {true, false}) {
+        Page().ask("Really send?", [&](bool answer) { answers += answer ? "yes " : "no "; });
+        world.Run(0.5);
+        EXPECT_EQ(ErrorManager::Instance()->Panel().message->GetLabel().Text(), "Really send?");
+        yes ? ErrorManager::Instance()->OK() : ErrorManager::Instance()->Cancel();
+    }
+    Page().ask("Really send?", [&](bool answer) { answers += answer ? "yes " : "no "; });
+    EventManager::onTourStart();
+    EXPECT_EQ(answers, "yes no no ") << "another tour takes the page and its question away";
 }
 
 TEST_F(PagesTest, InAHeadsetTheLaserClicksTheStickScrollsAndKeysComeForAField) {
