@@ -4,6 +4,7 @@
 #include "engine/base/Workers.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/language/Reasons.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/preferences/ServerSettings.h"
 #include "foundation/storage/Addresses.h"
@@ -99,13 +100,13 @@ Routine DemoContent::Fetch() {
     using enum DownloadState;
     co_await Until([this] { return download->State == None || download->State >= Complete; });
 
-    std::string error = download->ErrorMessage;
+    std::string error = ReasonForUser(download->ErrorMessage);
     int count = 0;
     if (download->State == Complete) {
         auto moved =
             co_await Workers::Run([unpacked, tours](std::stop_token) { return MoveExamples(unpacked, tours); });
         count = moved.value.value_or(0);
-        error = moved ? LanguageTools::GetTranslation("DemoContent/Empty") : moved.error;
+        error = moved ? LanguageTools::GetTranslation("DemoContent/Empty") : ReasonForUser(moved.error);
     }
     Dialogs::Get().CloseDialog("DownloadingContent");
     if (count > 0) co_return MainMenu::Instance()->ShowMenuItem("Storage");

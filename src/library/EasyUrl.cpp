@@ -9,6 +9,7 @@
 #include "engine/scene/MethodTable.h"
 #include "foundation/edition/FontReplacer.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/language/Reasons.h"
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/storage/Addresses.h"
 #include "library/MainMenu.h"
@@ -167,6 +168,11 @@ void EasyUrl::FillField(std::string_view text) {
     tourInputField->SetSelection(end, end);
 }
 
+void EasyUrl::SetStatus(std::string_view words, const Colour& colour) {
+    Look::SetWords(*statusText, words);
+    statusText->SetTint(colour);
+}
+
 void EasyUrl::CancelOrClear() {
     bool searching = busy > 0;
     executeRoutine.Stop();
@@ -180,7 +186,7 @@ void EasyUrl::CancelOrClear() {
 // Finding a tour.
 
 void EasyUrl::ExecuteInput(std::string text) {
-    if (LengthUtf16(text) > longestAddress) return SetStatus("MainMenu/TooLong");
+    if (LengthUtf16(text) > longestAddress) return Complain("MainMenu/TooLong");
     text = WhatIsMeant(text);
     if (std::string portable = GetUniversalUrl(text); !NamesLocalFile(portable)) Mirror("ExecuteInput", portable);
     executeRoutine.Stop();
@@ -196,9 +202,9 @@ void EasyUrl::ExecuteInput(std::string text) {
 void EasyUrl::LookUp(std::string wanted) {
     if (easyUrlPath.empty()) {
         Log::Info("[EasyUrl GetEasyUrl] No PANOKEY endpoint available yet; keyword lookup unavailable.");
-        return SetStatus("MainMenu/NoLookup");
+        return Complain("MainMenu/NoLookup");
     }
-    if (wanted.empty()) return SetStatus("MainMenu/NoKeyword");
+    if (wanted.empty()) return Complain("MainMenu/NoKeyword");
     keyword = std::move(wanted);
     executeRoutine = StartRoutine(GetEasyUrl());
 }
@@ -220,7 +226,7 @@ void EasyUrl::onGetData(std::string_view xmlResult) {
     XmlResult reply = ParseXml(RemoveBOM(xmlResult));
     if (!reply) return ShowLookupError(reply.error);
     auto addresses = reply.document->select_nodes("//easyurl/url[@address != ''][1]");
-    if (addresses.empty()) return SetStatus("MainMenu/NoTourForKeyword");
+    if (addresses.empty()) return Complain("MainMenu/NoTourForKeyword");
     // There is only one field and one card: of several addresses, the last one is used.
     std::string address = addresses[addresses.size() - 1].node().attribute("address").value();
     tourInputField->SetText(address, false);
@@ -231,7 +237,7 @@ void EasyUrl::onGetData(std::string_view xmlResult) {
 
 void EasyUrl::ShowLookupError(const std::string& error) {
     Log::Info("[EasyUrl] The keyword was not looked up: {}", error);
-    SetStatus(LanguageTools::GetTranslation("MainMenu/LookupFailed", {}, {error}));
+    Complain(LanguageTools::GetTranslation("MainMenu/LookupFailed", {}, {ReasonForUser(error, "Reason/WrongAnswer")}));
 }
 
 void EasyUrl::Mirror(std::string_view method, std::string_view parameter) const {

@@ -29,7 +29,9 @@ public:
     /// Takes the keyword service's reply.
     void onGetData(std::string_view xmlResult);
     /// `words` is plain text or a term.
-    void SetStatus(std::string_view words) { Look::SetWords(*statusText, words); }
+    void SetStatus(std::string_view words, const Colour& colour = Look::mist);
+    /// The same for what is wrong with the entry.
+    void Complain(std::string_view words) { SetStatus(words, Look::clay); }
 
     /// While an object of this class exists, the tabs are disabled.
     struct Busy {

@@ -7,6 +7,7 @@
 #include "engine/net/Http.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/language/Reasons.h"
 #include "foundation/ports/Dialogs.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/StateManager.h"
@@ -334,8 +335,9 @@ void MainMenu::HandleInput(std::string_view text) {
     if (currentInput != "AddTour") return;
     RemoveCards();
     FoundTour found = AddressOf(std::string(Trim(text)));
-    EasyUrl::Instance()->SetStatus(found.address.empty() ? found.error : "MainMenu/Connecting");
-    if (!found.address.empty()) pageRequest = StartRoutine(RequestTour(found.address));
+    if (found.address.empty()) return EasyUrl::Instance()->Complain(found.error);
+    EasyUrl::Instance()->SetStatus("MainMenu/Connecting");
+    pageRequest = StartRoutine(RequestTour(found.address));
 }
 
 Routine MainMenu::RequestTour(std::string address) {
@@ -343,8 +345,11 @@ Routine MainMenu::RequestTour(std::string address) {
     TourFacts facts;
     TourCardReader::Forget(address);
     co_await TourCardReader::Read(address, facts);
-    EasyUrl::Instance()->SetStatus(facts.error);
-    if (!facts.error.empty()) co_return Log::Info("[MainMenu] No tour at {}: {}", WithoutSecrets(address), facts.error);
+    if (!facts.error.empty()) {
+        Log::Info("[MainMenu] No tour at {}: {}", WithoutSecrets(address), facts.error);
+        co_return EasyUrl::Instance()->Complain(ReasonForUser(facts.error));
+    }
+    EasyUrl::Instance()->SetStatus({});
     TourXml tour;
     tour.xmlFile = facts.xmlFile;
     LoadPreviews({{tour.xmlFile, tour}});

@@ -7,6 +7,7 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/FontReplacer.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/language/Reasons.h"
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/Addresses.h"
@@ -139,7 +140,7 @@ void PreviewCard::ShowFacts() {
     bool named = !facts.xmlFile.empty() || IsWebAddress(tour.xmlFile);
     face.title->SetText(tour.title.empty() && named ? TourCardReader::NameOfFolder(tour.xmlFile) : tour.title);
     face.line->SetText(LineAbout(facts));
-    face.reason->SetText(facts.error);
+    face.reason->SetText(facts.error.empty() ? "" : ReasonForUser(facts.error));
     face.noPicture->SetEnabled(facts.error.empty());
     sign->SetText(Locked() ? Look::Icon::locked : IsWebAddress(tour.xmlFile) ? Look::Icon::download : "");
     face.button->SetInteractable(!Locked());

@@ -130,7 +130,10 @@ std::string StorageIndex::Delete(const std::string& address) {
     auto marker = isLink ? std::nullopt : ReadFile(listedAs / DownloadManager::packageMarker);
     // When the tour lies one folder deeper, only that folder is deleted: files beside it belong to the user.
     Path folder = marker || isLink ? listedAs : Path(GetLocalUrl(address)).parent_path();
-    if (auto problem = DiscardedFolders::SetAside(folder, listedAs.parent_path()); !problem.empty()) return problem;
+    if (auto problem = DiscardedFolders::SetAside(folder, listedAs.parent_path()); !problem.empty()) {
+        Log::Warning("[StorageIndex] {} is not deleted: {}", folder.string(), problem);
+        return LanguageTools::GetTranslation("Reason/NotDeleted");
+    }
 
     // The marker stays: without it the package would be installed again.
     if (marker)

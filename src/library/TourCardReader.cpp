@@ -6,7 +6,6 @@
 #include "engine/base/Workers.h"
 #include "engine/net/Http.h"
 #include "foundation/edition/Customization.h"
-#include "foundation/language/LanguageTools.h"
 #include "foundation/storage/Addresses.h"
 #include "library/TourAddress.h"
 #include "tour/readers/TourReader.h"
@@ -80,7 +79,7 @@ TourFacts DescribeLocalTour(const std::string& address, TourFacts before, const 
     Path file = FindLocalFile(address);
     std::error_code problem;
     auto size = std::filesystem::file_size(file, problem);
-    if (problem) return {.error = problem.message()};
+    if (problem) return {.error = "there is no such file"};
     auto time = std::filesystem::last_write_time(file, problem).time_since_epoch().count();
     std::string stamp = fmt::format("{} {}", size, time), error;
     if (stamp == before.stamp) return before;
@@ -129,7 +128,7 @@ Routine DescribeWebTour(std::string address, TourReadOptions options, TourFacts&
     bool leadsOn = answer.Ok() ? BeginsLikePage(answer.body) : answer.failure == HttpResponse::Failure::Status;
     if (leadsOn && GetFileType(address) != "xml") co_await FollowToTourFile(address, answer);
     facts = {.xmlFile = address, .error = answer.error};
-    if (answer.Ok() && BeginsLikePage(answer.body)) facts.error = LanguageTools::GetTranslation("MainMenu/OnlyAPage");
+    if (answer.Ok() && BeginsLikePage(answer.body)) facts.error = "this is a web page, and no tour was found on it";
     if (!facts.error.empty() || !answer.Ok()) co_return;
 
     HttpResponse info = co_await FetchForCard(WebFolderOf(address) + "gginfo.json");

@@ -18,7 +18,7 @@ struct TourFacts {
     std::vector<std::string> views;
     int places = 0;
     bool hasQuiz = false, isFilm = false, enciphered = false;
-    /// The reason why the tour can't be opened.
+    /// The reason why the tour can't be opened, as ReasonForUser takes it.
     std::string error;
     /// The size and time of a local file.
     std::string stamp;

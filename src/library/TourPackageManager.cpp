@@ -8,6 +8,7 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageParameters.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/language/Reasons.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/StorageManager.h"
 #include "library/StorageIndex.h"
@@ -157,7 +158,7 @@ Routine TourPackageManager::Install(Package package) {
         co_return;
     }
     failed.insert(package.marker);
-    Dialogs::Get().ShowError(fmt::format("{}: {}", package.file.filename().string(), job->ErrorMessage),
+    Dialogs::Get().ShowError(fmt::format("{}: {}", package.file.filename().string(), ReasonForUser(job->ErrorMessage)),
                              LanguageTools::GetTranslation("Unpacking/Failed"), 0, {}, {}, "red");
 }
 

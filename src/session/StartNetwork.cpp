@@ -73,13 +73,14 @@ void StartNetwork::StartServer(int port) {
         Log::Info("[StartNetwork StartServer] Port {}: {}", port, error);
         SetServerStatusText("Networking/ErrorX");
         return Dialogs::Get().ShowRetry(
-            LanguageTools::GetTranslation("Networking/CannotStart", {}, {std::to_string(port), error}),
+            LanguageTools::GetTranslation("Networking/CannotStart", {}, {std::to_string(port)}),
             LanguageTools::GetTranslation("Networking/CannotStartTitle"), tryAgain);
     }
     forcedDisconnect = false;
-    if (!Discovery().AdvertiseServerGuarded(&error))
-        Dialogs::Get().ShowError(LanguageTools::GetTranslation("Networking/CannotBeFound", {}, {serverAddress, error}),
-                                 LanguageTools::GetTranslation("Networking/CannotBeFoundTitle"), 0, {}, {}, "red");
+    if (Discovery().AdvertiseServerGuarded(&error)) return;
+    Log::Warning("[StartNetwork StartServer] The station can't be found: {}", error);
+    Dialogs::Get().ShowError(LanguageTools::GetTranslation("Networking/CannotBeFound", {}, {serverAddress}),
+                             LanguageTools::GetTranslation("Networking/CannotBeFoundTitle"), 0, {}, {}, "red");
 }
 
 void StartNetwork::StopServer() {

@@ -5,6 +5,7 @@
 #include "engine/net/Http.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/language/Reasons.h"
 #include "foundation/ports/Dialogs.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
@@ -80,7 +81,7 @@ void RecallVisits() {
 bool HasMenu() { return TourState::MenuAllowed() && !GuidedSession::Get().Status().client; }
 
 bool NotFound(std::string_view error) {
-    return error.find("404") != std::string_view::npos || ContainsIgnoringCase(error, "not found");
+    return error.find("404") != std::string_view::npos || error == "there is no such file";
 }
 
 /// The folder in which a tour has to lie, for a tour that was not found in this device's own folders.
@@ -99,7 +100,7 @@ std::string ExplainMissingTour(std::string_view error) {
     bool online = IsWebAddress(file);
     if (online && (!HasMenu() || Customization::Get().appSettings.brandedVersion)) return Words("CheckWifi");
     if (!HasMenu() && NotFound(error)) return Words("NotFound", {file, StorageHint(file)});
-    return Words("NotLoaded", {file, std::string(error)});
+    return Words("NotLoaded", {file, ReasonForUser(error)});
 }
 
 } // namespace
@@ -126,7 +127,7 @@ void TourArrival::OnTourXmlLoaded(std::string xml) {
             return;
         }
         Log::Error("[TourArrival] {}: {}", TourFile(), error);
-        GiveUp(Words("Invalid", {TourFile(), error}));
+        GiveUp(Words("Invalid", {TourFile(), ReasonForUser(error)}));
     });
 }
 
@@ -136,7 +137,7 @@ void TourArrival::OnTourXmlError(std::string_view error) const {
 }
 
 void TourArrival::OnTourXmlRefused(std::string_view reason) const {
-    GiveUp(Words("Refused", {TourFile(), std::string(reason)}));
+    GiveUp(Words("Refused", {TourFile(), ReasonForUser(reason)}));
 }
 
 void TourArrival::Refuse(std::string_view address) const {

@@ -46,7 +46,7 @@ public:
     }
     HttpResponse Take() {
         if (answer.Ready()) return answer.Take();
-        return {.failure = HttpResponse::Failure::Timeout, .error = "the server did not answer in time"};
+        return {.failure = HttpResponse::Failure::Timeout, .error = "the server does not answer"};
     }
 
 private:
@@ -63,12 +63,6 @@ private:
 };
 
 std::string TextOf(const HttpResponse& response) { return response.Ok() ? RemoveBOM(response.body) : std::string(); }
-
-std::string ErrorOf(const HttpResponse& response, std::string_view address) {
-    if (address.starts_with(AppInfo::filePrefix) && response.status == 404)
-        return "File not found: " + GetLocalUrl(address);
-    return fmt::format("{} ({}) for: {}", response.error, response.status, WithoutSecrets(address));
-}
 
 std::vector<std::string> TextsOf(const Json& object, std::string_view name) {
     std::vector<std::string> texts;
@@ -153,7 +147,7 @@ Routine TourFileLoader::LoadTour(std::string xmlFile) {
             xmlFile = named;
         }
     }
-    if (!tour.Ok()) co_return onTourXmlFailed(ErrorOf(tour, tourPath + xmlFile));
+    if (!tour.Ok()) co_return onTourXmlFailed(tour.error);
     TourReach::SetCurrent(TourReach(tour.machine));
     std::string refusal;
     co_await Unwrap(tour.body, tourPath + xmlFile, XmlEncryption::Kind::Tour, &refusal);

@@ -372,7 +372,7 @@ TEST_F(PlayerTest, ATourThatDoesNotOpenEndsInTheMenuWithTheReason) {
     // A tour that has failed to load can be loaded a moment later.
     Session().StartTour(Replace(server.Address("/later.xml"), "//", "//me:secret@"), TourType::Online, true, "b");
     std::string message = Message();
-    EXPECT_NE(message.find("404"), message.npos) << message;
+    EXPECT_NE(message.find("nothing at this address"), message.npos) << message;
     EXPECT_TRUE(StateManager::IsMenu());
     server.Serve("/later.xml", {tourXml});
     Click("Try again");

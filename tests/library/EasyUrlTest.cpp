@@ -57,9 +57,9 @@ TEST_F(EasyUrlTest, EveryFormOfAddressLeadsToItsTourOrToTheReason) {
         EXPECT_TRUE(Shows(title)) << typed;
     }
     const std::pair<std::string, const char*> refused[] = {
-        {"https://", "Error: invalid web address"}, {"two words", "Error: invalid web address"},
-        {server.Address("/gone.xml"), "404"},       {server.Address("/page.html"), "web page"},
-        {"/no/such/folder", "There is nothing at"}, {std::string(608, 'a'), "Maximum length of URL (512)"}};
+        {"https://", "Error: invalid web address"},  {"two words", "Error: invalid web address"},
+        {server.Address("/gone.xml"), "nothing at"}, {server.Address("/page.html"), "web page"},
+        {"/no/such/folder", "There is nothing at"},  {std::string(608, 'a'), "Maximum length of URL (512)"}};
     for (auto& [typed, reason] : refused) {
         Panel().ExecuteInput(typed);
         EXPECT_HAS(Status(), reason);

@@ -115,7 +115,7 @@ TEST_F(HotspotPicturesTest, APopupWithoutItsPictureTellsWhyAndOneThatWaitsCanBeC
     ASSERT_TRUE(world.StepUntil([&] { return !told.empty(); }));
     world.Run(0.5);
     EXPECT_TRUE(Words("cut").starts_with("An urn|The picture could not be shown")) << Words("cut");
-    EXPECT_TRUE(Words("cut").ends_with("cut off.")) << Words("cut");
+    EXPECT_TRUE(Words("cut").ends_with("does not know.")) << Words("cut");
 
     Click(Mark("slow"));
     EXPECT_TRUE(Part("slow", "Loader"));

@@ -68,7 +68,7 @@ TEST_F(TourFileLoaderTest, TheInformationFileMayNameAnotherFileBesideIt) {
     }
     EXPECT_TRUE(TourState::ggInfoReady);
     EXPECT_FALSE(TourState::hasVedezInfo);
-    EXPECT_TRUE(Load("/t/", "missing.xml").ends_with("(404) for: " + server.Address("/t/missing.xml")));
+    EXPECT_EQ(Load("/t/", "missing.xml"), "failed: the server answers with status 404");
 }
 
 TEST_F(TourFileLoaderTest, ASkinComesWithItsScriptAndTemplateOrFromTheFallback) {
@@ -107,7 +107,7 @@ TEST_F(TourFileLoaderTest, AServerThatFailsOnceIsAskedAgainAndASlowOneIsWaitedFo
     server.Serve("/slow/a.xml", {.body = std::string(40000, ' '), .duration = 1});
     EXPECT_EQ(Load("/slow/", "a.xml").size(), 40000u);
     server.Serve("/t/b.xml", {.status = 500});
-    EXPECT_TRUE(Load("/t/", "b.xml").ends_with("(500) for: " + server.Address("/t/b.xml")));
+    EXPECT_EQ(Load("/t/", "b.xml"), "failed: the server answers with status 500");
 }
 
 TEST_F(TourFileLoaderTest, OnlyRelativePicturesOfATemplateMove) {

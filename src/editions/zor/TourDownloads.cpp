@@ -106,7 +106,7 @@ Routine TourDownloads::FetchAndUnpack(std::string packageUrl, std::string& error
         co_await NextFrame();
     }
     if (task.State != DownloadState::Complete) {
-        error = task.ErrorMessage.empty() ? "Downloading failed" : task.ErrorMessage;
+        error = job.step == Step::Unpacking ? "Unpacking failed" : "Downloading failed";
     } else if (!std::filesystem::exists(folder + "pano.xml")) {
         error = "Unpacking failed";
         InstalledTours::Delete(packageUrl);

@@ -45,9 +45,9 @@ std::optional<std::string> CleanAddress(const std::string& address) {
 /// What is wrong with a request, checked before it is sent; empty: nothing.
 std::string FindFault(HttpRequest& request) {
     if (!StartsWithIgnoringCase(request.address, "http://") && !StartsWithIgnoringCase(request.address, "https://"))
-        return "neither a web address nor a file's";
+        return "this address can't be fetched (neither a web address nor a file's)";
     auto address = CleanAddress(request.address);
-    if (!address) return "no valid web address";
+    if (!address) return "this address can't be fetched (no valid web address)";
     request.address = *address;
     if (!Http::MayReach(request.address)) return "this app does not use the internet";
     // A line break in a header would begin another header.
@@ -115,7 +115,7 @@ void FetchLocal(const HttpRequest& request, HttpDelivery delivery, std::stop_tok
         if (!Copy(file, *target, delivery, stop)) response.error = "the file could not be read to its end";
     } else if (request.method == "GET") {
         if (std::filesystem::file_size(file, problem) > request.largestBody)
-            response.error = "the file is too large";
+            response.error = "it is too large";
         else if (auto content = ReadFile(file, &response.error))
             response.body = std::move(*content);
     }

@@ -219,6 +219,10 @@ void HttpTransfer::Judge(CURLcode result) {
         Fail(Address, "a tour from the internet may not ask the viewer's own network");
         return response.body.clear();
     }
+    // What stands in brackets is the library's, and only for the log.
+    auto with = [&](const char* reason) {
+        return fmt::format("{} ({})", reason, *details ? details : curl_easy_strerror(result));
+    };
     switch (result) {
     case CURLE_OK:
         // An upload that was redirected has not arrived.
@@ -228,19 +232,21 @@ void HttpTransfer::Judge(CURLcode result) {
     case CURLE_TOO_MANY_REDIRECTS:
         Fail(Status, Http::KeptToThisMachine() ? "this app follows no redirect" : "the server redirects without end");
         break;
-    case CURLE_OPERATION_TIMEDOUT: Fail(Timeout, "the server did not answer in time"); break;
+    case CURLE_OPERATION_TIMEDOUT: Fail(Timeout, "the server does not answer"); break;
     case CURLE_PEER_FAILED_VERIFICATION:
     case CURLE_SSL_ISSUER_ERROR:
-    case CURLE_SSL_INVALIDCERTSTATUS: Fail(Certificate, details); break;
+    case CURLE_SSL_INVALIDCERTSTATUS: Fail(Certificate, with("the server can't prove who it is")); break;
     case CURLE_URL_MALFORMAT:
-    case CURLE_UNSUPPORTED_PROTOCOL: Fail(Address, details); break;
+    case CURLE_UNSUPPORTED_PROTOCOL: Fail(Address, with("this address can't be fetched")); break;
     case CURLE_WRITE_ERROR:
         if (file && !file->Error().empty())
             Fail(File, file->Error());
         else
-            Fail(File, "the answer is too large");
+            Fail(File, "it is too large");
         break;
-    default: Fail(Connection, *details ? details : curl_easy_strerror(result));
+    case CURLE_COULDNT_RESOLVE_HOST: Fail(Connection, with("there is no server with this name")); break;
+    case CURLE_COULDNT_CONNECT: Fail(Connection, with("the server can't be reached")); break;
+    default: Fail(Connection, with("the connection broke off"));
     }
     response.body.clear();
 }

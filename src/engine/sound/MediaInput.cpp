@@ -26,8 +26,10 @@ int CheckMedia(int answer) {
     if (answer >= 0) return answer;
     if (answer == AVERROR_INVALIDDATA || answer == AVERROR(EINVAL) || answer == AVERROR_EOF)
         throw std::runtime_error("it is damaged, or of a kind that can't be played");
+    if (answer == AVERROR_HTTP_NOT_FOUND) throw std::runtime_error("the server answers with status 404");
     char reason[AV_ERROR_MAX_STRING_SIZE];
-    throw std::runtime_error(av_make_error_string(reason, sizeof reason, answer));
+    throw std::runtime_error(
+        fmt::format("it can't be played ({})", av_make_error_string(reason, sizeof reason, answer)));
 }
 
 namespace {
@@ -121,7 +123,7 @@ AVIOContext* MediaInput::Connect(const std::string& address) {
     int answer = OpenPart(&opened, address, &options);
     av_dict_free(&options);
     if (answer == AVERROR(EIO) && folder.empty() && !stalled)
-        throw std::runtime_error("its server can't be reached, or its certificate is not trusted");
+        throw std::runtime_error("the server can't be reached (or its certificate is not trusted)");
     Check(answer);
     connection.reset(opened);
 

@@ -85,6 +85,7 @@ std::string FullUrl(std::string_view url, std::string_view path) {
     if (IsWebAddress(url)) return PersonalData::MayLeave(url) ? std::string(url) : std::string();
     if (IsFile(url) && IsWebAddress(path)) return Refuse(url); // a tour from the web can't reach the user's files
     if (IsFile(url)) return path.empty() ? std::string(url) : Confined(std::string(url), path);
+    if (StartsWithIgnoringCase(url, "mailto:")) return std::string(url);
     for (std::string_view scheme : {Storage, StorageExternal})
         if (url.starts_with(scheme)) {
             const std::string& folder = StorageFolder(scheme == StorageExternal);

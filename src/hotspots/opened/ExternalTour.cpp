@@ -6,6 +6,7 @@
 #include "engine/base/Xml.h"
 #include "engine/net/Http.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/language/Reasons.h"
 #include "foundation/storage/Addresses.h"
 #include "hotspots/HotspotVR.h"
 #include "state/tour/Navigator.h"
@@ -43,7 +44,10 @@ Routine ExternalTour::FindTourXML(std::string address) {
     if (checkedUrl) co_return;
 
     HttpResponse file = co_await Http::Get(finalUrl, timeout);
-    if (!file.Ok()) co_return NotATour(file.error + " for: " + WithoutSecrets(finalUrl));
+    if (!file.Ok()) {
+        Log::Info("[ExternalTour] {} for: {}", file.error, WithoutSecrets(finalUrl));
+        co_return NotATour(ReasonForUser(file.error));
+    }
     auto fault = co_await Workers::Run([text = std::move(file.body)](std::stop_token) { return FaultOf(text); });
     if (!fault || !fault->empty()) co_return NotATour(fault ? LanguageTools::GetTranslation(*fault) : fault.error);
     checkedUrl = true;

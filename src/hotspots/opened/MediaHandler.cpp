@@ -4,6 +4,7 @@
 #include "engine/base/Texts.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/ProjectTranslation.h"
+#include "foundation/language/Reasons.h"
 #include "foundation/ports/Dialogs.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/preferences/Preferences.h"
@@ -43,9 +44,10 @@ void ShowOverlayPicture(MediaOverlay& overlay, MediaPlace::Half half) {
     view.SetPart({{half == MediaPlace::Right ? 0.5f : 0, 0}, {part, 1}});
     auto load = [&overlay, &view, part] {
         view.Load({overlay.Address()}, [&overlay, &view, part](const ImageResult& image) {
-            if (!image)
-                return overlay.Fail(LanguageTools::GetTranslation("Hotspot/PictureFailed", {}, {image.error}),
-                                    image.error);
+            if (!image) {
+                std::string reason = ReasonForUser(image.error);
+                return overlay.Fail(LanguageTools::GetTranslation("Hotspot/PictureFailed", {}, {reason}), image.error);
+            }
             view.pointerTarget = overlay.TakesClicks();
             glm::vec2 authored(GetDictFloat(overlay.options, "width"), GetDictFloat(overlay.options, "height"));
             glm::vec2 size = authored.x > 0 && authored.y > 0 ? authored : image.size * glm::vec2(part, 1);

@@ -4,6 +4,7 @@
 #include "engine/base/Texts.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/ProjectTranslation.h"
+#include "foundation/language/Reasons.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/ViewDistances.h"
 #include "hotspots/marks/FacingCanvas.h"
@@ -66,7 +67,7 @@ void PopupImage::LoadImage() {
         pixels = image ? image.size : glm::vec2(0);
         if (!image) {
             TellAuthor("image", options["id"], address, image.error);
-            words.ShowNote(LanguageTools::GetTranslation("Hotspot/PictureFailed", {}, {image.error}));
+            words.ShowNote(LanguageTools::GetTranslation("Hotspot/PictureFailed", {}, {ReasonForUser(image.error)}));
         }
         words.SetPanelLocation();
         EventManager::onMediaShown(GetObject(), bool(image));

@@ -141,8 +141,9 @@ void HeatmapSessionManager::SaveAsPictures() {
         auto say = [](const char* term, const std::string& detail = {}) {
             return LanguageTools::GetTranslation(term, {}, {detail});
         };
+        if (!error.empty()) Log::Error("[HeatmapSessionManager] The pictures are not saved: {}", error);
         if (!error.empty())
-            Dialogs::Get().ShowError(error, say("Dialog/Failed"), 0, {}, {}, "red");
+            Dialogs::Get().ShowError(say("Reason/NotSaved"), say("Dialog/Failed"), 0, {}, {}, "red");
         else if (*count == 0)
             Dialogs::Get().ShowError(say("Heatmaps/NoneText"), say("Heatmaps/NoneTitle"), 0, {}, {}, "#B9CCCF");
         else

@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/language/Reasons.h"
 #include "foundation/storage/Addresses.h"
 #include "ui/dialogs/DialogManager.h"
 
@@ -86,8 +87,9 @@ Routine LearningPairing::Pair() {
         } catch (const std::runtime_error& error) {
             Log::Error("[LearningPairing] {} did not connect: {}", GetMainAddress(platformUrl), error.what());
             ShowCode({});
-            panel->SetTexts(
-                {}, LanguageTools::GetTranslation("Learning/Failed", {}, {GetMainAddress(platformUrl), error.what()}));
+            panel->SetTexts({}, LanguageTools::GetTranslation(
+                                    "Learning/Failed", {},
+                                    {GetMainAddress(platformUrl), ReasonForUser(error.what(), "Reason/WrongAnswer")}));
         }
         co_await RealSeconds(pauseAfterFailure);
     }

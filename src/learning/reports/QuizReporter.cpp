@@ -26,8 +26,10 @@ bool ReportsAllowed() { return QuizReporter::Instance() && Customization::Get().
 void ShowReporterError(std::string_view message) { QuizUtils::ShowError(message, "[QuizReporter]"); }
 
 void ShowChannelError(const std::string& reason) {
-    if (!reason.empty())
-        Dialogs::Get().ShowError(reason, LanguageTools::GetTranslation("Report/Failed"), 0, {}, {}, "red");
+    if (reason.empty()) return;
+    Log::Error("[QuizReporter] A report is not saved: {}", reason);
+    Dialogs::Get().ShowError(LanguageTools::GetTranslation("Reason/NotSaved"),
+                             LanguageTools::GetTranslation("Report/Failed"), 0, {}, {}, "red");
 }
 
 /// The whole e-mail without its attachment. Values that the tour leaves out come from the edition.
@@ -105,8 +107,7 @@ void QuizReporter::Create(std::string reportId) {
         try {
             write = channel->Generate(data, settings);
         } catch (const std::exception& error) {
-            Log::Error("[QuizReporter] No {} report: {}", channel->ChannelName(), error.what());
-            ShowChannelError(error.what());
+            ShowChannelError(fmt::format("{}: {}", channel->ChannelName(), error.what()));
         }
         // After a failure, the last report must not be taken for this one.
         auto work = [write, receipt, paths = self.reportPaths, name = channel->ChannelName()] {

@@ -8,6 +8,7 @@
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/ProjectTranslation.h"
+#include "foundation/language/Reasons.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/StateManager.h"
@@ -199,7 +200,8 @@ void SkyboxVideoManager::OnError(const std::string& reason) {
     };
     ResetManager();
     inNextLanguage = again;
-    ViewMessage::ShowMessageAfterLoad(LanguageTools::GetTranslation("Film/PanoramaFailed", {}, {name, reason}), 5);
+    ViewMessage::ShowMessageAfterLoad(
+        LanguageTools::GetTranslation("Film/PanoramaFailed", {}, {name, ReasonForUser(reason)}), 5);
 }
 
 void SkyboxVideoManager::OnEnd() {

@@ -5,6 +5,7 @@
 #include "engine/net/Http.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/language/Reasons.h"
 #include "foundation/ports/Dialogs.h"
 #include "foundation/ports/EventManager.h"
 #include "media/models/FloorManager.h"
@@ -103,8 +104,9 @@ Routine ModelLoader::RunImport(std::string url, std::string name) {
     // When the whole place can't be loaded, the user is told that already.
     co_await Until([] { return NodeState::texturesLoaded; });
     if (NodeState::totalImages == 0 || NodeState::TilesShown() > 0)
-        Dialogs::Get().ShowError(LanguageTools::GetTranslation("Model/NotLoadedText", {}, {name, failure}),
-                                 LanguageTools::GetTranslation("Model/NotLoaded"));
+        Dialogs::Get().ShowError(
+            LanguageTools::GetTranslation("Model/NotLoadedText", {}, {name, ReasonForUser(failure)}),
+            LanguageTools::GetTranslation("Model/NotLoaded"));
 }
 
 Routine ModelLoader::SetUpWhenImported(Ref<ModelController> controller, std::string url) {

@@ -194,7 +194,7 @@ void MediaOverlay::Shown(glm::vec2 pixels) {
 }
 
 void MediaOverlay::Complain(const std::string& message, const std::string& reason) const {
-    Log::Error("[MediaOverlay] {}: {}", WithoutSecrets(shownAddress), message);
+    Log::Error("[MediaOverlay] {}: {}", WithoutSecrets(shownAddress), reason.empty() ? message : reason);
     // The user has not asked for a pinned medium.
     if (stand != Stand::Pinned) Dialogs::Get().ShowError(message, options["title"], 5);
     if (reason.empty()) return;

@@ -3,6 +3,7 @@
 #include "engine/base/Workers.h"
 #include "engine/net/Http.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/language/Reasons.h"
 #include "media/films/FilmFiles.h"
 #include "media/films/PdfControlBar.h"
 #include "media/overlays/PdfDocument.h"
@@ -55,7 +56,7 @@ Routine OverlayDocument::PdfLoadPage(int index) {
 void OverlayDocument::Fail(const std::string& reason) {
     auto& overlay = *Get<MediaOverlay>();
     std::string name = FilmName(overlay.Address());
-    std::string message = LanguageTools::GetTranslation("Hotspot/DocumentFailed", {}, {name, reason});
+    std::string message = LanguageTools::GetTranslation("Hotspot/DocumentFailed", {}, {name, ReasonForUser(reason)});
     // In a damaged document, the page that was shown before stays.
     page->GetObject().Active() ? overlay.Complain(message, reason) : overlay.Fail(message, reason);
 }

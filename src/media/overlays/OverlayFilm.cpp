@@ -4,6 +4,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/net/Http.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/language/Reasons.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/storage/Addresses.h"
@@ -215,7 +216,8 @@ void OverlayFilm::Ended() {
 }
 
 void OverlayFilm::Failed(const std::string& reason) {
-    Overlay().Fail(LanguageTools::GetTranslation("Film/Failed", {}, {FilmName(Overlay().Address()), reason}), reason);
+    std::string name = FilmName(Overlay().Address());
+    Overlay().Fail(LanguageTools::GetTranslation("Film/Failed", {}, {name, ReasonForUser(reason)}), reason);
 }
 
 void OverlayFilm::Update() {

@@ -5,6 +5,7 @@
 #include "engine/net/Http.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/ProjectTranslation.h"
+#include "foundation/language/Reasons.h"
 #include "foundation/storage/Addresses.h"
 #include "scripts/ElementControl.h"
 #include "state/tour/TourState.h"
@@ -44,7 +45,8 @@ void AudioPlayerControl::Load() {
 
 std::string AudioPlayerControl::Failure(const std::string& reason) const {
     std::string address = WithoutSecrets(ProjectTranslation::GetTranslation(url));
-    return LanguageTools::GetTranslation("Hotspot/SoundFailed", {}, {address.substr(address.rfind('/') + 1), reason});
+    return LanguageTools::GetTranslation("Hotspot/SoundFailed", {},
+                                         {address.substr(address.rfind('/') + 1), ReasonForUser(reason)});
 }
 
 bool AudioPlayerControl::Play(const PlayRequest& request) {

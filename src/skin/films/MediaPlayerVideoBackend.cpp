@@ -3,6 +3,7 @@
 #include "content/TellAuthor.h"
 #include "engine/net/Http.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/language/Reasons.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/VideoAddresses.h"
 #include "foundation/values/TextValues.h"
@@ -48,9 +49,9 @@ void MediaPlayerVideoBackend::Close() {
 
 void MediaPlayerVideoBackend::OnError(const std::string& reason) {
     ShowFilm(false);
-    std::string message = LanguageTools::GetTranslation("Film/Failed", {}, {FilmName(address), reason});
     SkinCreator::ReportMistake(LeftOut("video", mediaPlayer.Get<SkinElement>()->skin_id, address, reason));
-    ViewMessage::ShowMessageAfterLoad(message, 5);
+    ViewMessage::ShowMessageAfterLoad(
+        LanguageTools::GetTranslation("Film/Failed", {}, {FilmName(address), ReasonForUser(reason)}), 5);
     onEvent(VideoBackendEvent::Failed);
 }
 

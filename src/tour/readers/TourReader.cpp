@@ -98,7 +98,7 @@ Pending<std::string> TourReader::ReadTour(std::string text, std::string forceNod
         [giver = giver, forceNode = std::move(forceNode)](const JobResult<std::shared_ptr<TourReading>>& result) {
             if (giver.Wanted())
                 giver.Give(result ? Open(std::move(**result), forceNode)
-                                  : "The tour's XML file can't be read: " + result.error);
+                                  : fmt::format("The tour's XML file can't be read ({})", result.error));
         });
     return answer;
 }
@@ -110,7 +110,7 @@ TourReading TourReader::Parse(std::string_view text, const TourReadOptions& opti
     if (!xml) {
         bool page = StartsWithIgnoringCase(clean, "<!doctype html") || StartsWithIgnoringCase(clean, "<html");
         reading.error = page ? "The address leads to a web page, not to a tour's XML file."
-                             : "The tour's XML file is damaged: " + xml.error;
+                             : fmt::format("The tour's XML file is damaged ({})", xml.error);
         return reading;
     }
     reading.document = std::move(xml.document);

@@ -3,6 +3,8 @@
 #include "engine/base/Texts.h"
 #include "engine/scene/MethodTable.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/ports/Dialogs.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/InteractionRule.h"
@@ -60,7 +62,19 @@ WebViewHolder::Sizes WebViewHolder::SizesFor(std::string_view url) {
     return sizes;
 }
 
+/// Tells the address of a link that begins an e-mail.
+static void TellMailAddress(std::string_view link) {
+    std::string_view address = link.substr(link.find(':') + 1);
+    Dialogs::Get().ShowError(
+        LanguageTools::GetTranslation("Page/MailText", {}, {UnescapeUrl(address.substr(0, address.find('?')))}),
+        LanguageTools::GetTranslation("Page/MailTitle"), 0, {}, {}, "blue");
+}
+
 Object* WebViewHolder::ShowWebView(const std::string& url, const std::string& authoredId) {
+    if (StartsWithIgnoringCase(url, "mailto:")) {
+        TellMailAddress(url);
+        return nullptr;
+    }
     if (panel) HideWebView();
     PageFrame& frame = Open(SizesFor(url), false);
     frame.authoredId = authoredId;

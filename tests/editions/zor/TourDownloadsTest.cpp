@@ -72,7 +72,7 @@ TEST_F(TourDownloadsTest, ATourIsFetchedAndOnlyWhatWasFetchedIsDeleted) {
     EXPECT_EQ(Fetch("Alpine"), "");
     EXPECT_EQ(Tours(), Files{"Alpine/pano.xml=Alpine"});
     EXPECT_EQ(Fetch("Alp"), "Another folder has its name");
-    EXPECT_NE(Fetch("Missing"), "");
+    EXPECT_EQ(Fetch("Missing"), "Downloading failed");
     EXPECT_EQ(Fetch("Empty"), "Unpacking failed");
     for (auto* name : {"Alp", "Mine", "."}) Delete(name);
     EXPECT_EQ(Tours(), Files{"Alpine/pano.xml=Alpine"});

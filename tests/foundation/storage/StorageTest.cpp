@@ -101,7 +101,7 @@ TEST_F(StorageTest, TheSettingsFileFixesTheConfiguration) {
 TEST_F(StorageTest, AddressesFindTheirWay) {
     Init();
     std::string tours = In("documents/Tours/"), tour = "file://" + tours + "a/";
-    EXPECT_EQ(FullUrl("https://h/x.jpg", tour), "https://h/x.jpg");
+    for (const char* whole : {"https://h/x.jpg", "mailto:a@b.c"}) EXPECT_EQ(FullUrl(whole, tour), whole);
     EXPECT_EQ(FullUrl("storage://a/x.jpg", ""), tour + "x.jpg");
     EXPECT_EQ(FullUrl("storageext://a/x.jpg", ""), tour + "x.jpg") << "without a card";
     EXPECT_EQ(FullUrl("images/x.jpg", "https://h/t/"), "https://h/t/images/x.jpg");

@@ -108,7 +108,7 @@ TEST_F(TourReaderTest, BeginsAtTheNodeThatWasAskedForWhereTheTourHasIt) {
 TEST_F(TourReaderTest, SaysWhatIsWrongAndLeavesTheOpenTourAlone) {
     ASSERT_EQ(Read(Demo), "");
     const std::pair<const char*, const char*> broken[] = {
-        {"<tour><panorama></tour>", "damaged: line 1"},
+        {"<tour><panorama></tour>", "damaged (line 1"},
         {"", "damaged"},
         {"<!DOCTYPE html><html><p>Sign in</html>", "web page"},
         {"<krpano><encrypted>KENCPUZR</encrypted></krpano>", "encrypted"},

@@ -1,0 +1,41 @@
+#include "foundation/language/Reasons.h"
+
+#include "engine/net/Http.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/preferences/Preferences.h"
+#include "support/Await.h"
+#include "support/TestWorld.h"
+#include "support/WebServer.h"
+
+#include <gtest/gtest.h>
+
+namespace lumora {
+
+TEST(Reasons, WhatDidNotComeIsToldInTheUsersLanguageWithoutALibrarysWords) {
+    TestWorld world;
+    preferences.language.SetForThisRun("Deutsch");
+    LanguageTools::Init();
+    WebServer server, unknown(WebServer::SelfSigned);
+    server.Hang("/hangs");
+    server.Serve("/refused", {.status = 403});
+    const std::tuple<std::string, double, const char*> cases[] = {
+        {server.Address("/missing"), 30, "An dieser Adresse gibt es nichts."},
+        {server.Address("/refused"), 30, "Der Server gibt es nicht heraus (Status 403)."},
+        {server.Address("/hangs"), 0.05, "Der Server antwortet nicht."},
+        {unknown.Address(), 30,
+         "Der Server kann nicht beweisen, dass er der richtige ist. Darum wurde nichts geladen."},
+        {"http://127.0.0.1:1/", 30, "Der Server ist nicht zu erreichen. Prüfen Sie die Verbindung."},
+        {"http://nowhere.invalid/", 30, "Der Server wurde nicht gefunden. Prüfen Sie die Adresse und die Verbindung."},
+        {"ftp://127.0.0.1/", 30, "Von dieser Adresse lässt sich nichts laden."},
+        {"file:///nowhere", 30, "Datei nicht gefunden."}};
+    for (auto& [address, timeout, told] : cases) {
+        std::string reason = Await(Http::Get(address, timeout)).error;
+        EXPECT_EQ(ReasonForUser(reason), told) << reason;
+    }
+    EXPECT_EQ(ReasonForUser("\"a.zip\" could not be written: No space left on device"),
+              "Auf diesem Gerät ist kein Platz mehr.");
+    EXPECT_TRUE(ReasonForUser("moov atom not found").starts_with("Die Datei ist beschädigt"));
+    Preferences::Reset();
+}
+
+} // namespace lumora
