@@ -43,7 +43,7 @@ MediaControlPanel& MediaControlPanel::Build(Rectangle& parent, VideoPlayer& play
 
 void MediaControlPanel::Wire() {
     bar->GetObject().Add<HoverTimeout>().hoverEvent.Add(*this, [this] { KeepOpen(); });
-    bar->onPlayPause.Add(*this, [this] { Click(mediaPlayer && mediaPlayer->IsPlaying() ? "Pause" : "Play"); });
+    bar->onPlayPause.Add(*this, [this] { PlayOrPause(); });
     bar->onMuteUnmute.Add(
         *this, [this] { Click(mediaPlayer && mediaPlayer->Sound().IsMuted(MuteReason::User) ? "UnMute" : "Mute"); });
     bar->onClose.Add(*this, [this] { Click("Close"); });
@@ -89,6 +89,8 @@ void MediaControlPanel::DisableCanvas() {
     controlCanvas->FadeTo(0, 0);
     bar->GetObject().SetActive(false);
 }
+
+void MediaControlPanel::PlayOrPause() { Click(mediaPlayer && mediaPlayer->IsPlaying() ? "Pause" : "Play"); }
 
 void MediaControlPanel::Play() {
     if (mediaPlayer) mediaPlayer->Play();

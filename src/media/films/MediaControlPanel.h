@@ -31,6 +31,8 @@ public:
     /// Restarts those seconds, since a pointer is on the film.
     void KeepOpen() { idle = 0; }
 
+    /// What the button and the space bar do.
+    void PlayOrPause();
     void Play();
     void Pause();
     void Stop();

@@ -11,15 +11,31 @@ namespace lumora {
     MethodTable::Add<PdfControlBar>("PreviousPage", [](PdfControlBar& bar, std::string_view) { bar.PreviousPage(); }),
     MethodTable::Add<PdfControlBar>("Close", [](PdfControlBar& bar, std::string_view) { bar.onClose(); })};
 
+namespace {
+
+/// Lets the arrow keys turn pages also while a button of the bar is selected, as it is after a click.
+class PageKeys : public Component, public KeyListener {
+public:
+    explicit PageKeys(PdfControlBar& bar) : bar(bar) {}
+    bool OnMove(glm::ivec2 direction) override {
+        if (direction.x != 0) bar.Click(direction.x > 0 ? "NextPage" : "PreviousPage");
+        return direction.x != 0;
+    }
+    bool TakesKeys() const override { return false; }
+
+private:
+    PdfControlBar& bar;
+};
+
+} // namespace
+
 PdfControlBar& PdfControlBar::Build(Rectangle& parent) {
     Rectangle& place = AddMediaBar("PageBar", parent, size);
     auto& bar = place.GetObject().Add<PdfControlBar>();
     auto addButton = [&](const char* method, const char* words, const char* icon) -> Selectable& {
         VRButton& button = *Look::AddIconButton(method, place, words, icon).button;
-        button.onClick.Add(bar, [&bar, method] {
-            GuidedSession::Get().SendClick("PdfControlBar", bar.GetObject(), bar.Type().name, method);
-            MethodTable::Call(bar.GetObject(), bar.Type().name, method);
-        });
+        button.onClick.Add(bar, [&bar, method] { bar.Click(method); });
+        button.GetObject().Add<PageKeys>(bar);
         return button;
     };
     bar.pagePreviousButton = addButton("PreviousPage", "TourMenu/Previous", Look::Icon::back);
@@ -29,6 +45,11 @@ PdfControlBar& PdfControlBar::Build(Rectangle& parent) {
     addButton("Close", "Dialog/Close", Look::Icon::close);
     bar.LoadedPage(0, 0);
     return bar;
+}
+
+void PdfControlBar::Click(std::string_view method) {
+    GuidedSession::Get().SendClick("PdfControlBar", GetObject(), Type().name, method);
+    MethodTable::Call(GetObject(), Type().name, method);
 }
 
 void PdfControlBar::LoadedPage(int page, int pages) {

@@ -17,6 +17,8 @@ public:
     void LoadedPage(int page, int pages);
     void NextPage();
     void PreviousPage();
+    /// What the buttons do, here and on the other devices: "NextPage", "PreviousPage", "Close".
+    void Click(std::string_view method);
 
     Event<int> onPageWanted;
     Event<> onClose;

@@ -28,6 +28,8 @@
 #include "ui/dialogs/ViewMessage.h"
 #include "ui/look/Look.h"
 #include "xr/devices/ControllerButtons.h"
+#include "xr/devices/InputHelper.h"
+#include "xr/devices/XRManager.h"
 #include "xr/pointing/GazeControl.h"
 
 namespace lumora {
@@ -232,6 +234,9 @@ void SkyboxVideoManager::Update() {
     if (!panoMediaPlayer->IsOpen() && !lastSyncWasPlaying) return;
     panoMediaPlayer->Sound().SetMuted(MuteReason::Overlay, bool(DirectionalAudio::soloist));
     FollowMenu();
+    bool answers = screen->IsShown() && !StateManager::IsMenu() && PanoControlsAllowed() && !XRManager::vrActive;
+    if (answers && !NodeState::mediaPlayingIsolated && InputHelper::KeyDownFor(Key::Space, GetObject()))
+        Controls().PlayOrPause();
     if (shouldRecordTime && panoMediaPlayer->IsPlaying()) lastVideoTime = panoMediaPlayer->CurrentTime();
     SendSyncData();
 }

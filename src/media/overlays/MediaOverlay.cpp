@@ -22,6 +22,7 @@
 #include "ui/canvases/ScreenEdges.h"
 #include "ui/look/Look.h"
 #include "ui/web/WebViewHolder.h"
+#include "xr/devices/InputHelper.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/GazeControl.h"
 
@@ -251,6 +252,11 @@ void MediaOverlay::Darken() {
     veil.onClick.Add(*this, [this] {
         if (IsInteractionAllowed(GetObject())) Dismiss();
     });
+}
+
+bool MediaOverlay::Hears(Key key) const {
+    // In a headset's view on the screen, the keys are those of a controller.
+    return isolated && !XRManager::vrActive && InputHelper::KeyDownFor(key, GetObject());
 }
 
 void MediaOverlay::Surround() {

@@ -52,6 +52,8 @@ public:
     Event<> onClosed;
     /// Whether the medium is shown alone, and everything else is put aside.
     bool IsIsolated() const { return isolated; }
+    /// Whether a key is pressed for this medium, since it is shown alone.
+    bool Hears(Key key) const;
 
     int clickMode = 0;
     /// The name of the other eye's copy, which is clicked too.

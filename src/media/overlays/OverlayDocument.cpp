@@ -2,6 +2,7 @@
 
 #include "engine/base/Workers.h"
 #include "engine/net/Http.h"
+#include "engine/pointers/Pointers.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/Reasons.h"
 #include "media/films/FilmFiles.h"
@@ -13,11 +14,14 @@ namespace lumora {
 OverlayDocument& OverlayDocument::AddTo(MediaOverlay& overlay) {
     auto& document = overlay.GetObject().Add<OverlayDocument>();
     document.page = overlay.AddPicture("Page").GetObject().Add<Picture>().SetRadius(6);
+    document.page->GetObject().Add<CanvasGroup>();
     document.page->GetObject().SetActive(false);
     document.bar = PdfControlBar::Build(overlay.BarPlace());
     document.bar->onClose.Add(overlay, [&overlay] { overlay.Close(); });
     document.bar->onPageWanted.Add(document, [&document](int index) {
         document.drawing.Stop();
+        // The old page answers at once, and the new one takes its time.
+        document.page->Get<CanvasGroup>()->FadeTo(0.4f, 0.1f);
         document.drawing = document.StartRoutine(document.PdfLoadPage(index));
     });
     auto load = [&document] {
@@ -27,6 +31,14 @@ OverlayDocument& OverlayDocument::AddTo(MediaOverlay& overlay) {
     overlay.onAddressChanged.Add(document, load);
     load();
     return document;
+}
+
+void OverlayDocument::Update() {
+    // With a selected button, the bar hears the keys.
+    if (Pointers::Get().Selected()) return;
+    auto& overlay = *Get<MediaOverlay>();
+    if (overlay.Hears(Key::Right)) bar->Click("NextPage");
+    if (overlay.Hears(Key::Left)) bar->Click("PreviousPage");
 }
 
 Routine OverlayDocument::LoadDocument() {
@@ -46,6 +58,7 @@ Routine OverlayDocument::PdfLoadPage(int index) {
     auto rendering = Workers::Run(
         [document = pdfDocument, index](std::stop_token stop) { return document->RenderPage(index, stop); });
     auto drawn = co_await std::move(rendering);
+    page->Get<CanvasGroup>()->FadeTo(1, 0.1f);
     if (!drawn) co_return Fail(drawn.error);
     const Image& picture = drawn->picture;
     page->SetTexture(Texture::Create(picture, Texture::Filter::Mipmapped)).GetObject().SetActive(true);

@@ -11,6 +11,7 @@ class PdfDocument;
 class OverlayDocument : public Component {
 public:
     static OverlayDocument& AddTo(MediaOverlay& overlay);
+    void Update() override;
 
 private:
     Routine LoadDocument();

@@ -221,6 +221,7 @@ void OverlayFilm::Failed(const std::string& reason) {
 }
 
 void OverlayFilm::Update() {
+    if (panel && Overlay().Hears(Key::Space)) panel->PlayOrPause();
     bool givesWay = StateManager::IsMenu() || (NodeState::mediaPlayingIsolated && !Overlay().IsIsolated());
     if (givesWay && player->IsPlaying()) {
         pausedForOthers = true;

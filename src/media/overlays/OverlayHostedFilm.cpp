@@ -70,6 +70,7 @@ void OverlayHostedFilm::Update() {
     if (!Overlay().Plane().GetObject().ActiveInScene()) return OnDisable();
     if (!opened) return Open(loopMode != -1);
     if (!film) return Overlay().Close();
+    if (Overlay().Hears(Key::Space)) film->isPlaying ? Pause() : Play({});
     bool givesWay = NodeState::mediaPlayingIsolated && !Overlay().IsIsolated();
     if (givesWay && film->isPlaying && !std::exchange(pausedForOthers, true)) Command("pause");
     if (!givesWay && std::exchange(pausedForOthers, false)) Command("play");

@@ -17,6 +17,15 @@ bool InputHelper::Typing() {
     return selected && (selected->Get<InputField>() || selected->Get<WebView>());
 }
 
+bool InputHelper::KeyDownFor(Key key, Object& target) {
+    if (!KeyDown(key) || Typing() || CtrlOrCmd() || Alt()) return false;
+    PointerEvent event;
+    event.pointer = PointerId::Keys;
+    event.hit.object = target;
+    auto& pointers = Pointers::Get();
+    return pointers.keysAllowed && (!pointers.filter || pointers.filter(event));
+}
+
 bool InputHelper::TouchPressed() { return PrimaryTouch() != nullptr; }
 bool InputHelper::TouchDown() { return PrimaryTouch() && PrimaryTouch()->phase == Touch::Phase::Began; }
 glm::vec2 InputHelper::TouchPosition() { return PrimaryTouch() ? PrimaryTouch()->position : glm::vec2(0); }

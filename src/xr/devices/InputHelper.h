@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Input.h"
+#include "engine/scene/Object.h"
 
 namespace lumora {
 
@@ -18,6 +19,8 @@ public:
     static bool CtrlOrCmd() { return Ctrl() || Cmd(); }
     /// Whether a field or a web page gets the letters, so that they are no shortcuts.
     static bool Typing();
+    /// Whether this key is pressed for an object that nobody has to select first, such as a film that is shown alone.
+    static bool KeyDownFor(Key key, Object& target);
 
     static bool MousePresent() { return Input::State().hasMouse; }
     static glm::vec2 MousePosition() { return Input::State().mousePosition; }

@@ -4,6 +4,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/pointers/Pointers.h"
 #include "foundation/ports/StateManager.h"
+#include "state/tour/NodeState.h"
 #include "xr/devices/InputHelper.h"
 #include "xr/devices/XRManager.h"
 
@@ -15,8 +16,9 @@ void KeyCameraRotation::Update() {
     auto& pointers = Pointers::Get();
     pointers.arrowsBegin = StateManager::IsMenu();
     // In the headset's view, the arrow keys turn in steps instead, as a stick does.
-    bool taken = XRManager::vrActive || StateManager::IsMenu() || pointers.Selected() || InputHelper::CtrlOrCmd() ||
-                 InputHelper::Alt();
+    bool covered = StateManager::IsMenu() || (NodeState::mediaPlayingIsolated && !NodeState::positionAway);
+    bool taken =
+        XRManager::vrActive || covered || pointers.Selected() || InputHelper::CtrlOrCmd() || InputHelper::Alt();
     glm::vec2 wanted{0};
     if (!taken)
         wanted = {InputHelper::KeyHeld(Key::Right) - InputHelper::KeyHeld(Key::Left),

@@ -165,6 +165,33 @@ TEST_F(MediaOverlayTest, ADamagedDocumentStaysOpenAtThePageThatCouldBeRead) {
     EXPECT_TRUE(document);
 }
 
+TEST_F(MediaOverlayTest, SpacePausesTheFilmAndArrowsTurnThePagesThatAreShownAlone) {
+    auto pinned = Show("seconds.mp4", Stand::Pinned), film = Show("seconds.mp4", Stand::Opened);
+    for (bool playing : {false, true}) {
+        Press(Key::Space);
+        EXPECT_EQ(PlayerOf(film).IsPlaying(), playing);
+        EXPECT_EQ(session.clicks.back().method, playing ? "Play" : "Pause");
+    }
+    film->Close();
+    world.Run(0.1);
+    Press(Key::Space);
+    EXPECT_TRUE(PlayerOf(pinned).IsPlaying());
+
+    WriteFile(folder / "leaflet.pdf", RedAndWhitePages("612 792"));
+    auto document = Show("leaflet.pdf", Stand::Opened);
+    Object& bar = document->GetObject().GetBelow<PdfControlBar>()->GetObject();
+    auto shows = [&](const char* page) {
+        return StandUntil(world, [&] { return bar.FindBelow("Page")->Get<Label>()->Text() == page; });
+    };
+    for (bool selected : {false, true}) {
+        pointers.Select(selected ? bar.FindBelow("Close") : nullptr);
+        Press(Key::Right);
+        EXPECT_TRUE(shows("2/2")) << selected;
+        Press(Key::Left);
+        EXPECT_TRUE(shows("1/2")) << selected;
+    }
+}
+
 TEST_F(MediaOverlayTest, AFilmPlaysAsOftenAsItShouldAndThenCloses) {
     auto film = Show("corners.mp4", Stand::Opened, {{"loop", "3"}, {"fadeblack", "1"}});
     int plays = 0;
