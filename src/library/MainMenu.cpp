@@ -49,6 +49,14 @@ std::string FirstSection() {
     return wanted == "Viewed" ? "Online" : IsListSection(wanted) ? wanted : "Featured";
 }
 
+/// The tours in the folder for tours, and those that were added by their addresses.
+TourList OnThisDevice() {
+    TourList all = TourLists::xmlFilesStorage;
+    for (auto& [address, tour] : TourLists::xmlFilesAdded)
+        if (!all.Has(address)) all[address] = tour;
+    return all;
+}
+
 /// The address for a typed text, or the reason why there is none.
 FoundTour AddressOf(std::string typed) {
     static const Pattern wellFormed(R"(^https?://([^\s/@]*@)?([\w.-]+|\[[0-9a-f:.]+\])(:\d+)?([/?#].*)?$)",
@@ -214,14 +222,13 @@ void MainMenu::ShowSection() {
     if (section != "Storage") return;
     StorageIndex& index = *StorageIndex::Instance();
     if (MenuSettings().useStreamingAssets) return LoadPreviews(index.OwnTours());
-    if (!TourLists::xmlFilesStorage.Empty()) LoadPreviews(TourLists::xmlFilesStorage);
+    if (TourList known = OnThisDevice(); !known.Empty()) LoadPreviews(known);
     TourPackageManager::Instance()->LookForPackages();
     index.Refresh();
 }
 
 void MainMenu::StorageListed() {
-    if (TourLists::currentMenu == "Storage" && !MenuSettings().useStreamingAssets)
-        LoadPreviews(TourLists::xmlFilesStorage);
+    if (TourLists::currentMenu == "Storage" && !MenuSettings().useStreamingAssets) LoadPreviews(OnThisDevice());
 }
 
 void MainMenu::LoadFeatured() {
@@ -307,7 +314,8 @@ void MainMenu::ShowCards(const std::vector<const TourXml*>& tours) {
     ICardPositioner& places = belowPanel ? view->Grid() : *positioner->Get<ICardPositioner>();
     places.PrepareLayout(int(tours.size()));
     for (const TourXml* tour : tours) {
-        bool offersDeleting = TourLists::currentMenu == "Storage" && !MenuSettings().useStreamingAssets;
+        bool own = !tour->storedIn.empty() || TourLists::xmlFilesAdded.Has(tour->xmlFile);
+        bool offersDeleting = own && TourLists::currentMenu == "Storage" && !MenuSettings().useStreamingAssets;
         PreviewCard& card = PreviewCard::Create(*tour, *view->Grid().Get<Rectangle>(), offersDeleting);
         card.onDeleteConfirmed.Add(*this, [this, address = tour->xmlFile] { Delete(address); });
         cards.emplace_back(card);
@@ -323,7 +331,11 @@ void MainMenu::ShowEmptyCard() {
 }
 
 void MainMenu::Delete(const std::string& address) {
-    std::string reason = StorageIndex::Instance()->Delete(address);
+    std::string reason;
+    if (TourLists::xmlFilesStorage.Has(address))
+        reason = StorageIndex::Instance()->Delete(address);
+    else if (const TourXml* added = TourLists::xmlFilesAdded.Find(address))
+        TourMemory::SetAdded(TourXml(*added), false);
     if (!reason.empty()) return Dialogs::Get().ShowError(reason, LanguageTools::GetTranslation("MainMenu/NotDeleted"));
     for (auto& card : cards)
         if (card && card->Tour().xmlFile == address) positioner->Get<ICardPositioner>()->RemoveCard(card->GetObject());
@@ -352,6 +364,7 @@ Routine MainMenu::RequestTour(std::string address) {
     EasyUrl::Instance()->SetStatus({});
     TourXml tour;
     tour.xmlFile = facts.xmlFile;
+    TourMemory::SetAdded(tour, true);
     LoadPreviews({{tour.xmlFile, tour}});
 }
 

@@ -57,7 +57,7 @@ PreviewCard& PreviewCard::Create(TourXml tour, Rectangle& parent, bool offersDel
         card.star = card.face.AddTool("Star", "MainMenu/Favourite", Look::Icon::favourite, 0);
         card.star.button->onClick.Add(card, [&card] { card.SetFavorite(!TourMemory::IsFavorite(card.tour.xmlFile)); });
     }
-    if (hasTools && offersDeleting && !card.tour.storedIn.empty()) {
+    if (hasTools && offersDeleting) {
         card.bin = card.face.AddTool("Bin", "MainMenu/Delete", Look::Icon::bin, card.star.button ? 1 : 0);
         card.bin.button->onClick.Add(card, [&card] { card.ToggleDelete(); });
     }
@@ -72,6 +72,7 @@ void PreviewCard::BuildQuestion() {
     asked.no->onClick.Add(*this, [this] { ToggleDelete(); });
     asked.yes->onClick.Add(*this, [this] { onDeleteConfirmed(); });
     Look::AddText("Tour", *asked.place, {}, Untagged(Look::text)).SetText(face.title->Text());
+    if (tour.storedIn.empty()) return FontReplacer::ChangeFont(*question);
     Label& folder = Look::AddText("Folder", *asked.place, {}, Untagged(Look::small), Look::mist);
     folder.SetText(LanguageTools::GetTranslation("MainMenu/Folder", {}, {TourCardReader::NameOfFolder(tour.xmlFile)}));
     FontReplacer::ChangeFont(*question);
@@ -142,7 +143,7 @@ void PreviewCard::ShowFacts() {
     face.line->SetText(LineAbout(facts));
     face.reason->SetText(facts.error.empty() ? "" : ReasonForUser(facts.error));
     face.noPicture->SetEnabled(facts.error.empty());
-    sign->SetText(Locked() ? Look::Icon::locked : IsWebAddress(tour.xmlFile) ? Look::Icon::download : "");
+    sign->SetText(Locked() ? Look::Icon::locked : "");
     face.button->SetInteractable(!Locked());
 }
 

@@ -11,7 +11,7 @@ namespace lumora {
 
 namespace {
 
-constexpr std::string_view favoritesKey = "FavoriteTours", seenKey = "OnlineTours";
+constexpr std::string_view favoritesKey = "FavoriteTours", seenKey = "OnlineTours", addedKey = "AddedTours";
 /// Replaces the folder of the tours that come with the player.
 constexpr std::string_view ownScheme = "player://";
 
@@ -38,6 +38,14 @@ TourList LoadList(std::string_view key) {
     return text ? TourMemory::MakeTourDict(*text, true) : TourList();
 }
 
+void SetInList(std::string_view key, TourList& list, const TourXml& tour, bool isIn) {
+    if (isIn)
+        list[tour.xmlFile] = tour;
+    else
+        list.Remove(tour.xmlFile);
+    SaveList(key, list);
+}
+
 void UpdateList(std::string_view key, TourList& list, const TourXml& tour) {
     TourXml* kept = list.Find(tour.xmlFile);
     auto shown = [](const TourXml& entry) { return std::tie(entry.title, entry.author, entry.imageFile); };
@@ -51,14 +59,15 @@ void UpdateList(std::string_view key, TourList& list, const TourXml& tour) {
 void TourMemory::Load() {
     TourLists::xmlFilesFavorites = LoadList(favoritesKey);
     TourLists::xmlFilesOnline = LoadList(seenKey);
+    TourLists::xmlFilesAdded = LoadList(addedKey);
 }
 
 void TourMemory::SetFavorite(const TourXml& tour, bool isFavorite) {
-    if (isFavorite)
-        TourLists::xmlFilesFavorites[tour.xmlFile] = tour;
-    else
-        TourLists::xmlFilesFavorites.Remove(tour.xmlFile);
-    SaveList(favoritesKey, TourLists::xmlFilesFavorites);
+    SetInList(favoritesKey, TourLists::xmlFilesFavorites, tour, isFavorite);
+}
+
+void TourMemory::SetAdded(const TourXml& tour, bool isAdded) {
+    SetInList(addedKey, TourLists::xmlFilesAdded, tour, isAdded);
 }
 
 void TourMemory::AddSeen(const TourXml& tour) {
@@ -72,11 +81,13 @@ void TourMemory::AddSeen(const TourXml& tour) {
 void TourMemory::Update(const TourXml& tour) {
     UpdateList(favoritesKey, TourLists::xmlFilesFavorites, tour);
     UpdateList(seenKey, TourLists::xmlFilesOnline, tour);
+    UpdateList(addedKey, TourLists::xmlFilesAdded, tour);
 }
 
 void TourMemory::Forget(std::string_view address) {
     if (TourLists::xmlFilesFavorites.Remove(address)) SaveList(favoritesKey, TourLists::xmlFilesFavorites);
     if (TourLists::xmlFilesOnline.Remove(address)) SaveList(seenKey, TourLists::xmlFilesOnline);
+    if (TourLists::xmlFilesAdded.Remove(address)) SaveList(addedKey, TourLists::xmlFilesAdded);
 }
 
 TourList TourMemory::MakeTourDict(std::string_view jsonString, bool addPath) {

@@ -7,7 +7,7 @@
 
 namespace lumora {
 
-/// Keeps the favourites and the seen tours in TourLists over runs.
+/// Keeps the favourites, the seen tours and the added ones in TourLists over runs.
 class TourMemory {
 public:
     static constexpr size_t mostSeen = 100;
@@ -17,6 +17,7 @@ public:
     static void SetFavorite(const TourXml& tour, bool isFavorite);
     /// Puts the tour at the start of the list of seen tours.
     static void AddSeen(const TourXml& tour);
+    static void SetAdded(const TourXml& tour, bool isAdded);
     /// Stores new facts about a tour in the lists that contain it.
     static void Update(const TourXml& tour);
     static void Forget(std::string_view address);

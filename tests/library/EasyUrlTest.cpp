@@ -67,6 +67,20 @@ TEST_F(EasyUrlTest, EveryFormOfAddressLeadsToItsTourOrToTheReason) {
     }
 }
 
+TEST_F(EasyUrlTest, WhatWasFoundStaysInTheListOfThisDeviceUntilItIsDeleted) {
+    Store("own", "In the folder");
+    OpenPanel();
+    Panel().ExecuteInput(server.Address("/k"));
+    ASSERT_TRUE(Shows("By its folder"));
+    OpenMenu("Storage");
+    ASSERT_TRUE(Shows("In the folder|By its folder"));
+    Work(PartOf(1, "Bin"));
+    Work(PartOf(1, "Delete"));
+    EXPECT_TRUE(Shows("In the folder"));
+    OpenMenu("Storage");
+    EXPECT_TRUE(Shows("In the folder"));
+}
+
 TEST_F(EasyUrlTest, AKeywordIsLookedUp) {
     OpenPanel();
     Panel().SwitchType("easy");

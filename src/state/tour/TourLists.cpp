@@ -29,8 +29,8 @@ int TourXml::NextId() {
 }
 
 void TourLists::Reset() {
-    for (TourList* list :
-         {&xmlFilesFeatured, &xmlFilesAssetBundles, &xmlFilesFavorites, &xmlFilesOnline, &xmlFilesStorage, &xmlFiles})
+    for (TourList* list : {&xmlFilesFeatured, &xmlFilesAssetBundles, &xmlFilesFavorites, &xmlFilesOnline,
+                           &xmlFilesStorage, &xmlFilesAdded, &xmlFiles})
         list->Clear();
     currentMenu.clear();
     currentPage = 0;

@@ -36,8 +36,9 @@ using TourList = OrderedMap<TourXml>;
 struct TourLists {
     /// Tours that a server features, to which the menu adds the player's own. Those in asset packages are never shown.
     static inline TourList xmlFilesFeatured, xmlFilesAssetBundles;
-    /// Tours that were starred; those that were seen, the last one first; and those on this device.
-    static inline TourList xmlFilesFavorites, xmlFilesOnline, xmlFilesStorage;
+    /// Tours that were starred; those that were seen, the last one first; those on this device; and those that the user
+    /// has added by their addresses.
+    static inline TourList xmlFilesFavorites, xmlFilesOnline, xmlFilesStorage, xmlFilesAdded;
     /// The list that is shown.
     static inline TourList xmlFiles;
     /// "Featured", "Favorites", "Storage", "Online", "AddTour" or "Settings": devices tell each other these names.
