@@ -95,7 +95,7 @@ void CardFace::PutInSlot(Rectangle& place, int slot, float side) {
 
 void CardFace::LeaveRoomFor(int tools, bool withLine) const {
     constexpr float belowLine = 13, belowName = belowLine + 20, nameAlone = (wordsHeight - 26) / 2;
-    float width = size.x - 2 * cardSide - std::max(float(tools) * toolSize - cardSide, 0.f);
+    float width = button->Get<Rectangle>()->Size().x - 2 * cardSide - std::max(float(tools) * toolSize - cardSide, 0.f);
     glm::vec2 place{cardSide, withLine ? belowName : nameAlone};
     if (title->Place().Size().x == width && title->Place().Position() == place) return;
     title->Place().Pin({0, 0}, place, {width, Look::name.lineHeight});

@@ -6,11 +6,13 @@ namespace lumora {
 
 namespace {
 
-constexpr glm::vec2 slotSize = {PreviewCard::size.x + CardGrid::gap, PreviewCard::size.y + CardGrid::gap};
+using GridShape = CardGrid::Shape;
 
-int ColumnsOf(CardGrid::Shape shape) {
-    return shape == CardGrid::Shape::Narrow ? 2 : std::max(CardGrid::gridColumns, 1);
+int ColumnsOf(GridShape shape) {
+    return shape == GridShape::Narrow ? 2 : shape == GridShape::Small ? 3 : std::max(CardGrid::gridColumns, 1);
 }
+
+float GapOf(GridShape shape) { return shape == GridShape::Small ? 16 : CardGrid::gap; }
 
 /// The lists in an edition may be too short.
 template <class T> T EntryOr(const std::vector<T>& list, int index, T otherwise) {
@@ -19,9 +21,12 @@ template <class T> T EntryOr(const std::vector<T>& list, int index, T otherwise)
 
 } // namespace
 
+glm::vec2 CardGrid::CardSizeOf(Shape shape) { return shape == Shape::Small ? glm::vec2(245, 216) : PreviewCard::size; }
+
 glm::vec2 CardGrid::SizeOf(Shape shape) {
     int columns = ColumnsOf(shape), rows = std::max(gridRows, (gridCards + columns - 1) / columns);
-    return slotSize * glm::vec2(columns, rows) - gap;
+    if (shape == Shape::Small) rows = 2;
+    return (CardSizeOf(shape) + GapOf(shape)) * glm::vec2(columns, rows) - GapOf(shape);
 }
 
 void CardGrid::PrepareLayout(int count) {
@@ -30,9 +35,11 @@ void CardGrid::PrepareLayout(int count) {
 }
 
 void CardGrid::SetShape(Shape newShape) {
+    int before = CardsOnPage();
     shape = newShape;
     for (size_t number = 0; number < cards.size(); number++)
         if (cards[number]) Place(*cards[number], int(number));
+    if (CardsOnPage() != before) onPageSize();
 }
 
 void CardGrid::PlaceOnBow(Rectangle& place, float yaw, float height) {
@@ -54,7 +61,7 @@ void CardGrid::ResetCards() {
 }
 
 void CardGrid::Place(Rectangle& card, int number) const {
-    int columns = ColumnsOf(shape), slot = EntryOr(gridOrder, number, number);
+    int columns = ColumnsOf(shape), slot = shape == Shape::Small ? number : EntryOr(gridOrder, number, number);
     int column = slot % columns, row = slot / columns + leavesFirstRow;
     if (shape == Shape::Bow) {
         // Around a viewer, fewer cards than in a full row are centred.
@@ -62,7 +69,8 @@ void CardGrid::Place(Rectangle& card, int number) const {
         float turn = inRow < columns ? EntryOr(gridRotationCorrection, inRow - 1, 0.f) : 0;
         return PlaceOnBow(card, EntryOr(gridAngles, column, 0.f) + turn, EntryOr(gridRowHeight, row, 0.f) / unitSize);
     }
-    card.Pin({0.5f, 1}, slotSize * glm::vec2(float(column) - float(columns - 1) / 2, -row), PreviewCard::size);
+    glm::vec2 size = CardSizeOf(shape);
+    card.Pin({0.5f, 1}, (size + GapOf(shape)) * glm::vec2(float(column) - float(columns - 1) / 2, -row), size);
     card.SetDepth(0).GetObject().SetLocalRotation(Euler(0, 0, 0));
 }
 

@@ -3,6 +3,7 @@
 #include "engine/ui/Rectangle.h"
 #include "library/ICardPositioner.h"
 
+#include <algorithm>
 #include <vector>
 
 namespace lumora {
@@ -24,11 +25,16 @@ public:
     static constexpr float distance = 4, unitSize = 0.00532f;
     static constexpr float gap = 24;
 
-    /// `Narrow` is for upright windows: the same pages in two columns. `Bow` is the arc in a headset.
-    enum class Shape { Wide, Narrow, Bow };
+    /// `Narrow` is for upright windows: the same pages in two columns. `Small` is for small windows: pages of six
+    /// smaller cards. `Bow` is the arc in a headset.
+    enum class Shape { Wide, Narrow, Small, Bow };
+    static glm::vec2 CardSizeOf(Shape shape);
     /// The room for a full page on a screen. The grid's own rectangle must have this size.
     static glm::vec2 SizeOf(Shape shape);
     void SetShape(Shape newShape);
+    int CardsOnPage() const { return shape == Shape::Small ? std::min(gridCards, 6) : gridCards; }
+    /// The number of cards on a page has changed.
+    Event<> onPageSize;
     /// Places an object on the arc, facing the viewer. The parent's middle is straight ahead; `height` is in units.
     static void PlaceOnBow(Rectangle& place, float yaw, float height);
 

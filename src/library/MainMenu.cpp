@@ -96,6 +96,9 @@ void MainMenu::Awake() {
     currentInput.clear();
     view = MainMenuView::Create(*Get<Rectangle>());
     view->onMenuItem.Add(*this, [this](const std::string& name) { ShowMenuItem(name); });
+    view->Grid().onPageSize.Add(*this, [this] {
+        if (IsListSection(TourLists::currentMenu)) LoadPreviews(TourLists::xmlFiles);
+    });
     view->onPage.Add(*this, [this](int page) { TurnTo(page); });
     EasyUrl::Create(GetObject(), view->PanelPlace());
 
@@ -268,7 +271,7 @@ int MainMenu::PageSize() const {
     bool asGrid = preferences.allowGridGallery.Get() && preferences.useGridGallery.Get();
     bool ownPlaces = positioner != &view->Grid().GetObject() && !asGrid;
     int places = int(MenuSettings().menuFillOrder.size());
-    return std::max(ownPlaces && places > 0 ? places : CardGrid::gridCards, 1);
+    return std::max(ownPlaces && places > 0 ? places : view->Grid().CardsOnPage(), 1);
 }
 
 void MainMenu::LoadPreviews(const TourList& list) {

@@ -15,11 +15,19 @@ MainMenuView& MainMenuView::Create(Rectangle& canvas) {
     MenuSheet& sheet = MenuSheet::Create("View", canvas);
     auto& view = sheet.GetObject().Add<MainMenuView>();
     view.sheet = sheet;
+    sheet.hasSmallPages = true;
     view.BuildHeader();
     view.BuildTools();
     view.BuildPager();
     FontReplacer::ChangeFont(view.GetObject());
     return view;
+}
+
+void MainMenuView::LateUpdate() {
+    sheet->Sheet().GetObject().SetActive(TourLists::currentMenu != "Settings");
+    bool small = sheet->GetShape() == CardGrid::Shape::Small;
+    addWords->GetObject().SetActive(!small);
+    addTip->SetEnabled(small);
 }
 
 void MainMenuView::BuildHeader() {
@@ -47,8 +55,11 @@ void MainMenuView::BuildHeader() {
 
 void MainMenuView::BuildTools() {
     Rectangle& tools = sheet->Tools();
-    VRButton& add = *Look::AddButton("AddTour", tools, "MainMenu/AddTour", Look::Icon::plus).button;
-    MenuButtonVR::AddTo(add, "AddTour").onClicked.Add(*this, [this] { onMenuItem("AddTour"); });
+    Look::ButtonParts add = Look::AddButton("AddTour", tools, "MainMenu/AddTour", Look::Icon::plus);
+    addWords = add.label;
+    addTip = add.place->GetObject().Add<ButtonTip>();
+    addTip->SetWords("MainMenu/AddTour");
+    MenuButtonVR::AddTo(*add.button, "AddTour").onClicked.Add(*this, [this] { onMenuItem("AddTour"); });
 
     VRButton& settings = *Look::AddIconButton("Settings", tools, "MainMenu/Settings", Look::Icon::settings).button;
     settings.sendToRemote = true;

@@ -2,6 +2,7 @@
 
 #include "library/MenuSheet.h"
 #include "state/tour/TourLists.h"
+#include "ui/look/ButtonTip.h"
 
 #include <map>
 #include <string>
@@ -14,7 +15,7 @@ public:
     /// Makes a hidden view on a PanelCanvas.
     static MainMenuView& Create(Rectangle& canvas);
     void OnEnable() override { LateUpdate(); }
-    void LateUpdate() override { sheet->Sheet().GetObject().SetActive(TourLists::currentMenu != "Settings"); }
+    void LateUpdate() override;
 
     CardGrid& Grid() const { return sheet->Grid(); }
     /// The first row of cards, where a panel may be placed instead.
@@ -35,6 +36,8 @@ private:
 
     Ref<MenuSheet> sheet;
     Ref<Rectangle> numbers;
+    Ref<Label> addWords;
+    Ref<ButtonTip> addTip;
     int pages = 0;
     std::map<int, Ref<Object>> pageButtons;
 };

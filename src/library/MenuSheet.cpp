@@ -1,6 +1,7 @@
 #include "library/MenuSheet.h"
 
 #include "engine/graphics/Display.h"
+#include "foundation/ports/GuidedSession.h"
 #include "library/MenuGround.h"
 #include "library/PreviewCard.h"
 #include "ui/canvases/PanelCanvas.h"
@@ -13,30 +14,39 @@ namespace {
 
 using MenuShape = CardGrid::Shape;
 
-constexpr float headerTop = 32, toolsWidth = 270;
+/// The height above the header, the margin at the sides, the room above and below the cards, and that for the tools.
+struct Measures {
+    float top = 32, side = 64, aroundCards = 40, tools = 270, headerHeight = MenuSheet::barHeight;
+};
 
-/// The margin at the sides, and above and below the cards. An upright window has no room to spare.
-float SheetMargin(MenuShape shape) { return shape == MenuShape::Narrow ? 24 : 64; }
-float AroundCards(MenuShape shape) { return shape == MenuShape::Narrow ? 24 : 40; }
-
-float HeaderHeight(MenuShape shape) {
-    constexpr float bar = MenuSheet::barHeight;
-    return shape == MenuShape::Narrow ? 2 * bar + 16 : bar;
+Measures MeasuresOf(MenuShape shape) {
+    // An upright window and a small one have no room to spare.
+    if (shape == MenuShape::Narrow)
+        return {.side = 24, .aroundCards = 24, .headerHeight = 2 * MenuSheet::barHeight + 16};
+    if (shape == MenuShape::Small) return {.top = 16, .side = 16, .aroundCards = 12, .tools = 120};
+    return {};
 }
 
 glm::vec2 SheetSize(MenuShape shape) {
-    float aboveAndBelow = headerTop + HeaderHeight(shape) + 3 * AroundCards(shape) + MenuSheet::barHeight;
-    return CardGrid::SizeOf(shape) + glm::vec2(2 * SheetMargin(shape), aboveAndBelow);
+    Measures measures = MeasuresOf(shape);
+    float aboveAndBelow = measures.top + measures.headerHeight + 3 * measures.aroundCards + MenuSheet::barHeight;
+    return CardGrid::SizeOf(shape) + glm::vec2(2 * measures.side, aboveAndBelow);
 }
 
-/// The shape that fits the view: on a screen, the one that makes the cards larger.
-MenuShape FittingShape() {
+/// The shape that fits the view: on a screen, the one that makes the cards larger. Small pages are for windows in which
+/// the usual ones can't be read.
+MenuShape FittingShape(bool smallPages) {
+    constexpr float readable = 0.9f;
     if (XRManager::vrActive) return MenuShape::Bow;
     auto scale = [](MenuShape shape) {
         glm::vec2 fit = (1.0f - ScreenEdges::taken) * glm::vec2(Display::Size()) / SheetSize(shape);
         return std::min(fit.x, fit.y);
     };
-    return scale(MenuShape::Narrow) > scale(MenuShape::Wide) ? MenuShape::Narrow : MenuShape::Wide;
+    glm::vec2 window = glm::vec2(Display::Size()) / PanelCanvas::usualSize;
+    bool small =
+        smallPages && std::min(window.x, window.y) < readable && scale(MenuShape::Small) > scale(MenuShape::Wide);
+    MenuShape best = small ? MenuShape::Small : MenuShape::Wide;
+    return scale(MenuShape::Narrow) > scale(best) ? MenuShape::Narrow : best;
 }
 
 } // namespace
@@ -44,6 +54,7 @@ MenuShape FittingShape() {
 MenuSheet& MenuSheet::Create(std::string name, Rectangle& canvas) {
     // The sheet is wider than the view: it follows only when the viewer has turned away from it.
     canvas.Get<PanelCanvas>()->rotationFollow.deadzone = 110;
+    canvas.Get<PanelCanvas>()->uprightWidth = 0;
     Rectangle& place = Rectangle::Create(std::move(name), canvas).Fill();
     place.GetObject().SetActive(false);
     auto& self = place.GetObject().Add<MenuSheet>();
@@ -67,12 +78,13 @@ void MenuSheet::OnDisable() {
 void MenuSheet::Follow() {
     ground->SetActive(!surroundings);
     if (surroundings) surroundings->SetActive(true);
-    MenuShape fitting = FittingShape();
+    // The devices of a session turn the same pages.
+    MenuShape fitting = FittingShape(hasSmallPages && !GuidedSession::Get().Status().available);
     if (std::exchange(besideTools, ScreenEdges::taken) != ScreenEdges::taken || fitting != shape) {
         shape = fitting;
         auto& line = *header->Get<LineLayout>();
         line.column = shape == MenuShape::Narrow;
-        line.spacing = line.column ? 16 : 32;
+        line.spacing = shape == MenuShape::Wide || shape == MenuShape::Bow ? 32 : 16;
         line.alignment.y = line.column ? 1 : 0.5f;
         header->MarkDirty();
         shape == MenuShape::Bow ? ArrangeInBow() : ArrangeOnScreen();
@@ -85,20 +97,21 @@ void MenuSheet::ArrangeOnScreen() {
     glm::vec2 free = 1.0f - ScreenEdges::taken, middle(free.x / 2, 1 - free.y / 2);
     GetObject().GetAbove<PanelCanvas>()->reference = size / free;
     sheet->Pin({0.5f, 0.5f}, {0, 0}, size).SetAnchors(middle, middle).SetDepth(0).GetObject().SetLocalScale(1);
-    float margin = SheetMargin(*shape), aroundCards = AroundCards(*shape);
-    float headerWidth = cards.x - (shape == MenuShape::Narrow ? 0 : toolsWidth);
-    float cardsTop = headerTop + HeaderHeight(*shape) + aroundCards;
-    header->Pin({0, 1}, {margin, -headerTop}, {headerWidth, HeaderHeight(*shape)});
-    tools->Pin({1, 1}, {-margin, -headerTop}, {toolsWidth, barHeight});
+    Measures measures = MeasuresOf(*shape);
+    float headerWidth = cards.x - (shape == MenuShape::Narrow ? 0 : measures.tools);
+    float cardsTop = measures.top + measures.headerHeight + measures.aroundCards;
+    header->Pin({0, 1}, {measures.side, -measures.top}, {headerWidth, measures.headerHeight});
+    tools->Pin({1, 1}, {-measures.side, -measures.top}, {measures.tools, barHeight});
     grid->Get<Rectangle>()->Pin({0.5f, 1}, {0, -cardsTop}, cards);
-    panelPlace->Pin({0.5f, 1}, {0, -cardsTop}, {cards.x, PreviewCard::size.y});
-    pages->Pin({0.5f, 0}, {0, aroundCards}, {cards.x, barHeight});
+    panelPlace->Pin({0.5f, 1}, {0, -cardsTop}, {cards.x, CardGrid::CardSizeOf(*shape).y});
+    pages->Pin({0.5f, 0}, {0, measures.aroundCards}, {cards.x, barHeight});
     for (auto& bent : {header, tools}) bent->SetDepth(0).GetObject().SetLocalRotation(Euler(0, 0, 0));
     pages->SetDepth(0);
 }
 
 void MenuSheet::ArrangeInBow() {
     constexpr float unit = CardGrid::unitSize, radius = CardGrid::distance / unit, headerWidth = 640;
+    Measures measures = MeasuresOf(MenuShape::Bow);
     // The background is behind the panels, and straight before the eyes.
     const PanelCanvas& canvas = *GetObject().GetAbove<PanelCanvas>();
     sheet->Pin({0.5f, 0.5f}, {0, canvas.HeightAt(0)}, SheetSize(MenuShape::Wide));
@@ -111,9 +124,9 @@ void MenuSheet::ArrangeInBow() {
     constexpr float farthest = 34;
     float lastColumn = CardGrid::gridAngles.empty() ? 0 : std::min(CardGrid::gridAngles.back(), farthest);
     float edge = lastColumn + halfAngle(PreviewCard::size.x);
-    float height = firstRow + PreviewCard::size.y / 2 + AroundCards(MenuShape::Bow) + barHeight / 2;
+    float height = firstRow + PreviewCard::size.y / 2 + measures.aroundCards + barHeight / 2;
     CardGrid::PlaceOnBow(header->SetSizeOffset({headerWidth, barHeight}), halfAngle(headerWidth) - edge, height);
-    CardGrid::PlaceOnBow(tools->SetSizeOffset({toolsWidth, barHeight}), edge - halfAngle(toolsWidth), height);
+    CardGrid::PlaceOnBow(tools->SetSizeOffset({measures.tools, barHeight}), edge - halfAngle(measures.tools), height);
     glm::vec2 cards = CardGrid::SizeOf(MenuShape::Wide);
     grid->Get<Rectangle>()->Pin({0.5f, 0.5f}, {0, 0}, cards);
     panelPlace->Pin({0.5f, 0.5f}, {0, firstRow}, {cards.x, PreviewCard::size.y});

@@ -30,6 +30,10 @@ public:
     /// The first row of cards, where a panel may be placed instead.
     Rectangle& PanelPlace() const { return *panelPlace; }
 
+    CardGrid::Shape GetShape() const { return shape.value_or(CardGrid::Shape::Wide); }
+    /// On: a small window gets smaller pages. The menu must follow CardGrid::onPageSize.
+    bool hasSmallPages = false;
+
     /// An object that is shown around the viewer together with the sheet, instead of the background.
     Ref<Object> surroundings;
 

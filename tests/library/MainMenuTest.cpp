@@ -89,6 +89,20 @@ TEST_F(MainMenuTest, AShortLastPageBeginsAtTheLeftAndEveryCardStandsInsideAnyWin
     EXPECT_TRUE(IsThere(sheet + "Pages/Numbers/Page8") && !IsThere(sheet + "Pages/Numbers/Page1"));
 }
 
+TEST_F(MainMenuTest, ASmallWindowHasSmallerPagesOfWhichEveryLetterCanBeRead) {
+    StoreMany(9);
+    OpenMenu("Storage");
+    ASSERT_TRUE(Shows("0|1|2|3|4|5|6|7"));
+    Display::Resize(800, 600);
+    ASSERT_TRUE(Shows("0|1|2|3|4|5"));
+    EXPECT_GE(Menu().Get<Canvas>()->UnitScale(), 1);
+    EXPECT_GE(PartOf(0, "Title").Get<Rectangle>()->Size().x, 200);
+    Work(sheet + "Pages/Next");
+    EXPECT_TRUE(Shows("6|7|8"));
+    Display::Resize(1280, 720);
+    EXPECT_TRUE(Shows("8"));
+}
+
 TEST_F(MainMenuTest, ArrowsGoFromCardToCardAndDownToItsTools) {
     StoreMany(4);
     OpenMenu("Storage");

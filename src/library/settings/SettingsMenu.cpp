@@ -14,8 +14,6 @@ namespace lumora {
 
 namespace {
 
-constexpr int settingsRowsShown = 6;
-
 Look::ButtonParts AddSectionButton(const std::string& name, Rectangle& list) {
     auto parts = Look::AddButton(name, list, "Settings/" + name, nullptr, Look::ButtonKind::Quiet,
                                  VRButton::VRButtonTypes::GalleryMenu);
@@ -48,6 +46,7 @@ bool SettingsMenu::IsOpen() { return Instance() && Instance()->sheet->GetObject(
 
 void SettingsMenu::Awake() {
     if (!Claim(*this)) return;
+    Get<PanelCanvas>()->uprightWidth = 0;
     // The panel is wide: a viewer who looks at its far side has not turned away.
     Get<PanelCanvas>()->rotationFollow.deadzone = 110;
     sections = SettingsSections();
@@ -102,30 +101,40 @@ void SettingsMenu::BuildPager() {
 }
 
 void SettingsMenu::Update() {
-    bool inHeadset = XRManager::vrActive, tall = !inHeadset && Display::Size().x < Display::Size().y;
-    if (bent == inHeadset && upright == tall) return;
+    constexpr float readable = 0.9f;
+    glm::vec2 screen = Display::Size(), shape = screen / PanelCanvas::usualSize;
+    bool inHeadset = XRManager::vrActive, tall = !inHeadset && screen.x < screen.y;
+    bool narrow = !inHeadset && !tall && std::min(shape.x, shape.y) < readable;
+    if (bent == inHeadset && upright == tall && small == narrow) return;
     bent = inHeadset;
     upright = tall;
+    small = narrow;
     Arrange();
+    if (rows) ShowPart(part);
 }
 
 void SettingsMenu::Arrange() {
-    constexpr float inset = 25, gap = 8, panelTop = 112, belowPanel = 118;
-    const glm::vec2 button{upright ? 200 : 232, 48};
+    constexpr float inset = 25, gap = 8;
+    const float top = small ? 16 : 32, panelTop = small ? 80 : 112, belowPanel = small ? 80 : 118;
+    const glm::vec2 button{upright ? 200 : small ? 150 : 232, small ? 42 : 48};
     int columns = upright ? 3 : 1, lines = (int(sections.size()) + columns - 1) / columns;
-    float side = upright ? 16 : 64, above = upright ? inset + float(lines) * (button.y + gap) : 0;
-    glm::vec2 size{upright ? 668 : 1152, 490 + above}, whole = size + glm::vec2(2 * side, panelTop + belowPanel);
+    float side = upright || small ? 16 : 64, above = upright ? inset + float(lines) * (button.y + gap) : 0;
+    glm::vec2 size{upright ? 668
+                   : small ? 768
+                           : 1152,
+                   58 + 72 * RowsShown() + above},
+        whole = size + glm::vec2(2 * side, panelTop + belowPanel);
     Get<PanelCanvas>()->reference = whole;
     // The header takes the place of the menu's own.
     sheet->Pin({0.5f, upright ? 1 : 0.5f}, {0, 0}, whole);
-    header->Pin({0, 1}, {side, -32}, {size.x, 48});
+    header->Pin({0, 1}, {side, -top}, {size.x, 48});
     panel->Pin({0, 1}, {side, -panelTop}, size);
     pager->Pin({1, 1}, {-side, -panelTop - size.y - 16}, {216, 56});
     for (int i = 0; i < int(sectionButtons.size()); i++) {
         glm::vec2 corner = inset + (button + gap) * glm::vec2(i % columns, i / columns);
         sectionButtons[size_t(i)].place->Pin({0, 1}, {corner.x, -corner.y}, button);
     }
-    rowsMargins = {upright ? 33 : 305, inset, 33, 13 + above};
+    rowsMargins = {upright ? 33 : button.x + (small ? 45 : 73), inset, small ? 25 : 33, 13 + above};
     for (auto& part : {header, panel, pager, list}) part->SetDepth(0).GetObject().SetLocalRotation({1, 0, 0, 0});
     list->Fill().Get<Plate>()->SetEnabled(bent);
     if (bent) Bend();
@@ -170,11 +179,11 @@ void SettingsMenu::ShowSection(size_t index) {
 
 void SettingsMenu::ShowPart(int wanted) {
     auto all = rows->GetObject().GetAllBelow<SettingsRow>(true);
-    int count = int(all.size()), parts = std::max((count + settingsRowsShown - 1) / settingsRowsShown, 1);
+    int count = int(all.size()), parts = std::max((count + RowsShown() - 1) / RowsShown(), 1);
     part = std::clamp(wanted, 0, parts - 1);
     for (int i = 0; i < count; i++) {
-        all[i]->GetObject().SetActive(i / settingsRowsShown == part);
-        all[i]->ShowLineAbove(i % settingsRowsShown != 0);
+        all[i]->GetObject().SetActive(i / RowsShown() == part);
+        all[i]->ShowLineAbove(i % RowsShown() != 0);
     }
     pager->GetObject().SetActive(parts > 1);
     previous->SetInteractable(part > 0);

@@ -31,6 +31,7 @@ private:
     void ShowSection(size_t index);
     /// Shows a part of a section that has more rows than the panel holds.
     void ShowPart(int wanted);
+    int RowsShown() const { return small ? 5 : 6; }
 
     std::vector<SettingsSection> sections;
     std::vector<Look::ButtonParts> sectionButtons;
@@ -39,7 +40,7 @@ private:
     Ref<VRButton> previous, next;
     size_t section = 0;
     int part = 0;
-    bool upright = false, bent = false;
+    bool upright = false, small = false, bent = false;
     glm::vec4 rowsMargins{0};
 };
 

@@ -284,7 +284,8 @@ void SkyboxVideoManager::PlaceControls() {
     if (canvas.InWorld())
         place.Pin({0.5f, 0.5f}, {0, canvas.HeightAt(-ViewDistances::panoControlAngle)}, MediaControlPanel::usualSize);
     else
-        place.Pin({0.5f, 0}, {0, aboveScreenEdge}, MediaControlPanel::usualSize);
+        place.Pin({0.5f, 0}, {0, aboveScreenEdge},
+                  glm::min(MediaControlPanel::usualSize, canvas.Get<Rectangle>()->Size() - 2 * aboveScreenEdge));
     mediaControl->leavesAfter = GazeControl::timerActive ? 0 : MediaControlPanel::usualStay;
 }
 

@@ -19,6 +19,7 @@
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
+#include "ui/canvases/PanelCanvas.h"
 #include "ui/canvases/ScreenEdges.h"
 #include "ui/look/Look.h"
 #include "ui/web/WebViewHolder.h"
@@ -31,7 +32,7 @@ namespace lumora {
 namespace {
 
 /// In units of the canvas, which span the overlay's field of view.
-constexpr float planeWidth = 832, barGap = 16;
+constexpr float planeWidth = 832, barGap = 16, sideMargin = 36;
 constexpr float popoutFullFov = 60, popoutNormalFov = 40, popoutTime = 0.35f;
 /// The viewer's place for a film all around: so far away that nothing of the node is drawn.
 constexpr glm::vec3 awayFromNode{4000, 0, 0};
@@ -165,7 +166,8 @@ void MediaOverlay::MoveHolder(bool out, float seconds) {
 
 void MediaOverlay::Fit() {
     if (stand == Stand::Pinned) return void(mediaPlane->SetSizeOffset(shape * planeWidth / shape.x));
-    constexpr float margin = 36;
+    if (canvas && canvas->GetKind() != Canvas::Kind::World) PanelCanvas::FitScreen(*canvas);
+    if (description && canvas) FitDescription();
     float bar = barGap + FilmBar::height + descriptionHeight;
     glm::vec2 room(planeWidth), taken(0);
     if (stand == Stand::Framed) {
@@ -173,7 +175,7 @@ void MediaOverlay::Fit() {
     } else if (canvas->GetKind() != Canvas::Kind::World) {
         glm::vec2 screen = canvas->Get<Rectangle>()->Size();
         taken = ScreenEdges::taken * screen;
-        room = glm::min(room, glm::max(screen - taken - glm::vec2(0, bar) - 2 * margin, 100.0f));
+        room = glm::min(room, glm::max(screen - taken - glm::vec2(0, bar) - 2 * sideMargin, 100.0f));
     }
     bool hasBar = !barPlace->GetObject().Children().empty();
     // For a film all around, the plane is empty: it only keeps the bar low.
@@ -223,13 +225,22 @@ void MediaOverlay::Describe(std::string_view text) {
     style.maxLines = 3;
     Rectangle& place = Rectangle::Create("Description", *barPlace);
     Look::AddSmallPlate(place);
-    Label& label = Look::AddText("Text", place, {}, style, Look::white, AlignX::Centre);
-    label.SetText(text);
-    label.Place().Fill(barGap / 2, 0, barGap / 2, 0);
-    float width = std::min(std::ceil(label.SizeFor(0).x), planeWidth - 2 * barGap);
-    glm::vec2 size = glm::vec2(width, label.SizeFor(width).y) + glm::vec2(2 * barGap, barGap);
+    description = Look::AddText("Text", place, {}, style, Look::white, AlignX::Centre);
+    description->SetText(text);
+    description->Place().Fill(barGap / 2, 0, barGap / 2, 0);
+    Fit();
+}
+
+/// Makes the plate as wide as its words, or as the room for the medium.
+void MediaOverlay::FitDescription() {
+    bool onScreen = canvas->GetKind() != Canvas::Kind::World;
+    float room = onScreen ? canvas->Get<Rectangle>()->Size().x - 2 * sideMargin : planeWidth;
+    float widest = std::clamp(room, 100.0f, planeWidth);
+    float width = std::min(std::ceil(description->SizeFor(0).x), widest - 2 * barGap);
+    glm::vec2 size = glm::vec2(width, description->SizeFor(width).y) + glm::vec2(2 * barGap, barGap);
     descriptionHeight = barGap / 2 + size.y;
-    place.Pin({0.5f, 0.5f}, {0, -(FilmBar::height + barGap + size.y) / 2}, size);
+    description->GetObject().Parent()->Get<Rectangle>()->Pin({0.5f, 0.5f},
+                                                             {0, -(FilmBar::height + barGap + size.y) / 2}, size);
 }
 
 // Showing a medium alone.

@@ -84,10 +84,12 @@ private:
     void Darken();
     void MoveHolder(bool out, float seconds);
     void Fit();
+    void FitDescription();
 
     Ref<Object> holder, backdrop;
     Ref<Canvas> canvas;
     Ref<Rectangle> mediaPlane, barPlace, loader;
+    Ref<Label> description;
     std::string shownAddress;
     glm::vec2 shape{16, 9};
     float distance = 0, descriptionHeight = 0;

@@ -294,7 +294,9 @@ void AlignTools::Update() {
     bool overMenu = StateManager::IsMenu() && TourLists::currentMenu != "Settings";
     screen->Get<Canvas>()->order = overMenu ? Look::ScreenOrder::Menu : Look::ScreenOrder::Remote;
     ShowVisitorsTools();
-    if (bool on = inHand || !SkinLoadState::skinParsed; std::exchange(hasWords, on) != on) ShowWords(on);
+    if (hasWords) widthWithWords = guidePanel->Size().x;
+    bool fits = widthWithWords <= screen->Size().x - 2 * screenMargin;
+    if (bool on = inHand || (fits && !SkinLoadState::skinParsed); std::exchange(hasWords, on) != on) ShowWords(on);
     ShowWhomWeWatch();
     TellWhatIsTaken();
 }

@@ -45,6 +45,7 @@ private:
     glm::vec2 barCorner{0};
     RoutineHandle lookingForRoom;
     bool inHand = false, hasWords = true;
+    float widthWithWords = 0;
 };
 
 } // namespace lumora

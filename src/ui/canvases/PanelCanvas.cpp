@@ -52,7 +52,7 @@ void PanelCanvas::LateUpdate() {
         Get<Canvas>()->SetKind(standsInWorld ? Canvas::Kind::World : Canvas::Kind::Screen);
         if (standsInWorld) Get<Rectangle>()->SetSizeOffset(usualSize);
     }
-    if (!standsInWorld) FitScreen();
+    if (!standsInWorld) FitScreen(*Get<Canvas>(), reference, uprightWidth);
 }
 
 void PanelCanvas::Recentre() {
@@ -72,11 +72,15 @@ float PanelCanvas::HeightAt(float degrees) const {
     return (std::tan(glm::radians(degrees)) + std::tan(glm::radians(degreesBelow))) * distance / unitSize;
 }
 
-/// Makes the whole reference visible, whatever the window's shape.
-void PanelCanvas::FitScreen() {
-    glm::vec2 size = Display::Size(), shape = size / reference;
-    if (uprightWidth > 0 && size.y > size.x) return Get<Canvas>()->SetReference({uprightWidth, size.y}, 0);
-    Get<Canvas>()->SetReference(reference, shape.x < shape.y ? 0 : 1);
+void PanelCanvas::FitScreen(Canvas& canvas, glm::vec2 reference, float uprightWidth) {
+    // Down to this size a unit is still a pixel, and all panels fit. A smaller window shows what the usual one does.
+    constexpr glm::vec2 smallest{800, 600};
+    glm::vec2 size = Display::Size();
+    if (uprightWidth > 0 && size.y > size.x) return canvas.SetReference({uprightWidth, size.y}, 0);
+    if (uprightWidth > 0 && glm::all(glm::greaterThanEqual(size, smallest)))
+        reference = glm::max(reference * glm::min(size, usualSize) / usualSize, glm::min(reference, smallest));
+    glm::vec2 shape = size / reference;
+    canvas.SetReference(reference, shape.x < shape.y ? 0 : 1);
 }
 
 void PanelCanvas::FollowHead() {

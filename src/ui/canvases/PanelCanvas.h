@@ -15,6 +15,8 @@ public:
     static constexpr float distance = 2, unitSize = ViewDistances::headsetUnit * distance;
     /// The canvas's size in a headset, and on a screen of the usual shape unless `reference` is set.
     static constexpr glm::vec2 usualSize{1280, 720};
+    /// The width of an upright screen in units: what a panel is wide there, with its margins.
+    static constexpr float usualUprightWidth = 768;
 
     static Rectangle& Create(std::string name, int order, Object* parent = nullptr);
     /// Adds a rectangle for a plain ground that fills the whole view. In a headset this needs a canvas that is locked
@@ -27,6 +29,9 @@ public:
 
     /// Brings the canvas before the eyes at once, for a panel that opens.
     void Recentre();
+    /// Gives any canvas over the screen the scale of panels: for canvases that are no PanelCanvas. Call this each
+    /// frame.
+    static void FitScreen(Canvas& canvas, glm::vec2 reference = usualSize, float uprightWidth = usualUprightWidth);
     /// Makes the canvas follow every movement of the head, for things that cover the view.
     void LockToHead();
     /// Whether the canvas is before the eyes now, instead of lying over the screen.
@@ -34,16 +39,16 @@ public:
     /// The height on the canvas, in units above its middle, that a headset shows this many degrees above the eyes.
     float HeightAt(float degrees) const;
 
-    /// The least number of units that are visible on a screen; fewer make panels larger.
+    /// The number of units that are visible on a screen of the usual size or shape; fewer make panels larger. In a
+    /// small window fewer are visible, since letters must stay readable.
     glm::vec2 reference = usualSize;
-    /// The exact width of an upright screen in units; 0: `reference` counts there too.
-    float uprightWidth = 0;
+    /// The exact width of an upright screen in units; 0: the whole reference is visible in every window.
+    float uprightWidth = usualUprightWidth;
     /// On: the canvas stays on the screen while a headset runs.
     bool screenOnly = false;
     LazyFollowRotation rotationFollow{.useLerp = true, .followX = false, .followZ = false};
 
 private:
-    void FitScreen();
     void FollowHead();
     void Place();
 

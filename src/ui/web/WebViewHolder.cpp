@@ -10,6 +10,7 @@
 #include "foundation/ports/InteractionRule.h"
 #include "foundation/ports/ViewDistances.h"
 #include "foundation/preferences/Preferences.h"
+#include "ui/canvases/PanelCanvas.h"
 #include "ui/look/Look.h"
 #include "ui/web/TourPages.h"
 #include "ui/widgets/PointerClickTrigger.h"
@@ -140,6 +141,7 @@ void WebViewHolder::AddBackdrop() {
 void WebViewHolder::StandOnScreen(const Sizes& sizes) {
     constexpr glm::vec2 margin{browserButton + 2 * browserGap, 24};
     canvas->Get<Canvas>()->SetKind(Canvas::Kind::Screen);
+    PanelCanvas::FitScreen(*canvas->Get<Canvas>());
     if (backdrop) backdrop->SetActive(true);
     glm::vec2 part = glm::max(canvas->Size() - 2.0f * margin, 100.0f) / sizes.resolution;
     window->SetSizeOffset(glm::round(sizes.resolution * std::min({part.x, part.y, 1.0f}) / 2.0f) * 2.0f);

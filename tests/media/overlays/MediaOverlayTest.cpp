@@ -165,6 +165,18 @@ TEST_F(MediaOverlayTest, ADamagedDocumentStaysOpenAtThePageThatCouldBeRead) {
     EXPECT_TRUE(document);
 }
 
+TEST_F(MediaOverlayTest, AFilmAndItsBarFitIntoEveryWindowAndCanBeRead) {
+    auto film = Show("seconds.mp4", Stand::Opened, {{"description", std::string(60, 'w')}});
+    for (glm::vec2 size : {glm::vec2(1080, 1920), {800, 600}, {1280, 720}}) {
+        Display::Resize(int(size.x), int(size.y));
+        world.Run(0.1);
+        for (Rectangle* part : film->BarPlace().GetObject().GetAllBelow<Rectangle>())
+            for (glm::vec2 corner : part->WorldCorners())
+                EXPECT_EQ(corner, glm::clamp(corner, {0, 0}, size)) << part->GetObject().Name();
+        EXPECT_GE(film->GetObject().GetBelow<Canvas>()->UnitScale(), 1) << size.x;
+    }
+}
+
 TEST_F(MediaOverlayTest, SpacePausesTheFilmAndArrowsTurnThePagesThatAreShownAlone) {
     auto pinned = Show("seconds.mp4", Stand::Pinned), film = Show("seconds.mp4", Stand::Opened);
     for (bool playing : {false, true}) {

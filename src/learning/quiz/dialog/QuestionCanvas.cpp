@@ -1,6 +1,5 @@
 #include "learning/quiz/dialog/QuestionCanvas.h"
 
-#include "engine/graphics/Display.h"
 #include "foundation/ports/StateManager.h"
 #include "ui/canvases/PanelCanvas.h"
 #include "ui/canvases/ScreenEdges.h"
@@ -39,8 +38,7 @@ void QuestionCanvas::StandInWorld() {
 
 void QuestionCanvas::FitScreen() {
     constexpr float margin = 24;
-    glm::vec2 shape = glm::vec2(Display::Size()) / PanelCanvas::usualSize;
-    Get<Canvas>()->SetReference(PanelCanvas::usualSize, shape.x < shape.y ? 0 : 1);
+    PanelCanvas::FitScreen(*Get<Canvas>());
     glm::vec2 screen = Get<Rectangle>()->Size(), size = glm::max(kept ? kept->Size() : glm::vec2(0), 1.0f);
     glm::vec2 taken = ScreenEdges::taken * screen, free = screen - taken, fromMiddle = onScreen * free / screen;
     glm::vec2 room = (free - 2.0f * (margin + glm::abs(fromMiddle))) / size;
