@@ -1,5 +1,6 @@
 #include "learning/heatmaps/HeatmapSessionManager.h"
 
+#include "engine/base/Log.h"
 #include "engine/graphics/Display.h"
 #include "engine/graphics/JpegWriter.h"
 #include "engine/net/Http.h"
