@@ -288,6 +288,10 @@ bool Pointers::SendClick(Object& target, PointerEvent event) {
 }
 
 Object* Pointers::Selected() const { return state->selection.Selected(); }
+bool Pointers::KeysReach(Object& object) const {
+    return keysAllowed && (!filter || filter({.pointer = PointerId::Keys, .hit = {.object = object}}));
+}
+
 void Pointers::Select(Object* object) { state->selection.Select(object); }
 
 void Pointers::AddCaster(PointerCaster& caster) { state->casters.push_back(&caster); }

@@ -52,6 +52,8 @@ public:
     /// Asked before anything is entered, pressed, scrolled or selected with keys: for a guide's lock or an open dialog.
     /// The pointer leaves an object that is refused, and the object still blocks what lies behind it.
     std::function<bool(const PointerEvent&)> filter;
+    /// Whether keys would reach the object now, if it were selected.
+    bool KeysReach(Object& object) const;
 
     /// The topmost object under the pointer; none where there is nothing.
     std::optional<PointerHit> Under(int pointer) const;

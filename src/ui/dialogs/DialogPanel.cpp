@@ -159,8 +159,7 @@ void DialogPanel::Update() {
 void DialogPanel::AnswerKeys() {
     if (!mainButton || !Pointers::Exists()) return;
     Pointers& pointers = Pointers::Get();
-    PointerEvent keys{.pointer = PointerId::Keys, .hit = {.object = mainButton->GetObject()}};
-    if (pointers.Selected() || !pointers.keysAllowed || (pointers.filter && !pointers.filter(keys))) return;
+    if (pointers.Selected() || !pointers.KeysReach(mainButton->GetObject())) return;
     if (AnySubmit())
         mainButton->OnSubmit();
     else if (AnyArrow())

@@ -69,6 +69,7 @@ void VRInputField::SetInputFieldValue(std::string_view value) {
 }
 
 void VRInputField::AwaitKeys() {
+    if (!Pointers::Get().KeysReach(GetObject())) return;
     // The device that leads opens the field everywhere; its text is sent once somebody types.
     bool asks = std::exchange(asksForKeyboard, false), sends = std::exchange(shared, false);
     Activate();

@@ -198,6 +198,13 @@ TEST_F(QuestionDialog, WhatIsTypedStaysText) {
     EXPECT_EQ(Value("copy"), typed);
     EXPECT_EQ(Heard(), "started ");
 
+    pointers.filter = [](auto&) { return false; };
+    Open("Age");
+    EXPECT_FALSE(pointers.Selected()) << "a message in front has the keys";
+    pointers.filter = {};
+    Script("quiz.cancelQuestion()");
+    Settle();
+
     Open("Age");
     Press(Key::Escape);
     EXPECT_FALSE(quiz.ActiveView());

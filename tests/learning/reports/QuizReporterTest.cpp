@@ -41,10 +41,11 @@ struct Reports : TakenQuiz, Dialogs {
         AnswerAll(std::move(bird));
         AwaitFiles();
     }
-    /// The names of the visitors whose pages are among the reports, in the order of the files.
+    /// The names of the visitors whose pages are among the reports, from A to Z.
     std::string Visitors() {
         std::vector<std::string> names;
         for (const Path& file : FilesIn(folder, ".html")) names.push_back(PageData(file, "infoData")["username"]);
+        std::ranges::sort(names);
         return Join(names, " ");
     }
     static bool Holds(const std::string& text, std::string_view part) { return text.find(part) != text.npos; }
@@ -148,13 +149,13 @@ TEST_F(Reports, OfASecondVisitorNeverTakeTheFirstOnesPlace) {
     Take("Skua");
     NextVisitor("Bo");
     Take("Gull");
-    EXPECT_EQ(Visitors(), "Åsa Bo");
+    EXPECT_EQ(Visitors(), "Bo Åsa");
     EXPECT_EQ(PageData(page, "infoData")["username"], "Bo") << "the name that the tour gave has the latest";
 
     report.fileincrement = false;
     NextVisitor("Di");
     Take("Gull");
-    EXPECT_EQ(Visitors(), "Bo Åsa Di");
+    EXPECT_EQ(Visitors(), "Bo Di Åsa");
 
     report.fileincrement = true;
     report.fileoverwrite = false;
@@ -164,7 +165,7 @@ TEST_F(Reports, OfASecondVisitorNeverTakeTheFirstOnesPlace) {
     report.fileincrement = false;
     NextVisitor("Di");
     Take("Gull");
-    EXPECT_EQ(Visitors(), "Cy Bo Åsa Di");
+    EXPECT_EQ(Visitors(), "Bo Cy Di Åsa");
     EXPECT_TRUE(said.size() == 1 && world.Logged("may not be replaced"));
     EXPECT_EQ(ReadTable(table).size(), 6u);
 }

@@ -104,7 +104,10 @@ void QuestionHandler::ShowPanel(Rectangle& panel, Selectable* firstForKeys) {
     canvas->kept = panel;
     canvas->LateUpdate();
     // A user who has opened the question with keys, or typed its answer, goes on with them.
-    if (firstForKeys && (Pointers::Get().Selected() || IsTyped())) Pointers::Get().Select(&firstForKeys->GetObject());
+    Pointers& pointers = Pointers::Get();
+    bool withKeys = pointers.Selected() || IsTyped();
+    if (firstForKeys && withKeys && pointers.KeysReach(firstForKeys->GetObject()))
+        pointers.Select(&firstForKeys->GetObject());
 }
 
 void QuestionHandler::Update() {
