@@ -29,6 +29,12 @@ bool IsAtOrBelow(const Object* object, const Object& ancestor) {
     return object && (object == &ancestor || object->IsBelow(ancestor));
 }
 
+/// Of what stands below a hidden object, only that object is added.
+void AddHidden(Object& object, std::vector<Ref<Object>>& hidden) {
+    if (!object.Active()) return void(hidden.emplace_back(&object));
+    for (Object* child : object.Children()) AddHidden(*child, hidden);
+}
+
 } // namespace
 
 void KeySelection::Select(Object* object) {
@@ -90,6 +96,8 @@ void KeySelection::Step() {
 }
 
 void KeySelection::Submit() {
+    hidden.clear();
+    for (Object* object : World::Get().TopObjects()) AddHidden(*object, hidden);
     if (selected && Accepts(*selected))
         for (auto& listener : std::vector(listeners))
             if (listener.Hears()) listener.Tell(&KeyListener::OnSubmit);
@@ -131,7 +139,15 @@ void KeySelection::MoveBy(glm::ivec2 direction) {
 
 void KeySelection::MoveInOrder(bool backward) {
     auto places = Others(last.Get());
-    if (backward) std::ranges::reverse(places);
+    auto opened = std::exchange(hidden, {});
+    std::erase_if(opened, [](auto& object) { return !object || !object->ActiveInScene(); });
+    auto isOpened = [&](const Place& place) {
+        return std::ranges::any_of(opened, [&](auto& object) { return IsAtOrBelow(place.part, *object); });
+    };
+    if (backward)
+        std::ranges::reverse(places);
+    else if (!opened.empty())
+        std::ranges::stable_partition(places, isOpened);
     if (!SelectFirst(places) && !selected) SelectFirst(Others(nullptr));
 }
 

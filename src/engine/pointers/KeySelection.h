@@ -49,6 +49,8 @@ private:
     Ref<Object> selected, touched;
     /// The object that was selected last, and its parent, from which Tab goes on.
     Ref<Object> last, aboveLast;
+    /// What was hidden when Enter was pressed last: the next Tab goes first into what that has opened.
+    std::vector<Ref<Object>> hidden;
     std::vector<Listener<KeyListener>> listeners;
     glm::ivec2 held{0};
     double nextStep = 0;

@@ -284,6 +284,27 @@ TEST_F(PointersTest, KeysSelectTheButtonAndNotThePicturesInIt) {
     EXPECT_EQ(pointers.Selected(), buttons[1]) << "it goes on from where it was";
 }
 
+TEST_F(PointersTest, TabGoesFirstIntoWhatEnterHasOpened) {
+    struct Opens : Component, KeyListener {
+        void OnSubmit() override { panel->SetActive(true); }
+        Object* panel = nullptr;
+    };
+    Object& panel = Put("Panel", {{0, 200}, {100, 100}});
+    Object& close = PutWith<Clicks>("Close", {{0, 200}, {100, 100}}, &panel);
+    Object& opener = PutWith<Clicks>("Opener", {{0, 0}, {100, 100}});
+    PutWith<Clicks>("Next", {{200, 0}, {100, 100}});
+    opener.Add<Opens>().panel = &panel;
+    panel.SetActive(false);
+    pointers.Select(&opener);
+    for (Key key : {Key::Enter, Key::Tab}) {
+        world.input.Press(key);
+        world.Step();
+        world.input.Release(key);
+        world.Step();
+    }
+    EXPECT_EQ(pointers.Selected(), &close);
+}
+
 TEST_F(PointersTest, AGamepadAndAPenServeToo) {
     PutWith<Keys>("A", {{0, 0}, {100, 100}});
     PutWith<Keys, Clicks>("B", {{200, 0}, {100, 100}});
