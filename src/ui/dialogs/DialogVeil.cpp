@@ -16,9 +16,10 @@ void DialogVeil::AddTo(Rectangle& canvas) {
 
 void DialogVeil::Update() {
     constexpr float comes = 0.3f, goes = 0.12f;
+    // A notice without buttons leaves the view as it is: its reader goes on meanwhile.
     DialogPanel* top = nullptr;
     for (Object* child : GetObject().Children())
-        if (auto* panel = child->Get<DialogPanel>(); panel && panel->IsShown() && panel->modal) top = panel;
+        if (auto* panel = child->Get<DialogPanel>(); panel && panel->IsShown() && panel->backButton) top = panel;
     // Once it is there, it stays as long as its panel: what lies behind may close meanwhile.
     if (top && top != before.Get() && !LiesOverPanels(*top)) top = nullptr;
     if (top == before.Get()) return;
@@ -38,13 +39,16 @@ bool DialogVeil::LiesOverPanels(const DialogPanel& panel) const {
         return hit.canvas && hit.sortingLayer >= int(SortingLayer::Skin) && hit.object != &panel.GetObject() &&
                !hit.object->IsBelow(panel.GetObject());
     };
-    for (glm::vec3 corner : {corners[0], corners[1], corners[2], corners[3], (corners[0] + corners[2]) / 2.0f}) {
-        if (!onScreen && !camera) return false;
-        glm::vec3 eye = onScreen ? glm::vec3(0) : camera->GetObject().Position();
-        auto hits =
-            onScreen ? Pointers::Get().AllAt(corner) : Pointers::Get().AllAlong({eye, Normalised(corner - eye)});
-        if (std::ranges::any_of(hits, isPanel)) return true;
-    }
+    if (!onScreen && !camera) return false;
+    glm::vec3 eye = onScreen ? glm::vec3(0) : camera->GetObject().Position();
+    // The corners, the middles of the sides and the centre: a narrow panel may only look out at one side.
+    for (float across : {0.0f, 0.5f, 1.0f})
+        for (float up : {0.0f, 0.5f, 1.0f}) {
+            glm::vec3 point = corners[0] + across * (corners[3] - corners[0]) + up * (corners[1] - corners[0]);
+            auto hits =
+                onScreen ? Pointers::Get().AllAt(point) : Pointers::Get().AllAlong({eye, Normalised(point - eye)});
+            if (std::ranges::any_of(hits, isPanel)) return true;
+        }
     return false;
 }
 

@@ -4,8 +4,8 @@
 
 namespace lumora {
 
-/// Darkens the panels behind an open question, whose words and buttons would run into its own. Before a plain picture
-/// it stays away.
+/// Darkens the panels behind an open question or menu, whose words and buttons would run into its own. Before a plain
+/// picture it stays away.
 class DialogVeil : public Component {
 public:
     /// Call this once for a canvas with panels.

@@ -2,6 +2,7 @@
 #include "support/PlainTour.h"
 #include "support/ShownNode.h"
 #include "ui/InterfaceWorld.h"
+#include "ui/canvases/PanelCanvas.h"
 #include "ui/dialogs/DialogManager.h"
 
 namespace lumora {
@@ -55,6 +56,19 @@ TEST_P(HotspotMenuInEveryWay, LeadsToAPlaceOnAnotherPageAndOutOfTheTour) {
         EXPECT_FALSE(IsThere(menu)) << button;
     }
     EXPECT_EQ(heard, "n11 restart tours ");
+}
+
+TEST_F(HotspotMenuTest, DarkensAPanelThatLooksOutBelowIt) {
+    AddPlaces(10);
+    auto darkness = [] { return At("Dialogs/Panels/Veil").Get<CanvasGroup>()->alpha; };
+    Open();
+    world.Run(0.5);
+    EXPECT_EQ(darkness(), 0) << "only the picture lies behind it";
+    float lowerEdge = -At(menu).Get<Rectangle>()->Size().y / 2;
+    Rectangle& canvas = PanelCanvas::Create("Behind", Look::ScreenOrder::Tour);
+    Look::AddPanel(Rectangle::Create("Panel", canvas).SetSizeOffset({300, 100}).SetPosition({0, lowerEdge}));
+    world.Run(0.5);
+    EXPECT_EQ(darkness(), 1) << "its words would run into those of the panel";
 }
 
 TEST_F(HotspotMenuTest, NamesPlacesAndMarksWhereTheViewerIsAndWas) {
