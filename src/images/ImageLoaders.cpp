@@ -22,7 +22,7 @@ static Object& BoardOf(Object& object) {
     return board ? *board : Canvas::CreateInWorld("Board", glm::vec2(200), 0.005f, &object).GetObject();
 }
 
-static void ShowWithin(Object& holder, ImageRequest request, std::function<void(bool)> told = {}) {
+static void ShowWithin(Object& holder, ImageRequest request, std::function<void(const ImageResult&)> told = {}) {
     Object& object = BoardOf(holder);
     Object* own = object.Child("Picture");
     auto& view = (own ? *own : Rectangle::Create("Picture", object).GetObject()).GetOrAdd<ImageView>();
@@ -31,7 +31,7 @@ static void ShowWithin(Object& holder, ImageRequest request, std::function<void(
     view.Load(std::move(request), [&view, &room = object.GetOrAdd<Rectangle>(), told](const ImageResult& image) {
         if (glm::vec2 fit = room.Size() / image.size; image)
             view.Place().SetSizeOffset(image.size * std::min(fit.x, fit.y));
-        if (told) told(bool(image));
+        if (told) told(image);
     });
 }
 
@@ -44,8 +44,8 @@ void LoadImage::Start() {
 void LoadImage::LoadImageNow(const std::string& address) { Show(FullUrl(address, TourState::loadingXmlPath)); }
 
 void LoadImage::Show(std::string address) {
-    ShowWithin(GetObject(), {std::move(address)}, [self = Ref(this)](bool shown) {
-        if (self) self->onLoaded(shown);
+    ShowWithin(GetObject(), {std::move(address)}, [self = Ref(this)](const ImageResult& image) {
+        if (self) self->onLoaded(image);
     });
 }
 
@@ -64,11 +64,12 @@ void LoadTexture::Start() {
 
 void LoadTexture::Show(ImageRequest request) {
     std::string standby = "file://" + Customization::Get().File(defaultTexture).string();
-    ShowWithin(GetObject(), request, [self = Ref(this), standby, isStandby = request.address == standby](bool shown) {
-        if (!self) return;
-        if (shown || isStandby || self->defaultTexture.empty()) return self->FadeIn();
-        self->After(0, [self, standby] { self->Show({standby}); });
-    });
+    ShowWithin(GetObject(), request,
+               [self = Ref(this), standby, isStandby = request.address == standby](const ImageResult& shown) {
+                   if (!self) return;
+                   if (shown || isStandby || self->defaultTexture.empty()) return self->FadeIn();
+                   self->After(0, [self, standby] { self->Show({standby}); });
+               });
 }
 
 void LoadTexture::FadeIn() {

@@ -15,7 +15,7 @@ public:
     void Start() override;
     /// Loads a picture of the open tour.
     void LoadImageNow(const std::string& address);
-    Event<bool /*shown*/> onLoaded;
+    Event<const ImageResult&> onLoaded;
 
     SETTING(std::string, fileName, "", "a picture of the edition that is shown from the start");
 

@@ -59,11 +59,15 @@ std::string Resolve(const std::string& address, TourType type) {
     return FullUrl(address, AppInfo::filePrefix + StorageManager::internalStoragePath);
 }
 
-/// The edition's own first tour, on the memory card or else on the device; empty when it is on neither.
+/// The edition's own first tour, on the memory card or else on the device; empty when it is on neither. It may be given
+/// by its folder.
 std::string FindStoredTour(const std::string& path) {
     for (auto* scheme : {"storageext://", "storage://"}) {
         std::string address = FullUrl(scheme + path, {});
-        if (!path.empty() && address.starts_with(AppInfo::filePrefix) && !LocalFileMissing(address)) return address;
+        if (path.empty() || !address.starts_with(AppInfo::filePrefix) || LocalFileMissing(address)) continue;
+        std::error_code problem;
+        bool isFolder = !address.ends_with('/') && std::filesystem::is_directory(GetLocalUrl(address), problem);
+        return isFolder ? address + "/" : address;
     }
     return {};
 }

@@ -467,6 +467,13 @@ TEST_F(PlayerTest, AnEditionStartsItsOwnTour) {
     EXPECT_TRUE(Shows("a"));
 }
 
+TEST_F(PlayerTest, AnEditionNamesItsOwnTourByTheFolder) {
+    Customization::Get().appSettings.autoStart = true;
+    preferences.autoStartAddress.SetForThisRun("small");
+    Start({});
+    EXPECT_TRUE(Shows("a"));
+}
+
 TEST_F(PlayerTest, WithoutItsOwnTourAndWithoutAMenuAnEditionSaysSo) {
     Customization::Get().appSettings.autoStart = true;
     Customization::Get().appSettings.menuEnabled = false;

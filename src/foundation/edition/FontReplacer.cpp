@@ -25,6 +25,8 @@ void FontReplacer::ChangeFont(Object& mainObject, bool isHotspot) {
         const std::string& family = title ? fonts.hotspotFontAsset : fonts.fontAsset;
         if (family.empty()) continue;
         TextStyle style = label->Style();
+        // Icons are letters of a font of their own, which others have as signs of some language, or not at all.
+        if (style.font == "Phosphor") continue;
         style.font = family;
         label->SetStyle(style);
     }

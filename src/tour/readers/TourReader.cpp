@@ -73,6 +73,8 @@ std::string DeadEnd(const Record& hotspot) {
         return fmt::format("the tour has no node \"{}\"", target);
     if (HotspotModes::tour.IsOf(hotspot) && hotspot["x_url"].empty() && !IsWebAddress(hotspot["url"]))
         return fmt::format("\"{}\" lies outside the tour's folder and the folder for tours", hotspot["url"]);
+    if (HotspotModes::tour.IsOf(hotspot) && LocalFileMissing(hotspot["x_url"]))
+        return fmt::format("there is no file \"{}\"", hotspot["url"]);
     return {};
 }
 

@@ -8,6 +8,7 @@
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/ports/ViewDistances.h"
+#include "images/SvgPicture.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
 #include "ui/canvases/PanelCanvas.h"
@@ -87,7 +88,10 @@ TexturePtr LoadEditionPicture(const std::string& file) {
     auto data = ReadFile(path, &error);
     TexturePtr texture;
     if (data)
-        Guarded("[Fades] " + path.string(), [&] { texture = Texture::Create(DecodeImage(*data, 4096)); });
+        Guarded("[Fades] " + path.string(), [&] {
+            texture =
+                Texture::Create(SvgPicture::IsSvg(*data) ? SvgPicture(*data).DrawFirst() : DecodeImage(*data, 4096));
+        });
     else
         Log::Error("[Fades] {}", error);
     return texture;

@@ -71,6 +71,12 @@ void PageFrame::Show(std::string address, std::string html) {
     view->Load(wantedAddress, wantedHtml);
 }
 
+/// The browser's "net::ERR_CONNECTION_REFUSED" as words.
+static std::string InWords(std::string error) {
+    constexpr std::string_view code = "net::ERR_";
+    return error.starts_with(code) ? LowerAscii(Replace(error.substr(code.size()), "_", " ")) : error;
+}
+
 void PageFrame::Fail(const PageFailure& why) {
     static constexpr const char* terms[] = {"Page/NoBrowser", "Page/Failed", "Page/Hangs", "Page/Crashed"};
     offline = why.kind == PageFailure::NotLoaded && InternetManager::IsOutOfReach(wantedAddress);
@@ -82,7 +88,7 @@ void PageFrame::Fail(const PageFailure& why) {
         TellAuthor("page", authoredId, wantedAddress,
                    missing              ? "there is no such file"
                    : why.detail.empty() ? failure
-                                        : why.detail);
+                                        : InWords(why.detail));
     }
     SetState(State::Failed);
 }

@@ -96,6 +96,8 @@ TEST(FontReplacer, TitlesOfHotspotsHaveTheirOwn) {
     Object& root = Object::Create("Hotspot");
     auto& title = Rectangle::Create("UT-Title", root).GetObject().Add<Label>();
     auto& other = Rectangle::Create("Text", root).GetObject().Add<Label>();
+    auto& icon = Rectangle::Create("Icon", root).GetObject().Add<Label>();
+    icon.SetStyle({.font = "Phosphor"});
     fonts.fontAsset = "Noto Sans";
     fonts.hotspotFontAsset = "Noto Serif";
     FontReplacer::ChangeFont(root, true);
@@ -104,6 +106,7 @@ TEST(FontReplacer, TitlesOfHotspotsHaveTheirOwn) {
     FontReplacer::ChangeFont(root, true);
     EXPECT_EQ(title.Style().font, "Noto Serif");
     EXPECT_EQ(other.Style().font, "Noto Sans");
+    EXPECT_EQ(icon.Style().font, "Phosphor");
     Customization::Get().Reset();
 }
 

@@ -152,9 +152,10 @@ TEST_F(TourReaderTest, TellsTheAuthorWhatLeadsNowhere) {
     for (auto* told : {"The start node \"gone\" is left out", "the area \"A\" has fewer than three corners",
                        "Node \"a\": the hotspot \"Q\" leads nowhere: the tour has no node \"c\"",
                        "the hotspot \"S\" leads nowhere: \"../other/pano.xml\" lies outside",
+                       "the hotspot \"R\" leads nowhere: there is no file \"near/pano.xml\"",
                        "the hotspot \"A\" leads nowhere", "Translations are left out"})
         EXPECT_NE(all.find(told), all.npos) << told << "\n" << all;
-    EXPECT_EQ(mistakes.size(), 6u) << all;
+    EXPECT_EQ(mistakes.size(), 7u) << all;
 }
 
 TEST_F(TourReaderTest, ForgetsATourThatNobodyWantsAnyMore) {

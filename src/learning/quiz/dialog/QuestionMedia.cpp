@@ -1,7 +1,10 @@
 #include "learning/quiz/dialog/QuestionMedia.h"
 
+#include "content/TellAuthor.h"
+#include "foundation/language/LanguageTools.h"
+#include "foundation/language/Reasons.h"
+#include "foundation/ports/Dialogs.h"
 #include "images/ImageLoaders.h"
-#include "learning/quiz/QuizUtils.h"
 #include "media/overlays/OverlayDocument.h"
 #include "media/overlays/OverlayFilm.h"
 #include "scripts/VRScript.h"
@@ -37,12 +40,12 @@ void LoadVideoNow(Rectangle& frame, const QuestionDefinition& question) {
 
 void LoadPictureNow(Rectangle& frame, const QuestionDefinition& question) {
     auto& loader = frame.GetObject().Add<LoadImage>();
-    loader.onLoaded.Add(
-        loader, [id = question.questionid, file = Path(question.mediaPath).filename().string()](bool shown) {
-            if (!shown)
-                QuizUtils::ShowError(fmt::format("The picture of the question {} can not be shown: {}", id, file),
-                                     "[QuestionMedia]");
-        });
+    loader.onLoaded.Add(loader, [id = question.questionid, file = question.mediaPath](const ImageResult& image) {
+        if (image) return;
+        std::string reason = ReasonForUser(image.error);
+        Dialogs::Get().ShowError(LanguageTools::GetTranslation("Hotspot/PictureFailed", {}, {reason}), {});
+        TellAuthor("picture of the question", id, file, image.error);
+    });
     loader.LoadImageNow(question.mediaPath);
     if (auto* picture = frame.GetObject().GetBelow<ImageView>()) picture->SetOnPanel();
 }
