@@ -143,7 +143,7 @@ TEST_F(PinnedImageTest, AnAreasPictureStandsAloneUntilAClickAndTellsWhyItDoesNot
     Find("lost")->MyClick();
     ASSERT_TRUE(world.StepUntil([&] { return told.size() == 2; }));
     EXPECT_EQ(told, (std::vector{true, false}));
-    EXPECT_TRUE(asked.at(0).ends_with("no such file."));
+    EXPECT_TRUE(asked.at(0).ends_with("File not found."));
     world.Logged("lost.png");
     EXPECT_FALSE(NodeState::mediaPlayingIsolated);
 }

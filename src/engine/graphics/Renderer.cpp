@@ -279,7 +279,9 @@ std::optional<Rect> PartWithSolids(const std::vector<Sorted>& sorted, const View
     bool blurred = false;
     for (const Sorted& entry : sorted) {
         blurred |= entry.item->material->GetFloat("_BlurBehind") > 0;
-        if (!WritesDepth(*entry.item->material)) continue;
+        // A cloud's points have no edges to smooth: between them one would only see gaps.
+        bool isCloud = entry.item->material->GetFloat("_PointSize") > 0;
+        if (!WritesDepth(*entry.item->material) || isCloud) continue;
         Rect seen = PartOfView(*entry.item, view);
         low = glm::min(low, seen.min), high = glm::max(high, seen.Max());
     }
