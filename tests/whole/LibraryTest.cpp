@@ -28,7 +28,7 @@ std::vector<ArchivedFile> RedTour(const std::string& title, int moreFiles = 0) {
 TEST(Library, APackageIsInstalledStarredAndOpenedAndAllOfThatOutlastsARestart) {
     Program program;
     program.OpenScreen();
-    constexpr glm::ivec2 favourites{320, 56}, stored{465, 56}, seen{585, 56}, picture{640, 200}, star{748, 308};
+    constexpr glm::ivec2 favourites{320, 56}, stored{465, 56}, seen{585, 56}, picture{199, 200}, star{307, 308};
     constexpr glm::ivec3 red{255, 0, 0}, white{255}, ink{16, 39, 46}, rise{31, 61, 70}, sun{255, 203, 71};
     // Opens a section; the open one has a plate. Clicks don't count until the splash is over.
     auto open = [&](glm::ivec2 section) {
@@ -51,7 +51,7 @@ TEST(Library, APackageIsInstalledStarredAndOpenedAndAllOfThatOutlastsARestart) {
     program.Start(intoTheMenu);
     for (glm::ivec2 section : {seen, favourites})
         EXPECT_TRUE(open(section) && program.Shows(picture, red) && program.Shows(star, white) &&
-                    program.Shows({300, 200}, ink));
+                    program.Shows({640, 200}, ink));
     EXPECT_EQ(program.End(), 0);
 }
 

@@ -201,8 +201,9 @@ TEST(Session, AClassHoldsThroughABadLesson) {
         return each(devices, [&](Device& device) { return device.Comes(node); });
     };
     auto closeMessage = [&](Device& device) {
-        glm::ivec3 behind = device.Pixel(beside.x, beside.y);
-        return device.Shows(onMessage, plate) && device.Act("key Return") && device.Shows(onMessage, behind);
+        return device.Shows(onMessage, plate) && device.Act("key Return") && device.WaitUntil([&] {
+            return device.Pixel(onMessage.x, onMessage.y) == device.Pixel(beside.x, beside.y);
+        });
     };
 
     for (Device* device : all) WriteLesson(device->tours, "lesson");

@@ -6,8 +6,8 @@
 namespace lumora {
 namespace {
 
-constexpr glm::ivec2 account{1149, 56}, name{600, 293}, password{600, 381}, island{493, 200}, evening{776, 160},
-    hall{790, 440};
+constexpr glm::ivec2 account{1149, 56}, name{600, 293}, password{600, 381}, island{199, 200}, evening{493, 160},
+    hall{493, 440};
 
 struct Zor : testing::Test {
     Zor() {
@@ -52,7 +52,7 @@ TEST_F(Zor, LeadsFromTheLoginIntoATourAndDoesSoAgainWithoutItsDatabase) {
     ASSERT_TRUE(Press({700, 500}, "Buttons/Logout") && Press({778, 420}, "LogoutConfirm/Buttons/Yes"));
     ASSERT_TRUE(Type(name, "a n a") && Type(password, "f a r o") && Press({868, 500}, "Buttons/Login"));
     ASSERT_TRUE(Press(island, "island/Face"));
-    ASSERT_TRUE(Press({894, 556}, "02/Face/Copy"));
+    ASSERT_TRUE(Press({600, 556}, "02/Face/Copy"));
     Path copy = program.folder / "data/lumora/Lumora/With both eyes/pano.xml";
     ASSERT_TRUE(program.WaitUntil([&] { return exists(copy); })) << Log();
     ASSERT_TRUE(Press(hall, "02/Face") && program.WaitFor("node")) << Log();
