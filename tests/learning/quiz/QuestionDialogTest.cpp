@@ -412,7 +412,7 @@ TEST_F(QuestionDialog, APictureStandsBesideItsQuestionOrIsMissed) {
     Open("Lost");
     EXPECT_FALSE(picture);
     ASSERT_TRUE(world.StepUntil([this] { return !mistakes.empty(); }));
-    EXPECT_TRUE(world.Logged("The picture of the question hall|Lost"));
+    EXPECT_TRUE(world.Logged("The picture could not be shown: File not found."));
 }
 
 TEST_F(QuestionDialog, AnAnswerIsOnTheDiskBeforeAnythingTellsOfIt) {
