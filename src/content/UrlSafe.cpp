@@ -24,7 +24,11 @@ std::string SchemeOf(std::string address) {
 
 bool IsFileOfTour(std::string_view address) {
     if (!StartsWithIgnoringCase(address, "file:///")) return false;
-    std::string path = UnescapeUrl(address.substr(7, address.find_first_of("?#") - 7));
+    // The name of the tour's folder may hold "#", "?" and "%", which mean nothing there.
+    const std::string& folder = TourState::loadingXmlPath;
+    size_t start = address.starts_with(folder) ? std::max<size_t>(folder.size(), 7) : 7;
+    std::string path(address.substr(7, start - 7));
+    path += UnescapeUrl(address.substr(start, address.find_first_of("?#", start) - start));
     bool plain = std::ranges::none_of(path, [](unsigned char letter) { return letter < ' ' || letter == '\\'; });
     return plain && IsPathAllowed(path, GetLocalUrl(TourState::loadingXmlPath));
 }

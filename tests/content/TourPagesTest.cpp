@@ -10,11 +10,11 @@ using namespace lumora;
 class TourPages : public testing::Test {
 protected:
     TourPages() {
-        WriteFile(folder / "tour/info/a page.html", "0123456789");
+        WriteFile(folder / "Tour #1, 50%25?/info/a page.html", "0123456789");
         WriteFile(folder / "secret.txt", "secret");
-        create_symlink(folder / "secret.txt", folder / "tour/link.txt");
+        create_symlink(folder / "secret.txt", folder / "Tour #1, 50%25?/link.txt");
         TourState::currentTourType = TourType::Storage;
-        TourState::loadingXmlPath = "file://" + (folder / "tour/").string();
+        TourState::loadingXmlPath = "file://" + (folder / "Tour #1, 50%25?/").string();
     }
     FreshDevice world;
     TemporaryFolder folder;

@@ -169,7 +169,9 @@ std::string GetUrlParameter(std::string_view url, std::string_view name) {
 }
 
 std::string GetFileType(std::string_view url) {
-    url = url.substr(0, url.find_first_of("?#"));
+    // A local folder may have "#" or "?" in its name.
+    size_t name = IsFile(url) ? url.rfind('/') : 0;
+    url = url.substr(0, url.find_first_of("?#", name));
     size_t dot = url.rfind('.');
     return dot == std::string_view::npos ? std::string() : LowerAscii(url.substr(dot + 1));
 }

@@ -213,7 +213,8 @@ Object* MediaHandler::OpenVideo(HotspotVR& owner, MediaRequest request) {
 Object* MediaHandler::OpenPdf(HotspotVR& owner, MediaRequest request) {
     request.options.Set("fov", WriteNumber(PdfFov(request.address)));
     // A web server may need the query; a file does not.
-    if (!IsWebAddress(request.address)) request.address = Split(request.address, "?").front();
+    std::string& address = request.address;
+    if (!IsWebAddress(address)) address.resize(std::min(address.find('?', address.rfind('/') + 1), address.size()));
     request.options.Set("x_url", request.address);
     return UnlessJustOpened(request.address, 1, [&] {
         return OpenOverlay(owner, request, "Pdf", preferences.forcePdfsHorizontal, OverlayDocument::AddTo);

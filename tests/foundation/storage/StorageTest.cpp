@@ -160,6 +160,7 @@ TEST(Addresses, AreTakenApart) {
     EXPECT_EQ(GetUrlParameter("http://h/#t=1m30s", "t"), "1m30s");
     EXPECT_EQ(GetUrlParameter("http://h/?tt=1", "t"), "");
     EXPECT_EQ(GetFileType("http://h/a/Clip.MP4?x=a.b#c.d"), "mp4");
+    EXPECT_EQ(GetFileType("file:///Tour #1/pano.xml?x"), "xml");
     EXPECT_EQ(GetFileType("file"), "");
     EXPECT_EQ(RemoveBOM("\xEF\xBB\xBF\xEF\xBB\xBF <a/>\n"), "<a/>");
     EXPECT_FALSE(LocalFileMissing("https://h/x"));
