@@ -9,6 +9,8 @@ namespace lumora {
 /// panel add the place. `kind` is what authors call the part, such as "video"; its id and its file's address may be
 /// empty. Where only the internet is missing, nothing is said.
 void TellAuthor(std::string_view kind, std::string_view id, std::string_view address, std::string_view reason);
+/// The reason for a file whose address FullUrl has refused.
+constexpr std::string_view outsideOfTour = "it lies outside the tour's folder";
 /// The sentence that TellAuthor says.
 std::string LeftOut(std::string_view kind, std::string_view id, std::string_view address, std::string_view reason);
 

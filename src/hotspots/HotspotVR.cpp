@@ -1,6 +1,7 @@
 #include "hotspots/HotspotVR.h"
 
 #include "LUMO-Skin-Core/SealedText.h"
+#include "content/TellAuthor.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
@@ -367,6 +368,10 @@ void HotspotVR::OpenNode() {
 
 bool HotspotVR::OpenMedia() {
     if (!x_mode->open) return false;
+    if (const std::string& named = hotspotDict["url"]; x_url.empty() && !named.empty()) {
+        TellAuthor(x_mode->report, hotspotId, named, outsideOfTour);
+        return false;
+    }
     if (media && x_mode == &HotspotModes::audio) {
         media->Destroy();
         return true;

@@ -1,5 +1,6 @@
 #include "panorama/QuadHandler.h"
 
+#include "content/TellAuthor.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/base/Workers.h"
@@ -140,7 +141,10 @@ void QuadHandler::Failed(const std::string& reason) {
     std::string error =
         fmt::format("[QuadHandler ImageLoadError] Error loading {}: {}", WithoutSecrets(tile.address), reason);
     Log::Warning("X {}", error);
-    if (tile.role == TileRole::Own && !std::exchange(counted, true)) NodeState::TileFailed(error);
+    if (tile.role != TileRole::Own || std::exchange(counted, true)) return;
+    if (!unreachable && NodeState::imagesLoadError.empty())
+        TellAuthor("picture of the place", {}, tile.address, tile.address.empty() ? outsideOfTour : reason);
+    NodeState::TileFailed(error);
 }
 
 } // namespace lumora

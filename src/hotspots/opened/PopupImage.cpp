@@ -60,13 +60,13 @@ void PopupImage::Build(HotspotVR& owner) {
 
 void PopupImage::LoadImage() {
     if (std::exchange(address, MediaOverlay::AddressIn(options)) == address) return;
-    popupImage->Load({address}, [this](const ImageResult& image) {
+    popupImage->Load({*address}, [this](const ImageResult& image) {
         auto& words = *Get<DescriptionHandler>();
         if (Object* loader = room->GetObject().Child("Loader")) loader->Destroy();
         room->GetObject().SetActive(bool(image));
         pixels = image ? image.size : glm::vec2(0);
         if (!image) {
-            TellAuthor("image", options["id"], address, image.error);
+            TellAuthor("image", options["id"], *address, image.error);
             words.ShowNote(LanguageTools::GetTranslation("Hotspot/PictureFailed", {}, {ReasonForUser(image.error)}));
         }
         words.SetPanelLocation();

@@ -3,6 +3,8 @@
 #include "hotspots/opened/MediaRequest.h"
 #include "images/ImageView.h"
 
+#include <optional>
+
 namespace lumora {
 
 /// The picture of a mark, on a panel beside it with the mark's title and description. When the picture can't be loaded,
@@ -19,7 +21,7 @@ private:
 
     Record options;
     /// The picture's address in the tour's present language.
-    std::string address;
+    std::optional<std::string> address;
     Ref<Rectangle> room, closeButton;
     Ref<ImageView> popupImage;
     glm::vec2 pixels{0};

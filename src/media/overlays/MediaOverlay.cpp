@@ -204,7 +204,9 @@ void MediaOverlay::Complain(const std::string& message, const std::string& reaso
     auto* control = Get<ElementControl>();
     // A question's medium has an id that the player gave it.
     const std::string& id = options[options.Has("authored_id") ? "authored_id" : "id"];
-    TellAuthor(control ? LowerAscii(control->elementType) : "medium", id, shownAddress, reason);
+    bool refused = shownAddress.empty();
+    TellAuthor(control ? LowerAscii(control->elementType) : "medium", id, refused ? options["url"] : shownAddress,
+               refused ? outsideOfTour : reason);
 }
 
 void MediaOverlay::Fail(const std::string& message, const std::string& reason) {

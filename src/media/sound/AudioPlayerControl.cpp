@@ -24,8 +24,9 @@ AudioPlayerControl& AudioPlayerControl::AddTo(Object& object, std::string url, i
     direction.source->onError.Add(player, [&player](const std::string& reason) {
         Log::Error("[AudioPlayerControl] Error loading audio from {}: {}", WithoutSecrets(player.url), reason);
         auto* control = player.Get<ElementControl>();
-        TellAuthor("sound", control ? control->elementId : "", player.loadedUrl.empty() ? player.url : player.loadedUrl,
-                   reason);
+        bool refused = player.loadedUrl.empty();
+        TellAuthor("sound", control ? control->elementId : "", refused ? player.url : player.loadedUrl,
+                   refused ? outsideOfTour : reason);
     });
     ProjectTranslation::onLanguageChanged.Add(player, [&player] {
         if (player.Source().IsOpen() && player.Address() != player.loadedUrl) player.Open();
