@@ -17,6 +17,7 @@
 #include "skin/types/SkinPictureSources.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/tour/TourState.h"
+#include "tour/readers/TourReading.h"
 
 #include <nlohmann/json.hpp>
 
@@ -62,7 +63,11 @@ private:
     bool repeated = false;
 };
 
-std::string TextOf(const HttpResponse& response) { return response.Ok() ? RemoveBOM(response.body) : std::string(); }
+/// Empty when the file is missing.
+std::string TextOf(const HttpResponse& response) {
+    std::string text = response.Ok() ? RemoveBOM(response.body) : std::string();
+    return IsWebPage(text) ? std::string() : text;
+}
 
 std::vector<std::string> TextsOf(const Json& object, std::string_view name) {
     std::vector<std::string> texts;

@@ -79,6 +79,7 @@ TEST_F(TourFileLoaderTest, ASkinComesWithItsScriptAndTemplateOrFromTheFallback) 
 
     EXPECT_EQ(LoadSkin("/t/skin.xml").xml, "");
     EXPECT_EQ(SkinLoadState::skinPath, server.Address("/t/skin/"));
+    server.Serve("/t/other.xml", {"<!DOCTYPE html><html>There is no such page</html>"});
 
     Customization::Get().appSkinSettings.fallbackSkinPath = "skin/skin.xml";
     SkinFiles files = LoadSkin("/t/other.xml");

@@ -55,7 +55,7 @@ private:
     void ReadScene(const pugi::xml_node& scene) {
         std::string id = scene.attribute("name").value(), set = std::to_string(tour.eyeNodePairs.size());
         if (id.empty()) id = fmt::format("scene{}", reading.nodeOrder.size() + 1);
-        reading.nodeOrder.push_back(id);
+        reading.BeginNode(id);
 
         Record& values = tour.panoDict[id] = {};
         for (const char* key :

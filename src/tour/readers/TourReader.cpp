@@ -110,9 +110,8 @@ TourReading TourReader::Parse(std::string_view text, const TourReadOptions& opti
     std::string clean = RemoveBOM(XmlInUtf8(text));
     auto xml = ParseXml(clean);
     if (!xml) {
-        bool page = StartsWithIgnoringCase(clean, "<!doctype html") || StartsWithIgnoringCase(clean, "<html");
-        reading.error = page ? "The address leads to a web page, not to a tour's XML file."
-                             : fmt::format("The tour's XML file is damaged ({})", xml.error);
+        reading.error = IsWebPage(clean) ? "The address leads to a web page, not to a tour's XML file."
+                                         : fmt::format("The tour's XML file is damaged ({})", xml.error);
         return reading;
     }
     reading.document = std::move(xml.document);

@@ -7,6 +7,12 @@
 
 namespace lumora {
 
+void TourReading::BeginNode(const std::string& id) {
+    if (tour.panoDict.contains(id))
+        mistakes.push_back(fmt::format("Node \"{}\": a later one with the same id takes its place", id));
+    nodeOrder.push_back(id);
+}
+
 void NodeReading::Mistake(std::string_view what) const {
     reading.mistakes.push_back(fmt::format("Node \"{}\": {}", id, what));
 }
@@ -72,6 +78,10 @@ std::string TourPage(std::string_view url) {
     if (path.find('.', path.rfind('/') + 1) != std::string_view::npos) return std::string(url);
     while (path.ends_with('/')) path.remove_suffix(1);
     return fmt::format("{}{}index.html{}", path, path.empty() ? "" : "/", query);
+}
+
+bool IsWebPage(std::string_view file) {
+    return StartsWithIgnoringCase(file, "<!doctype html") || StartsWithIgnoringCase(file, "<html");
 }
 
 std::string TrimEnd(std::string_view text) { return std::string(text.substr(0, text.find_last_not_of(" \t\r\n") + 1)); }

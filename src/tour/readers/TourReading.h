@@ -33,6 +33,9 @@ struct TourReading {
     std::unique_ptr<pugi::xml_document> document;
     /// The element with the tour's own translations, if it has one.
     pugi::xml_node translations;
+
+    /// Call this for each node before its values are stored.
+    void BeginNode(const std::string& id);
 };
 
 /// The node that is being read, and the place for its data.
@@ -66,6 +69,9 @@ std::string VideoServiceAddress(std::string_view skinId, std::string_view video)
 
 /// A linked tour may be given by its folder: this adds the page in it.
 std::string TourPage(std::string_view url);
+
+/// Whether a file that came is a web page. Many servers answer with one where a file is missing.
+bool IsWebPage(std::string_view file);
 
 std::string TrimEnd(std::string_view text);
 

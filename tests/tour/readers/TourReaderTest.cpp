@@ -145,7 +145,7 @@ TEST_F(TourReaderTest, TellsTheAuthorWhatLeadsNowhere) {
                       <hotspot id="P" url="{b}"/><hotspot id="Q" url="{c}"/><hotspot id="R" url="near/pano.xml"/>
                       <hotspot id="S" url="../other/pano.xml"/><hotspot id="T" url="https://h/pano.xml"/>
                       <polyhotspot id="A" url="{d}"><vertex pan="1" tilt="1"/></polyhotspot></hotspots></panorama>
-                      <panorama id="b"><input tile0url="0.jpg"/></panorama>
+                      <panorama id="b"/><panorama id="b"><input tile0url="0.jpg"/></panorama>
                       <masternode><translations><json>{"languages</json></translations></masternode></tour>)"),
               "");
     std::string all = Join(mistakes, "\n");
@@ -153,9 +153,9 @@ TEST_F(TourReaderTest, TellsTheAuthorWhatLeadsNowhere) {
                        "Node \"a\": the hotspot \"Q\" leads nowhere: the tour has no node \"c\"",
                        "the hotspot \"S\" leads nowhere: \"../other/pano.xml\" lies outside",
                        "the hotspot \"R\" leads nowhere: there is no file \"near/pano.xml\"",
-                       "the hotspot \"A\" leads nowhere", "Translations are left out"})
+                       "the hotspot \"A\" leads nowhere", "Translations are left out", "Node \"b\": a later one"})
         EXPECT_NE(all.find(told), all.npos) << told << "\n" << all;
-    EXPECT_EQ(mistakes.size(), 7u) << all;
+    EXPECT_EQ(mistakes.size(), 8u) << all;
 }
 
 TEST_F(TourReaderTest, ForgetsATourThatNobodyWantsAnyMore) {
