@@ -179,6 +179,11 @@ std::string SettingsReader::Show(float value) { return WriteNumber(value); }
 std::string SettingsReader::Show(const std::string& value) { return "\"" + value + "\""; }
 std::string SettingsReader::Show(glm::vec2 value) { return ShowNumbers(value); }
 std::string SettingsReader::Show(glm::vec3 value) { return ShowNumbers(value); }
-std::string SettingsReader::Show(const Colour& value) { return ShowNumbers(value); }
+std::string SettingsReader::Show(const Colour& value) {
+    std::string shown = "\"#";
+    for (int i = 0; i < (value.a < 1 ? 4 : 3); i++)
+        shown += fmt::format("{:02X}", std::lround(255 * std::clamp(value[i], 0.0f, 1.0f)));
+    return shown + '"';
+}
 
 } // namespace lumora

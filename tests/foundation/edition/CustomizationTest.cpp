@@ -61,7 +61,7 @@ TEST_F(EditionTest, NamesEachMistakeWithItsLineAndTakesTheRest) {
          {":3: AppSettings.startFov is unknown", ":5: AppSettings.startFOV takes a value like 60",
           ":6: AppSettings.webServerPort", ":7: AppSettings.startTourType",
           ":8: AppSettings.autoStartAddressList[0].adress is unknown", ":9: AppSettings.apiKey is a secret",
-          ":11: ColorSettings.mainColor", ":12: AppSetings is unknown"})
+          ":11: ColorSettings.mainColor takes a value like \"#00FFFF\"", ":12: AppSetings is unknown"})
         EXPECT_TRUE(device.Logged(expected)) << expected;
     EXPECT_FALSE(device.Logged("0123"));
     EXPECT_EQ(Customization::Get().appSettings.appName, "startFOV");
