@@ -15,6 +15,7 @@
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Consent.h"
+#include "learning/quiz/QuizManager.h"
 #include "media/films/SkyboxVideoManager.h"
 #include "media/models/ModelLoader.h"
 #include "media/models/SkyboxLightingManager.h"
@@ -148,6 +149,9 @@ Routine Walk::VisitNodes() {
     }
     if (!TourState::open.eyeNodePairs.empty())
         for (auto& node : nodes) co_await Visit(node);
+    for (auto& [question, answer] : answers)
+        if (!QuizManager::Instance()->questions.ContainsId(question))
+            Problem(fmt::format("--answers: the tour has no question \"{}\"", question));
     World::Get().Quit();
 }
 

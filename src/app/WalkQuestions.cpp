@@ -10,8 +10,11 @@
 namespace lumora {
 
 WalkAnswers ReadWalkAnswers(const Path& file) {
+    std::string error;
+    auto text = ReadFile(file, &error);
+    if (!text) throw std::runtime_error("--answers: " + error);
     try {
-        return ParseJson(ReadFile(file).value_or("")).value_or(nullptr).get<WalkAnswers>();
+        return ParseJson(*text).value_or(nullptr).get<WalkAnswers>();
     } catch (const Json::exception&) {
         throw std::runtime_error(R"(--answers takes a file such as {"node1|Point01": ["a", "b"]})");
     }

@@ -1,3 +1,4 @@
+#include "foundation/ports/EventManager.h"
 #include "learning/quiz/QuizOutcome.h"
 #include "learning/quiz/QuizSessionManager.h"
 #include "learning/quiz/QuizSnapshot.h"
@@ -77,6 +78,7 @@ TEST_F(Questions, ABrokenOneSaysWhichAndWhyAndCostsNoOther) {
         {R"({"Text": {"answer": "a"}})", "empty question text"},
         {R"({"Text": {"question": "?", "actions": {"true": "a('b', 'c);"}}})", "Uneven number of single quotes"},
         {R"({"YesNo": {"question": "?"}})", "Unknown question type: YesNo"},
+        {R"({"Txet": {"question": "?"}})", "Unknown question type: Txet"},
         {R"({"Text": {"answers": )" + std::string(5000, '[') + "}}", "nested too deeply"},
     };
     for (auto& [written, why] : cases) {
@@ -87,6 +89,18 @@ TEST_F(Questions, ABrokenOneSaysWhichAndWhyAndCostsNoOther) {
         EXPECT_FALSE(parsed.questions.at(0).isValid) << written;
         EXPECT_TRUE(parsed.questions.at(1).isValid) << written;
     }
+}
+
+TEST_F(Questions, AnAnswerThatIsNotThereIsToldToTheAuthorAlone) {
+    std::string mistakes;
+    auto listening = EventManager::onAuthorError.Add([&](auto& text) { mistakes += text; });
+    constexpr auto question = R"({{"MultipleChoice": {{"question": "?", "answers": {{"a b": "A"}}, "answer": "{}"}}}})";
+    for (auto answer : {"a b", "", "a b|c"}) {
+        EXPECT_EQ(mistakes, "");
+        auto parsed = Parse({fmt::format(question, answer)});
+        EXPECT_TRUE(parsed.errors.empty() && parsed.questions.at(0).isValid) << answer;
+    }
+    EXPECT_EQ(mistakes, "The question hall|q0 has no answer \"c\"");
 }
 
 TEST_F(Questions, TheToursSettingsLieOverTheEditions) {

@@ -1,7 +1,8 @@
 #include "learning/quiz/questions/QuestionParser.h"
 
-#include "engine/base/Log.h"
 #include "engine/base/Pattern.h"
+#include "engine/base/Texts.h"
+#include "foundation/ports/EventManager.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/values/TextValues.h"
 #include "hotspots/HotspotModes.h"
@@ -122,7 +123,12 @@ public:
         BraceGroups blocks(StraightenQuotes(text.substr(firstBlock)));
         for (auto& block : blocks.groups) ReadBlock(block);
         if (blocks.leftOpen) Complain("Exception error parsing question: {}: a brace or a quote is never closed", Id());
-        if (!hasQuestion && !blocks.leftOpen) return;
+        if (!hasQuestion && !unknownType.empty()) {
+            Complain("Unknown question type: {} in node: {} hotspot: {}", unknownType, question.nodeid,
+                     question.hotspotid);
+        } else if (!hasQuestion && !blocks.leftOpen) {
+            return;
+        }
 
         question.introString = Trim(text.substr(0, firstBlock));
         question.mediaPath = hotspot["x_url"];
@@ -148,7 +154,7 @@ private:
             else if (mode != QuestionMode::None)
                 ReadQuestion(block, key, mode);
             else
-                Log::Warning("[QuestionParser] No QuestionMode found for: {}", question.hotspotid);
+                unknownType = key;
         } catch (const std::runtime_error& error) {
             if (key == "buttons")
                 Complain("Error parsing buttons for: {} Error: {}", Id(), error.what());
@@ -195,12 +201,27 @@ private:
         // Other answers are keys, which are not typed.
         if (!question.Type().IsTyped()) question.fuzzyfactor = 0;
         question.isValid = true;
+        TellOfMissingAnswers();
+    }
+
+    /// A wrong key only makes the question harder than it was meant to be, so its players are not told.
+    void TellOfMissingAnswers() {
+        AnswerInput input = question.Type().input;
+        if (input != AnswerInput::Choices && input != AnswerInput::Order) return;
+        auto known = [this](const std::string& key) {
+            return std::ranges::any_of(question.answers, [&](auto& one) { return Replace(one.first, " ", "") == key; });
+        };
+        // Without a right answer it is a survey.
+        for (auto& key : question.answerList)
+            if (!key.empty() && !known(key))
+                EventManager::onAuthorError(fmt::format("The question {} has no answer \"{}\"", Id(), key));
     }
 
     QuestionParser::ParseResult& result;
     const Record& hotspot;
     Question question;
     bool hasQuestion = false;
+    std::string unknownType;
 };
 
 } // namespace
