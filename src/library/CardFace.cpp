@@ -18,6 +18,8 @@ constexpr float cardRadius = 16, wordsHeight = 72, cardSide = 16, litBorder = 3,
 /// In pixels: sharp on a screen with twice the usual density.
 constexpr int largestCardPicture = 640;
 
+Ref<VRButton> lastNo;
+
 /// A button on a card. Keys reach it only from its own card, and not on their way along a row of cards.
 class CardToolButton : public VRButton {
 public:
@@ -114,8 +116,14 @@ CardFace::Question CardFace::Ask(Rectangle& card, std::string_view heading, std:
     row.alignment.x = 1;
     row.GetObject().Add<LayoutElement>().flexible.y = 1;
     Rectangle& buttons = *row.Get<Rectangle>();
-    return {&place, Look::AddButton("Keep", buttons, no).button,
-            Look::AddButton("Delete", buttons, yes, nullptr, Look::ButtonKind::Main).button};
+    lastNo = Look::AddButton("Keep", buttons, no).button;
+    return {&place, &*lastNo, Look::AddButton("Delete", buttons, yes, nullptr, Look::ButtonKind::Main).button};
+}
+
+bool CardFace::CloseQuestion() {
+    if (!lastNo || !lastNo->ActiveAndEnabled()) return false;
+    lastNo->onClick();
+    return true;
 }
 
 Routine CardFace::LoadPicture(Picture& picture, std::string address, bool fetchAnew) {

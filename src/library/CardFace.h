@@ -34,6 +34,8 @@ struct CardFace {
         VRButton *no = nullptr, *yes = nullptr;
     };
     static Question Ask(Rectangle& card, std::string_view heading, std::string_view no, std::string_view yes);
+    /// Answers the question that was asked last with no; false when it is no longer open.
+    static bool CloseQuestion();
 
     /// Loads a picture through the cache; `fetchAnew` fetches one from the web again. When that fails, the present
     /// picture stays.

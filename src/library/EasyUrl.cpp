@@ -173,6 +173,16 @@ void EasyUrl::SetStatus(std::string_view words, const Colour& colour) {
     statusText->SetTint(colour);
 }
 
+void EasyUrl::Complain(std::string_view words) {
+    SetStatus(words, Look::clay);
+    if (std::exchange(wasTyping, false)) StartRoutine(GoOnTyping());
+}
+
+Routine EasyUrl::GoOnTyping() {
+    co_await NextFrame(); // the field is left once it has told of the Enter key
+    if (panel->Active() && !Pointers::Get().Selected()) FillField(tourInputField->Text());
+}
+
 void EasyUrl::CancelOrClear() {
     bool searching = busy > 0;
     executeRoutine.Stop();
@@ -192,7 +202,8 @@ void EasyUrl::ExecuteInput(std::string text) {
     executeRoutine.Stop();
     MainMenu::Instance()->RemoveCards();
     // The on-screen keys close to make room for the card.
-    if (Pointers::Get().Selected() == &tourInputField->GetObject()) Pointers::Get().Select(nullptr);
+    wasTyping = Pointers::Get().Selected() == &tourInputField->GetObject();
+    if (wasTyping) Pointers::Get().Select(nullptr);
     if (currentInputType != "easy" || IsWholeAddress(text))
         MainMenu::Instance()->HandleInput(text);
     else

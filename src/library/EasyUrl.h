@@ -30,8 +30,8 @@ public:
     void onGetData(std::string_view xmlResult);
     /// `words` is plain text or a term.
     void SetStatus(std::string_view words, const Colour& colour = Look::mist);
-    /// The same for what is wrong with the entry.
-    void Complain(std::string_view words) { SetStatus(words, Look::clay); }
+    /// The same for what is wrong with the entry. Whoever was typing can correct it at once.
+    void Complain(std::string_view words);
 
     /// While an object of this class exists, the tabs are disabled.
     struct Busy {
@@ -61,6 +61,7 @@ private:
     void ReadServiceTexts();
     void FillField(std::string_view text);
     void LookUp(std::string wanted);
+    Routine GoOnTyping();
     Routine GetEasyUrl();
     void ShowLookupError(const std::string& error);
     void Mirror(std::string_view method, std::string_view parameter = {}) const;
@@ -68,6 +69,8 @@ private:
     Ref<Object> panel;
     Ref<Label> info;
     int busy = 0;
+    /// On: the field was left only to make room for the card.
+    bool wasTyping = false;
 };
 
 } // namespace lumora

@@ -14,6 +14,7 @@
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/StorageManager.h"
+#include "library/CardFace.h"
 #include "library/DemoContent.h"
 #include "library/EasyUrl.h"
 #include "library/InactivityResponse.h"
@@ -202,6 +203,7 @@ void MainMenu::AddTour() {
 }
 
 bool MainMenu::LeavePanel() {
+    if (CardFace::CloseQuestion()) return true;
     if (TourLists::currentMenu != "AddTour" && TourLists::currentMenu != "Settings") return false;
     Open({});
     ShowMenuItem(lastSection);

@@ -27,7 +27,8 @@ namespace {
 };
 
 std::string LineAbout(const TourFacts& facts) {
-    if (!facts.error.empty()) return LanguageTools::GetTranslation("MainMenu/Unreadable");
+    if (!facts.error.empty())
+        return LanguageTools::GetTranslation(facts.unreachable ? "MainMenu/Unreachable" : "MainMenu/Unreadable");
     if (facts.places == 0) return {};
     std::string places = LanguageTools::GetTranslation(facts.places == 1 ? "TourMenu/OnePlace" : "TourMenu/Places", {},
                                                        {std::to_string(facts.places)});

@@ -127,7 +127,8 @@ Routine DescribeWebTour(std::string address, TourReadOptions options, TourFacts&
     HttpResponse answer = co_await FetchForCard(address);
     bool leadsOn = answer.Ok() ? BeginsLikePage(answer.body) : answer.failure == HttpResponse::Failure::Status;
     if (leadsOn && GetFileType(address) != "xml") co_await FollowToTourFile(address, answer);
-    facts = {.xmlFile = address, .error = answer.error};
+    bool unreachable = !answer.Ok() && answer.failure != HttpResponse::Failure::Status;
+    facts = {.xmlFile = address, .error = answer.error, .unreachable = unreachable};
     if (answer.Ok() && BeginsLikePage(answer.body)) facts.error = "this is a web page, and no tour was found on it";
     if (!facts.error.empty() || !answer.Ok()) co_return;
 

@@ -20,6 +20,8 @@ struct TourFacts {
     bool hasQuiz = false, isFilm = false, enciphered = false;
     /// The reason why the tour can't be opened, as ReasonForUser takes it.
     std::string error;
+    /// Its server did not answer, which may change.
+    bool unreachable = false;
     /// The size and time of a local file.
     std::string stamp;
 };

@@ -65,6 +65,15 @@ TEST_F(EasyUrlTest, EveryFormOfAddressLeadsToItsTourOrToTheReason) {
         EXPECT_HAS(Status(), reason);
         EXPECT_TRUE(Cards().empty()) << typed;
     }
+    for (std::string typed : {" words", "/gone"}) {
+        Panel().tourInputField->SetText(server.Address("/t") + typed);
+        Panel().tourInputField->Activate();
+        world.Step();
+        Press(Key::Enter);
+        EXPECT_NE(Status(), "");
+        world.Run(0.1);
+        EXPECT_EQ(Pointers::Get().Selected(), &Panel().tourInputField->GetObject()) << "it can be corrected at once";
+    }
 }
 
 TEST_F(EasyUrlTest, WhatWasFoundStaysInTheListOfThisDeviceUntilItIsDeleted) {

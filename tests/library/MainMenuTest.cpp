@@ -26,6 +26,10 @@ TEST_P(MainMenuInEveryWay, AStoredTourIsFoundStarredAndOpenedAndAnotherOneDelete
     ASSERT_TRUE(Shows("8|9"));
     Work(PartOf(1, "Star"));
     Work(PartOf(0, "Bin"));
+    EXPECT_TRUE(Menu().LeavePanel()) << "back means no";
+    world.Run(0.5);
+    EXPECT_FALSE(Menu().LeavePanel());
+    Work(PartOf(0, "Bin"));
     Work(PartOf(0, "Delete"));
     ASSERT_TRUE(Shows("9"));
     EXPECT_FALSE(exists(content / "tour 0008"));
@@ -204,7 +208,7 @@ TEST_F(MainMenuTest, ATourOnTheWebKeepsNameAndPictureWithoutItsServerAndNoPasswo
     TourCardReader::Forget(address);
     OpenMenu("Online");
     EXPECT_TRUE(Shows("Far away") && world.StepUntil([] { return HasPicture(0); }));
-    EXPECT_EQ(TextOf(0, "Line"), "Can not be read");
+    EXPECT_EQ(TextOf(0, "Line"), "Can't be reached now");
 }
 
 TEST_F(MainMenuTest, TheListOfSeenToursEndsAndADamagedOneIsEmpty) {

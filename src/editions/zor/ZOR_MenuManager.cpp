@@ -13,6 +13,7 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
+#include "library/CardFace.h"
 #include "panorama/LoadTourData.h"
 #include "services/login/LoginManager.h"
 #include "tour/TourManager.h"
@@ -178,6 +179,7 @@ void ZOR_MenuManager::ShowScreens() {
 }
 
 bool ZOR_MenuManager::GoBack() {
+    if (CardFace::CloseQuestion()) return true;
     if (current == tours.sheet) return ShowLocationMenu(), true;
     return current == login.sheet && login.mainMenu->GetObject().Active() && (ShowMainMenu(), true);
 }

@@ -246,6 +246,7 @@ void HttpTransfer::Judge(CURLcode result) {
         break;
     case CURLE_COULDNT_RESOLVE_HOST: Fail(Connection, with("there is no server with this name")); break;
     case CURLE_COULDNT_CONNECT: Fail(Connection, with("the server can't be reached")); break;
+    case CURLE_SSL_CONNECT_ERROR: Fail(Connection, with("the server offers no secure connection")); break;
     default: Fail(Connection, with("the connection broke off"));
     }
     response.body.clear();
