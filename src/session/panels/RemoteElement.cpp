@@ -2,10 +2,12 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
+#include "engine/net/Http.h"
 #include "engine/net/LocalAddress.h"
 #include "foundation/storage/Addresses.h"
 #include "session/panels/RemoteConnections.h"
 #include "session/panels/WindowsRemoteSettings.h"
+#include "state/tour/TourState.h"
 
 namespace lumora {
 
@@ -82,11 +84,30 @@ void RemoteElement::LoadPreview() {
     auto& known = *RemoteConnections::remoteConnections.Find(deviceIp);
     previewUrl = known.previewUrl;
     image->Clear();
-    bool allowed = (IsWebAddress(previewUrl) && !IsLoopback(previewUrl)) || previewUrl.starts_with("storage");
-    std::string address = allowed ? FullUrl(previewUrl, "") : std::string();
+    fetching.Stop();
+    bool isWeb = IsWebAddress(previewUrl) && !IsLoopback(previewUrl);
+    std::string address = isWeb || previewUrl.starts_with("storage") ? FullUrl(previewUrl, "") : std::string();
     imageText->SetText(address.empty() ? "N/A" : "LOADING");
-    if (address.empty()) return;
-    image->Load({.address = address}, [this](const ImageResult& result) {
+    if (isWeb)
+        fetching = StartRoutine(FetchPreview(address));
+    else if (!address.empty())
+        ShowPreview({.address = address});
+}
+
+/// Any device in the network can pretend to be a headset, and choose this address. The picture of a tour from the web
+/// lies beside the tour: so the station asks servers on the internet, the headset itself, and the server of its own
+/// open tour, but no other machine near it.
+Routine RemoteElement::FetchPreview(std::string address) {
+    HttpRequest request{.address = address, .largestBody = 8 << 20};
+    if (GetMainAddress(address) != GetMainAddress(TourState::currentTourXml)) request.reach = TourReach(deviceIp);
+    HttpResponse answer = co_await Http::Send(std::move(request));
+    if (answer.Ok()) co_return ShowPreview({address, std::make_shared<const std::string>(std::move(answer.body))});
+    imageText->SetText("N/A");
+    Log::Info("X [PreviewCard] Error loading image {}: {}", WithoutSecrets(address), answer.error);
+}
+
+void RemoteElement::ShowPreview(ImageRequest request) {
+    image->Load(std::move(request), [this](const ImageResult& result) {
         imageText->SetText(result ? "" : "N/A");
         if (!result) Log::Info("X [PreviewCard] Error loading image {}: {}", previewUrl, result.error);
     });

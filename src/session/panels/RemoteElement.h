@@ -26,12 +26,15 @@ public:
 private:
     void RefreshElement();
     void LoadPreview();
+    Routine FetchPreview(std::string address);
+    void ShowPreview(ImageRequest request);
 
     std::string deviceIp, deviceId, currentTour, previewUrl;
     Ref<Label> textIp, textDetails, imageText;
     Ref<ImageView> image;
     Ref<Graphic> iconOnline;
     Ref<VRButton> deleteButton;
+    RoutineHandle fetching;
 };
 
 } // namespace lumora

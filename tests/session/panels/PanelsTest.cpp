@@ -8,6 +8,7 @@
 #include "session/panels/UserBar.h"
 #include "session/panels/WindowsRemoteSettings.h"
 #include "skin/SkinWorld.h"
+#include "support/WebServer.h"
 #include "ui/canvases/PanelCanvas.h"
 #include "ui/headset/ControllerCanvasHandler.h"
 #include "ui/headset/HeadsetGear.h"
@@ -228,6 +229,22 @@ TEST_F(PanelsTest, TheStationRemembersHeadsetsButNotWhatTheyShowed) {
     EXPECT_EQ(known->deviceId, "S-1");
     EXPECT_EQ(known->tourFile, "");
     List::remoteConnections.Clear();
+}
+
+TEST_F(PanelsTest, AHeadsetCantMakeTheStationAskOtherMachinesNearby) {
+    WebServer server;
+    std::string preview = Replace(server.Address("/camera"), "127.0.0.1", "127.1"); // the same machine
+    auto& settings = Object::Create("Placed").Add<WindowsRemoteSettings>();
+    settings.ToggleDialog();
+    world.Run(1);
+    for (auto& [headset, requests] : {std::pair("10.0.0.5", 0u), {"127.0.0.1", 1u}}) {
+        RemoteConnections::AddRemoteConnection({.deviceIp = headset, .previewUrl = preview}, true);
+        const auto& row = *DialogManager::Instance()->CanvasPlace().GetObject().GetAllBelow<RemoteElement>().back();
+        auto* words = row.GetObject().FindBelow("Preview")->GetBelow<Label>(true);
+        ASSERT_TRUE(world.StepUntil([&] { return words->Layout().PlainText() == "N/A"; }));
+        EXPECT_EQ(server.Requests().size(), requests) << headset;
+    }
+    RemoteConnections::remoteConnections.Clear();
 }
 
 } // namespace
