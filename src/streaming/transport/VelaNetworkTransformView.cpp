@@ -1,6 +1,7 @@
 #include "streaming/transport/VelaNetworkTransformView.h"
 
 #include "engine/base/Clock.h"
+#include "engine/base/Texts.h"
 #include "engine/scene/MethodTable.h"
 #include "engine/scene/Object.h"
 #include "streaming/transport/StreamedViews.h"
@@ -13,6 +14,12 @@ namespace lumora {
 
 [[maybe_unused]] static const bool objectCanBeTaken = MethodTable::Add<VelaNetworkTransformView>(
     "TakeOwnership", [](VelaNetworkTransformView& view, auto) { view.TakeOwnership(); });
+/// The text is "Component::Method", then "::" before each parameter.
+[[maybe_unused]] static const bool copiesCanBeCalled =
+    MethodTable::Add<VelaNetworkTransformView>("RPCSend", [](VelaNetworkTransformView& view, std::string_view call) {
+        auto parts = Split(call, "::");
+        if (parts.size() >= 2) view.RPCSend(parts[0], parts[1], {parts.begin() + 2, parts.end()});
+    });
 
 void VelaNetworkTransformView::Start() {
     if (overRoom) {

@@ -3,6 +3,7 @@
 #include "content/InternetManager.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
+#include "engine/scene/MethodTable.h"
 #include "engine/ui/PointerPlace.h"
 #include "foundation/language/LanguageTools.h"
 #include "ui/dialogs/DialogManager.h"
@@ -11,6 +12,9 @@
 #include "xr/devices/XRManager.h"
 
 namespace lumora {
+
+[[maybe_unused]] static const bool pageCanBePreloaded = MethodTable::Add<WebViewHandler>(
+    "PreloadPage", [](WebViewHandler& panel, std::string_view url) { panel.PreloadPage(std::string(url)); });
 
 static constexpr float dialogPageUnit = 0.0014f;
 

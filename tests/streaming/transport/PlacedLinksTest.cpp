@@ -104,6 +104,10 @@ TEST(PlacedLinks, PlacesCallsAndFunctionsReachTheOtherEnd) {
                                      VelaPacketDataType::stringData);
         return heard.size() == 2 && door.opened == "vec3(1,2,3)";
     }));
+    std::string called;
+    ends.server.onReceivedStringDataEvent.Add(copy, [&](auto& text, auto&) { called = text; });
+    MethodTable::Call(copy.GetObject(), "VelaNetworkTransformView", "RPCSend", "Door::Open::wide");
+    EXPECT_TRUE(world.StepUntil([&] { return called == "VelaRPC::7::Door::Open::wide"; }));
 
     // Each function is called only on the devices for which it is meant.
     int rungHere = 0, rungThere = 0;
