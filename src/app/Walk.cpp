@@ -96,6 +96,7 @@ void Walk::Listen() {
         if (!node.empty()) event["node"] = node;
         Write(event);
     });
+    ListenToMedia(*this);
     ListenToQuiz(*this, [this](const Json& event) { Write(event); });
     EventManager::onResetPanorama.Add(*this, [this] { witnessing.Stop(); });
     EventManager::onTourBeforeNodeChanged.Add(*this, [this](auto&, auto&) { askedAt = Time::Real(); });

@@ -8,7 +8,7 @@
 #include "ui/dialogs/DialogManager.h"
 #include "xr/devices/XRManager.h"
 
-#include <map>
+#include <optional>
 #include <set>
 
 namespace lumora {
@@ -36,13 +36,26 @@ void TurnViewTo(const glm::quat& direction) {
     if (auto* xr = XRManager::Instance(); xr && !XRManager::vrActive) xr->rig.head->SetRotation(direction);
 }
 
+/// The media that have told whether they are shown.
+static std::vector<std::pair<Ref<Object>, bool>> toldMedia;
+
+void ListenToMedia(Component& listener) {
+    toldMedia.clear();
+    EventManager::onMediaShown.Add(listener, [](Object& medium, bool shown) {
+        std::erase_if(toldMedia, [&](auto& told) { return !told.first || told.first.Get() == &medium; });
+        toldMedia.emplace_back(medium, shown);
+    });
+}
+
+static std::optional<bool> IsShown(const Object* medium) {
+    auto told = std::ranges::find_if(toldMedia, [=](auto& entry) { return entry.first.Get() == medium; });
+    return told == toldMedia.end() ? std::nullopt : std::optional(told->second);
+}
+
 Routine OpenMark(Ref<HotspotVR> mark, bool* shown, double timeout) {
     TurnViewTo(Euler(-mark->tilt, -mark->pan, 0));
     co_await NextFrame();
     if (!mark) co_return;
-    // An opener may report the medium before it returns.
-    std::map<const Object*, bool> told;
-    Subscription listening = EventManager::onMediaShown.Add([&](Object& what, bool ok) { told[&what] = ok; });
     const HotspotMode* mode = mark->x_mode;
     // Clicking a mark that has opened by itself would close it.
     if (!mark->IsOpen() && !mark->Media()) mark->MyClick();
@@ -51,9 +64,8 @@ Routine OpenMark(Ref<HotspotVR> mark, bool* shown, double timeout) {
     if (mode == &HotspotModes::none) *shown = mark->IsOpen();
     if (mode == &HotspotModes::question) *shown = Quiz::Get().IsQuestionOpen();
     if (Ref<Object> media = mark->Media()) {
-        const Object* opened = media.Get();
-        co_await Until([&] { return told.contains(opened) || !media; }, timeout);
-        *shown = told[opened];
+        co_await Until([&] { return !media || IsShown(media.Get()); }, timeout);
+        *shown = media && IsShown(media.Get()).value_or(false);
     }
     // Media over the whole view fade in.
     co_await Seconds(0.3);

@@ -15,6 +15,9 @@ std::string_view KindShownBy(const HotspotVR& mark);
 /// The marks that a visitor sees and that show more. Of a pair for both eyes, only one is listed.
 std::vector<Ref<HotspotVR>> MarksThatShowMore();
 
+/// Call this before the first tour opens: a mark that opens by itself may tell of its medium before the walk comes to
+/// it.
+void ListenToMedia(Component& listener);
 /// Turns the view on a flat screen to this direction.
 void TurnViewTo(const glm::quat& direction);
 /// Turns to the mark, presses it, and waits for the medium or panel that it opens.
