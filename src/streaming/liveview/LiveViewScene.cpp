@@ -54,7 +54,7 @@ static void BuildStationSide(Object& object, VelaNetworkManager& manager) {
     auto& connection = object.Add<VelaConnectionManager>(manager, discovery);
     auto& agreement = object.Add<VelaEncoderSettings>(manager, connection);
 
-    // In a tour, the session's tools lie over the picture.
+    // The session's tools lie over the picture.
     Rectangle& pictureCanvas = AddCanvas("LiveViewCanvas", Look::ScreenOrder::Remote - 2, object);
     auto& panel = LiveViewPanel::Build(pictureCanvas, {connection, discovery, agreement});
     auto& live = object.Add<LivePicture>(manager, connection, agreement, panel.GetPicture());

@@ -41,6 +41,7 @@ void LivePicture::Reset() {
     liveViewRevealed = false;
     packets = 0;
     picture.SetTexture(nullptr);
+    picture.GetObject().SetActive(false); // its shader would make it white
 }
 
 /// All decoders get all data; a decoder keeps those of its own stream.
@@ -55,6 +56,7 @@ void LivePicture::OnReceivedByteData(const std::string& data) {
 void LivePicture::OnDecoderTextureReceived(const TexturePtr& texture) {
     if (!texture || !decoder->Enabled() || !agreement.StreamAccepted()) return;
     picture.SetTexture(texture);
+    picture.GetObject().SetActive(true);
     if (std::exchange(liveViewRevealed, true)) return;
     VelaLogging::Log("The first frame has been decoded, the live view is revealed", "LivePicture");
     onFirstFrameReceived();
