@@ -10,7 +10,6 @@
 #include "foundation/ports/StateManager.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/values/ScenePaths.h"
-#include "hotspots/HotspotTools.h"
 #include "learning/quiz/QuizManager.h"
 #include "session/LaserMimic.h"
 #include "session/LiveView.h"
@@ -24,7 +23,6 @@
 #include "state/tour/NodeState.h"
 #include "state/tour/TourLists.h"
 #include "state/tour/TourState.h"
-#include "tour/TourManager.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/ControllerHandler.h"
 #include "xr/pointing/GazeControl.h"
@@ -143,15 +141,7 @@ void PlayerScript::OnStartClient() {
     TellWhatChanged();
 }
 
-/// A led user can't close things that are open here, and the others may have gone on without them.
-void PlayerScript::BeginAsOthersDo() const {
-    if (!isLockedBy) return;
-    HotspotTools::CloseAll();
-    if (NodeState::mediaPlayingIsolated) TourManager::Instance()->CloseIsolatedMedia();
-}
-
 void PlayerScript::BecomeLocalUser() {
-    BeginAsOthersDo();
     Control().localPlayer = LiveView::Instance()->localPlayer = SyncStateManager::Instance()->localPlayer = this;
     isViewed = true;
     if (Control().voiceChat) {
@@ -190,11 +180,22 @@ void PlayerScript::LateUpdate() {
     Camera* camera = Camera::Main();
     // While this device shows another user's view, its camera does not show the direction of its own user.
     if (!IsLocalPlayer() || !camera || !isViewed) return;
-    const Object& laser =
-        ControllerHandler::activeLaserTransform ? *ControllerHandler::activeLaserTransform : camera->GetObject();
-    TakePose(*playerViewMimic, camera->GetObject());
-    TakePose(*playerLaserMimic, laser);
+    const Object& head = camera->GetObject();
+    TakePose(*playerViewMimic, head);
+    if (!ControllerHandler::activeLaserTransform) return PointWithMouse(head);
+    TakePose(*playerLaserMimic, *ControllerHandler::activeLaserTransform);
     if (ControllerHandler::activeReticle) playerReticleMimic->SetPosition(ControllerHandler::activeReticle->Position());
+}
+
+/// A mouse has no laser: to the others it looks as if a hand below the eyes pointed there.
+void PlayerScript::PointWithMouse(const Object& head) const {
+    constexpr float aside = 0.15f, below = 0.25f;
+    auto point = WorldSpaceMouse::PointedAt();
+    if (!point) return;
+    glm::vec3 hand = head.Position() + aside * head.Right() - below * head.Up();
+    playerLaserMimic->SetPosition(hand);
+    playerLaserMimic->SetRotation(LookRotation(*point - hand));
+    playerReticleMimic->SetPosition(*point);
 }
 
 void PlayerScript::ShowLaserMimic(bool show) {

@@ -128,8 +128,8 @@ public:
 
 private:
     void ListenToValues();
-    void BeginAsOthersDo() const;
     void BecomeLocalUser();
+    void PointWithMouse(const Object& head) const;
     void TellWhatChanged();
     /// Calls `react` only once the user has started on this device, and takes part.
     template <class T, class F> void WhenChanged(Replicated<T>& value, F react);

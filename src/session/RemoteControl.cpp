@@ -384,6 +384,8 @@ void RemoteControl::MatchMenu(PlayerScript& user) {
 void RemoteControl::LockUser(PlayerScript* lockingUser) {
     if (!localPlayer) return;
     if (lockingUser) {
+        // A locked user could not close what is open here, and the others go on without it.
+        if (!localPlayer->isHost) CameraSync::Instance()->Repeat([] { TourManager::Instance()->CloseAllOpened(); });
         MatchPano(*lockingUser);
         MatchMenu(*lockingUser);
     }

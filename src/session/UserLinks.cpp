@@ -23,6 +23,7 @@ void SetFollowMe(PlayerScript& guide, bool on) {
         // Users who watch others must not be moved along, nor the station. And a guide who follows another user could
         // lead nobody.
         bool stays = user->isViewing || user->isHost || user == &guide || !user->isJoined;
+        if (user != &guide) user->followMe = false; // nobody follows another guide any more
         user->isFollowing = on && !stays ? &guide : nullptr;
     }
 }

@@ -353,6 +353,17 @@ void TourManager::ExitIsolatedOrToggleMenu() {
     }
 }
 
+void TourManager::CloseAllOpened() {
+    if (DialogManager::IsDialogOpen(tourDialog)) HideTourDialog();
+    if (auto* browser = WebViewHolder::Instance(); browser && browser->IsOpen()) browser->HideWebView();
+    if (NodeState::mediaPlayingIsolated) CloseIsolatedMedia();
+    while (MediaOverlay::DismissLast()) continue;
+    HotspotTools::CloseAll();
+    // In a tour's interface, closing one panel may open another one for ever.
+    constexpr int mostPanels = 8;
+    for (int i = 0; i < mostPanels && !Quiz::Get().IsQuestionOpen() && PressCloseInSkin(); i++) continue;
+}
+
 void TourManager::CloseIsolatedMedia() {
     Mirror("Escape", "CloseIsolatedMedia");
     if (!NodeState::mediaPlayingIsolated) return;

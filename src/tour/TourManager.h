@@ -58,6 +58,8 @@ public:
     void ExitIsolatedOrToggleMenu();
     /// Set by the menu: leaves a panel that is open there. True when there was one.
     static inline std::function<bool()> leaveMenuPanel;
+    /// Closes all that the user has opened over the place, but neither questions nor messages.
+    void CloseAllOpened();
     void CloseIsolatedMedia();
     /// Whether the menu may open in a tour: the edition, the tour and the node can each forbid it.
     static bool TourDialogAllowed();

@@ -88,12 +88,14 @@ TEST_F(SessionTest, AGuideIsMadeByTheStationAlone) {
     EXPECT_TRUE(User(*ben)->menuActive->empty()) << "only its owner may";
 
     Control().ToggleGuideMode(*User(*anna));
+    SetFollowMe(Host(), true);
     anna->Command(anna->id, "CmdFollowMe", true);
     anna->Command(anna->id, "CmdLockUsers", true);
     ASSERT_TRUE(Until([&] { return *User(*anna)->isLocking; }, {anna.get(), ben.get()}));
     EXPECT_EQ(User(*ben)->isLockedBy.Get(), User(*anna));
     EXPECT_EQ(User(*ben)->isFollowing.Get(), User(*anna));
     EXPECT_FALSE(User(*anna)->isFollowing) << "or she could go nowhere";
+    EXPECT_FALSE(*Host().followMe) << "the station's button tells that nobody follows it";
     auto late = Join("Cem", "S-3");
     EXPECT_EQ(User(*late)->isLockedBy.Get(), User(*anna));
 
@@ -335,6 +337,16 @@ TEST_F(SessionTest, WhoGoesOnAloneSeesNobodyPoint) {
     EXPECT_TRUE(Until([&] { return !laser(); }, {anna.get()}));
     Host().JoinSession();
     EXPECT_TRUE(Until(laser, {anna.get()}));
+}
+
+TEST_F(SessionTest, TheOthersSeeWhereAMousePoints) {
+    Host().isHost = false;
+    world.input.MoveMouse({900, 500});
+    world.Run(0.1);
+    const Object &laser = *Host().playerLaserMimic, &end = *Host().playerReticleMimic;
+    glm::vec3 seen = Camera::Main()->WorldToScreen(end.Position());
+    EXPECT_LT(glm::distance(glm::vec2(seen), glm::vec2(900, 500)), 2);
+    EXPECT_GT(glm::dot(laser.Forward(), glm::normalize(end.Position() - laser.Position())), 0.999f);
 }
 
 /// A film of sixty seconds.

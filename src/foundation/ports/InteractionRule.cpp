@@ -9,7 +9,7 @@ namespace lumora {
 
 bool IsInteractionAllowed(const Object& element) {
     SessionStatus session = GuidedSession::Get().Status();
-    if (!session.available || !session.joined || !session.locked) return true;
+    if (!session.available || !session.joined || !session.locked || session.repeating) return true;
     bool questionOpen =
         Customization::Get().appQuestionSettings.allowQuestionsWhenControlled && Quiz::Get().IsQuestionOpen();
     if (questionOpen && Quiz::Get().IsQuestionElement(element)) return true;

@@ -5,7 +5,8 @@
 namespace lumora {
 
 /// Whether the user may point at and click this element now. While a guide holds the headset, only the elements of an
-/// open question answer, if the edition allows that. Every clickable element asks this before it reacts.
+/// open question answer, if the edition allows that, and whatever the session clicks by itself. Every clickable element
+/// asks this before it reacts.
 bool IsInteractionAllowed(const Object& element);
 
 } // namespace lumora

@@ -80,18 +80,25 @@ void WorldSpaceMouse::LateUpdate() {
         mouseIconHolder->SetRotation(LookRotation(GetObject().Forward(), camera->GetObject().Up()));
 }
 
-void WorldSpaceMouse::Place() {
+std::optional<glm::vec3> WorldSpaceMouse::PointedAt() {
     Camera* camera = Camera::Main();
     glm::vec2 mouse = InputHelper::MousePosition(), window = Display::Size();
-    mouseVisible = camera && mouse.x >= 0 && mouse.x <= window.x && mouse.y >= 0 && mouse.y <= window.y;
-    if (!mouseVisible) return;
-    glm::vec3 eye = camera->GetObject().Position();
-    GetObject().SetPosition(eye);
-    GetObject().SetRotation(LookRotation(camera->ScreenToWorld(mouse, 1) - eye));
+    if (!camera || mouse.x < 0 || mouse.x > window.x || mouse.y < 0 || mouse.y > window.y) return {};
     auto hit = Pointers::Get().Under(PointerId::Mouse);
-    float wanted =
+    float distance =
         hit && hit->distance > 0 ? std::clamp(hit->distance, nearest, farthest) : ControllerHandler::laserDistance;
-    float next = glm::mix(*mouseDistance, wanted, float(std::min(1.0, 20 * Time::Delta())));
+    glm::vec3 eye = camera->GetObject().Position();
+    return eye + distance * glm::normalize(camera->ScreenToWorld(mouse, 1) - eye);
+}
+
+void WorldSpaceMouse::Place() {
+    auto point = PointedAt();
+    mouseVisible = point.has_value();
+    if (!point) return;
+    glm::vec3 eye = Camera::Main()->GetObject().Position(), way = *point - eye;
+    GetObject().SetPosition(eye);
+    GetObject().SetRotation(LookRotation(way));
+    float next = glm::mix(*mouseDistance, glm::length(way), float(std::min(1.0, 20 * Time::Delta())));
     // Very small changes are not worth a message.
     if (std::abs(next - mouseDistance) > 0.01f) mouseDistance = next;
 }

@@ -2,6 +2,8 @@
 
 #include "engine/peers/NetworkComponent.h"
 
+#include <optional>
+
 namespace lumora {
 
 class PlayerScript;
@@ -19,6 +21,9 @@ public:
 
     /// Only the station uses this command.
     Command<bool> CmdActivateHostMouse{this, "CmdActivateHostMouse", From::Anyone};
+
+    /// What this device's mouse points at; nothing while it is outside the window.
+    static std::optional<glm::vec3> PointedAt();
 
     void Awake() override;
     void LateUpdate() override;

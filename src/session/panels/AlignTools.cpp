@@ -290,9 +290,10 @@ void AlignTools::Update() {
     RemoteControl& session = *RemoteControl::Instance();
     if (session.localPlayer && pointerButton) pointerButton->ChangeButtonIcon(session.localPlayer->broadcastLaser);
     if (arrowsButton) arrowsButton->ChangeButtonIcon(GUIArrows::Instance()->AreShown());
-    // In the menu the tools stand over it, beside the cards. The settings need the whole screen.
+    // In the menu the tools stand over it, beside the cards, and over a headset's view. The settings need the whole
+    // screen.
     bool overMenu = StateManager::IsMenu() && TourLists::currentMenu != "Settings";
-    screen->Get<Canvas>()->order = overMenu ? Look::ScreenOrder::Menu : Look::ScreenOrder::Remote;
+    screen->Get<Canvas>()->order = overMenu ? Look::ScreenOrder::Menu + 1 : Look::ScreenOrder::Remote;
     ShowVisitorsTools();
     if (hasWords) widthWithWords = guidePanel->Size().x;
     bool fits = widthWithWords <= screen->Size().x - 2 * screenMargin;

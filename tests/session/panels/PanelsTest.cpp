@@ -82,9 +82,13 @@ TEST_F(PanelsTest, ALockedVisitorIsToldWhyAndCanLeaveAndCloseMessages) {
                                test.InterfaceWorld::Press(Key::Tab);
                            test.InterfaceWorld::Press(Key::Enter);
                        }}) {
+        SetLock(*User(*anna), false);
+        world.Run(0.1);
+        TourManager::Instance()->ShowTourDialog();
         SetLock(*User(*anna), true);
         world.Run(0.3);
         EXPECT_TRUE(IsThere(bar + "Locked"));
+        EXPECT_FALSE(DialogManager::IsDialogOpen("TourDialog")) << "nobody here could close it";
         EXPECT_FALSE(IsThere(std::string(tools) + "Guide")) << "the other guide leads";
         Press(mark);
         EXPECT_EQ(clicks, 0);
