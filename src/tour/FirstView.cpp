@@ -21,6 +21,7 @@
 #include "ui/canvases/CanvasManager.h"
 #include "ui/canvases/ScreenCanvas.h"
 #include "ui/canvases/ScreenEdges.h"
+#include "ui/look/ButtonTip.h"
 #include "ui/look/Look.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/ControllerHandler.h"
@@ -261,6 +262,8 @@ void FirstView::MakeWayForSkin() {
     nextLookAtSkin = Time::UnscaledNow() + pause;
 
     Rectangle &button = *menuButton->Get<Rectangle>(), &screen = *menuButton->Parent()->Get<Rectangle>();
+    // Above a button that has moved down stands what it has made room for.
+    menuButton->Get<ButtonTip>()->below = button.Position().y < -margin;
     // A guide's list covers this corner, and the bar below it has another such button: so this one need not look for a
     // place.
     if (ScreenEdges::taken.x > 0) return void(button.SetPosition(glm::vec2(-margin)));

@@ -1,7 +1,11 @@
 #include "engine/pointers/KeySelection.h"
 
 #include "engine/base/Clock.h"
+#include "engine/graphics/Display.h"
 #include "engine/scene/World.h"
+
+#include <map>
+#include <set>
 
 namespace lumora {
 
@@ -35,12 +39,20 @@ void AddHidden(Object& object, std::vector<Ref<Object>>& hidden) {
     for (Object* child : object.Children()) AddHidden(*child, hidden);
 }
 
+/// The nearest long row that the object stands in.
+const Object* RowAround(const Object* object) {
+    for (; object; object = object->Parent())
+        if (auto* row = object->Get<KeyRow>(); row && row->IsLong()) return object;
+    return nullptr;
+}
+
 } // namespace
 
 void KeySelection::Select(Object* object) {
     if (selected == object) return;
     selected = object;
     touched = nullptr;
+    submitted = false;
     Remember();
     for (auto& listener : std::exchange(listeners, {})) listener.Tell(&KeyListener::OnDeselect);
     if (!object || !(selected == object)) return; // a listener has selected another object meanwhile
@@ -73,11 +85,14 @@ std::optional<PointerHit> KeySelection::Hit() {
 
 void KeySelection::LeaveLost() {
     // A hidden object loses the selection. A destroyed one must be told now, as it can't be told later.
-    bool lost = !selected || !selected->ActiveInScene();
-    if (lost && (selected || !listeners.empty())) {
-        selected = nullptr;
-        for (auto& listener : std::exchange(listeners, {})) listener.Tell(&KeyListener::OnDeselect);
-    }
+    if (selected ? selected->ActiveInScene() : listeners.empty()) return;
+    // A part that hides under a pointer leaves the selection to the button that it belongs to.
+    bool hides = selected && !submitted && !selected->Active();
+    Object* around = hides ? NearestListener<PointerClick>(selected->Parent()) : nullptr;
+    Object* button = around && around->Get<ClickRelay>() ? TargetOf(around) : nullptr;
+    selected = nullptr;
+    for (auto& listener : std::exchange(listeners, {})) listener.Tell(&KeyListener::OnDeselect);
+    if (button && button->ActiveInScene()) Select(button);
 }
 
 void KeySelection::ForgetDead() {
@@ -96,8 +111,11 @@ void KeySelection::Step() {
 }
 
 void KeySelection::Submit() {
+    submitted = true;
     hidden.clear();
     for (Object* object : World::Get().TopObjects()) AddHidden(*object, hidden);
+    for (const Place& place : Others(nullptr))
+        if (!IsInWindow(place)) hidden.emplace_back(place.part);
     if (selected && Accepts(*selected))
         for (auto& listener : std::vector(listeners))
             if (listener.Hears()) listener.Tell(&KeyListener::OnSubmit);
@@ -134,16 +152,23 @@ void KeySelection::MoveBy(glm::ivec2 direction) {
     };
     std::erase_if(places, [&](auto& place) { return way(place).first < leastStep; });
     std::ranges::stable_sort(places, {}, [&](auto& place) { return way(place).second; });
+    if (const Object* row = RowAround(selected.Get()))
+        std::ranges::stable_partition(places, [&](auto& place) { return place.object->IsBelow(*row); });
     SelectFirst(places);
 }
 
 void KeySelection::MoveInOrder(bool backward) {
-    auto places = Others(last.Get());
-    auto opened = std::exchange(hidden, {});
-    std::erase_if(opened, [](auto& object) { return !object || !object->ActiveInScene(); });
+    std::set<const Object*> opened;
+    for (auto& object : std::exchange(hidden, {}))
+        if (object && object->ActiveInScene()) opened.insert(object.Get());
     auto isOpened = [&](const Place& place) {
-        return std::ranges::any_of(opened, [&](auto& object) { return IsAtOrBelow(place.part, *object); });
+        const Object* object = place.part;
+        while (object && !opened.contains(object)) object = object->Parent();
+        return object != nullptr;
     };
+    auto places = Others(last.Get());
+    if (const Object* row = RowAround(last ? last.Get() : aboveLast.Get()))
+        std::erase_if(places, [&](auto& place) { return place.object->IsBelow(*row) && !isOpened(place); });
     if (backward)
         std::ranges::reverse(places);
     else if (!opened.empty())
@@ -166,7 +191,12 @@ std::vector<KeySelection::Place> KeySelection::Others(const Object* except) cons
     std::vector<Place> places;
     size_t here = 0;
     for (Object* object : World::Get().TopObjects()) AddPlaces(*object, places, from, here);
-    std::ranges::rotate(places, places.begin() + std::ptrdiff_t(here));
+    // All parts of an object have its place in the order: that of the first one.
+    std::map<const Object*, size_t> orders;
+    for (size_t i = 0; i < places.size(); i++) orders.emplace(places[i].object, i);
+    auto order = [&](const Place& place) { return orders[place.object]; };
+    std::ranges::stable_sort(places, {}, order);
+    std::ranges::rotate(places, std::ranges::lower_bound(places, here, {}, order));
     std::erase_if(places, [&](auto& place) { return place.object == except; });
     return places;
 }
@@ -192,15 +222,22 @@ Object* KeySelection::Reach(const Place& place) const {
         return hits.empty() ? nullptr : hits.front().object.Get();
     };
     Object* met = topmost(place.middle);
-    if (IsAtOrBelow(met, *place.part)) {
-        if (Listens<KeyListener>(place.part)) return place.part;
-        Object* part = NearestListener<PointerClick>(met);
-        if (TargetOf(part) == place.object) return part;
-    }
+    Object* part = NearestListener<PointerClick>(met);
+    bool isCovered = !IsAtOrBelow(met, *place.part);
+    if (!isCovered && Listens<KeyListener>(place.part)) return place.part;
+    if (!isCovered && TargetOf(part) == place.object) return part;
     // An object that is scrolled out of sight can still be selected: the view scrolls to it.
     Object* scrolls = NearestListener<PointerScroll>(place.part->Parent());
-    auto view = scrolls ? pointers.MiddleOf(*scrolls) : std::nullopt;
+    if (!scrolls || (isCovered && TargetOf(part) && IsAtOrBelow(part, *scrolls))) return nullptr;
+    auto view = pointers.MiddleOf(*scrolls);
     return view && IsAtOrBelow(topmost(*view), *scrolls) ? place.part : nullptr;
+}
+
+/// Something in a list is where the list is, which scrolls to it.
+bool KeySelection::IsInWindow(const Place& place) const {
+    Object* scrolls = NearestListener<PointerScroll>(place.part->Parent());
+    auto middle = scrolls ? pointers.MiddleOf(*scrolls) : place.middle;
+    return middle && Rect{{0, 0}, glm::vec2(Display::Size())}.Contains(*middle);
 }
 
 bool KeySelection::Accepts(Object& object) const {

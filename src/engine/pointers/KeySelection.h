@@ -41,6 +41,7 @@ private:
     bool SelectFirst(const std::vector<Place>& places);
     /// The part that a pointer meets there; null when something else is in the way.
     Object* Reach(const Place& place) const;
+    bool IsInWindow(const Place& place) const;
     bool Accepts(Object& object) const;
     void Submit();
     void Remember();
@@ -49,7 +50,10 @@ private:
     Ref<Object> selected, touched;
     /// The object that was selected last, and its parent, from which Tab goes on.
     Ref<Object> last, aboveLast;
-    /// What was hidden when Enter was pressed last: the next Tab goes first into what that has opened.
+    /// Enter was pressed on the selected object.
+    bool submitted = false;
+    /// What was hidden or outside the window when Enter was pressed last: the next Tab goes first into what that has
+    /// opened.
     std::vector<Ref<Object>> hidden;
     std::vector<Listener<KeyListener>> listeners;
     glm::ivec2 held{0};

@@ -126,6 +126,15 @@ public:
 protected:
     ~KeyListener() = default;
 };
+/// Stands on an object with many equal parts, such as a strip of small pictures. When it is long, Tab goes on behind it
+/// after a single step, and arrows go from part to part.
+class KeyRow {
+public:
+    virtual bool IsLong() const = 0;
+
+protected:
+    ~KeyRow() = default;
+};
 /// Keeps the selection where it is when this object, or one below it, is pressed: for an on-screen keyboard.
 class SelectionKeeper {
 protected:

@@ -17,14 +17,25 @@ bool IsCloseButton(const SkinElement& element) {
     return ContainsIgnoringCase(element.skin_id, "close") && element.elementActions->HasActions("click");
 }
 
+/// Whether the element's own logic shows and hides it by this variable.
+bool IsShownBy(const SkinElement& element, std::string_view variable) {
+    return std::ranges::any_of(element.xmlNode.children("logicblock"), [&](const pugi::xml_node& block) {
+        std::string_view property = block.child_value("logicproperty");
+        return (property == "visible" || property == "alpha") &&
+               std::ranges::any_of(block.select_nodes(".//variablename"), [&](const pugi::xpath_node& name) {
+                   return EqualsIgnoringCase(name.node().child_value(), variable);
+               });
+    });
+}
+
 /// Whether the element is the background of a pop-up: it fills the screen, and a click on it closes the pop-up.
 bool IsCurtain(const SkinElement& element) {
     if (glm::any(glm::lessThan(element.OuterSize(), 0.9f * SkinGlobals::GetSkinScreenReference()))) return false;
     return std::ranges::any_of(element.xmlNode.children("action"), [&](const pugi::xml_node& action) {
-        std::string_view target = action.child_value("actiontarget");
-        return std::string_view(action.child_value("source")) == "click" &&
-               std::string_view(action.child_value("type")) == "hide" &&
-               (target == element.skin_id || target == "$self" || target == "_self");
+        if (std::string_view(action.child_value("source")) != "click") return false;
+        std::string_view type = action.child_value("type"), target = action.child_value("actiontarget");
+        return type == "hide" ? target == element.skin_id || target == "$self" || target == "_self"
+                              : type == "setvariablevalue" && IsShownBy(element, target);
     });
 }
 

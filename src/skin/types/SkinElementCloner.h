@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/pointers/Pointer.h"
 #include "engine/ui/Rectangle.h"
 #include "skin/elements/SkinElementClone.h"
 #include "skin/elements/SkinElementSubComponent.h"
@@ -16,7 +17,7 @@
 namespace lumora {
 
 /// Repeats the elements in it for each row of a table, or for the tour's nodes, floor plans or languages.
-class SkinElementCloner : public SkinElementSubComponent {
+class SkinElementCloner : public SkinElementSubComponent, public KeyRow {
 public:
     /// Reads the values for the clones. A TreeBuild then makes them, and their elements become children of this
     /// element.
@@ -43,6 +44,8 @@ public:
     static void FinishRebuilds(const std::function<bool(std::string_view id)>& isWanted);
     const std::vector<Ref<SkinElementClone>>& Clones() const { return clones; }
     int CloneCount() const { return int(clones.size()); }
+    /// A short menu is gone through with Tab alone.
+    bool IsLong() const override { return CloneCount() > 10; }
 
     /// How many stand in a line of a grid, in the author's unit.
     void SetClonerRepeat(int rawValue);

@@ -58,16 +58,16 @@ void ButtonTip::Place() {
     glm::vec2 low = canvas.ToLocal(around.ToWorld({seen.min, 0})),
               high = canvas.ToLocal(around.ToWorld({seen.Max(), 0}));
     glm::vec2 top = canvas.ToLocal(GetObject().ToWorld({button.Local().Centre().x, button.Local().Max().y, 0}));
-    bool below = top.y + gap + place.Size().y > high.y;
+    bool hangs = below || top.y + gap + place.Size().y > high.y;
     float half = place.Size().x / 2 + margin;
     float aside = std::clamp(top.x, low.x + half, std::max(low.x + half, high.x - half)) - top.x;
     // In the world a canvas has no edges.
     if (!list && canvas.Get<Canvas>()->GetKind() == Canvas::Kind::World) {
-        below = false;
+        hangs = false;
         aside = 0;
     }
-    glm::vec2 edge{0.5f, below ? 0 : 1};
-    place.SetAnchors(edge, edge).SetPivot({0.5f, 1 - edge.y}).SetPosition({aside, below ? -gap : gap});
+    glm::vec2 edge{0.5f, hangs ? 0 : 1};
+    place.SetAnchors(edge, edge).SetPivot({0.5f, 1 - edge.y}).SetPosition({aside, hangs ? -gap : gap});
 }
 
 void ButtonTip::Hide() {

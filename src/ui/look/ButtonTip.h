@@ -20,6 +20,8 @@ public:
     bool TakesKeys() const override { return false; }
 
     void SetWords(std::string_view newWords);
+    /// On: the plate stands below the button, as what lies above must stay readable.
+    bool below = false;
 
 private:
     void Wait();

@@ -59,6 +59,16 @@ public:
         things.push_back({&object, place});
         return object;
     }
+    void Move(const Object& object, Rect place) {
+        for (auto& thing : things)
+            if (thing.first == &object) thing.second = place;
+    }
+    void Strike(Key key) {
+        world.input.Press(key);
+        world.Step();
+        world.input.Release(key);
+        world.Step();
+    }
     /// The events since the last call.
     Story Told() { return std::exchange(story, {}); }
 

@@ -5,6 +5,15 @@
 namespace lumora {
 namespace {
 
+/// Passes clicks on to an object; null: to its own.
+struct Passes : Component, PointerClick, ClickRelay {
+    explicit Passes(Object* to) : to(to) {}
+    void OnPointerClick(PointerEvent&) override { clicks++; }
+    Object* Clickable() const override { return to ? to : &GetObject(); }
+    Object* to;
+    int clicks = 0;
+};
+
 struct PointersTest : testing::Test, FlatScene {
     Story MoveTo(float x, float y = 50) {
         world.input.MoveMouse({x, y});
@@ -197,10 +206,7 @@ TEST_F(PointersTest, TurningTheViewIsNoEmptyClick) {
 
 TEST_F(PointersTest, KeysReachWhatCanBeClicked) {
     auto key = [&](Key key) {
-        world.input.Press(key);
-        world.Step();
-        world.input.Release(key);
-        world.Step();
+        Strike(key);
         return Told();
     };
     //  A B
@@ -242,13 +248,6 @@ TEST_F(PointersTest, KeysReachWhatCanBeClicked) {
 }
 
 TEST_F(PointersTest, KeysSelectTheButtonAndNotThePicturesInIt) {
-    struct Passes : Component, PointerClick, ClickRelay {
-        explicit Passes(Object* to) : to(to) {}
-        void OnPointerClick(PointerEvent&) override { clicks++; }
-        Object* Clickable() const override { return to ? to : &GetObject(); }
-        Object* to;
-        int clicks = 0;
-    };
     // Under a pointer, a button shows its second picture instead of the first one.
     struct Swaps : Component, PointerHover {
         void OnPointerEnter(PointerEvent&) override { Show(1); }
@@ -284,25 +283,84 @@ TEST_F(PointersTest, KeysSelectTheButtonAndNotThePicturesInIt) {
     EXPECT_EQ(pointers.Selected(), buttons[1]) << "it goes on from where it was";
 }
 
+TEST_F(PointersTest, TabGoesThroughButtonsThatStandInEachOther) {
+    // The mark has a card between its own parts. The frame's cross makes way for another picture under a pointer.
+    struct Swaps : Component, PointerHover {
+        void OnPointerEnter(PointerEvent&) override { GetObject().Children()[0]->SetActive(false); }
+        void OnPointerExit(PointerEvent&) override { GetObject().Children()[0]->SetActive(true); }
+    };
+    struct List : Component, PointerScroll {
+        void OnPointerScroll(PointerEvent&) override {}
+    };
+    Object& mark = Put("Mark", {{0, 0}, {400, 50}});
+    mark.Add<Passes>(nullptr);
+    Put("Icon", {{0, 0}, {50, 50}}, &mark).Add<Passes>(&mark);
+    Object& card = PutWith<Clicks>("Card", {{100, 0}, {50, 50}}, &mark);
+    Put("Title", {{150, 0}, {100, 50}}, &mark).Add<Passes>(&mark);
+    Object& frame = Put("Frame", {{450, 0}, {100, 50}});
+    frame.Add<Passes>(nullptr);
+    Object& cross = PutWith<Clicks>("Cross", {{450, 0}, {20, 20}}, &frame);
+    frame.Add<Swaps>();
+    Object& list = Put("List", {{600, 0}, {100, 50}});
+    list.Add<List>();
+    PutWith<Clicks>("Covered", {{600, 0}, {50, 50}}, &list);
+    Object& cover = PutWith<Clicks>("Cover", {{600, 0}, {50, 50}}, &list);
+    Object& last = PutWith<Clicks>("Last", {{800, 0}, {50, 50}});
+    for (Object* reached : {&mark, &card, &frame, &cover, &last, &mark}) {
+        Strike(Key::Tab);
+        EXPECT_EQ(pointers.Selected(), reached) << reached->Name();
+    }
+    pointers.Select(&cross);
+    world.Run(0.1);
+    EXPECT_EQ(pointers.Selected(), &frame);
+}
+
 TEST_F(PointersTest, TabGoesFirstIntoWhatEnterHasOpened) {
     struct Opens : Component, KeyListener {
-        void OnSubmit() override { panel->SetActive(true); }
-        Object* panel = nullptr;
+        void OnSubmit() override { open(); }
+        std::function<void()> open;
     };
-    Object& panel = Put("Panel", {{0, 200}, {100, 100}});
-    Object& close = PutWith<Clicks>("Close", {{0, 200}, {100, 100}}, &panel);
-    Object& opener = PutWith<Clicks>("Opener", {{0, 0}, {100, 100}});
+    const Rect within{{0, 200}, {100, 100}}, outside{{-200, 200}, {100, 100}};
+    Object& hidden = Put("Hidden", within);
+    Object& shown = PutWith<Clicks>("Shown", within, &hidden);
+    Object& slides = PutWith<Clicks>("Slides", outside);
+    auto& opener = PutWith<Clicks>("Opener", {{0, 0}, {100, 100}}).Add<Opens>();
     PutWith<Clicks>("Next", {{200, 0}, {100, 100}});
-    opener.Add<Opens>().panel = &panel;
-    panel.SetActive(false);
-    pointers.Select(&opener);
-    for (Key key : {Key::Enter, Key::Tab}) {
-        world.input.Press(key);
-        world.Step();
-        world.input.Release(key);
-        world.Step();
-    }
-    EXPECT_EQ(pointers.Selected(), &close);
+    hidden.SetActive(false);
+    auto opens = [&](std::function<void()> open) {
+        opener.open = std::move(open);
+        pointers.Select(&opener.GetObject());
+        Strike(Key::Enter);
+        Strike(Key::Tab);
+        return pointers.Selected();
+    };
+    EXPECT_EQ(opens([&] { hidden.SetActive(true); }), &shown);
+    hidden.SetActive(false);
+    EXPECT_EQ(opens([&] { Move(slides, within); }), &slides);
+}
+
+TEST_F(PointersTest, TabPassesALongRowThroughWhichArrowsGo) {
+    struct Row : Component, KeyRow {
+        bool IsLong() const override { return isLong; }
+        bool isLong = true;
+    };
+    auto place = [](float x) { return Rect{{x, 0}, {50, 50}}; };
+    Object& before = PutWith<Clicks>("Before", place(0));
+    Object& strip = Put("Strip", {{100, 0}, {300, 50}});
+    std::vector<Object*> parts;
+    for (float x : {100.0f, 200.0f, 300.0f}) parts.push_back(&PutWith<Clicks>("Part", place(x), &strip));
+    Object& after = PutWith<Clicks>("After", {{150, 10}, {40, 40}});
+    auto& row = strip.Add<Row>();
+    auto walk = [&](std::initializer_list<std::pair<Key, Object*>> steps) {
+        pointers.Select(&before);
+        for (int i = 1; auto& [key, reached] : steps) {
+            Strike(key);
+            EXPECT_EQ(pointers.Selected(), reached) << i++;
+        }
+    };
+    walk({{Key::Tab, parts[0]}, {Key::Right, parts[1]}, {Key::Right, parts[2]}, {Key::Tab, &after}});
+    row.isLong = false;
+    walk({{Key::Tab, parts[0]}, {Key::Tab, parts[1]}, {Key::Left, &after}});
 }
 
 TEST_F(PointersTest, AGamepadAndAPenServeToo) {

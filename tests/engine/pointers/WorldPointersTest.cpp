@@ -101,6 +101,14 @@ TEST_F(WorldPointersTest, KeysReachHotspotsInView) {
     EXPECT_EQ(pointers.Selected(), &right);
     world.Run(1);
     EXPECT_EQ(Told(), Story{}) << "nothing further to the right";
+
+    Object& wall = Object::Create("Wall");
+    wall.Add<MeshCollider>().mesh = Mesh::Quad();
+    wall.Add<Clicks>(story);
+    wall.SetLocalScale(10);
+    wall.SetPosition({8, 0, 5});
+    Strike(Key::Tab);
+    EXPECT_EQ(pointers.Selected(), &wall) << "only its edge is in view";
 }
 
 } // namespace

@@ -84,10 +84,17 @@ TEST_F(SkinPointers, EscapePressesWhatClosesTheTopmostPopUp) {
         return Box(id, x, 100,
                    "<width>300</width><height>200</height>" + Box(close, 0, 0, Notes(close, {"click"}) + action));
     };
-    Wear(Box("curtain", 0, 0,
-             "<width>2000</width><height>2000</height>" + Notes("curtain", {"click"}) + hides("$self")) +
+    auto curtain = [](std::string_view id, const std::string& closes) {
+        return Box(id, 0, 0, "<width>2000</width><height>2000</height>" + Notes(id, {"click"}) + closes);
+    };
+    std::string shownByVariable = "<logicblock><logicproperty>visible</logicproperty><expression><newvalue>true"
+                                  "</newvalue><condition><logictrigger>variable</logictrigger><variablename>heard"
+                                  "</variablename><logiccomparison>notequal</logiccomparison><comparevalue>no"
+                                  "</comparevalue></condition></expression></logicblock>";
+    Wear(curtain("ground", "") + curtain("veil", shownByVariable) + curtain("curtain", hides("$self")) +
          popUp("stays", 600, "") + popUp("covered", 100, hides("covered")) + popUp("top", 100, hides("top")));
-    for (const char* pressed : {"top_Close:click ", "covered_Close:click ", "stays_Close:click ", "curtain:click "}) {
+    for (const char* pressed :
+         {"top_Close:click ", "covered_Close:click ", "stays_Close:click ", "curtain:click ", "veil:click "}) {
         EXPECT_TRUE(PressCloseInSkin());
         EXPECT_EQ(Heard(), pressed);
         world.Step();
