@@ -19,6 +19,7 @@ void StorageMigration::Start() {
     constexpr int mostFiles = 11;
     Path from = originalPath.empty() ? StorageManager::externalStoragePath : originalPath;
     Path to = targetPath.empty() ? Folders::Data() : Path(targetPath);
+    if (from.empty()) return;
     std::error_code problem;
     std::filesystem::recursive_directory_iterator entry(from, problem), end;
     for (int files = 0; !problem && entry != end && files < mostFiles; entry.increment(problem)) {

@@ -38,7 +38,7 @@ void AddPlaceables() {
     Placement::Add<LoadTexture>("shows a picture that the server announces");
     Placement::Add<LanguageParameterUpdate>("beside a text of the program: keeps up with the values in it");
     Placement::Add<TextFormatter>("fills in the placeholders of its label");
-    Placement::Add<VideoManager>("makes still pictures of films");
+    Placement::Add<VideoManager>("shows the beginnings of films as still pictures");
     Placement::Add<LoadAudio>("plays a sound, in the menu or outside it");
     Placement::Add<DragRigidBodyVR>("can be picked up and thrown");
     Placement::Add<ResetObject>("can be picked up, and goes home when it is let go");
@@ -52,7 +52,7 @@ void AddPlaceables() {
     Placement::Add<FadeController>("fades meshes and lines");
     Placement::Add<CustomSphere>("a sphere with depths");
     Placement::Add<QuizTest>("lets rays meet nothing but questions");
-    Placement::Add<EditionEvent>("acts on a button or another event of AppController");
+    Placement::Add<EditionEvent>("acts on a click, or on an event of AppController such as a controller's button");
 }
 
 } // namespace lumora

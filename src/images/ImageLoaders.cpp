@@ -54,22 +54,29 @@ Path LoadTexture::CopyFile() const {
            ("image-" + RemoveInvalidFileNameChars(imageId));
 }
 
+std::string LoadTexture::DefaultAddress() const {
+    return "file://" + Customization::Get().File(defaultTexture).string();
+}
+
+void LoadTexture::OnEnable() {
+    // Hiding the object ends the work.
+    if (isLoading) Load();
+}
+
 void LoadTexture::Start() {
     if (fadeInOnLoaded) BoardOf(GetObject()).GetOrAdd<CanvasGroup>().alpha = 0;
-    if (asked) return;
-    bool kept = KeyValueStore::Get().GetInteger("ImageVersion-" + imageId).has_value();
-    if ((!kept || !useCache) && !filePath.empty()) return SetImage(filePath, 0);
-    if (kept || !defaultTexture.empty()) ShowCopy();
+    if (!announced) Load();
 }
 
 void LoadTexture::Show(ImageRequest request) {
-    std::string standby = "file://" + Customization::Get().File(defaultTexture).string();
-    ShowWithin(GetObject(), request,
-               [self = Ref(this), standby, isStandby = request.address == standby](const ImageResult& shown) {
-                   if (!self) return;
-                   if (shown || isStandby || self->defaultTexture.empty()) return self->FadeIn();
-                   self->After(0, [self, standby] { self->Show({standby}); });
-               });
+    bool isDefault = request.address == DefaultAddress();
+    ShowWithin(GetObject(), request, [self = Ref(this), isDefault](const ImageResult& shown) {
+        if (!self) return;
+        if (!shown && !isDefault && !self->defaultTexture.empty())
+            return void(self->After(0, [self] { self->Show({self->DefaultAddress()}); }));
+        self->isLoading = false;
+        self->FadeIn();
+    });
 }
 
 void LoadTexture::FadeIn() {
@@ -79,14 +86,26 @@ void LoadTexture::FadeIn() {
 }
 
 void LoadTexture::SetImage(std::string address, int version) {
-    auto& store = KeyValueStore::Get();
-    asked = true;
+    announced.emplace(std::move(address), version);
+    Load();
+}
+
+void LoadTexture::Load() {
+    isLoading = true;
+    if (!ActiveAndEnabled()) return;
     fetching.Stop();
-    bool same =
-        store.GetText("ImageUrl-" + imageId) == address && store.GetInteger("ImageVersion-" + imageId) == version;
+    auto& store = KeyValueStore::Get();
+    auto kept = store.GetInteger("ImageVersion-" + imageId);
+    if (!announced && (!kept || !useCache) && !filePath.empty()) announced.emplace(filePath, 0);
+    if (!announced) {
+        if (kept) return ShowCopy();
+        return defaultTexture.empty() ? void() : Show({DefaultAddress()});
+    }
+    auto& [address, version] = *announced;
+    bool same = store.GetText("ImageUrl-" + imageId) == address && kept == version;
     if (std::error_code ignored; !isUrl || (useCache && same && std::filesystem::exists(CopyFile(), ignored)))
         return ShowCopy();
-    fetching = StartRoutine(Fetch(std::move(address), version));
+    fetching = StartRoutine(Fetch(address, version));
 }
 
 Routine LoadTexture::Fetch(std::string address, int version) {

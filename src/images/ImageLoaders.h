@@ -28,10 +28,12 @@ private:
 class LoadTexture : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
+    void OnEnable() override;
     void Start() override;
+    /// While its object is hidden, the picture waits until that is shown.
     void SetImage(std::string address, int version);
 
-    SETTING(std::string, imageId, "", "what the server calls it");
+    SETTING(std::string, imageId, "", "what the server calls it: splash, menupano or screenlogo");
     SETTING(std::string, filePath, "", "the address that is fetched while no copy is kept");
     SETTING(bool, isUrl, true, "off: nothing is fetched, and only the copy is shown");
     SETTING(bool, useCache, true, "a copy is kept");
@@ -41,13 +43,17 @@ public:
     SETTING(float, fadeDuration, 2, "seconds");
 
 private:
+    void Load();
     Path CopyFile() const;
+    std::string DefaultAddress() const;
     void ShowCopy() { Show({"file://" + CopyFile().string()}); }
     void Show(ImageRequest request);
     void FadeIn();
     Routine Fetch(std::string address, int version);
     RoutineHandle fetching;
-    bool asked = false;
+    /// The address and version of the picture that shall be shown.
+    std::optional<std::pair<std::string, int>> announced;
+    bool isLoading = false;
 };
 
 /// Keeps the placeholders in the label beside it filled in.

@@ -5,6 +5,7 @@
 #include "foundation/ports/Dialogs.h"
 #include "scripts/VRScript.h"
 #include "state/skin/SkinVariables.h"
+#include "ui/switches/SceneSwitches.h"
 #include "xr/devices/ControllerButtons.h"
 #include "xr/devices/XRManager.h"
 
@@ -14,6 +15,7 @@ void EditionEvent::Awake() {
     AppController& app = Customization::Get().appController;
     auto listen = [this](auto& event) { event.Add(*this, [this](auto...) { Act(); }); };
     switch (on) {
+    case Name::onClick: return;
     case Name::OnHeadsetWorn: return listen(app.OnHeadsetWorn);
     case Name::OnHeadsetRemoved: return listen(app.OnHeadsetRemoved);
     case Name::AddPrimaryButtonEvents: return listen(app.AddPrimaryButtonEvents);
@@ -31,6 +33,10 @@ void EditionEvent::Awake() {
     case Name::onDoubleClick: return listen(ControllerButtons::onDoubleClick);
     case Name::onTripleClick: return listen(ControllerButtons::onTripleClick);
     }
+}
+
+void EditionEvent::Start() {
+    if (on == Name::onClick) ListenToClicks(*this, [this] { Act(); });
 }
 
 void EditionEvent::Act() {

@@ -8,13 +8,15 @@
 
 namespace lumora {
 
-/// The actions of an edition on an event of AppController.
+/// The actions of an edition on an event of AppController, or on a click on the object.
 class EditionEvent : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
     void Awake() override;
+    void Start() override;
 
     enum class Name {
+        onClick,
         OnHeadsetWorn,
         OnHeadsetRemoved,
         AddPrimaryButtonEvents,

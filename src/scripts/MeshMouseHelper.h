@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/PointerPlace.h"
 #include "foundation/edition/SettingsClass.h"
 #include "ui/widgets/HoverRelays.h"
 

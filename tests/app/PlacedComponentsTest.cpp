@@ -1,10 +1,19 @@
 #include "app/Placeables.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Drawable.h"
+#include "engine/ui/ScrollView.h"
 #include "foundation/edition/Placement.h"
+#include "foundation/language/LanguageParameters.h"
+#include "foundation/values/ScenePaths.h"
 #include "library/settings/SettingsMenu.h"
+#include "scripts/VRScript.h"
+#include "services/server/TourFeed.h"
+#include "state/skin/SkinVariables.h"
 #include "state/tour/Navigator.h"
+#include "support/Ears.h"
+#include "support/Films.h"
 #include "support/ScriptedPage.h"
+#include "support/WebServer.h"
 #include "ui/InterfaceWorld.h"
 #include "ui/canvases/DynamicCanvasScaler.h"
 #include "ui/canvases/PanelCanvas.h"
@@ -22,11 +31,28 @@ struct PlacedComponentsTest : InterfaceWorld, Navigator {
         Folders::SetAssets(LUMORA_TEST_DATA);
         EXPECT_TRUE(Customization::Get().Load("everything"));
         Folders::SetAssets(LUMORA_ASSETS);
-        PanelCanvas::Create("Board", Look::ScreenOrder::Menu);
+        for (auto* name : {"Board", "Banner"}) PanelCanvas::Create(name, Look::ScreenOrder::Menu);
+        Object::Create("VRScript").Add<VRScript>();
+        // Most panels, such as the menu's, are hidden when an edition puts things on them.
+        Object& board = At("Board");
+        board.SetActive(false);
         Placement::PlaceAll();
+        board.SetActive(true);
         world.Run(0.5);
     }
     void OpenPanorama(std::string_view node, std::string_view, bool) override { opened = node; }
+    /// Where the middle of a thing in the scene is seen.
+    static glm::vec2 PixelOf(std::string_view path) { return Camera::Main()->WorldToScreen(At(path).Position()); }
+    void Drag(glm::vec2 from, glm::vec2 way) {
+        world.input.MoveMouse(from);
+        world.Step();
+        world.input.Press();
+        world.Step();
+        world.input.MoveMouse(from + way);
+        world.Run(0.1);
+        world.input.Release();
+        world.Step();
+    }
 
     ScriptedPage::All pages;
     std::string opened;
@@ -72,14 +98,7 @@ TEST_F(PlacedComponentsTest, APanelIsDraggedByItsTitle) {
     glm::vec2 from = pointers.MiddleOf(At("Board/Panel/Top")).value();
     auto place = [] { return At("Board/Panel").Get<Rectangle>()->Position(); };
     glm::vec2 before = place();
-    world.input.MoveMouse(from);
-    world.Step();
-    world.input.Press();
-    world.Step();
-    world.input.MoveMouse(from + glm::vec2(60, 0));
-    world.Run(0.1);
-    world.input.Release();
-    world.Step();
+    Drag(from, {60, 0});
     EXPECT_GT(place().x, before.x + 20);
     EXPECT_EQ(place().y, before.y);
 }
@@ -113,10 +132,137 @@ TEST_F(PlacedComponentsTest, ThingsInTheSceneAreClicked) {
     Work(*At("Exit").FindBelow("Button"));
     EXPECT_EQ(opened, "garden");
     for (bool on : {true, false}) {
-        ClickAt(Camera::Main()->WorldToScreen(At("Bell").Position()));
+        ClickAt(PixelOf("Bell"));
         world.Run(0.5);
         EXPECT_EQ(IsThere("Light"), on);
     }
+}
+
+TEST_F(PlacedComponentsTest, ThingsInTheSceneAreDraggedCarriedAndTurned) {
+    ASSERT_TRUE(world.StepUntil([] { return At("Ball").Get<MeshRenderer>(); }));
+    Drag(PixelOf("Ball"), {60, 0});
+    EXPECT_NEAR(At("Ball").Position().x, -1.1f, 0.1f);
+    EXPECT_EQ(At("Ball").Get<MeshRenderer>()->material->GetVector("_Colour"), Colour(0, 1, 1, 1))
+        << "the mouse is on it";
+    for (auto* name : {"Stone", "Feather"}) {
+        glm::vec3 before = At(name).Position();
+        Drag(PixelOf(name), {0, 60});
+        world.Run(0.5);
+        EXPECT_GT(At(name).Position().y, before.y + 0.3f) << name;
+    }
+    world.Run(2);
+    EXPECT_EQ(At("Stone").Position(), glm::vec3(1.6f, 0, 5)) << "it has gone home";
+    Drag(PixelOf("Handle"), {100, 0});
+    EXPECT_NEAR(EulerAngles(At("Wheel").Rotation()).y, 10, 0.1f);
+    EXPECT_TRUE(world.Logged("Pressing down on Handle"));
+}
+
+TEST_F(PlacedComponentsTest, ThingsInTheSceneRunScripts) {
+    Work(*At("Counter").FindBelow("Button"));
+    EXPECT_EQ(SkinVariables::GetText("counted"), "yes");
+    ClickAt(PixelOf("Cat"));
+    EXPECT_EQ(SkinVariables::GetText("cat"), "purrs");
+    for (auto [place, state] : {std::pair("Light", "sleeps"), {"Cat", "looks"}}) {
+        world.input.MoveMouse(std::string_view(place) == "Cat" ? PixelOf("Cat") : glm::vec2(1, 1));
+        world.Step();
+        EXPECT_EQ(SkinVariables::GetText("cat"), state);
+    }
+}
+
+TEST_F(PlacedComponentsTest, ThingsStandAsTheNodeTheSystemAndTheSplashSay) {
+    NodeState::SetNorth(90);
+    world.Run(2);
+    EXPECT_NEAR(At("Hall/Anchor").Forward().x, 1, 0.001f);
+    EXPECT_NEAR(At("Hall/Board").Forward().z, -1, 0.001f);
+    EXPECT_NEAR(At("Hall/Desk").Forward().x, 1, 0.001f);
+    EXPECT_EQ(At("Hall/Desk").Position().z, -2);
+    EXPECT_EQ(At("Hall/Sun").Position(), glm::vec3(0, 6, -9));
+    EXPECT_TRUE(IsThere("Hall/Rings/Ring1"));
+    EXPECT_TRUE(world.Logged("Start node: hall"));
+}
+
+TEST_F(PlacedComponentsTest, PicturesFilmsPagesAndSoundsOfTheEditionAreThere) {
+    auto shown = [](std::string_view path) {
+        auto pictures = At(path).GetAllBelow<Picture>();
+        return std::ranges::count_if(pictures, [](auto* picture) { return picture->GetTexture() != nullptr; });
+    };
+    EXPECT_TRUE(StandUntil(world, [&] { return shown("Board/Sign") && shown("Poster") && shown("Films") == 2; }));
+
+    WebServer server;
+    server.Serve("/logo.png", {EncodePng(Image(9, 9))});
+    At("Poster").SetActive(false);
+    TourFeed::AnnouncePicture("screenlogo", server.Address("/logo.png"), "2");
+    FindInScene("Poster")->SetActive(true);
+    EXPECT_TRUE(world.StepUntil([] { return At("Poster").GetBelow<Picture>()->GetTexture()->Width() == 9; }));
+
+    FindInScene("Screen")->SetActive(true);
+    world.Step();
+    ASSERT_EQ(pages.Open().size(), 1u);
+    EXPECT_EQ(pages.Open().front()->address, "https://example.org/map");
+
+    Ears ears(world);
+    EXPECT_TRUE(ears.ComesToHear(500));
+    StateManager::appState = AppState::Menu;
+    world.Run(0.5);
+    EXPECT_LT(ears.Loudness(500), 0.01f);
+}
+
+TEST_F(PlacedComponentsTest, WordsFollowTheirValuesAndScrollWithButtons) {
+    LanguageParameters::Provide("NEWVERSION", [] { return "9.5"; });
+    world.Step();
+    EXPECT_EQ(TextAt("Board/News"), "A new version is available: 9.5");
+    LanguageParameters::Provide("NEWVERSION", {});
+
+    struct Watched : RecordedSession {
+        SessionStatus Status() const override { return {.available = true, .joined = true, .viewed = true}; }
+    } watched;
+    Work("Board/Story/Head/Open");
+    Work("Board/Story/Menu/Page1");
+    auto place = [] { return At("Board/Story/Text1/Text/View").Get<ScrollView>()->Normalised().y; };
+    EXPECT_EQ(place(), 1);
+    Point(At("Board/Down/Button"));
+    world.input.Press();
+    world.Run(0.5);
+    world.input.Release();
+    world.Step();
+    EXPECT_NEAR(place(), 0.7f, 0.05f);
+    EXPECT_EQ(watched.clicks.back().component, "ScrollWatcher");
+
+    Use(Way::Gaze);
+    Work("Board/Story/Text1/Text/Bar");
+    EXPECT_NEAR(place(), 0.5f, 0.05f);
+}
+
+TEST_F(PlacedComponentsTest, HeadsetsHaveWhatIsMeantForThem) {
+    auto opacity = [] { return At("Banner/Menu").Get<CanvasGroup>()->alpha; };
+    EXPECT_EQ(opacity(), 0);
+    StateManager::appState = AppState::Menu;
+    world.Step();
+    EXPECT_EQ(opacity(), 1);
+    StateManager::appState = AppState::Tour;
+
+    EXPECT_FALSE(IsThere("ShopWindow"));
+    Use(Way::Laser);
+    EXPECT_FALSE(At("Banner").Get<Canvas>()->Enabled());
+    EXPECT_GE(pointers.dragThreshold, 30);
+    EXPECT_TRUE(world.Logged("[PoseDbg] HEAD"));
+    EXPECT_TRUE(world.Logged("[XRLineVisualDebugger] Logging to"));
+    EXPECT_NEAR(EulerAngles(At("CameraRig/CameraOffset/RightController/Wand").LocalRotation()).y, 30, 0.01f);
+    for (bool worn : {false, true}) {
+        script->next.worn = worn;
+        world.Run(0.1);
+        EXPECT_EQ(IsThere("ShopWindow"), !worn);
+    }
+
+    Work("Board/Door/Button");
+    EXPECT_TRUE(IsThere("Board/Room"));
+    Work("Board/Test/Button");
+    Work("Board/Door/Button");
+    EXPECT_TRUE(IsThere("Board/Room") && IsThere("Quiz/Off")) << "the laser meets nothing but questions";
+
+    XRManager::Instance()->StopXR();
+    world.Run(1);
+    EXPECT_FALSE(IsThere("ShopWindow")) << "the viewer is back at the screen";
 }
 
 TEST_F(PlacedComponentsTest, WhatIsHiddenAtFirstIsShownByAnEvent) {

@@ -25,9 +25,9 @@ static void SetShown(const Ref<Object>& object, bool on) {
 
 // Look.
 
-void AboutHandler::Awake() {
+void AboutHandler::BuildParts() {
     auto* place = Get<Rectangle>();
-    if (pages.empty() || !place) return;
+    if (pages.empty() || !place || GetObject().Child("Head")) return;
     BuildMenu(place->Fill());
     for (const Page& page : pages) BuildPage(*place, page);
 }

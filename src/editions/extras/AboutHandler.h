@@ -29,10 +29,12 @@ public:
     SETTING(std::vector<Ref<Object>>, buttons, {}, "its buttons");
     SETTING(std::vector<Ref<Object>>, infoImages, {}, "the pages");
 
-    void Awake() override;
+    void Awake() override { BuildParts(); }
     void Start() override;
     /// Closes the menu and its pages when the menu of tours shows another section.
     void Update() override;
+    /// Makes the look that the pages need, once.
+    void BuildParts();
 
     /// Opens the menu over the tours, or closes the menu and its pages.
     void ClickDropdown();

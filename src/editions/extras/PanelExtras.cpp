@@ -23,15 +23,17 @@ void DragTitleBar::OnDrag(PointerEvent& event) {
     if (panel) panel->SetPosition(panelPosition + *place - *pressed);
 }
 
-void ButtonSetup::Awake() {
+void ButtonSetup::BuildParts() {
     if (auto* place = Get<Rectangle>(); place && GetObject().Children().empty())
         Look::AddButton("Button", *place, buttonText);
 }
 
 void ButtonSetup::Update() {
+    if (shownText == buttonText) return;
+    shownText = buttonText;
     Object* made = GetObject().Child("Button");
     Object* text = (made ? *made : GetObject()).Child("Text");
-    if (auto* label = text ? text->Get<Label>() : nullptr) label->SetText(buttonText);
+    if (auto* label = text ? text->Get<Label>() : nullptr) Look::SetWords(*label, buttonText);
 }
 
 } // namespace lumora

@@ -29,9 +29,13 @@ private:
 class ButtonSetup : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
-    SETTING(std::string, buttonText, "", "the button's words");
-    void Awake() override;
+    SETTING(std::string, buttonText, "", "the button's words: plain text, or a term of assets/texts");
+    void Awake() override { BuildParts(); }
     void Update() override;
+    void BuildParts();
+
+private:
+    std::string shownText;
 };
 
 } // namespace lumora

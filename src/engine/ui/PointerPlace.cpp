@@ -1,6 +1,8 @@
 #include "engine/ui/PointerPlace.h"
 
+#include "engine/graphics/Collider.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
 
 namespace lumora {
 
@@ -23,6 +25,10 @@ std::optional<glm::vec2> FractionIn(const Rectangle& rectangle, const PointerEve
     Rect local = rectangle.Local();
     if (!place || local.size.x <= 0 || local.size.y <= 0) return {};
     return glm::clamp((*place - local.min) / local.size, 0.0f, 1.0f);
+}
+
+void GiveShape(Object& object) {
+    if (!object.GetBelow<Collider>(true) && !object.GetBelow<Graphic>(true)) object.Add<BoxCollider>();
 }
 
 } // namespace lumora

@@ -14,4 +14,7 @@ std::optional<glm::vec2> PlaceIn(const Rectangle& rectangle, const PointerEvent&
 /// The pointer's place in the rectangle from 0 to 1, kept within the edges.
 std::optional<glm::vec2> FractionIn(const Rectangle& rectangle, const PointerEvent& event);
 
+/// Gives an object without any shape a cube of one metre, so that pointers can meet it.
+void GiveShape(Object& object);
+
 } // namespace lumora

@@ -35,14 +35,17 @@ public:
 
     SETTING(std::vector<PlacedObject>, objects, {}, "in their order: one can name those before it");
 
-    /// Adds a row to the table, before the edition is loaded. A component with fields is a SettingsClass too.
+    /// Adds a row to the table, before the edition is loaded. A component with fields is a SettingsClass too. One with
+    /// a method BuildParts has its parts at once, even on a hidden object: what is placed after it may name them.
     template <std::derived_from<Component> T> static void Add(const char* meaning) {
         AddRow(std::string(detail::ClassName<T>()), meaning, [](SettingsReader& reader, Object* object) {
             if constexpr (std::derived_from<T, SettingsClass>) {
-                if (object)
-                    object->Add<T>(reader);
-                else
+                if (!object) {
                     T onlyRead(reader);
+                    return;
+                }
+                T& placed = object->Add<T>(reader);
+                if constexpr (requires { placed.BuildParts(); }) placed.BuildParts();
             } else if (object) {
                 object->Add<T>();
             }

@@ -3,7 +3,10 @@
 #include "engine/base/Log.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/net/Http.h"
+#include "engine/ui/Graphic.h"
+#include "foundation/edition/Customization.h"
 #include "media/films/FilmFiles.h"
+#include "ui/look/Look.h"
 
 namespace lumora {
 
@@ -20,7 +23,7 @@ void VideoManager::Open(const std::string& address) {
         player.GetObject().Destroy();
     };
     player.onFirstFrame.Add(*this, [=, this, &player] {
-        videoTextures[address] = Reduced(player.GetTexture());
+        Show(videoTextures[address] = Reduced(player.GetTexture()));
         close();
     });
     player.onError.Add(*this, [=](auto, const std::string& reason) {
@@ -28,7 +31,22 @@ void VideoManager::Open(const std::string& address) {
         close();
     });
     openFilms++;
-    OpenFilm(player, address, false);
+    bool isFile = address.find("://") == address.npos;
+    OpenFilm(player, isFile ? Customization::Get().File(address).string() : address, false);
+}
+
+void VideoManager::Show(const TexturePtr& picture) {
+    auto width = float(targetWidth);
+    if (!row) {
+        auto* panel = Get<Rectangle>();
+        Rectangle& room = panel ? *panel : Canvas::CreateInWorld("Board", glm::vec2(width), 1 / width, &GetObject());
+        row = Look::AddRow("Pictures", room).GetObject();
+        auto& size = row->Add<FitContent>();
+        size.width = size.height = true;
+    }
+    Object& place = Rectangle::Create("Picture", *row).GetObject();
+    place.Add<Picture>().SetTexture(picture);
+    place.Add<LayoutElement>().preferred = {width, width * float(picture->Height()) / float(picture->Width())};
 }
 
 TexturePtr VideoManager::Reduced(TexturePtr picture) const {

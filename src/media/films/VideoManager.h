@@ -7,16 +7,18 @@
 
 namespace lumora {
 
-/// Makes still pictures of the first frames of films, a few films at a time.
+/// Shows the first frames of films as still pictures beside each other, a few films at a time. They lie on its object's
+/// rectangle, or stand in the scene, each a metre wide.
 class VideoManager : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
     void Update() override;
 
-    SETTING(std::vector<std::string>, videoList, {}, "whole addresses of the films that wait for their picture");
+    SETTING(std::vector<std::string>, videoList, {},
+            "the films that wait for their picture: whole addresses, or files of the edition");
     SETTING(int, maxConcurrent, 2, "how many are open at once");
     SETTING(bool, reduceResolution, false, "pictures are halved, up to four times, to below twice the target size");
-    SETTING(int, targetWidth, 512, "pixels");
+    SETTING(int, targetWidth, 512, "pixels; a picture is as wide on a panel");
     SETTING(int, targetHeight, 256, "pixels");
 
     /// The pictures by address; a film that can't be played has none.
@@ -25,6 +27,8 @@ public:
 private:
     void Open(const std::string& address);
     TexturePtr Reduced(TexturePtr picture) const;
+    void Show(const TexturePtr& picture);
+    Ref<Object> row;
     int openFilms = 0;
 };
 

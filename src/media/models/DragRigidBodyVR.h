@@ -1,14 +1,13 @@
 #pragma once
 
 #include "engine/physics/RigidBody.h"
-#include "engine/pointers/Pointer.h"
+#include "engine/ui/PointerPlace.h"
 #include "foundation/edition/SettingsClass.h"
 
 namespace lumora {
 
 /// Lets the body beside it be picked up by mouse, finger or laser. The body follows as on a rubber band, and flies on
-/// when it is let go in motion. A laser also turns it; the arrow keys move it farther and nearer, and turn it. Needs a
-/// collider on its object or below.
+/// when it is let go in motion. A laser also turns it; the arrow keys move it farther and nearer, and turn it.
 class DragRigidBodyVR : public Component,
                         public SettingsClass,
                         public PointerPress,
@@ -17,6 +16,7 @@ class DragRigidBodyVR : public Component,
 public:
     using SettingsClass::SettingsClass;
     void Awake() override;
+    void Start() override { GiveShape(GetObject()); }
     void FixedUpdate() override;
     void OnDisable() override { Release(); }
 

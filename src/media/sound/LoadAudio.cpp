@@ -11,21 +11,32 @@
 
 namespace lumora {
 
+void LoadAudio::OnEnable() {
+    // Hiding the object ends the work.
+    if (audioSource && !audioSource->IsOpen()) Load();
+}
+
 void LoadAudio::Start() {
     audioSource = GetObject().Add<SoundSource>();
     audioSource->SetVolume(volume);
     audioSource->SetLoop(loop);
-    audioSource->onReady.Add(*this, [this] {
-        if (playInMenu) return FollowMenu();
-        if (playOnLoad && !StateManager::IsMenu()) audioSource->Play();
-    });
+    audioSource->onReady.Add(*this, [this] { FollowMenu(); });
     audioSource->onError.Add(*this, [this](const std::string& reason) {
         Log::Info("[LoadAudio] Failed to load audio clip: {}: {}", WithoutSecrets(audioUrl), reason);
         if (!backupClip.empty() && !std::exchange(usesBackup, true))
             audioSource->Open(Customization::Get().File(backupClip).string());
     });
-    if (playInMenu) StateManager::appState.onChanged.Add(*this, [this](auto, auto) { FollowMenu(); });
-    StartRoutine(Open(audioUrl.starts_with("file://") ? audioUrl : FullUrl(audioUrl, TourState::loadingXmlPath)));
+    StateManager::appState.onChanged.Add(*this, [this](auto, auto) { FollowMenu(); });
+    Load();
+}
+
+void LoadAudio::Load() {
+    std::string address = audioUrl;
+    if (address.find("://") == address.npos)
+        address = Customization::Get().File(address).string();
+    else if (!address.starts_with("file://"))
+        address = FullUrl(address, TourState::loadingXmlPath);
+    StartRoutine(Open(std::move(address)));
 }
 
 /// A sound from the web is stored on the device, so that it is there at every start.
@@ -39,6 +50,10 @@ Routine LoadAudio::Open(std::string address) {
 
 void LoadAudio::FollowMenu() {
     if (!audioSource->IsReady()) return;
+    if (!playInMenu) {
+        if (playOnLoad && !StateManager::IsMenu() && !std::exchange(hasBegun, true)) audioSource->Play();
+        return;
+    }
     auto set = [this](float now) { audioSource->SetVolume(now); };
     if (StateManager::IsMenu()) {
         Tween::Float(*this, "volume", 0, volume, {.seconds = 0.5f}, set);

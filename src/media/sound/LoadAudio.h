@@ -9,20 +9,22 @@ namespace lumora {
 class LoadAudio : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
+    void OnEnable() override;
     void Start() override;
 
-    SETTING(std::string, audioUrl, "", "its address");
+    SETTING(std::string, audioUrl, "", "its address, or a file of the edition");
     SETTING(std::string, backupClip, "", "what plays if that fails, in the edition's folder");
     SETTING(float, volume, 0.3f, "from 0 to 1");
     SETTING(bool, loop, true, "it repeats");
-    SETTING(bool, playOnLoad, false, "it begins when it has come, unless the menu is shown");
+    SETTING(bool, playOnLoad, false, "it begins by itself, once the menu is not shown");
     SETTING(bool, playInMenu, false, "it comes and goes with the menu");
 
 private:
+    void Load();
     Routine Open(std::string address);
     void FollowMenu();
     Ref<SoundSource> audioSource;
-    bool usesBackup = false;
+    bool usesBackup = false, hasBegun = false;
 };
 
 } // namespace lumora

@@ -60,7 +60,10 @@ Mesh::Data CustomSphere::Shape(const Image& depths, glm::ivec2 segments, float w
     return data;
 }
 
-void CustomSphere::Start() { StartRoutine(Build()); }
+void CustomSphere::OnEnable() {
+    // Hiding the object ends the work.
+    if (!Get<MeshRenderer>()) StartRoutine(Build());
+}
 
 Routine CustomSphere::Build() {
     glm::ivec2 segments = glm::clamp(glm::ivec2(longitudeSegments, latitudeSegments), 3, 512);

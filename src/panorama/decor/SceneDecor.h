@@ -42,7 +42,7 @@ private:
 class CustomSphere : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
-    void Start() override;
+    void OnEnable() override;
     static Mesh::Data Shape(const Image& depths, glm::ivec2 segments, float white, float black);
 
     SETTING(std::string, depthMap, "", "the picture of depths, in the edition's folder");

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/pointers/Pointer.h"
+#include "engine/ui/PointerPlace.h"
 #include "foundation/edition/SettingsClass.h"
 
 namespace lumora {
@@ -11,6 +11,7 @@ namespace lumora {
 class DragToRotate : public Component, public SettingsClass, public PointerDrag {
 public:
     using SettingsClass::SettingsClass;
+    void Start() override { GiveShape(GetObject()); }
     void OnPotentialDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
 
@@ -47,6 +48,7 @@ private:
 /// Logs every press on its object.
 class DragAroundZero : public Component, public PointerPress {
 public:
+    void Start() override { GiveShape(GetObject()); }
     void OnPointerDown(PointerEvent& event) override;
 };
 

@@ -6,19 +6,17 @@
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
+#include "foundation/preferences/Preferences.h"
 #include "ui/widgets/MeshButtonDefault.h"
 #include "ui/widgets/PointerClickTrigger.h"
 
 namespace lumora {
 
-/// A button also reacts to keys; one in the world also to other devices.
-static void ListenToClicks(Component& owner, std::function<void()> action) {
-    if (auto* button = owner.Get<Button>())
-        button->onClick.Add(owner, action);
-    else if (auto* mesh = owner.Get<MeshButtonDefault>())
-        mesh->OnClick.Add(owner, action);
-    else
-        owner.GetObject().GetOrAdd<PointerClickTrigger>().onClick.Add(owner, [action](auto&) { action(); });
+void ListenToClicks(Component& owner, std::function<void()> action) {
+    if (auto* button = owner.Get<Button>()) return button->onClick.Add(owner, action);
+    if (auto* mesh = owner.Get<MeshButtonDefault>()) return mesh->OnClick.Add(owner, action);
+    GiveShape(owner.GetObject());
+    owner.GetObject().GetOrAdd<PointerClickTrigger>().onClick.Add(owner, [action](auto&) { action(); });
 }
 
 void SceneRole::Awake() {
@@ -26,14 +24,14 @@ void SceneRole::Awake() {
     (as == Role::loadingIndicator ? edition.appGraphics.loadingIndicator
      : as == Role::galleryObject  ? edition.appSettings.galleryObject
                                   : edition.appSettings.cardboardMenu) = GetObject();
-    if (as != Role::galleryObject) GetObject().SetActive(false);
+    GetObject().SetActive(as == Role::galleryObject && preferences.enableGallery.Get());
 }
 
 void DisableObjectsOnCreate::Awake() {
     if (disableOnCreate) ObjectSwitcher::Switch(objectsToDisable, {}, false);
 }
 
-void SwitchOnClick::Awake() {
+void SwitchOnClick::Start() {
     ListenToClicks(*this, [this] { SwitchObjects(); });
 }
 

@@ -3,9 +3,15 @@
 #include "engine/scene/Object.h"
 #include "foundation/edition/ObjectSwitcher.h"
 
+#include <functional>
+
 namespace lumora {
 
 // Small components with which an edition hides, shows, moves and silences things in the scene.
+
+/// Calls `action` at each click on the owner's object. Use it when the owner starts, since the object's other
+/// components decide what a click is: buttons also react to keys, and those in the world to other devices.
+void ListenToClicks(Component& owner, std::function<void()> action);
 
 /// Makes its object take the role of a part of the program.
 class SceneRole : public Component, public SettingsClass {
@@ -14,8 +20,9 @@ public:
     void Awake() override;
 
     enum class Role { loadingIndicator, galleryObject, cardboardMenu };
-    SETTING(Role, as, Role::loadingIndicator,
-            "the sign while a place loads, what the setting for the gallery shows, or a phone's panel before its view");
+    SETTING(
+        Role, as, Role::loadingIndicator,
+        "the sign while a place loads, what is there while bEnableGallery is on, or a phone's panel before its view");
 };
 
 class DisableOnCreate : public Component {
@@ -36,7 +43,7 @@ public:
 class SwitchOnClick : public Component, public ObjectSwitcher {
 public:
     using ObjectSwitcher::ObjectSwitcher;
-    void Awake() override;
+    void Start() override;
 };
 
 /// Shows another object when its own is clicked, and hides it at the next click.

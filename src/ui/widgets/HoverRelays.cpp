@@ -1,13 +1,6 @@
 #include "ui/widgets/HoverRelays.h"
 
-#include "engine/graphics/Collider.h"
-#include "engine/ui/Graphic.h"
-
 namespace lumora {
-
-void GiveShape(Object& object) {
-    if (!object.GetBelow<Collider>(true) && !object.GetBelow<Graphic>(true)) object.Add<BoxCollider>();
-}
 
 void HoverCounter::OnPointerEnter(PointerEvent& event) {
     pointers.push_back(event.pointer);

@@ -7,9 +7,6 @@ namespace lumora {
 
 // Components that report what pointers do on their object and on everything below it.
 
-/// Gives an object without any shape a cube of one metre, so that pointers can meet it.
-void GiveShape(Object& object);
-
 /// Knows whether any pointer is on its object.
 class HoverCounter : public Component, public PointerHover {
 public:

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/ui/Graphic.h"
+#include "engine/ui/PointerPlace.h"
 #include "foundation/edition/SettingsClass.h"
-#include "ui/widgets/HoverRelays.h"
 
 namespace lumora {
 

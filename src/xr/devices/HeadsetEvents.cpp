@@ -1,13 +1,17 @@
 #include "xr/devices/HeadsetEvents.h"
 
 #include "engine/graphics/Camera.h"
-#include "xr/devices/ControllerButtons.h"
+#include "engine/xr/Headset.h"
+#include "xr/devices/XRManager.h"
 
 namespace lumora {
 
 void HeadsetEvents::Start() {
-    ControllerButtons::headsetWornEvent.Add(*this, [this] { ShowCamera(false); });
-    ControllerButtons::headsetRemovedEvent.Add(*this, [this] { ShowCamera(true); });
+    // A headset that stops is taken off too, and then the screen is the viewer's.
+    auto check = [this](auto) { ShowCamera(Headset::Get().Running() && !Headset::Get().State().worn); };
+    Headset::Get().onWorn.Add(*this, check);
+    XRManager::Instance()->xrActiveStateChange.Add(*this, check);
+    check(false);
 }
 
 void HeadsetEvents::ShowCamera(bool on) const {

@@ -1,12 +1,13 @@
 #pragma once
 
-#include "engine/pointers/Pointer.h"
+#include "engine/ui/PointerPlace.h"
 
 namespace lumora {
 
-/// Lets its object be dragged about, at the distance at which it stands. Needs a collider on the object or below.
+/// Lets its object be dragged about, at the distance at which it stands.
 class MouseMover : public Component, public PointerDrag {
 public:
+    void Start() override { GiveShape(GetObject()); }
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
 

@@ -28,4 +28,25 @@ TEST(LoadAudio, AMenusSoundFromTheWebIsThereWithoutTheWebAtTheNextStart) {
     StateManager::Reset();
 }
 
+TEST(LoadAudio, AToursSoundThatComesInTheMenuBeginsAfterwardsEvenIfItWasHiddenMeanwhile) {
+    FreshDevice world;
+    WebServer server;
+    server.Serve("/hum.wav", {.body = Tones({500}, 1)});
+    StateManager::appState = AppState::Menu;
+    Object& object = Object::Create("Hum");
+    auto& sound = object.Add<LoadAudio>();
+    sound.audioUrl = server.Address("/hum.wav");
+    sound.playOnLoad = true;
+    world.Step();
+    object.SetActive(false);
+    world.Step();
+    object.SetActive(true);
+    ASSERT_TRUE(world.StepUntil([&] { return object.Get<SoundSource>()->IsReady(); }));
+    Ears ears(world);
+    EXPECT_EQ(ears.Loudness(500), 0);
+    StateManager::appState = AppState::Tour;
+    EXPECT_TRUE(ears.ComesToHear(500));
+    StateManager::Reset();
+}
+
 } // namespace lumora
