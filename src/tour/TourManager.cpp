@@ -366,7 +366,11 @@ void TourManager::CloseAllOpened() {
 
 void TourManager::CloseIsolatedMedia() {
     Mirror("Escape", "CloseIsolatedMedia");
-    if (!NodeState::mediaPlayingIsolated) return;
+    if (!NodeState::mediaPlayingIsolated) {
+        // What a guide's screen shows alone stands among the marks in a headset.
+        if (GuidedSession::Get().Status().repeating) MediaOverlay::DismissLast();
+        return;
+    }
     Object* medium = NodeState::mediaPlayingIsolatedObj.Get();
     NodeState::EndIsolation(medium);
     if (auto* overlay = medium ? medium->Get<MediaOverlay>() : nullptr) overlay->Close();
