@@ -29,7 +29,6 @@ void BenchPanel::Build(Corner corner) {
     column.Pin(anchor, {inside, aboveButton}, {width, 0});
     heading = Look::AddText("Heading", column, " ", Look::heading);
     rows = AddScrollingColumn("View", column);
-    Look::AddPlate(*rows->GetObject().Parent()->Get<Rectangle>(), 0, Look::none); // catches the mouse wheel and fingers
     rows->onResized.Add(*this, [this] {
         rows->GetObject().Parent()->Get<LayoutElement>()->preferred.y = std::min(rows->Size().y, highest);
         rows->MarkDirty();

@@ -104,12 +104,15 @@ public:
     void FadeTo(float to, float seconds, std::function<void()> done = {}, Ease ease = Ease::QuadOut);
 };
 
-/// Shows what is below it only inside its rectangle, with these rounded corners.
+/// Shows what is below it only inside its rectangle.
 class Clip final : public Component {
 public:
     void OnEnable() override;
     void OnDisable() override;
+    /// The roundness of the corners.
     float radius = 0;
+    /// How far outside the rectangle things still show, such as the ring around what the keys have reached.
+    float beyond = 0;
 };
 
 } // namespace lumora

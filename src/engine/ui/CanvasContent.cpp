@@ -126,7 +126,10 @@ bool CanvasContent::NodeChanged(Node& node) const {
         follow(node.groupAlpha, CanvasGroup::On(*object).alpha);
     else if (node.group)
         follow(node.groupAlpha, node.group->alpha);
-    if (node.clip) follow(node.clipRadius, node.clip->radius);
+    if (node.clip) {
+        follow(node.clipRadius, node.clip->radius);
+        follow(node.clipBeyond, node.clip->beyond);
+    }
     return changed;
 }
 
@@ -158,8 +161,10 @@ void CanvasContent::PlaceNodes() {
         bool alone = !parent || (node.group && node.group->ignoreParents);
         node.alpha = node.groupAlpha * (alone ? 1 : parent->alpha);
         node.clipAround = node.clipBelow = parent ? parent->clipBelow : -1;
-        if (node.clip)
-            node.clipBelow = clips.Add(node.local, node.clipRadius, node.toCanvas, node.fromCanvas, node.clipAround);
+        if (node.clip) {
+            Rect shown{node.local.min - node.clipBeyond, node.local.size + 2 * node.clipBeyond};
+            node.clipBelow = clips.Add(shown, node.clipRadius, node.toCanvas, node.fromCanvas, node.clipAround);
+        }
     }
     nodeClips = clips.Count();
 

@@ -53,7 +53,7 @@ private:
         glm::vec3 position{0}, scale{1};
         glm::quat rotation{1, 0, 0, 0};
         Rect local;
-        float groupAlpha = 1, clipRadius = 0;
+        float groupAlpha = 1, clipRadius = 0, clipBeyond = 0;
 
         // The matrices of the object and all above it together.
         glm::mat4 toCanvas{1}, fromCanvas{1};

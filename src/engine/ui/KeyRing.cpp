@@ -5,7 +5,7 @@
 
 namespace lumora {
 
-static constexpr float gap = 3, width = 3, outside = gap + width;
+static constexpr float width = KeyRing::outside / 2; // the other half is a gap
 
 Object& KeyRing::AddTo(Object& widget, float radius) {
     Rectangle& place = Rectangle::Create("KeyRing", widget).Fill(-outside, -outside, -outside, -outside);

@@ -16,6 +16,7 @@
 #include "ui/canvases/ScreenEdges.h"
 #include "ui/look/Look.h"
 #include "ui/widgets/FlowLayout.h"
+#include "ui/widgets/ScrollingColumn.h"
 #include "ui/widgets/ScrollingText.h"
 #include "xr/devices/XRManager.h"
 
@@ -29,20 +30,10 @@ constexpr float width = 440;
 class MarksInPanel : public Component, public LayoutSource {
 public:
     static MarksInPanel& Create(Rectangle& panel) {
-        Rectangle& place = Rectangle::Create("Marks", panel);
-        auto& self = place.GetObject().Add<MarksInPanel>();
-        Rectangle& window = Rectangle::Create("View", place).Fill(-margin, -margin, -margin, -margin);
-        Look::AddPlate(window, 0, Look::none); // so that wheel and fingers reach it
-        window.GetObject().Add<Clip>();
-        auto& view = window.GetObject().Add<ScrollView>();
-        LineLayout& column = Look::AddColumn("List", window, 0);
-        column.padding = glm::vec4(margin);
-        column.fillAcross = true;
-        column.GetObject().Add<FitContent>().height = true;
-        self.list = column.Get<Rectangle>()->SetAnchors({0, 1}, {1, 1}).SetPivot({0.5f, 1}).SetPosition({0, 0});
-        view.SetContent(*self.list);
-        view.AddBar(Look::AddScrollBar(place));
-        self.group = FlowLayout::Create("Hotspots", *self.list, {24, 8});
+        Rectangle& list = AddScrollingColumn("Marks", panel);
+        auto& self = list.GetObject().Parent()->Add<MarksInPanel>();
+        self.list = list;
+        self.group = FlowLayout::Create("Hotspots", list, {24, 8});
         return self;
     }
     /// Where the marks are put.
@@ -51,13 +42,11 @@ public:
     LayoutSize Measure(int axis) const override {
         constexpr float fewest = 96;
         if (axis == 0) return {.flexible = 1};
-        float height = LayoutGroup::WishOf(*list, 1).preferred - 2 * margin;
+        float height = LayoutGroup::WishOf(*list, 1).preferred;
         return {std::min(height, fewest), height, 0};
     }
 
 private:
-    /// For the rings around marks, which would be cut off otherwise.
-    static constexpr float margin = 8;
     Ref<Rectangle> list;
 };
 

@@ -1,5 +1,6 @@
 #include "ui/widgets/ScrollingColumn.h"
 
+#include "engine/ui/KeyRing.h"
 #include "engine/ui/ScrollBar.h"
 #include "engine/ui/ScrollView.h"
 #include "ui/look/Look.h"
@@ -9,7 +10,8 @@ namespace lumora {
 Rectangle& AddScrollingColumn(std::string windowName, Rectangle& parent) {
     Rectangle& window = Rectangle::Create(std::move(windowName), parent);
     window.GetObject().Add<LayoutElement>();
-    window.GetObject().Add<Clip>();
+    Look::AddPlate(window, 0, Look::none); // so that wheel and fingers reach it between the rows too
+    window.GetObject().Add<Clip>().beyond = KeyRing::outside;
     auto& scroll = window.GetObject().Add<ScrollView>();
     LineLayout& rows = Look::AddColumn("List", window, 0);
     rows.fillAcross = true;

@@ -102,6 +102,11 @@ TEST_F(CanvasTest, MixesLikeAStyleSheet) {
     EXPECT_TRUE(Shows(seen, {280, 180}, {128, 128, 255}));
     EXPECT_TRUE(Shows(seen, {280, 195}, {0, 0, 255}));
     EXPECT_TRUE(Shows(seen, {360, 180}, {0, 0, 255}));
+
+    frame.Get<Clip>()->beyond = 20;
+    world.Step();
+    EXPECT_TRUE(Shows(Display::Capture(), {190, 120}, {128, 128, 128})) << "the picture may stand out";
+    EXPECT_TRUE(Shows(Display::Capture(), {170, 120}, {0, 128, 128}));
 }
 
 /// Drawing hidden parts of a large panel or a long list would be slow without a graphics card.
