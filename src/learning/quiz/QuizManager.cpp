@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
+#include "foundation/ports/Dialogs.h"
 #include "foundation/ports/EventManager.h"
 #include "learning/quiz/OfflinePlayer.h"
 #include "learning/quiz/QuizOutcome.h"
@@ -202,6 +203,10 @@ void QuizManager::HandleTimeLimit() {
     GuidedSession::Everywhere everywhere; // the clock of every device ends the quiz there
     Log::Info("[QuizManager] Time limit exceeded, action: {}", quizSettings.timelimitaction);
     if (quizSettings.timelimitaction != "submit") return SetQuizVariable("lumo_quiz_timelimitexceeded", "True");
+    // The question closes, or its result comes, without a click.
+    if (activeView)
+        Dialogs::Get().ShowError(LanguageTools::GetTranslation("Quiz/TimeUpText"),
+                                 LanguageTools::GetTranslation("Quiz/TimeUp"), 0, {}, {}, "#B9CCCF");
     if (IsLookingBack()) return activeView->CancelQuestion();
     if (activeView) activeView->IsResultVisible() ? activeView->CloseResult() : activeView->ConfirmAnswer();
     SettleAnswer();

@@ -278,7 +278,9 @@ TEST_F(QuestionDialog, TheTimeLimitTakesWhatStandsThere) {
     Part("Answers").Get<AnswerWidgets>()->RestoreAnswer({"a"});
     world.Step(58);
     EXPECT_EQ(Heard() + Value("lumo_quiz_timeremaining"), "started 00:01");
+    EXPECT_FALSE(world.Logged("The time is up"));
     world.Step(2);
+    EXPECT_TRUE(world.Logged("The time is up")) << "the visitor is told why the question closes";
     Settle();
     Use("GoOn");
     EXPECT_EQ(Heard() + Value("lumo_quiz_passed") + Value("score"), "ended True2");
