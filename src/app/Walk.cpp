@@ -88,7 +88,10 @@ void Walk::Listen() {
                {"nodes", TourState::open.eyeNodePairs.size()}});
     });
     EventManager::onTourFailed.Add(*this, [this](auto& reason) { Problem(reason); });
-    EventManager::onTourNodeFailed.Add(*this, [this](auto& node, auto& reason) { Problem(node + ": " + reason); });
+    EventManager::onTourNodeFailed.Add(*this, [this](auto& node, auto& reason) {
+        lastFailed = node;
+        Problem(node + ": " + reason);
+    });
     EventManager::onAuthorError.Add(*this, [this](auto& text) {
         const std::string& node = NodeState::currentNodeId;
         if (!report.is_open() || !mistakes.insert({node, text}).second) return;
@@ -240,7 +243,7 @@ Routine Walk::Witness(std::string nodeId) {
         if (options.pictures) co_await Seconds(1.5);
         if (report.is_open()) co_await TellElements();
     }
-    if (options.pictures) co_await TakePicture(nodeId, true);
+    if (options.pictures) co_await TakePicture(nodeId, nodeId != lastFailed);
     shownNodes.insert(nodeId);
     lastShown = nodeId;
     co_await AnswerQuestions(answers, [this, nodeId](std::string id) -> Routine {
@@ -256,6 +259,7 @@ void Walk::TellNode(const std::string& nodeId, double seconds) {
            {"failed", failed},
            {"hotspots", CountHotspots()},
            {"ms", std::lround(seconds * 1000)}});
+    if (nodeId == lastFailed) return; // That is a problem already.
     if (NodeState::totalImages == 0 && !NodeState::panoramaVideo) Problem(nodeId + ": it has no picture");
     if (failed > 0) Problem(fmt::format("{}: {} of {} tiles are missing", nodeId, failed, NodeState::totalImages));
 }

@@ -58,7 +58,8 @@ private:
     std::set<std::pair<std::string, std::string>> mistakes;
     /// How many marks with this id were seen in the present node.
     std::map<std::string, int> marksSeen;
-    std::string lastShown;
+    /// `lastFailed` shows nothing, or was not shown.
+    std::string lastShown, lastFailed;
     std::map<std::string, std::string> files;
     std::set<std::string> filesTaken;
     RoutineHandle visiting, witnessing;

@@ -4,6 +4,7 @@
 #include "content/SimpleTcpServer.h"
 #include "engine/base/Texts.h"
 #include "engine/net/Http.h"
+#include "engine/net/LocalAddress.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/storage/Addresses.h"
 #include "state/tour/TourState.h"
@@ -18,7 +19,14 @@ static std::string NameInTour(std::string_view address) {
 }
 
 void TellAuthor(std::string_view kind, std::string_view id, std::string_view address, std::string_view reason) {
-    if (!InternetManager::IsOutOfReach(address)) EventManager::onAuthorError(LeftOut(kind, id, address, reason));
+    if (InternetManager::IsOutOfReach(address)) return;
+    std::string mistake = LeftOut(kind, id, address, reason);
+    if (!reason.starts_with(unknownServer)) return EventManager::onAuthorError(mistake);
+    // Where the first of all names is unknown too, the network is at fault.
+    auto first = std::make_shared<Pending<std::string>>(LookUpHost("a.root-servers.net"));
+    first->Then([first, mistake](const std::string& found) {
+        if (!found.empty()) EventManager::onAuthorError(mistake);
+    });
 }
 
 std::string LeftOut(std::string_view kind, std::string_view id, std::string_view address, std::string_view reason) {

@@ -122,6 +122,18 @@ TEST_F(NodeSounds, ComeBackAsLoudAsTheyWereAfterAllWasMutedAndOneThatIsMissingSt
     EXPECT_NEAR(ears.Loudness(500), 0.25, 0.02);
 }
 
+TEST_F(NodeSounds, ThatAreMissingBehindEveryPlaceAreOneMistake) {
+    std::vector<std::string> mistakes;
+    auto listening = EventManager::onAuthorError.Add([&](auto& text) { mistakes.push_back(text); });
+    for (auto* node : {"hall", "garden"}) Add(node, 300, {{"mode", "0"}, {"url", "gone.mp3"}});
+    for (auto* node : {"hall", "garden", "hall"}) {
+        ASSERT_TRUE(Opens(node));
+        EXPECT_TRUE(world.StepUntil([] { return !AudioManager::GetBackgroundAudioSource()->Source().IsOpen(); }));
+        EXPECT_TRUE(world.Logged("gone.mp3"));
+    }
+    EXPECT_EQ(mistakes.size(), 1);
+}
+
 TEST_F(NodeSounds, AreAsLoudAsTheUserWantsWhateverATourSets) {
     Add("hall", 500);
     ASSERT_TRUE(Opens("hall"));

@@ -58,10 +58,12 @@ TEST_F(CommandLineTest, WhatWasNotShownFailsTheRunAndIsTheLastLine) {
     WriteFile(folder / "t/pano.xml", "<tour start='good'>" + Node("good", "light.png", "light.png") +
                                          Node("holes", "light.png", "gone.png") + Node("dark", "dark.png", "dark.png") +
                                          "<panorama id='bare'><input/></panorama></tour>");
+    WriteFile(folder / "b/pano.xml", "<tour><panorama id='bare'><input/></panorama></tour>");
     const std::pair<const char*, const char*> cases[] = {
         {"t --visit holes", "lumora: holes: 5 of 6 tiles are missing"},
         {"t --visit dark --pictures p --size 1280x720", "lumora: dark: its picture is black"},
         {"t --visit bare", "lumora: bare: "},
+        {"b --pictures p --report b/r", "lumora: bare: "},
         {"t --visit nowhere,good --report r", "lumora: nowhere: The tour has no node"},
         {"t --visit good --pictures t/pano.xml", "lumora: good: its picture was not kept"},
         {"t/light.xml", "lumora: there is nothing at"},
@@ -73,6 +75,7 @@ TEST_F(CommandLineTest, WhatWasNotShownFailsTheRunAndIsTheLastLine) {
         EXPECT_NE(LastLine().find(last), std::string::npos) << Said();
     }
     EXPECT_EQ(Told("r"), "tour, node good, error, done");
+    EXPECT_EQ(Told("b/r"), "tour, error, node bare, done") << "one fault is one problem";
 }
 
 TEST_F(CommandLineTest, AWalkOpensWhatMarksShowAndFollowsNodesThatLeadOn) {

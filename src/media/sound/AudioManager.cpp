@@ -146,6 +146,8 @@ void AudioManager::CreateAudioHotspot(const Record& record, size_t index, const 
     if (mode >= Surround && !sound.background) player.Source().SetPlace(direction.audioLocation.Get());
     // Only scripts count how often a sound plays.
     player.Source().SetLoop(player.Loop() == 0 || player.Loop() > 1);
+    // A missing background is asked for again at every place.
+    player.authorKnows = sound.background && !backgrounds.insert(player.Url()).second;
     AddVisual(sound, record["id"]);
     VRScript::SetElementId(object, record["id"], "Audio");
 
@@ -228,6 +230,7 @@ void AudioManager::ResetNode() {
 
 void AudioManager::ResetTourAudio() {
     Remove([](auto& sound) { return !sound.OfMenu(); });
+    backgrounds.clear();
     // The next tour may have no button to turn the sound on again.
     if (auto* mixer = SoundMixer::Instance()) {
         mixer->masterVolume = 1;

@@ -2,6 +2,7 @@
 
 #include "media/sound/AudioPlayerControl.h"
 
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -65,6 +66,8 @@ private:
     void Remove(const std::function<bool(const Sound&)>& which);
 
     std::vector<Sound> sounds;
+    /// The addresses of all backgrounds that the open tour has had.
+    std::set<std::string> backgrounds;
 };
 
 } // namespace lumora

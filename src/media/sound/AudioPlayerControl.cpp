@@ -23,6 +23,7 @@ AudioPlayerControl& AudioPlayerControl::AddTo(Object& object, std::string url, i
     player.loop = loop;
     direction.source->onError.Add(player, [&player](const std::string& reason) {
         Log::Error("[AudioPlayerControl] Error loading audio from {}: {}", WithoutSecrets(player.url), reason);
+        if (player.authorKnows) return;
         auto* control = player.Get<ElementControl>();
         bool refused = player.loadedUrl.empty();
         TellAuthor("sound", control ? control->elementId : "", refused ? player.url : player.loadedUrl,

@@ -24,6 +24,8 @@ public:
     std::string Failure(const std::string& reason) const;
     /// The sound was paused or stopped by a script or user since this was last cleared.
     bool autoPlaySuppressed = false;
+    /// Whether the author has heard already that the file is missing.
+    bool authorKnows = false;
 
     bool Play(const PlayRequest& request) override;
     bool Pause() override;

@@ -73,6 +73,7 @@ void PageFrame::Show(std::string address, std::string html) {
 
 /// The browser's "net::ERR_CONNECTION_REFUSED" as words.
 static std::string InWords(std::string error) {
+    if (error == "net::ERR_NAME_NOT_RESOLVED") return std::string(unknownServer);
     constexpr std::string_view code = "net::ERR_";
     return error.starts_with(code) ? LowerAscii(Replace(error.substr(code.size()), "_", " ")) : error;
 }
