@@ -1,6 +1,5 @@
 #include "hotspots/HotspotVR.h"
 
-#include "LUMO-Skin-Core/SealedText.h"
 #include "content/TellAuthor.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Json.h"
@@ -9,7 +8,6 @@
 #include "engine/base/Texts.h"
 #include "engine/scene/MethodTable.h"
 #include "foundation/edition/FontReplacer.h"
-#include "foundation/language/LanguageParameters.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/EventManager.h"
@@ -32,7 +30,6 @@
 #include "scripts/VRScript.h"
 #include "state/skin/SkinLoadState.h"
 #include "state/skin/SkinPlaceholders.h"
-#include "state/skin/SkinVariables.h"
 #include "state/tour/Navigator.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
@@ -68,24 +65,10 @@ ImageAlignment ReadAlignment(std::string_view target) {
 /// The member of a hotspot's state that tells of an open medium.
 std::string StateMember(const HotspotMode& mode) { return fmt::format("open{}", mode.medium); }
 
-/// The value of "{[APPNAME]}" and its like, which are written like the tour's own variables: these come first.
-const std::string* ParameterFor(std::string_view token, std::string& value) {
-    constexpr std::string_view start = "$(*";
-    if (!token.starts_with(start)) return nullptr;
-    std::string_view name = token.substr(start.size(), token.size() - start.size() - 1);
-    auto parameter = SkinVariables::HasVariable(name) ? std::nullopt : LanguageParameters::GetParameterValue(name);
-    if (!parameter) return nullptr;
-    value = Seal(*parameter);
-    return &value;
-}
-
 /// The text without tags that are not meant for reading, and cut to a reasonable length.
 std::string Readable(std::string_view text, size_t longest) {
-    std::string value;
-    std::string plain =
-        Unseal(SkinPlaceholders::FormatSealed(Trim(TextConverter::Convert(Replace(StripHTML(text), "</hotspot>", ""))),
-                                              [&value](std::string_view token) { return ParameterFor(token, value); }),
-               AsPlainLetters);
+    std::string words = TextConverter::Convert(Replace(StripHTML(text), "</hotspot>", ""));
+    std::string plain = SkinPlaceholders::ForReaders(SkinPlaceholders::FormatSealed(Trim(words)));
     return LengthUtf16(plain) > longest ? CutUtf16(plain, longest) + "..." : plain;
 }
 

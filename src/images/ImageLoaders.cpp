@@ -1,6 +1,5 @@
 #include "images/ImageLoaders.h"
 
-#include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/KeyValueStore.h"
 #include "engine/base/Log.h"
 #include "engine/base/Workers.h"
@@ -140,7 +139,7 @@ void TextFormatter::UpdateOriginalText(std::string text) {
 
 Routine TextFormatter::Refresh() {
     for (bool eachFrame = SkinPlaceholders::HasDynamicPlaceholders(originalText); label && Enabled();) {
-        label->SetText(Unseal(SkinPlaceholders::FormatSealed(originalText), AsPlainLetters));
+        label->SetText(SkinPlaceholders::ForReaders(SkinPlaceholders::FormatSealed(originalText)));
         if (!eachFrame && updateInterval <= 0) break;
         co_await (eachFrame ? AnyFrame() : Seconds(std::max(updateInterval, 0.1f)));
     }

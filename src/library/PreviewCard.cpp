@@ -6,6 +6,7 @@
 #include "engine/scene/MethodTable.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/FontReplacer.h"
+#include "foundation/language/LanguageParameters.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/Reasons.h"
 #include "foundation/ports/GuidedSession.h"
@@ -140,7 +141,8 @@ void PreviewCard::ShowFacts() {
     if (!tour.titlesOverridden && !facts.author.empty()) tour.author = facts.author;
     // A name that is about to be replaced would only flicker.
     bool named = !facts.xmlFile.empty() || IsWebAddress(tour.xmlFile);
-    face.title->SetText(tour.title.empty() && named ? TourCardReader::NameOfFolder(tour.xmlFile) : tour.title);
+    face.title->SetText(tour.title.empty() && named ? TourCardReader::NameOfFolder(tour.xmlFile)
+                                                    : LanguageParameters::FormatText(tour.title));
     face.line->SetText(LineAbout(facts));
     face.reason->SetText(facts.error.empty() ? "" : ReasonForUser(facts.error));
     face.noPicture->SetEnabled(facts.error.empty());

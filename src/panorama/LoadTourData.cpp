@@ -337,7 +337,7 @@ void LoadTourData::RefuseUnknown(const Request& request) {
 /// False when there is no node to go back to: then the new node is shown without them.
 bool LoadTourData::GoBackFrom(const Request& request) {
     bool back = !seen.node.empty() && seen.node != request.nodeId, expected = NodeState::totalImages > 0;
-    std::string title = ProjectTranslation::GetTranslation(TourState::NodeValues(request.nodeId)["userdata_title"]);
+    std::string title = SkinPlaceholders::TitleForReaders(TourState::NodeValues(request.nodeId)["userdata_title"]);
     bool unreachable = std::ranges::any_of(CubeBuilder::Tiles(), &QuadHandler::Unreachable);
     std::string message = Text(!expected     ? "Place/KindUnknownText"
                                : unreachable ? "Place/ConnectionLost"

@@ -9,6 +9,7 @@
 #include "engine/scene/World.h"
 #include "engine/sound/SoundMixer.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/language/LanguageParameters.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/Dialogs.h"
 #include "foundation/ports/EventManager.h"
@@ -320,8 +321,9 @@ void RemoteControl::UpdatePlayerPano(std::string_view tourXml, std::string_view 
     std::string tourTitle = FirstOf({tour.tourDict["tour_title"], tour.tourDict["masternode_title"],
                                      TourState::NodeValues(tour.startNode)["userdata_title"], address});
     std::string nodeTitle = FirstOf({TourState::NodeValues(node)["userdata_title"], node});
-    ownPlace = {address, node, std::string(targetPan), CutUtf16(tourTitle, longestTitle),
-                CutUtf16(nodeTitle, longestTitle)};
+    ownPlace = {address, node, std::string(targetPan),
+                CutUtf16(LanguageParameters::FormatText(tourTitle), longestTitle),
+                CutUtf16(LanguageParameters::FormatText(nodeTitle), longestTitle)};
     if (localPlayer) localPlayer->CmdTourNodePanChange(ownPlace);
 }
 

@@ -3,7 +3,6 @@
 #include "engine/base/Clock.h"
 #include "engine/pointers/Pointers.h"
 #include "engine/scene/Tween.h"
-#include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
 #include "foundation/ports/Quiz.h"
@@ -14,6 +13,7 @@
 #include "hotspots/opened/DescriptionHandler.h"
 #include "skin/SkinCover.h"
 #include "state/skin/SkinLoadState.h"
+#include "state/skin/SkinPlaceholders.h"
 #include "state/tour/NodeObjects.h"
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
@@ -57,7 +57,7 @@ float OwnHeading() { return GetCameraPan() + (NodeObjects::rig ? EulerAngles(Nod
 /// An empty name takes no room, a long one no more than half of the screen.
 void SetName(Label& label, const std::string& name) {
     constexpr float widest = 600;
-    label.SetText(ProjectTranslation::GetTranslation(name));
+    label.SetText(SkinPlaceholders::TitleForReaders(name));
     label.GetObject().GetOrAdd<LayoutElement>().preferred.x = std::min(std::ceil(label.SizeFor(0).x), widest);
     label.GetObject().SetActive(!name.empty());
 }

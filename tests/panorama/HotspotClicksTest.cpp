@@ -8,6 +8,7 @@
 #include "foundation/values/ViewAngles.h"
 #include "media/overlays/MediaOverlay.h"
 #include "panorama/HotspotTour.h"
+#include "state/skin/SkinPlaceholders.h"
 #include "state/skin/SkinVariables.h"
 #include "support/WebServer.h"
 #include "xr/pointing/ControllerHandler.h"
@@ -501,7 +502,8 @@ TEST_F(HotspotClicks, WordsNameValuesOfTheProgramUnlessTheTourHasItsOwn) {
     Add("about", {{"description", "$(*appname), $(*appversion), $(*nosuch)"}});
     Open();
     Click(Mark("about"));
-    EXPECT_EQ(Words("about"), "Player, autumn, $(*nosuch)");
+    EXPECT_EQ(Words("about"), "Player, autumn, {[nosuch]}");
+    EXPECT_EQ(SkinPlaceholders::TitleForReaders("{[APPNAME]}, {[appversion]}"), "Player, autumn");
 }
 
 // Scripts.

@@ -6,6 +6,7 @@
 #include "foundation/ports/AppInfo.h"
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/NetworkTools.h"
+#include "foundation/storage/PersonalData.h"
 #include "foundation/storage/StorageManager.h"
 
 #include <unordered_map>
@@ -17,7 +18,7 @@ namespace {
 using Functions = std::unordered_map<std::string, std::function<std::string()>>;
 
 Functions& Parameters() {
-    static auto serial = [] { return AppInfo::userDeviceSerial; };
+    static auto serial = [] { return PersonalData::Lend(AppInfo::userDeviceSerial); };
     static Functions functions{
         {"APPNAME", [] { return AppInfo::appName; }},
         {"APPVERSION", [] { return AppInfo::appVersion; }},
@@ -30,7 +31,7 @@ Functions& Parameters() {
         {"LOCALIP", [] { return LumoraConfig::localIP; }},
         {"EXTERNALIP", [] { return NetworkTools::externalIP; }},
         {"STORAGEFOLDER", [] { return StorageManager::preferredStoragePathText; }},
-        {"USERNAME", [] { return preferences.chosenUserName.Get(); }},
+        {"USERNAME", [] { return PersonalData::Lend(preferences.chosenUserName.Get()); }},
         // Folders above provide these.
         {"NEWVERSION", {}},
         {"PRIVACYPOLICY", {}},

@@ -1,8 +1,8 @@
 #include "hotspots/opened/ElementButton.h"
 
 #include "engine/base/Log.h"
-#include "foundation/language/ProjectTranslation.h"
 #include "scripts/VRScript.h"
+#include "state/skin/SkinPlaceholders.h"
 #include "ui/look/Look.h"
 
 namespace lumora {
@@ -32,7 +32,7 @@ void ElementButton::Toggle() {
 void ElementButton::Update() {
     if (!element) return;
     bool stops = IsOn() && !button.stopname.empty();
-    caption->SetText(ProjectTranslation::GetTranslation(stops ? button.stopname : button.startname));
+    caption->SetText(SkinPlaceholders::TitleForReaders(stops ? button.stopname : button.startname));
 }
 
 void ElementButton::OnDisable() {

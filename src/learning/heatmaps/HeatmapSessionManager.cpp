@@ -6,7 +6,6 @@
 #include "engine/net/Http.h"
 #include "engine/xr/Headset.h"
 #include "foundation/language/LanguageTools.h"
-#include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/Dialogs.h"
 #include "foundation/ports/EventManager.h"
@@ -93,7 +92,7 @@ void HeatmapSessionManager::BeginPlace() {
              .tour = WithoutSecrets(tour),
              .tourTitle = SkinPlaceholders::FormatWithPlaceholders("$(upt)", nullptr, true),
              .node = node,
-             .nodeTitle = ProjectTranslation::GetTranslation(TourState::NodeValues(node)["userdata_title"])};
+             .nodeTitle = SkinPlaceholders::TitleForReaders(TourState::NodeValues(node)["userdata_title"])};
     visits.push_back({node, place->nodeTitle, Time::UnscaledNow() - runBegan});
     sinceSample = 0;
     if (Display::IsOpen()) backdrop = StartRoutine(KeepBackdrop(place->PlaceKey()));

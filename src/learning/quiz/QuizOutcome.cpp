@@ -2,7 +2,6 @@
 
 #include "engine/base/Pattern.h"
 #include "foundation/edition/Customization.h"
-#include "foundation/language/LanguageParameters.h"
 #include "foundation/values/TextMatch.h"
 #include "learning/quiz/QuizManager.h"
 #include "state/skin/SkinPlaceholders.h"
@@ -99,7 +98,7 @@ std::string QuizOutcome::BuildResultText(const QuestionRuntime& question, Answer
     std::string earned = std::to_string(judged.correct ? question.result.pointsearned : 0);
     text = ResolveTextPlaceholders(ReplaceMatches(points, text, earned));
     text = ReplaceMatches(openPoints, ReplaceMatches(score, text, SkinVariables::GetText("score", "0")), earned);
-    return LanguageParameters::FormatText(SkinPlaceholders::FormatSealed(text));
+    return SkinPlaceholders::FormatSealed(text);
 }
 
 std::string QuizOutcome::ResolveTextPlaceholders(const std::string& text) {

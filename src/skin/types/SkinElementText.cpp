@@ -1,6 +1,5 @@
 #include "skin/types/SkinElementText.h"
 
-#include "LUMO-Skin-Core/SealedText.h"
 #include "engine/base/Texts.h"
 #include "engine/scene/Pace.h"
 #include "engine/ui/PointerPlace.h"
@@ -126,7 +125,7 @@ bool SkinElementText::ShowsPage() const {
 void SkinElementText::ShowInLabel(std::string richText) {
     // A variable may hold a million letters. Setting them would take seconds.
     constexpr size_t longestText = 50'000;
-    richText = Unseal(richText, AsPlainLetters);
+    richText = SkinPlaceholders::ForReaders(richText);
     if (richText.size() > longestText) richText = CutUtf16(richText, longestText);
     if (richText == text.text && Element().initialized) return;
     text.text = std::move(richText);

@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
+#include "foundation/language/LanguageParameters.h"
 #include "foundation/language/ProjectTranslation.h"
 #include "foundation/values/ViewAngles.h"
 #include "state/skin/SkinEvents.h"
@@ -128,6 +129,25 @@ std::string SkinPlaceholders::FormatSealed(std::string_view input, const Overrid
     });
     if (inserted > mostInserted) Log::Error("[SkinPlaceholders] A text with its values would become too long");
     return text;
+}
+
+std::string SkinPlaceholders::ForReaders(std::string_view filledIn) {
+    static const Pattern named(R"((?|\{\[(\w+)\]\}|\$\(\*(\w+)\)))");
+    size_t inserted = 0;
+    auto fillIn = [&inserted](const Pattern::Match& match) {
+        if (inserted > mostInserted) return std::string();
+        auto ofProgram = LanguageParameters::GetParameterValue(match[1]);
+        std::string value = SkinVariables::HasVariable(match[1]) ? SkinVariables::GetSealedValue(match[1])
+                            : ofProgram                          ? Seal(*ofProgram)
+                                                                 : "{[" + match[1] + "]}";
+        inserted += value.size();
+        return value;
+    };
+    return Unseal(named.ReplaceAll(filledIn, fillIn), AsPlainLetters);
+}
+
+std::string SkinPlaceholders::TitleForReaders(std::string_view authored) {
+    return ForReaders(ProjectTranslation::GetTranslation(authored));
 }
 
 SkinPlaceholders::Names SkinPlaceholders::NamedIn(std::string_view text) {

@@ -22,6 +22,13 @@ public:
     static std::string FormatSealed(std::string_view text, const Overrides& overrides = {},
                                     bool replaceMissingWithEmpty = false);
 
+    /// The last step before a text is shown. Opens what is sealed, and fills in what still has the form "{[name]}" or
+    /// `$(*name)`: a variable, or else a value of the program such as "{[APPNAME]}". An unknown name shows as
+    /// "{[name]}".
+    static std::string ForReaders(std::string_view filledIn);
+    /// The same for the title of a tour or of a place, in the reader's language.
+    static std::string TitleForReaders(std::string_view authored);
+
     /// The names in a text: variables by their names, other placeholders as "$(name)".
     struct Names {
         std::vector<std::string> variables, tokens;

@@ -3,9 +3,9 @@
 #include "engine/scene/MethodTable.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
-#include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/EventManager.h"
 #include "foundation/ports/GuidedSession.h"
+#include "state/skin/SkinPlaceholders.h"
 #include "state/tour/Navigator.h"
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
@@ -109,7 +109,7 @@ void HotspotMenu::BuildMenu() {
         if (set.empty()) continue;
         Place place{.nodeId = set.front(), .title = set.front()};
         const Record& node = TourState::NodeValues(place.nodeId);
-        if (node.Has("userdata_title")) place.title = ProjectTranslation::GetTranslation(node["userdata_title"]);
+        if (node.Has("userdata_title")) place.title = SkinPlaceholders::TitleForReaders(node["userdata_title"]);
         if (place.title.empty()) place.title = "Node " + place.nodeId;
         place.visited = TourState::IsVisited(TourState::currentTourXml, static_cast<int>(i));
         places.push_back(std::move(place));
@@ -120,7 +120,7 @@ void HotspotMenu::BuildMenu() {
     std::string title = TourState::open.tourDict["tour_title"];
     // The title is the same as on the tour's card in the menu.
     if (title.empty() && !places.empty()) title = TourState::NodeValues(places.front().nodeId)["userdata_title"];
-    tourTitle->SetText(ProjectTranslation::GetTranslation(title));
+    tourTitle->SetText(SkinPlaceholders::TitleForReaders(title));
     tourTitle->GetObject().SetActive(!title.empty());
     buttonMenu->SetActive(TourState::MenuAllowed());
     currentPage = 0;

@@ -2,10 +2,10 @@
 
 #include "engine/base/Clock.h"
 #include "foundation/edition/Customization.h"
-#include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/StartupFlags.h"
 #include "foundation/ports/StateManager.h"
 #include "state/skin/SkinLoadState.h"
+#include "state/skin/SkinPlaceholders.h"
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
 #include "ui/canvases/PanelCanvas.h"
@@ -72,7 +72,7 @@ void LoadingIndicator::Update() {
     percentage->SetText(fmt::format("{}%", std::lround(displayedProgress * 100)));
     ring->SetFill(displayedProgress);
     place->SetText(
-        ProjectTranslation::GetTranslation(TourState::NodeValues(NodeState::currentNodeId)["userdata_title"]));
+        SkinPlaceholders::TitleForReaders(TourState::NodeValues(NodeState::currentNodeId)["userdata_title"]));
 }
 
 float LoadingIndicator::ComputeProgress() {

@@ -1,7 +1,7 @@
 #include "ui/headset/ControllerPanel.h"
 
-#include "foundation/language/ProjectTranslation.h"
 #include "foundation/ports/StateManager.h"
+#include "state/skin/SkinPlaceholders.h"
 #include "state/tour/Navigator.h"
 #include "state/tour/NodeState.h"
 #include "state/tour/TourState.h"
@@ -28,7 +28,7 @@ void ControllerPanel::LateUpdate() {
     bool pointedAt = handler.LockedToWorld() || pointersOn > 0;
     handler.panelsCanvas->Get<Canvas>()->order = pointedAt ? Look::ScreenOrder::InHand : overLasers;
     place->SetText(
-        ProjectTranslation::GetTranslation(TourState::NodeValues(NodeState::currentNodeId)["userdata_title"]));
+        SkinPlaceholders::TitleForReaders(TourState::NodeValues(NodeState::currentNodeId)["userdata_title"]));
     if (std::exchange(advisesPull, handler.LockedToWorld()) != handler.LockedToWorld())
         Look::SetWords(*advice, advisesPull ? "Headset/PullStick" : "Headset/PushStick");
 }

@@ -1,6 +1,5 @@
 #include "learning/quiz/dialog/AnswerWidgets.h"
 
-#include "LUMO-Skin-Core/SealedText.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/language/ProjectTranslation.h"
@@ -20,7 +19,7 @@ std::string ReadableQuestionText(const std::string& text) {
     constexpr size_t longest = 4000;
     std::string filled =
         SkinPlaceholders::FormatSealed(QuizOutcome::ResolveTextPlaceholders(ProjectTranslation::GetTranslation(text)));
-    return CutUtf16(Unseal(filled, AsPlainLetters), longest);
+    return CutUtf16(SkinPlaceholders::ForReaders(filled), longest);
 }
 
 AnswerWidgets& AnswerWidgets::Create(Rectangle& panel, const QuestionDefinition& question,
