@@ -295,7 +295,7 @@ TEST_F(QuestionDialog, TheTimeLimitTakesWhatStandsThere) {
     Open("B");
     world.Step(60);
     EXPECT_EQ(Heard(), "left started ended ");
-    EXPECT_FALSE(quiz.ActiveView());
+    EXPECT_TRUE(world.Logged("The time is up") && !quiz.ActiveView());
 
     Settings("'timelimit': 60, 'timelimitaction': 'warn'");
     Begin();
@@ -337,7 +337,7 @@ TEST_F(QuestionDialog, AfterTheEndOnlyAnotherAnswerCounts) {
     Open("A");
     world.Step(60);
     EXPECT_EQ(Heard(), "");
-    EXPECT_FALSE(quiz.ActiveView());
+    EXPECT_TRUE(world.Logged("The time is up") && !quiz.ActiveView());
 }
 
 TEST_F(QuestionDialog, AResultMayComeLaterOrNotAtAll) {
@@ -357,6 +357,7 @@ TEST_F(QuestionDialog, AResultMayComeLaterOrNotAtAll) {
     world.Step(60);
     Settle();
     EXPECT_EQ(Heard(), "started ended ");
+    EXPECT_TRUE(world.Logged("The time is up"));
     world.Run(5);
     EXPECT_TRUE(quiz.ActiveView() && quiz.ActiveView()->IsResultVisible());
 }
