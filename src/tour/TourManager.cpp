@@ -35,6 +35,7 @@
 #include "ui/dialogs/ErrorManager.h"
 #include "ui/dialogs/LoadingIndicator.h"
 #include "ui/dialogs/ViewMessage.h"
+#include "ui/web/WebViewHandler.h"
 #include "ui/web/WebViewHolder.h"
 #include "xr/devices/ControllerButtons.h"
 #include "xr/devices/XRManager.h"
@@ -315,6 +316,8 @@ void TourManager::ExitIsolatedOrToggleMenu() {
     if (GuidedSession::Get().Status().locked && !ControllerHandler::messageShown)
         return Log::Info("[TourManager ExitIsolatedOrToggleMenu] Not allowed to exit while locked");
     if (!SplashController::splashFinished) return;
+    // These pages belong to dialogs and stand in front of them, but behind messages.
+    if (!ErrorManager::Instance()->IsShowing() && WebViewHandler::HideAll()) return;
     // The tour's menu is closed here, so that it also closes on the other devices of a session.
     if (DialogManager::currentOpenDialog == LowerAscii(tourDialog) && !ErrorManager::Instance()->IsShowing())
         return HideTourDialog();

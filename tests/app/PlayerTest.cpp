@@ -26,6 +26,7 @@
 #include "tour/TourManager.h"
 #include "ui/dialogs/DialogManager.h"
 #include "ui/dialogs/ErrorManager.h"
+#include "ui/web/WebViewHandler.h"
 #include "xr/devices/XRManager.h"
 #include "xr/pointing/ControllerHandler.h"
 
@@ -312,6 +313,10 @@ TEST_F(PlayerTest, EscapeLeadsThroughTheMenuInATourToAllToursAndBack) {
     ASSERT_TRUE(Shows("a"));
     Escape();
     EXPECT_TRUE(DialogManager::IsDialogOpen("TourDialog"));
+    auto& page = Object::Create("Page").Add<WebViewHandler>();
+    page.isVisible = true;
+    Escape();
+    EXPECT_TRUE(!page.isVisible && DialogManager::IsDialogOpen("TourDialog")) << "a link's page lies over it";
     Escape();
     EXPECT_FALSE(DialogManager::IsDialogOpen("TourDialog"));
     Escape();

@@ -2,6 +2,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/Texts.h"
 #include "engine/graphics/Svg.h"
 
 #include <fontconfig/fontconfig.h>
@@ -139,6 +140,19 @@ bool Fonts::Add(const std::string& file) {
     library.TellPictures();
     pango_fc_font_map_config_changed(PANGO_FC_FONT_MAP(library.map));
     return true;
+}
+
+bool Fonts::Has(const std::string& family) {
+    for (auto* kind : {"sans", "sans-serif", "serif", "monospace"})
+        if (EqualsIgnoringCase(family, kind)) return true;
+    FcPattern* wanted = FcPatternBuild(nullptr, FC_FAMILY, FcTypeString, family.c_str(), nullptr);
+    FcObjectSet* nothingMore = FcObjectSetBuild(FC_FAMILY, nullptr);
+    FcFontSet* found = FcFontList(Get().config, wanted, nothingMore);
+    bool has = found->nfont > 0;
+    FcFontSetDestroy(found);
+    FcObjectSetDestroy(nothingMore);
+    FcPatternDestroy(wanted);
+    return has;
 }
 
 void Fonts::UseOnlyOwn() {

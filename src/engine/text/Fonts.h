@@ -11,6 +11,8 @@ class Fonts {
 public:
     /// Makes a font file known beside those of the system: the icon font, an edition's own. False when it is none.
     static bool Add(const std::string& file);
+    /// Whether there is a family with this name, or with that of a kind, such as "serif".
+    static bool Has(const std::string& family);
     /// Leaves out the system's own choice of fonts, so that pictures are the same on every machine.
     static void UseOnlyOwn();
 

@@ -1,14 +1,28 @@
 #include "foundation/edition/FontReplacer.h"
 
 #include "engine/base/Log.h"
+#include "engine/text/Fonts.h"
 #include "engine/ui/Graphic.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/values/ScenePaths.h"
 
 namespace lumora {
 
+/// Texts in a font that isn't there have another one.
+static void TellMissing(const AppFonts& fonts) {
+    for (auto& [setting, family] : {std::pair("hotspotFontAsset", fonts.hotspotFontAsset),
+                                    {"fontAsset", fonts.fontAsset},
+                                    {"defaultFont", fonts.defaultFont},
+                                    {"boldFont", fonts.boldFont},
+                                    {"bolderFont", fonts.bolderFont},
+                                    {"lighterFont", fonts.lighterFont}})
+        if (!family.empty() && !Fonts::Has(family))
+            Log::Error("[FontReplacer] AppFonts.{}: there is no font \"{}\"", setting, family);
+}
+
 void FontReplacer::Init() {
     const AppFonts& fonts = Customization::Get().appFonts;
+    TellMissing(fonts);
     if (!fonts.replaceFonts) return;
     for (auto& path : fonts.changeObjects)
         if (Object* object = FindInScene(path))

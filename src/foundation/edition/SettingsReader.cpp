@@ -179,11 +179,12 @@ std::string SettingsReader::Show(float value) { return WriteNumber(value); }
 std::string SettingsReader::Show(const std::string& value) { return "\"" + value + "\""; }
 std::string SettingsReader::Show(glm::vec2 value) { return ShowNumbers(value); }
 std::string SettingsReader::Show(glm::vec3 value) { return ShowNumbers(value); }
+/// As people write colours, but for those that are brighter than white.
 std::string SettingsReader::Show(const Colour& value) {
-    std::string shown = "\"#";
-    for (int i = 0; i < (value.a < 1 ? 4 : 3); i++)
-        shown += fmt::format("{:02X}", std::lround(255 * std::clamp(value[i], 0.0f, 1.0f)));
-    return shown + '"';
+    if (value != glm::clamp(value, 0.0f, 1.0f)) return ShowNumbers(value);
+    glm::ivec4 parts = glm::round(value * 255.0f);
+    std::string opacity = parts.a < 255 ? fmt::format("{:02X}", parts.a) : std::string();
+    return fmt::format("\"#{:02X}{:02X}{:02X}{}\"", parts.r, parts.g, parts.b, opacity);
 }
 
 } // namespace lumora

@@ -19,10 +19,12 @@ public:
         SETTING(int, overrideNumber, 0, "counts up with every new entry of overrideCustomPreferences");
     };
 
-    SETTING(std::vector<OverridePreference>, customPreferences, {}, "set at every start, before the stored ones load");
+    SETTING(std::vector<OverridePreference>, customPreferences, {},
+            "hold at every start, in place of what the device has stored");
     SETTING(std::vector<OverridePreference>, overrideCustomPreferences, {},
-            "set once on each device, in the order of their numbers");
-    SETTING(std::vector<OverridePreference>, forceCustomPreferences, {}, "set at every start, after all others");
+            "set once on each device, in the order of their numbers; users can change them");
+    SETTING(std::vector<OverridePreference>, forceCustomPreferences, {},
+            "hold at every start, whatever the two others say");
 
     void SetCustomPreferences() const;
     /// Applies the entries with a higher number than the last one that this device has got.

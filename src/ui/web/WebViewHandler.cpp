@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/scene/MethodTable.h"
+#include "engine/scene/World.h"
 #include "engine/ui/PointerPlace.h"
 #include "foundation/language/LanguageTools.h"
 #include "ui/dialogs/DialogManager.h"
@@ -92,6 +93,13 @@ void WebViewHandler::PreloadPage(const std::string& url) {
 void WebViewHandler::Hide() {
     isVisible = false;
     if (webCanvas) webCanvas->GetObject().Parent()->Destroy();
+}
+
+bool WebViewHandler::HideAll() {
+    auto open = World::Get().All<WebViewHandler>();
+    std::erase_if(open, [](auto* panel) { return !panel->isVisible; });
+    for (WebViewHandler* panel : open) panel->Hide();
+    return !open.empty();
 }
 
 /// The program's own texts let pointers through.

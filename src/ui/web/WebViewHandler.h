@@ -22,6 +22,8 @@ public:
     void PreloadPage(const std::string& url);
     /// Hides the panel and ends the page.
     void Hide();
+    /// Hides all panels of this kind that can be seen. False when there is none.
+    static bool HideAll();
     bool isVisible = false;
 
     SETTING(glm::vec3, defaultPosition, glm::vec3(2000, 0, 0), "where its viewer stands; metres");
