@@ -19,7 +19,8 @@ public:
 
     SETTING(std::string, fileName, "", "a picture of the edition that is shown from the start");
 
-private:
+protected:
+    /// The address must be complete.
     void Show(std::string address);
 };
 

@@ -1,5 +1,6 @@
 #include "scripts/EditionEvent.h"
 
+#include "engine/base/Texts.h"
 #include "engine/scene/MethodTable.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/ports/Dialogs.h"
@@ -32,6 +33,10 @@ void EditionEvent::Awake() {
     case Name::exitXREvent: return listen(XRManager::Instance()->exitXREvent);
     case Name::onDoubleClick: return listen(ControllerButtons::onDoubleClick);
     case Name::onTripleClick: return listen(ControllerButtons::onTripleClick);
+    case Name::onMessage:
+        return app.onMessage.Add(*this, [this](const std::string& words) {
+            if (message.empty() || Trim(words) == message) Act();
+        });
     }
 }
 

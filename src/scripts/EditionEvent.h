@@ -32,9 +32,11 @@ public:
         enterXREvent,
         exitXREvent,
         onDoubleClick,
-        onTripleClick
+        onTripleClick,
+        onMessage
     };
     SETTING(Name, on, Name::AddPrimaryButtonEvents, "the event");
+    SETTING(std::string, message, "", "for onMessage: the words that must have come; empty: any");
     SETTING(std::vector<Ref<Object>>, show, {}, "objects that are shown");
     SETTING(std::vector<Ref<Object>>, hide, {}, "objects that are hidden");
     SETTING(std::vector<Ref<Object>>, toggle, {}, "objects that are shown and hidden by turns");

@@ -1,6 +1,7 @@
 #include "app/Placeables.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Drawable.h"
+#include "engine/sound/SoundMixer.h"
 #include "engine/ui/ScrollView.h"
 #include "foundation/edition/Placement.h"
 #include "foundation/language/LanguageParameters.h"
@@ -8,8 +9,13 @@
 #include "library/settings/SettingsMenu.h"
 #include "scripts/VRScript.h"
 #include "services/server/TourFeed.h"
+#include "session/panels/RemoteScreenLoader.h"
+#include "session/panels/WindowsRemoteSettings.h"
 #include "state/skin/SkinVariables.h"
 #include "state/tour/Navigator.h"
+#include "streaming/transport/NetworkActionServer.h"
+#include "streaming/transport/NetworkDiscovery.h"
+#include "streaming/transport/VelaDataStreamComponent.h"
 #include "support/Ears.h"
 #include "support/Films.h"
 #include "support/ScriptedPage.h"
@@ -17,6 +23,7 @@
 #include "ui/InterfaceWorld.h"
 #include "ui/canvases/DynamicCanvasScaler.h"
 #include "ui/canvases/PanelCanvas.h"
+#include "ui/dialogs/DialogManager.h"
 #include "xr/devices/ControllerButtons.h"
 
 namespace lumora {
@@ -263,6 +270,121 @@ TEST_F(PlacedComponentsTest, HeadsetsHaveWhatIsMeantForThem) {
     XRManager::Instance()->StopXR();
     world.Run(1);
     EXPECT_FALSE(IsThere("ShopWindow")) << "the viewer is back at the screen";
+}
+
+/// These components stand on objects that an event of the edition shows, and begin only then.
+struct PlacedLabTest : PlacedComponentsTest {
+    PlacedLabTest() {
+        DialogManager::Build();
+        StorageManager::internalStoragePath = StorageManager::preferredStoragePath = world.folder.Get().string() + "/";
+    }
+    ~PlacedLabTest() override { StorageManager::internalStoragePath = StorageManager::preferredStoragePath = {}; }
+    void Enter() {
+        app.buttonEventA(true);
+        world.Run(0.2);
+    }
+    static std::string Probe(const std::string& name) { return TextAt("Probes/Column/" + name); }
+    AppController& app = Customization::Get().appController;
+};
+
+TEST_F(PlacedLabTest, ProbesTellWhatTheySee) {
+    LumoraConfig::Get().useDebugX = true;
+    Enter();
+    Object& box = At("Lab/Box");
+    box.SetPosition({1, 0, 2});
+    box.SetRotation(Euler(0, 90, 0));
+    world.Run(1);
+    EXPECT_EQ(Probe("Places"), "Box  [WP] (1.00, 0.00, 2.00)");
+    EXPECT_EQ(Probe("Rate") + Probe("Sticks"), "60.00 FPSNo controller");
+    box.SetActive(false);
+    app.buttonEventB(true);
+    world.Step();
+    for (auto* line : {"Box rotation has changed! New rotation: (0.00, 90.00, 0.00)",
+                       "New position for Box: (1.00, 0.00, 2.00)", "Object Box active state changed to: False",
+                       "-- VERDICT: ", "HS == hotspot[0] 'Box'", "Generated Sudoku Puzzle:\n"})
+        EXPECT_TRUE(world.Logged(line)) << line;
+    EXPECT_NE(ReadFile(Folders::Data() / "DebugTree.txt")->find("  Screen\n    - RemoteScreenLoader"),
+              std::string::npos);
+    EXPECT_TRUE(world.StepUntil([&] { return world.Logged("[DebugMedia] AutoStart: True"); }));
+    EXPECT_TRUE(world.StepUntil(
+        [] { return std::filesystem::exists(Path(StorageManager::preferredStoragePath) / "output.csv"); }));
+}
+
+TEST_F(PlacedLabTest, TheUsersOwnPictureStandsInTheEditionsPlace) {
+    Path own = world.folder / "remotescreen.jpg";
+    auto shape = [] {
+        Object* picture = At("Board/Lab/Screen").Child("Picture");
+        return picture && picture->Get<ImageView>()->GetTexture() ? picture->Get<Rectangle>()->Size() : glm::vec2(0);
+    };
+    WriteFile(own, "damaged");
+    Enter();
+    EXPECT_TRUE(world.StepUntil([&] { return shape() == glm::vec2(160, 40); }));
+    WriteFile(own, EncodePng(Image(8, 8)));
+    At("Board/Lab/Screen").Add<RemoteScreenLoader>();
+    EXPECT_TRUE(world.StepUntil([&] { return shape() == glm::vec2(90); }));
+}
+
+TEST_F(PlacedLabTest, AGuidesToolsOpenAndHoldTheView) {
+    Enter();
+    RemoteConnections::AddRemoteConnection({.deviceIp = "127.0.0.7"});
+    app.AddExitCommandEvents();
+    world.Run(0.5);
+    EXPECT_TRUE(DialogManager::IsDialogOpen("RemoteSettings"));
+    std::string connected;
+    Subscription hearing = WindowsRemoteSettings::onConnect.Add([&](auto& address, bool) { connected = address; });
+    const std::string typed = "Dialogs/Panels/RemoteSettings/Typed/";
+    Work(typed + "AutoConnect");
+    At(typed + "Address").GetBelow<VRInputField>()->SetText("127.0.0.8");
+    Work(typed + "Connect");
+    EXPECT_EQ(connected, "127.0.0.8");
+    EXPECT_TRUE(DialogManager::GoBack() && !world.Logged("[WindowsRemoteSettings] Quit"));
+
+    At("Board/Lab/List/Two").SetSiblingIndex(0);
+    world.Step();
+    EXPECT_EQ(session.clicks.back().parameter, "Two,One");
+
+    for (bool held : {true, false}) {
+        app.AddMenuButtonEvents();
+        EXPECT_EQ(SoundMixer::Get().masterVolume, held ? 0 : 1);
+        EXPECT_EQ(TextAt("Board/Reason").empty(), !held);
+    }
+}
+
+TEST_F(PlacedLabTest, ToysMove) {
+    Enter();
+    glm::vec3 start = At("Lab/Railway/Train/Locomotive").Position();
+    NodeState::SetNorth(40);
+    world.Run(8);
+    EXPECT_GT(glm::distance(At("Lab/Railway/Train/Locomotive").Position(), start), 1);
+    EXPECT_GT(glm::dot(At("Lab/Needle").Forward(), Euler(0, 40, 0) * glm::vec3(0, 0, 1)), 0.99f);
+    EXPECT_NEAR(EulerAngles(At("Lab/Dial").LocalRotation()).z, 40, 0.1f);
+    ClickAt(Camera::Main()->WorldToScreen(At("Lab/Fish").Position()));
+    world.Run(0.1);
+    EXPECT_EQ(At("Lab/Pond/Bubbles").Position(), At("Lab/Fish/Mouth").Position());
+    EXPECT_LT(glm::distance(At("Lab/Piglet").Position(), At("Lab/Sow").Position()), 9);
+    script->next.controllers.left.emplace().aim = Pose{{-0.2f, 1.2f, 0.3f}};
+    Use(Way::Laser);
+    world.Run(1);
+    EXPECT_TRUE(IsThere("Lab/Hand/Compass"));
+}
+
+TEST_F(PlacedLabTest, WhatOtherDevicesSayActs) {
+    auto freePort = [] {
+        UdpSocket socket;
+        EXPECT_TRUE(socket.Open());
+        return socket.Port();
+    };
+    Object& link = *FindInScene("Link");
+    int commands = freePort(), questions = freePort(), bytes = freePort();
+    link.Child("Server")->Get<NetworkActionServer>()->serverListenPort = commands;
+    for (auto* name : {"Server", "Client"}) link.Child(name)->Get<NetworkDiscovery>()->port = questions;
+    for (auto* name : {"Sender", "Receiver"}) link.Child(name)->Get<VelaDataStreamComponent>()->port = bytes;
+    EXPECT_FALSE(IsThere("Board/Lamp") || IsThere("Board/Bell"));
+    link.SetActive(true);
+    EXPECT_TRUE(world.StepUntil([&] {
+        app.AddSecondaryButtonEvents();
+        return IsThere("Board/Lamp") && IsThere("Board/Bell");
+    }));
 }
 
 TEST_F(PlacedComponentsTest, WhatIsHiddenAtFirstIsShownByAnEvent) {

@@ -4,6 +4,7 @@
 #include "session/mirroring/CamSynchronizer.h"
 #include "session/mirroring/RemoteViewer.h"
 #include "session/mirroring/SyncStateManager.h"
+#include "ui/canvases/Fades.h"
 #include "ui/widgets/OrderSynchronizer.h"
 
 namespace lumora {
@@ -81,6 +82,10 @@ TEST_F(RemoteViewerTest, HoldsTheViewWhileItIsOn) {
     holder.SetActive(true);
     EXPECT_TRUE(RemoteViewer::timeFrozen);
     EXPECT_EQ(SoundMixer::Get().masterVolume, 0);
+    FadeFromBlack(0);
+    SoundMixer::Get().masterVolume = 1;
+    world.Step();
+    EXPECT_TRUE(SoundMixer::Get().masterVolume == 0 && StateManager::fadeState == FadeState::Black) << "after a tour";
     holder.SetActive(false);
     EXPECT_FALSE(RemoteViewer::timeFrozen);
     EXPECT_EQ(SoundMixer::Get().masterVolume, 1);

@@ -16,8 +16,9 @@ static constexpr float middle = -0.25f;
 void CardSlots::Awake() {
     AppSettings& settings = Customization::Get().appSettings;
     settings.menuCardPositioner = GetObject();
-    // A page holds no more cards than there are places.
-    if (settings.menuFillOrder.size() > SlotCount()) settings.menuFillOrder.resize(SlotCount());
+    // A page holds no more cards than there are places, and fills them all unless the edition wants fewer.
+    std::vector<int>& order = settings.menuFillOrder;
+    if (order.size() > SlotCount() || order == AppSettings().menuFillOrder) order.resize(SlotCount());
 
     // In a headset the menu puts its header above its own first row, so that row must be as high as the first one here.
     float above = SlotPlace(0).y, raised = middle + above - CardGrid::gridRowHeight.front();

@@ -43,6 +43,8 @@ public:
     /// A and B are on the right controller. X and Y are raised only when nobody listens to A and B.
     Event<bool> buttonEventA, buttonEventB;
     Event<> buttonEventX, buttonEventY;
+    /// Words from another device or program, for a component that the edition has placed.
+    Event<const std::string&> onMessage;
 
     void HandleHeadsetWorn() const { OnHeadsetWorn(); }
     void HandleHeadsetRemoved() const { OnHeadsetRemoved(); }

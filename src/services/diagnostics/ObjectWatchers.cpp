@@ -13,13 +13,18 @@ void DebugActive::CheckState(std::string_view when) {
                YesOrNo(lastState));
 }
 
+void DebugActive::Awake() {
+    watchesItself = !CheckObject;
+    CheckState("Awake");
+}
+
 void DebugActive::OnEnable() {
-    if (!CheckObject) Log::Error("[DebugActive] [OnEnable] {} active state changed to: true", GetObject().Name());
+    if (watchesItself) Log::Error("[DebugActive] [OnEnable] {} active state changed to: true", GetObject().Name());
     CheckState("OnEnable");
 }
 
 void DebugActive::OnDisable() {
-    if (!CheckObject) Log::Error("[DebugActive] [OnDisable] {} active state changed to: false", GetObject().Name());
+    if (watchesItself) Log::Error("[DebugActive] [OnDisable] {} active state changed to: false", GetObject().Name());
 }
 
 void DebugTextPanel::Update() {

@@ -15,7 +15,7 @@ namespace lumora {
 class DebugActive : public Component, public SettingsClass {
 public:
     using SettingsClass::SettingsClass;
-    void Awake() override { CheckState("Awake"); }
+    void Awake() override;
     void OnEnable() override;
     void Start() override { CheckState("Start"); }
     void Update() override { CheckState("Update"); }
@@ -25,7 +25,7 @@ public:
 
 private:
     void CheckState(std::string_view when);
-    bool lastState = true;
+    bool lastState = true, watchesItself = false;
 };
 
 /// Shows the positions of the controllers' sticks, and counts how often they are pressed.

@@ -33,11 +33,16 @@ void RemoteViewer::FreezeTime() {
     FadeToBlack(0, 0, "remote");
 }
 
+void RemoteViewer::LateUpdate() {
+    if (StateManager::fadeState != FadeState::Black) FadeToBlack(0, 0, "remote");
+    if (float& now = SoundMixer::Get().masterVolume; now > 0) volume = std::exchange(now, 0.0f);
+}
+
 void RemoteViewer::UnfreezeTime() {
     if (!std::exchange(timeFrozen, false)) return;
     if (auto* mixer = SoundMixer::Instance()) mixer->masterVolume = volume;
     ShowStatus("");
-    FadeFromBlack(0, 0, "remote");
+    if (!NodeState::nodesLoading) FadeFromBlack(0, 0, "remote");
 }
 
 std::string RemoteViewer::CreateBaseString() {

@@ -16,6 +16,8 @@ public:
     SETTING(Ref<Object>, remoteStatusText, {}, "the text that tells about it");
 
     void OnEnable() override { FreezeTime(); }
+    /// Another tour that opens meanwhile is dark and silent too.
+    void LateUpdate() override;
     void OnDisable() override { UnfreezeTime(); }
     void FreezeTime();
     void UnfreezeTime();

@@ -9,6 +9,10 @@ class RemoteScreenLoader : public LoadImage {
 public:
     using LoadImage::LoadImage;
     void Start() override;
+
+private:
+    /// The user's picture has not failed.
+    bool isOwn = true;
 };
 
 } // namespace lumora

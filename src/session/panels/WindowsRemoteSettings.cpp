@@ -55,7 +55,7 @@ void WindowsRemoteSettings::BuildContent() {
     localIPText = Look::AddText("OwnAddress", place, {}, Look::OneLine(Look::small), Look::mist);
     folderText = Look::AddText("Folder", place, {}, Look::OneLine(Look::small), Look::mist);
     panel->AddButton("Quit", "Quit/Leave");
-    panel->AddButton("Close", "Dialog/Close", true);
+    panel->backButton = panel->AddButton("Close", "Dialog/Close", true).button;
     panel->onButton.Add(*this, [this](const std::string& name) {
         if (name == "Quit") SettingsQuit();
     });

@@ -2,6 +2,7 @@
 
 #include "engine/base/Workers.h"
 #include "foundation/edition/Customization.h"
+#include "streaming/streams/DesktopCapture.h"
 #include "streaming/streams/StreamScreen.h"
 #include "streaming/transport/OverLink.h"
 
@@ -31,9 +32,19 @@ void TextureEncoder::StreamTexture(TexturePtr next) {
     fresh = true;
 }
 
+/// Asks for one picture after another. All come in the same texture, unless the monitor's size changes.
+void TextureEncoder::FollowMonitor() {
+    auto* monitors = monitor < 0 ? nullptr : VelaDesktopManager::Instance();
+    VelaDesktop* seen = monitors ? monitors->GetDesktop(monitor) : nullptr;
+    if (!seen) return;
+    if (seen->GetTextureFrameReady() != texture) StreamTexture(seen->GetTextureFrameReady());
+    seen->RequestUpdate();
+}
+
 void TextureEncoder::LateUpdate() {
-    if (!texture) return;
     if (!IsWanted(overLink)) return sender.reset();
+    FollowMonitor();
+    if (!texture) return;
     if (!sender) {
         ChunkLayout layout = ChunkLayout::Video();
         layout.label = uint16_t(label);

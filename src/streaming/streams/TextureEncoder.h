@@ -11,6 +11,8 @@ public:
     using SettingsClass::SettingsClass;
 
     SETTING(std::string, picture, "", "a picture of the edition that is streamed from the start");
+    SETTING(int, monitor, -1,
+            "its place takes a monitor with this number, from 0 on; a VelaDesktopManager must be placed too");
     SETTING(glm::vec2, resolution, glm::vec2(1280, 720), "the size that is sent, whatever that of the texture");
     SETTING(int, label, ChunkLayout::Video().label, "of the stream; another one where a view is streamed too");
     SETTING(bool, cropFlipX, false, "mirrored");
@@ -32,6 +34,7 @@ public:
     void OnDisable() override { sender.reset(); }
 
 private:
+    void FollowMonitor();
     TexturePtr texture;
     bool fresh = false, overLink = false;
     std::optional<ViewSender> sender;

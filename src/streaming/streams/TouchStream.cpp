@@ -2,6 +2,7 @@
 
 #include "engine/base/ByteReader.h"
 #include "engine/graphics/Display.h"
+#include "engine/ui/Rectangle.h"
 #include "streaming/transport/OverLink.h"
 
 #include <algorithm>
@@ -37,6 +38,7 @@ void TouchEncoder::Update() {
 }
 
 void TouchDecoder::Start() {
+    ShowMarks({}, {});
     HearOverLink(*this, [this](const std::string& datagram) { ProcessTouchesData(datagram); });
 }
 
@@ -62,10 +64,22 @@ void TouchDecoder::ProcessTouchesData(const std::string& datagram) {
     }
     Touches touches(slots.begin(), slots.begin() + std::ptrdiff_t(count));
     onTouchUpdatedEvent(touches);
-    if (touches.empty() || screen.x < 1 || screen.y < 1) return;
+    if (!touches.empty() && (screen.x < 1 || screen.y < 1)) return;
+    ShowMarks(touches, screen);
+    if (touches.empty()) return;
     glm::vec2 scale = glm::vec2(Display::Size()) / screen;
     for (Touch& touch : touches) touch.position *= scale, touch.delta *= scale;
     onScaledTouchUpdatedEvent(touches);
+}
+
+void TouchDecoder::ShowMarks(const Touches& touches, glm::vec2 screen) {
+    for (size_t i = 0; i < marks.size(); i++) {
+        auto* mark = marks[i] ? marks[i]->Get<Rectangle>() : nullptr;
+        if (!mark) continue;
+        mark->GetObject().SetActive(i < touches.size());
+        auto* room = marks[i]->Parent() ? marks[i]->Parent()->Get<Rectangle>() : nullptr;
+        if (room && i < touches.size()) mark->SetPosition((touches[i].position / screen - 0.5f) * room->Size());
+    }
 }
 
 } // namespace lumora

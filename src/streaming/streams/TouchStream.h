@@ -35,6 +35,8 @@ public:
     using Touches = std::vector<Touch>;
 
     SETTING(int, label, 9001, "of the stream; the same at the other end");
+    SETTING(std::vector<Ref<Object>>, marks, {},
+            "parts of a canvas, one for each finger: it stands in its parent as the finger does on the other screen");
 
     /// Takes any datagram. Those of the stream link are received without this call.
     void ProcessTouchesData(const std::string& datagram);
@@ -44,6 +46,7 @@ public:
     void Start() override;
 
 private:
+    void ShowMarks(const Touches& touches, glm::vec2 screen);
     std::array<Touch, 10> slots;
 };
 

@@ -1,5 +1,6 @@
 #include "streaming/transport/LargeFileDecoder.h"
 
+#include "foundation/edition/Customization.h"
 #include "streaming/transport/OverLink.h"
 
 namespace lumora {
@@ -15,7 +16,10 @@ void LargeFileDecoder::ProcessData(const std::string& datagram) {
         layout.longest = size_t(mostMegabytes) << 20;
         reader.emplace(layout);
     }
-    if (auto whole = reader->Read(datagram)) onReceivedByteArray(whole->data);
+    auto whole = reader->Read(datagram);
+    if (!whole) return;
+    onReceivedByteArray(whole->data);
+    Customization::Get().appController.onMessage(whole->data);
 }
 
 } // namespace lumora

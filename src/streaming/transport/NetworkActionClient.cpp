@@ -4,14 +4,15 @@
 #include "engine/base/Clock.h"
 #include "engine/scene/MethodTable.h"
 #include "engine/scene/Object.h"
+#include "foundation/edition/Customization.h"
 #include "streaming/transport/NetworkDiscovery.h"
 
 namespace lumora {
 
-/// A frame that claims to be longer is invalid.
 [[maybe_unused]] static const bool commandsCanBeSent = MethodTable::Add<NetworkActionClient>(
     "RpcSend", [](NetworkActionClient& client, std::string_view text) { client.RpcSend(text); });
 
+/// A frame that claims to be longer is invalid.
 static constexpr uint32_t longestActionFrame = 1 << 20;
 
 void NetworkActionClient::Start() {
@@ -73,6 +74,12 @@ void NetworkActionClient::Update() {
     TakeFrames();
 }
 
+/// What another device has sent begins with "Cmd".
+void NetworkActionClient::Hear(const std::string& text) {
+    onReceivedStringDataEvent(text);
+    Customization::Get().appController.onMessage(text.starts_with("Cmd") ? text.substr(3) : text);
+}
+
 void NetworkActionClient::TakeFrames() {
     for (;;) {
         ByteReader reader(received);
@@ -83,7 +90,7 @@ void NetworkActionClient::TakeFrames() {
         received.erase(0, sizeof length + length);
         lastReceived = Time::Real();
         SetConnected(true);
-        if (message.starts_with("Norm")) onReceivedStringDataEvent(message.substr(4));
+        if (message.starts_with("Norm")) Hear(message.substr(4));
         if (message.starts_with("Byte")) onReceivedByteDataEvent(message.substr(4));
     }
 }

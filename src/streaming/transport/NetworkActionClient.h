@@ -38,6 +38,7 @@ private:
     void Connect();
     void Disconnect();
     void TakeFrames();
+    void Hear(const std::string& text);
     void SetConnected(bool on);
 
     UdpSocket commands;

@@ -3,6 +3,7 @@
 #include "engine/base/ByteWriter.h"
 #include "engine/base/Clock.h"
 #include "engine/scene/Object.h"
+#include "foundation/edition/Customization.h"
 #include "foundation/storage/VelaLogging.h"
 #include "streaming/transport/NetworkDiscovery.h"
 
@@ -84,6 +85,7 @@ void NetworkActionServer::Read(const UdpSocket::Datagram& datagram) {
     if (data[0] != 0) {
         AddCmd("Cmd" + payload);
         onReceivedStringDataEvent(payload);
+        Customization::Get().appController.onMessage(payload);
     } else {
         AddCmdBytes(payload);
         onReceivedByteDataEvent(payload);

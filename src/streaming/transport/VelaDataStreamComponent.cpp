@@ -3,6 +3,7 @@
 #include "engine/base/Clock.h"
 #include "engine/net/LocalAddress.h"
 #include "engine/scene/MethodTable.h"
+#include "foundation/edition/Customization.h"
 #include "foundation/edition/LumoraConfig.h"
 #include "foundation/storage/VelaLogging.h"
 #include "streaming/transport/VelaNetworkManager.h"
@@ -83,8 +84,7 @@ void VelaDataStreamComponent::Update() {
     for (int i = 0; i < mostDatagramsAtOnce; i++) {
         auto datagram = datagrams.Receive(0);
         if (!datagram) return;
-        lastReceived = Time::Real();
-        onReceivedByteDataEvent(datagram->data);
+        Hear(datagram->data);
     }
 }
 
@@ -102,8 +102,13 @@ void VelaDataStreamComponent::ReceiveConnections() {
         if (bytes && !bytes->empty()) arrived.push_back(std::move(*bytes));
         return !bytes;
     });
-    if (!arrived.empty()) lastReceived = Time::Real();
-    for (const std::string& bytes : arrived) onReceivedByteDataEvent(bytes);
+    for (const std::string& bytes : arrived) Hear(bytes);
+}
+
+void VelaDataStreamComponent::Hear(const std::string& bytes) {
+    lastReceived = Time::Real();
+    onReceivedByteDataEvent(bytes);
+    Customization::Get().appController.onMessage(bytes);
 }
 
 } // namespace lumora

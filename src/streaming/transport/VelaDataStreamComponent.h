@@ -49,6 +49,7 @@ private:
     Routine Open();
     bool OpenSocket(std::string& error);
     void ReceiveConnections();
+    void Hear(const std::string& bytes);
 
     UdpSocket datagrams;
     TcpSocket listener;

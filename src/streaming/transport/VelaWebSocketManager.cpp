@@ -4,6 +4,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Texts.h"
 #include "engine/scene/MethodTable.h"
+#include "foundation/edition/Customization.h"
 #include "foundation/storage/VelaLogging.h"
 #include "streaming/transport/VelaNetworkTransformView.h"
 
@@ -14,8 +15,11 @@ namespace lumora {
 namespace {
 
 [[maybe_unused]] const bool textCanBeSent =
-    MethodTable::Add<VelaWebSocketManager>("WebSocketSend", [](VelaWebSocketManager& socket, std::string_view text) {
-        socket.WebSocketSend(std::string(text), false);
+    MethodTable::Add<VelaWebSocketManager>(
+        "WebSocketSend",
+        [](VelaWebSocketManager& socket, std::string_view text) { socket.WebSocketSend(std::string(text), false); }) &&
+    MethodTable::Add<VelaWebSocketManager>("SendToOthers", [](VelaWebSocketManager& socket, std::string_view text) {
+        socket.SendToOthers(text, VelaWebSocketDataFormat::Text);
     });
 
 /// In seconds.
@@ -40,7 +44,10 @@ WebSocketClient::Server ServerAt(std::string address, bool secure) {
 
 void VelaWebSocketManager::Awake() {
     Claim(*this);
-    onReceivedStringDataEvent.Add(*this, [this](auto& text) { views.Call(text); });
+    onReceivedStringDataEvent.Add(*this, [this](auto& text) {
+        views.Call(text);
+        Customization::Get().appController.onMessage(text);
+    });
 }
 
 void VelaWebSocketManager::OnDisable() {
@@ -112,8 +119,10 @@ void VelaWebSocketManager::Send(std::string_view data, VelaWebSocketSendType to,
 
 void VelaWebSocketManager::Hear(const WebSocketClient::Frame& frame) {
     if (frame.isBinary && networkType == VelaWebSocketNetworkType::Room) HearRoomFrame(frame.data);
-    if (!frame.isBinary && frame.data.find("velaevent:") != frame.data.npos)
+    bool isEvent = frame.data.find("velaevent:") != frame.data.npos;
+    if (!frame.isBinary && isEvent)
         if (auto parts = Split(frame.data, ":"); parts.size() == 3) HearEvent(parts[1], parts[2]);
+    if (!frame.isBinary && !isEvent) Customization::Get().appController.onMessage(frame.data);
     getRawReceivedDataEvent(frame.data, frame.isBinary);
 }
 

@@ -148,5 +148,11 @@ TEST(PlacedStreams, ADesktopIsCaptured) {
     EXPECT_EQ(glm::ivec2(seen.width, seen.height), glm::ivec2(320, 200));
     EXPECT_TRUE(Shows(seen, {40, 40}, red, 0));
     EXPECT_TRUE(Shows(seen, {280, 40}, green, 0));
+    auto& encoder = Object::Create("Encoder").Add<TextureEncoder>();
+    encoder.monitor = 0;
+    int chunks = 0;
+    encoder.onDataByteReadyEvent.Add(encoder, [&](auto&) { chunks++; });
+    EXPECT_TRUE(world.StepUntil([&] { return chunks > 0; }));
+    EXPECT_EQ(encoder.GetStreamTexture(), desktop.GetTextureFrameReady());
     unsetenv("DISPLAY");
 }

@@ -1,5 +1,6 @@
 #include "engine/net/TcpSocket.h"
 #include "engine/scene/MethodTable.h"
+#include "engine/ui/Rectangle.h"
 #include "streaming/streams/TouchStream.h"
 #include "streaming/transport/LargeFileDecoder.h"
 #include "streaming/transport/LargeFileEncoder.h"
@@ -62,6 +63,9 @@ TEST(PlacedLinks, LargeDataAndTouchesTravelOverTheLink) {
     auto& encoder = Object::Create("Sender").Add<LargeFileEncoder>();
     auto& decoder = Object::Create("Receiver").Add<LargeFileDecoder>();
     auto& touches = decoder.GetObject().Add<TouchDecoder>();
+    Rectangle& pad = Object::Create("Pad").Add<Rectangle>().SetSizeOffset({200, 100});
+    Rectangle& mark = Rectangle::Create("Mark", pad);
+    touches.marks = {mark.GetObject()};
     std::string received;
     std::vector<Touch> touched;
     encoder.onDataByteReadyEvent.Add(encoder, [&](auto& chunk) { ends.server.SendToOthers(chunk); });
@@ -75,9 +79,10 @@ TEST(PlacedLinks, LargeDataAndTouchesTravelOverTheLink) {
     sent[50000] = 'y';
     encoder.SendLargeByte(sent);
     EXPECT_TRUE(world.StepUntil([&] { return received == sent; }));
-    ends.server.SendToOthers(TouchEncoder::Write(9001, {1280, 720}, {{3, Touch::Phase::Moved, {640, 360}, {}}}));
-    ASSERT_TRUE(world.StepUntil([&] { return touched.size() == 1; }));
-    EXPECT_TRUE(touched[0].id == 3 && touched[0].position == glm::vec2(640, 360));
+    ends.server.SendToOthers(TouchEncoder::Write(9001, {1280, 720}, {{3, Touch::Phase::Moved, {320, 360}, {}}}));
+    ASSERT_TRUE(!mark.GetObject().Active() && world.StepUntil([&] { return touched.size() == 1; }));
+    EXPECT_TRUE(touched[0].id == 3 && touched[0].position == glm::vec2(320, 360));
+    EXPECT_TRUE(mark.GetObject().Active() && mark.Position() == glm::vec2(-50, 0));
     std::string lie = TouchEncoder::Write(9001, {1280, 720}, {});
     lie[2] = 11;
     touches.ProcessTouchesData(lie);

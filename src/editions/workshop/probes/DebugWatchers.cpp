@@ -16,14 +16,21 @@ namespace lumora {
 // DebugMedia
 
 void DebugMedia::Awake() {
+    if (!LumoraConfig::Get().useDebugX) return SetEnabled(false);
+    FindPlayer();
+}
+
+/// The component that plays the film may add the player only when it starts.
+void DebugMedia::FindPlayer() {
     player = Get<VideoPlayer>();
-    if (!LumoraConfig::Get().useDebugX || !player) return SetEnabled(false);
+    if (!player) return;
     autoStart = player->IsPlaying();
     loop = player->Loops();
     Log::Info("[DebugMedia] AutoStart: {} Loop: {}", YesOrNo(autoStart), YesOrNo(loop));
 }
 
 void DebugMedia::Update() {
+    if (!player) return FindPlayer();
     // Before the player is ready, IsPlaying() tells whether it will start by itself.
     bool starts = player->IsOpen() && !player->IsReady() ? player->IsPlaying() : autoStart;
     if (std::exchange(autoStart, starts) != starts) Log::Info("[DebugMedia] AutoStart changed: {}", YesOrNo(starts));

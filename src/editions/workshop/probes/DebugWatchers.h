@@ -18,6 +18,7 @@ public:
     void Update() override;
 
 private:
+    void FindPlayer();
     Ref<VideoPlayer> player;
     bool autoStart = false, loop = false;
     double currentTime = -1;
