@@ -60,6 +60,15 @@ std::string Resolve(const std::string& address, TourType type) {
     return FullUrl(address, AppInfo::filePrefix + StorageManager::internalStoragePath);
 }
 
+/// A link may name a local tour with escapes or in another letter case. Its pages are only found by its real path.
+std::string WithRealPath(const std::string& address) {
+    std::error_code problem;
+    if (!address.starts_with(AppInfo::filePrefix) || std::filesystem::exists(GetLocalUrl(address), problem))
+        return address;
+    Path found = FindLocalFile(address);
+    return std::filesystem::exists(found, problem) ? AppInfo::filePrefix + found.string() : address;
+}
+
 /// The edition's own first tour, on the memory card or else on the device; empty when it is on neither. It may be given
 /// by its folder.
 std::string FindStoredTour(const std::string& path) {
@@ -190,7 +199,7 @@ void TourManager::StartTourFromSession(std::string_view address, TourType type, 
 
 void TourManager::Open(std::string_view given, TourType type, bool resetVisited, TourArrival::Place first) {
     std::string asked = Replace(std::string(given), "\\", "/"), shown = WithoutSecrets(asked);
-    std::string address = Resolve(asked, type);
+    std::string address = WithRealPath(Resolve(asked, type));
     if (address.empty()) return arrival.Refuse(shown);
 
     Log::Info("[TourManager StartTour] Loading tour: {}", shown);

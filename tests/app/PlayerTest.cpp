@@ -339,7 +339,7 @@ TEST_F(PlayerTest, EscapeLeadsThroughTheMenuInATourToAllToursAndBack) {
 
 TEST_F(PlayerTest, EveryFormOfAddressOpens) {
     Start({});
-    for (std::string address : {"small\\pano.xml", "storage://small/pano.xml"}) {
+    for (std::string address : {"small\\pano.xml", "storage://small/pano.xml", "storage://sm%61ll/pano.xml"}) {
         Session().StartTour(address, TourType::Storage, true);
         EXPECT_TRUE(Shows("a")) << address;
         EXPECT_EQ(TourState::currentTourXml, "file://" + StorageManager::internalStoragePath + "small/pano.xml");
