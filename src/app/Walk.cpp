@@ -162,6 +162,8 @@ Routine Walk::VisitNodes() {
 Routine Walk::Visit(std::string nodeId) {
     // In a set for both eyes, the first eye's node stands for both.
     if (int set = TourState::NodeSetIndex(nodeId); set >= 0) nodeId = TourState::open.eyeNodePairs[size_t(set)].front();
+    // The start node has failed already when the walk begins, and there was no other one to go back to.
+    if (nodeId == lastFailed && nodeId == NodeState::currentNodeId) co_return;
     if (nodeId != NodeState::currentNodeId || !shownNodes.contains(nodeId)) co_await GoTo(nodeId);
     if (options.open && nodeId == NodeState::currentNodeId && shownNodes.contains(nodeId)) co_await OpenMarks();
 }

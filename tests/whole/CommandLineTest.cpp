@@ -75,7 +75,7 @@ TEST_F(CommandLineTest, WhatWasNotShownFailsTheRunAndIsTheLastLine) {
         EXPECT_NE(LastLine().find(last), std::string::npos) << Said();
     }
     EXPECT_EQ(Told("r"), "tour, node good, error, done");
-    EXPECT_EQ(Told("b/r"), "tour, error, node bare, done") << "one fault is one problem";
+    EXPECT_EQ(Told("b/r"), "tour, error, done") << "one fault is one problem";
 }
 
 TEST_F(CommandLineTest, AWalkOpensWhatMarksShowAndFollowsNodesThatLeadOn) {
