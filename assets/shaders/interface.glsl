@@ -1,4 +1,5 @@
-// Draws the whole interface: boxes with borders, shadows, arcs, pictures and letters, in any order and in one call.
+// Draws the whole interface: boxes with borders, shadows, arcs, pictures and letters, in any order and in one call. With
+// LETTERS it draws no pictures, and with SHAPES no letters either.
 uniform mat4 ModelViewProjection;
 uniform sampler2D _Glyphs;
 uniform sampler2D _Picture;
@@ -117,18 +118,23 @@ void main() {
     float pixel = PixelLength(dFdx(point), dFdy(point));
     float kind = looks.x, radius = looks.y, width = looks.z;
 
+#ifndef SHAPES
     if (kind == Letter) {
         float size = float(textureSize(_Glyphs, 0).x);
         float edge = textureLod(_Glyphs, texturePlace, 0.0).r - 128.0 / 255.0;
         colour = tint * Covered(-edge * FieldRange, max(PixelLength(alongX, alongY) * size, width));
-    } else if (kind == Shadow) {
+    } else
+#endif
+    if (kind == Shadow) {
         colour = tint * ShadowAt(pixel);
     } else if (kind == Arc) {
         colour = tint * Covered(ArcDistance(point, radius, width, other.xy), pixel);
     } else {
         float distance = BoxDistance(point, halfSize, radius);
         colour = mix(tint, other, width > 0.0 ? 1.0 - Covered(distance + width, pixel) : 0.0);
+#if !defined LETTERS && !defined SHAPES
         if (kind == Picture) colour = tint * Sampled(_Picture, texturePlace, alongX, alongY);
+#endif
         colour *= Covered(distance, pixel);
     }
 #ifdef CLIPPED

@@ -29,6 +29,9 @@ struct DrawItem {
     int firstIndex = 0, indexCount = -1;
     /// Draws only inside this part of the target, in pixels from the lower left.
     const Rect* clip = nullptr;
+    /// The item may be drawn in one call with its neighbours: its shader needs `model` only for the places of vertices,
+    /// and no value that the material doesn't name.
+    bool joins = false;
 };
 using DrawList = std::vector<DrawItem>;
 

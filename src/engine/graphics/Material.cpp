@@ -53,6 +53,19 @@ TexturePtr Material::GetTexture(std::string_view name) const {
     return value ? value->texture : nullptr;
 }
 
+bool Material::Join(const Material& other) {
+    bool alike = shader == other.shader && blend == other.blend && testDepth == other.testDepth &&
+                 writeDepth == other.writeDepth && queue == other.queue;
+    auto fits = [this](const Entry& entry) {
+        auto own = std::ranges::find(values, entry.name, &Entry::name);
+        return own == values.end() || own->value == entry.value;
+    };
+    if (!alike || !std::ranges::all_of(other.values, fits)) return false;
+    for (const Entry& entry : other.values)
+        if (std::ranges::find(values, entry.name, &Entry::name) == values.end()) values.push_back(entry);
+    return true;
+}
+
 void Material::AddTo(Fingerprint& fingerprint) const {
     fingerprint.Add(shader->Name()).Add(blend).Add(testDepth).Add(writeDepth);
     for (const Entry& entry : values) {

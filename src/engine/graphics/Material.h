@@ -41,6 +41,8 @@ public:
 
     /// Makes the shader the program in use, with this material's values; false when the shader can't be used.
     bool Use() const;
+    /// Takes over the values that only the other material names; false when both can't be drawn as one.
+    bool Join(const Material& other);
     /// Adds everything that affects the material's look.
     void AddTo(Fingerprint& fingerprint) const;
     const Shader& GetShader() const { return *shader; }
@@ -49,6 +51,7 @@ private:
     struct TextureValue {
         TexturePtr texture;
         glm::vec2 scale, offset;
+        bool operator==(const TextureValue&) const = default;
     };
     using Value = std::variant<float, glm::vec4, std::vector<glm::vec4>, TextureValue>;
     struct Entry {

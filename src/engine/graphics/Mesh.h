@@ -26,6 +26,7 @@ public:
     /// 1 by 1 around the origin, facing a viewer who looks along z, upright picture.
     static std::shared_ptr<Mesh> Quad();
 
+    const Data& Contents() const { return data; }
     int IndexCount() const { return int(data.indices.size()); }
     /// Corner points and triangles, for ray casts.
     const std::vector<glm::vec3>& Points() const { return points; }

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Display.h"
 #include "engine/graphics/FineSamples.h"
+#include "engine/graphics/JoinedItems.h"
 #include "engine/graphics/PicturesInView.h"
 #include "engine/scene/Pace.h"
 #include "engine/scene/World.h"
@@ -137,10 +138,8 @@ bool InView(const Mesh& mesh, const glm::mat4& toScreen) {
     return true;
 }
 
-struct Sorted {
-    const DrawItem* item;
-    std::array<int, 6> key;
-};
+/// In the order of drawing.
+using Items = std::vector<const DrawItem*>;
 
 std::array<int, 6> SortingKey(const DrawItem& item, const View& view) {
     const Material& material = *item.material;
@@ -152,29 +151,31 @@ std::array<int, 6> SortingKey(const DrawItem& item, const View& view) {
     return {1, int(item.sortingLayer), item.order, material.queue, -distance, item.sequence};
 }
 
-const std::vector<Sorted>& Sort(const DrawList& list, const View& view) {
-    static std::vector<Sorted> sorted;
+Items& Sort(const DrawList& list, const View& view) {
+    static std::vector<std::pair<std::array<int, 6>, const DrawItem*>> sorted;
+    static Items items;
     sorted.clear();
+    items.clear();
     for (const DrawItem& item : list) {
         if (!item.mesh || !item.material || item.mesh->IndexCount() == 0) continue;
         bool inView = InView(*item.mesh, view.viewProjection * AroundEye(item.model, view.eye));
         if (TexturePtr picture = passes.running ? item.material->GetTexture("_Picture") : nullptr)
             PicturesInView::Add(*picture, inView);
-        if (inView) sorted.push_back({&item, SortingKey(item, view)});
+        if (inView) sorted.emplace_back(SortingKey(item, view), &item);
     }
-    std::stable_sort(sorted.begin(), sorted.end(), [](const Sorted& a, const Sorted& b) { return a.key < b.key; });
-    return sorted;
+    std::stable_sort(sorted.begin(), sorted.end(), [](auto& a, auto& b) { return a.first < b.first; });
+    for (auto& [key, item] : sorted) items.push_back(item);
+    return items;
 }
 
-void AddPass(const std::vector<Sorted>& sorted, const View& view) {
+void AddPass(const Items& items, const View& view) {
     if (!passes.running) return;
     Fingerprint pass = view.Begin('D');
     const Material* material = nullptr;
-    for (const Sorted& entry : sorted) {
-        const DrawItem& item = *entry.item;
-        if (std::exchange(material, item.material) != item.material) material->AddTo(pass);
-        pass.Add(item.mesh->Version()).Add(item.model).Add(item.firstIndex).Add(item.indexCount);
-        if (item.clip) pass.Add(item.clip->min).Add(item.clip->size);
+    for (const DrawItem* item : items) {
+        if (std::exchange(material, item->material) != item->material) material->AddTo(pass);
+        pass.Add(item->mesh->Version()).Add(item->model).Add(item->firstIndex).Add(item->indexCount);
+        if (item->clip) pass.Add(item->clip->min).Add(item->clip->size);
     }
     passes.Add(pass);
 }
@@ -236,16 +237,15 @@ TexturePtr BlurBehind(const DrawItem& item, float blur, const View& view) {
     return copy->Picture();
 }
 
-void DrawSorted(const std::vector<Sorted>& sorted, const View& view) {
+void DrawItems(const Items& items, const View& view) {
     const Material* current = nullptr;
     std::optional<Material> frosted;
     bool usable = false;
-    for (const Sorted& entry : sorted) {
-        const DrawItem& item = *entry.item;
-        if (item.material != current) {
-            current = item.material;
+    for (const DrawItem* item : items) {
+        if (item->material != current) {
+            current = item->material;
             if (float blur = current->GetFloat("_BlurBehind"); blur > 0) {
-                frosted.emplace(*current).Set("_Behind", BlurBehind(item, blur, view));
+                frosted.emplace(*current).Set("_Behind", BlurBehind(*item, blur, view));
                 current = &*frosted;
             }
             usable = current->Use();
@@ -255,10 +255,10 @@ void DrawSorted(const std::vector<Sorted>& sorted, const View& view) {
             SetDepth(*current);
         }
         if (!usable) continue;
-        current->GetShader().SetModel(AroundEye(item.model, view.eye), view.viewProjection);
-        SetScissor(view, item.clip);
-        int count = item.indexCount < 0 ? item.mesh->IndexCount() - item.firstIndex : item.indexCount;
-        item.mesh->Draw(item.firstIndex, count);
+        current->GetShader().SetModel(AroundEye(item->model, view.eye), view.viewProjection);
+        SetScissor(view, item->clip);
+        int count = item->indexCount < 0 ? item->mesh->IndexCount() - item->firstIndex : item->indexCount;
+        item->mesh->Draw(item->firstIndex, count);
         thisFrame.items++;
         thisFrame.triangles += count / 3;
     }
@@ -274,15 +274,15 @@ bool DepthIsTexture() {
 
 /// The part of the target in which solid things stand, in pixels. All of the view where glass blurs what is behind it,
 /// as it also looks beyond that part.
-std::optional<Rect> PartWithSolids(const std::vector<Sorted>& sorted, const View& view) {
+std::optional<Rect> PartWithSolids(const Items& items, const View& view) {
     glm::vec2 low(1), high(0);
     bool blurred = false;
-    for (const Sorted& entry : sorted) {
-        blurred |= entry.item->material->GetFloat("_BlurBehind") > 0;
+    for (const DrawItem* item : items) {
+        blurred |= item->material->GetFloat("_BlurBehind") > 0;
         // A cloud's points have no edges to smooth: between them one would only see gaps.
-        bool isCloud = entry.item->material->GetFloat("_PointSize") > 0;
-        if (!WritesDepth(*entry.item->material) || isCloud) continue;
-        Rect seen = PartOfView(*entry.item, view);
+        bool isCloud = item->material->GetFloat("_PointSize") > 0;
+        if (!WritesDepth(*item->material) || isCloud) continue;
+        Rect seen = PartOfView(*item, view);
         low = glm::min(low, seen.min), high = glm::max(high, seen.Max());
     }
     if (high.x <= low.x) return {};
@@ -298,9 +298,9 @@ bool solidsInView = false;
 
 /// Draws the part with solid things again, with several samples for each pixel. The rest of a view has no edges that
 /// need them: pictures cover it, and interfaces smooth their own.
-void SmoothSolids(const std::vector<Sorted>& sorted, const View& view, const Colour& ground) {
+void SmoothSolids(const Items& items, const View& view, const Colour& ground) {
     View fine = view;
-    fine.part = PartWithSolids(sorted, view);
+    fine.part = PartWithSolids(items, view);
     if (!fine.part) return;
     solidsInView = true;
     if (!samples) samples.emplace();
@@ -312,7 +312,7 @@ void SmoothSolids(const std::vector<Sorted>& sorted, const View& view, const Col
     FillWith(ground);
     glDepthMask(true);
     glClear(GL_DEPTH_BUFFER_BIT);
-    DrawSorted(sorted, fine);
+    DrawItems(items, fine);
 
     unsigned mixed = samples->Mix(size);
     Begin(view);
@@ -357,6 +357,7 @@ void Renderer::Forget() { passes.shown.clear(); }
 void Renderer::DrawAll() {
     Pace::Stir();
     passes.Begin(false);
+    JoinedItems::BeginFrame();
     thisFrame = {};
     displayCleared = solidsInView = false;
     for (const Ref<Camera>& camera : Camera::ByDepth())
@@ -394,32 +395,34 @@ void Renderer::Draw(const Camera& camera, const DrawList& list) {
     if (!Display::IsOpen()) return;
     DrawnInto(camera.target.get());
     View view = ViewOf(camera);
-    const std::vector<Sorted>& sorted = Sort(list, view);
-    AddPass(sorted, view);
+    Items& items = Sort(list, view);
+    AddPass(items, view);
     if (passes.comparing) return;
+    JoinedItems::Join(items, view.eye, [&](const DrawItem& item) { return PartOfView(item, view); });
     Begin(view);
     // Clearing the depth costs as much as drawing: a panorama with nothing solid before it does without.
     if (!depthIsValid &&
-        std::any_of(sorted.begin(), sorted.end(), [](auto& entry) { return WritesDepth(*entry.item->material); })) {
+        std::ranges::any_of(items, [](const DrawItem* item) { return WritesDepth(*item->material); })) {
         glDepthMask(true);
         glClear(GL_DEPTH_BUFFER_BIT);
         depthIsValid = true;
     }
-    DrawSorted(sorted, view);
+    DrawItems(items, view);
     if (depthIsValid && camera.clearColour && !(camera.target && DepthIsTexture()))
-        SmoothSolids(sorted, view, *camera.clearColour);
+        SmoothSolids(items, view, *camera.clearColour);
 }
 
 void Renderer::DrawOverlay(const DrawList& list, glm::ivec2 size) {
     if (!Display::IsOpen()) return;
     glm::mat4 pixels = glm::ortho(0.0f, float(size.x), 0.0f, float(size.y), -10000.0f, 10000.0f);
     View view{Display::Framebuffer(), {0, 0}, Display::Size(), pixels, glm::vec3(0)};
-    const std::vector<Sorted>& sorted = Sort(list, view);
-    AddPass(sorted, view);
+    Items& items = Sort(list, view);
+    AddPass(items, view);
     if (passes.comparing) return;
+    JoinedItems::Join(items, view.eye, [&](const DrawItem& item) { return PartOfView(item, view); });
     Begin(view);
     depthIsValid = false;
-    DrawSorted(sorted, view);
+    DrawItems(items, view);
 }
 
 void Renderer::Blit(const TexturePtr& from, RenderTarget& to, Material& through) {

@@ -2,7 +2,6 @@
 
 #include "engine/graphics/Display.h"
 #include "engine/graphics/Roster.h"
-#include "engine/scene/Ancestry.h"
 #include "engine/ui/CanvasContent.h"
 #include "engine/ui/Interface.h"
 
@@ -248,8 +247,13 @@ void Canvas::Cast(const Ray& ray, std::optional<glm::vec2> position, std::vector
     });
 }
 
-void CanvasGroup::OnEnable() { Canvas::ContentChanged(GetObject()); }
-void CanvasGroup::OnDisable() { Canvas::ContentChanged(GetObject()); }
+void CanvasGroup::OnEnable() { CameOrWent(); }
+void CanvasGroup::OnDisable() { CameOrWent(); }
+
+void CanvasGroup::CameOrWent() {
+    changes++;
+    Canvas::ContentChanged(GetObject());
+}
 
 CanvasGroup::Effect CanvasGroup::On(const Object& object) {
     Effect effect;

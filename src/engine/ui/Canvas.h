@@ -3,6 +3,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Drawable.h"
 #include "engine/pointers/Pointer.h"
+#include "engine/scene/Ancestry.h"
 #include "engine/scene/Tween.h"
 #include "engine/ui/Rectangle.h"
 
@@ -88,11 +89,24 @@ public:
     void OnEnable() override;
     void OnDisable() override;
 
+    /// A value that widgets below hear of by Version().
+    class Switch {
+    public:
+        Switch(bool on) : on(on) {}
+        Switch& operator=(bool now) {
+            if (std::exchange(on, now) != now) changes++;
+            return *this;
+        }
+        operator bool() const { return on; }
+
+    private:
+        bool on;
+    };
     float alpha = 1;
-    bool interactable = true;
+    Switch interactable = true;
     /// Off: pointers go through to what lies behind.
     bool blocksRays = true;
-    bool ignoreParents = false;
+    Switch ignoreParents = false;
 
     /// The combined effect of all groups at and above an object.
     struct Effect {
@@ -100,8 +114,14 @@ public:
         bool interactable = true, blocksRays = true;
     };
     static Effect On(const Object& object);
+    /// As long as the version stays, `interactable` is the same for every object.
+    static uint64_t Version() { return changes + Ancestry::Version(); }
     /// Moves alpha by a tween. `done` is not called when a newer fade replaces this one.
     void FadeTo(float to, float seconds, std::function<void()> done = {}, Ease ease = Ease::QuadOut);
+
+private:
+    void CameOrWent();
+    static inline uint64_t changes = 0;
 };
 
 /// Shows what is below it only inside its rectangle.

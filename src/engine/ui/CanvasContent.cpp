@@ -179,6 +179,26 @@ void CanvasContent::PlaceNodes() {
     reach = glm::distance(low, high) / 2;
 }
 
+/// Without a graphics card, each pixel takes the time of all that its shader can do. So this one can do little more
+/// than the run needs.
+std::string_view CanvasContent::ShaderFor(const CanvasPainter::Run& run, bool clipped) {
+    if (run.picture) return clipped ? "interface+FINE+CLIPPED" : "interface+FINE";
+    if (run.emoji >= 0) return clipped ? "interface+CLIPPED" : "interface";
+    if (clipped) return "interface+LETTERS+CLIPPED";
+    if (run.wideShadow) return "interface+SHADOW";
+    return run.letters >= 0 ? "interface+LETTERS" : "interface+SHAPES";
+}
+
+/// A batch that needs less is drawn faster, but each one takes some time to announce. So only the first few of a canvas
+/// are kept apart by what they need: those of small things, such as marks, are drawn together with their neighbours'.
+bool CanvasContent::StaysApart(const CanvasPainter::Run& run) const {
+    constexpr size_t most = 6;
+    const CanvasPainter::Run& last = batches.back().run;
+    auto isSame = [](int page, int otherPage) { return (page < 0) == (otherPage < 0); };
+    return batches.size() < most && !(isSame(last.letters, run.letters) && isSame(last.emoji, run.emoji) &&
+                                      bool(last.picture) == bool(run.picture));
+}
+
 void CanvasContent::MakeMesh() {
     batches.clear();
     clips.Shorten(nodeClips);
@@ -196,15 +216,7 @@ void CanvasContent::MakeMesh() {
         if (node.alpha > 0 && FitClip(drawn))
             for (auto& run : drawn.graphic->picture.runs) AddRun(drawn.graphic->picture, run, drawn, data);
     }
-    for (Batch& batch : batches) {
-        bool clipped = !batch.clips.empty();
-        if (batch.run.picture)
-            batch.material = Material(clipped ? "interface+FINE+CLIPPED" : "interface+FINE");
-        else if (clipped)
-            batch.material = Material("interface+CLIPPED");
-        else if (batch.run.wideShadow)
-            batch.material = Material("interface+SHADOW");
-    }
+    for (Batch& batch : batches) batch.material = Material(ShaderFor(batch.run, !batch.clips.empty()));
     mesh.Update(std::move(data));
 }
 
@@ -231,7 +243,8 @@ void CanvasContent::AddRun(const CanvasPainter& painter, const CanvasPainter::Ru
     const Node& node = nodes[size_t(drawn.node)];
     int clip = -1;
     bool joins = !batches.empty() && batches.back().clips.empty() == (drawn.cutBy < 0) &&
-                 batches.back().run.Join(run) && (clip = ClipIn(batches.back(), drawn.cutBy, clips)) >= -1;
+                 !(drawn.cutBy < 0 && StaysApart(run)) && batches.back().run.Join(run) &&
+                 (clip = ClipIn(batches.back(), drawn.cutBy, clips)) >= -1;
     if (!joins) {
         Batch& batch = batches.emplace_back();
         batch.run = run;
@@ -337,7 +350,6 @@ void CanvasContent::Collect(const DrawItem& pattern, const Camera* camera, DrawL
         DrawItem item = pattern;
         item.mesh = batch.run.mesh ? batch.run.mesh.get() : &mesh;
         item.model = Frame().WorldMatrix();
-        item.sequence += int(&batch - batches.data());
         item.material = &batch.material;
         if (!batch.run.mesh) {
             item.firstIndex = int(batch.run.firstIndex);
@@ -359,6 +371,7 @@ void CanvasContent::Collect(const DrawItem& pattern, const Camera* camera, DrawL
                 item.clip = &batch.scissor;
             }
         } else {
+            item.joins = batch.clips.empty();
             if (batch.run.letters >= 0) batch.material.Set("_Glyphs", GlyphAtlas::Page(batch.run.letters));
             if (batch.run.emoji >= 0) batch.material.Set("_Picture", GlyphAtlas::Page(batch.run.emoji));
             if (batch.run.picture) batch.material.Set("_Picture", batch.run.picture);

@@ -90,6 +90,8 @@ private:
     bool NodeChanged(Node& node) const;
     bool PaintAnew(const Drawn& drawn) const;
     void PlaceNodes();
+    static std::string_view ShaderFor(const CanvasPainter::Run& run, bool clipped);
+    bool StaysApart(const CanvasPainter::Run& run) const;
     void MakeMesh();
     bool FitClip(Drawn& drawn) const;
     void AddRun(const CanvasPainter& painter, const CanvasPainter::Run& run, const Drawn& drawn, Mesh::Data& data);

@@ -31,6 +31,7 @@ void Selectable::OnDisable() {
 
 void Selectable::Update() {
     // A group above may have been switched on or off.
+    if (std::exchange(groups, CanvasGroup::Version()) == CanvasGroup::Version()) return;
     if (CanInteract() != (state != State::Disabled)) Refresh();
 }
 

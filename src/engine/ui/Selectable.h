@@ -75,6 +75,8 @@ private:
     /// The pointers that are on the widget, and those that hold it pressed.
     std::vector<int> hovering, pressing;
     bool interactable = true, chosen = false, keySelected = false, flashing = false;
+    /// The version of the groups that `state` follows.
+    uint64_t groups = 0;
     Ref<Object> ring;
 };
 

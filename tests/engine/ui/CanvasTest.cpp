@@ -136,6 +136,33 @@ TEST_F(CanvasTest, DrawsNoMoreThanIsSeen) {
     EXPECT_LT(Renderer::LastFrame().triangles, few) << "what is not there costs nothing";
 }
 
+/// What stands on many canvases is drawn in a few calls, and looks as if it stood on one: things that cover each other
+/// keep their order.
+TEST_F(CanvasTest, DrawsManyCanvasesTogether) {
+    eyes.SetLocalPosition({300, 0, -20});
+    auto drawOn = [&](int canvases) {
+        Object& boards = Object::Create("Boards");
+        boards.SetLocalPosition({300, 0, -19});
+        Rectangle* board = nullptr;
+        Random random(3);
+        for (int i = 0; i < 120; i++) {
+            if (i < canvases) board = &Canvas::CreateInWorld("Board", {640, 360}, 0.003f, &boards);
+            glm::vec2 corner(random.Below(600), random.Below(320));
+            Rectangle& disc = Rectangle::Create("Disc", *board).Pin({0, 0}, corner, {40, 40});
+            disc.GetObject().Add<Plate>().SetRadius(20).SetTint({random.Fraction(), 0, random.Fraction(), 0.8f});
+            if (i % 2) Write(Rectangle::Create("Sign", disc).Fill(), "A", 30);
+        }
+        world.Step();
+        boards.Destroy();
+        return Display::Capture();
+    };
+    Image one = drawOn(1), many = drawOn(120);
+    EXPECT_LT(Renderer::LastFrame().items, 40);
+    int different = 0;
+    for (size_t i = 0; i < one.pixels.size(); i++) different += std::abs(one.pixels[i] - many.pixels[i]) > 2;
+    EXPECT_EQ(different, 0);
+}
+
 TEST_F(CanvasTest, FadesWithAGroupAboveIt) {
     auto& group = Object::Create("Both").Add<CanvasGroup>();
     Canvas::CreateOnScreen("One", 1, &group.GetObject()).GetObject().Add<Plate>();

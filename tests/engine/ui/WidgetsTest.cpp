@@ -82,6 +82,10 @@ TEST_F(WidgetsTest, ButtonShowsItsStates) {
     CanvasGroup& group = screen.GetObject().Add<CanvasGroup>();
     group.interactable = false;
     EXPECT_EQ(shown(), grey);
+    group.SetEnabled(false);
+    EXPECT_EQ(shown(), chosen);
+    group.SetEnabled(true);
+    EXPECT_EQ(shown(), grey);
     group.interactable = true;
     button.SetChosen(false);
 
