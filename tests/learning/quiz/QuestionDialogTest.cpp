@@ -412,6 +412,11 @@ TEST_F(QuestionDialog, APictureStandsBesideItsQuestionOrIsMissed) {
     Ref<Object> picture = Part("QuestionMedia").GetBelow<ImageView>()->GetObject();
     EXPECT_TRUE(world.StepUntil([&] { return picture->Get<Rectangle>()->Size() == glm::vec2(560); }));
     EXPECT_TRUE(mistakes.empty());
+    Display::Resize(180, 320);
+    world.Run(0.1);
+    auto corners = picture->Get<Rectangle>()->WorldCorners();
+    EXPECT_GT(glm::distance(corners[0], corners[2]), 120) << "an upright window has room for it below";
+    Display::Resize(320, 180);
     Open("Lost");
     EXPECT_FALSE(picture);
     ASSERT_TRUE(world.StepUntil([this] { return !mistakes.empty(); }));

@@ -40,7 +40,9 @@ void QuestionCanvas::FitScreen() {
     constexpr float margin = 24;
     PanelCanvas::FitScreen(*Get<Canvas>());
     glm::vec2 screen = Get<Rectangle>()->Size(), size = glm::max(kept ? kept->Size() : glm::vec2(0), 1.0f);
-    glm::vec2 taken = ScreenEdges::taken * screen, free = screen - taken, fromMiddle = onScreen * free / screen;
+    glm::vec2 taken = ScreenEdges::taken * screen, free = screen - taken;
+    // In an upright window, what would stand at the left stands above.
+    glm::vec2 fromMiddle = (free.x < free.y ? glm::vec2(onScreen.y, -onScreen.x) : onScreen) * free / screen;
     glm::vec2 room = (free - 2.0f * (margin + glm::abs(fromMiddle))) / size;
     float fitting = std::clamp(std::min(room.x, room.y), 0.1f * scale, scale);
     glm::vec2 place = fromMiddle + glm::vec2(-taken.x, taken.y) / 2.0f;
