@@ -238,6 +238,7 @@ TEST(Session, AClassHoldsThroughABadLesson) {
     ASSERT_TRUE(anna.WaitFor("ended", {{"score", 2}}) && ben.WaitFor("ended", {{"score", 0}}) &&
                 cem.WaitFor("ended", {{"score", 0}}) && guide.WaitFor("ended"))
         << "the time is up";
+    ASSERT_TRUE(each({&guide, &ben, &cem}, closeMessage)) << "those with an open question are told why it closes";
 
     ASSERT_TRUE(guide.Act("key Escape") && guide.Shows(onMenu, plate) && guide.Click(startAgain));
     ASSERT_TRUE(come(all, "room") && each(all, closeMessage));

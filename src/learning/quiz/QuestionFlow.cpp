@@ -54,7 +54,10 @@ bool QuestionFlow::OpenQuestion(const std::string& nodeId, const std::string& ho
 
     QuizOutcome::OpenMode mode = QuizOutcome::ResolveOpenMode(*question);
     if (mode == QuizOutcome::OpenMode::Refuse) {
-        Log::Info("[QuestionFlow Open] Max attempts reached for: {}", id);
+        if (quiz.IsTimeUp())
+            quiz.TellThatTimeIsUp();
+        else
+            Log::Info("[QuestionFlow Open] Max attempts reached for: {}", id);
         OnRefused();
         return true;
     }

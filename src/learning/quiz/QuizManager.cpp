@@ -97,9 +97,18 @@ bool QuizManager::HasAttemptsRemaining(const QuestionRuntime& question) const {
     return quizSettings.maxattempts < 1 || std::ssize(question.result.attempts) < quizSettings.maxattempts;
 }
 
+bool QuizManager::IsTimeUp() const {
+    return timeLimitHandled && session.HasEnded() && quizSettings.timelimitaction == "submit" &&
+           !quizSettings.resetonretry;
+}
+
+void QuizManager::TellThatTimeIsUp() const {
+    Dialogs::Get().ShowError(LanguageTools::GetTranslation("Quiz/TimeUpText"),
+                             LanguageTools::GetTranslation("Quiz/TimeUp"), 0, {}, {}, "#B9CCCF");
+}
+
 bool QuizManager::CanBeAnswered(const QuestionRuntime& question) const {
-    bool timeIsUp = timeLimitHandled && session.HasEnded() && quizSettings.timelimitaction == "submit";
-    return HasAttemptsRemaining(question) && (!timeIsUp || quizSettings.resetonretry);
+    return HasAttemptsRemaining(question) && !IsTimeUp();
 }
 
 float QuizManager::GetScore() const { return GuidedSession::Get().Status().viewing ? liveTotalScore : latestScore.raw; }
@@ -204,9 +213,7 @@ void QuizManager::HandleTimeLimit() {
     Log::Info("[QuizManager] Time limit exceeded, action: {}", quizSettings.timelimitaction);
     if (quizSettings.timelimitaction != "submit") return SetQuizVariable("lumo_quiz_timelimitexceeded", "True");
     // The question closes, or its result comes, without a click.
-    if (activeView)
-        Dialogs::Get().ShowError(LanguageTools::GetTranslation("Quiz/TimeUpText"),
-                                 LanguageTools::GetTranslation("Quiz/TimeUp"), 0, {}, {}, "#B9CCCF");
+    if (activeView) TellThatTimeIsUp();
     if (IsLookingBack()) return activeView->CancelQuestion();
     if (activeView) activeView->IsResultVisible() ? activeView->CloseResult() : activeView->ConfirmAnswer();
     SettleAnswer();

@@ -53,7 +53,9 @@ public:
     bool IsReviewMode() const { return quizSettings.lessonmode == "review"; }
     bool IsForCredit() const { return quizSettings.credit == "credit"; }
     bool HasAttemptsRemaining(const QuestionRuntime& question) const;
-    /// Whether the question has attempts left, and the quiz has not ended because its time was up.
+    /// Whether the quiz has ended because its time was up, and only beginning it anew opens its questions.
+    bool IsTimeUp() const;
+    void TellThatTimeIsUp() const;
     bool CanBeAnswered(const QuestionRuntime& question) const;
     float GetMaxScore() const { return latestScore.max; }
     /// The score of this user or, while another user is watched, of that one.

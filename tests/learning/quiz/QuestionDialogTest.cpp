@@ -284,8 +284,11 @@ TEST_F(QuestionDialog, TheTimeLimitTakesWhatStandsThere) {
     Settle();
     Use("GoOn");
     EXPECT_EQ(Heard() + Value("lumo_quiz_passed") + Value("score"), "ended True2");
+    size_t before = world.LogText().size();
     Open("B");
-    EXPECT_FALSE(quiz.ActiveView()) << "the time is up";
+    EXPECT_FALSE(quiz.ActiveView());
+    EXPECT_NE(world.LogText().find("The time is up", before), std::string::npos)
+        << "a click that opens nothing says why";
     EXPECT_EQ(Heard() + Sign("A") + Sign("B"), std::string(Look::Icon::tick) + Look::Icon::close);
     quiz.ResetScore();
     Open("B");
