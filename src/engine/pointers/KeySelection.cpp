@@ -5,6 +5,7 @@
 #include "engine/scene/World.h"
 
 #include <map>
+#include <ranges>
 #include <set>
 
 namespace lumora {
@@ -52,7 +53,7 @@ void KeySelection::Select(Object* object) {
     if (selected == object) return;
     selected = object;
     touched = nullptr;
-    submitted = false;
+    submitted = lost = false;
     Remember();
     for (auto& listener : std::exchange(listeners, {})) listener.Tell(&KeyListener::OnDeselect);
     if (!object || !(selected == object)) return; // a listener has selected another object meanwhile
@@ -91,6 +92,7 @@ void KeySelection::LeaveLost() {
     Object* around = hides ? NearestListener<PointerClick>(selected->Parent()) : nullptr;
     Object* button = around && around->Get<ClickRelay>() ? TargetOf(around) : nullptr;
     selected = nullptr;
+    lost = true;
     for (auto& listener : std::exchange(listeners, {})) listener.Tell(&KeyListener::OnDeselect);
     if (button && button->ActiveInScene()) Select(button);
 }
@@ -114,8 +116,14 @@ void KeySelection::Submit() {
     submitted = true;
     hidden.clear();
     for (Object* object : World::Get().TopObjects()) AddHidden(*object, hidden);
+    Use use{selected, {}};
     for (const Place& place : Others(nullptr))
-        if (!IsInWindow(place)) hidden.emplace_back(place.part);
+        if (IsInWindow(place))
+            use.found.emplace_back(place.object);
+        else
+            hidden.emplace_back(place.part);
+    std::erase_if(uses, [&](const Use& before) { return !before.object || !before.HasOpened(selected.Get()); });
+    if (selected) uses.push_back(std::move(use));
     if (selected && Accepts(*selected))
         for (auto& listener : std::vector(listeners))
             if (listener.Hears()) listener.Tell(&KeyListener::OnSubmit);
@@ -142,7 +150,7 @@ void KeySelection::MoveBy(glm::ivec2 direction) {
     }
     auto places = Others(selected.Get());
     auto from = selected ? pointers.MiddleOf(touched ? *touched : *selected) : std::nullopt;
-    if (!from) return void(SelectFirst(places));
+    if (!from) return void(GoBack() || SelectFirst(places));
     // Looks for the nearest object in that direction; a distance to the side counts double.
     constexpr float leastStep = 8;
     auto way = [&](const Place& place) {
@@ -164,19 +172,34 @@ void KeySelection::MoveInOrder(bool backward) {
     auto isOpened = [&](const Place& place) {
         const Object* object = place.part;
         while (object && !opened.contains(object)) object = object->Parent();
-        return object != nullptr;
+        // What closes a panel may also show again what the panel had hidden.
+        return object && std::ranges::all_of(uses, [&](const Use& use) { return use.HasOpened(place.object); });
     };
     auto places = Others(last.Get());
     if (const Object* row = RowAround(last ? last.Get() : aboveLast.Get()))
         std::erase_if(places, [&](auto& place) { return place.object->IsBelow(*row) && !isOpened(place); });
-    if (backward)
-        std::ranges::reverse(places);
-    else if (!opened.empty())
-        std::ranges::stable_partition(places, isOpened);
-    if (!SelectFirst(places) && !selected) SelectFirst(Others(nullptr));
+    if (backward) std::ranges::reverse(places);
+    auto others = std::ranges::stable_partition(places, [&](auto& place) { return !backward && isOpened(place); });
+    if (SelectFirst({places.begin(), others.begin()}) || GoBack() || SelectFirst(others)) return;
+    if (!selected) SelectFirst(Others(nullptr));
 }
 
-bool KeySelection::SelectFirst(const std::vector<Place>& places) {
+bool KeySelection::GoBack() {
+    if (selected || !(lost || !last || !last->ActiveInScene())) return false;
+    auto all = Others(nullptr);
+    for (const Use& use : uses | std::views::reverse) {
+        auto isLeft = [&](const Place& place) {
+            return aboveLast && place.object->IsBelow(*aboveLast) && use.HasOpened(place.object) && IsInWindow(place);
+        };
+        if (!use.object || (!(use.object == last) && std::ranges::any_of(all, isLeft))) continue;
+        auto places = all;
+        std::erase_if(places, [&](const Place& place) { return !(use.object == place.object); });
+        if (SelectFirst(places)) return true;
+    }
+    return false;
+}
+
+bool KeySelection::SelectFirst(std::span<const Place> places) {
     for (const Place& place : places)
         if (Object* part = Reach(place)) {
             Select(place.object);

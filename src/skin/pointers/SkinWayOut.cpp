@@ -3,6 +3,7 @@
 #include "engine/base/Texts.h"
 #include "engine/pointers/Pointers.h"
 #include "skin/SkinGlobals.h"
+#include "skin/elements/ElementLookup.h"
 #include "skin/elements/SkinElement.h"
 #include "skin/logic/SkinElementActions.h"
 #include "skin/pointers/SkinPointerCatcher.h"
@@ -13,8 +14,14 @@ namespace lumora {
 
 namespace {
 
+bool HearsClicks(const SkinElement* element) {
+    return element && element->elementActions && element->elementActions->HasActions("click");
+}
+
+/// The cross may also be a picture in the button, which shows another one while it is selected.
 bool IsCloseButton(const SkinElement& element) {
-    return ContainsIgnoringCase(element.skin_id, "close") && element.elementActions->HasActions("click");
+    return ContainsIgnoringCase(element.skin_id, "close") &&
+           (HearsClicks(&element) || HearsClicks(element.parentElement.Get()));
 }
 
 /// Whether the element's own logic shows and hides it by this variable.
@@ -39,6 +46,19 @@ bool IsCurtain(const SkinElement& element) {
     });
 }
 
+/// The part of an element that a click on the element has shown, and would hide again: the card of a mark.
+const SkinElement* OpenCard(SkinElement& element) {
+    for (const pugi::xml_node& action : element.xmlNode.children("action")) {
+        std::string_view type = action.child_value("type");
+        bool toggles = type == "togglevisible" || type == "tooglevisible";
+        if (!toggles || std::string_view(action.child_value("source")) != "click") continue;
+        const SkinElement* part = GetSkinElementById(element, action.child_value("actiontarget"));
+        bool isOpen = part && part->GetObject().ActiveInScene() && !part->xmlNode.child("visible").text().as_bool(true);
+        if (isOpen && part->GetObject().IsBelow(element.GetObject())) return part;
+    }
+    return nullptr;
+}
+
 /// Whether a pointer at the middle of the element would press it.
 bool IsWithinReach(const SkinElement& element, glm::vec2 middle) {
     auto hits = Pointers::Get().AllAt(middle);
@@ -52,14 +72,17 @@ bool PressCloseInSkin() {
     auto elements = SkinGlobals::SkinElements();
     for (auto& element : elements | std::views::reverse) {
         auto* catcher = element->Get<SkinPointerCatcher>();
-        if (!catcher || catcher->pressedByEscape || !element->elementActions || !element->GetObject().ActiveInScene())
-            continue;
+        if (!catcher || catcher->pressedByEscape || !element->GetObject().ActiveInScene()) continue;
         bool curtain = IsCurtain(*element);
-        if (!curtain && !IsCloseButton(*element)) continue;
-        auto middle = Pointers::Get().MiddleOf(element->GetObject());
-        if (!middle || (!curtain && !IsWithinReach(*element, *middle))) continue;
+        const SkinElement* card = OpenCard(*element);
+        if (!curtain && !card && !IsCloseButton(*element)) continue;
+        const SkinElement& seen = card ? *card : *element;
+        auto middle = Pointers::Get().MiddleOf(seen.GetObject());
+        if (!middle || (!curtain && !IsWithinReach(seen, *middle))) continue;
         catcher->pressedByEscape = true;
         catcher->HandleClick(PointerId::Keys, *middle);
+        // A mark stays when its card has closed, and may open it again.
+        if (card && !card->GetObject().ActiveInScene()) catcher->pressedByEscape = false;
         return true;
     }
     return false;

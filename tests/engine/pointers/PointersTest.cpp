@@ -14,6 +14,11 @@ struct Passes : Component, PointerClick, ClickRelay {
     int clicks = 0;
 };
 
+struct Opens : Component, KeyListener {
+    void OnSubmit() override { open(); }
+    std::function<void()> open;
+};
+
 struct PointersTest : testing::Test, FlatScene {
     Story MoveTo(float x, float y = 50) {
         world.input.MoveMouse({x, y});
@@ -316,10 +321,6 @@ TEST_F(PointersTest, TabGoesThroughButtonsThatStandInEachOther) {
 }
 
 TEST_F(PointersTest, TabGoesFirstIntoWhatEnterHasOpened) {
-    struct Opens : Component, KeyListener {
-        void OnSubmit() override { open(); }
-        std::function<void()> open;
-    };
     const Rect within{{0, 200}, {100, 100}}, outside{{-200, 200}, {100, 100}};
     Object& hidden = Put("Hidden", within);
     Object& shown = PutWith<Clicks>("Shown", within, &hidden);
@@ -337,6 +338,53 @@ TEST_F(PointersTest, TabGoesFirstIntoWhatEnterHasOpened) {
     EXPECT_EQ(opens([&] { hidden.SetActive(true); }), &shown);
     hidden.SetActive(false);
     EXPECT_EQ(opens([&] { Move(slides, within); }), &slides);
+}
+
+TEST_F(PointersTest, TabGoesBackToWhatHadOpenedAPanelThatHasClosed) {
+    auto place = [](float x, float y) { return Rect{{x, y}, {50, 50}}; };
+    Object& menu = PutWith<Clicks>("Menu", place(0, 0));
+    Object& mark = PutWith<Clicks>("Mark", place(100, 0));
+    PutWith<Clicks>("Next mark", place(200, 0));
+    Object& panel = Put("Panel", {{0, 100}, {300, 50}});
+    Object& asks = PutWith<Clicks>("Asks", place(0, 100), &panel);
+    Object& close = PutWith<Clicks>("Close", place(100, 100), &panel);
+    panel.SetActive(false);
+    Ref<Object> message;
+    mark.Add<Opens>().open = [&] {
+        panel.SetActive(true);
+        menu.SetActive(false);
+    };
+    asks.Add<Opens>().open = [&] {
+        message = Put("Message", {{0, 100}, {300, 50}});
+        PutWith<Clicks>("OK", place(200, 100), message.Get()).Add<Opens>().open = [&] { message->Destroy(); };
+    };
+    auto closePanel = [&] {
+        panel.SetActive(false);
+        menu.SetActive(true);
+    };
+    close.Add<Opens>().open = closePanel;
+    auto strike = [&](std::initializer_list<Key> keys) {
+        for (Key key : keys) Strike(key);
+        return pointers.Selected() ? pointers.Selected()->Name() : "";
+    };
+    pointers.Select(&mark);
+    EXPECT_EQ(strike({Key::Enter, Key::Tab}), "Asks");
+    EXPECT_EQ(strike({Key::Enter, Key::Tab}), "OK");
+    EXPECT_EQ(strike({Key::Enter, Key::Tab}), "Asks");
+    EXPECT_EQ(strike({Key::Tab}), "Close");
+    EXPECT_EQ(strike({Key::Enter, Key::Tab}), "Mark") << "and not the menu, which was hidden meanwhile";
+
+    EXPECT_EQ(strike({Key::Enter, Key::Tab}), "Asks");
+    closePanel(); // by Escape
+    world.Step();
+    EXPECT_EQ(strike({Key::Tab}), "Mark");
+
+    strike({Key::Enter});
+    mark.SetActive(false); // as marks are behind a picture that fills the view
+    world.Step();
+    closePanel();
+    mark.SetActive(true);
+    EXPECT_EQ(strike({Key::Tab}), "Mark");
 }
 
 TEST_F(PointersTest, TabPassesALongRowThroughWhichArrowsGo) {

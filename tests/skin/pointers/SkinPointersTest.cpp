@@ -92,9 +92,10 @@ TEST_F(SkinPointers, EscapePressesWhatClosesTheTopmostPopUp) {
                                   "</variablename><logiccomparison>notequal</logiccomparison><comparevalue>no"
                                   "</comparevalue></condition></expression></logicblock>";
     Wear(curtain("ground", "") + curtain("veil", shownByVariable) + curtain("curtain", hides("$self")) +
-         popUp("stays", 600, "") + popUp("covered", 100, hides("covered")) + popUp("top", 100, hides("top")));
-    for (const char* pressed :
-         {"top_Close:click ", "covered_Close:click ", "stays_Close:click ", "curtain:click ", "veil:click "}) {
+         popUp("stays", 600, "") + popUp("covered", 100, hides("covered")) + popUp("top", 100, hides("top")) +
+         Box("bar", 900, 100, Notes("bar", {"click"}) + hides("bar") + Box("close_lit", 0, 0)));
+    for (const char* pressed : {"bar:click ", "top_Close:click ", "covered_Close:click ", "stays_Close:click ",
+                                "curtain:click ", "veil:click "}) {
         EXPECT_TRUE(PressCloseInSkin());
         EXPECT_EQ(Heard(), pressed);
         world.Step();
@@ -103,6 +104,22 @@ TEST_F(SkinPointers, EscapePressesWhatClosesTheTopmostPopUp) {
     Element("top").SetVisible(true);
     world.Step();
     EXPECT_TRUE(PressCloseInSkin());
+}
+
+TEST_F(SkinPointers, EscapeClosesACardThatAMarkHasOpenedInItself) {
+    std::string toggles = "<action><source>click</source><type>tooglevisible</type><actiontarget>card</actiontarget>"
+                          "</action>";
+    std::string card = Replace(Box("card", 0, 60), "<visible>1", "<visible>0");
+    Wear(Box("mark", 100, 100, toggles + Box("icon", 0, 0) + card));
+    EXPECT_FALSE(PressCloseInSkin());
+    for (int time = 0; time < 2; time++) {
+        ClickAt(Pixel(110, 110));
+        EXPECT_TRUE(Element("card").GetObject().ActiveInScene());
+        EXPECT_TRUE(PressCloseInSkin());
+        EXPECT_FALSE(Element("card").GetObject().ActiveInScene());
+        EXPECT_FALSE(PressCloseInSkin());
+        world.Run(1);
+    }
 }
 
 TEST_F(SkinPointers, TheToursMenuGivesWayToWhatIsClickedBesideIt) {
