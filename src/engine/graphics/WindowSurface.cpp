@@ -3,6 +3,8 @@
 #include <GLES3/gl3.h>
 #include <SDL.h>
 
+#include <cstdlib>
+
 namespace lumora {
 
 namespace {
@@ -146,14 +148,15 @@ private:
 } // namespace
 
 bool StartWindowSystem() {
-    bool chosen = SDL_getenv("SDL_VIDEODRIVER");
-    if (!chosen && !SDL_getenv("DISPLAY") && !SDL_getenv("WAYLAND_DISPLAY")) {
+    // The library's own functions for this may answer what was true when it was loaded.
+    bool chosen = std::getenv("SDL_VIDEODRIVER");
+    if (!chosen && !std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) {
         SDL_SetError("neither DISPLAY nor WAYLAND_DISPLAY is set");
         return false;
     }
     // Left to itself, the library falls back to drivers that show nothing, or that take over the bare screen. The
     // Wayland driver is tried only where there is one, as it complains on the terminal otherwise.
-    if (!chosen) SDL_SetHint(SDL_HINT_VIDEODRIVER, SDL_getenv("WAYLAND_DISPLAY") ? "x11,wayland" : "x11");
+    if (!chosen) SDL_SetHint(SDL_HINT_VIDEODRIVER, std::getenv("WAYLAND_DISPLAY") ? "x11,wayland" : "x11");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) return true;
     if (!chosen) SDL_SetError("neither X11 nor Wayland answers");
     return false;

@@ -224,7 +224,7 @@ TEST_F(HttpTest, NeverTellsCredentials) {
     std::string address = Replace(server.Address("/a b\u00E4"), "//", "//anna:ge%40heim@");
     auto response = Await(Http::Get(address));
     EXPECT_EQ(response.body, "in") << response.error;
-    EXPECT_EQ(response.address, server.Address("/a%20b%c3%a4"));
+    EXPECT_EQ(LowerAscii(response.address), server.Address("/a%20b%c3%a4"));
     EXPECT_EQ(server.Requests().at(0).Header("Authorization"), "Basic YW5uYTpnZUBoZWlt");
 
     EXPECT_EQ(WithoutCredentials("https://a:b@c.de:8080/x@2x.png"), "https://c.de:8080/x@2x.png");

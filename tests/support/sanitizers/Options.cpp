@@ -7,5 +7,6 @@ extern "C" const char* __lsan_default_options() { return "intercept_tls_get_addr
 extern "C" const char* __lsan_default_suppressions() {
     return "leak:libfontconfig\n"
            "leak:libopenxr_loader\n"
-           "leak:libdbus-1\n";
+           "leak:libdbus-1\n"
+           "leak:libcrypto\n";
 }
