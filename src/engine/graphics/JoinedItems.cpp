@@ -1,5 +1,7 @@
 #include "engine/graphics/JoinedItems.h"
 
+#include <glm/gtc/matrix_access.hpp>
+
 #include <array>
 #include <cstring>
 #include <numeric>
@@ -14,10 +16,14 @@ int CountOf(const DrawItem& item) {
     return item.indexCount < 0 ? item.mesh->IndexCount() - item.firstIndex : item.indexCount;
 }
 
+/// What lies before all else in a window can have the perspective of the world in its place, which vertices in another
+/// place would lose.
+bool HasPerspective(const glm::mat4& place) { return glm::row(place, 3) != glm::vec4(0, 0, 0, 1); }
+
 /// A larger mesh takes longer to copy than to announce.
 bool Joins(const DrawItem& item) {
     constexpr int mostIndices = 3000;
-    return item.joins && !item.clip && CountOf(item) > 0 && CountOf(item) <= mostIndices;
+    return item.joins && !item.clip && CountOf(item) > 0 && CountOf(item) <= mostIndices && !HasPerspective(item.model);
 }
 
 /// An item's place as seen from the eye: far from the origin of the world it stays exact.
