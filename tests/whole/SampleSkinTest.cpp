@@ -19,7 +19,14 @@ struct SampleSkin : testing::TestWithParam<Means> {
         if (GetParam() == Means::Headset) words.insert(words.end(), {"--set", "AppSettings.startInVRStandalone"});
         words.push_back((Folders::Assets() / "tours" / "the-keepers-guide").string());
         program.Start(words);
-        return Reaches("node1");
+        return Reaches("node1") && IsClear();
+    }
+    /// The view comes out of the dark once its node is there.
+    bool IsClear() {
+        return program.WaitUntil([&] {
+            auto before = Horizon();
+            return program.Act("sleep 1") && CountChanged(before) == 0;
+        });
     }
     bool Reaches(const char* node) { return program.WaitFor("node", {{"node", node}}); }
 
@@ -72,18 +79,20 @@ struct SampleSkin : testing::TestWithParam<Means> {
         if (!(keys ? SelectWithKeys(control)
                    : program.Act(fmt::format("mousemove {} {} sleep 0.5", control.x, control.y))))
             return false;
-        auto differences = [&, before = Horizon()] {
-            int count = 0;
-            for (size_t i = 0; auto& colour : Horizon()) count += glm::distance(glm::vec3(colour), before[i++]) > 40;
-            return count;
-        };
+        auto before = Horizon();
         return program.Act(keys ? "keydown Return" : "mousedown 1") &&
-               program.WaitUntil([&] { return differences() > 5; }) && program.Act(keys ? "keyup Return" : "mouseup 1");
+               program.WaitUntil([&] { return CountChanged(before) > 5; }) &&
+               program.Act(keys ? "keyup Return" : "mouseup 1");
     }
     std::vector<glm::vec3> Horizon() const {
         std::vector<glm::vec3> colours;
         for (int x = 440; x < 940; x += 20) colours.emplace_back(program.Pixel(x, 380));
         return colours;
+    }
+    int CountChanged(const std::vector<glm::vec3>& before) const {
+        int count = 0;
+        for (size_t i = 0; auto& colour : Horizon()) count += glm::distance(colour, before[i++]) > 40;
+        return count;
     }
 
     Program program;
