@@ -19,7 +19,8 @@ void AddServicePlaceables() {
     Placement::Add<ViewBlockerReport>("finds what hides the view");
     Placement::Add<RotationLogger>("tells the log when its object turns");
     Placement::Add<TextFPSCounter>("shows the frames in a second");
-    Placement::Add<AudioLevelMeter>("measures how loud its object's sound is");
+    Placement::Add<AudioLevelMeter>(
+        "plays its object's sound at several volumes, and measures how loud all is that is heard");
 }
 
 } // namespace lumora

@@ -6,24 +6,30 @@
 #include "foundation/edition/Placement.h"
 #include "foundation/language/LanguageParameters.h"
 #include "foundation/values/ScenePaths.h"
+#include "hotspots/HotspotSelector.h"
+#include "hotspots/marks/HotspotMark.h"
+#include "library/CardGrid.h"
+#include "library/LibraryWorld.h"
 #include "library/settings/SettingsMenu.h"
 #include "scripts/VRScript.h"
 #include "services/server/TourFeed.h"
 #include "session/panels/RemoteScreenLoader.h"
 #include "session/panels/WindowsRemoteSettings.h"
 #include "state/skin/SkinVariables.h"
-#include "state/tour/Navigator.h"
+#include "streaming/BothEnds.h"
+#include "streaming/streams/GameViewEncoder.h"
+#include "streaming/streams/PointCloudStream.h"
 #include "streaming/transport/NetworkActionServer.h"
 #include "streaming/transport/NetworkDiscovery.h"
+#include "streaming/transport/StreamedViews.h"
 #include "streaming/transport/VelaDataStreamComponent.h"
 #include "support/Ears.h"
 #include "support/Films.h"
 #include "support/ScriptedPage.h"
+#include "support/TestDisplay.h"
 #include "support/WebServer.h"
-#include "ui/InterfaceWorld.h"
 #include "ui/canvases/DynamicCanvasScaler.h"
 #include "ui/canvases/PanelCanvas.h"
-#include "ui/dialogs/DialogManager.h"
 #include "xr/devices/ControllerButtons.h"
 
 namespace lumora {
@@ -31,9 +37,8 @@ namespace {
 
 /// The edition in tests/data/editions/everything places components with nothing but its file. What can't be shown at
 /// work here is of no use to anybody who writes an edition.
-struct PlacedComponentsTest : InterfaceWorld, Navigator {
+struct PlacedComponentsTest : LibraryWorld {
     PlacedComponentsTest() {
-        PlugIn();
         AddPlaceables();
         Folders::SetAssets(LUMORA_TEST_DATA);
         EXPECT_TRUE(Customization::Get().Load("everything"));
@@ -50,6 +55,7 @@ struct PlacedComponentsTest : InterfaceWorld, Navigator {
     void OpenPanorama(std::string_view node, std::string_view, bool) override { opened = node; }
     /// Where the middle of a thing in the scene is seen.
     static glm::vec2 PixelOf(std::string_view path) { return Camera::Main()->WorldToScreen(At(path).Position()); }
+    static std::string Probe(const std::string& name) { return TextAt("Probes/Column/" + name); }
     void Drag(glm::vec2 from, glm::vec2 way) {
         world.input.MoveMouse(from);
         world.Step();
@@ -63,6 +69,7 @@ struct PlacedComponentsTest : InterfaceWorld, Navigator {
 
     ScriptedPage::All pages;
     std::string opened;
+    AppController& app = Customization::Get().appController;
 };
 
 TEST_F(PlacedComponentsTest, WordsAndButtonsWork) {
@@ -272,19 +279,51 @@ TEST_F(PlacedComponentsTest, HeadsetsHaveWhatIsMeantForThem) {
     EXPECT_FALSE(IsThere("ShopWindow")) << "the viewer is back at the screen";
 }
 
+TEST_F(PlacedComponentsTest, ThingsGoAlongWithTheHeadAndMarksWearTheEditionsPicture) {
+    Object& head = Camera::Main()->GetObject();
+    head.SetRotation(Euler(0, 90, 0));
+    world.Run(0.1);
+    EXPECT_LT(glm::distance(At("Glasses").Position(), head.Position() + head.Forward()), 0.01f);
+    EXPECT_GT(glm::dot(At("Cockpit").Forward(), head.Forward()), 0.99f);
+
+    Record hotspot;
+    hotspot.Set("skinid", "ht_museum");
+    auto& mark = *HotspotSelector::GetHotspotTemplate(hotspot, HotspotType::Normal)("Point01", At("Hall"))
+                      .GetObject()
+                      .GetBelow<HotspotMark>();
+    EXPECT_TRUE(StandUntil(world, [&] { return mark.Disc().Size() == glm::vec2(80, 60); }));
+}
+
+TEST_F(PlacedComponentsTest, TheMenuHasTheEditionsRowsAndGallery) {
+    auto grid = std::tie(CardGrid::gridCards, CardGrid::gridColumns, CardGrid::gridOrder, CardGrid::gridAngles,
+                         CardGrid::gridRotationCorrection, CardGrid::gridRowHeight, CardGrid::gridPagingPosition);
+    const auto usual = std::apply([](auto&... parts) { return std::tuple(parts...); }, grid);
+    for (int i = 0; i < 13; i++) Store(fmt::format("tour {}", i), "Tour");
+    struct Layout {
+        const char* name;
+        size_t cards, columns;
+    };
+    for (auto [name, cards, columns] : {Layout{"none", 8, 4}, {"rows", 12, 6}, {"wall", 9, 3}, {"fan", 12, 6}}) {
+        app.onMessage(name);
+        OpenMenu("Storage");
+        EXPECT_TRUE(world.StepUntil([&] { return Cards().size() == cards; })) << name << ": " << Cards().size();
+        std::set<long> found;
+        for (auto* card : Cards()) found.insert(std::lround(card->GetObject().LocalPosition().x));
+        EXPECT_EQ(found.size(), columns) << name;
+    }
+    for (bool on : {true, false}) {
+        preferences.enableGallery.Set(on);
+        EXPECT_EQ(IsThere("Gallery"), on);
+    }
+    grid = usual;
+}
+
 /// These components stand on objects that an event of the edition shows, and begin only then.
 struct PlacedLabTest : PlacedComponentsTest {
-    PlacedLabTest() {
-        DialogManager::Build();
-        StorageManager::internalStoragePath = StorageManager::preferredStoragePath = world.folder.Get().string() + "/";
-    }
-    ~PlacedLabTest() override { StorageManager::internalStoragePath = StorageManager::preferredStoragePath = {}; }
     void Enter() {
         app.buttonEventA(true);
         world.Run(0.2);
     }
-    static std::string Probe(const std::string& name) { return TextAt("Probes/Column/" + name); }
-    AppController& app = Customization::Get().appController;
 };
 
 TEST_F(PlacedLabTest, ProbesTellWhatTheySee) {
@@ -296,6 +335,7 @@ TEST_F(PlacedLabTest, ProbesTellWhatTheySee) {
     world.Run(1);
     EXPECT_EQ(Probe("Places"), "Box  [WP] (1.00, 0.00, 2.00)");
     EXPECT_EQ(Probe("Rate") + Probe("Sticks"), "60.00 FPSNo controller");
+    EXPECT_HAS(Probe("Guides"), "Connection Status: No connections");
     box.SetActive(false);
     app.buttonEventB(true);
     world.Step();
@@ -305,13 +345,14 @@ TEST_F(PlacedLabTest, ProbesTellWhatTheySee) {
         EXPECT_TRUE(world.Logged(line)) << line;
     EXPECT_NE(ReadFile(Folders::Data() / "DebugTree.txt")->find("  Screen\n    - RemoteScreenLoader"),
               std::string::npos);
-    EXPECT_TRUE(world.StepUntil([&] { return world.Logged("[DebugMedia] AutoStart: True"); }));
+    for (auto* line : {"[DebugMedia] AutoStart: True", "[AudioLevelMeter] === Measurement complete ==="})
+        EXPECT_TRUE(world.StepUntil([&] { return world.Logged(line); })) << line;
     EXPECT_TRUE(world.StepUntil(
         [] { return std::filesystem::exists(Path(StorageManager::preferredStoragePath) / "output.csv"); }));
 }
 
 TEST_F(PlacedLabTest, TheUsersOwnPictureStandsInTheEditionsPlace) {
-    Path own = world.folder / "remotescreen.jpg";
+    Path own = content / "remotescreen.jpg";
     auto shape = [] {
         Object* picture = At("Board/Lab/Screen").Child("Picture");
         return picture && picture->Get<ImageView>()->GetTexture() ? picture->Get<Rectangle>()->Size() : glm::vec2(0);
@@ -385,6 +426,43 @@ TEST_F(PlacedLabTest, WhatOtherDevicesSayActs) {
         app.AddSecondaryButtonEvents();
         return IsThere("Board/Lamp") && IsThere("Board/Bell");
     }));
+}
+
+/// Encoders and decoders of the same streams on one device, with a microphone that hears nothing.
+struct PlacedStreamsTest : TestDisplay, PlacedComponentsTest {
+    PlacedStreamsTest() { setenv("SDL_AUDIODRIVER", "dummy", true); }
+    ~PlacedStreamsTest() override { unsetenv("SDL_AUDIODRIVER"); }
+    static bool IsShownOn(std::string_view path) {
+        Object* board = At(path).Child("Board");
+        return board && board->Get<Picture>() && board->Get<Picture>()->GetTexture();
+    }
+};
+
+TEST_F(PlacedStreamsTest, WhatIsSentIsSeenWhenAnotherDeviceSendsItBack) {
+    BothEnds ends(world);
+    auto& places = ends.server.GetObject().Add<StreamedViews>(ends.server).Views();
+    ends.server.onReceivedByteDataEvent.Add(ends.server, [&](auto& data, auto&) { ends.server.SendToOthers(data); });
+    app.onMessage("stream");
+    world.Step();
+    app.buttonEventX();
+    world.input.TouchDown(0, {320, 360});
+    const std::pair<const char*, std::function<bool()>> all[] = {
+        {"the link", [] { return Probe("State").find("Is Connected: True") != std::string::npos; }},
+        {"a letter", [] { return IsThere("Board/Curtain"); }},
+        {"a finger",
+         [] { return IsThere("Board/Finger") && At("Board/Finger").Get<Rectangle>()->Position().x < -100; }},
+        {"a picture", [] { return IsShownOn("Stream/Screen"); }},
+        {"points", [] { return At("Stream/Cloud").Get<VelaPCStreamDecoder>()->SeenBy().farPlane > 0; }},
+        {"a place", [&] {
+             places.Enqueue({7, VelaNetworkTransformSyncType::PositionOnly, {1, 2, 3}, {1, 0, 0, 0}, {}, {}});
+             return At("Stream/Ball").Position() == glm::vec3(1, 2, 3);
+         }}};
+    for (auto& [name, isSeen] : all) EXPECT_TRUE(world.StepUntil(isSeen)) << name;
+
+    auto& view = ends.client.GetObject().Add<GameViewEncoder>();
+    view.onDataByteReadyEvent.Add(view, [](auto&) {});
+    app.onMessage("mirror");
+    EXPECT_TRUE(world.StepUntil([] { return IsShownOn("Glass"); }));
 }
 
 TEST_F(PlacedComponentsTest, WhatIsHiddenAtFirstIsShownByAnEvent) {

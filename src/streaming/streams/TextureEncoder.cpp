@@ -2,6 +2,7 @@
 
 #include "engine/base/Workers.h"
 #include "foundation/edition/Customization.h"
+#include "images/SvgPicture.h"
 #include "streaming/streams/DesktopCapture.h"
 #include "streaming/streams/StreamScreen.h"
 #include "streaming/transport/OverLink.h"
@@ -16,7 +17,7 @@ void TextureEncoder::Start() {
             std::string error;
             auto data = ReadFile(file, &error);
             if (!data) throw std::runtime_error(error);
-            return DecodeImage(*data);
+            return SvgPicture::IsSvg(*data) ? SvgPicture(*data).DrawFirst() : DecodeImage(*data);
         });
         if (image)
             StreamTexture(Texture::Create(*image));

@@ -1,6 +1,6 @@
-#include "engine/net/TcpSocket.h"
 #include "engine/scene/MethodTable.h"
 #include "engine/ui/Rectangle.h"
+#include "streaming/BothEnds.h"
 #include "streaming/streams/TouchStream.h"
 #include "streaming/transport/LargeFileDecoder.h"
 #include "streaming/transport/LargeFileEncoder.h"
@@ -8,7 +8,6 @@
 #include "streaming/transport/NetworkActionServer.h"
 #include "streaming/transport/NetworkDiscovery.h"
 #include "streaming/transport/StreamedViews.h"
-#include "streaming/transport/VelaClientComponent.h"
 #include "streaming/transport/VelaDataStreamComponent.h"
 #include "streaming/transport/VelaNetworkTransformView.h"
 #include "support/TestWorld.h"
@@ -19,41 +18,11 @@ using namespace lumora;
 
 namespace {
 
-int FreePairOfPorts() {
-    for (;;) {
-        UdpSocket first;
-        TcpSocket second;
-        if (first.Open() && second.Listen(first.Port() + 1)) return first.Port();
-    }
-}
-
 /// A component that another device may control.
 struct Door : Component {
     std::string opened;
 };
 const bool doorOpens = MethodTable::Add<Door>("Open", [](Door& door, std::string_view how) { door.opened = how; });
-
-/// A connection with the server and the client in one world.
-struct BothEnds {
-    explicit BothEnds(TestWorld& world) {
-        int port = FreePairOfPorts();
-        server.serverSettings.serverListenPort = client.serverSettings.serverListenPort = port;
-        server.clientSettings.clientListenPort = client.clientSettings.clientListenPort = FreePairOfPorts();
-        client.clientSettings.autoNetworkDiscovery = false;
-        client.clientSettings.serverIP = "127.0.0.1";
-        server.gate.SetOpen(true);
-        server.InitAsServer();
-        client.InitAsClient();
-        EXPECT_TRUE(world.StepUntil(
-            [&] { return client.clientSettings.isConnected && server.serverSettings.connectionCount == 1; }));
-    }
-    /// This end does not register itself, so the rest of the world uses the client.
-    struct OtherEnd : VelaNetworkManager {
-        void Awake() override {}
-    };
-    OtherEnd& server = Object::Create("Server").Add<OtherEnd>();
-    VelaNetworkManager& client = Object::Create("Client").Add<VelaNetworkManager>();
-};
 
 } // namespace
 
