@@ -463,6 +463,7 @@ TEST_F(PlacedStreamsTest, WhatIsSentIsSeenWhenAnotherDeviceSendsItBack) {
     view.onDataByteReadyEvent.Add(view, [](auto&) {});
     app.onMessage("mirror");
     EXPECT_TRUE(world.StepUntil([] { return IsShownOn("Glass"); }));
+    EXPECT_TRUE(world.StepUntil([&] { return ends.client.IsConnected(); })) << "the link has opened anew";
 }
 
 TEST_F(PlacedComponentsTest, WhatIsHiddenAtFirstIsShownByAnEvent) {

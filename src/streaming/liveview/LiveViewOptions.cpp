@@ -1,5 +1,6 @@
 #include "streaming/liveview/LiveViewOptions.h"
 
+#include "streaming/transport/VelaClientComponent.h"
 #include "streaming/transport/VelaNetworkManager.h"
 
 namespace lumora {
@@ -15,7 +16,13 @@ void LiveViewOptions::Start() {
     link->multicastAddress = multicastAddress;
     link->clientSettings.forceBroadcast = forceBroadcast;
     // An open link still uses the old settings, and is opened anew.
-    if (link->Initialised()) link->networkType == VelaNetworkType::Server ? link->InitAsServer() : link->InitAsClient();
+    if (!link->Initialised()) return;
+    if (!link->Client()) return link->InitAsServer();
+    std::string address = link->Client()->ServerIP();
+    int port = link->Client()->ServerListenPort();
+    link->InitAsClient();
+    // A station that has chosen its headset stays with it.
+    if (!link->clientSettings.autoNetworkDiscovery) link->Client()->SetServer(address, port);
 }
 
 } // namespace lumora
