@@ -5,9 +5,6 @@
 
 namespace lumora {
 
-/// The reason that `HttpResponse::error` begins with when a server's name was not found.
-inline constexpr std::string_view unknownServer = "there is no server with this name";
-
 /// Tells the author of the open tour that a part of it is left out, and why. The report, the author's log and the debug
 /// panel add the place. `kind` is what authors call the part, such as "video"; its id and its file's address may be
 /// empty. Where only the internet is missing, or every name on it, nothing is said.

@@ -30,6 +30,9 @@ struct HttpRequest {
     std::function<void(int64_t, int64_t)> onProgress;
 };
 
+/// What `HttpResponse::error` begins with when a server's name was not found.
+inline constexpr std::string_view unknownServer = "there is no server with this name";
+
 struct HttpResponse {
     enum class Failure { None, Address, Connection, Timeout, Certificate, Status, File };
     Failure failure = Failure::None;

@@ -220,7 +220,7 @@ void HttpTransfer::Judge(CURLcode result) {
         return response.body.clear();
     }
     // What stands in brackets is the library's, and only for the log.
-    auto with = [&](const char* reason) {
+    auto with = [&](std::string_view reason) {
         return fmt::format("{} ({})", reason, *details ? details : curl_easy_strerror(result));
     };
     switch (result) {
@@ -244,7 +244,7 @@ void HttpTransfer::Judge(CURLcode result) {
         else
             Fail(File, "it is too large");
         break;
-    case CURLE_COULDNT_RESOLVE_HOST: Fail(Connection, with("there is no server with this name")); break;
+    case CURLE_COULDNT_RESOLVE_HOST: Fail(Connection, with(unknownServer)); break;
     case CURLE_COULDNT_CONNECT: Fail(Connection, with("the server can't be reached")); break;
     case CURLE_SSL_CONNECT_ERROR: Fail(Connection, with("the server offers no secure connection")); break;
     default: Fail(Connection, with("the connection broke off"));
