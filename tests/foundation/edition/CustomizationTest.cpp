@@ -140,9 +140,9 @@ TEST_F(EditionTest, StandsOnTheOneItIsBasedOn) {
     EXPECT_EQ(Customization::Get().File("sign.svg"), Folders::Assets() / "editions/test/sign.svg");
     EXPECT_FALSE(Load(R"({"basedOn": "base", "AppFonts": {"fontFiles": ["logo.svg"]}})"));
     EXPECT_TRUE(device.Logged("AppFonts.fontFiles: "));
-    EXPECT_TRUE(Load(R"({"AppFonts": {"fontAsset": "clear sans", "defaultFont": "serif", "boldFont": "Cler Sans"}})"));
+    EXPECT_TRUE(Load(R"({"AppFonts": {"fontAsset": "noto sans", "defaultFont": "serif", "boldFont": "Notto Sans"}})"));
     FontReplacer::Init();
-    EXPECT_TRUE(device.Logged("AppFonts.boldFont: there is no font \"Cler Sans\""));
+    EXPECT_TRUE(device.Logged("AppFonts.boldFont: there is no font \"Notto Sans\""));
     EXPECT_FALSE(Load(R"({"basedOn": "test"})"));
     EXPECT_TRUE(device.Logged("in a circle"));
 }
