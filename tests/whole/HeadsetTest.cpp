@@ -138,7 +138,7 @@ TEST_F(InAHeadset, WhenItIsLostTheTourGoesOnInTheWindow) {
     room.losing = true;
     ASSERT_TRUE(program.WaitUntil([&] { return !room.instanceAlive && LogLines("Non-VR mode activated") == 2; }));
     EXPECT_EQ(LogLines("The headset is gone"), 1);
-    ASSERT_TRUE(program.Click({616, 24}));
+    ASSERT_TRUE(program.Press({616, 24}, {0, -9}));
     EXPECT_TRUE(program.WaitUntil([&] { return WindowShowsPanel(); }));
     EXPECT_EQ(program.End(), 0);
 }

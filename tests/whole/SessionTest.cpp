@@ -201,8 +201,10 @@ TEST(Session, AClassHoldsThroughABadLesson) {
         return each(devices, [&](Device& device) { return device.Comes(node); });
     };
     auto closeMessage = [&](Device& device) {
-        return device.Shows(onMessage, plate) && device.Act("key Return") && device.WaitUntil([&] {
-            return device.Pixel(onMessage.x, onMessage.y) == device.Pixel(beside.x, beside.y);
+        // A key that comes in the same moment as a message is not meant for it.
+        return device.Shows(onMessage, plate) && device.WaitUntil([&] {
+            return device.Act("key Return sleep 0.5") &&
+                   device.Pixel(onMessage.x, onMessage.y) == device.Pixel(beside.x, beside.y);
         });
     };
 

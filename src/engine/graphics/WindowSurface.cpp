@@ -7,6 +7,10 @@
 
 namespace lumora {
 
+/// Without this, newer drivers complain on the terminal of every machine that has no graphics card. Set before there
+/// are threads.
+[[maybe_unused]] static const int driversQuiet = setenv("EGL_LOG_LEVEL", "fatal", false);
+
 namespace {
 
 /// The program's window.

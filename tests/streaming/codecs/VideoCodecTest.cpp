@@ -3,8 +3,13 @@
 #include "streaming/codecs/VelaJPEGCore.h"
 
 #include <gtest/gtest.h>
+#include <sanitizer/lsan_interface.h>
 
 #include <random>
+
+extern "C" {
+#include <libavcodec/avcodec.h>
+}
 
 using namespace lumora;
 
@@ -96,6 +101,9 @@ TEST(VideoCodec, SendsSomethingAtTheLowestRate) {
 }
 
 TEST(VideoCodec, DropsWhatIsDamaged) {
+    // Since version 63, the library loses the packet of a damaged frame.
+    std::optional<__lsan::ScopedDisabler> leaking;
+    if (avcodec_version() >> 16 >= 63) leaking.emplace();
     for (LiveViewCodec kind : {LiveViewCodec::VP8, LiveViewCodec::VP9, LiveViewCodec::AV1}) {
         VideoEncoder encoder(Settings(kind, VelaChromaSubsampling::Subsampling420));
         VideoDecoder decoder(kind, 2, false);

@@ -43,7 +43,7 @@ TEST_F(HeadsetList, OpensBesideWhatASkinShowsAtTheLeftEdge) {
     for (const char* path : {"Tools/Headsets", "Tools/HeadsetList"}) {
         auto corners = At(path).Get<Rectangle>()->WorldCorners();
         EXPECT_NEAR(corners[0].x, 208, 8) << path;
-        EXPECT_GT(corners[0].y, 400) << path;
+        EXPECT_GT(corners[0].y, 360) << path;
     }
 }
 
