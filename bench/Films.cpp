@@ -1,4 +1,6 @@
+#include "BenchPlayer.h"
 #include "BenchWorld.h"
+#include "engine/base/System.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Display.h"
 #include "engine/graphics/Renderer.h"
@@ -15,9 +17,7 @@ extern "C" {
 #include <GLES3/gl3.h>
 #include <benchmark/benchmark.h>
 
-#include <fstream>
 #include <thread>
-#include <unistd.h>
 
 using namespace lumora;
 
@@ -227,9 +227,8 @@ void FilmsOpenedAndClosed(benchmark::State& state) {
             MediaThread::WaitForAll(10);
         }
         auto count = [](const char* folder) { return std::distance(std::filesystem::directory_iterator(folder), {}); };
-        double all = 0, resident = 0;
-        std::ifstream("/proc/self/statm") >> all >> resident;
-        return glm::dvec3(count("/proc/self/task"), count("/proc/self/fd"), resident);
+        System::ReleaseFreedMemory(); // what the next film can use is not lost
+        return glm::dvec3(count("/proc/self/task"), count("/proc/self/fd"), ResidentBytes());
     };
     for (auto _ : state) {
         glm::dvec3 few = heldAfter(5), grown = heldAfter(95) / few;
