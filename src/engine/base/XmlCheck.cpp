@@ -143,7 +143,8 @@ void XmlCheck::ReadAttribute() {
 
 void XmlCheck::ReadReference() {
     size_t end = text.find(';', at);
-    auto name = text.substr(at + 1, std::min(end, at + 12) - at - 1);
+    // Without an end it is no name, as in a file that was cut off.
+    auto name = text.substr(at + 1, end == text.npos ? 0 : std::min(end, at + 12) - at - 1);
     for (auto known : {"amp", "lt", "gt", "quot", "apos"}) {
         if (name == known) {
             at = end + 1;

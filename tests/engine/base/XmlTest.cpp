@@ -29,6 +29,7 @@ TEST(Xml, RefusesWhatIsNotWellFormed) {
              {"<a x=\"<\"/>", "line 1: a \"<\" in the value of \"x\""},
              {"<a x=\"1/>", "line 1: the value of \"x\" does not end"},
              {"<a href=\"?a=1&b=2\"/>", "line 1: a \"&\" that begins no known name: it is written \"&amp;\""},
+             {"<a>&amp", "line 1: a \"&\" that begins no known name: it is written \"&amp;\""},
              {"<a>&nbsp;</a>", "line 1: a \"&\" that begins no known name: it is written \"&amp;\""},
              {"<a>&#0;</a>", "line 1: a \"&#\" that names no letter"},
              {"<a>&#xD800;</a>", "line 1: a \"&#\" that names no letter"},
