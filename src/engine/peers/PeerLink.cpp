@@ -5,6 +5,7 @@
 #include <arpa/inet.h>
 #include <enet/enet.h>
 
+#include <ctime>
 #include <map>
 
 namespace lumora {
@@ -19,6 +20,14 @@ constexpr uint32_t earliestLoss = 5000, latestLoss = 12000;
 bool EnetRuns() {
     static const bool runs = enet_initialize() == 0;
     return runs;
+}
+
+/// ENet goes by the machine's clock. When that is set during a session, everybody would seem to be gone, or what was
+/// lost would not be sent again. So before it works, ENet is told the time since the machine's start.
+void TellTime() {
+    timespec now{};
+    clock_gettime(CLOCK_BOOTTIME, &now);
+    enet_time_set(uint32_t(now.tv_sec * 1000 + now.tv_nsec / 1'000'000));
 }
 
 uint32_t FlagsOf(Delivery delivery) {
@@ -98,6 +107,7 @@ int PeerLink::Port() const {
 
 std::optional<PeerLink::Event> PeerLink::Next() {
     ENetEvent event;
+    TellTime();
     while (state->host && enet_host_service(state->host, &event, 0) > 0) {
         int number = int(reinterpret_cast<intptr_t>(event.peer->data));
         switch (event.type) {
@@ -132,6 +142,7 @@ void PeerLink::Send(std::span<const int> peers, std::string_view packet, Deliver
 }
 
 void PeerLink::Flush() {
+    TellTime();
     if (state->host) enet_host_flush(state->host);
 }
 

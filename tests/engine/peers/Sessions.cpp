@@ -1,6 +1,7 @@
 #include "engine/peers/NetworkManager.h"
 #include "support/TestWorld.h"
 
+#include <enet/enet.h>
 #include <gtest/gtest.h>
 
 namespace lumora {
@@ -194,6 +195,32 @@ TEST_F(PeersTest, TheServerGoesAndComesBack) {
     ASSERT_TRUE(station.StartHost(port));
     ASSERT_TRUE(anna.StartClient("127.0.0.1", port));
     ASSERT_TRUE(world.StepUntil([&] { return anna.Find("anna") != nullptr; }));
+}
+
+/// The machine's clock may be wrong until a time server has answered, and ENet goes by that clock.
+TEST(PeerLinkTest, TheClockMayBeSetDuringASession) {
+    constexpr uint32_t hour = 3600 * 1000;
+    for (uint32_t change : {hour, 0 - hour}) {
+        PeerLink server, client;
+        ASSERT_TRUE(server.Listen(0) && client.Connect("127.0.0.1", server.Port()));
+        auto wait = [](PeerLink& link, PeerLink& other) {
+            auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+            for (; std::chrono::steady_clock::now() < end; std::this_thread::sleep_for(std::chrono::milliseconds(1))) {
+                if (auto event = link.Next()) return event;
+                other.Next();
+            }
+            return std::optional<PeerLink::Event>();
+        };
+        ASSERT_TRUE(wait(server, client));
+        client.Next();
+        client.Send(1, "on its way");
+        client.Flush();
+        enet_time_set(enet_time_get() + change);
+        EXPECT_FALSE(client.Next()) << "the server counts as lost";
+        auto arrived = wait(server, client);
+        ASSERT_TRUE(arrived);
+        EXPECT_EQ(arrived->packet, "on its way");
+    }
 }
 
 } // namespace
