@@ -63,7 +63,7 @@ bool StartNetwork::ServerRuns() const { return Manager().ServerActive(); }
 void StartNetwork::StartServer(int port) {
     if (ServerRuns()) return Log::Warning("[StartNetwork StartServer] Server already active");
     if (port == 0) port = NetworkTools::GetPortPref(preferences.serverPort);
-    serverAddress = fmt::format("{}:{}", NetworkTools::GetLocalIP(), port);
+    serverAddress = fmt::format("{}:{}", LumoraConfig::localIP, port);
     SetServerStatusText("Networking/ServerStartingOnX");
     std::string error;
     auto tryAgain = [self = Ref(this)] {
@@ -126,7 +126,21 @@ bool StartNetwork::ConnectsByItself() const {
            Time::Real() > timeAfterStart && (!packages || packages->unpackingFinished);
 }
 
+/// A guide may start the station first, and join the visitors' network afterwards.
+void StartNetwork::FollowOwnAddress() {
+    constexpr double interval = 3;
+    if (Time::Real() - lastAddressCheck < interval) return;
+    lastAddressCheck = Time::Real();
+    std::string now = NetworkTools::GetLocalIP();
+    if (std::exchange(LumoraConfig::localIP, now) == now) return;
+    Log::Info("[StartNetwork] This device's address is now {}", now);
+    if (!ServerRuns()) return;
+    serverAddress = fmt::format("{}:{}", now, Manager().Port());
+    SetServerStatusText("Networking/ServerRunningOnX");
+}
+
 void StartNetwork::Update() {
+    FollowOwnAddress();
     if (ConnectsByItself()) ConnectToServer();
 }
 

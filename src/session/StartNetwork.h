@@ -58,6 +58,7 @@ public:
 private:
     void OnDiscoveredServer(const DiscoveryResponse& response);
     bool HasRoomForStation();
+    void FollowOwnAddress();
     bool ConnectsByItself() const;
     Routine Connect(std::string host, int port);
     void ResetErrors();
@@ -71,7 +72,7 @@ private:
     /// device.
     std::string displayServerAddress, lastServerErrorAddress;
     bool clientIsConnected = false, forcedDisconnect = false;
-    double lastConnectionCheck = 0, reconnectTime = 3;
+    double lastConnectionCheck = 0, reconnectTime = 3, lastAddressCheck = 0;
     std::string statusText, serverStatusText;
     RoutineHandle connecting;
 };

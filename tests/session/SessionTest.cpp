@@ -2,8 +2,10 @@
 
 #include "engine/peers/VoiceChat.h"
 #include "engine/sound/SoundMixer.h"
+#include "foundation/language/LanguageParameters.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/storage/Addresses.h"
+#include "foundation/storage/NetworkTools.h"
 #include "scripts/ScriptTarget.h"
 #include "session/TourPlaces.h"
 #include "session/UserLinks.h"
@@ -436,6 +438,16 @@ TEST_F(SessionTest, NewUsersGetWhatHoldsForAll) {
     auto anna = Join("Anna");
     EXPECT_FALSE(User(*anna)->isMicAllowed || User(*anna)->isSoundAllowed);
     EXPECT_EQ(SoundMixer::Get().backgroundVolume, 0);
+}
+
+TEST_F(SessionTest, TheStationTellsItsAddressInTheNetworkThatItHasJoinedLater) {
+    LumoraConfig::localIP = "192.0.2.7"; // that of the network before
+    world.Run(4);
+    std::string address = fmt::format("{}:{}", NetworkTools::GetLocalIP(), Manager().Port());
+    EXPECT_NE(StartNetwork::Instance()->ServerStatusText().find(address), std::string::npos)
+        << StartNetwork::Instance()->ServerStatusText();
+    EXPECT_EQ(LanguageParameters::FormatText("{[LOCALIP]} {[SERVERADDRESS]}"),
+              NetworkTools::GetLocalIP() + " " + address);
 }
 
 TEST_F(SessionTest, ADeviceThatWasCutOffTakesItsPlaceAgain) {
