@@ -5,6 +5,8 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <sys/socket.h>
 
 namespace lumora {
@@ -125,10 +127,16 @@ void HttpTransfer::WatchConnection() {
     Set(CURLOPT_PREREQDATA, handle);
 }
 
-/// The system's own call, for machines that may be asked.
+/// Opens a socket for a machine that may be asked.
 curl_socket_t HttpTransfer::Connect(const curl_sockaddr& machine) {
     if (!reach.Allows(&machine.addr)) return forbidden = true, CURL_SOCKET_BAD;
-    return socket(machine.family, machine.socktype | SOCK_CLOEXEC, machine.protocol);
+    int opened = socket(machine.family, machine.socktype | SOCK_CLOEXEC, machine.protocol);
+    // When this machine changes its network, nothing tells that its open connections are dead. The system would keep
+    // them for a quarter of an hour, and every request that shares one would wait in vain. So a connection ends when
+    // the other end confirms nothing for this many milliseconds, and the request goes out again on a new one.
+    constexpr unsigned longestSilence = 10'000;
+    setsockopt(opened, IPPROTO_TCP, TCP_USER_TIMEOUT, &longestSilence, sizeof longestSilence);
+    return opened;
 }
 
 /// Decides, just before a request leaves on a connection, whether it may. So the request leaves only once.

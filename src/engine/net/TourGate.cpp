@@ -8,6 +8,7 @@
 #include <fmt/format.h>
 #include <netdb.h>
 #include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <optional>
 #include <poll.h>
 #include <sys/socket.h>
@@ -79,6 +80,17 @@ std::optional<Order> ReadOrder(const std::string& head) {
     return order;
 }
 
+/// Makes the system end a connection that is dead because this machine has changed its network: a film's player then
+/// asks for the rest on a new one. Without this, nothing would tell, as the player only receives.
+void EndWhenCutOff(int socket) {
+    auto set = [socket](int level, int option, int value) { setsockopt(socket, level, option, &value, sizeof value); };
+    set(SOL_SOCKET, SO_KEEPALIVE, 1);
+    // Seconds of silence until the system asks whether the other end is there, and from one question to the next.
+    set(IPPROTO_TCP, TCP_KEEPIDLE, 5);
+    set(IPPROTO_TCP, TCP_KEEPINTVL, 2);
+    set(IPPROTO_TCP, TCP_USER_TIMEOUT, 10'000);
+}
+
 /// Connects with the first machine behind the name that answers and may be asked.
 int ConnectWith(const Order& order, const TourReach& reach) {
     addrinfo wanted{.ai_socktype = SOCK_STREAM}, *found = nullptr;
@@ -87,6 +99,7 @@ int ConnectWith(const Order& order, const TourReach& reach) {
     for (addrinfo* entry = found; entry && connected < 0; entry = entry->ai_next) {
         if (!reach.Allows(entry->ai_addr)) continue;
         connected = socket(entry->ai_family, SOCK_STREAM | SOCK_CLOEXEC, 0);
+        EndWhenCutOff(connected);
         if (connected >= 0 && connect(connected, entry->ai_addr, entry->ai_addrlen) != 0)
             close(std::exchange(connected, -1));
     }
