@@ -11,7 +11,7 @@ namespace lumora {
 std::string_view Options::HelpText() {
     return R"(Lumora plays virtual tours made in Pano2VR or krpano.
 
-    ./play [options] [TOUR]
+    lumora [options] [TOUR]        (./play in a copy of its sources)
 
 TOUR is a tour's folder, its XML file or its web address. Without one, the tour that comes with the player opens.
 

@@ -74,6 +74,8 @@
 
 #include <fmt/format.h>
 
+#include <unistd.h>
+
 #include <csignal>
 #include <stdexcept>
 
@@ -139,6 +141,8 @@ static void AddNotices() {
             Dialogs::Get().ShowError(LanguageTools::GetTranslation("Start/SettingsLostText", {}, {old.string()}),
                                      LanguageTools::GetTranslation("Start/SettingsLost"));
         StorageManager::WarnWhenFull();
+        if (std::string folder = Folders::Data(); access(folder.c_str(), W_OK) != 0)
+            ViewMessage::ShowMessageAfterLoad(LanguageTools::GetTranslation("Start/NothingKept", {}, {folder}), 10);
         notices.Add<UpdateManager>();
     });
 }

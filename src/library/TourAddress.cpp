@@ -81,6 +81,11 @@ FoundTour FindTour(std::string_view typed) {
         path = path.parent_path();
     }
     if (Path found = TourFileBelow(path); !found.empty()) return {"file://" + found.string(), {}};
+    if (EqualsIgnoringCase(Path(typed).extension().string(), ".zip"))
+        return {{},
+                fmt::format("{} is packed: unpack it, or put it into Lumora/Packages among your documents, where it "
+                            "installs itself",
+                            typed)};
     return {{},
             fmt::format("there is no tour in {}: a tour's folder holds pano.xml or tour.xml", Path(typed).string())};
 }

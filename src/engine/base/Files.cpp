@@ -90,7 +90,11 @@ Path Folders::Data() {
 
 Path Folders::Cache() {
     std::lock_guard lock(foldersMutex);
-    return Made(dataFolder.empty() ? Path(g_get_user_cache_dir()) / "lumora" : dataFolder / "cache");
+    if (!dataFolder.empty()) return Made(dataFolder / "cache");
+    Path usual = Made(Path(g_get_user_cache_dir()) / "lumora");
+    // Web pages need a cache also where nothing can be written at home, as on a machine that is locked for its
+    // visitors.
+    return access(usual.c_str(), W_OK) == 0 ? usual : Made(Path(g_get_user_runtime_dir()) / "lumora");
 }
 
 Path Folders::Assets() {

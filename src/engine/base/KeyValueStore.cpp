@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 
+#include <glib.h>
 #include <sqlite3.h>
 
 #include <memory>
@@ -104,6 +105,15 @@ KeyValueStore::KeyValueStore(const Path& file) {
 
 KeyValueStore::~KeyValueStore() { sqlite3_close_v2(database); }
 
+/// For a folder in which nothing can be written, as on a machine that is locked for its visitors: SQLite then needs to
+/// be told that no other program writes there either.
+static int OpenToRead(const Path& file, sqlite3*& database) {
+    std::unique_ptr<char, decltype(&g_free)> address(g_filename_to_uri(file.c_str(), nullptr, nullptr), g_free);
+    if (!address) return SQLITE_CANTOPEN;
+    return sqlite3_open_v2(fmt::format("{}?immutable=1", address.get()).c_str(), &database,
+                           SQLITE_OPEN_READONLY | SQLITE_OPEN_URI, nullptr);
+}
+
 int KeyValueStore::Open(const Path& file) {
     std::error_code problem;
     std::filesystem::create_directories(file.parent_path(), problem);
@@ -114,6 +124,10 @@ int KeyValueStore::Open(const Path& file) {
                               "PRAGMA journal_mode=WAL; PRAGMA synchronous=NORMAL;"
                               "CREATE TABLE IF NOT EXISTS entries (key TEXT PRIMARY KEY, value NOT NULL) WITHOUT ROWID",
                               nullptr, nullptr, nullptr);
+    }
+    if (int kind = result & 0xFF; kind == SQLITE_CANTOPEN || kind == SQLITE_READONLY) {
+        sqlite3_close_v2(database);
+        result = OpenToRead(file, database);
     }
     if (result == SQLITE_OK) result = FindDamage(database);
     if (result != SQLITE_OK) {

@@ -85,6 +85,22 @@ TEST(KeyValueStore, PutsADamagedFileAside) {
     EXPECT_EQ(KeyValueStore(file).GetText("long"), "new");
 }
 
+TEST(KeyValueStore, IsReadWhereNothingCanBeWritten) {
+    TemporaryFolder folder;
+    Path file = folder / "100% \u00FC?#.db";
+    { KeyValueStore(file).SetText("key", "old"); }
+    permissions(folder.Get(), std::filesystem::perms(0555));
+    uid_t user = geteuid(), nobody = 65534;
+    if (user == 0) ASSERT_EQ(seteuid(nobody), 0); // root can write everywhere
+    {
+        KeyValueStore store(file);
+        EXPECT_EQ(store.GetText("key"), "old");
+        EXPECT_FALSE(store.SetText("key", "new"));
+    }
+    ASSERT_EQ(seteuid(user), 0);
+    permissions(folder.Get(), std::filesystem::perms::owner_all);
+}
+
 TEST(KeyValueStore, AFullDiskLeavesTheOldValue) {
     TemporaryFolder folder;
     KeyValueStore store(folder / "a.db");
