@@ -39,21 +39,19 @@ glm::vec2 DraggedCameraRotation::TurnBetween(glm::vec2 from, glm::vec2 to) const
     glm::quat toHead = glm::conjugate(GetObject().Rotation());
     glm::vec3 held = toHead * camera->ScreenRay(from).direction, wanted = toHead * camera->ScreenRay(to).direction;
 
-    // The direction of the held point with a level head that faces the front.
+    // The view tilts by the height of the hand alone. If it also tilted to keep the held point exactly under a hand
+    // that moves to the side, each such drag would begin a little lower than the last one, until only the ground is
+    // seen.
     float tilt = glm::radians(Tilt());
+    float up = std::atan2(held.y, held.z) - std::atan2(wanted.y, wanted.z);
+    float newTilt = std::clamp(tilt + up, -glm::half_pi<float>(), glm::half_pi<float>());
+
+    // The directions with a level head that faces the front.
     auto level = [](glm::vec3 seen, float angle) {
         return glm::vec3(seen.x, seen.y * std::cos(angle) + seen.z * std::sin(angle),
                          seen.z * std::cos(angle) - seen.y * std::sin(angle));
     };
-    glm::vec3 point = level(held, tilt);
-
-    // The tilt that brings the wanted place to the point's height, on the same side of the pole.
-    float height = std::asin(std::clamp(point.y / std::hypot(wanted.y, wanted.z), -1.0f, 1.0f));
-    if (point.z < 0) height = glm::pi<float>() - height;
-    float up = std::remainder(height - std::atan2(wanted.y, wanted.z) - tilt, glm::two_pi<float>());
-    float newTilt = std::clamp(tilt + up, -glm::half_pi<float>(), glm::half_pi<float>());
-
-    glm::vec3 there = level(wanted, newTilt);
+    glm::vec3 point = level(held, tilt), there = level(wanted, newTilt);
     float exact = std::remainder(std::atan2(point.x, point.z) - std::atan2(there.x, there.z), glm::two_pi<float>());
     // Close to a pole, a short way on the screen would be a whole turn: there the view turns as it does at the horizon.
     float plain = std::atan2(held.x, held.z) - std::atan2(wanted.x, wanted.z);

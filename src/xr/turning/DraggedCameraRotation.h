@@ -6,7 +6,7 @@
 
 namespace lumora {
 
-/// Turns the view as if the panorama were held in the hand: the held point stays under the pointer at any zoom, and the
+/// Turns the view as if the panorama were held in the hand: the held point follows the pointer at any zoom, and the
 /// view glides on a little after it is let go.
 class DraggedCameraRotation : public BasicCameraRotation {
 protected:
@@ -18,7 +18,7 @@ protected:
     bool reversed = false;
 
 private:
-    /// The turn that moves the point at one place of the screen to another place.
+    /// The turn that takes the point at one place of the screen along to another place.
     glm::vec2 TurnBetween(glm::vec2 from, glm::vec2 to) const;
 
     std::optional<glm::vec2> last;

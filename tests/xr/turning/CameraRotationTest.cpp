@@ -27,14 +27,15 @@ protected:
     }
 };
 
-TEST_F(CameraRotation, TheGrabbedPointStaysUnderThePointer) {
+TEST_F(CameraRotation, TheGrabbedPointFollowsThePointer) {
     struct {
         float pan, tilt, fov;
         glm::vec2 from, to;
     } drags[] = {
-        {0, 0, 60, {400, 300}, {700, 500}},  {-120, 30, 60, {100, 100}, {600, 150}},
-        {0, -40, 90, {700, 500}, {50, 300}}, {77, 20, 15, {10, 590}, {790, 10}},
-        {0, 60, 60, {400, 100}, {500, 90}},  {0, 85, 60, {400, 590}, {300, 560}}, // over the pole
+        {0, 0, 60, {400, 300}, {700, 500}},    {-120, 30, 60, {100, 100}, {600, 150}},
+        {0, -40, 90, {700, 500}, {50, 300}},   {77, 20, 15, {10, 590}, {790, 10}},
+        {0, 60, 60, {400, 100}, {500, 90}},    {0, 85, 60, {400, 590}, {300, 560}}, // over the pole
+        {50, -30, 60, {400, 100}, {400, 500}},
     };
     for (auto& drag : drags) {
         SCOPED_TRACE(fmt::format("pan {} tilt {} fov {}", drag.pan, drag.tilt, drag.fov));
@@ -45,7 +46,11 @@ TEST_F(CameraRotation, TheGrabbedPointStaysUnderThePointer) {
         for (int step = 1; step <= 20; step++) {
             glm::vec2 pixel = glm::mix(drag.from, drag.to, float(step) / 20);
             Move(pixel);
-            ASSERT_LT(glm::distance(At(pixel), grabbed), 1e-4f) << "step " << step;
+            glm::vec3 there = At(pixel);
+            ASSERT_NEAR(std::remainder(std::atan2(there.x, there.z) - std::atan2(grabbed.x, grabbed.z), 2 * M_PI), 0,
+                        1e-4)
+                << "step " << step;
+            if (drag.from.x == drag.to.x) ASSERT_NEAR(there.y, grabbed.y, 1e-4) << "step " << step;
         }
         EXPECT_NEAR(WrapSigned(Angles().z), 0, 0.01) << "the view stays level";
         for (int i = 0; i < 20; i++) device.Step();
@@ -53,6 +58,17 @@ TEST_F(CameraRotation, TheGrabbedPointStaysUnderThePointer) {
         Release();
         EXPECT_LT(glm::distance(rig.head->Forward(), still), 1e-6f) << "who stops first lets go without a throw";
     }
+}
+
+TEST_F(CameraRotation, LookingAroundNeverEndsAtTheGround) {
+    Look(0, -15);
+    for (int drag = 0; drag < 5; drag++) {
+        Press({400, 150});
+        for (int x = 400; x >= 20; x -= 20) Move({x, 150});
+        Release();
+        device.Run(1);
+    }
+    EXPECT_NEAR(WrapSigned(Angles().x), 15, 0.01);
 }
 
 TEST_F(CameraRotation, GoesOnGentlyAndStops) {
@@ -139,7 +155,7 @@ TEST_F(CameraRotation, FingersHoldTheView) {
     glm::vec3 grabbed = At({400, 300});
     device.input.TouchMove(0, {300, 350});
     device.Step();
-    EXPECT_LT(glm::distance(At({300, 350}), grabbed), 1e-4f);
+    EXPECT_LT(glm::distance(At({300, 350}), grabbed), 0.03f);
     glm::vec3 forward = rig.head->Forward();
     device.input.TouchDown(1, {700, 350});
     device.Step();
