@@ -167,8 +167,10 @@ void DialogPanel::AnswerKeys() {
 }
 
 void DialogPanel::OnPointerClick(PointerEvent&) {
-    if (!mainButton && dismissible) Close();
+    if (Clickable()) Close();
 }
+
+Object* DialogPanel::Clickable() const { return !mainButton && dismissible ? &GetObject() : nullptr; }
 
 void DialogPanel::SetTexts(const std::optional<std::string>& newTitle, const std::optional<std::string>& newMessage) {
     if (title && newTitle) Look::SetWords(*title, *newTitle);

@@ -11,7 +11,7 @@ namespace lumora {
 
 /// A panel of the program: a question with its buttons, a notice, the menu in a tour. DialogManager finds it by the
 /// name of its object.
-class DialogPanel : public Component, public PointerClick, public KeyListener {
+class DialogPanel : public Component, public PointerClick, public ClickRelay, public KeyListener {
 public:
     /// Before the arrow keys turn the view.
     static constexpr int updateOrder = -10;
@@ -24,6 +24,7 @@ public:
     void Update() override;
     /// A panel without buttons can be clicked away.
     void OnPointerClick(PointerEvent& event) override;
+    Object* Clickable() const override;
     /// Keys go from button to button, and never rest on the ground between them.
     bool TakesKeys() const override { return false; }
 

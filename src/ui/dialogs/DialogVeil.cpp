@@ -20,7 +20,11 @@ void DialogVeil::Update() {
     DialogPanel* top = nullptr;
     for (Object* child : GetObject().Children())
         if (auto* panel = child->Get<DialogPanel>(); panel && panel->IsShown() && panel->backButton) top = panel;
-    // Once it is there, it stays as long as its panel: what lies behind may close meanwhile.
+    // A panel that has just come is where it was the last time until this frame's layout.
+    bool justCame = top != shown.Get();
+    shown = top;
+    if (top && justCame) return;
+    // Once the veil is there, it stays as long as its panel: what lies behind may close meanwhile.
     if (top && top != before.Get() && !LiesOverPanels(*top)) top = nullptr;
     if (top == before.Get()) return;
     before = top;

@@ -16,7 +16,7 @@ private:
     bool LiesOverPanels(const DialogPanel& panel) const;
 
     Ref<CanvasGroup> veil;
-    Ref<DialogPanel> before;
+    Ref<DialogPanel> shown, before;
 };
 
 } // namespace lumora

@@ -59,13 +59,14 @@ TEST_P(HotspotMenuInEveryWay, LeadsToAPlaceOnAnotherPageAndOutOfTheTour) {
 }
 
 TEST_F(HotspotMenuTest, DarkensAPanelThatLooksOutBelowIt) {
-    AddPlaces(10);
+    AddPlaces(2);
     auto darkness = [] { return At("Dialogs/Panels/Veil").Get<CanvasGroup>()->alpha; };
+    Rectangle& canvas = PanelCanvas::Create("Behind", Look::ScreenOrder::Tour);
+    Look::AddPanel(Rectangle::Create("Strip", canvas).SetSizeOffset({1000, 80}).SetPosition({0, -235}));
     Open();
     world.Run(0.5);
-    EXPECT_EQ(darkness(), 0) << "only the picture lies behind it";
+    EXPECT_EQ(darkness(), 0) << "a menu with more places would reach the strip";
     float lowerEdge = -At(menu).Get<Rectangle>()->Size().y / 2;
-    Rectangle& canvas = PanelCanvas::Create("Behind", Look::ScreenOrder::Tour);
     Look::AddPanel(Rectangle::Create("Panel", canvas).SetSizeOffset({300, 100}).SetPosition({0, lowerEdge}));
     world.Run(0.5);
     EXPECT_EQ(darkness(), 1) << "its words would run into those of the panel";
