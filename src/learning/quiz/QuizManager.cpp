@@ -66,6 +66,7 @@ void QuizManager::Awake() {
 }
 
 void QuizManager::Update() {
+    session.FollowClock();
     if (unsettled && stateStore.IsSaved()) SettleAnswer();
     if (snapshotIsSpent && !QuizReporter::IsWriting()) DeleteSpentSnapshot();
     // A resumed quiz may be completed already. Its report needs the tour to be loaded.
@@ -192,6 +193,8 @@ void QuizManager::EndQuiz() {
 }
 
 void QuizManager::DeleteSpentSnapshot() {
+    // The quiz goes on after the next start, and then ends with its report.
+    if (QuizReporter::LacksFile()) return;
     if (std::exchange(snapshotIsSpent, false) && (session.HasEnded() || IsLookingBack())) stateStore.DeleteSnapshot();
 }
 

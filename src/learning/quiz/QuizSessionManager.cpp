@@ -1,9 +1,12 @@
 #include "learning/quiz/QuizSessionManager.h"
 
+#include "engine/base/Clock.h"
+
 #include <fmt/format.h>
 
 #include <algorithm>
 #include <cmath>
+#include <ctime>
 #include <limits>
 
 namespace lumora {
@@ -12,6 +15,26 @@ static std::string AsClockTime(double seconds, bool withHours) {
     auto whole = int(std::fmod(seconds, 24 * 3600));
     std::string minutes = fmt::format("{:02}:{:02}", whole / 60 % 60, whole % 60);
     return withHours ? fmt::format("{:02}:{}", whole / 3600, minutes) : minutes;
+}
+
+/// How long the machine has slept since it was switched on, in seconds: `Time::Real` does not count that.
+static double SecondsAsleep() {
+    timespec whole{}, awake{};
+    clock_gettime(CLOCK_BOOTTIME, &whole);
+    clock_gettime(CLOCK_MONOTONIC, &awake);
+    return double(whole.tv_sec - awake.tv_sec) + 1e-9 * double(whole.tv_nsec - awake.tv_nsec);
+}
+
+void QuizSessionManager::FollowClock() {
+    if (state == QuizState::Idle) return;
+    constexpr std::chrono::seconds noticeable(1);
+    std::chrono::duration<double> run(Time::Real() + SecondsAsleep());
+    auto ahead = Time::Wall().time_since_epoch() - std::chrono::duration_cast<WallTime::duration>(run);
+    auto jump = ahead - clockAhead.value_or(ahead);
+    if (clockAhead && std::chrono::abs(jump) < noticeable) return;
+    clockAhead = ahead;
+    start += jump;
+    if (end) *end += jump;
 }
 
 double QuizSessionManager::Elapsed() const {
@@ -41,6 +64,7 @@ void QuizSessionManager::RestoreSession(WallTime startTimeUtc) {
     state = QuizState::Running;
     start = startTimeUtc;
     end.reset();
+    clockAhead.reset();
 }
 
 std::string QuizSessionManager::TimeElapsed() const {

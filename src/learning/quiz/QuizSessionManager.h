@@ -27,6 +27,8 @@ public:
     void GoOn();
     void Reset() { *this = {}; }
     void RestoreSession(WallTime startTimeUtc);
+    /// Call this in each frame: when the device's clock is set, start and end move along, and no time is lost or won.
+    void FollowClock();
 
     // In the device's time zone; empty before the start or the end.
     std::string DateTimeStarted() const { return state == QuizState::Idle ? "" : GetDateTime(start); }
@@ -49,6 +51,8 @@ private:
     QuizState state = QuizState::Idle;
     WallTime start;
     std::optional<WallTime> end;
+    /// How far the device's clock is ahead of the time for which the machine has run, when last looked at.
+    std::optional<WallTime::duration> clockAhead;
 };
 
 } // namespace lumora

@@ -1,5 +1,6 @@
 #include "learning/quiz/QuizSnapshot.h"
 
+#include "engine/base/Digests.h"
 #include "engine/base/Json.h"
 
 #include <nlohmann/json.hpp>
@@ -44,6 +45,11 @@ void VisitMembers(QuizSnapshot::CustomVariableEntry& variable, auto visit) {
     visit("sealed", variable.sealed);
 }
 
+void VisitMembers(QuizSnapshot::Wording& wording, auto visit) {
+    visit("question", wording.question);
+    visit("answers", wording.answers);
+}
+
 void VisitMembers(QuizSnapshot& snapshot, auto visit) {
     visit("version", snapshot.version);
     visit("tourId", snapshot.tourId);
@@ -58,6 +64,7 @@ void VisitMembers(QuizSnapshot& snapshot, auto visit) {
     visit("quizScore", snapshot.quizScore);
     visit("deltaScore", snapshot.deltaScore);
     visit("customVariables", snapshot.customVariables);
+    visit("wordings", snapshot.wordings);
 }
 
 template <class T> constexpr bool isPlainMember = std::is_arithmetic_v<T> || std::is_same_v<T, std::string>;
@@ -101,6 +108,17 @@ template <class T> void ReadMember(const Json& json, T& value) {
 }
 
 } // namespace
+
+QuizSnapshot::Wording QuizSnapshot::Wording::Of(const QuestionDefinition& asked) {
+    std::string type = fmt::format("{}\n", int(asked.questionMode)), answers = type + asked.writtenAnswer;
+    for (auto& [key, text] : asked.answers) answers += fmt::format("\n{}: {}", key, text);
+    return {Md5(type + asked.question), Md5(answers)};
+}
+
+bool QuizSnapshot::Wording::Fits(const QuestionDefinition& asked) const {
+    Wording now = Of(asked);
+    return question == now.question || answers == now.answers;
+}
 
 std::string QuizSnapshot::ToJson() const {
     QuizSnapshot visited = *this;

@@ -14,6 +14,14 @@ struct QuizSnapshot {
         /// Whether a part of the text was typed by a viewer.
         bool sealed = false;
     };
+    /// What a question asks, as two digests: after an update of the tour, another question may stand in its place.
+    struct Wording {
+        std::string question, answers;
+
+        static Wording Of(const QuestionDefinition& asked);
+        /// One difference is taken for a correction of the same question.
+        bool Fits(const QuestionDefinition& asked) const;
+    };
     static constexpr int currentVersion = 1;
 
     int version = currentVersion;
@@ -24,6 +32,8 @@ struct QuizSnapshot {
     OrderedMap<Result> results;
     float quizScore = 0, deltaScore = 0;
     OrderedMap<CustomVariableEntry> customVariables;
+    /// The wordings of the answered questions, by their ids. Snapshots of older players have none.
+    OrderedMap<Wording> wordings;
 
     /// Any thread.
     std::string ToJson() const;

@@ -65,14 +65,22 @@ bool QuizStateStore::TryRestore() {
     std::optional<QuizSnapshot> snapshot = IsResumeAllowed() ? ReadSnapshot() : std::nullopt;
     if (!snapshot || snapshot->results.Empty()) return false;
 
-    for (auto& question : quiz.questions)
-        if (Result* stored = snapshot->results.Find(question->questionid())) question->result = std::move(*stored);
+    int restored = 0;
+    for (auto& question : quiz.questions) {
+        const auto* wording = snapshot->wordings.Find(question->questionid());
+        Result* stored = snapshot->results.Find(question->questionid());
+        if (!stored || (wording && !wording->Fits(question->definition))) continue;
+        question->result = std::move(*stored);
+        restored++;
+        // An update of the tour may have changed what the question is worth.
+        if (question->result.answercorrect) question->result.pointsearned = question->definition.points;
+    }
     if (snapshot->quizStarted) quiz.session.RestoreSession(snapshot->startTime);
     SkinVariables::SetVariableValue("lumo_quiz_deltascore", VariableOperation::Set, WriteNumber(snapshot->deltaScore),
                                     true, true);
     restoredVariables = std::move(snapshot->customVariables);
     RestoreVariables();
-    Log::Info("[QuizStateStore] Restored {} answers from snapshot (saved {})", snapshot->results.Size(),
+    Log::Info("[QuizStateStore] Restored {} answers from snapshot (saved {})", restored,
               GetDateTime(snapshot->savedAt));
     return true;
 }
@@ -118,7 +126,10 @@ QuizSnapshot QuizStateStore::BuildSnapshot() const {
                           .quizStarted = true,
                           .deltaScore = SkinVariables::GetNumber("lumo_quiz_deltascore")};
     for (auto& question : quiz.questions) {
-        if (question->result.answered) snapshot.results[question->questionid()] = question->result;
+        if (question->result.answered) {
+            snapshot.results[question->questionid()] = question->result;
+            snapshot.wordings[question->questionid()] = QuizSnapshot::Wording::Of(question->definition);
+        }
         snapshot.quizScore += float(question->result.pointsearned);
     }
     for (auto& name : SkinVariables::AllVariables()) {

@@ -101,6 +101,7 @@ void QuizReporter::Create(std::string reportId) {
     auto data = std::make_shared<QuizReportData>(QuizReportData::Build(*quiz, settings));
     data->reportId = reportId;
     ReportReceipt receipt(std::move(reportId));
+    self.lacksFile = false;
     for (auto& channel : self.channels) {
         if (!channel->IsEnabled(settings) || !channel->IsAllowed(Customization::Get().appQuestionSettings)) continue;
         IQuizReportChannel::Writing write;
@@ -110,16 +111,22 @@ void QuizReporter::Create(std::string reportId) {
             ShowChannelError(fmt::format("{}: {}", channel->ChannelName(), error.what()));
         }
         // After a failure, the last report must not be taken for this one.
-        auto work = [write, receipt, paths = self.reportPaths, name = channel->ChannelName()] {
+        auto lacksFile = std::make_shared<bool>();
+        auto work = [write, receipt, lacksFile, paths = self.reportPaths, name = channel->ChannelName()] {
             Path& written = (*paths)[name];
             Path earlier = std::exchange(written, {});
             if (!write || !(written = receipt.Find(name)).empty()) return;
             ReportText report = write(earlier);
             receipt.Add(name, report);
+            *lacksFile = true;
             WriteFileOrThrow(report.file, report.content);
+            *lacksFile = false;
             Log::Info("[QuizReporter] Saved {}", (written = report.file).string());
         };
-        self.disk.Do(std::move(work), ShowChannelError);
+        self.disk.Do(std::move(work), [&self, lacksFile](const std::string& reason) {
+            self.lacksFile |= *lacksFile;
+            ShowChannelError(reason);
+        });
     }
 }
 
@@ -166,7 +173,9 @@ void QuizReporter::EmailReport() {
 }
 
 void QuizReporter::ResetLastReport() {
-    if (Instance()) Instance()->reportPaths = std::make_shared<ReportPaths>();
+    if (!Instance()) return;
+    Instance()->reportPaths = std::make_shared<ReportPaths>();
+    Instance()->lacksFile = false;
 }
 
 } // namespace lumora

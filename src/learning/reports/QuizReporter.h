@@ -34,6 +34,8 @@ public:
     /// Call this when the next report is for another visitor.
     static void ResetLastReport();
     static bool IsWriting() { return Instance() && Instance()->disk.Busy(); }
+    /// Whether a file of the last report could not be written, as on a full disk: the answers are still needed then.
+    static bool LacksFile() { return Instance() && Instance()->lacksFile; }
 
 private:
     static void Create(std::string reportId);
@@ -47,6 +49,7 @@ private:
     std::shared_ptr<ReportPaths> reportPaths = std::make_shared<ReportPaths>();
     /// Counts the calls to show and to hide: only the last one has an effect.
     int showOrders = 0;
+    bool lacksFile = false;
     FileLane disk;
 };
 

@@ -465,6 +465,30 @@ TEST_F(QuestionDialog, AnswersStayOnTheDiskUntilTheirReportIsThere) {
     EXPECT_TRUE(exists(world.folder / "config" / "Reports" / "Report.html"));
 }
 
+TEST_F(QuestionDialog, AnswersWhoseReportFitsNotOnTheDiskComeBack) {
+    QuizReporter::Build();
+    Customization::Get().appQuestionSettings.allowReports = true;
+    Ask("A", "Text", "'answer': 'a'");
+    Settings("'report': {'filesave': true}");
+    Begin();
+    {
+        Open("A");
+        Part("Answers").Get<AnswerWidgets>()->RestoreAnswer({"a"});
+        Script("quiz.confirmAnswer()");
+        FullDisk full(10);
+        Use("GoOn");
+        ASSERT_TRUE(world.StepUntil([] { return !QuizReporter::IsWriting(); }));
+        world.Run(0.1);
+    }
+    EXPECT_TRUE(quiz.session.HasEnded());
+    for (auto* line : {"Failed to save snapshot", "A report is not saved", "Report.html", "no room left"})
+        EXPECT_TRUE(world.Logged(line)) << line;
+    Begin();
+    EXPECT_TRUE(ResultOf("A").answered);
+    EXPECT_TRUE(world.StepUntil([&] { return !exists(QuizStateStore::GetSnapshotPath()); }));
+    EXPECT_TRUE(exists(world.folder / "config" / "Reports" / "Report.html"));
+}
+
 TEST_F(QuestionDialog, AQuizThatIsKilledAtItsEndIsReportedOnce) {
     QuizReporter::Build();
     Customization::Get().appQuestionSettings.allowReports = true;
@@ -536,6 +560,46 @@ TEST_F(QuestionDialog, AQuizGoesOnWhereThisUserBrokeItOff) {
     Heard();
     Begin(skin);
     EXPECT_EQ(Replace(Heard(), " ", "") + Value("score"), "resumedended9");
+}
+
+TEST_F(QuestionDialog, SettingTheDevicesClockTakesAndGivesNoTime) {
+    Ask("A", "Text", "'answer': 'a'");
+    Ask("B", "Text", "'answer': 'b'", 40);
+    Settings("'timelimit': 600");
+    Begin();
+    Answer("A", {"a"});
+    const double before = quiz.session.Elapsed();
+    for (int days : {2000, -1}) {
+        world.clock->SetWall(WallTime(std::chrono::seconds(1767225600) + std::chrono::days(days)));
+        world.Run(10);
+    }
+    EXPECT_TRUE(quiz.session.IsRunning());
+    EXPECT_NEAR(quiz.session.Elapsed(), before + 20, 0.5);
+}
+
+TEST_F(QuestionDialog, AfterAnUpdateOfTheTourAnAnswerCountsOnlyForItsOwnQuestion) {
+    auto ask = [this](const char* sky, const char* flag, int points) {
+        hotspots.clear();
+        Ask("A", "Text", fmt::format("'question': '{}', 'answer': 'a'", sky));
+        Ask("B", "MultipleChoice",
+            fmt::format("{}'question': '{}', 'answer': 'b', 'points': {}", colours, flag, points));
+        Ask("C", "Text", "'answer': 'c'", 40);
+    };
+    ask("The sky?", "The flag?", 2);
+    Begin();
+    Answer("A", {"a"});
+    Answer("B", {"b"});
+    ask("The skye?", "The flag?", 1);
+    Begin();
+    EXPECT_TRUE(ResultOf("A").answered && ResultOf("B").answered) << "only a letter has changed";
+    EXPECT_EQ(Value("score"), "3") << "no answer earns more than its question is worth now";
+
+    hotspots.clear();
+    Ask("A", "Text", "'question': 'And the sea?', 'answer': 'b'");
+    Ask("B", "Order", colours + "'question': 'The flag?', 'answer': 'r,g,b'");
+    Ask("C", "Text", "'answer': 'c'", 40);
+    Begin();
+    EXPECT_FALSE(ResultOf("A").answered || ResultOf("B").answered);
 }
 
 TEST_F(QuestionDialog, WhoStartsAgainHasNoOldAnswers) {
