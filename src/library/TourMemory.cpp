@@ -7,6 +7,8 @@
 #include "foundation/values/JsonHelper.h"
 #include "library/StorageIndex.h"
 
+#include <map>
+
 namespace lumora {
 
 namespace {
@@ -22,6 +24,9 @@ std::string AddressOnDevice(const std::string& portable) {
     return portable.starts_with("storage") ? FullUrl(portable, {}) : portable;
 }
 
+/// The lists as this player has last read or written them.
+std::map<std::string_view, std::string> lastTexts;
+
 void SaveList(std::string_view key, const TourList& list) {
     std::vector<Json> items;
     for (auto& [address, tour] : list)
@@ -30,15 +35,23 @@ void SaveList(std::string_view key, const TourList& list) {
                          {"Author", tour.author},
                          {"ImageFile", TourMemory::PortableAddress(tour.imageFile)},
                          {"TitlesOverridden", tour.titlesOverridden}});
-    KeyValueStore::Get().SetText(key, JsonHelper::ToJson(items));
+    KeyValueStore::Get().SetText(key, lastTexts[key] = JsonHelper::ToJson(items));
 }
 
 TourList LoadList(std::string_view key) {
     auto text = KeyValueStore::Get().GetText(key);
+    lastTexts[key] = text.value_or("");
     return text ? TourMemory::MakeTourDict(*text, true) : TourList();
 }
 
+/// Call this before a list changes: another player that runs at the same time may have changed it too, and writing this
+/// one's list would undo that.
+void CatchUp(std::string_view key, TourList& list) {
+    if (auto text = KeyValueStore::Get().GetText(key); text && *text != lastTexts[key]) list = LoadList(key);
+}
+
 void SetInList(std::string_view key, TourList& list, const TourXml& tour, bool isIn) {
+    CatchUp(key, list);
     if (isIn)
         list[tour.xmlFile] = tour;
     else
@@ -47,10 +60,11 @@ void SetInList(std::string_view key, TourList& list, const TourXml& tour, bool i
 }
 
 void UpdateList(std::string_view key, TourList& list, const TourXml& tour) {
-    TourXml* kept = list.Find(tour.xmlFile);
+    const TourXml* kept = list.Find(tour.xmlFile);
     auto shown = [](const TourXml& entry) { return std::tie(entry.title, entry.author, entry.imageFile); };
     if (!kept || shown(*kept) == shown(tour)) return;
-    *kept = tour;
+    CatchUp(key, list);
+    if (TourXml* still = list.Find(tour.xmlFile)) *still = tour;
     SaveList(key, list);
 }
 
@@ -71,6 +85,7 @@ void TourMemory::SetAdded(const TourXml& tour, bool isAdded) {
 }
 
 void TourMemory::AddSeen(const TourXml& tour) {
+    CatchUp(seenKey, TourLists::xmlFilesOnline);
     TourList seen{{tour.xmlFile, tour}};
     for (auto& [address, earlier] : TourLists::xmlFilesOnline)
         if (seen.Size() < mostSeen && !seen.Has(address)) seen[address] = earlier;
@@ -85,9 +100,12 @@ void TourMemory::Update(const TourXml& tour) {
 }
 
 void TourMemory::Forget(std::string_view address) {
-    if (TourLists::xmlFilesFavorites.Remove(address)) SaveList(favoritesKey, TourLists::xmlFilesFavorites);
-    if (TourLists::xmlFilesOnline.Remove(address)) SaveList(seenKey, TourLists::xmlFilesOnline);
-    if (TourLists::xmlFilesAdded.Remove(address)) SaveList(addedKey, TourLists::xmlFilesAdded);
+    for (auto [key, list] :
+         {std::pair(favoritesKey, &TourLists::xmlFilesFavorites), std::pair(seenKey, &TourLists::xmlFilesOnline),
+          std::pair(addedKey, &TourLists::xmlFilesAdded)}) {
+        CatchUp(key, *list);
+        if (list->Remove(address)) SaveList(key, *list);
+    }
 }
 
 TourList TourMemory::MakeTourDict(std::string_view jsonString, bool addPath) {

@@ -221,6 +221,28 @@ TEST_F(MainMenuTest, TheListOfSeenToursEndsAndADamagedOneIsEmpty) {
     EXPECT_TRUE(world.Logged("Invalid JSON string"));
 }
 
+TEST_F(MainMenuTest, TwoPlayersAtOnceDoNotUndoEachOthersStars) {
+    constexpr const char* key = "FavoriteTours";
+    KeyValueStore& store = KeyValueStore::Get();
+    TourXml first("http://a.b/1.xml"), second("http://a.b/2.xml"), third("http://a.b/3.xml");
+    TourMemory::SetFavorite(first, true);
+    const std::string one = *store.GetText(key);
+    TourMemory::SetFavorite(second, true);
+    const std::string two = *store.GetText(key);
+    TourMemory::SetFavorite(second, false);
+
+    store.SetText(key, two); // the other player stars the second tour
+    TourMemory::SetFavorite(third, true);
+    TourMemory::Load();
+    EXPECT_EQ(TourLists::xmlFilesFavorites.Size(), 3u);
+
+    store.SetText(key, one); // and now it takes two stars away
+    third.title = "Read meanwhile";
+    TourMemory::Update(third);
+    TourMemory::Load();
+    EXPECT_EQ(TourLists::xmlFilesFavorites.Size(), 1u);
+}
+
 TEST_F(MainMenuTest, PanelsLeadBackToTheSectionBefore) {
     OpenMenu("Favorites");
     Work(sheet + "Tools/AddTour");
