@@ -16,11 +16,13 @@ static void SetLetterAside(const Path& file) {
     std::filesystem::rename(file, refused / file.filename());
 }
 
-void Outbox::Open(Path place) {
+void Outbox::Open(Path place, std::function<void()> readWithThem) {
     folder = std::move(place);
     InternetManager::onInternetAvailable.Add(*this, [this] { TryNow(); });
     auto left = std::make_shared<std::list<Letter>>();
-    auto read = [left, folder = folder] {
+    auto read = [left, folder = folder, inUse = inUse, readWithThem = std::move(readWithThem)] {
+        if (!inUse->Share(folder)) return;
+        if (readWithThem) Guarded("Outbox.Open", readWithThem);
         for (const Path& file : FilesIn(folder, ".json")) {
             auto content = ParseJson(ReadFile(file).value_or(""));
             if (content && content->is_object()) {
@@ -47,12 +49,16 @@ void Outbox::Add(Json content) {
                   std::make_shared<Json>(std::move(content))};
     letters.push_back(letter);
     // When the disk is full, the letter is sent from memory.
-    disk.Do([letter] { WriteFileOrThrow(letter.file, WriteJson(*letter.content), FileAccess::OwnerOnly); },
-            [this, file = letter.file](auto&) {
-                if (auto found = std::ranges::find(letters, file, &Letter::file); found != letters.end())
-                    found->written = true;
-                SendNext();
-            });
+    disk.Do(
+        [letter, inUse = inUse] {
+            WriteFileOrThrow(letter.file, WriteJson(*letter.content), FileAccess::OwnerOnly);
+            if (!inUse->Held()) inUse->Share(letter.file.parent_path());
+        },
+        [this, file = letter.file](auto&) {
+            if (auto found = std::ranges::find(letters, file, &Letter::file); found != letters.end())
+                found->written = true;
+            SendNext();
+        });
 }
 
 void Outbox::Withdraw(const Path& file) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/FolderLock.h"
 #include "engine/base/Json.h"
 #include "engine/net/Http.h"
 #include "engine/scene/Component.h"
@@ -32,8 +33,10 @@ protected:
         bool written = false;
     };
 
-    /// Call this once, before anything else. Letters that an earlier run has left in the folder come first.
-    void Open(Path folder);
+    /// Call this once, before anything else. Letters that an earlier run has left in the folder come first. Before they
+    /// are listed, `readWithThem` is called on another thread, to read what belongs to them. While another player uses
+    /// the folder, all that lies there is left to that one.
+    void Open(Path folder, std::function<void()> readWithThem = {});
     virtual void Opened() {}
     /// `content` must not hold secrets: RequestFor adds them.
     void Add(Json content);
@@ -59,6 +62,7 @@ private:
 
     static constexpr double firstPause = 5, longestPause = 300;
     Path folder;
+    std::shared_ptr<FolderLock> inUse = std::make_shared<FolderLock>();
     std::optional<Pending<HttpResponse>> sending;
     /// Servers that have failed since the last pause: nothing is sent to them before the next one.
     std::set<std::string> resting;

@@ -38,17 +38,16 @@ std::map<std::string, Cmi5Launch> ReadLaunches() {
 void StatementQueue::Awake() {
     Path records = Path(StorageManager::configPath) / "LearningRecords";
     coursesFolder = records / "Courses";
-    auto stored = std::make_shared<std::pair<decltype(launches), decltype(courses)>>();
-    auto read = [stored, folder = coursesFolder] {
-        stored->first = ReadLaunches();
-        for (auto& [id, launch] : stored->first)
-            stored->second[launch.CourseKey()] = ReadCourse(folder, launch.CourseKey());
-    };
-    disk.Do(read, [this, stored](auto&) { std::tie(launches, courses) = std::move(*stored); });
-    Open(records);
+    Open(records, [earlier = earlier, folder = coursesFolder] {
+        earlier->launches = ReadLaunches();
+        for (auto& [id, launch] : earlier->launches)
+            earlier->courses[launch.CourseKey()] = ReadCourse(folder, launch.CourseKey());
+    });
 }
 
 void StatementQueue::Opened() {
+    launches = std::move(earlier->launches);
+    courses = std::move(earlier->courses);
     ready = true;
     // The program may have ended between writing a statement and noting it for its launch.
     for (const Letter& letter : letters)

@@ -47,6 +47,12 @@ private:
     void Forget(const std::string& launchId);
     void StoreLaunches();
 
+    struct Earlier {
+        std::map<std::string, Cmi5Launch> launches;
+        std::map<std::string, Course> courses;
+    };
+    /// What earlier runs have left, until it has been read.
+    const std::shared_ptr<Earlier> earlier = std::make_shared<Earlier>();
     std::map<std::string, Cmi5Launch> launches;
     std::map<std::string, Course> courses;
     Path coursesFolder;

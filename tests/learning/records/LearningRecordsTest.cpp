@@ -1,6 +1,7 @@
 #include "learning/TakenQuiz.h"
 #include "learning/records/LessonReporterManager.h"
 #include "learning/records/Statement.h"
+#include "learning/records/StatementQueue.h"
 #include "media/sound/AudioManager.h"
 #include "services/FileLane.h"
 #include "support/LearningPlatform.h"
@@ -172,6 +173,18 @@ TEST_F(LearningRecords, WhatALostNetworkAndACrashHeldBackArrivesOnceAndInOrder) 
     ASSERT_TRUE(world.StepUntil([] { return Lesson().Waiting() == 5; }));
     platform.SetLine(Line::Up);
     EXPECT_EQ(Verbs(), "initialized answered answered answered completed failed terminated");
+}
+
+TEST_F(LearningRecords, ASecondPlayerOnTheMachineLeavesTheLessonOfTheFirstAlone) {
+    Connect();
+    Answer(0, {"a"});
+    EXPECT_EQ(Verbs(), "initialized answered");
+    Object::Create("OtherPlayer").Add<StatementQueue>();
+    world.Run(2);
+    Answer(1, {"b", "a"});
+    Answer(2, {"Skua"});
+    EventManager::onResetTour();
+    EXPECT_EQ(Verbs(), "initialized answered answered answered completed passed terminated");
 }
 
 TEST_F(LearningRecords, WhatAnExpiredTokenCouldNotDeliverLeavesUnderTheNextCode) {
