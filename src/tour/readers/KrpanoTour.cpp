@@ -55,7 +55,7 @@ private:
     void ReadScene(const pugi::xml_node& scene) {
         std::string id = scene.attribute("name").value(), set = std::to_string(tour.eyeNodePairs.size());
         if (id.empty()) id = fmt::format("scene{}", reading.nodeOrder.size() + 1);
-        reading.BeginNode(id);
+        bool isNew = reading.BeginNode(id);
 
         Record& values = tour.panoDict[id] = {};
         for (const char* key :
@@ -82,7 +82,8 @@ private:
             if (name == "lensflare") ReadFlare(node, child);
             if (name == "media") ReadNodeMedia(node, child);
         }
-        AddNodeSet(id);
+        if (isNew) tour.eyeNodePairs.push_back({id});
+        if (tour.stereoPairs) AddRightEye(id, isNew);
     }
 
     /// krpano counts angles in the other direction.
@@ -177,11 +178,9 @@ private:
     }
 
     /// In a tour for both eyes, every scene gets a second node that differs only in its pictures.
-    void AddNodeSet(const std::string& id) {
-        tour.eyeNodePairs.push_back({id});
-        if (!tour.stereoPairs) return;
+    void AddRightEye(const std::string& id, bool isNew) {
         std::string right = id + std::string(FileKinds::stereoSuffix);
-        tour.eyeNodePairs.back().push_back(right);
+        if (isNew) tour.eyeNodePairs.back().push_back(right);
         tour.panoDict[right] = tour.panoDict[id];
         for (auto* records : {&tour.hotspotsDict, &tour.flaresDict, &tour.audioDict, &tour.imageDict, &tour.videoDict})
             (*records)[right] = (*records)[id];

@@ -80,7 +80,7 @@ private:
     void ReadNode(const pugi::xml_node& panorama) {
         std::string id = panorama.attribute("id").value();
         if (id.empty()) id = fmt::format("node{}", reading.nodeOrder.size() + 1);
-        reading.BeginNode(id);
+        bool isNew = reading.BeginNode(id);
         // A node that holds both eyes' pictures ends the pairing of nodes, for itself and all that follow.
         if (std::string_view(panorama.child("input").attribute("stereo").value()) == "1") tour.stereoPairs = false;
         if (!tour.stereoPairs) pairOpen = false;
@@ -105,7 +105,7 @@ private:
             if (name == "hotspots") ReadPano2VrHotspots(node, child);
             if (name == "media") ReadNodeMedia(node, child);
         }
-        AddToNodeSet(id);
+        if (isNew) AddToNodeSet(id);
     }
 
     void AddToNodeSet(const std::string& id) {

@@ -7,10 +7,13 @@
 
 namespace lumora {
 
-void TourReading::BeginNode(const std::string& id) {
-    if (tour.panoDict.contains(id))
+bool TourReading::BeginNode(const std::string& id) {
+    bool isNew = !tour.panoDict.contains(id);
+    if (isNew)
+        nodeOrder.push_back(id);
+    else
         mistakes.push_back(fmt::format("Node \"{}\": a later one with the same id takes its place", id));
-    nodeOrder.push_back(id);
+    return isNew;
 }
 
 void NodeReading::Mistake(std::string_view what) const {

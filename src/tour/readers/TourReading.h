@@ -34,8 +34,9 @@ struct TourReading {
     /// The element with the tour's own translations, if it has one.
     pugi::xml_node translations;
 
-    /// Call this for each node before its values are stored.
-    void BeginNode(const std::string& id);
+    /// Call this for each node before its values are stored. False when an earlier node has the same id: this one takes
+    /// its place, and is no place of its own.
+    bool BeginNode(const std::string& id);
 };
 
 /// The node that is being read, and the place for its data.

@@ -34,6 +34,15 @@ TEST(Pano2VrTourTest, PairsTheNodesOfBothEyes) {
     EXPECT_EQ(tour.panoDict["C"]["panorama_stereoid"], "1");
 }
 
+TEST(Pano2VrTourTest, OfTwoNodesWithTheSameIdOnlyTheLaterOneIsAPlace) {
+    auto reading =
+        Parse("<tour>" + Panorama("A", "old") + Panorama("B") + Panorama("A", "new") + Panorama("C") + "</tour>");
+    EXPECT_EQ(reading.tour.eyeNodePairs, (NodeSets{{"A"}, {"B"}, {"C"}})) << "the way from A over B ends at C";
+    EXPECT_EQ(reading.nodeOrder, (std::vector<std::string>{"A", "B", "C"}));
+    EXPECT_EQ(reading.tour.panoDict["A"]["userdata_tags"], "new");
+    EXPECT_EQ(reading.mistakes.size(), 1u);
+}
+
 TEST(Pano2VrTourTest, ChoosesTheResolutionNearestToTheViewersNeed) {
     struct Case {
         std::string pattern;
