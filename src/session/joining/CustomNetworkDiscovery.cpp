@@ -100,10 +100,13 @@ void CustomNetworkDiscovery::BroadcastDiscoveryRequest() {
     if (!searches) return;
     lastRequest = Time::Real();
     const std::string& chosen = Customization::Get().appSessionSettings.broadcastAddress;
-    if (Ask(chosen.empty() ? "255.255.255.255" : chosen) || !chosen.empty()) return;
-    // Without a route out of the local network, the system refuses "255.255.255.255": the network's own broadcast
-    // address still works.
-    Ask(BroadcastAddress(NetworkTools::GetLocalIP()));
+    if (!chosen.empty()) return void(Ask(chosen));
+    // The system sends "255.255.255.255" only into the network that leads out, and refuses it where none does. The
+    // station may be in another one, such as that of the class's own router.
+    bool sent = Ask("255.255.255.255");
+    std::string outgoing = OutgoingAddress();
+    for (auto& own : OwnAddresses())
+        if (!sent || (own != outgoing && !own.starts_with("127."))) Ask(BroadcastAddress(own));
 }
 
 bool CustomNetworkDiscovery::Ask(const std::string& address) {
