@@ -31,21 +31,33 @@ void CarryOver(const Path& old, const Path& fresh, bool oldWins) {
 
 StagedFolder::StagedFolder(const Path& place) : target((std::filesystem::weakly_canonical(place) / "").parent_path()) {
     staged = target.string() + std::string(ending);
-    std::filesystem::remove_all(staged);
     std::filesystem::create_directories(staged);
+    if (!lock.Take(staged))
+        throw std::filesystem::filesystem_error("", staged, std::make_error_code(std::errc::device_or_resource_busy));
+    std::error_code problem;
+    for (auto& leftover : std::filesystem::directory_iterator(staged, problem))
+        std::filesystem::remove_all(leftover, problem);
 }
 
 StagedFolder::~StagedFolder() {
     std::error_code problem;
-    std::filesystem::remove_all(staged, problem);
+    if (!staged.empty()) std::filesystem::remove_all(staged, problem);
 }
 
+bool StagedFolder::IsBeingFilled(const Path& staged) { return !FolderLock().Take(staged); }
+
 void StagedFolder::MoveIn(OldFiles old) {
-    if (!std::filesystem::exists(target)) return std::filesystem::rename(staged, target);
+    if (!std::filesystem::exists(target)) {
+        std::filesystem::rename(staged, target);
+        staged.clear(); // from now on, another player may have a folder of this name
+        return;
+    }
     if (!std::filesystem::is_directory(target))
         throw std::filesystem::filesystem_error("", target, std::make_error_code(std::errc::not_a_directory));
     if (old != OldFiles::Dropped) CarryOver(target, staged, old == OldFiles::KeptInstead);
     Flush();
+    // The old folder gets the staged one's name, and is deleted under that.
+    lockOfOld.Take(target);
     if (renameat2(AT_FDCWD, staged.c_str(), AT_FDCWD, target.c_str(), RENAME_EXCHANGE) == 0) return;
 
     // This disk can't swap two names: for a moment there is no target, and the old one lies beside it under a name that

@@ -114,6 +114,8 @@ ZipExtractSummary ZipArchiveService::ExtractAll(ZipArchive& archive, const Path&
         summary.Elapsed = std::chrono::duration<double>(std::chrono::steady_clock::now() - began).count();
         return summary;
     } catch (const std::filesystem::filesystem_error& error) {
+        if (!staged && error.code() == std::errc::device_or_resource_busy)
+            throw ZipException(ZipErrorKind::InUse, "Another player is unpacking it");
         if (!staged) throw ZipException(ZipErrorKind::Io, "Error creating destination folder");
         throw ZipException(ZipErrorKind::Io,
                            error.path1().filename().string() + " can't be written: " + error.code().message());

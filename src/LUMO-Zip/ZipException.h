@@ -16,6 +16,8 @@ enum class ZipErrorKind {
     UnsafeEntryPath,
     EntryNotFound,
     Io,
+    /// Another player is unpacking into the same folder.
+    InUse,
     Cancelled,
     Unexpected
 };

@@ -126,8 +126,13 @@ Routine DownloadManager::Carry(DownloadTask& task) {
 
     // The package waits on the disk on which it will lie, under a name by which the next start finds and removes it if
     // the program is killed.
-    Path staging = ContentFolderOf(task.DestinationFile) + "Download" + std::string(StagedFolder::ending);
-    Path file = staging / "package";
+    std::optional<StagedFolder> staging;
+    try {
+        staging.emplace(ContentFolderOf(task.DestinationFile) + "Download");
+    } catch (const std::filesystem::filesystem_error& error) {
+        co_return Fail(task, error.code().message());
+    }
+    Path file = staging->Folder() / "package";
     co_await Download(task, file);
     bool unpacks = !task.ZipDestination.empty();
     if (task.State == Downloaded && unpacks) {
@@ -136,7 +141,7 @@ Routine DownloadManager::Carry(DownloadTask& task) {
     }
 
     bool whole = task.State == (unpacks ? Unpacked : Downloaded);
-    auto tidied = co_await Workers::Run([=, old = task.destinationFolder, unpacked = task.ZipDestination,
+    auto tidied = co_await Workers::Run([whole, file, old = task.destinationFolder, unpacked = task.ZipDestination,
                                          place = Path(task.DestinationFile),
                                          keep = !unpacks || !task.DeleteAfterUnpack](std::stop_token) {
         if (whole && !old.empty()) EmptyFolder(old, unpacked);
@@ -144,7 +149,7 @@ Routine DownloadManager::Carry(DownloadTask& task) {
             std::filesystem::create_directories(place.parent_path());
             std::filesystem::rename(file, place);
         }
-        return std::filesystem::remove_all(staging);
+        return std::filesystem::remove_all(file.parent_path());
     });
 
     if (!whole && task.cancelled) {

@@ -27,9 +27,9 @@ void RemoveStagedFolders(const Path& folder, int depth) {
     std::error_code problem, ignored;
     for (std::filesystem::directory_iterator entry(folder, problem), end; entry != end; entry.increment(problem)) {
         if (!is_directory(entry->symlink_status(ignored))) continue;
-        if (entry->path().string().ends_with(StagedFolder::ending))
-            std::filesystem::remove_all(entry->path(), ignored);
-        else if (depth > 1)
+        if (entry->path().string().ends_with(StagedFolder::ending)) {
+            if (!StagedFolder::IsBeingFilled(entry->path())) std::filesystem::remove_all(entry->path(), ignored);
+        } else if (depth > 1)
             RemoveStagedFolders(entry->path(), depth - 1);
     }
 }

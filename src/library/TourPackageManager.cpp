@@ -138,6 +138,7 @@ Routine TourPackageManager::InstallAll() {
         for (const TourPackage& package : packages)
             if (!failed.contains(package.marker)) co_await Install(package);
     }
+    if (std::exchange(awaitsOtherPlayer, false)) StorageIndex::Instance()->FoldersChanged();
     Dialogs::Get().CloseDialog(unpackingDialog);
     unpackingFinished = true;
 }
@@ -155,6 +156,11 @@ Routine TourPackageManager::Install(Package package) {
     if (job->State == ZipState::Finished) {
         Log::Info("[TourPackageManager] Installed {} in {}", name, package.target.string());
         StorageIndex::Instance()->FoldersChanged();
+        co_return;
+    }
+    if (job->ErrorKind == ZipErrorKind::InUse) {
+        lookAgain = awaitsOtherPlayer = true;
+        co_await RealSeconds(1);
         co_return;
     }
     failed.insert(package.marker);

@@ -35,6 +35,8 @@ private:
 
     RoutineHandle installing;
     bool lookAgain = false;
+    /// Another player that runs at the same time is installing a package: it must not be touched until then.
+    bool awaitsOtherPlayer = false;
     /// Markers of packages that could not be installed. Those are tried again when they have changed, and at the next
     /// start.
     std::set<std::string> failed;

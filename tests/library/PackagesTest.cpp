@@ -1,3 +1,4 @@
+#include "LUMO-Zip/StagedFolder.h"
 #include "content/DownloadManager.h"
 #include "content/InternetManager.h"
 #include "engine/xr/DeviceServices.h"
@@ -78,6 +79,19 @@ TEST_F(PackagesTest, AHeadsetStaysAwakeForEachPackageAndNoLonger) {
     EXPECT_EQ(device->told, (std::vector{true, false, true, false}));
     PicoDeviceManager::bindSuccess = false;
     DeviceServices::Use(nullptr);
+}
+
+TEST_F(PackagesTest, AnotherPlayerThatInstallsOneIsNotDisturbed) {
+    Put("a.zip", {{"pano.xml", TourText("Large")}});
+    std::optional<StagedFolder> other(content / "Tours/a");
+    const Path half = other->Folder() / "pano.xml";
+    WriteFile(half, TourText("Half"));
+    OpenMenu("Storage");
+    world.Run(3);
+    ASSERT_TRUE(exists(half));
+    EXPECT_FALSE(ErrorManager::Instance()->IsShowing());
+    other.reset();
+    EXPECT_TRUE(Finishes() && Shows("Large"));
 }
 
 TEST_F(PackagesTest, OnAFullDiskTheTourBeforeStays) {
