@@ -47,6 +47,7 @@ void StatementQueue::Awake() {
 
 void StatementQueue::Opened() {
     launches = std::move(earlier->launches);
+    for (auto& [id, launch] : launches) ownLaunches.insert(id);
     courses = std::move(earlier->courses);
     ready = true;
     // The program may have ended between writing a statement and noting it for its launch.
@@ -64,6 +65,7 @@ Routine StatementQueue::Begin(Cmi5Launch launch) {
     if (course) courses[key].merge(*course);
     End();
     current = launch.id;
+    ownLaunches.insert(current);
     launches[current] = std::move(launch);
     StoreLaunches();
     for (auto& [id, other] : std::map(launches))
@@ -148,9 +150,12 @@ void StatementQueue::Forget(const std::string& launchId) {
 }
 
 void StatementQueue::StoreLaunches() {
-    Json all = Json::array();
-    for (auto& [id, launch] : launches) all.push_back(launch.ToJson());
-    disk.Do([all] {
+    Json own = Json::array();
+    for (auto& [id, launch] : launches) own.push_back(launch.ToJson());
+    disk.Do([all = std::move(own), known = ownLaunches]() mutable {
+        // Those of another player that runs at the same time stay.
+        for (const Json& stored : ParseJson(SecretStore::Get(launchesKey).value_or("")).value_or(Json::array()))
+            if (std::string id; Fill(stored, "id", id) && !known.contains(id)) all.push_back(stored);
         all.empty() ? SecretStore::Remove(launchesKey) : void(SecretStore::Set(launchesKey, WriteJson(all)));
     });
 }

@@ -54,6 +54,8 @@ private:
     /// What earlier runs have left, until it has been read.
     const std::shared_ptr<Earlier> earlier = std::make_shared<Earlier>();
     std::map<std::string, Cmi5Launch> launches;
+    /// The ids of all launches that this player has had, also of those that are over.
+    std::set<std::string> ownLaunches;
     std::map<std::string, Course> courses;
     Path coursesFolder;
     std::string current;

@@ -1,3 +1,5 @@
+#include "engine/base/SecretStore.h"
+#include "engine/base/Workers.h"
 #include "learning/TakenQuiz.h"
 #include "learning/records/LessonReporterManager.h"
 #include "learning/records/Statement.h"
@@ -179,8 +181,12 @@ TEST_F(LearningRecords, ASecondPlayerOnTheMachineLeavesTheLessonOfTheFirstAlone)
     Connect();
     Answer(0, {"a"});
     EXPECT_EQ(Verbs(), "initialized answered");
-    Object::Create("OtherPlayer").Add<StatementQueue>();
+    auto& other = Object::Create("OtherPlayer").Add<StatementQueue>();
+    other.StartRoutine(other.Begin({.id = "other", .endpoint = "https://a.example/", .registration = "r"}));
+    ASSERT_TRUE(world.StepUntil([&] { return other.Current(); }));
     world.Run(2);
+    Workers::Drain();
+    EXPECT_EQ(ParseJson(SecretStore::Get("LearningLaunches").value())->size(), 2u);
     Answer(1, {"b", "a"});
     Answer(2, {"Skua"});
     EventManager::onResetTour();
