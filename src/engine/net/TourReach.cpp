@@ -47,13 +47,6 @@ std::string NumberOf(const sockaddr* machine) {
     return text;
 }
 
-/// A proxy looks up the names, so that the machines behind them are not known here.
-bool HasProxy() {
-    for (auto name : {"http_proxy", "https_proxy", "HTTPS_PROXY", "all_proxy", "ALL_PROXY"})
-        if (const char* value = std::getenv(name); value && *value) return true;
-    return false;
-}
-
 } // namespace
 
 void TourReach::SetCurrent(TourReach reach) {
@@ -69,6 +62,12 @@ void TourReach::Suspend(bool on) {
 TourReach TourReach::Current() {
     std::lock_guard lock(currentMutex);
     return suspended ? TourReach() : current;
+}
+
+bool TourReach::HasProxy() {
+    for (auto name : {"http_proxy", "https_proxy", "HTTPS_PROXY", "all_proxy", "ALL_PROXY"})
+        if (const char* value = std::getenv(name); value && *value) return true;
+    return false;
 }
 
 bool TourReach::Allows(const sockaddr* machine) const {

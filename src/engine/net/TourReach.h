@@ -23,6 +23,10 @@ public:
     /// The limits that hold now. Keep a copy for what a tour leaves to be done later.
     static TourReach Current();
 
+    /// Whether the network has a proxy. It looks up the names, so that the machines behind them are not known here, and
+    /// none is refused.
+    static bool HasProxy();
+
     bool Limited() const { return !origin.empty(); }
     /// Whether this machine may be asked.
     bool Allows(const sockaddr* machine) const;

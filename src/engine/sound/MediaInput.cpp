@@ -181,7 +181,8 @@ int MediaInput::OpenAny(AVIOContext** part, std::string address, AVDictionary** 
 
 int MediaInput::OpenFromWeb(AVIOContext** part, const std::string& address, AVDictionary** options) {
     av_dict_set(options, "tls_verify", "1", 0);
-    if (TourReach::Current().Limited()) {
+    // FFmpeg knows the network's own proxy, without which it may reach nothing.
+    if (TourReach::Current().Limited() && !TourReach::HasProxy()) {
         std::string gate = TourGate::Address();
         if (gate.empty()) return AVERROR(EACCES);
         av_dict_set(options, "http_proxy", gate.c_str(), 0);

@@ -1,6 +1,7 @@
 #include "engine/sound/SoundSource.h"
 
 #include "engine/graphics/Camera.h"
+#include "engine/net/TourReach.h"
 #include "engine/sound/MediaThread.h"
 #include "engine/sound/SoundClip.h"
 #include "support/Await.h"
@@ -159,6 +160,19 @@ TEST_F(Sounds, ThatCannotBePlayedSayWhyAndAStalledOneHoldsNobodyUp) {
     sound.GetObject().Destroy();
     world.Step();
     EXPECT_TRUE(MediaThread::WaitForAll(15));
+}
+
+TEST_F(Sounds, OfATourFromTheInternetComeThroughTheNetworksProxy) {
+    WebServer proxy;
+    proxy.Handle([](auto&) { return WebServer::Answer{.body = Tones({440}, 1)}; });
+    setenv("http_proxy", proxy.Address("").c_str(), true);
+    TourReach::SetCurrent(TourReach("11.0.0.1"));
+    auto& sound = Object::Create("Sound").Add<SoundSource>();
+    sound.Open("http://tours.invalid/sea.wav");
+    EXPECT_TRUE(world.StepUntil([&] { return sound.IsReady() || !sound.IsOpen(); }));
+    EXPECT_TRUE(sound.IsReady());
+    TourReach::SetCurrent(TourReach());
+    unsetenv("http_proxy");
 }
 
 } // namespace
