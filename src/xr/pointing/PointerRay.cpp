@@ -1,6 +1,9 @@
 #include "xr/pointing/PointerRay.h"
 
 #include "engine/pointers/Pointers.h"
+#include "xr/pointing/NearButton.h"
+
+#include <glm/gtx/quaternion.hpp>
 
 namespace lumora {
 
@@ -19,7 +22,12 @@ void PointerRay::Point(bool pressed) {
     if (!ActiveAndEnabled()) return;
     wasReleased |= !pressed;
     Object& object = GetObject();
-    Pointers::Get().SetRay(pointer, {object.Position(), object.Forward()}, pressed && wasReleased, &object);
+    Ray ray{object.Position(), object.Forward()};
+    // What is pressed stays under the ray until it has been let go, and is dragged as the hand moves.
+    if (!std::exchange(wasPressed, pressed) && !pressed)
+        toButton = glm::rotation(ray.direction, TowardsNearButton(ray, pointer));
+    ray.direction = toButton * ray.direction;
+    Pointers::Get().SetRay(pointer, ray, pressed && wasReleased, &object);
 }
 
 float PointerRay::Length() const {

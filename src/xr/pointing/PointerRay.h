@@ -32,7 +32,9 @@ public:
     const int pointer;
 
 private:
-    bool wasReleased = false;
+    /// The turn from the ray to the small button that it counts for.
+    glm::quat toButton = glm::identity<glm::quat>();
+    bool wasReleased = false, wasPressed = false;
 };
 
 } // namespace lumora

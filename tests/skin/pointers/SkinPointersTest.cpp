@@ -215,6 +215,24 @@ TEST_P(SkinInEveryWay, WhatLiesInAButtonClicksItOnce) {
     EXPECT_EQ(Heard(), "button:click ");
 }
 
+using SkinInHeadset = InEveryWay<HeardSkin>;
+INSTANTIATE_TEST_SUITE_P(, SkinInHeadset, testing::Values(Way::Gaze, Way::Laser));
+
+TEST_P(SkinInHeadset, TheNearestButtonTakesAClickCloseBesideIt) {
+    // Containers are invisible to pointers: their middles are the places to click.
+    auto place = [](std::string_view id, int middle) {
+        return Xml(id, "container", fmt::format("<x>{}</x>", middle - 50));
+    };
+    std::string style = "<cssstyles>vr-canvas-mode: dynamic; vr-pan-mode: world; vr-tilt-mode: world</cssstyles>";
+    Wear(Xml("row", "container",
+             "<anchor>4</anchor>" + style + Box("first", 0, 0, Notes("first", {"click"})) +
+                 Box("second", 120, 0, Notes("second", {"click"})) + place("besideFirst", 104) +
+                 place("besideSecond", 116) + place("away", 250)));
+    world.Run(0.1);
+    for (auto* id : {"besideFirst", "besideSecond", "away"}) Work(Element(id).GetObject());
+    EXPECT_EQ(Heard(), "first:click second:click ");
+}
+
 struct SkinAreas : HeardSkin {
     /// An area straight ahead that reaches ten degrees to each side.
     static Record AreaData(const std::string& id, const std::string& url = {}) {
