@@ -226,7 +226,6 @@ void RemoteControl::ShowModePanels(ServerMode mode) {
     HidePanel(resetScorePanel);
     for (auto& button : {playerUserlistButton, guideUserlistButton}) ShowIcon(button, leads);
     if (auto* alone = OfflinePlayer::Instance()) alone->OfflinePlayerCheck();
-    onPanelsShown();
 }
 
 void RemoteControl::ToggleUserPanel() {

@@ -63,7 +63,6 @@ public:
     Ref<Label> playerScoreText;
     /// Shows the panels that fit the mode and the user's role.
     void ShowModePanels(ServerMode mode);
-    static inline Event<> onPanelsShown;
     static void ShowPanel(const Ref<CanvasGroup>& panel) { ActivatePanel(panel, true); }
     static void HidePanel(const Ref<CanvasGroup>& panel) { ActivatePanel(panel, false); }
     static void ActivatePanel(const Ref<CanvasGroup>& panel, bool on);

@@ -1,5 +1,7 @@
 #include "session/panels/AlignTools.h"
 
+#include "engine/base/Clock.h"
+#include "engine/pointers/Pointers.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/language/LanguageTools.h"
 #include "foundation/ports/EventManager.h"
@@ -101,8 +103,7 @@ void AlignTools::BuildTools() {
     else
         SplashController::onSplashScreenFinished.Add(*this, fadeIn);
     XRManager::Instance()->xrActiveStateChange.Add(*this, [this](bool) { Align(); });
-    EventManager::onTourExtrasLoaded.Add(*this, [this](auto&, auto&) { LookForRoom(); });
-    RemoteControl::onPanelsShown.Add(*this, [this] { LookForRoom(); });
+    EventManager::onTourExtrasLoaded.Add(*this, [this](auto&, auto&) { inNewPlace = true; });
     Align();
 }
 
@@ -216,7 +217,6 @@ void AlignTools::AlignToScreen() {
     remoteCanvas->GetObject().SetLocalScale(1);
     remoteCanvas->Fill();
     PlaceBars(home);
-    LookForRoom();
     watching->Pin({0, 1}, {screenMargin, -screenMargin}, watching->Size());
     Rectangle& users = *userPanel->Get<Rectangle>();
     if (Customization::Get().appSettings.allowRemoteControl)
@@ -234,20 +234,17 @@ void AlignTools::PlaceBars(glm::vec2 corner) {
     resetScorePanel->Pin({side, 0}, corner + glm::vec2(0, barHeight + barGap), resetScorePanel->Size());
 }
 
-/// Looks for a free place once everything new stands in its place. This is done once for each node: the bar must not
-/// run away from a pointer that opens the skin's panels.
-void AlignTools::LookForRoom() {
-    constexpr float settles = 0.3f;
-    lookingForRoom.Stop();
-    lookingForRoom = After(settles, [this] {
-        if (!inHand) MakeWayForSkin();
-    });
-}
-
-/// A tour's interface may have buttons of its own in the bar's place.
+/// A tour's interface may have buttons of its own in the bars' place, or open something there. Bars that stand free
+/// stay, whatever opens and closes elsewhere, and so do those under the pointer. In the next place they may come back.
 void AlignTools::MakeWayForSkin() {
+    constexpr double pause = 0.5;
     constexpr float step = 8;
-    if (!SkinLoadState::skinLoaded || XRManager::vrActive) return PlaceBars(home);
+    if (!SkinLoadState::skinLoaded || XRManager::vrActive) {
+        if (barCorner != home) PlaceBars(home);
+        return;
+    }
+    if (Time::UnscaledNow() < nextLookAtSkin) return;
+    nextLookAtSkin = Time::UnscaledNow() + pause;
     std::vector<Rect> covered = CoveredBySkin();
     auto isFree = [&](glm::vec2 corner) {
         return std::ranges::all_of(std::array{guidePanel, playerPanel, joinPanel}, [&](auto& bar) {
@@ -256,7 +253,12 @@ void AlignTools::MakeWayForSkin() {
             return IsFree(covered, *screen, {screen->Local().min + glm::vec2(left, corner.y), bar->Size()});
         });
     };
-    if (isFree(barCorner)) return;
+    auto hit = Pointers::Get().Under(PointerId::Mouse);
+    bool pointedAt = hit && hit->object && hit->object->IsBelow(remoteCanvas->GetObject());
+    bool moves = !pointedAt && (inNewPlace || !isFree(barCorner));
+    // What slides in has come to rest by the second look.
+    if (!std::exchange(wantedToMove, moves) || !moves) return;
+    inNewPlace = false;
     for (float height = screenMargin; height < screen->Size().y / 2; height += step)
         for (float side : {screenMargin, -screenMargin})
             if (isFree({side, height})) return PlaceBars({side, height});
@@ -283,6 +285,7 @@ void AlignTools::AlignToController() {
 
 void AlignTools::Update() {
     if (!remoteCanvas) return;
+    if (!inHand) MakeWayForSkin();
     // The bar with the guide's tools keeps its place below the list.
     constexpr float header = 48 + 8 + 24, roomInHand = 400;
     float bar = barCorner.y + barHeight + 16;

@@ -26,7 +26,6 @@ private:
     void BuildWatching(Rectangle& tools);
     void Align();
     void PlaceBars(glm::vec2 corner);
-    void LookForRoom();
     void MakeWayForSkin();
     void ShowWords(bool on);
     void ShowVisitorsTools();
@@ -43,8 +42,8 @@ private:
     Ref<Label> watchedName, watchedPlace, timeLeft;
     Ref<VRButton> pointerButton, arrowsButton, ownResetButton;
     glm::vec2 barCorner{0};
-    RoutineHandle lookingForRoom;
-    bool inHand = false, hasWords = true;
+    double nextLookAtSkin = 0;
+    bool inHand = false, hasWords = true, inNewPlace = false, wantedToMove = false;
     float widthWithWords = 0;
 };
 

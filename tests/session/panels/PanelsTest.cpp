@@ -132,12 +132,25 @@ TEST_F(PanelsTest, TheBarAndThePointsLeaveASkinItsOwnButtons) {
         {.xml = "<skin><elements>" +
                 SkinWorld::Xml("button", "rectangle", "<backgroundenabled>1</backgroundenabled><x>20</x><y>640</y>") +
                 SkinWorld::Xml("counter", "rectangle", "<backgroundenabled>1</backgroundenabled><x>1100</x><y>20</y>") +
+                SkinWorld::Xml("strip", "rectangle",
+                               "<backgroundenabled>1</backgroundenabled><x>900</x><y>600</y><visible>0</visible>") +
                 "</elements></skin>"});
     ASSERT_TRUE(world.StepUntil([] { return SkinLoadState::skinLoaded; }));
-    EventManager::onTourExtrasLoaded("node1", "");
-    world.Run(0.5);
+    constexpr float settles = 1.1f;
+    world.Run(settles);
     EXPECT_EQ(Corner(bar, 2).x, 1280 - home.x) << "in the other corner";
     EXPECT_EQ(Corner(bar, 0).y, home.y);
+    SkinWorld::Element("strip").SetVisible(true);
+    world.Run(settles);
+    glm::vec2 aboveButton = Corner(bar, 0);
+    EXPECT_EQ(aboveButton.x, home.x);
+    EXPECT_GT(aboveButton.y, 720 - 640);
+    SkinWorld::Element("strip").SetVisible(false);
+    world.Run(settles);
+    EXPECT_EQ(Corner(bar, 0), aboveButton) << "the bar does not jump about";
+    EventManager::onTourExtrasLoaded("node2", "");
+    world.Run(settles);
+    EXPECT_EQ(Corner(bar, 0).y, home.y) << "in the next place it comes back";
 
     preferences.allowLearning.SetForThisRun(true);
     preferences.showScoreToUser.SetForThisRun(true);
@@ -150,8 +163,7 @@ TEST_F(PanelsTest, TheBarAndThePointsLeaveASkinItsOwnButtons) {
 
     SkinGlobals::ResetSkin();
     SkinLoadState::ResetSkin();
-    EventManager::onTourExtrasLoaded("node1", "");
-    world.Run(0.5);
+    world.Run(0.1);
     EXPECT_EQ(Corner(bar, 0), home);
 }
 
