@@ -293,6 +293,9 @@ void RemoteControl::ToggleLockControls() {
     if (!localPlayer->isGuide)
         return Log::Error("C [RemoteControl ToggleLockControls] User is not a guide, locking not allowed!");
     if (localPlayer->isLocking) return localPlayer->CmdLockUsers(false);
+    // From now on the others repeat each click. If a panel of the tour's interface were open only here, the click that
+    // closes it would open it there.
+    TourManager::Instance()->CloseAllOpened();
     localPlayer->CmdFollowMe(true);
     localPlayer->CmdLockUsers(true);
 }

@@ -167,8 +167,9 @@ void FirstView::Update() {
     bool panelShown = ControllerHandler::panelShown || Quiz::Get().IsQuestionOpen();
     signs->Get<Canvas>()->SetEnabled(!inHeadset || !panelShown);
     if (shownPlace != NodeState::currentNodeId) ShowPlace();
-    // A guide knows how to move, and has tools at this place.
-    if (!hintShown && !GuidedSession::Get().Status().guide) {
+    // A guide knows how to move, and has tools at this place. While a guide locks this device, no mark answers.
+    SessionStatus session = GuidedSession::Get().Status();
+    if (!hintShown && !session.guide && !session.locked) {
         hintShown = true;
         StartRoutine(ShowHint());
     }
@@ -205,7 +206,12 @@ Routine FirstView::ShowHint() {
     lastPan = OwnHeading();
     markOpened = false;
     hintGroup->FadeTo(1, 0.2f);
-    co_await Until([this] { return markOpened && (turned >= understoodTurn || HintIsInTheWay()); }, hintStays);
+    co_await Until(
+        [this] {
+            bool understood = markOpened && (turned >= understoodTurn || HintIsInTheWay());
+            return understood || GuidedSession::Get().Status().locked;
+        },
+        hintStays);
     hintGroup->FadeTo(0, 0.5f);
 }
 

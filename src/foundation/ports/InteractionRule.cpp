@@ -7,12 +7,16 @@
 
 namespace lumora {
 
-bool IsInteractionAllowed(const Object& element) {
+bool IsWithheld(const Object& element) {
     SessionStatus session = GuidedSession::Get().Status();
-    if (!session.available || !session.joined || !session.locked || session.repeating) return true;
+    if (!session.available || !session.joined || !session.locked || session.repeating) return false;
     bool questionOpen =
         Customization::Get().appQuestionSettings.allowQuestionsWhenControlled && Quiz::Get().IsQuestionOpen();
-    if (questionOpen && Quiz::Get().IsQuestionElement(element)) return true;
+    return !questionOpen || !Quiz::Get().IsQuestionElement(element);
+}
+
+bool IsInteractionAllowed(const Object& element) {
+    if (!IsWithheld(element)) return true;
     Log::Warning("[IsInteractionAllowed] Element is not allowed when controlled: {}", element.Name());
     return false;
 }

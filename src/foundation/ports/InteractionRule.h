@@ -8,5 +8,7 @@ namespace lumora {
 /// open question answer, if the edition allows that, and whatever the session clicks by itself. Every clickable element
 /// asks this before it reacts.
 bool IsInteractionAllowed(const Object& element);
+/// The opposite, for callers that ask in every frame: the log says nothing of them.
+bool IsWithheld(const Object& element);
 
 } // namespace lumora

@@ -4,6 +4,7 @@
 #include "engine/base/Texts.h"
 #include "engine/pointers/Pointers.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/ports/InteractionRule.h"
 #include "ui/canvases/PanelCanvas.h"
 #include "ui/dialogs/DialogVeil.h"
 #include "ui/dialogs/ErrorManager.h"
@@ -155,12 +156,13 @@ const DialogPanel* DialogManager::Foremost() const {
 }
 
 /// Whether an object answers now. Behind a panel with a question nothing does; behind any other panel, keys reach
-/// nothing. A user whom a guide has locked has only some tools.
+/// nothing. A user whom a guide has locked has only some tools, and a question that is open.
 bool DialogManager::Answers(const PointerEvent& event) const {
     const DialogPanel* top = Foremost();
     const Object* touched = event.hit.object.Get();
-    if (auto* pointers = ControllerHandler::Instance(); pointers && pointers->ControllersLocked())
-        return pointers->IsOwnTool(touched);
+    auto* pointers = ControllerHandler::Instance();
+    if (pointers && pointers->ControllersLocked()) return pointers->IsOwnTool(touched);
+    if (!top && touched && IsWithheld(*touched)) return pointers && pointers->IsOwnTool(touched);
     if (!top || !(top->modal || event.pointer == PointerId::Keys)) return true;
     if (touched && touched->GetAbove<SelectionKeeper>()) return true; // the on-screen keys for a field of the panel
     return touched && (touched == &top->GetObject() || touched->IsBelow(top->GetObject()));

@@ -108,6 +108,33 @@ TEST_F(PanelsTest, ALockedVisitorIsToldWhyAndCanLeaveAndCloseMessages) {
     }
 }
 
+TEST_F(PanelsTest, WhileAQuestionIsOpenALockedVisitorReachesNothingElseOfTheTour) {
+    struct Asking : Quiz {
+        explicit Asking(const Object& answer) : answer(answer) { PlugIn(); }
+        bool IsQuestionOpen() const override { return true; }
+        bool IsQuestionElement(const Object& element) const override { return &element == &answer; }
+        const Object& answer;
+    };
+    auto anna = Join("Anna");
+    Rectangle& canvas = PanelCanvas::Create("Tour", 0);
+    for (float x : {-100.f, 100.f}) {
+        Rectangle& button = Rectangle::Create(x < 0 ? "Answer" : "Menu", canvas, glm::vec2(80)).SetPosition({x, 0});
+        button.GetObject().Add<Ring>();
+        button.GetObject().Add<Button>();
+    }
+    Asking question(*canvas.GetObject().Child("Answer"));
+    Control().ToggleGuideMode(*User(*anna));
+    Host().isHost = false;
+    SetLock(*User(*anna), true);
+    world.Run(0.3);
+    std::set<std::string> reached;
+    for (int i = 0; i < 9; i++) {
+        InterfaceWorld::Press(Key::Tab);
+        if (pointers.Selected()) reached.insert(pointers.Selected()->Name());
+    }
+    EXPECT_EQ(reached, (std::set<std::string>{"Answer", "Microphone", "Speaker", "Leave"}));
+}
+
 TEST_F(PanelsTest, AQuestionStandsBesideTheListAndAboveTheBar) {
     QuestionCanvas& question = QuestionCanvas::Create("Question", Object::Create("Mark"));
     question.kept = Rectangle::Create("Panel", question.Content(), glm::vec2(600, 670));
