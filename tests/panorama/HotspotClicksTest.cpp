@@ -587,6 +587,21 @@ TEST_F(HotspotClicks, AnotherTourIsStartedOnlyWhenItIsThere) {
     EXPECT_EQ(server.Requests().size(), requests);
 }
 
+TEST_F(HotspotClicks, AnotherTourIsLookedForAgainWhenItsServerIsBack) {
+    WebServer server;
+    server.Serve("/away.xml", {.status = 503});
+    Add("link", {{"x_mode", "tour"}, {"x_url", server.Address("/away.xml")}, {"title", "Away"}});
+    Open();
+    Find("link")->MyClick();
+    ASSERT_TRUE(world.StepUntil([&] { return Words("link") != "LOADING"; }));
+    EXPECT_EQ(asked, Texts{});
+    server.Serve("/away.xml", {.body = "<tour/>"});
+    world.Run(5);
+    Find("link")->MyClick();
+    EXPECT_TRUE(world.StepUntil([&] { return asked.size() == 1; }));
+    EXPECT_EQ(Find("link")->targetTitle, "Away");
+}
+
 } // namespace
 
 } // namespace lumora

@@ -26,6 +26,12 @@ std::string FaultOf(std::string_view text) {
     return root == "tour" || root == "panorama" ? "" : "Hotspot/InvalidTourXml";
 }
 
+/// Whether the same request may succeed later: the network or the server was down.
+bool MayPass(const HttpResponse& response) {
+    using enum HttpResponse::Failure;
+    return response.failure == Connection || response.failure == Timeout || response.status >= 500;
+}
+
 } // namespace
 
 void ExternalTour::Follow(std::string address, std::string node) {
@@ -33,7 +39,9 @@ void ExternalTour::Follow(std::string address, std::string node) {
     if (checkedUrl) return error.empty() ? RunTour() : Show(error);
     if (checking.Running()) return;
     if (address.empty()) return Show(LanguageTools::GetTranslation("Hotspot/TourOutside"));
-    ownTitle = Get<HotspotVR>()->targetTitle;
+    error.clear();
+    // After a failure, the title tells of that.
+    if (!ownTitle) ownTitle = Get<HotspotVR>()->targetTitle;
     Show(LanguageTools::GetTranslation("Hotspot/Loading"));
     checking = StartRoutine(FindTourXML(std::move(address)));
 }
@@ -41,17 +49,17 @@ void ExternalTour::Follow(std::string address, std::string node) {
 Routine ExternalTour::FindTourXML(std::string address) {
     finalUrl = address;
     if (GetFileType(address) != "xml") co_await FindXmlInHTML(address);
-    if (checkedUrl) co_return;
+    if (!error.empty()) co_return;
 
     HttpResponse file = co_await Http::Get(finalUrl, timeout);
     if (!file.Ok()) {
         Log::Info("[ExternalTour] {} for: {}", file.error, WithoutSecrets(finalUrl));
-        co_return NotATour(ReasonForUser(file.error));
+        co_return NotATour(ReasonForUser(file.error), !MayPass(file));
     }
     auto fault = co_await Workers::Run([text = std::move(file.body)](std::stop_token) { return FaultOf(text); });
     if (!fault || !fault->empty()) co_return NotATour(fault ? LanguageTools::GetTranslation(*fault) : fault.error);
     checkedUrl = true;
-    Get<HotspotVR>()->SetTitle(ownTitle);
+    Get<HotspotVR>()->SetTitle(*ownTitle);
     RunTour();
 }
 
@@ -59,16 +67,16 @@ Routine ExternalTour::FindXmlInHTML(std::string address) {
     if (std::string kind = GetFileType(address); kind != "html" && kind != "htm")
         address += address.ends_with('/') ? "index.html" : "/index.html";
     HttpResponse page = co_await Http::Get(address, timeout);
-    if (!page.Ok()) co_return NotATour(LanguageTools::GetTranslation("Hotspot/FileNotFound"));
+    if (!page.Ok()) co_return NotATour(LanguageTools::GetTranslation("Hotspot/FileNotFound"), !MayPass(page));
     std::string named = XmlFileNamedIn(page.body);
     finalUrl = named.empty() ? named : FullUrl(named, RemoveFilenameFromUrl(address));
     if (finalUrl.empty()) NotATour(LanguageTools::GetTranslation("Hotspot/XmlNotFound"));
 }
 
-void ExternalTour::NotATour(const std::string& message) {
+void ExternalTour::NotATour(const std::string& message, bool isFinal) {
     Log::Info("[ExternalTour NotATour] {}: {}", message, WithoutSecrets(Get<HotspotVR>()->x_url));
     TellAuthor("tour behind", Get<HotspotVR>()->hotspotId, Get<HotspotVR>()->x_url, message);
-    checkedUrl = true;
+    checkedUrl = isFinal;
     Show(error = message);
 }
 

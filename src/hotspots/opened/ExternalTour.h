@@ -2,6 +2,7 @@
 
 #include "engine/scene/Object.h"
 
+#include <optional>
 #include <string>
 
 namespace lumora {
@@ -10,18 +11,20 @@ namespace lumora {
 /// the other one has been found. Until then, and when it is not found, the hotspot's title says so.
 class ExternalTour : public Component {
 public:
-    /// Starts that tour, at this node unless it is empty. The address is checked once: later calls get the same answer.
+    /// Starts that tour, at this node unless it is empty. The address is checked once, and later calls get the same
+    /// answer, unless its server could not be reached.
     void Follow(std::string address, std::string node);
 
 private:
     Routine FindTourXML(std::string address);
     /// Finds the tour in a web page: sets `finalUrl`, or fails.
     Routine FindXmlInHTML(std::string address);
-    void NotATour(const std::string& message);
+    void NotATour(const std::string& message, bool isFinal = true);
     void RunTour();
     void Show(const std::string& message);
 
-    std::string targetNode, finalUrl, error, ownTitle;
+    std::string targetNode, finalUrl, error;
+    std::optional<std::string> ownTitle;
     bool checkedUrl = false;
     RoutineHandle checking;
 };
