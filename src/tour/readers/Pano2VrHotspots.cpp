@@ -9,6 +9,8 @@
 #include "scripts/ScriptTexts.h"
 #include "tour/readers/LegacyScripts.h"
 
+#include <set>
+
 namespace lumora {
 
 namespace {
@@ -126,9 +128,17 @@ private:
             else if (std::string_view(child.name()) == "polystring")
                 corners = PolyString(child.text().get());
         hotspot.Set("vertices", corners);
-        if (std::ranges::count(corners, '|') < 5)
+        if (CountCorners(corners) < 3)
             node.Mistake(fmt::format("the area \"{}\" has fewer than three corners", hotspot["id"]));
         return !corners.empty();
+    }
+
+    /// A corner that was drawn twice counts once.
+    static size_t CountCorners(std::string_view corners) {
+        auto numbers = Split(corners, "|");
+        std::set<std::pair<std::string, std::string>> places;
+        for (size_t i = 1; i < numbers.size(); i += 2) places.emplace(numbers[i - 1], numbers[i]);
+        return places.size();
     }
 
     /// A corner is "tilt|pan|", but "pan|tilt|" in a polystring: "polytype" tells which.

@@ -144,18 +144,21 @@ TEST_F(TourReaderTest, TellsTheAuthorWhatLeadsNowhere) {
     ASSERT_EQ(Read(R"(<tour start="gone"><panorama id="a"><input tile0url="0.jpg"/><hotspots>
                       <hotspot id="P" url="{b}"/><hotspot id="Q" url="{c}"/><hotspot id="R" url="near/pano.xml"/>
                       <hotspot id="S" url="../other/pano.xml"/><hotspot id="T" url="https://h/pano.xml"/>
-                      <polyhotspot id="A" url="{d}"><vertex pan="1" tilt="1"/></polyhotspot></hotspots></panorama>
+                      <polyhotspot id="A" url="{d}"><vertex pan="1" tilt="1"/></polyhotspot>
+                      <polyhotspot id="B"><polystring>-3.2/0.3|-3.2/1.4|-3.2/1.4</polystring></polyhotspot>
+                      <polyhotspot id="C"><polystring>-3/0|-3/1|-4/1</polystring></polyhotspot></hotspots></panorama>
                       <panorama id="b"/><panorama id="b"><input tile0url="0.jpg"/></panorama>
                       <masternode><translations><json>{"languages</json></translations></masternode></tour>)"),
               "");
     std::string all = Join(mistakes, "\n");
     for (auto* told : {"The start node \"gone\" is left out", "the area \"A\" has fewer than three corners",
+                       "the area \"B\" has fewer than three corners",
                        "Node \"a\": the hotspot \"Q\" leads nowhere: the tour has no node \"c\"",
                        "the hotspot \"S\" leads nowhere: \"../other/pano.xml\" lies outside",
                        "the hotspot \"R\" leads nowhere: there is no file \"near/pano.xml\"",
                        "the hotspot \"A\" leads nowhere", "Translations are left out", "Node \"b\": a later one"})
         EXPECT_NE(all.find(told), all.npos) << told << "\n" << all;
-    EXPECT_EQ(mistakes.size(), 8u) << all;
+    EXPECT_EQ(mistakes.size(), 9u) << all;
 }
 
 TEST_F(TourReaderTest, ForgetsATourThatNobodyWantsAnyMore) {
