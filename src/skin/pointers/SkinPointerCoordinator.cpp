@@ -13,6 +13,7 @@ namespace lumora {
 
 std::vector<SkinPointerCoordinator::Count> SkinPointerCoordinator::currentlyHovered;
 std::vector<SkinPointerCoordinator::Count> SkinPointerCoordinator::currentlyPressed;
+SkinPointerCoordinator::Elements SkinPointerCoordinator::justPressed;
 std::map<int, SkinPointerCoordinator::ClickRecord> SkinPointerCoordinator::lastClickByPointer;
 
 namespace {
@@ -42,6 +43,7 @@ void SetPointerState(SkinElement& element, bool SkinElement::*state, bool on) {
 } // namespace
 
 void SkinPointerCoordinator::Tick() {
+    justPressed.clear();
     // The lists are copied, since actions may hide hovered elements.
     for (const Count& count : std::vector(currentlyHovered)) FireSource(count.element, "mouseover");
     for (const Count& count : std::vector(currentlyPressed)) FireSource(count.element, "pressed");
@@ -50,6 +52,7 @@ void SkinPointerCoordinator::Tick() {
 void SkinPointerCoordinator::Reset() {
     currentlyHovered.clear();
     currentlyPressed.clear();
+    justPressed.clear();
     lastClickByPointer.clear();
 }
 
@@ -112,13 +115,20 @@ bool SkinPointerCoordinator::Counts(const std::vector<Count>& counts, const Ref<
 }
 
 void SkinPointerCoordinator::BeginPress(const Elements& elements) {
-    for (auto& element : CountUp(currentlyPressed, elements))
-        if (element) SetPointerState(*element, &SkinElement::mouseDown, true);
+    for (auto& element : CountUp(currentlyPressed, elements)) {
+        if (!element) continue;
+        SetPointerState(*element, &SkinElement::mouseDown, true);
+        justPressed.push_back(element);
+    }
 }
 
 void SkinPointerCoordinator::EndPress(const Elements& elements) {
-    for (auto& element : CountDown(currentlyPressed, elements))
+    for (auto& element : CountDown(currentlyPressed, elements)) {
+        if (!element) continue;
+        bool unheard = std::erase(justPressed, element) && element->GetObject().ActiveInScene();
+        if (unheard) FireSource(element, "pressed");
         if (element) SetPointerState(*element, &SkinElement::mouseDown, false);
+    }
 }
 
 void SkinPointerCoordinator::WalkAndFire(SkinElement& leaf, std::string_view source) {

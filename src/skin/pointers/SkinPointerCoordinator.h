@@ -51,6 +51,8 @@ private:
     static bool Counts(const std::vector<Count>& counts, const Ref<SkinElement>& element);
 
     static std::vector<Count> currentlyHovered, currentlyPressed;
+    /// Pressed since the last Tick. A tap or a click by key can be over before the next one.
+    static Elements justPressed;
     static std::map<int, ClickRecord> lastClickByPointer;
 };
 

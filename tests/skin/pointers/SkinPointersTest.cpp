@@ -72,6 +72,10 @@ TEST_F(SkinPointers, PressedIsToldEachFrameAndTheReleaseWhereItHappens) {
     MoveTo(onPanel);
     LetGo();
     EXPECT_EQ(Heard(), "key:pressed key:pressed other:mouseup ");
+    MoveTo(onKey);
+    world.input.Press();
+    LetGo();
+    EXPECT_EQ(Heard(), "key:pressed key:click ") << "a tap within a frame";
 }
 
 TEST_F(SkinPointers, EscapePressesWhatClosesTheTopmostPopUp) {
