@@ -11,6 +11,7 @@
 #include "state/tour/TourState.h"
 #include "ui/dialogs/DialogManager.h"
 #include "ui/headset/HeadsetButtons.h"
+#include "ui/look/ButtonTip.h"
 #include "xr/devices/ControllerButtons.h"
 
 namespace lumora {
@@ -87,6 +88,8 @@ void HotspotMenu::BuildFooter(Rectangle& panel) {
     pageTitle = Look::AddText("Page", pager, {}, Look::small, Look::mist);
     auto next = Look::AddIconButton("Next", pager, "TourMenu/Next", Look::Icon::forward);
     next.button->onClick.Add(*this, [this] { NextPage(); });
+    // Whoever turns pages reads the names above the buttons.
+    for (auto& button : {previous, next}) button.place->Get<ButtonTip>()->below = true;
 
     Look::TakeRest(Rectangle::Create("Gap", footer));
     auto again = Look::AddButton("StartAgain", footer, "TourMenu/StartAgain", Look::Icon::startAgain);

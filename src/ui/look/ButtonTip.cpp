@@ -63,7 +63,7 @@ void ButtonTip::Place() {
     float aside = std::clamp(top.x, low.x + half, std::max(low.x + half, high.x - half)) - top.x;
     // In the world a canvas has no edges.
     if (!list && canvas.Get<Canvas>()->GetKind() == Canvas::Kind::World) {
-        hangs = false;
+        hangs = below;
         aside = 0;
     }
     glm::vec2 edge{0.5f, hangs ? 0 : 1};
