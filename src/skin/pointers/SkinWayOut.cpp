@@ -59,11 +59,13 @@ const SkinElement* OpenCard(SkinElement& element) {
     return nullptr;
 }
 
-/// Whether a pointer at the middle of the element would press it.
+/// Whether no other element lies over the middle of this one. The player's own tools may: a guide's list covers many a
+/// cross.
 bool IsWithinReach(const SkinElement& element, glm::vec2 middle) {
-    auto hits = Pointers::Get().AllAt(middle);
-    const Object* met = hits.empty() ? nullptr : hits.front().object.Get();
-    return met && (met == &element.GetObject() || met->IsBelow(element.GetObject()));
+    for (const PointerHit& hit : Pointers::Get().AllAt(middle))
+        if (hit.object->GetAbove<SkinElement>())
+            return hit.object.Get() == &element.GetObject() || hit.object->IsBelow(element.GetObject());
+    return false;
 }
 
 } // namespace

@@ -9,6 +9,7 @@
 #include "skin/pointers/SkinWayOut.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "state/tour/Navigator.h"
+#include "ui/canvases/PanelCanvas.h"
 #include "ui/dialogs/DialogManager.h"
 #include "xr/pointing/ControllerHandler.h"
 
@@ -106,8 +107,9 @@ TEST_F(SkinPointers, EscapePressesWhatClosesTheTopmostPopUp) {
     }
     EXPECT_FALSE(PressCloseInSkin()) << "what does not close must not keep a viewer from the menu";
     Element("top").SetVisible(true);
+    Rectangle::Create("List", PanelCanvas::Create("Tools", Look::ScreenOrder::Remote)).Fill().GetObject().Add<Plate>();
     world.Step();
-    EXPECT_TRUE(PressCloseInSkin());
+    EXPECT_TRUE(PressCloseInSkin()) << "also when the player's own tools cover the cross";
 }
 
 TEST_F(SkinPointers, EscapeClosesACardThatAMarkHasOpenedInItself) {
