@@ -52,9 +52,7 @@ struct WebSocketClient::State {
         buffer += frame.data;
         auto* bytes = reinterpret_cast<unsigned char*>(buffer.data()) + LWS_PRE;
         auto kind = frame.isBinary ? LWS_WRITE_BINARY : LWS_WRITE_TEXT;
-        if (lws_write(connection, bytes, frame.data.size(), kind) < 0) return -1;
-        if (!waiting.empty()) lws_callback_on_writable(connection);
-        return 0;
+        return lws_write(connection, bytes, frame.data.size(), kind) < 0 ? -1 : 0;
     }
 };
 
@@ -112,9 +110,14 @@ std::deque<WebSocketClient::Frame> WebSocketClient::Update() {
         if (!state->address.Value().empty()) state->Open(server, state->address.Value());
     }
     if (!state->context) return {};
-    if (state->open && !state->waiting.empty()) lws_callback_on_writable(state->connection);
-    constexpr int withoutWaiting = -1;
-    lws_service(state->context, withoutWaiting);
+    // The library writes one message at a time, as long as the connection takes them.
+    size_t left;
+    do {
+        left = state->waiting.size();
+        if (state->open && left > 0) lws_callback_on_writable(state->connection);
+        constexpr int withoutWaiting = -1;
+        lws_service(state->context, withoutWaiting);
+    } while (state->waiting.size() < left);
     return std::exchange(state->arrived, {});
 }
 

@@ -32,6 +32,8 @@ public:
     void List(const std::string& ids) {
         for (auto& [peer, itself] : peers) Say(peer, "OnRoomClientsUpdated", ids);
     }
+    /// How many messages have arrived.
+    int taken = 0;
 
 private:
     struct Peer {
@@ -72,6 +74,7 @@ private:
     }
     bool IsMaster(lws* peer) { return peers[peer].id == "peer-00000001"; }
     void Take(lws* from, bool binary, const std::string& data) {
+        ++taken;
         if (binary) {
             for (auto& [other, peer] : peers)
                 if (data[1] == 0 || (data[1] == 1 && IsMaster(other)) || (data[1] == 2 && other != from))
@@ -92,14 +95,16 @@ private:
     int count = 0;
 };
 
+int FreePort() {
+    TcpSocket probe;
+    return probe.Listen(0) ? probe.Port() : 0;
+}
+
 } // namespace
 
 TEST(WebSocketRoom, DevicesMeetAndShareObjects) {
     TestWorld world;
-    TcpSocket probe;
-    ASSERT_TRUE(probe.Listen(0));
-    int port = probe.Port();
-    probe.Close();
+    int port = FreePort();
     Relay relay(port);
     VelaWebSocketManager::AddTemplate("Ball", [](Object&) {});
     auto join = [&](const char* name) -> VelaWebSocketManager& {
@@ -153,4 +158,23 @@ TEST(WebSocketRoom, DevicesMeetAndShareObjects) {
     relay.List("ann,,ben");
     relay.List("ben,cleo");
     EXPECT_TRUE(until([&] { return news == "+ann+ben-ann+cleo"; })) << news;
+}
+
+TEST(WebSocketRoom, ManyMessagesLeaveInOneFrame) {
+    TestWorld world;
+    int port = FreePort();
+    Relay relay(port);
+    WebSocketClient client;
+    client.Connect({.host = "127.0.0.1", .port = port});
+    ASSERT_TRUE(world.StepUntil([&] {
+        relay.Serve();
+        client.Update();
+        return client.IsOpen();
+    }));
+    for (int i = 0; i < 300; i++) client.Send({false, "touched"});
+    client.Update();
+    EXPECT_TRUE(world.StepUntil([&] {
+        relay.Serve();
+        return relay.taken == 300;
+    })) << relay.taken;
 }
