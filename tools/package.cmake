@@ -4,7 +4,9 @@ get_filename_component(build ${CPACK_OUTPUT_CONFIG_FILE} DIRECTORY)
 # Each package counts as newer than those before it, or "apt install" would leave an older one in place.
 string(TIMESTAMP CPACK_DEBIAN_PACKAGE_RELEASE "%Y%m%d%H%M%S" UTC)
 file(GLOB earlier ${build}/lumora_*.deb)
-file(REMOVE ${earlier})
+if(earlier)
+  file(REMOVE ${earlier})
+endif()
 
 # CPack can find the libraries' packages too, but takes minutes: it looks for programs among all pictures of the tours.
 file(GLOB programs ${build}/src/lumora ${build}/src/lumora-*)
