@@ -2,16 +2,31 @@
 
 #include "engine/base/Digests.h"
 #include "engine/base/Texts.h"
+#include "foundation/language/LanguageTools.h"
 #include "foundation/storage/StorageManager.h"
 #include "learning/reports/ReportFile.h"
 
 #include <fmt/format.h>
+#include <nlohmann/json.hpp>
 
 namespace lumora {
 
 namespace {
 
 constexpr std::string_view dataMarker = "<!-- report data -->", dataScript = "<script id=\"report-data\">";
+constexpr std::string_view withoutScripts = "<!-- needs script -->";
+
+/// The page's own words in the language that the visitor reads now.
+Json PageWords() {
+    Json words;
+    words["Language"] = LanguageTools::CurrentLanguageCode();
+    for (std::string name :
+         {"Answer",       "Attempts",    "Correct",      "Duration",  "DurationLong", "Incomplete", "Incorrect",
+          "NeedsScript",  "NotAnswered", "NotCompleted", "NotPassed", "Of",           "Passed",     "Points",
+          "PointsToPass", "Question",    "Questions",    "Result",    "Score",        "TimeTaken",  "Title"})
+        words[name] = LanguageTools::GetTranslation("ReportPage/" + name);
+    return words;
+}
 
 std::string ReadReportTemplate(const ReportFile& own) {
     auto page = ReadFile(own.Allowed());
@@ -23,7 +38,7 @@ std::string ReadReportTemplate(const ReportFile& own) {
     return *page;
 }
 
-std::string DataBlock(const QuizReportData& data, const Report& settings) {
+std::string DataBlock(const QuizReportData& data, const Report& settings, const Json& words) {
     auto texts = data.ToJson(settings.allowsummary, settings.allowdetails);
     std::vector<std::string> values{ToBase64(texts.info), ToBase64(texts.summary), ToBase64(texts.details)};
     std::string block =
@@ -31,7 +46,7 @@ std::string DataBlock(const QuizReportData& data, const Report& settings) {
                     values[0], values[1], values[2]);
     if (!data.hmacKey.empty())
         block += fmt::format("var signature = \"{}\";\n", HmacSha256(data.hmacKey, Join(values, ".")));
-    return block + "</script>";
+    return block + fmt::format("var wordsData = \"{}\";\n</script>", ToBase64(WriteJson(words)));
 }
 
 std::string WithDataBlock(std::string page, const std::string& block) {
@@ -49,8 +64,9 @@ IQuizReportChannel::Writing HtmlReportChannel::Generate(Data data, const QuizSet
     ReportFile file(report.filename, FileExtension());
     ReportFile own(report.templatePath, EndsWithIgnoringCase(report.templatePath, ".htm") ? ".htm" : ".html",
                    StorageManager::configPath);
-    return [=](const Path& ownEarlier) {
-        std::string page = WithDataBlock(ReadReportTemplate(own), DataBlock(*data, report));
+    return [=, words = PageWords()](const Path& ownEarlier) {
+        std::string page = WithDataBlock(ReadReportTemplate(own), DataBlock(*data, report, words));
+        page = Replace(std::move(page), withoutScripts, words["NeedsScript"].get<std::string>());
         return ReportText{std::move(page), file.MakeRoom(report, ownEarlier)};
     };
 }

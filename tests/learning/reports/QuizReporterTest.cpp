@@ -1,7 +1,9 @@
 #include "learning/reports/QuizReporter.h"
 
 #include "LUMO-Skin-Core/SealedText.h"
+#include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
+#include "foundation/language/LanguageTools.h"
 #include "foundation/ports/AppInfo.h"
 #include "foundation/storage/PersonalData.h"
 #include "learning/TakenQuiz.h"
@@ -92,6 +94,22 @@ TEST_F(Reports, TellWhatWasAnsweredAndNeverWhatIsRight) {
         EXPECT_TRUE(Holds(paper.Text(0), line)) << line << paper.Text(0);
     EXPECT_FALSE(Holds(paper.Text(0), "secret"));
     EXPECT_EQ(FilesIn(folder, ".pdf").size(), 1u) << "one visitor has one report, however often the quiz ends";
+}
+
+TEST_F(Reports, SpeakTheLanguageInWhichTheQuizWasTaken) {
+    LanguageTools::SetLanguage("de");
+    Take("Skua");
+    LanguageTools::SetLanguage("en");
+    Json words = PageData(page, "wordsData");
+    EXPECT_EQ(words["Language"], "de");
+    EXPECT_EQ(words["NotAnswered"], "Nicht beantwortet");
+    EXPECT_TRUE(Holds(*ReadFile(page), "<noscript>Ein Skript"));
+    int used = 0;
+    for (auto& match : Pattern(R"re("([A-Z][a-z]\w+)")re").FindAll(*ReadFile(page))) {
+        EXPECT_TRUE(words.contains(match[1])) << match[1];
+        used++;
+    }
+    EXPECT_GT(used, 15);
 }
 
 TEST_F(Reports, WithAKeyAreSignedAndHoldOnlyWhatIsAllowed) {
