@@ -74,7 +74,10 @@ void ZipArchive::Read(const ZipEntry& entry, std::span<char> buffer, bool verify
         if ((read += uint64_t(count)) > entry.size) throw damaged();
         take({buffer.data(), size_t(count)});
     }
-    bool forgiven = !verifyCrc && zip_error_code_zip(zip_file_get_error(file.get())) == ZIP_ER_CRC;
+    int problem = zip_error_code_zip(zip_file_get_error(file.get()));
+    // The disk is at fault, and not the archive.
+    if (count < 0 && problem == ZIP_ER_READ) throw WhyNotOpen(problem);
+    bool forgiven = !verifyCrc && problem == ZIP_ER_CRC;
     if ((count < 0 && !forgiven) || read != entry.size) throw damaged();
 }
 

@@ -2,6 +2,7 @@
 
 #include "content/DownloadManager.h"
 #include "engine/base/Json.h"
+#include "engine/base/KeyValueStore.h"
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
 #include "engine/base/Workers.h"
@@ -19,6 +20,7 @@
 #include <nlohmann/json.hpp>
 
 #include <algorithm>
+#include <iterator>
 
 namespace lumora {
 
@@ -60,10 +62,26 @@ std::string MarkerOf(const Path& archive) {
                       {"time", std::chrono::floor<std::chrono::seconds>(time).time_since_epoch().count()}});
 }
 
+constexpr std::string_view brokenKey = "BrokenPackages";
+
+/// The markers of packages that are broken, one for each name.
+std::vector<std::string> BrokenPackages() {
+    std::vector<std::string> markers = Split(KeyValueStore::Get().GetText(brokenKey).value_or(""), "\n");
+    std::erase(markers, "");
+    return markers;
+}
+
 std::string PackageNameIn(std::string_view marker) {
     std::string name;
     if (auto json = ParseJson(marker)) Fill(*json, "name", name);
     return name;
+}
+
+void RememberBroken(const std::string& marker) {
+    std::vector<std::string> broken = BrokenPackages();
+    std::erase_if(broken, [&](auto& old) { return PackageNameIn(old) == PackageNameIn(marker); });
+    broken.push_back(marker);
+    KeyValueStore::Get().SetText(brokenKey, Join(broken, "\n"));
 }
 
 /// The packages that are new or have changed. A package replaces only a folder that it has installed itself. Beside a
@@ -103,6 +121,7 @@ ZipExtractOptions OptionsFor(const TourPackage& package) {
 void TourPackageManager::Awake() {
     if (!Claim(*this)) return;
     packagePath = toursPath = {};
+    std::ranges::copy(BrokenPackages(), std::inserter(failed, failed.end()));
     LanguageParameters::Provide("PACKAGESFOLDER", [] { return packagePath; });
     LanguageParameters::Provide("USERPACKAGESFOLDER", [] { return GetUserPath(packagePath); });
     LanguageParameters::Provide("TOURSFOLDER", [] { return toursPath; });
@@ -164,6 +183,9 @@ Routine TourPackageManager::Install(Package package) {
         co_return;
     }
     failed.insert(package.marker);
+    using enum ZipErrorKind;
+    if (job->ErrorKind != Io && job->ErrorKind != Cancelled && job->ErrorKind != Unexpected)
+        RememberBroken(package.marker);
     Dialogs::Get().ShowError(fmt::format("{}: {}", package.file.filename().string(), ReasonForUser(job->ErrorMessage)),
                              LanguageTools::GetTranslation("Unpacking/Failed"), 0, {}, {}, "red");
 }

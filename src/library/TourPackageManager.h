@@ -37,8 +37,8 @@ private:
     bool lookAgain = false;
     /// Another player that runs at the same time is installing a package: it must not be touched until then.
     bool awaitsOtherPlayer = false;
-    /// Markers of packages that could not be installed. Those are tried again when they have changed, and at the next
-    /// start.
+    /// Markers of packages that could not be installed. Broken ones are kept over runs: they are tried again, and told
+    /// again, when they have changed. Where the device is at fault, such as by a full disk, the next start tries again.
     std::set<std::string> failed;
 };
 

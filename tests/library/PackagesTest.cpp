@@ -41,6 +41,12 @@ TEST_F(PackagesTest, EachPackageIsInstalledOnceAndBrokenOnesSayWhy) {
     EXPECT_EQ(LanguageParameters::FormatText("{[TOURSFOLDER]}"), (content / "Tours/").string());
     Menu().GetStorage();
     EXPECT_TRUE(Finishes() && !ErrorManager::Instance()->IsShowing()) << "once is enough";
+    OpenMenu("Storage");
+    EXPECT_TRUE(Finishes() && !ErrorManager::Instance()->IsShowing()) << "also over runs";
+    Put("c.zip", {{"letter.txt", "longer"}});
+    OpenMenu("Storage");
+    EXPECT_TRUE(Finishes());
+    EXPECT_HAS(Message(), "c.zip: There is no tour");
 
     for (auto* broken : {"a.zip", "b.zip", "c.zip"}) remove(content / "Packages" / broken);
     WriteFile(content / "Tours/d/export/pano.xml", TourText("Untouched"));
@@ -100,10 +106,14 @@ TEST_F(PackagesTest, OnAFullDiskTheTourBeforeStays) {
     ASSERT_TRUE(Finishes());
     auto before = FilesBelow(content / "Tours");
     Put("a.zip", {{"pano.xml", TourText("New")}, {"film.mp4", std::string(2 << 20, 'x')}});
-    FullDisk full(1 << 20);
-    Menu().GetStorage();
-    EXPECT_HAS(Message(), "Unpacking failed");
+    {
+        FullDisk full(1 << 20);
+        Menu().GetStorage();
+        EXPECT_HAS(Message(), "Unpacking failed");
+    }
     EXPECT_EQ(FilesBelow(content / "Tours"), before);
+    OpenMenu("Storage");
+    EXPECT_TRUE(Shows("New")) << "the package was not to blame";
 }
 
 TEST_F(PackagesTest, ExampleToursAreOfferedAndComeWhenTheyCan) {
