@@ -8,6 +8,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/SecretStore.h"
 #include "engine/base/System.h"
+#include "engine/base/Texts.h"
 #include "engine/base/Workers.h"
 #include "engine/graphics/Display.h"
 #include "engine/graphics/Renderer.h"
@@ -192,12 +193,12 @@ Player::~Player() {
 
 /// The order matters: a step reads the settings that the steps before it have made.
 void Player::LoadSettings() {
-    std::string mistake;
-    Subscription listening = Log::ListenOnMain([&mistake](const LogLine& line) {
-        if (line.type == LogType::Error && mistake.empty()) mistake = line.text.substr(line.text.find("] ") + 2);
+    std::vector<std::string> mistakes;
+    Subscription listening = Log::ListenOnMain([&mistakes](const LogLine& line) {
+        if (line.type == LogType::Error) mistakes.push_back(line.text.substr(line.text.find("] ") + 2));
     });
     AddPlaceables();
-    if (!Customization::Get().Load(options.edition, options.overrides)) throw std::runtime_error(mistake);
+    if (!Customization::Get().Load(options.edition, options.overrides)) throw std::runtime_error(Join(mistakes, "\n"));
     if (options.edition != Options().edition) {
         KeyValueStore::UseFolder(Path("editions") / options.edition);
         SecretStore::UsePrefix(options.edition + "/");

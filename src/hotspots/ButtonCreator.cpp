@@ -20,6 +20,8 @@ std::vector<std::string> ButtonBlocks(std::string_view description) {
     return blocks;
 }
 
+bool IsButtonType(std::string_view type) { return type == "playaudio" || type == "showimage"; }
+
 std::vector<QuestionButton> ReadButtons(std::string_view description) {
     auto blocks = ButtonBlocks(description);
     if (blocks.empty()) return {};
@@ -37,6 +39,8 @@ std::vector<QuestionButton> ReadButtons(std::string_view description) {
         Fill(*values, "stopname", button.stopname);
         Fill(*values, "type", button.type);
         Fill(*values, "id", button.id);
+        if (button.startname.empty() || !IsButtonType(button.type))
+            TellAuthor("button", key, {}, "it needs a \"startname\", and the \"type\" playaudio or showimage");
     }
     return buttons;
 }
@@ -48,7 +52,7 @@ void ButtonCreator::Init(const std::vector<QuestionButton>& questionButtons) {
     holder.DestroyChildren();
     holder.SetActive(true);
     for (auto& button : questionButtons)
-        if (!button.startname.empty() && (button.type == "playaudio" || button.type == "showimage"))
+        if (!button.startname.empty() && IsButtonType(button.type))
             ElementButton::Create(fmt::format("Button{}", holder.Children().size()), *Get<Rectangle>(), button);
     holder.SetActive(!holder.Children().empty());
 }

@@ -12,6 +12,7 @@
 #include "images/DecodingRoom.h"
 #include "panorama/TileMemory.h"
 #include "state/tour/NodeState.h"
+#include "state/tour/TourState.h"
 
 namespace lumora {
 
@@ -137,13 +138,20 @@ void QuadHandler::Show(TexturePtr texture) {
     std::exchange(counted, true) ? NodeState::FailedTileCame() : NodeState::TileCame();
 }
 
+/// An address outside the tour's folder was refused, so the author is told the one in the tour.
+void QuadHandler::TellOfMissing(const std::string& reason) const {
+    if (!tile.address.empty()) return TellAuthor("picture of the place", {}, tile.address, reason);
+    const Record& node = TourState::NodeValues(NodeState::currentNodeId);
+    TellAuthor("picture of the place", {}, node[tile.multiRes ? "input_leveltileurl" : "input_tile0url"],
+               outsideOfTour);
+}
+
 void QuadHandler::Failed(const std::string& reason) {
     std::string error =
         fmt::format("[QuadHandler ImageLoadError] Error loading {}: {}", WithoutSecrets(tile.address), reason);
     Log::Warning("X {}", error);
     if (tile.role != TileRole::Own || std::exchange(counted, true)) return;
-    if (!unreachable && NodeState::imagesLoadError.empty())
-        TellAuthor("picture of the place", {}, tile.address, tile.address.empty() ? outsideOfTour : reason);
+    if (!unreachable && NodeState::imagesLoadError.empty()) TellOfMissing(reason);
     NodeState::TileFailed(error);
 }
 

@@ -49,6 +49,7 @@ private:
     bool IsDrawnSmaller(const Camera& camera) const;
     void Show(TexturePtr texture);
     void Failed(const std::string& reason);
+    void TellOfMissing(const std::string& reason) const;
 
     const Tile tile;
     TexturePtr picture;

@@ -2,7 +2,10 @@
 
 #include "engine/base/Texts.h"
 #include "foundation/preferences/Preferences.h"
+#include "foundation/values/Misspelt.h"
 #include "state/tour/TourState.h"
+
+#include <algorithm>
 
 namespace lumora {
 
@@ -11,9 +14,10 @@ namespace {
 /// A tag, and the preference that it sets.
 struct Tag {
     template <class T> Tag(std::string_view name, TourPreference<T>& preference)
-        : name(name), set([&preference](Scope scope, std::string_view value) { preference.SetTextFor(scope, value); }) {
-    }
+        : name(name), isSwitch(std::same_as<T, bool>), isText(std::same_as<T, std::string>),
+          set([&preference](Scope scope, std::string_view value) { preference.SetTextFor(scope, value); }) {}
     std::string_view name;
+    bool isSwitch, isText;
     std::function<void(Scope, std::string_view)> set;
 };
 
@@ -67,7 +71,66 @@ const std::vector<Tag>& EffectTags() {
     return tags;
 }
 
+/// All words that the player itself looks for in tags.
+const std::vector<std::string_view>& KnownNames() {
+    static const std::vector<std::string_view> names = [] {
+        std::vector<std::string_view> known{"effect", "backgroundid",  "hidehotspots", "forcetilt",
+                                            "stereo", "stereoreverse", "usetruenorth", "tourpreview"};
+        for (auto& tag : PreferredTags()) known.push_back(tag.name);
+        return known;
+    }();
+    return names;
+}
+
+std::string WhyEffectFails(Scope scope, std::string_view tag) {
+    static const std::vector<std::string_view> nothing{"", "0", "none", "off", "no"};
+    if (std::ranges::count(nothing, LowerAscii(Trim(tag.substr(tag.find('=') + 1))))) return {};
+    std::vector<std::string> effects;
+    bool known = false;
+    for (auto& effect : EffectTags()) {
+        known |= ContainsIgnoringCase(tag, effect.name);
+        effects.emplace_back(effect.name.substr(effect.name.find('=') + 1));
+    }
+    if (!known) return "the effects are " + Join(effects, ", ");
+    return scope == Scope::Pano ? "" : "effects are tags of a place, not of the whole tour";
+}
+
+std::string WhyValueFails(const Tag& tag, std::string_view value) {
+    static const std::vector<std::string_view> switches{"1", "true", "0", "false", "", "off", "no"};
+    if (tag.isSwitch) return std::ranges::count(switches, LowerAscii(value)) ? "" : "write 1 or 0";
+    return tag.isText || ReadNumber(value) ? "" : "its value must be a number, with a point for decimals";
+}
+
+/// Why a tag does not do what its author wants; empty when it does, or when it may be a word of the author's own.
+std::string WhyTagFails(Scope scope, std::string_view tag) {
+    auto isKnown = [](std::string_view name) { return std::ranges::count(KnownNames(), LowerAscii(name)) > 0; };
+    std::string_view name = tag.substr(0, tag.find('='));
+    bool hasValue = name.size() < tag.size();
+    for (size_t comma = tag.find_first_of(",;"); comma != tag.npos; comma = tag.find_first_of(",;", comma + 1))
+        if (std::string_view next = Trim(tag.substr(comma + 1)); isKnown(next.substr(0, next.find_first_of("=,;"))))
+            return "\"|\" stands between two tags";
+    if (!isKnown(name)) {
+        if (isKnown(Trim(name))) return "it must have no blanks";
+        // Short words without a value may be anything, such as "Kompass" on a map.
+        std::string_view meant = NameMeantBy(name, KnownNames());
+        return meant.empty() || (!hasValue && meant.size() < 9) ? "" : fmt::format("is \"{}\" meant?", meant);
+    }
+    if (EqualsIgnoringCase(name, "effect")) return WhyEffectFails(scope, tag);
+    for (auto& known : PreferredTags())
+        if (EqualsIgnoringCase(known.name, name))
+            return WhyValueFails(known, hasValue ? tag.substr(name.size() + 1) : "1");
+    return {};
+}
+
 } // namespace
+
+std::vector<std::string> TagHandler::FindMistakes(Scope scope, std::string_view tags) {
+    std::vector<std::string> mistakes;
+    for (auto& tag : Split(tags, "|"))
+        if (std::string reason = WhyTagFails(scope, tag); !reason.empty())
+            mistakes.push_back(fmt::format("the tag \"{}\" is not understood: {}", tag, reason));
+    return mistakes;
+}
 
 Record TagHandler::ParseNodeTags(std::string_view tags) {
     Record parsed;

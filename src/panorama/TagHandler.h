@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <vector>
 
 namespace lumora {
 
@@ -18,6 +19,9 @@ public:
 
     /// A tag without a value counts as "1". When a tag is repeated, the last one wins.
     static Record ParseNodeTags(std::string_view tags);
+    /// What the author of these tags must be told, a sentence for each mistake. Words of the author's own are none:
+    /// skins and maps read them. Any thread.
+    static std::vector<std::string> FindMistakes(Scope scope, std::string_view tags);
     /// `scope` is Pano for the tags of a node that opens, or Tour.
     static void ActivateTags(Scope scope, std::string_view tags, const std::string& nodeId);
     /// Called with every reset of the panorama.

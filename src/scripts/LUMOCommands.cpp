@@ -7,6 +7,7 @@
 #include "foundation/preferences/Preferences.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/PersonalData.h"
+#include "foundation/values/Misspelt.h"
 #include "scripts/ScriptReader.h"
 #include "scripts/VRScript.h"
 #include "state/skin/SkinVariables.h"
@@ -245,9 +246,35 @@ Table& Commands() {
 
 void LUMOCommands::Put(std::string_view name, Command command) { Commands()[LowerAscii(name)] = std::move(command); }
 
-Wait LUMOCommands::Execute(ElementControl* caller, std::string_view name, const Parameters& parameters) {
+/// The name under which a command stands in the table.
+static std::string KnownName(std::string_view name) {
     std::string known = LowerAscii(name);
     if (known.size() > 5 && known.starts_with("lumo.")) known.erase(0, 5);
+    return known;
+}
+
+std::vector<std::string> LUMOCommands::FindMistakes(std::string_view script) {
+    std::vector<std::string> mistakes;
+    for (auto& [name, parameters, isWhole] : ReadScript(script)) {
+        std::string known = KnownName(name);
+        // A variable may hold the command.
+        if (known.find('$') != known.npos) continue;
+        if (known != "wait" && known != "kill" && !Commands().contains(known)) {
+            std::vector<std::string_view> names;
+            for (auto& command : Commands()) names.push_back(command.first);
+            std::string_view meant = NameMeantBy(known, names);
+            mistakes.push_back(fmt::format("there is no command \"{}\"{}", name,
+                                           meant.empty() ? "" : fmt::format(": is \"{}\" meant?", meant)));
+        }
+        if (!isWhole)
+            mistakes.push_back(
+                fmt::format("\"{}\" has an open end: a \")\", a second \"'\" or the \";\" is missing", name));
+    }
+    return mistakes;
+}
+
+Wait LUMOCommands::Execute(ElementControl* caller, std::string_view name, const Parameters& parameters) {
+    std::string known = KnownName(name);
     auto command = Commands().find(known);
     if (command != Commands().end()) return command->second(caller, OpenedParameters(known, parameters));
 

@@ -34,6 +34,8 @@ public:
     }
 
     static Wait Execute(ElementControl* caller, std::string_view name, const Parameters& parameters);
+    /// What a script's author must be told before it runs: commands that don't exist, and open ends.
+    static std::vector<std::string> FindMistakes(std::string_view script);
     /// Runs all commands at once, without waiting.
     static void ExecuteFromString(ElementControl* caller, std::string_view commands);
 

@@ -68,6 +68,20 @@ std::string_view ParameterText(std::string_view command) {
     return {};
 }
 
+bool IsWhole(std::string_view command) {
+    // A single apostrophe quotes what stands before it, which may be more commands.
+    if (std::ranges::count(command, '\'') % 2 != 0) return command.find(");") == command.npos;
+    int depth = 0;
+    bool quoted = false;
+    for (size_t at = 0; at < command.size(); at++) {
+        if (command[at] == '\'') quoted = !quoted;
+        if (quoted) continue;
+        if (command[at] == '(') depth++;
+        if (command[at] == ')' && --depth == 0) return Trim(command.substr(at + 1)).empty();
+    }
+    return depth == 0;
+}
+
 } // namespace
 
 std::vector<ScriptCommand> ReadScript(std::string_view script) {
@@ -84,7 +98,8 @@ std::vector<ScriptCommand> ReadScript(std::string_view script) {
         if (command.empty()) continue;
         std::string_view parameters = ParameterText(command);
         commands.push_back({LowerAscii(Trim(command.substr(0, command.find('(')))),
-                            parameters.empty() ? std::vector<std::string>() : SplitOutside(parameters, ',')});
+                            parameters.empty() ? std::vector<std::string>() : SplitOutside(parameters, ','),
+                            IsWhole(command)});
     }
     return commands;
 }

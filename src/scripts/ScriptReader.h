@@ -12,6 +12,8 @@ struct ScriptCommand {
     std::string name;
     /// The texts between the parentheses, still with their spaces and quotes.
     std::vector<std::string> parameters;
+    /// Each "(" has its ")" and each "'" its second, and nothing stands between the last ")" and the ";".
+    bool isWhole = true;
 };
 
 /// Commands end with ";", parameters with ",". Neither counts between single quotes or within parentheses, so a

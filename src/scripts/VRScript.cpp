@@ -70,7 +70,7 @@ Wait Execute(ScriptRun& run, const ScriptCommand& command) {
         StopRunaway(*run.owner, "The script does too much at once and has been stopped.");
         return {.over = true};
     }
-    auto& [name, parameters] = command;
+    auto& [name, parameters, isWhole] = command;
     std::string first = parameters.empty() ? std::string() : Unseal(parameters[0]);
     if (name == "wait" || name == "lumo.wait") {
         std::erase(first, '"');
@@ -199,7 +199,7 @@ std::vector<ScriptRunInfo> VRScript::Running(const ElementControl* owner) {
             info.status = fmt::format("Interval wait ({}s)", run->interval);
             continue;
         }
-        auto& [name, parameters] = run->steps[run->completed];
+        auto& [name, parameters, isWhole] = run->steps[run->completed];
         info.currentCommand = fmt::format("{}({})", name, Join(parameters, ","));
         if (run->waitsUntil > Time::Now())
             info.status = fmt::format("Waiting ({:.1f}s)", run->waitsUntil - Time::Now());

@@ -127,6 +127,8 @@ void TourArrival::OnTourXmlLoaded(std::string xml) {
             return;
         }
         Log::Error("[TourArrival] {}: {}", TourFile(), error);
+        // Only authors are helped by the line of the mistake.
+        EventManager::onAuthorError(error);
         GiveUp(Words("Invalid", {TourFile(), ReasonForUser(error)}));
     });
 }

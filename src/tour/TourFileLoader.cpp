@@ -90,6 +90,7 @@ void PublishInfo(const HttpResponse& response) {
         if (auto* external = FindMember(*file, "external")) info.externalJs = TextsOf(*external, "js");
     } else if (response.Ok()) {
         Log::Info("[TourFileLoader] Failed to parse gginfo.json: {}", error);
+        if (!IsWebPage(TextOf(response))) EventManager::onAuthorError("The file gginfo.json can't be read: " + error);
     } else {
         Log::Info("[TourFileLoader] No gginfo.json found (optional): {}", response.error);
     }

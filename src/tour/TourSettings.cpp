@@ -42,6 +42,7 @@ Routine TourSettings::Load(std::string address) {
         Log::Info("[TourSettings] XML loaded: {}", name);
     } else {
         Log::Error("[TourSettings] Error parsing {}: {}", name, xml.error);
+        EventManager::onAuthorError(fmt::format("The file {} can't be read: {}", name, xml.error));
     }
 }
 

@@ -23,6 +23,28 @@ TEST(TagHandlerTest, TurnsTagsIntoPreferences) {
     Preferences::Reset();
 }
 
+TEST(TagHandlerTest, TellsAuthorsOfTagsThatCanNotWorkAndLeavesThemTheirOwn) {
+    const std::pair<const char*, const char*> mistakes[] = {
+        {"effect=buterflies", "the effects are snow, rain, leaves, butterflies, confetti"},
+        {"hotspotdepht=300", "is \"hotspotdepth\" meant?"},
+        {"hidehotspot", "is \"hidehotspots\" meant?"},
+        {"showtitles=yes", "write 1 or 0"},
+        {"floor=1,2", "a point for decimals"},
+        {"floor = 1.2", "no blanks"},
+        {"compass,markvisited", "\"|\" stands between"},
+    };
+    for (auto [tag, reason] : mistakes) {
+        auto told = TagHandler::FindMistakes(Scope::Pano, std::string("coast|") + tag);
+        ASSERT_EQ(told.size(), 1u) << tag;
+        EXPECT_NE(told[0].find(tag), std::string::npos);
+        EXPECT_NE(told[0].find(reason), std::string::npos) << told[0];
+    }
+    EXPECT_EQ(TagHandler::FindMistakes(Scope::Pano, "||Kompass|coast, view|colour=red|Effect=Snowfall|effect=none|"
+                                                    "Compass|showtitles=no|floor=-1.5|backgroundid=a|videoapi=a=b"),
+              std::vector<std::string>());
+    EXPECT_EQ(TagHandler::FindMistakes(Scope::Tour, "effect=snow").size(), 1u);
+}
+
 TEST(TagHandlerTest, MovesTheHotspotsOfTheNodeThatOpens) {
     Record free, fixed;
     free.Set("type", "Normal");

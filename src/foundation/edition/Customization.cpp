@@ -8,6 +8,7 @@
 #include "foundation/ports/AppInfo.h"
 #include "foundation/ports/ViewDistances.h"
 
+#include <algorithm>
 #include <optional>
 
 namespace lumora {
@@ -30,13 +31,30 @@ std::optional<SettingsSource> ReadSource(const Path& file, bool secret) {
     return {};
 }
 
+/// The names of all editions, for an author who has misspelt one.
+std::string EditionNames() {
+    std::vector<std::string> names;
+    std::error_code problem;
+    for (auto& entry : std::filesystem::directory_iterator(Folders::Assets() / "editions", problem))
+        if (std::filesystem::exists(entry.path() / "edition.json", problem))
+            names.push_back(entry.path().filename().string());
+    std::ranges::sort(names);
+    return Join(names, ", ");
+}
+
 /// Adds an edition's file, after those of the editions on which it is based, and their folders in the other order.
 bool AddEdition(std::string_view name, std::vector<SettingsSource>& sources, std::vector<Path>& folders) {
     constexpr size_t longestChain = 8;
     std::vector<SettingsSource> chain;
     for (std::string next(name); !next.empty();) {
         folders.push_back(Folders::Assets() / "editions" / next);
-        auto source = ReadSource(folders.back() / "edition.json", false);
+        Path file = folders.back() / "edition.json";
+        if (!std::filesystem::exists(file)) {
+            std::string asking = chain.empty() ? "" : fmt::format("{}: basedOn: ", chain.back().name);
+            Log::Error("[Customization Load] {}There is no edition \"{}\", only {}", asking, next, EditionNames());
+            return false;
+        }
+        auto source = ReadSource(file, false);
         if (!source) return false;
         next.clear();
         Fill(source->values, "basedOn", next);

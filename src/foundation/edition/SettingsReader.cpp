@@ -2,6 +2,7 @@
 
 #include "engine/base/Texts.h"
 #include "foundation/edition/SettingsClass.h"
+#include "foundation/values/Misspelt.h"
 #include "foundation/values/ScenePaths.h"
 
 #include <algorithm>
@@ -51,6 +52,11 @@ template <class Vector> std::string ShowNumbers(const Vector& value) {
     std::vector<std::string> numbers;
     for (int i = 0; i < value.length(); i++) numbers.push_back(WriteNumber(value[i]));
     return "[" + Join(numbers, ", ") + "]";
+}
+
+std::string WhyUnknown(std::string_view name, const std::vector<std::string>& known) {
+    std::string_view meant = NameMeantBy(name, {known.begin(), known.end()});
+    return meant.empty() ? "is unknown" : fmt::format("is unknown: is {} meant?", meant);
 }
 
 } // namespace
@@ -113,7 +119,7 @@ void SettingsReader::NoteUnknownFields() {
     for (const Level& level : place.levels)
         for (auto& [name, value] : level.object->items())
             if (std::find(place.fields.begin(), place.fields.end(), name) == place.fields.end())
-                NoteMistake(*level.source, name, "is unknown");
+                NoteMistake(*level.source, name, WhyUnknown(name, place.fields));
 }
 
 void SettingsReader::NoteMistake(const SettingsSource& source, std::string_view field, std::string_view problem) {
@@ -126,7 +132,7 @@ std::vector<std::string> SettingsReader::Mistakes() {
     for (auto& source : sources)
         for (auto& [name, value] : source.values.items())
             if (std::find(classes.begin(), classes.end(), name) == classes.end())
-                NoteMistake(source, name, "is unknown");
+                NoteMistake(source, name, WhyUnknown(name, classes));
     return std::exchange(mistakes, {});
 }
 

@@ -2,8 +2,10 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Texts.h"
+#include "engine/base/Workers.h"
 #include "engine/text/TextTags.h"
 #include "foundation/edition/Customization.h"
+#include "foundation/ports/EventManager.h"
 
 #include <pango/pango.h>
 
@@ -108,6 +110,8 @@ Bytes ReadColour(std::string_view text) {
     }
     if (colour) return *colour;
     Log::Error("[GetColorFromString] {}: {}", problem, text);
+    if (OnMainThread())
+        EventManager::onAuthorError(fmt::format("The colour \"{}\" is unknown, so white is shown in its place", text));
     return White;
 }
 

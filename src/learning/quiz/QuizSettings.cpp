@@ -48,6 +48,7 @@ void PopulateReport(Report& report, const AuthoredJson& json) {
     json.Read("emailreplyto", report.emailreplyto);
     json.Read("emailsubject", report.emailsubject);
     json.Read("emailbody", report.emailbody);
+    json.TellOfUnread("The \"report\" of the quiz's \"Settings\"");
 }
 
 void CompleteFormat(ReportFormat& format, std::string_view ofEdition) {
@@ -114,7 +115,7 @@ void QuizSettings::Populate(const Json& block) {
     json.Read("scoretopass", scoretopass);
     json.Read("scoringmode", scoringmode);
     std::string usualRetention = scoreretention;
-    json.Read("scoreretention", scoreretention);
+    json.ReadChoice("scoreretention", scoreretention, {"first", "last", "best"});
     json.Read("pointsonretry", pointsonretry);
     if (scoreretention == usualRetention && !pointsonretry) scoreretention = "first";
     json.Read("allowretry", allowretry);
@@ -124,11 +125,12 @@ void QuizSettings::Populate(const Json& block) {
     json.Read("allowresume", allowresume);
     json.Read("maxattempts", maxattempts);
     json.Read("timelimit", timelimit);
-    json.Read("timelimitaction", timelimitaction);
+    json.ReadChoice("timelimitaction", timelimitaction, {"submit", "warn", "continue"});
     json.Read("completionthreshold", completionthreshold);
-    json.Read("lessonmode", lessonmode);
+    json.ReadChoice("lessonmode", lessonmode, {"normal", "review", "browse"});
     json.Read("credit", credit);
     if (auto* nested = json.Nested("report")) PopulateReport(report, AuthoredJson(*nested));
+    json.TellOfUnread("The quiz's \"Settings\"");
 }
 
 void QuizSettings::Initialize() {

@@ -119,7 +119,11 @@ Routine ModelLoader::SetUpWhenImported(Ref<ModelController> controller, std::str
 }
 
 ModelOptions ModelLoader::ParseData(const std::string& hotspotId, const std::string& description) const try {
-    return ModelOptions::Parse(description);
+    ModelOptions options = ModelOptions::Parse(description);
+    if (!options.unknown.empty())
+        EventManager::onAuthorError(
+            fmt::format("The model \"{}\" has options that mean nothing: {}", hotspotId, options.unknown));
+    return options;
 } catch (const std::exception& error) {
     std::string text =
         LanguageTools::GetTranslation("Model/OptionsText", {}, {GetObject().Name(), hotspotId, error.what()});

@@ -4,6 +4,7 @@
 #include "engine/base/Json.h"
 #include "engine/base/Texts.h"
 #include "foundation/values/ColourText.h"
+#include "foundation/values/Misspelt.h"
 
 #include <nlohmann/json.hpp>
 
@@ -15,8 +16,10 @@ namespace {
 /// numbers.
 struct OptionReader {
     const Json& object;
+    mutable std::vector<std::string_view> names = {"color32", "usegravity"};
 
     const OptionReader& operator()(const char* name, auto& field) const {
+        names.push_back(name);
         const Json* value = FindMember(object, name);
         if (value && !Read(value->is_string() ? value->get<std::string>() : WriteJson(*value), field))
             throw std::runtime_error(fmt::format("\"{}\" can not be {}", name, CutUtf16(WriteJson(*value), 40)));
@@ -46,6 +49,7 @@ void FillOptions(ModelOptions& to, const Json& object) {
     read("resettimer", to.resettimer)("resetdistance", to.resetdistance);
     read("isstatic", to.isstatic)("collide", to.collide)("gravity", to.gravity)("initialgravity", to.initialgravity);
     read("weight", to.weight)("floor", to.floor);
+    to.unknown = UnknownMembers(object, read.names);
     if (const Json* channels = FindMember(object, "color32")) {
         glm::vec4 bytes = to.color32 * 255.f;
         OptionReader{*channels}("r", bytes.r)("g", bytes.g)("b", bytes.b)("a", bytes.a);

@@ -33,6 +33,8 @@ struct ModelOptions {
     float weight = 1;
     /// The floor's height; -1000: that of the node.
     float floor = -1000;
+    /// What the author has named beside these, for telling them; else empty.
+    std::string unknown;
 
     /// Reads every {"modeloptions": {...}} in a hotspot's description. Throws std::runtime_error with what is wrong.
     static ModelOptions Parse(std::string_view description);

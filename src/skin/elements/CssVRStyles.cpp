@@ -68,7 +68,15 @@ public:
             mistakes->push_back(std::string(name) + ": " + word);
     }
 
+    /// Notes the styles of our own that nothing has asked for. Others may be for browsers.
+    void CheckNames() const {
+        for (auto& [name, value] : values)
+            if (mistakes && name.starts_with("vr-") && !std::ranges::count(asked, name))
+                mistakes->push_back(name + ": " + value);
+    }
+
     std::string Word(std::string_view name, std::string fallback = {}) const {
+        if (name.starts_with("vr-")) asked.push_back(name);
         auto found = values.find(name);
         return found == values.end() || found->second.empty() ? fallback : LowerAscii(found->second);
     }
@@ -92,6 +100,7 @@ public:
 private:
     std::map<std::string, std::string, std::less<>> values;
     std::vector<std::string>* mistakes;
+    mutable std::vector<std::string_view> asked;
 };
 
 } // namespace
@@ -140,6 +149,7 @@ CssVRStyles::CssVRStyles(std::string_view css, std::vector<std::string>* mistake
     cloneColumnAlign = style.Word("vr-clone-column-align", cloneColumnAlign);
     webEager = style.Switch("vr-web-preload", webEager);
     webRetain = style.Switch("vr-web-retain", webRetain);
+    style.CheckNames();
 
     backdropBlur = ParseBlurValue(style.Word("backdrop-filter", style.Word("-webkit-backdrop-filter")));
     if (auto shadows = ParseShadows(style.Word("box-shadow")); !shadows.empty()) boxShadow = shadows.front();

@@ -55,16 +55,21 @@ ElementCondition::ElementCondition(const pugi::xml_node& node)
       comparevalue(ComparedValue::Written(InnerText(node.child("comparevalue")))),
       hasPlaceholder(comparevalue.text.find('$') != std::string::npos) {
     if (logiccomparison == Comparison::Unknown)
-        SkinCreator::ReportMistake(
-            fmt::format("A condition compares by \"{:.60}\", which is not known", node.child_value("logiccomparison")));
+        SkinCreator::ReportMistake(node, fmt::format("a condition compares by \"{:.60}\", which is not known",
+                                                     node.child_value("logiccomparison")));
     if (logictrigger == "variable" && !SkinVariables::HasVariable(variablename) &&
-        !HotspotVariables::DeclaredType(variablename))
+        !HotspotVariables::DeclaredType(variablename)) {
         LogOnce(fmt::format("[ElementCondition] The skin doesn't declare the variable \"{:.60}\"", variablename));
+        if (std::string meant = HotspotVariables::MeantBy(variablename); !meant.empty())
+            SkinCreator::ReportMistake(
+                node,
+                fmt::format("a condition tests \"{}\", which is not declared: is \"{}\" meant?", variablename, meant));
+    }
     if (logictrigger == "variable" || logictrigger == "placeholder") return;
     if (logictrigger[0] >= '0' && logictrigger[0] <= '9') logictrigger.insert(0, "_");
     trigger = TriggerDataAccessors::Find(logictrigger);
     if (!trigger)
-        SkinCreator::ReportMistake(fmt::format("A condition tests \"{:.60}\", which is not known", logictrigger));
+        SkinCreator::ReportMistake(node, fmt::format("a condition tests \"{:.60}\", which is not known", logictrigger));
 }
 
 std::optional<ComparedValue> ElementCondition::Value(const SkinElement* element) const {

@@ -170,7 +170,7 @@ std::optional<ElementLogicBlock> ElementLogicBlock::Read(const pugi::xml_node& n
     auto property = std::ranges::find(logicProperties, name, &LogicProperty::name);
     if (property == std::end(logicProperties)) {
         if (name != "tabindex" && name != "cssclasses")
-            SkinCreator::ReportMistake(fmt::format("Logic sets \"{:.60}\", which is not known", name));
+            SkinCreator::ReportMistake(node, fmt::format("logic sets \"{:.60}\", which is not known", name));
         return {};
     }
     ElementLogicBlock block;

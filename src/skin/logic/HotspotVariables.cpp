@@ -1,6 +1,7 @@
 #include "skin/logic/HotspotVariables.h"
 
 #include "engine/base/Texts.h"
+#include "foundation/values/Misspelt.h"
 #include "skin/elements/SkinElement.h"
 #include "state/skin/SkinEvents.h"
 #include "state/skin/SkinVariables.h"
@@ -49,6 +50,7 @@ struct HotspotStore {
     ElementHotspot::Variables defaults;
     /// The variables of each hotspot, by node and hotspot.
     std::map<std::pair<std::string, std::string>, std::shared_ptr<ElementHotspot::Variables>> hotspotVariableStore;
+    std::map<std::string, std::string> meantNames;
 
     HotspotStore() {
         for (auto& variable : questionVariables) hotspotVariableDefs[variable.name] = variable.type;
@@ -82,6 +84,16 @@ void HotspotVariables::Declare(const CustomVariable& variable) {
 std::optional<VariableType> HotspotVariables::DeclaredType(std::string_view name) {
     auto found = hotspotStore.hotspotVariableDefs.find(Lower(name));
     return found == hotspotStore.hotspotVariableDefs.end() ? std::nullopt : std::optional(found->second);
+}
+
+std::string HotspotVariables::MeantBy(std::string_view name) {
+    if (DeclaredType(name) || SkinVariables::HasVariable(name)) return {};
+    // Each clone of an element asks again.
+    auto [known, isNew] = hotspotStore.meantNames.try_emplace(Lower(name));
+    if (!isNew) return known->second;
+    std::vector<std::string> declared = SkinVariables::AllVariables();
+    for (auto& [own, type] : hotspotStore.hotspotVariableDefs) declared.push_back(own);
+    return known->second = NameMeantBy(name, {declared.begin(), declared.end()});
 }
 
 std::shared_ptr<ElementHotspot::Variables> HotspotVariables::Of(const std::string& nodeId,

@@ -18,6 +18,8 @@ public:
     /// Also sets the value for hotspots to which the tour gives none.
     static void Declare(const CustomVariable& variable);
     static std::optional<VariableType> DeclaredType(std::string_view name);
+    /// The declared variable, of hotspots or of the tour, that an undeclared name probably stands for; else empty.
+    static std::string MeantBy(std::string_view name);
 
     /// For `ElementHotspot::variables`: the same object at each visit of the node, empty at the first.
     static std::shared_ptr<ElementHotspot::Variables> Of(const std::string& nodeId, const std::string& hotspotId);

@@ -1,9 +1,12 @@
 #include "skin/logic/SkinActions.h"
 
 #include "foundation/storage/LogOnce.h"
+#include "foundation/values/Misspelt.h"
 #include "skin/reading/SkinCreator.h"
 
 #include <fmt/format.h>
+
+#include <algorithm>
 
 namespace lumora {
 
@@ -60,12 +63,25 @@ const SkinActions::Table& SkinActions::ActionMethods() {
     return methods;
 }
 
+void SkinActions::Check(const SkinElement& element, const ElementAction& action) {
+    auto tell = [&](std::string_view what) {
+        SkinCreator::ReportMistake(fmt::format("The element \"{}\" has an action {}", element.skin_id, what));
+    };
+    if (!ActionMethods().contains(action.type)) tell(fmt::format("\"{:.60}\", which is not known", action.type));
+    // Browsers know more sources than these.
+    static const std::vector<std::string_view> sources{
+        "click",  "doubleclick", "mousedown",    "mouseup",         "enter",       "over",
+        "leave",  "mouseover",   "pressed",      "activate",        "deactivate",  "mediaended",
+        "init",   "viewerinit",  "tagschanged",  "nodechanged",     "reload",      "playerstatechanged",
+        "loaded", "loading",     "reloadlevels", "variablechanged", "loadedlevels"};
+    if (std::ranges::count(sources, action.source)) return;
+    if (std::string_view meant = NameMeantBy(action.source, sources); !meant.empty())
+        tell(fmt::format("for \"{}\", which never happens: is \"{}\" meant?", action.source, meant));
+}
+
 void SkinActions::Run(SkinElement& element, const ElementAction& action) {
     auto method = ActionMethods().find(action.type);
-    if (method != ActionMethods().end())
-        method->second(element, action);
-    else
-        SkinCreator::ReportMistake(fmt::format("The action \"{:.60}\" is not known", action.type));
+    if (method != ActionMethods().end()) method->second(element, action);
 }
 
 } // namespace lumora

@@ -13,7 +13,9 @@ public:
     using Method = void (*)(SkinElement& element, const ElementAction& action);
     using Table = std::map<std::string_view, Method>;
     static const Table& ActionMethods();
-    /// Runs an action without testing its filter. An unknown type is reported to the author.
+    /// Tells the author when the action can never run: its type or its source is not known.
+    static void Check(const SkinElement& element, const ElementAction& action);
+    /// Runs an action without testing its filter.
     static void Run(SkinElement& element, const ElementAction& action);
 
     /// Follows a link: to a node in braces, or to a script. Placeholders are filled in here.

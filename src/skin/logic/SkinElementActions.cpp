@@ -60,6 +60,7 @@ void SkinElementActions::Add(SkinElement& element, ElementAction action) {
     own.element = element;
     // Some skins misspell this source.
     if (action.source == "maouseup") action.source = "mouseup";
+    SkinActions::Check(element, action);
     if (action.source == "variablechanged")
         own.WatchVariable(action.actionvariablename = Lower(action.actionvariablename));
     else

@@ -110,6 +110,10 @@ void RunJavascriptLink(SkinElement& element, std::string script, std::string_vie
 void SetVariableByAction(SkinElement& element, const ElementAction& action) {
     int operation = ReadInteger(action.actionvalue).value_or(0);
     if (operation < 0 || operation > int(VariableOperation::Not)) return;
+    if (std::string meant = HotspotVariables::MeantBy(action.actiontarget); !meant.empty())
+        SkinCreator::ReportMistake(
+            fmt::format("An action of \"{}\" sets \"{}\", which is not declared: is \"{}\" meant?", element.skin_id,
+                        action.actiontarget, meant));
     HotspotVariables::SetFor(element, action.actiontarget, FormatSealed(action.actionvalue2, element),
                              VariableOperation(operation));
 }

@@ -4,6 +4,7 @@
 #include "engine/base/Texts.h"
 #include "engine/base/Xml.h"
 #include "foundation/values/TextValues.h"
+#include "skin/reading/SkinCreator.h"
 
 #include <algorithm>
 #include <cmath>
@@ -24,6 +25,12 @@ const std::string* FindProperty(const std::vector<PropertyEntry>& entries, std::
 bool IsNested(std::string_view name) {
     return name == "element" || name == "action" || name == "logicblock" || name == "modifier" ||
            name == "clonertitles";
+}
+
+void TellOfText(const ElementProperties& properties, std::string_view key) {
+    if (const std::string& text = properties.GetDictString(key); !Trim(text).empty())
+        SkinCreator::ReportMistake(fmt::format("The element \"{}\": its {} is no number: \"{:.60}\"",
+                                               properties.GetDictString("id"), key, text));
 }
 
 } // namespace
@@ -51,12 +58,15 @@ const std::string& ElementProperties::GetDictString(std::string_view key) const 
 }
 
 int ElementProperties::GetDictInt(std::string_view key, int fallback) const {
-    return ReadInteger(GetDictString(key)).value_or(fallback);
+    auto number = ReadInteger(GetDictString(key));
+    if (!number) TellOfText(*this, key);
+    return number.value_or(fallback);
 }
 
 float ElementProperties::GetDictFloat(std::string_view key, float fallback) const {
-    float number = float(ReadGroupedNumber(GetDictString(key)).value_or(fallback));
-    return std::isfinite(number) ? number : fallback;
+    auto number = ReadGroupedNumber(GetDictString(key));
+    if (!number) TellOfText(*this, key);
+    return number && std::isfinite(float(*number)) ? float(*number) : fallback;
 }
 
 bool ElementProperties::GetDictBool(std::string_view key) const { return GetDictString(key) == "1"; }

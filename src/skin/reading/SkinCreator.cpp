@@ -54,4 +54,12 @@ void SkinCreator::ReportMistake(const std::string& text) {
     EventManager::onAuthorError(text);
 }
 
+void SkinCreator::ReportMistake(pugi::xml_node part, std::string_view text) {
+    for (; part; part = part.parent())
+        for (auto [kind, name] : {std::pair("element", "id"), {"variable", "name"}})
+            if (part.name() == std::string_view(kind))
+                return ReportMistake(fmt::format("The {} \"{}\": {}", kind, part.child_value(name), text));
+    ReportMistake(std::string(text));
+}
+
 } // namespace lumora

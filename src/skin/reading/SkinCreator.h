@@ -32,6 +32,8 @@ public:
 
     /// Reports a mistake in the skin to its author. The same text is reported once in a tour.
     static void ReportMistake(const std::string& text);
+    /// Also names the element, or the variable, to which this part of the skin's file belongs.
+    static void ReportMistake(pugi::xml_node part, std::string_view text);
 
     static inline Event<SkinElement&, const std::string& /*node*/> onHotspotBuilt;
 

@@ -7,6 +7,7 @@
 #include "foundation/values/TextValues.h"
 #include "foundation/values/ViewAngles.h"
 #include "hotspots/HotspotModes.h"
+#include "panorama/TagHandler.h"
 #include "tour/readers/KrpanoImages.h"
 #include "tour/readers/TourMedia.h"
 
@@ -27,7 +28,7 @@ public:
             for (auto child : file.children()) {
                 std::string_view name = child.name();
                 if (name == "scene") ReadScene(child);
-                if (name == "media") ReadTourSounds(tour, child);
+                if (name == "media") ReadTourSounds(reading, child);
             }
         if (hasPictures) return;
         for (auto& file : files) NoteKind(file);
@@ -70,6 +71,7 @@ private:
             (*records)[id].clear();
 
         NodeReading node{reading, options, id, set, values};
+        for (auto& mistake : TagHandler::FindMistakes(Scope::Pano, values["userdata_tags"])) node.Mistake(mistake);
         if (ReadKrpanoImages(node, scene)) hasPictures = true;
         NoteKind(scene);
         for (auto child : scene.children()) {

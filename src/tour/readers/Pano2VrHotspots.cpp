@@ -4,6 +4,7 @@
 #include "engine/base/Texts.h"
 #include "foundation/storage/Addresses.h"
 #include "foundation/storage/FileKinds.h"
+#include "foundation/values/Misspelt.h"
 #include "hotspots/HotspotModes.h"
 #include "images/TextConverter.h"
 #include "scripts/ScriptTexts.h"
@@ -54,9 +55,21 @@ private:
         }
         hotspot.Set("panorama_stereoid", node.set);
         StoreAttribute(hotspot, "x_distance_org", element, "distance");
-        for (auto value : element.children("custompropertyvalue"))
-            hotspot.Set(Custom(value.attribute("variablename").value()),
-                        RewriteBracketVariables(value.attribute("value").value()));
+        if (std::string mistake = WhyNoNumber(element, "distance"); !mistake.empty()) node.Mistake(mistake);
+        for (auto value : element.children("custompropertyvalue")) {
+            std::string_view name = value.attribute("variablename").value();
+            TellOfMisspelt(name);
+            hotspot.Set(Custom(name), RewriteBracketVariables(value.attribute("value").value()));
+        }
+    }
+
+    void TellOfMisspelt(std::string_view property) const {
+        std::vector<std::string_view> known{"lumo_question", "lumo_script"};
+        known.insert(known.end(), std::begin(Hooks), std::end(Hooks));
+        std::string_view meant = NameMeantBy(property, known);
+        if (!meant.empty() && meant != property)
+            node.Mistake(fmt::format("the property \"{}\" of the hotspot \"{}\" does nothing: is \"{}\" meant?",
+                                     property, hotspot["id"], meant));
     }
 
     void ReadScripts() {

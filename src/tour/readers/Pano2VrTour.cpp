@@ -4,7 +4,9 @@
 #include "engine/base/Json.h"
 #include "engine/base/Pattern.h"
 #include "engine/base/Texts.h"
+#include "foundation/values/Misspelt.h"
 #include "foundation/values/TextValues.h"
+#include "panorama/TagHandler.h"
 #include "scripts/ScriptTexts.h"
 #include "tour/readers/Pano2VrHotspots.h"
 #include "tour/readers/Pano2VrImages.h"
@@ -44,7 +46,7 @@ public:
         for (auto child : file.children()) {
             std::string_view name = child.name();
             if (name == "panorama") ReadNode(child);
-            if (name == "media") ReadTourSounds(tour, child);
+            if (name == "media") ReadTourSounds(reading, child);
             if (name == "masternode") ReadMasterNode(child);
             if (name == "map") ReadMap(child);
         }
@@ -132,6 +134,7 @@ private:
     void ReadUserData(const NodeReading& node, const pugi::xml_node& userData) {
         StoreAttributes(node.values, userData, UserDataNames, "userdata_");
         StoreAttributes(node.values, userData, {"altitude", "heading"}, "userdata_");
+        for (auto& mistake : TagHandler::FindMistakes(Scope::Pano, node.values["userdata_tags"])) node.Mistake(mistake);
         // A node with user data is known by its title.
         node.values.Set("userdata_title", userData.attribute("title").value());
         for (auto place : userData.children("mapcoords"))
@@ -142,6 +145,8 @@ private:
             if (name.empty()) continue;
             std::string value = RewriteBracketVariables(property.attribute("value").value());
             if (name == "lumo_script_start" || name == "lumo_onstart") name = "lumo_n_onstart";
+            if (name != "lumo_n_onstart" && !NameMeantBy(name, {"lumo_n_onstart"}).empty())
+                node.Mistake(fmt::format("the property \"{}\" does nothing: is \"lumo_n_onstart\" meant?", name));
             if (name == "lumo_n_onstart") value = RewriteKillSources(std::move(value));
             node.values.Set("userdata_custom_" + name, std::move(value));
         }
@@ -152,6 +157,8 @@ private:
             std::string_view name = child.name();
             if (name == "userdata") {
                 StoreAttributes(tour.tourDict, child, UserDataNames, "masternode_");
+                for (auto& mistake : TagHandler::FindMistakes(Scope::Tour, tour.tourDict["masternode_tags"]))
+                    reading.mistakes.push_back("The whole tour: " + mistake);
                 tour.tourDict.Set("masternode_title", child.attribute("title").value());
                 // In most exports, only this element names the tour.
                 if (tour.tourDict["tour_title"].empty()) StoreAttribute(tour.tourDict, "tour_title", child, "title");

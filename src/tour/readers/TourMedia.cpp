@@ -1,8 +1,39 @@
 #include "tour/readers/TourMedia.h"
 
+#include "engine/base/Texts.h"
+
+#include <limits>
+
 namespace lumora {
 
 namespace {
+
+/// A value that must be one of some whole numbers.
+struct Choice {
+    const char* name;
+    int lowest, highest;
+    std::string_view meaning;
+};
+constexpr Choice choices[] = {
+    {"loop", -1, std::numeric_limits<int>::max(), "0 is without end, 1 is once, and -1 waits for a click"},
+    {"mode", 0, 7, "it goes from 0 to 7"},
+    {"clickmode", 0, 4, "it goes from 0 to 4"},
+};
+/// What the author of a medium must be told of its values. The player takes its own in place of wrong ones.
+std::vector<std::string> MistakesIn(const pugi::xml_node& medium) {
+    std::vector<std::string> mistakes;
+    for (auto [name, lowest, highest, meaning] : choices) {
+        std::string_view value = Trim(medium.attribute(name).value());
+        auto number = ReadInteger(value);
+        if (!value.empty() && (!number || *number < lowest || *number > highest))
+            mistakes.push_back(fmt::format("the {} of <{} id=\"{}\"> can't be \"{}\": {}", name, medium.name(),
+                                           medium.attribute("id").value(), value, meaning));
+    }
+    for (const char* name : {"level", "ambientlevel", "pan", "tilt", "pansize", "tiltsize", "field", "fov", "stretch",
+                             "rotx", "roty", "rotz"})
+        if (std::string mistake = WhyNoNumber(medium, name); !mistake.empty()) mistakes.push_back(mistake);
+    return mistakes;
+}
 
 void StoreSound(Record& record, const pugi::xml_node& sound) {
     StoreAttributes(record, sound,
@@ -30,6 +61,7 @@ void ReadNodeMedia(const NodeReading& node, const pugi::xml_node& media) {
     int order = 0;
     for (auto child : media.children()) {
         std::string_view name = child.name();
+        for (auto& mistake : MistakesIn(child)) node.Mistake(mistake);
         if (name == "webelement") {
             StoreAttributes(add(tour.webelementsDict, "panorama_stereoid"), child,
                             {"id", "permeable", "code", "pan", "tilt", "fov", "rotx", "roty", "rotz", "width", "height",
@@ -57,10 +89,11 @@ void ReadNodeMedia(const NodeReading& node, const pugi::xml_node& media) {
     }
 }
 
-void ReadTourSounds(TourData& tour, const pugi::xml_node& media) {
-    auto& sounds = tour.audioDict["-1"];
+void ReadTourSounds(TourReading& reading, const pugi::xml_node& media) {
+    auto& sounds = reading.tour.audioDict["-1"];
     sounds.clear();
     for (auto child : media.children("sound")) {
+        for (auto& mistake : MistakesIn(child)) reading.mistakes.push_back("The whole tour: " + mistake);
         Record& record = sounds.emplace_back();
         record.Set("panorama_id", "-1");
         StoreSound(record, child);

@@ -11,6 +11,7 @@
 #include "foundation/storage/Addresses.h"
 #include "hotspots/HotspotModes.h"
 #include "panorama/TagHandler.h"
+#include "scripts/LUMOCommands.h"
 #include "state/skin/SkinPlaceholders.h"
 #include "state/skin/SkinTriggers.h"
 #include "state/skin/SkinVariables.h"
@@ -68,9 +69,14 @@ void FinishRecords() {
 
 /// Why the hotspot can't lead on; empty when it may.
 std::string DeadEnd(const Record& hotspot) {
-    const std::string& target = hotspot["x_targetnode"];
-    if (HotspotModes::node.IsOf(hotspot) && !TourState::open.panoDict.contains(target))
-        return fmt::format("the tour has no node \"{}\"", target);
+    const std::string &target = hotspot["x_targetnode"], &url = hotspot["url"];
+    if (HotspotModes::node.IsOf(hotspot) && !TourState::open.panoDict.contains(target)) {
+        std::string meant = FindNode(target);
+        return fmt::format("the tour has no node \"{}\"{}", target,
+                           meant.empty() ? "" : fmt::format(": is \"{}\" meant?", meant));
+    }
+    if (HotspotModes::url.IsOf(hotspot) && TourState::open.panoDict.contains(url))
+        return fmt::format("a node's id stands in braces, \"{{{}}}\"", url);
     if (HotspotModes::tour.IsOf(hotspot) && hotspot["x_url"].empty() && !IsWebAddress(hotspot["url"]))
         return fmt::format("\"{}\" lies outside the tour's folder and the folder for tours", hotspot["url"]);
     if (HotspotModes::tour.IsOf(hotspot) && LocalFileMissing(hotspot["x_url"]))
@@ -78,12 +84,33 @@ std::string DeadEnd(const Record& hotspot) {
     return {};
 }
 
-void TellOfDeadEnds() {
-    for (auto& node : SkinPlaceholders::nodeOrder)
-        for (auto& hotspot : TourState::RecordsOf(TourState::open.hotspotsDict, node))
-            if (std::string reason = DeadEnd(hotspot); !reason.empty())
-                EventManager::onAuthorError(
-                    fmt::format("Node \"{}\": the hotspot \"{}\" leads nowhere: {}", node, hotspot["id"], reason));
+void TellOfDeadEnds(const std::string& node, const Record& hotspot) {
+    auto tell = [&](std::string_view text) {
+        EventManager::onAuthorError(fmt::format("Node \"{}\": the hotspot \"{}\" {}", node, hotspot["id"], text));
+    };
+    if (std::string reason = DeadEnd(hotspot); !reason.empty()) tell("leads nowhere: " + reason);
+    static constexpr std::string_view directions[] = {"$fwd", "$(fwd)", "$bwd", "$(bwd)"};
+    std::string view = hotspot["target"].substr(0, hotspot["target"].find('/'));
+    if (HotspotModes::node.IsOf(hotspot) && view.starts_with('$') && !std::ranges::count(directions, view))
+        tell(fmt::format("can't look to \"{}\": $fwd is ahead, and $bwd is back", view));
+}
+
+void TellOfScript(const std::string& owner, std::string_view property, std::string_view script) {
+    for (auto& mistake : LUMOCommands::FindMistakes(script))
+        EventManager::onAuthorError(fmt::format("{}: in the script {}, {}", owner, property, mistake));
+}
+
+void TellOfMistakes() {
+    constexpr std::string_view start = "userdata_custom_lumo_n_onstart", hook = "lumo_h_on";
+    for (auto& node : SkinPlaceholders::nodeOrder) {
+        TellOfScript(fmt::format("Node \"{}\"", node), "lumo_n_onstart", TourState::NodeValues(node)[start]);
+        for (auto& hotspot : TourState::RecordsOf(TourState::open.hotspotsDict, node)) {
+            TellOfDeadEnds(node, hotspot);
+            for (auto& [key, value] : hotspot)
+                if (key.starts_with(hook))
+                    TellOfScript(fmt::format("Node \"{}\", hotspot \"{}\"", node, hotspot["id"]), key, value);
+        }
+    }
 }
 
 } // namespace
@@ -154,7 +181,7 @@ std::string TourReader::Open(TourReading reading, const std::string& forceNode) 
     TagHandler::ActivateTags(Scope::Tour, TourState::open.panoDict[first]["userdata_tags"], first);
     TagHandler::ActivateTags(Scope::Tour, TourState::open.tourDict["masternode_tags"], "-1");
     FinishRecords();
-    TellOfDeadEnds();
+    TellOfMistakes();
     ProjectTranslation::ResetTranslations();
     if (reading.translations) ProjectTranslation::StoreTourTranslations(reading.translations);
     ProjectTranslation::AddRewritten(HotspotWords);

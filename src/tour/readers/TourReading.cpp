@@ -23,12 +23,17 @@ void NodeReading::Mistake(std::string_view what) const {
 void NodeReading::StoreNumber(Record& record, std::string_view key, const pugi::xml_node& element,
                               const char* name) const {
     std::string_view text = Trim(element.attribute(name).value());
-    if (text.empty()) return;
-    if (std::isnan(ParseFloat(text, NAN)))
-        Mistake(fmt::format("the {} of <{} id=\"{}\"> is no number: \"{}\"", name, element.name(),
-                            element.attribute("id").value(), text));
-    else
+    if (std::string mistake = WhyNoNumber(element, name); !mistake.empty())
+        Mistake(mistake);
+    else if (!text.empty())
         record.Set(key, std::string(text));
+}
+
+std::string WhyNoNumber(const pugi::xml_node& element, const char* name) {
+    std::string_view text = Trim(element.attribute(name).value());
+    if (text.empty() || !std::isnan(ParseFloat(text, NAN))) return {};
+    return fmt::format("the {} of <{} id=\"{}\"> is no number: \"{}\"", name, element.name(),
+                       element.attribute("id").value(), text);
 }
 
 void StoreAttribute(Record& record, std::string_view key, const pugi::xml_node& element, const char* name) {

@@ -53,6 +53,9 @@ struct NodeReading {
     void StoreNumber(Record& record, std::string_view key, const pugi::xml_node& element, const char* name) const;
 };
 
+/// What is wrong with an attribute that must be a number; empty when nothing is, or when it is missing.
+std::string WhyNoNumber(const pugi::xml_node& element, const char* name);
+
 /// Stores the attributes that exist, under `prefix` and their names.
 void StoreAttributes(Record& record, const pugi::xml_node& element, std::initializer_list<const char*> names,
                      std::string_view prefix = {});

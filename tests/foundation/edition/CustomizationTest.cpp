@@ -62,7 +62,8 @@ TEST_F(EditionTest, NamesEachMistakeWithItsLineAndTakesTheRest) {
          {":3: AppSettings.startFov is unknown", ":5: AppSettings.startFOV takes a value like 60",
           ":6: AppSettings.webServerPort", ":7: AppSettings.startTourType",
           ":8: AppSettings.autoStartAddressList[0].adress is unknown", ":9: AppSettings.apiKey is a secret",
-          ":11: ColorSettings.mainColor takes a value like \"#00FFFF\"", ":12: AppSetings is unknown"})
+          ":11: ColorSettings.mainColor takes a value like \"#00FFFF\"",
+          ":12: AppSetings is unknown: is AppSettings meant?"})
         EXPECT_TRUE(device.Logged(expected)) << expected;
     EXPECT_FALSE(device.Logged("0123"));
     EXPECT_EQ(Customization::Get().appSettings.appName, "startFOV");
@@ -72,7 +73,9 @@ TEST_F(EditionTest, NamesEachMistakeWithItsLineAndTakesTheRest) {
     EXPECT_FALSE(Load("{\n\"AppSettings\": {,}}"));
     EXPECT_TRUE(device.Logged("line 2"));
     EXPECT_FALSE(Customization::Get().Load("missing"));
-    EXPECT_TRUE(device.Logged("missing/edition.json"));
+    EXPECT_TRUE(device.Logged("There is no edition \"missing\", only"));
+    EXPECT_FALSE(Load(R"({"basedOn": "tset"})"));
+    EXPECT_TRUE(device.Logged("edition.json: basedOn: There is no edition \"tset\""));
 }
 
 TEST_F(EditionTest, TakesSecretsFromTheirOwnFileOrTheEnvironment) {

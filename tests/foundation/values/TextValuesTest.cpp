@@ -1,12 +1,14 @@
 #include "foundation/values/TextValues.h"
 #include "foundation/storage/VideoAddresses.h"
 #include "foundation/values/ColourText.h"
+#include "foundation/values/Misspelt.h"
 #include "foundation/values/RecordValues.h"
 #include "foundation/values/TextMatch.h"
 
 #include "engine/base/Log.h"
 
 #include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
 
 namespace lumora {
 
@@ -87,6 +89,19 @@ TEST(ColourText, EveryNotation) {
         Colour colour = GetColorFromString(c.text) * 255.0f;
         EXPECT_EQ(glm::ivec4(glm::round(colour)), glm::ivec4(c.red, c.green, c.blue, c.alpha)) << c.text;
     }
+}
+
+TEST(Misspelt, NamesWhatWasMeantAndNothingFarFetched) {
+    const std::vector<std::string_view> names{"scoretopass", "timelimit", "card1", "show"};
+    const std::pair<const char*, const char*> cases[] = {{"scoretopas", "scoretopass"},
+                                                         {"TimeLimits", "timelimit"},
+                                                         {"crad1", "card1"},
+                                                         {"card2", ""},
+                                                         {"shw", ""},
+                                                         {"show", "show"}};
+    for (auto [word, meant] : cases) EXPECT_EQ(NameMeantBy(word, names), meant) << word;
+    Json object{{"Show", 1}, {"_note", 1}, {"timelimt", 1}, {"colour", 1}};
+    EXPECT_EQ(UnknownMembers(object, names), R"("timelimt" (is "timelimit" meant?), "colour")");
 }
 
 TEST(TextMatch, ForgivesSpelling) {

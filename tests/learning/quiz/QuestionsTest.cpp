@@ -103,6 +103,21 @@ TEST_F(Questions, AnAnswerThatIsNotThereIsToldToTheAuthorAlone) {
     EXPECT_EQ(mistakes, "The question hall|q0 has no answer \"c\"");
 }
 
+TEST_F(Questions, WhatIsMisspeltIsToldToTheAuthorAlone) {
+    std::string mistakes;
+    auto listening = EventManager::onAuthorError.Add([&](auto& text) { mistakes += text + "\n"; });
+    auto parsed =
+        Parse({R"({"Text": {"question": "?", "point": 3}} {"buttons": {"b": {"startname": "x", "type": "play"}}})",
+               R"({"Settings": {"scoretopas": 5, "timelimitaction": "Submit", "scoreretention": "newest"}})"});
+    EXPECT_TRUE(parsed.errors.empty() && parsed.questions.at(0).isValid);
+    EXPECT_EQ(parsed.settings.timelimitaction, "submit");
+    EXPECT_EQ(mistakes,
+              "The question hall|q0 has members that mean nothing: \"point\" (is \"points\" meant?)\n"
+              "\"type\" can't be \"play\", only one of: playaudio, showimage\n"
+              "\"scoreretention\" can't be \"newest\", only one of: first, last, best\n"
+              "The quiz's \"Settings\" has members that mean nothing: \"scoretopas\" (is \"scoretopass\" meant?)\n");
+}
+
 TEST_F(Questions, TheToursSettingsLieOverTheEditions) {
     auto& edition = Customization::Get().appQuestionSettings;
     edition.timeLimit = 60, edition.maxAttempts = 2;

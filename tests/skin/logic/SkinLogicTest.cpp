@@ -222,6 +222,24 @@ TEST_F(SkinLogicTest, ActionsRunInOrderForTheirSourceFilterAndVariable) {
     EXPECT_EQ(mistakes.size(), 1u);
 }
 
+TEST_F(SkinLogicTest, ItsAuthorHearsWhichElementHasAMisspeltRule) {
+    Wear(Xml("e", "container",
+             Action("clik", "gotonext", "") + Action("click", "setvariablevalue", "pannel", "0", "x") +
+                 Logic("scale", "") + Logic("alpha", Then(If("*pannel", "equal", "x"), "1")) +
+                 Logic("visible", Then(If("mousover", "equal", "1"), "1"))) +
+             Xml("f", "container", "<cssstyles>vr-keybord: on; colour: red</cssstyles>"),
+         Variable("panel", "text", ""));
+    Fire("e");
+    std::string all = Join(mistakes, "\n");
+    for (auto* told :
+         {"\"e\" has an action for \"clik\", which never happens: is \"click\" meant?",
+          "An action of \"e\" sets \"pannel\", which is not declared: is \"panel\" meant?",
+          "The element \"e\": logic sets \"scale\"", "The element \"e\": a condition tests \"pannel\"",
+          "The element \"e\": a condition tests \"mousover\"", "\"f\" has a style that can't be used: \"vr-keybord"})
+        EXPECT_NE(all.find(told), all.npos) << told << "\n" << all;
+    EXPECT_EQ(mistakes.size(), 6u) << all;
+}
+
 TEST_F(SkinLogicTest, ActionsChangeTheElementsThatTheyName) {
     Wear(Xml("e", "container",
              Action("click", "setposition", "menu?", "10/$(*n)") + Action("click", "togglerotation", "$self", "45") +

@@ -137,6 +137,31 @@ TEST_F(TourReaderTest, TellsTheAuthorAboutNumbersThatAreNone) {
     EXPECT_EQ(TourState::open.hotspotsDict["a"][0]["tilt"], "3");
 }
 
+TEST_F(TourReaderTest, TellsTheAuthorWhatIsMisspelt) {
+    std::vector<std::string> mistakes;
+    auto listening = EventManager::onAuthorError.Add([&](const std::string& text) { mistakes.push_back(text); });
+    ASSERT_EQ(Read(R"(<tour><panorama id="a"><input tile0url="0.jpg"/><userdata tags="coast|effect=snwo"/>
+                      <hotspots><hotspot id="P" url="{A}"/><hotspot id="Q" url="a"/><hotspot id="R" url="{a}" target="$ahead">
+                       <custompropertyvalue variablename="lumo_h_onclik" value="hide(P);"/>
+                       <custompropertyvalue variablename="lumo_h_onexit" value="wait(1); setTitel(P, x);"/>
+                       <custompropertyvalue variablename="lumo_h_onenter" value="hide(P"/>
+                       <custompropertyvalue variablename="mood" value="calm"/></hotspot></hotspots>
+                      <media><sound id="S" loop="forever" mode="9" level="40%" url="s.ogg"/>
+                       <sound id="T" loop="-1" mode="2" level="0,4" url="s.ogg"/></media></panorama>
+                      <media><sound id="U" loop="yes" url="s.ogg"/></media></tour>)"),
+              "");
+    std::string all = Join(mistakes, "\n");
+    for (auto* told :
+         {"Node \"a\": the tag \"effect=snwo\"", "no node \"A\": is \"a\" meant?", "in braces, \"{a}\"",
+          "\"R\" can't look to \"$ahead\"", "is \"lumo_h_onclick\" meant?",
+          "hotspot \"R\": in the script lumo_h_onexit, there is no command \"settitel\": is \"settitle\" meant?",
+          "\"hide\" has an open end", "the loop of <sound id=\"S\"> can't be \"forever\"",
+          "the mode of <sound id=\"S\">", "the level of <sound id=\"S\"> is no number",
+          "The whole tour: the loop of <sound id=\"U\">"})
+        EXPECT_NE(all.find(told), all.npos) << told << "\n" << all;
+    EXPECT_EQ(mistakes.size(), 11u) << all;
+}
+
 TEST_F(TourReaderTest, TellsTheAuthorWhatLeadsNowhere) {
     TourState::loadingXmlPath = "file:///tours/mine/";
     std::vector<std::string> mistakes;

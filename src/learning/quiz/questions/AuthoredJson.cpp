@@ -1,10 +1,13 @@
 #include "learning/quiz/questions/AuthoredJson.h"
 
 #include "engine/base/Texts.h"
+#include "foundation/ports/EventManager.h"
+#include "foundation/values/Misspelt.h"
 
 #include <fmt/format.h>
 #include <nlohmann/json.hpp>
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 #include <stdexcept>
@@ -32,12 +35,17 @@ Json AuthoredJson::Parse(std::string_view text) {
     return std::move(*json);
 }
 
+const Json* AuthoredJson::Find(std::string_view name) const {
+    asked.push_back(name);
+    return FindMember(object, name);
+}
+
 void AuthoredJson::Read(std::string_view name, std::string& text) const {
-    if (const Json* member = FindMember(object, name)) text = MemberAsText(*member, name);
+    if (const Json* member = Find(name)) text = MemberAsText(*member, name);
 }
 
 void AuthoredJson::Read(std::string_view name, bool& on) const {
-    const Json* member = FindMember(object, name);
+    const Json* member = Find(name);
     if (!member) return;
     constexpr std::string_view wanted = "true or false";
     std::string word = LowerAscii(Trim(MemberAsText(*member, name, wanted)));
@@ -46,7 +54,7 @@ void AuthoredJson::Read(std::string_view name, bool& on) const {
 }
 
 void AuthoredJson::Read(std::string_view name, int& number) const {
-    const Json* member = FindMember(object, name);
+    const Json* member = Find(name);
     if (!member) return;
     constexpr std::string_view wanted = "a whole number";
     auto read = ReadNumber(MemberAsText(*member, name, wanted));
@@ -56,7 +64,7 @@ void AuthoredJson::Read(std::string_view name, int& number) const {
 }
 
 void AuthoredJson::Read(std::string_view name, float& number) const {
-    const Json* member = FindMember(object, name);
+    const Json* member = Find(name);
     if (!member) return;
     auto read = ReadNumber(MemberAsText(*member, name, "a number"));
     if (!read || !(std::abs(*read) <= std::numeric_limits<float>::max())) RefuseMember(name, "a number");
@@ -69,10 +77,27 @@ void AuthoredJson::Read(std::string_view name, OrderedMap<std::string>& texts) c
 }
 
 const Json* AuthoredJson::Nested(std::string_view name) const {
-    const Json* member = FindMember(object, name);
+    const Json* member = Find(name);
     if (!member || member->is_null()) return nullptr;
     if (!member->is_object()) RefuseMember(name, "an object in braces");
     return member;
+}
+
+void AuthoredJson::ReadChoice(std::string_view name, std::string& text,
+                              const std::vector<std::string_view>& words) const {
+    if (!Find(name)) return;
+    Read(name, text);
+    auto word = std::ranges::find_if(words, [&](auto known) { return EqualsIgnoringCase(known, Trim(text)); });
+    if (word != words.end())
+        text = *word;
+    else
+        EventManager::onAuthorError(
+            fmt::format("\"{}\" can't be \"{}\", only one of: {}", name, text, fmt::join(words, ", ")));
+}
+
+void AuthoredJson::TellOfUnread(std::string_view owner) const {
+    if (std::string unread = UnknownMembers(object, asked); !unread.empty())
+        EventManager::onAuthorError(fmt::format("{} has members that mean nothing: {}", owner, unread));
 }
 
 } // namespace lumora

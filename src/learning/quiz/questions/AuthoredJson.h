@@ -5,12 +5,13 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace lumora {
 
 /// Reads an object that a person wrote by hand into a record. Names count in any letter case. A missing member leaves
 /// its field as it is. 3 and "3" are the same, as are true and "true". An invalid value throws a runtime_error that
-/// names the member, but never its value, which may be a key.
+/// names the member, but never its value, which may be a key. The names that it is asked for are literals.
 class AuthoredJson {
 public:
     explicit AuthoredJson(const Json& object) : object(object) {}
@@ -25,9 +26,15 @@ public:
     void Read(std::string_view name, OrderedMap<std::string>& texts) const;
     /// Null when there is no such object.
     const Json* Nested(std::string_view name) const;
+    /// Reads a text that must be one of these words, in any letter case. The author is told of any other.
+    void ReadChoice(std::string_view name, std::string& text, const std::vector<std::string_view>& words) const;
+    /// Tells the author of members that nobody has read. `owner` is whose they are, such as `"Settings"`.
+    void TellOfUnread(std::string_view owner) const;
 
 private:
+    const Json* Find(std::string_view name) const;
     const Json& object;
+    mutable std::vector<std::string_view> asked;
 };
 
 } // namespace lumora

@@ -105,13 +105,15 @@ void PopulateQuestion(Question& question, const Json& value) {
     json.Read("actions", question.actions);
     json.Read("showscore", question.showscore);
     json.Read("savetovariable", question.savetovariable);
+    json.TellOfUnread(fmt::format("The question {}", question.questionid));
 }
 
 /// Reads the blocks of a hotspot, which together describe one question.
 class QuestionReading {
 public:
-    QuestionReading(QuestionParser::ParseResult& result, const std::string& node, const Record& hotspot)
-        : result(result), hotspot(hotspot) {
+    QuestionReading(QuestionParser::ParseResult& result, const std::string& node, const TourData::Records& ofNode,
+                    const Record& hotspot)
+        : result(result), ofNode(ofNode), hotspot(hotspot) {
         question.nodeid = node;
         question.hotspotid = hotspot["id"];
         question.questionid = node + "|" + question.hotspotid;
@@ -179,8 +181,9 @@ private:
             QuestionButton button;
             json.Read("startname", button.startname);
             json.Read("stopname", button.stopname);
-            json.Read("type", button.type);
+            json.ReadChoice("type", button.type, {"playaudio", "showimage"});
             json.Read("id", button.id);
+            json.TellOfUnread(fmt::format("A button of the question {}", Id()));
             if (!button.startname.empty()) question.buttons.push_back(std::move(button));
         }
     }
@@ -207,9 +210,12 @@ private:
     /// A wrong key only makes the question harder than it was meant to be, so its players are not told.
     void TellOfMissingAnswers() {
         AnswerInput input = question.Type().input;
-        if (input != AnswerInput::Choices && input != AnswerInput::Order) return;
-        auto known = [this](const std::string& key) {
-            return std::ranges::any_of(question.answers, [&](auto& one) { return Replace(one.first, " ", "") == key; });
+        if (question.Type().IsTyped()) return;
+        auto known = [&](const std::string& key) {
+            auto isKey = [&](const std::string& id) { return Replace(id, " ", "") == key; };
+            if (input == AnswerInput::Areas)
+                return std::ranges::any_of(ofNode, [&](auto& area) { return isKey(area["id"]); });
+            return std::ranges::any_of(question.answers, [&](auto& one) { return isKey(one.first); });
         };
         // Without a right answer it is a survey.
         for (auto& key : question.answerList)
@@ -218,6 +224,7 @@ private:
     }
 
     QuestionParser::ParseResult& result;
+    const TourData::Records& ofNode;
     const Record& hotspot;
     Question question;
     bool hasQuestion = false;
@@ -236,7 +243,7 @@ QuestionParser::ParseResult QuestionParser::ParseAll(const TourData::NodeRecords
         auto hotspots = hotspotsDict.find(node);
         if (hotspots == hotspotsDict.end()) continue;
         for (auto& hotspot : hotspots->second)
-            if (HotspotModes::question.IsOf(hotspot)) QuestionReading(result, node, hotspot).Read();
+            if (HotspotModes::question.IsOf(hotspot)) QuestionReading(result, node, hotspots->second, hotspot).Read();
     }
     return result;
 }
