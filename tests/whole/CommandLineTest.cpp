@@ -68,7 +68,7 @@ TEST_F(CommandLineTest, WhatWasNotShownFailsTheRunAndIsTheLastLine) {
         {"t --visit good --pictures t/pano.xml", "lumora: good: its picture was not kept"},
         {"t/light.xml", "lumora: there is nothing at"},
         {"t --size 0x0", "lumora: --size takes"},
-        {"t --edition none", "edition.json"},
+        {"t --edition none", "lumora: There is no edition \"none\""},
     };
     for (auto [words, last] : cases) {
         EXPECT_GT(Play(words), 0) << words;
