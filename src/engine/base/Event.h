@@ -51,12 +51,10 @@ public:
     Event& operator=(Event&&) noexcept = default;
 
     /// The listener is removed when its owner is destroyed.
-    void Add(const Referable& owner, Listener listener) {
-        List().entries.push_back(std::make_unique<Entry>(Entry{std::move(listener), &owner, owner}));
-    }
+    void Add(const Referable& owner, Listener listener) { List().Add({std::move(listener), &owner, owner}); }
     /// The listener is removed when the subscription is destroyed.
     [[nodiscard]] Subscription Add(Listener listener) {
-        List().entries.push_back(std::make_unique<Entry>(Entry{std::move(listener)}));
+        List().Add({std::move(listener)});
         return Subscription([weak = std::weak_ptr(list), entry = list->entries.back().get()] {
             if (auto listeners = weak.lock()) listeners->End([entry](const Entry& other) { return &other == entry; });
         });
@@ -102,7 +100,17 @@ private:
     struct Listeners {
         std::vector<std::unique_ptr<Entry>> entries;
         int running = 0;
+        /// The number of entries at which those of dead owners are looked for. An event that is never raised, such as a
+        /// change of the language, would keep something of every hotspot that there ever was.
+        size_t crowded = 32;
 
+        void Add(Entry entry) {
+            if (entries.size() >= crowded) {
+                Tidy();
+                crowded = 2 * entries.size() + 32;
+            }
+            entries.push_back(std::make_unique<Entry>(std::move(entry)));
+        }
         template <class Which> void End(Which which) {
             for (auto& entry : entries)
                 if (which(*entry)) entry->ended = true;

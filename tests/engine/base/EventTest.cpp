@@ -52,6 +52,19 @@ TEST(Events, EndWithTheirOwners) {
     EXPECT_EQ(calls, 1);
 }
 
+TEST(Events, ThatAreNeverRaisedForgetTheirDeadListenersToo) {
+    Event<> event;
+    auto held = std::make_shared<int>();
+    Owner stays;
+    event.Add(stays, [held] {});
+    for (int i = 0; i < 10000; i++) {
+        Owner goes;
+        event.Add(goes, [held] {});
+    }
+    EXPECT_LT(held.use_count(), 100);
+    EXPECT_TRUE(event.HasListeners());
+}
+
 TEST(Events, MayDieAndFailInAListener) {
     TestWorld world;
     auto event = std::make_unique<Event<>>();
