@@ -4,6 +4,7 @@
 #include "editions/workshop/server/MockTransport.h"
 #include "foundation/edition/Customization.h"
 #include "foundation/edition/LumoraConfig.h"
+#include "foundation/language/LanguageTools.h"
 #include "learning/quiz/QuizManager.h"
 #include "state/tour/TourLists.h"
 #include "support/FreshDevice.h"
@@ -83,6 +84,7 @@ TEST_F(SelfTestsTest, AllPassAndLeaveNothingBehind) {
     AppSettings& edition = Customization::Get().appSettings;
     StorageManager::configPath = StorageManager::persistentDataPath;
     Preferences::Init();
+    LanguageTools::Init();
     preferences.manualServerUrl.Set("10.0.0.1");
     ServerSettings::ParseSettings(R"({"Settings": {"ours": "1"}})", true);
     KeyValueStore::Get().SetInteger("AllowLog", 0);
