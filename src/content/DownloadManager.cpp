@@ -62,6 +62,16 @@ void EmptyFolder(const Path& folder, const std::string& unpacked) {
             std::filesystem::remove_all(entry);
 }
 
+/// A staged folder beside those of other players that download at the same time.
+std::unique_ptr<StagedFolder> OwnStagedFolder(const std::string& content) {
+    for (int number = 1;; number++) try {
+            std::string name = number == 1 ? "Download" : fmt::format("Download-{}", number);
+            return std::make_unique<StagedFolder>(content + name);
+        } catch (const std::filesystem::filesystem_error& error) {
+            if (error.code() != std::errc::device_or_resource_busy) throw;
+        }
+}
+
 } // namespace
 
 void DownloadTask::CancelDownload() {
@@ -126,9 +136,9 @@ Routine DownloadManager::Carry(DownloadTask& task) {
 
     // The package waits on the disk on which it will lie, under a name by which the next start finds and removes it if
     // the program is killed.
-    std::optional<StagedFolder> staging;
+    std::unique_ptr<StagedFolder> staging;
     try {
-        staging.emplace(ContentFolderOf(task.DestinationFile) + "Download");
+        staging = OwnStagedFolder(ContentFolderOf(task.DestinationFile));
     } catch (const std::filesystem::filesystem_error& error) {
         co_return Fail(task, error.code().message());
     }

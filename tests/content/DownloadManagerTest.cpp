@@ -1,5 +1,6 @@
 #include "content/DownloadManager.h"
 
+#include "LUMO-Zip/StagedFolder.h"
 #include "support/Archives.h"
 #include "support/FreshDevice.h"
 #include "support/WebServer.h"
@@ -109,6 +110,13 @@ TEST_F(Downloads, OneWaitsInTheFolderForToursAlsoWhereThatLiesInThePrivateOne) {
     auto task = Begin("/slow.zip", tour);
     ASSERT_TRUE(world.StepUntil([&] { return server.Requests().size() == 1; }));
     EXPECT_TRUE(std::filesystem::exists(content + "Download.part"));
+}
+
+TEST_F(Downloads, AnotherPlayerThatDownloadsAtTheSameTimeDoesNotGetInTheWay) {
+    StagedFolder others(content + "Download");
+    WriteFile(others.Folder() / "package", "half");
+    EXPECT_EQ(End(Begin("/Alpine.v2.zip", tour)), Complete);
+    EXPECT_EQ(ReadFile(others.Folder() / "package"), "half");
 }
 
 TEST_F(Downloads, NothingIsPackedWithAPassword) {
